@@ -1,0 +1,22 @@
+# The libraries that the house is built on; docs/architecture.md tells why each is here.
+find_package(PkgConfig REQUIRED)
+find_package(fmt REQUIRED)
+find_package(nlohmann_json REQUIRED)
+find_package(GTest REQUIRED)
+find_package(Threads REQUIRED)
+
+function(packaged name)
+    pkg_check_modules(${name} REQUIRED IMPORTED_TARGET GLOBAL ${ARGN})
+endfunction()
+
+packaged(SDL2 sdl2)
+packaged(EPOXY epoxy)
+packaged(EGL egl)
+packaged(FREETYPE freetype2)
+packaged(HARFBUZZ harfbuzz)
+packaged(ICU icu-uc icu-i18n)
+packaged(PNG libpng)
+packaged(JPEG libjpeg)
+packaged(WEBP libwebp)
+packaged(VORBIS vorbisfile)
+target_link_libraries(house INTERFACE fmt::fmt nlohmann_json::nlohmann_json Threads::Threads)

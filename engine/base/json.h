@@ -1,0 +1,29 @@
+#pragma once
+#include <cstdint>
+#include <nlohmann/json.hpp>
+#include <optional>
+#include <string>
+#include <string_view>
+
+/// Values at the edges: files, messages and open event records. Keys keep the order in which they were added; whole
+/// numbers stay whole, to 64 bits.
+using Json = nlohmann::ordered_json;
+
+/// Nothing when `text` is not JSON.
+std::optional<Json> parse_json(std::string_view text);
+
+/// Equal whatever the order of keys, and 2 equals 2.0.
+bool same_value(const Json& a, const Json& b);
+
+/// Lenient readers for what comes from outside: an absent key, a value of another kind or a number out of range gives
+/// the fallback; reals are cut towards zero.
+std::int64_t int_in(const Json& object, std::string_view key, std::int64_t fallback = 0);
+double real_in(const Json& object, std::string_view key, double fallback = 0);
+bool bool_in(const Json& object, std::string_view key, bool fallback = false);
+std::string text_in(const Json& object, std::string_view key, std::string_view fallback = "");
+/// The list or dictionary under `key`, or an empty one that stays valid.
+const Json& list_in(const Json& object, std::string_view key);
+const Json& dictionary_in(const Json& object, std::string_view key);
+
+/// A number of any kind as a whole one; nothing when it is no number or does not fit.
+std::optional<std::int64_t> whole_number(const Json& value);

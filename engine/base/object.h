@@ -1,0 +1,103 @@
+#pragma once
+#include <cstdint>
+#include <type_traits>
+#include <utility>
+
+/// A place in a ring of neighbours; leaves the ring when destroyed.
+struct Link {
+    Link* before = this;
+    Link* after = this;
+
+    Link() = default;
+    Link(const Link&) = delete;
+    Link& operator=(const Link&) = delete;
+    ~Link() { unlink(); }
+
+    bool is_linked() const { return after != this; }
+
+    void unlink()
+    {
+        before->after = after;
+        after->before = before;
+        before = after = this;
+    }
+
+    /// Joins `ring` as its last member.
+    void join(Link& ring)
+    {
+        unlink();
+        before = ring.before;
+        after = &ring;
+        before->after = this;
+        ring.before = this;
+    }
+};
+
+/// What can be held weakly, receive signals and own tasks. All three end with it.
+class Object {
+public:
+    Object() = default;
+    Object(const Object&) = delete;
+    Object& operator=(const Object&) = delete;
+    virtual ~Object();
+
+    /// A number that no other object of this run has or will have.
+    std::uint64_t id() const;
+
+protected:
+    /// Ends every connection to this object, every task that it owns and every weak handle to it. For whoever destroys
+    /// it piece by piece, so that nobody calls a half of it.
+    void cut_ties();
+
+private:
+    template <class T> friend class Weak;
+    friend class SlotBase;
+    friend class TaskFrame;
+
+    struct Anchor {
+        Object* target;
+        int holders;
+    };
+    static void _let_go(Anchor* anchor);
+    Anchor* _hold();
+
+    Anchor* _anchor = nullptr;
+    mutable std::uint64_t _id = 0;
+    Link _slots;
+    Link _tasks;
+};
+
+/// A handle that does not keep its object alive and knows when it is gone.
+template <class T> class Weak {
+public:
+    Weak() = default;
+    Weak(T* object) : _object(object), _anchor(object ? object->_hold() : nullptr) { }
+    Weak(T& object) : Weak(&object) { }
+    Weak(const Weak& other) : Weak(other.get()) { }
+    Weak(Weak&& other) noexcept
+        : _object(std::exchange(other._object, nullptr)),
+          _anchor(std::exchange(other._anchor, nullptr))
+    {
+    }
+    Weak& operator=(Weak other) noexcept
+    {
+        std::swap(_object, other._object);
+        std::swap(_anchor, other._anchor);
+        return *this;
+    }
+    ~Weak()
+    {
+        if (_anchor)
+            Object::_let_go(_anchor);
+    }
+
+    T* get() const { return _anchor && _anchor->target ? _object : nullptr; }
+    T* operator->() const { return get(); }
+    T& operator*() const { return *get(); }
+    explicit operator bool() const { return get() != nullptr; }
+    friend bool operator==(const Weak& handle, const T* object) { return handle.get() == object; }
+
+private:
+    T* _object = nullptr;
+    Object::Anchor* _anchor = nullptr;
+};

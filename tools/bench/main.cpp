@@ -1,0 +1,62 @@
+#include "engine/base/json.h"
+#include "tools/bench/bench.h"
+#include <algorithm>
+#include <chrono>
+#include <cstring>
+#include <fmt/core.h>
+#include <vector>
+
+static std::vector<Measurement>& _measurements()
+{
+    static std::vector<Measurement> all;
+    return all;
+}
+
+Measurement::Measurement(const char* name, const char* what, double (*run)()) : name(name), what(what), run(run)
+{
+    _measurements().push_back(*this);
+}
+
+double nanoseconds_of(const std::function<void()>& work)
+{
+    using Clock = std::chrono::steady_clock;
+    const auto time = [&](long calls) {
+        const auto start = Clock::now();
+        for (long i = 0; i < calls; i++)
+            work();
+        return std::chrono::duration<double, std::nano>(Clock::now() - start).count();
+    };
+    long calls = 1;
+    while (time(calls) < 5e6)
+        calls *= 2;
+    std::vector<double> rounds(9);
+    for (double& round : rounds)
+        round = time(calls) / double(calls);
+    std::ranges::nth_element(rounds, rounds.begin() + 4);
+    return rounds[4];
+}
+
+/// ludo-bench [--json] [NAME…]
+int main(int count, char** arguments)
+{
+    std::vector<std::string> wanted(arguments + 1, arguments + count);
+    const bool as_json = std::erase(wanted, "--json") > 0;
+    auto all = _measurements();
+    std::ranges::sort(all, [](const auto& a, const auto& b) { return std::strcmp(a.name, b.name) < 0; });
+    for (const auto& name : wanted)
+        if (std::ranges::none_of(all, [&](const auto& entry) { return name == entry.name; })) {
+            fmt::print(stderr, "ludo-bench: no figure is called {}\n", name);
+            return 1;
+        }
+    Json figures = Json::object();
+    for (const auto& entry : all) {
+        if (!wanted.empty() && std::ranges::find(wanted, entry.name) == wanted.end())
+            continue;
+        const double figure = entry.run();
+        figures[entry.name] = figure;
+        if (!as_json)
+            fmt::print("{:28} {:>14.2f}  {}\n", entry.name, figure, entry.what);
+    }
+    if (as_json)
+        fmt::print("{}\n", figures.dump());
+}
