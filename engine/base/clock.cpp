@@ -1,0 +1,42 @@
+#include "engine/base/clock.h"
+#include <chrono>
+#include <cmath>
+#include <ctime>
+
+Clock::Clock()
+{
+    const auto now = std::chrono::system_clock::now().time_since_epoch();
+    set_unix_milliseconds(std::chrono::duration_cast<std::chrono::milliseconds>(now).count());
+}
+
+void Clock::advance(double seconds)
+{
+    const double due = seconds * 1e6 + _rest;
+    const double whole = std::floor(due);
+    _microseconds += std::int64_t(whole);
+    _rest = due - whole;
+}
+
+int Clock::zone_minutes() const
+{
+    if (_zone_minutes > -10'000)
+        return _zone_minutes;
+    const std::time_t now = unix_seconds();
+    std::tm local{};
+    localtime_r(&now, &local);
+    return int(local.tm_gmtoff / 60);
+}
+
+void Clock::set_zone_minutes(int minutes)
+{
+    _zone_minutes = minutes;
+}
+
+LocalTime calendar(std::int64_t unix_seconds, int zone_minutes)
+{
+    const std::time_t shifted = unix_seconds + zone_minutes * 60;
+    std::tm fields{};
+    gmtime_r(&shifted, &fields);
+    return {fields.tm_year + 1900, fields.tm_mon + 1, fields.tm_mday, fields.tm_hour, fields.tm_min, fields.tm_sec,
+        fields.tm_wday};
+}

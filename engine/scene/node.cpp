@@ -1,0 +1,265 @@
+#include "engine/scene/node.h"
+#include "engine/scene/tree.h"
+#include <algorithm>
+
+Node::~Node()
+{
+    if (_tree)
+        _leave_tree();
+    if (_parent)
+        std::erase(_parent->_children, this);
+    _cut_all_ties();
+    while (!_children.empty()) {
+        Node* child = _children.back();
+        _children.pop_back();
+        child->_parent = nullptr;
+        delete child;
+    }
+}
+
+void Node::_cut_all_ties()
+{
+    cut_ties();
+    for (Node* child : _children)
+        child->_cut_all_ties();
+}
+
+Node& Node::add_child(std::unique_ptr<Node> owned, int index)
+{
+    Node& child = *owned.release();
+    const int place = index < 0 ? std::max(0, child_count() + 1 + index) : std::min(index, child_count());
+    _children.insert(_children.begin() + place, &child);
+    child._parent = this;
+    children_change();
+    if (_tree) {
+        const Weak<Node> weak(child);
+        child._enter_tree(*_tree);
+        if (weak && child._tree)
+            child._make_ready();
+    }
+    return child;
+}
+
+std::unique_ptr<Node> Node::take_child(Node& child)
+{
+    if (child._tree)
+        child._leave_tree();
+    std::erase(_children, &child);
+    child._parent = nullptr;
+    children_change();
+    return std::unique_ptr<Node>(&child);
+}
+
+void Node::move_child(Node& child, int index)
+{
+    std::erase(_children, &child);
+    const int place = index < 0 ? std::max(0, child_count() + 1 + index) : std::min(index, child_count());
+    _children.insert(_children.begin() + place, &child);
+    children_change();
+}
+
+void Node::move_to(Node& parent, int index)
+{
+    if (_parent == &parent)
+        parent.move_child(*this, index);
+    else if (_parent)
+        parent.add_child(_parent->take_child(*this), index);
+}
+
+int Node::index() const
+{
+    if (!_parent)
+        return -1;
+    return int(std::ranges::find(_parent->_children, this) - _parent->_children.begin());
+}
+
+bool Node::is_ancestor_of(const Node& node) const
+{
+    for (const Node* above = node._parent; above; above = above->_parent)
+        if (above == this)
+            return true;
+    return false;
+}
+
+void Node::queue_free()
+{
+    if (_is_queued || !_parent)
+        return;
+    _is_queued = true;
+    std::unique_ptr<Node> self = _parent->take_child(*this);
+    _cut_all_ties();
+    Tree::bury(std::move(self));
+}
+
+void Node::free_children()
+{
+    for (Node* child : children())
+        if (child->_parent == this)
+            child->queue_free();
+}
+
+void Node::set_visible(bool visible)
+{
+    if (_is_visible == visible)
+        return;
+    _is_visible = visible;
+    if (_parent)
+        _parent->children_change();
+    _update_shown();
+}
+
+void Node::_update_shown()
+{
+    const bool shown = _tree && _is_visible && (!_parent || _parent->_is_shown);
+    if (shown == _is_shown)
+        return;
+    _is_shown = shown;
+    const Weak<Node> self(this);
+    shown_change();
+    if (self)
+        shown_changed.emit();
+    if (self)
+        for (Node* child : children())
+            if (self && child->_parent == this)
+                child->_update_shown();
+}
+
+void Node::set_process(bool on)
+{
+    _processes = on;
+    if (_tree)
+        _tree->set_processing(*this, on);
+}
+
+void Node::_enter_tree(Tree& tree)
+{
+    const Weak<Node> self(this);
+    _tree = &tree;
+    if (_processes)
+        tree.set_processing(*this, true);
+    if (_extras)
+        for (const auto& group : _extras->groups)
+            tree.note_group(group, *this, true);
+    _is_shown = _is_visible && (!_parent || _parent->_is_shown);
+    enter();
+    if (self && _tree)
+        entered.emit();
+    if (self && _tree)
+        tree.node_added.emit(*this);
+    for (std::size_t i = 0; self && _tree && i < _children.size(); i++)
+        if (!_children[i]->_tree)
+            _children[i]->_enter_tree(tree);
+}
+
+void Node::_make_ready()
+{
+    const Weak<Node> self(this);
+    for (std::size_t i = 0; self && _tree && i < _children.size(); i++)
+        _children[i]->_make_ready();
+    if (self && _tree && !_is_ready) {
+        _is_ready = true;
+        ready();
+    }
+}
+
+void Node::_leave_tree()
+{
+    for (Node* child : children())
+        if (child->_parent == this && child->_tree)
+            child->_leave_tree();
+    leaving.emit();
+    leave();
+    if (_processes)
+        _tree->set_processing(*this, false);
+    if (_extras)
+        for (const auto& group : _extras->groups)
+            _tree->note_group(group, *this, false);
+    _tree->node_left(*this);
+    _tree = nullptr;
+    _is_shown = false;
+}
+
+void Node::_visit(const std::function<void(Node&)>& visitor) const
+{
+    for (Node* child : _children) {
+        visitor(*child);
+        child->_visit(visitor);
+    }
+}
+
+Node* Node::_find(std::string_view name) const
+{
+    for (Node* child : _children) {
+        if (child->_name == name)
+            return child;
+        if (Node* found = child->_find(name))
+            return found;
+    }
+    return nullptr;
+}
+
+Node* Node::_at(std::string_view path) const
+{
+    const Node* node = this;
+    while (node && !path.empty()) {
+        const auto slash = path.find('/');
+        const auto step = path.substr(0, slash);
+        path = slash == std::string_view::npos ? "" : path.substr(slash + 1);
+        if (step == "..") {
+            node = node->_parent;
+            continue;
+        }
+        const auto found =
+            std::ranges::find(node->_children, step, [](Node* child) { return std::string_view(child->_name); });
+        node = found == node->_children.end() ? nullptr : *found;
+    }
+    return const_cast<Node*>(node);
+}
+
+void Node::join_group(std::string_view group)
+{
+    if (is_in_group(group))
+        return;
+    if (!_extras)
+        _extras = std::make_unique<Extras>();
+    _extras->groups.emplace_back(group);
+    if (_tree)
+        _tree->note_group(group, *this, true);
+}
+
+void Node::leave_group(std::string_view group)
+{
+    if (!is_in_group(group))
+        return;
+    std::erase(_extras->groups, group);
+    if (_tree)
+        _tree->note_group(group, *this, false);
+}
+
+bool Node::is_in_group(std::string_view group) const
+{
+    return _extras && std::ranges::find(_extras->groups, group) != _extras->groups.end();
+}
+
+void Node::set_mark(std::string_view name, std::any value)
+{
+    clear_mark(name);
+    if (!_extras)
+        _extras = std::make_unique<Extras>();
+    _extras->marks.emplace_back(name, std::move(value));
+}
+
+void Node::clear_mark(std::string_view name)
+{
+    if (_extras)
+        std::erase_if(_extras->marks, [&](const auto& mark) { return mark.first == name; });
+}
+
+const std::any* Node::_mark(std::string_view name) const
+{
+    if (_extras)
+        for (const auto& [key, value] : _extras->marks)
+            if (key == name)
+                return &value;
+    return nullptr;
+}

@@ -1,0 +1,75 @@
+#pragma once
+#include "engine/base/signal.h"
+
+/// Which time something counts: the game's, which can be slowed, or the player's.
+enum class Pace { GAME, REAL };
+
+/// Announces the end of a span of time, once or again and again. Starting it anew restarts the span.
+class Timer : public Link {
+public:
+    virtual ~Timer() = default;
+    void start(double seconds, bool repeats = false, Pace pace = Pace::GAME);
+    void stop() { unlink(); }
+    bool is_running() const { return is_linked(); }
+    double time_left() const { return is_running() ? _left : 0; }
+
+    Signal<> timeout;
+
+protected:
+    virtual void due() { timeout.emit(); }
+
+private:
+    friend class Tree;
+    double _left = 0;
+    double _span = 0;
+    bool _repeats = false;
+    Pace _pace = Pace::GAME;
+    std::int64_t _born = -1;
+};
+
+/// `co_await seconds(1.4)`
+class SecondsWait : public Wait, private Timer {
+public:
+    SecondsWait(double length, Pace pace) : _length(length), _pace(pace) { }
+    bool await_ready() const { return _length <= 0; }
+    template <class Promise> void await_suspend(std::coroutine_handle<Promise> task)
+    {
+        if (begin(task))
+            start(_length, false, _pace);
+    }
+
+private:
+    void due() override { resume(); }
+
+    double _length;
+    Pace _pace;
+};
+inline SecondsWait seconds(double length, Pace pace = Pace::GAME)
+{
+    return SecondsWait(length, pace);
+}
+
+/// `co_await frames(2)`: goes on at the start of the second frame from now, with everything laid out.
+class FramesWait : public Wait, public Link {
+public:
+    explicit FramesWait(int count) : _count(count) { }
+    bool await_ready() const { return _count <= 0; }
+    template <class Promise> void await_suspend(std::coroutine_handle<Promise> task)
+    {
+        if (begin(task))
+            _start();
+    }
+
+private:
+    friend class Tree;
+    void _start();
+    int _count;
+};
+inline FramesWait frames(int count)
+{
+    return FramesWait(count);
+}
+inline FramesWait next_frame()
+{
+    return FramesWait(1);
+}

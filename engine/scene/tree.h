@@ -1,0 +1,139 @@
+#pragma once
+#include "engine/base/clock.h"
+#include "engine/scene/input.h"
+#include "engine/scene/node.h"
+#include "engine/scene/timer.h"
+#include <functional>
+#include <typeindex>
+
+class TweenRun;
+namespace detail {
+void start_tween(std::shared_ptr<TweenRun> run);
+}
+
+/// The running game: the root of all nodes, its clock, and the order in which a frame happens.
+///
+/// A frame: input, replies from outside, per-frame work, tweens, timers, deferred calls, layout until it is settled,
+/// freeing, drawing, after-draw waiters. Only one tree runs at a time; a test makes its own.
+class Tree {
+public:
+    Tree();
+    ~Tree();
+    Tree(const Tree&) = delete;
+    Tree& operator=(const Tree&) = delete;
+    static Tree& current();
+    static bool exists();
+
+    Node& root() { return *_root; }
+    Clock& clock() { return _clock; }
+    Input& input() { return _input; }
+
+    // Frames
+    void step(double seconds);
+    /// Steps at 60 frames a second for that long.
+    void run_for(double seconds);
+    /// How fast the game's time goes; frames, tweens, timers and particles follow.
+    double time_scale = 1;
+    /// Seconds until something will happen by itself; 0 when the next frame has work. Until then nothing need run.
+    double idle_time() const;
+
+    /// Calls `work` at the end of this frame, or of the next when none is under way, if `owner` still lives.
+    void defer(Object& owner, std::function<void()> work);
+    /// The same, but any number of calls with one `kind` for one owner merge into one.
+    void defer_once(Object& owner, std::string_view kind, std::function<void()> work);
+
+    /// Something looks different: the next frame is drawn.
+    void request_draw() { _wants_draw = true; }
+
+    Signal<> collecting_replies;
+    Signal<> laying_out;
+    Signal<> drawing;
+    /// A frame has been drawn; also without a display. Whoever waits for it causes a frame.
+    Signal<> drawn;
+    /// The scaled length of the frame, before any node's per-frame work.
+    Signal<double> frame_started;
+
+    // Nodes
+    Signal<Node&> node_added;
+    /// The members of a group in the tree, in drawing order.
+    std::vector<Node*> group(std::string_view name) const;
+
+    // Scenes
+    /// Frees the current scene, then builds the one at `path` and adds it below the root; false, and nothing changed,
+    /// when no scene is registered there.
+    bool change_scene(std::string_view path);
+    /// The same with a scene that is built already.
+    Node& change_scene(std::unique_ptr<Node> scene);
+    Node* current_scene() const { return _scene.get(); }
+    Signal<> scene_changed;
+
+    // Services: nodes below the root that live for the whole run, one of each kind.
+    template <std::derived_from<Node> T, class... Arguments> T& start_service(Arguments&&... arguments)
+    {
+        auto made = std::make_unique<T>(std::forward<Arguments>(arguments)...);
+        T& started = *made;
+        provide_service(started);
+        _root->add_child(std::move(made));
+        return started;
+    }
+    /// Lets `service<T>()` find something that lives elsewhere: a double in a test, an implementation of an interface.
+    template <class T> void provide_service(T& provided) { _services.emplace_back(typeid(T), &provided); }
+    template <class T> T* find_service() const
+    {
+        for (const auto& [type, provided] : _services)
+            if (type == typeid(T))
+                return static_cast<T*>(provided);
+        return nullptr;
+    }
+
+private:
+    friend class Node;
+    friend class Timer;
+    friend class FramesWait;
+    friend void detail::start_tween(std::shared_ptr<TweenRun>);
+
+    struct Deferred {
+        Weak<Object> owner;
+        std::string kind;
+        std::function<void()> work;
+    };
+
+    static void bury(std::unique_ptr<Node> node);
+    void set_processing(Node& node, bool on);
+    void note_group(std::string_view group, Node& node, bool joins);
+    void node_left(Node& node);
+    void _resume_frame_waits();
+    void _process(double seconds);
+    void _run_tweens(double seconds, double real_seconds);
+    void _run_timers(double seconds, double real_seconds);
+    void _settle();
+    void _free_buried();
+
+    Clock _clock;
+    Input _input;
+    std::unique_ptr<Node> _root;
+    Weak<Node> _scene;
+    std::vector<std::pair<std::type_index, void*>> _services;
+    std::vector<std::pair<std::string, std::vector<Node*>>> _groups;
+    std::vector<Node*> _processing;
+    std::vector<Deferred> _deferred;
+    std::vector<std::unique_ptr<Node>> _buried;
+    std::vector<std::shared_ptr<TweenRun>> _tweens;
+    Link _timers;
+    Link _frame_waits;
+    bool _wants_draw = true;
+    /// The number of the frame under way, -1 between frames.
+    std::int64_t _frame = -1;
+    std::int64_t _frames_done = 0;
+};
+
+/// The service of that kind; it must have been started.
+template <class T> T& service()
+{
+    return *Tree::current().find_service<T>();
+}
+/// The service, or nothing where it has not been started.
+template <class T> T* find_service()
+{
+    return Tree::exists() ? Tree::current().find_service<T>() : nullptr;
+}

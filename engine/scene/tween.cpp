@@ -1,0 +1,84 @@
+#include "engine/scene/tween.h"
+#include "engine/scene/tree.h"
+
+void detail::start_tween(std::shared_ptr<TweenRun> run)
+{
+    run->born = Tree::current()._frame;
+    Tree::current()._tweens.push_back(std::move(run));
+}
+
+/// Moves one track to `elapsed` seconds after its step began.
+static void _advance(TweenTrack& track, double elapsed)
+{
+    if (track.has_ended || elapsed < track.delay)
+        return;
+    if (!track.has_begun) {
+        track.has_begun = true;
+        track.begin();
+    }
+    const double time = track.length > 0 ? (elapsed - track.delay) / track.length : 1;
+    if (time >= 1) {
+        track.has_ended = true;
+        track.apply(1);
+    } else
+        track.apply(track.curve ? track.curve(time) : time);
+}
+
+void TweenRun::advance(double seconds)
+{
+    if (!host)
+        return end(false);
+    if (!host->is_in_tree())
+        return;
+    elapsed += seconds * speed;
+    bool pass_took_time = elapsed > 0;
+    while (!is_over) {
+        double length = 0;
+        auto& tracks = steps[step].tracks;
+        for (std::size_t i = 0; i < tracks.size() && !is_over; i++) {
+            length = std::max(length, tracks[i]->delay + tracks[i]->length);
+            _advance(*tracks[i], elapsed);
+        }
+        if (is_over || elapsed < length)
+            return;
+        elapsed -= length;
+        pass_took_time |= length > 0;
+        if (++step < steps.size())
+            continue;
+        if (loops == 1)
+            return end(true);
+        if (loops > 1)
+            loops--;
+        step = 0;
+        for (auto& again : steps)
+            for (auto& track : again.tracks)
+                track->has_begun = track->has_ended = false;
+        if (!std::exchange(pass_took_time, false))
+            return;
+    }
+}
+
+void TweenRun::end(bool completed)
+{
+    if (std::exchange(is_over, true))
+        return;
+    if (completed)
+        finished.emit();
+    ended.emit();
+}
+
+void Tween::kill()
+{
+    if (const auto run = _run)
+        run->end(false);
+}
+
+void Tween::finish_now()
+{
+    const auto run = _run;
+    if (!run || run->is_over)
+        return;
+    run->loops = 1;
+    run->speed = 1;
+    run->advance(1e9);
+}
