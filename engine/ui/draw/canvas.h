@@ -1,0 +1,60 @@
+#pragma once
+#include "engine/ui/draw/style_box.h"
+#include "engine/ui/text/text_layout.h"
+#include <span>
+
+class Texture;
+class Shader;
+class DrawList;
+
+struct CanvasVertex {
+    Vec2 position{0};
+    Vec2 uv{0};
+    Color color;
+};
+
+/// What a control draws with, in its own coordinates. Everything is antialiased; what is drawn is recorded once and
+/// shown again as often as the control only moves, turns or fades.
+class Canvas {
+public:
+    explicit Canvas(DrawList& list) : _list(list) { }
+
+    // Surfaces
+    void rect(const Rect& rect, Color color);
+    void rounded(const Rect& rect, float radius, Color color);
+    void rounded_outline(const Rect& rect, float radius, float width, Color color);
+    void box(const StyleBox& style, const Rect& rect);
+
+    // Lines and shapes
+    void line(Vec2 from, Vec2 to, float width, Color color);
+    void polyline(std::span<const Vec2> points, float width, Color color, bool closed = false);
+    void dashed_line(Vec2 from, Vec2 to, float width, float dash, Color color);
+    void disc(Vec2 center, float radius, Color color);
+    void ring(Vec2 center, float radius, float width, Color color);
+    /// Angles in radians, clockwise from the right.
+    void arc(Vec2 center, float radius, float from, float to, float width, Color color);
+    /// Any simple polygon, hollows included.
+    void polygon(std::span<const Vec2> points, Color color);
+    void triangles(std::span<const CanvasVertex> vertices, std::span<const std::uint16_t> indices,
+        std::shared_ptr<Texture> texture = nullptr);
+
+    // Pictures; `source` in pixels, all of it when empty
+    void picture(std::shared_ptr<Texture> texture, const Rect& target, Color tint = {}, const Rect& source = {});
+    /// A rectangle filled by a shader of one's own, which keeps the parameters set on it at that moment.
+    void shaded(std::shared_ptr<Shader> shader, const Rect& target, std::shared_ptr<Texture> texture = nullptr);
+
+    // Text
+    void text(std::string_view text, Vec2 baseline, const Font& font, float size, Color color, float outline = 0,
+        Color outline_color = {0, 0, 0, 1});
+    /// `origin` is the upper left corner of the first line.
+    void layout(
+        const TextLayout& layout, Vec2 origin, Color color, float outline = 0, Color outline_color = {0, 0, 0, 1});
+
+    // For what follows, until `pop`
+    void push(const Transform2D& transform);
+    void push_clip(const Rect& rect);
+    void pop();
+
+private:
+    DrawList& _list;
+};
