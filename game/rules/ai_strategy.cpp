@@ -1,0 +1,107 @@
+#include "game/rules/ai_strategy.h"
+
+using B = BoardConfig;
+using Candidates = Few<AiCandidate, 64>;
+
+static Candidates _candidates(int seat, const PawnList& all_pawns, const DicePool& dice_pool,
+    const Ids& locked_pawn_ids, bool double_six_active, const MatchRules& rules)
+{
+    Candidates candidates;
+    for (const Die& die : dice_pool)
+        for (const LegalTarget& target :
+            RuleEngine::get_legal_target_pawns(seat, all_pawns, die.value, locked_pawn_ids, double_six_active, rules))
+            candidates.add({die.id, die.value, target.pawn, target.preview});
+    return candidates;
+}
+
+/// Of equal scores the first wins.
+template <class Score> static const AiCandidate& _best(const Candidates& candidates, Score score)
+{
+    const AiCandidate* best = candidates.begin();
+    double best_score = score(*best);
+    for (const AiCandidate& candidate : candidates) {
+        const double its_score = score(candidate);
+        if (its_score > best_score) {
+            best = &candidate;
+            best_score = its_score;
+        }
+    }
+    return *best;
+}
+
+std::optional<AiCandidate> AiStrategy::choose_die_and_pawn(AiDifficulty difficulty, int seat, const PawnList& all_pawns,
+    const DicePool& dice_pool, const Ids& locked_pawn_ids, bool double_six_active, const MatchRules& rules,
+    Random& random)
+{
+    const Candidates candidates = _candidates(seat, all_pawns, dice_pool, locked_pawn_ids, double_six_active, rules);
+    if (candidates.empty())
+        return {};
+    switch (difficulty) {
+    case AiDifficulty::GREEDY:
+        return _best(candidates, score_greedy);
+    case AiDifficulty::HEURISTIC:
+        return _best(
+            candidates, [&](const AiCandidate& candidate) { return score_heuristic(candidate, all_pawns, rules); });
+    case AiDifficulty::RANDOM:
+        break;
+    }
+    return candidates[int(random.below(std::uint32_t(candidates.size())))];
+}
+
+static bool _comes_out(const Pawn& pawn)
+{
+    return pawn.state == PawnState::MAISON || pawn.state == PawnState::CAPTURED;
+}
+
+double AiStrategy::score_greedy(const AiCandidate& candidate)
+{
+    const MoveResult& move = candidate.preview;
+    return 1000 * move.capture + 500 * move.finishes + 200 * move.enters_home + 100 * move.forms_barrier
+        + 50 * _comes_out(candidate.pawn) + move.new_progress;
+}
+
+double AiStrategy::score_heuristic(const AiCandidate& candidate, const PawnList& all_pawns, const MatchRules& rules)
+{
+    const MoveResult& move = candidate.preview;
+    double score = 600 * move.finishes + 250 * move.enters_home + 150 * move.forms_barrier
+        + 60 * _comes_out(candidate.pawn) + move.new_progress;
+    if (const Pawn* victim = move.capture ? all_pawns.find(move.captured_pawn) : nullptr)
+        score += 800 + 15 * std::max(victim->progress, 0);
+    if (move.new_state == PawnState::RING)
+        score -= 180 * capture_risk_after(candidate.pawn.id, candidate.pawn.player, all_pawns, move, rules);
+    return score;
+}
+
+/// Whether a die could bring the pawn to the ring cell if nothing hindered it, forwards or backwards.
+static bool _could_land_on(int ring_index, const Pawn& pawn, int die_value)
+{
+    if (pawn.state == PawnState::MAISON)
+        return die_value == B::ENTRY_DICE_VALUE && ring_index == B::ring_index_of(pawn.player, 0);
+    return ring_index == B::ring_index_of(pawn.player, pawn.progress + die_value)
+        || ring_index == B::ring_index_of(pawn.player, pawn.progress - die_value);
+}
+
+double AiStrategy::capture_risk_after(
+    int pawn_id, int seat, const PawnList& all_pawns, const MoveResult& move, const MatchRules& rules)
+{
+    PawnList board = all_pawns;
+    Pawn* pawn = board.find(pawn_id);
+    if (!pawn)
+        return 0;
+    pawn->state = move.new_state;
+    pawn->progress = move.new_progress;
+    const int ring_index = RuleEngine::get_ring_index(*pawn);
+    if (ring_index == -1)
+        return 0;
+
+    const auto is_dangerous = [&](int value) {
+        return std::any_of(board.begin(), board.end(), [&](const Pawn& enemy) {
+            return enemy.player != seat && _could_land_on(ring_index, enemy, value)
+                && RuleEngine::try_move(enemy, value, board, false, rules).captured_pawn == pawn_id;
+        });
+    };
+    int dangerous = 0;
+    for (int value = 1; value <= 6; value++)
+        dangerous += is_dangerous(value);
+    return dangerous / 6.0;
+}

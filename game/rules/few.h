@@ -1,0 +1,63 @@
+#pragma once
+#include <algorithm>
+#include <initializer_list>
+
+/// A list of at most N entries that lives where it stands: no allocation, and copied like a number.
+template <class T, int N> class Few {
+public:
+    static constexpr int CAPACITY = N;
+
+    Few() = default;
+    Few(std::initializer_list<T> items)
+    {
+        for (const T& item : items)
+            add(item);
+    }
+
+    /// False, and nothing added, when the list is full.
+    bool add(const T& item)
+    {
+        if (_size == N)
+            return false;
+        _items[_size++] = item;
+        return true;
+    }
+    /// Takes out the first entry equal to `item`; the others keep their order.
+    bool remove(const T& item)
+    {
+        const T* found = std::find(begin(), end(), item);
+        if (found == end())
+            return false;
+        remove_at(int(found - begin()));
+        return true;
+    }
+    void remove_at(int index)
+    {
+        std::move(begin() + index + 1, end(), begin() + index);
+        _size--;
+    }
+    void clear() { _size = 0; }
+
+    int size() const { return _size; }
+    bool empty() const { return _size == 0; }
+    bool contains(const T& item) const { return std::find(begin(), end(), item) != end(); }
+
+    T& operator[](int index) { return _items[index]; }
+    const T& operator[](int index) const { return _items[index]; }
+    T* begin() { return _items; }
+    T* end() { return _items + _size; }
+    const T* begin() const { return _items; }
+    const T* end() const { return _items + _size; }
+
+    bool operator==(const Few& other) const { return std::equal(begin(), end(), other.begin(), other.end()); }
+
+private:
+    int _size = 0;
+    T _items[N];
+};
+
+/// Seats, in an order that means something.
+using Seats = Few<int, 4>;
+/// Ids of pawns, ids of dice or values of dice.
+using Ids = Few<int, 16>;
+using DieValues = Few<int, 16>;
