@@ -6,6 +6,7 @@
 #include <glm/vec2.hpp>
 #include <glm/vec3.hpp>
 #include <glm/vec4.hpp>
+#include <optional>
 #include <string_view>
 
 using Vec2 = glm::vec2;
@@ -43,7 +44,9 @@ struct Color {
     float r = 1, g = 1, b = 1, a = 1;
 
     /// From "#rrggbb" or "#rrggbbaa"; opaque magenta for anything else.
-    static Color hex(std::string_view text);
+    static Color hex(std::string_view text) { return parse(text).value_or(Color{1, 0, 1, 1}); }
+    /// The same; nothing for anything else.
+    static std::optional<Color> parse(std::string_view text);
 
     Color with_alpha(float alpha) const { return {r, g, b, alpha}; }
     Color darkened(float k) const { return {r * (1 - k), g * (1 - k), b * (1 - k), a}; }

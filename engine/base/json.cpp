@@ -1,8 +1,28 @@
 #include "engine/base/json.h"
 #include <cmath>
 
+/// Lists within lists without end would exhaust the stack of whoever walks them.
+static bool _is_too_deep(std::string_view text)
+{
+    constexpr int MOST = 200;
+    int depth = 0;
+    bool is_quoted = false;
+    for (std::size_t i = 0; i < text.size() && depth <= MOST; i++) {
+        const char c = text[i];
+        if (is_quoted)
+            i += c == '\\';
+        if (c == '"')
+            is_quoted = !is_quoted;
+        else if (!is_quoted)
+            depth += (c == '{' || c == '[') - (c == '}' || c == ']');
+    }
+    return depth > MOST;
+}
+
 std::optional<Json> parse_json(std::string_view text)
 {
+    if (_is_too_deep(text))
+        return {};
     Json value = Json::parse(text, nullptr, false);
     if (value.is_discarded())
         return {};

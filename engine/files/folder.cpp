@@ -1,0 +1,234 @@
+#include "engine/files/folder.h"
+#include "engine/base/log.h"
+#include <algorithm>
+#include <cerrno>
+#include <chrono>
+#include <cstring>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+/// An open file that closes itself.
+class Descriptor {
+public:
+    Descriptor(const fs::path& path, int flags, int mode = 0) : _number(::open(path.c_str(), flags | O_CLOEXEC, mode))
+    {
+    }
+    Descriptor(const Descriptor&) = delete;
+    ~Descriptor() { close(); }
+
+    bool is_open() const { return _number >= 0; }
+    int number() const { return _number; }
+    bool close() { return _number < 0 || ::close(std::exchange(_number, -1)) == 0; }
+
+private:
+    int _number;
+};
+
+static bool _write_all(int file, std::string_view content)
+{
+    while (!content.empty()) {
+        const ssize_t written = ::write(file, content.data(), content.size());
+        if (written < 0 && errno == EINTR)
+            continue;
+        if (written <= 0)
+            return false;
+        content.remove_prefix(std::size_t(written));
+    }
+    return true;
+}
+
+static bool _warn(std::string_view path, int error)
+{
+    log_warning("Folder: « {} » : {}", path, std::strerror(error));
+    return false;
+}
+
+Folder::Folder(fs::path root, Access access) : _root(std::move(root)), _access(access) { }
+
+fs::path Folder::path_of(std::string_view path) const
+{
+    const fs::path inner = fs::path(path).lexically_normal();
+    if (inner.is_absolute() || (!inner.empty() && *inner.begin() == "..") || path.find('\0') != path.npos) {
+        log_warning("Folder: « {} » sort du dossier", path);
+        return {};
+    }
+    return inner.empty() || inner == "." ? _root : _root / inner;
+}
+
+bool Folder::exists(std::string_view path) const
+{
+    std::error_code error;
+    const fs::path place = path_of(path);
+    return !place.empty() && fs::exists(fs::symlink_status(place, error));
+}
+
+std::optional<std::string> Folder::read(std::string_view path) const
+{
+    const fs::path place = path_of(path);
+    if (place.empty())
+        return {};
+    const Descriptor file(place, O_RDONLY);
+    if (!file.is_open()) {
+        if (errno != ENOENT)
+            _warn(path, errno);
+        return {};
+    }
+    std::string content;
+    char block[1 << 16];
+    while (const ssize_t count = ::read(file.number(), block, sizeof block)) {
+        if (count > 0)
+            content.append(block, std::size_t(count));
+        else if (errno != EINTR) {
+            _warn(path, errno);
+            return {};
+        }
+    }
+    return content;
+}
+
+bool Folder::write(std::string_view path, std::string_view content) const
+{
+    const fs::path place = path_of(path);
+    if (place.empty())
+        return false;
+    std::error_code error;
+    fs::create_directories(place.parent_path(), error);
+    if (error)
+        return _warn(path, error.value());
+
+    const fs::path beside = place.string() + ".new";
+    Descriptor file(beside, O_WRONLY | O_CREAT | O_TRUNC, _access == PRIVATE ? 0600 : 0666);
+    if (!file.is_open())
+        return _warn(path, errno);
+    const bool is_written = _write_all(file.number(), content) && ::fsync(file.number()) == 0 && file.close()
+        && ::rename(beside.c_str(), place.c_str()) == 0;
+    if (is_written)
+        return true;
+    const int reason = errno;
+    file.close();
+    ::unlink(beside.c_str());
+    return _warn(path, reason);
+}
+
+std::optional<Json> Folder::read_json(std::string_view path) const
+{
+    if (!exists(path))
+        return {};
+    if (const auto text = read(path))
+        if (auto document = parse_json(*text))
+            return document;
+    set_aside(path);
+    return {};
+}
+
+bool Folder::write_json(std::string_view path, const Json& document) const
+{
+    return write(path, document.dump(1, '\t', false, Json::error_handler_t::replace) + "\n");
+}
+
+bool Folder::rename(std::string_view from, std::string_view to) const
+{
+    const fs::path old_place = path_of(from);
+    const fs::path new_place = path_of(to);
+    if (old_place.empty() || new_place.empty())
+        return false;
+    std::error_code error;
+    fs::create_directories(new_place.parent_path(), error);
+    fs::rename(old_place, new_place, error);
+    return !error || _warn(from, error.value());
+}
+
+bool Folder::remove(std::string_view path) const
+{
+    const fs::path place = path_of(path);
+    if (place.empty() || place == path_of(""))
+        return false;
+    std::error_code error;
+    fs::remove_all(place, error);
+    return !error || _warn(path, error.value());
+}
+
+void Folder::set_aside(std::string_view path) const
+{
+    std::string name = std::string(path) + ".damaged";
+    for (int copy = 2; exists(name); copy++)
+        name = fmt::format("{}.{}.damaged", path, copy);
+    log_warning("Folder: « {} » est illisible, gardé sous « {} »", path, name);
+    rename(path, name);
+}
+
+std::vector<Folder::Entry> Folder::list(std::string_view path, std::string_view suffix) const
+{
+    const fs::path place = path_of(path);
+    std::vector<Entry> entries;
+    std::error_code error;
+    if (!place.empty())
+        for (fs::directory_iterator entry(place, error), end; !error && entry != end; entry.increment(error)) {
+            struct stat facts{};
+            const std::string name = entry->path().filename().string();
+            if (::lstat(entry->path().c_str(), &facts) != 0)
+                continue;
+            const bool is_folder = S_ISDIR(facts.st_mode);
+            if (is_folder || name.ends_with(suffix))
+                entries.push_back({name, is_folder, facts.st_size, facts.st_mtime});
+        }
+    std::ranges::sort(entries, {}, &Entry::name);
+    return entries;
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+/// A new empty folder among the device's temporary ones.
+static fs::path _make_temporary()
+{
+    std::error_code error;
+    std::string pattern = (fs::temp_directory_path(error) / "ludo-XXXXXX").string();
+    if (!::mkdtemp(pattern.data()))
+        log_error("Folder: aucun dossier temporaire « {} » : {}", pattern, std::strerror(errno));
+    return pattern;
+}
+
+/// Deletes what programs without a player's folder have written.
+struct TemporaryFolder {
+    fs::path root = _make_temporary();
+    ~TemporaryFolder()
+    {
+        std::error_code error;
+        fs::remove_all(root, error);
+    }
+};
+
+static std::optional<Folder> _user_folder;
+
+const Folder& user_folder()
+{
+    static std::optional<TemporaryFolder> temporary;
+    if (!_user_folder)
+        _user_folder = Folder(temporary.emplace().root, Folder::PRIVATE);
+    return *_user_folder;
+}
+
+void set_user_folder(fs::path root)
+{
+    std::error_code error;
+    fs::create_directories(root, error);
+    fs::permissions(root, fs::perms::owner_all, error);
+    if (error)
+        log_error("Folder: « {} » : {}", root.string(), error.message());
+    _user_folder = Folder(std::move(root), Folder::PRIVATE);
+}
+
+FreshUserFolder::FreshUserFolder() : _former(user_folder()), _root(_make_temporary())
+{
+    _user_folder = Folder(_root, Folder::PRIVATE);
+}
+
+FreshUserFolder::~FreshUserFolder()
+{
+    std::error_code error;
+    fs::remove_all(_root, error);
+    _user_folder = _former;
+}

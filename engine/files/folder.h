@@ -1,0 +1,70 @@
+#pragma once
+#include "engine/base/json.h"
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// A folder that the game writes in. Paths are seen from it, with "/" between names, and none leads out of it.
+///
+/// Nothing throws: what cannot be done is logged and answers false or nothing. A file is written beside the old one and
+/// then takes its place, so that a crash or a full disk keeps the old one. That waits for the disk, about a
+/// millisecond: whoever saves often gathers the changes of a frame.
+class Folder {
+public:
+    enum Access { SHARED, PRIVATE }; ///< PRIVATE: only the player can read what is written
+
+    explicit Folder(std::filesystem::path root, Access access = SHARED);
+
+    /// Where that file stands on this device; empty when the path leads out of the folder.
+    std::filesystem::path path_of(std::string_view path) const;
+    bool exists(std::string_view path) const;
+
+    // Whole files. Folders on the way are made as needed.
+    std::optional<std::string> read(std::string_view path) const;
+    bool write(std::string_view path, std::string_view content) const;
+
+    /// Nothing when there is none. One that cannot be read is set aside, not taken for empty.
+    std::optional<Json> read_json(std::string_view path) const;
+    bool write_json(std::string_view path, const Json& document) const;
+
+    // Files and folders alike
+    bool rename(std::string_view from, std::string_view to) const;
+    /// Deletes it with all that it holds; true when nothing is left there.
+    bool remove(std::string_view path) const;
+    /// Keeps a damaged file under a name of its own, "settings.cfg.damaged", so that a new one can be written.
+    void set_aside(std::string_view path) const;
+
+    struct Entry {
+        std::string name;
+        bool is_folder = false;
+        std::int64_t size = 0;
+        std::int64_t modified = 0; ///< Unix time in seconds
+    };
+    /// What stands directly in a folder, sorted by name; of the files only those that end in `suffix`.
+    std::vector<Entry> list(std::string_view path = "", std::string_view suffix = "") const;
+
+private:
+    std::filesystem::path _root;
+    Access _access;
+};
+
+/// The player's own folder: settings, saved games, tokens.
+///
+/// Until the game opens the real one, it is an empty one that vanishes with the program: tests and tools never touch a
+/// player's files.
+const Folder& user_folder();
+void set_user_folder(std::filesystem::path root);
+
+/// An empty player's folder, as long as this lives; then the former one is back.
+class FreshUserFolder {
+public:
+    FreshUserFolder();
+    ~FreshUserFolder();
+    FreshUserFolder(const FreshUserFolder&) = delete;
+
+private:
+    Folder _former;
+    std::filesystem::path _root;
+};

@@ -1,0 +1,117 @@
+#pragma once
+#include "engine/base/geometry.h"
+#include "engine/base/json.h"
+#include <array>
+#include <limits>
+#include <string>
+#include <vector>
+
+/// Reads the fields of a data record into a struct. What is missing keeps the struct's default; what is wrong too, and
+/// is named with file and field.
+///
+///     struct HopTuning {
+///         double height = 0.2;
+///         int bounces = 1;
+///         void read(Record& from)
+///         {
+///             from.field("height", height);
+///             from.field("bounces", bounces, 0, 5);
+///         }
+///     };
+///     const auto tuning = load_record<HopTuning>("resources/board/hop_tuning");
+///
+/// A record is a file of `assets` in the form of ConfigFile, one `name = value` a line, its path given without ".cfg".
+/// It may hold lists, colours as "#rrggbb", vectors as [1, 2, 3] and dictionaries that are records in turn.
+class Record {
+public:
+    Record(std::string path, const Json& fields) : _path(std::move(path)), _fields(fields) { }
+
+    void field(const char* name, bool& value);
+    void field(const char* name, int& value, int least = std::numeric_limits<int>::min(),
+        int most = std::numeric_limits<int>::max());
+    void field(const char* name, std::int64_t& value);
+    void field(const char* name, double& value, double least = -1e300, double most = 1e300);
+    void field(const char* name, float& value, double least = -1e30, double most = 1e30);
+    void field(const char* name, std::string& value);
+    void field(const char* name, Color& value);
+    void field(const char* name, Vec2& value);
+    void field(const char* name, Vec3& value);
+    void field(const char* name, Json& value);
+    /// One of the enumerators, written by name; `names` stand in the order of their values, from 0.
+    template <class Enumeration>
+        requires std::is_enum_v<Enumeration>
+    void field(const char* name, Enumeration& value, std::initializer_list<const char*> names)
+    {
+        value = Enumeration(_choice(name, int(value), names));
+    }
+    /// A dictionary that is a record of its own.
+    template <class Part>
+        requires requires(Part part, Record& record) { part.read(record); }
+    void field(const char* name, Part& part)
+    {
+        if (const Json* fields = _take(name, Json::value_t::object, "un dictionnaire")) {
+            Record inner(_path + " : " + name, *fields);
+            part.read(inner);
+            inner._report_unknown();
+            _faults.insert(_faults.end(), inner._faults.begin(), inner._faults.end());
+        }
+    }
+    /// A list of any of these.
+    template <class Item> void field(const char* name, std::vector<Item>& items)
+    {
+        const Json* list = _take(name, Json::value_t::array, "une liste");
+        if (!list)
+            return;
+        items.clear();
+        for (std::size_t i = 0; i < list->size(); i++) {
+            const std::string place = std::string(name) + "[" + std::to_string(i) + "]";
+            Json fields = Json::object();
+            fields[place] = (*list)[i];
+            Record inner(_path, fields);
+            Item item{};
+            inner.field(place.c_str(), item);
+            items.push_back(std::move(item));
+            _faults.insert(_faults.end(), inner._faults.begin(), inner._faults.end());
+        }
+    }
+
+    /// Where it was read from, for messages.
+    const std::string& path() const { return _path; }
+    /// Notes a fault of the record's own rules: "« prix » doit…".
+    void fault(std::string text);
+    const std::vector<std::string>& faults() const { return _faults; }
+
+    /// Reads all fields of `record` and notes those that it does not know.
+    template <class T> void read_into(T& record)
+    {
+        record.read(*this);
+        _report_unknown();
+    }
+
+private:
+    const Json* _find(const char* name);
+    const Json* _take(const char* name, Json::value_t kind, const char* wanted);
+    bool _numbers(const char* name, float* values, int count);
+    int _choice(const char* name, int value, std::initializer_list<const char*> names);
+    void _wrong(const char* name, const std::string& wanted, const Json& found);
+    void _report_unknown();
+
+    std::string _path;
+    const Json& _fields;
+    std::vector<std::string> _known;
+    std::vector<std::string> _faults;
+};
+
+namespace detail {
+/// The fields of a packaged record; an empty dictionary, and a message, when it is missing or spoilt.
+Json load_record_fields(const std::string& path);
+}
+
+/// The packaged record at `path`, with defaults for whatever is missing or wrong.
+template <class T> T load_record(const std::string& path)
+{
+    T loaded;
+    const Json fields = detail::load_record_fields(path);
+    Record(path, fields).read_into(loaded);
+    return loaded;
+}

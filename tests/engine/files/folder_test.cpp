@@ -1,0 +1,111 @@
+#include "engine/base/log.h"
+#include "engine/files/folder.h"
+#include <csignal>
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
+
+/// A disk on which only so many bytes of a file fit.
+class SmallDisk {
+public:
+    explicit SmallDisk(rlim_t bytes)
+    {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &_former);
+        const rlimit small{bytes, _former.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &small);
+    }
+    ~SmallDisk() { setrlimit(RLIMIT_FSIZE, &_former); }
+
+private:
+    rlimit _former{};
+};
+
+class FolderTest : public testing::Test {
+protected:
+    const FreshUserFolder fresh;
+    std::string said;
+    const LogCapture log{[this](LogLevel, const std::string& line) { said += line + "\n"; }};
+
+    std::vector<std::string> names(std::string_view path = "", std::string_view suffix = "")
+    {
+        std::vector<std::string> all;
+        for (const auto& entry : user_folder().list(path, suffix))
+            all.push_back(entry.name);
+        return all;
+    }
+};
+
+TEST_F(FolderTest, KeepsTheOldFileWhenTheDiskIsFull)
+{
+    ASSERT_TRUE(user_folder().write("saves/match.json", "old"));
+    {
+        const SmallDisk disk(1000);
+        EXPECT_FALSE(user_folder().write("saves/match.json", std::string(5000, 'x')));
+    }
+    EXPECT_EQ(user_folder().read("saves/match.json"), "old");
+    EXPECT_EQ(names("saves"), std::vector<std::string>{"match.json"});
+    EXPECT_NE(said.find("saves/match.json"), said.npos);
+}
+
+TEST_F(FolderTest, SetsADamagedDocumentAsideInsteadOfTakingItForEmpty)
+{
+    for (const char* content : {"{\"coins\": 12", "", "\0\0\0"}) {
+        user_folder().write("economy.json", content);
+        EXPECT_FALSE(user_folder().read_json("economy.json"));
+        EXPECT_FALSE(user_folder().exists("economy.json"));
+    }
+    EXPECT_EQ(names(),
+        (std::vector<std::string>{"economy.json.2.damaged", "economy.json.3.damaged", "economy.json.damaged"}));
+    EXPECT_EQ(user_folder().read("economy.json.damaged"), "{\"coins\": 12");
+    said.clear();
+    EXPECT_FALSE(user_folder().read_json("economy.json"));
+    EXPECT_EQ(said, "") << "a file that was never written is no fault";
+}
+
+TEST_F(FolderTest, WritesDocumentsThatPeopleAndProgramsRead)
+{
+    const Json document{{"id", 9007199254740993}, {"rate", 1.0}, {"names", {"Zoé"}}, {"broken", "\xFF"}};
+    ASSERT_TRUE(user_folder().write_json("a.json", document));
+    EXPECT_TRUE(user_folder().read("a.json")->starts_with("{\n\t\"id\": 9007199254740993,\n\t\"rate\": 1.0,\n"));
+    EXPECT_EQ((*user_folder().read_json("a.json"))["names"], document["names"]);
+}
+
+TEST_F(FolderTest, OnlyThePlayerReadsWhatIsWrittenThere)
+{
+    struct stat facts{};
+    user_folder().write("account.cfg", "token");
+    ASSERT_EQ(stat(user_folder().path_of("account.cfg").c_str(), &facts), 0);
+    EXPECT_EQ(facts.st_mode & 0777, 0600u);
+    const std::string root = user_folder().path_of("");
+    set_user_folder(root + "/deeper/home");
+    ASSERT_EQ(stat(user_folder().path_of("").c_str(), &facts), 0);
+    EXPECT_EQ(facts.st_mode & 0777, 0700u);
+}
+
+TEST_F(FolderTest, NoPathLeadsOut)
+{
+    for (const char* path : {"../x", "a/../../x", "/etc/x"}) {
+        EXPECT_FALSE(user_folder().write(path, "x"));
+        EXPECT_FALSE(user_folder().read(path));
+        EXPECT_FALSE(user_folder().remove(path));
+    }
+    user_folder().write("a", "x");
+    EXPECT_FALSE(user_folder().remove(".")) << "the folder itself stays";
+    EXPECT_TRUE(user_folder().exists("a"));
+}
+
+TEST_F(FolderTest, ListsAndDeletes)
+{
+    for (const char* path : {"b.json", "a.json", "c.txt", "logs/1", "logs/deep/2"})
+        user_folder().write(path, "12345");
+    EXPECT_EQ(names(), (std::vector<std::string>{"a.json", "b.json", "c.txt", "logs"}));
+    EXPECT_EQ(names("", ".json"), (std::vector<std::string>{"a.json", "b.json", "logs"}));
+    EXPECT_EQ(names("nowhere"), std::vector<std::string>{});
+    EXPECT_EQ(user_folder().list()[0].size, 5);
+    EXPECT_TRUE(user_folder().list()[3].is_folder);
+    EXPECT_TRUE(user_folder().remove("logs"));
+    EXPECT_TRUE(user_folder().remove("logs")) << "nothing left is what was wanted";
+    EXPECT_TRUE(user_folder().rename("a.json", "old/a.json"));
+    EXPECT_EQ(names(), (std::vector<std::string>{"b.json", "c.txt", "old"}));
+}
