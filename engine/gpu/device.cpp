@@ -1,0 +1,271 @@
+#include "engine/gpu/device.h"
+#include "engine/base/log.h"
+#include "engine/gpu/internal.h"
+#include "engine/gpu/render_target.h"
+#include <cstdlib>
+#include <epoxy/egl.h>
+#include <epoxy/gl.h>
+#include <mutex>
+#include <thread>
+
+/// What the context is known to have set, so that it is not set twice.
+struct Known {
+    DrawState state;
+    bool is_state_known = false;
+    unsigned framebuffer = 0;
+    Vec2 target_size{0};
+    float y_sign = 1;
+    unsigned program = 0;
+    unsigned vertex_array = 0;
+    std::array<unsigned, 16> textures{};
+};
+
+static bool _is_on = false;
+static bool _is_closing = false;
+static int _generation = 0;
+static std::thread::id _thread;
+static Known _known;
+static std::mutex _garbage_guard;
+static std::vector<std::pair<gpu::Kind, unsigned>> _garbage;
+
+/// Drivers unload themselves when the program exits; whatever is destroyed after that must not call them.
+static void _close()
+{
+    _is_closing = true;
+    _is_on = false;
+}
+
+static bool _begin()
+{
+    static const bool registered = std::atexit(_close) == 0;
+    (void)registered;
+    if (_is_closing || epoxy_gl_version() < 30)
+        return false;
+    _is_on = true;
+    _generation++;
+    _thread = std::this_thread::get_id();
+    _known = {};
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    return true;
+}
+
+bool gpu::start_off_screen()
+{
+    if (_is_on)
+        return true;
+    const EGLDisplay display = eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+    if (!eglInitialize(display, nullptr, nullptr) || !eglBindAPI(EGL_OPENGL_ES_API))
+        return false;
+    constexpr EGLint VERSION[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_CONTEXT_MINOR_VERSION, 0, EGL_NONE};
+    const EGLContext context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, VERSION);
+    if (!context || !eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context))
+        return false;
+    return _begin();
+}
+
+bool gpu::adopt_current()
+{
+    return _begin();
+}
+
+void gpu::stop()
+{
+    _is_on = false;
+}
+
+bool gpu::is_on()
+{
+    return _is_on;
+}
+
+int gpu::generation()
+{
+    return _is_on ? _generation : 0;
+}
+
+gpu::Counters& gpu::counters()
+{
+    static Counters all;
+    return all;
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+static void _destroy(gpu::Kind kind, unsigned name)
+{
+    switch (kind) {
+    case gpu::Kind::TEXTURE:
+        std::ranges::replace(_known.textures, name, 0u);
+        return glDeleteTextures(1, &name);
+    case gpu::Kind::BUFFER:
+        return glDeleteBuffers(1, &name);
+    case gpu::Kind::VERTEX_ARRAY:
+        if (_known.vertex_array == name)
+            _known.vertex_array = 0;
+        return glDeleteVertexArrays(1, &name);
+    case gpu::Kind::FRAMEBUFFER:
+        return glDeleteFramebuffers(1, &name);
+    case gpu::Kind::RENDERBUFFER:
+        return glDeleteRenderbuffers(1, &name);
+    case gpu::Kind::PROGRAM:
+        if (_known.program == name)
+            _known.program = 0;
+        return glDeleteProgram(name);
+    }
+}
+
+void gpu::discard(Kind kind, unsigned name, int generation)
+{
+    if (!name || !_is_on || generation != _generation)
+        return;
+    if (std::this_thread::get_id() == _thread)
+        return _destroy(kind, name);
+    const std::lock_guard lock(_garbage_guard);
+    _garbage.emplace_back(kind, name);
+}
+
+static void _empty_garbage()
+{
+    const std::lock_guard lock(_garbage_guard);
+    for (const auto& [kind, name] : std::exchange(_garbage, {}))
+        _destroy(kind, name);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+void gpu::use_texture(int unit, unsigned target, unsigned name)
+{
+    unsigned& known = _known.textures[std::size_t(unit)];
+    if (known == name && name)
+        return;
+    glActiveTexture(GL_TEXTURE0 + unsigned(unit));
+    glBindTexture(target, name);
+    known = name;
+}
+
+bool gpu::use_program(unsigned name)
+{
+    if (_known.program == name)
+        return false;
+    glUseProgram(name);
+    _known.program = name;
+    return true;
+}
+
+void gpu::use_vertex_array(unsigned name)
+{
+    if (_known.vertex_array == name)
+        return;
+    glBindVertexArray(name);
+    _known.vertex_array = name;
+}
+
+float gpu::y_sign()
+{
+    return _known.y_sign;
+}
+
+static void _toggle(unsigned feature, bool on)
+{
+    on ? glEnable(feature) : glDisable(feature);
+}
+
+static void _apply_blend(Blend blend)
+{
+    _toggle(GL_BLEND, blend != Blend::NONE);
+    if (blend == Blend::OVER)
+        glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    else if (blend == Blend::ADD)
+        glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
+    else if (blend == Blend::MULTIPLY)
+        glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
+}
+
+static void _apply_scissor(const std::optional<Rect>& scissor)
+{
+    _toggle(GL_SCISSOR_TEST, scissor.has_value());
+    if (!scissor)
+        return;
+    const Vec2 from = glm::round(scissor->position);
+    const Vec2 size = glm::max(glm::round(scissor->end()) - from, Vec2(0));
+    const float y = _known.y_sign < 0 ? from.y : _known.target_size.y - from.y - size.y;
+    glScissor(int(from.x), int(y), int(size.x), int(size.y));
+}
+
+void gpu::apply(const DrawState& state)
+{
+    if (!_is_on || (_known.is_state_known && state == _known.state))
+        return;
+    const DrawState& old = _known.state;
+    const bool all = !_known.is_state_known;
+    if (all || state.blend != old.blend)
+        _apply_blend(state.blend);
+    if (all || state.cull != old.cull) {
+        _toggle(GL_CULL_FACE, state.cull != Cull::NONE);
+        glCullFace(state.cull == Cull::FRONT ? GL_FRONT : GL_BACK);
+        glFrontFace(_known.y_sign < 0 ? GL_CW : GL_CCW);
+    }
+    if (all || state.tests_depth != old.tests_depth || state.writes_depth != old.writes_depth) {
+        _toggle(GL_DEPTH_TEST, state.tests_depth || state.writes_depth);
+        glDepthFunc(state.tests_depth ? GL_LEQUAL : GL_ALWAYS);
+        glDepthMask(state.writes_depth);
+    }
+    if (all || state.writes_color != old.writes_color)
+        glColorMask(state.writes_color, state.writes_color, state.writes_color, state.writes_color);
+    if (all || state.depth_slope != old.depth_slope || state.depth_offset != old.depth_offset) {
+        _toggle(GL_POLYGON_OFFSET_FILL, state.depth_slope != 0 || state.depth_offset != 0);
+        glPolygonOffset(state.depth_slope, state.depth_offset);
+    }
+    if (all || state.scissor != old.scissor)
+        _apply_scissor(state.scissor);
+    _known.state = state;
+    _known.is_state_known = true;
+}
+
+void gpu::draw_to(RenderTarget* target, Vec2 window_size)
+{
+    if (!_is_on)
+        return;
+    _empty_garbage();
+    _known.framebuffer = target ? target->framebuffer() : 0;
+    return_to_target();
+    _known.target_size = target ? Vec2(target->size()) : window_size;
+    _known.y_sign = target ? -1 : 1;
+    _known.is_state_known = false;
+    glViewport(0, 0, int(_known.target_size.x), int(_known.target_size.y));
+}
+
+void gpu::return_to_target()
+{
+    glBindFramebuffer(GL_FRAMEBUFFER, _known.framebuffer);
+}
+
+Vec2 gpu::target_size()
+{
+    return _known.target_size;
+}
+
+/// Clearing obeys masks and scissors; what was set for drawing must not hold it back.
+static void _clear(unsigned what)
+{
+    glDisable(GL_SCISSOR_TEST);
+    glColorMask(true, true, true, true);
+    glDepthMask(true);
+    glClear(what);
+    _known.is_state_known = false;
+}
+
+void gpu::clear(Color color)
+{
+    if (!_is_on)
+        return;
+    glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
+    _clear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+}
+
+void gpu::clear_depth()
+{
+    if (_is_on)
+        _clear(GL_DEPTH_BUFFER_BIT);
+}

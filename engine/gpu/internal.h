@@ -1,0 +1,22 @@
+#pragma once
+
+/// What the classes of this folder tell each other; nobody else includes it.
+namespace gpu {
+
+enum class Kind { TEXTURE, BUFFER, VERTEX_ARRAY, FRAMEBUFFER, RENDERBUFFER, PROGRAM };
+
+/// Tells contexts apart: what was made in one means nothing to the next. 0 without a context.
+int generation();
+/// Frees a name of the card, from any thread.
+void discard(Kind kind, unsigned name, int generation);
+
+void use_texture(int unit, unsigned target, unsigned name);
+/// True when it was not in use yet.
+bool use_program(unsigned name);
+void use_vertex_array(unsigned name);
+/// Pictures start with their upper row, the card with its lower one: textures are drawn upside down.
+float y_sign();
+/// Draws go again where `draw_to` sent them, after a framebuffer was bound for something else.
+void return_to_target();
+
+}

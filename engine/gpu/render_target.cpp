@@ -1,0 +1,126 @@
+#include "engine/gpu/render_target.h"
+#include "engine/base/log.h"
+#include "engine/gpu/device.h"
+#include "engine/gpu/formats.h"
+#include "engine/gpu/internal.h"
+#include <epoxy/gl.h>
+
+/// Cards without bright colours draw with plain ones.
+static PixelFormat _drawable(PixelFormat format)
+{
+    if (format != PixelFormat::RGBA16F && format != PixelFormat::RG11B10F && format != PixelFormat::R16F)
+        return format;
+    const bool can = !gpu::is_on() || epoxy_is_desktop_gl() || epoxy_has_gl_extension("GL_EXT_color_buffer_float");
+    return can ? format : PixelFormat::RGBA8;
+}
+
+RenderTarget::RenderTarget(glm::ivec2 size, TargetOptions options) : _size(0), _options(options)
+{
+    resize(size);
+}
+
+RenderTarget::~RenderTarget()
+{
+    _free();
+}
+
+void RenderTarget::_free()
+{
+    gpu::discard(gpu::Kind::FRAMEBUFFER, _framebuffer, _generation);
+    gpu::discard(gpu::Kind::FRAMEBUFFER, _many_framebuffer, _generation);
+    gpu::discard(gpu::Kind::RENDERBUFFER, _depth, _generation);
+    gpu::discard(gpu::Kind::RENDERBUFFER, _many_color, _generation);
+    _framebuffer = _many_framebuffer = _depth = _many_color = 0;
+    _generation = 0;
+}
+
+void RenderTarget::resize(glm::ivec2 size)
+{
+    size = glm::max(size, glm::ivec2(1));
+    if (size == _size)
+        return;
+    _free();
+    _size = size;
+    _options.format = _drawable(_options.format);
+    _texture = std::make_shared<Texture>(
+        size.x, size.y, TextureOptions{.format = _options.format, .has_mipmaps = _options.has_mipmaps});
+}
+
+static unsigned _make_renderbuffer(unsigned format, int samples, glm::ivec2 size)
+{
+    unsigned name = 0;
+    glGenRenderbuffers(1, &name);
+    glBindRenderbuffer(GL_RENDERBUFFER, name);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples > 1 ? samples : 0, format, size.x, size.y);
+    return name;
+}
+
+void RenderTarget::_create()
+{
+    _generation = gpu::generation();
+    int most = 1;
+    glGetIntegerv(GL_MAX_SAMPLES, &most);
+    const int samples = std::min(_options.samples, most);
+    const bool is_depth = _options.format == PixelFormat::DEPTH;
+
+    glGenFramebuffers(1, &_framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, _framebuffer);
+    glFramebufferTexture2D(
+        GL_FRAMEBUFFER, is_depth ? GL_DEPTH_ATTACHMENT : GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _texture->handle(), 0);
+    if (is_depth) {
+        constexpr unsigned NOTHING = GL_NONE;
+        glDrawBuffers(1, &NOTHING);
+        glReadBuffer(GL_NONE);
+    }
+    if (samples > 1 && !is_depth) {
+        glGenFramebuffers(1, &_many_framebuffer);
+        glBindFramebuffer(GL_FRAMEBUFFER, _many_framebuffer);
+        _many_color = _make_renderbuffer(gpu::sized_format(_options.format), samples, _size);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, _many_color);
+    }
+    if (_options.has_depth && !is_depth) {
+        _depth = _make_renderbuffer(GL_DEPTH_COMPONENT24, samples, _size);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _depth);
+    }
+    if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
+        log_warning("RenderTarget : la carte refuse une image de {} × {}", _size.x, _size.y);
+    gpu::return_to_target();
+}
+
+unsigned RenderTarget::framebuffer()
+{
+    if (gpu::is_on() && _generation != gpu::generation())
+        _create();
+    return _many_framebuffer ? _many_framebuffer : _framebuffer;
+}
+
+void RenderTarget::finish()
+{
+    if (!gpu::is_on())
+        return;
+    framebuffer();
+    if (_many_framebuffer) {
+        gpu::apply({}); // no scissor
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, _many_framebuffer);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _framebuffer);
+        glBlitFramebuffer(0, 0, _size.x, _size.y, 0, 0, _size.x, _size.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        gpu::return_to_target();
+    }
+    _texture->pixels_changed();
+}
+
+Image RenderTarget::read()
+{
+    if (!gpu::is_on() || (_options.format != PixelFormat::RGBA8 && _options.format != PixelFormat::R8))
+        return {};
+    finish();
+    Image image(_size.x, _size.y);
+    glBindFramebuffer(GL_FRAMEBUFFER, _framebuffer);
+    glReadPixels(0, 0, _size.x, _size.y, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.data());
+    gpu::return_to_target();
+    for (std::size_t i = 0; i < image.pixels.size(); i += 4)
+        if (const unsigned opacity = image.pixels[i + 3]; opacity > 0 && opacity < 255)
+            for (std::size_t c = i; c < i + 3; c++)
+                image.pixels[c] = std::uint8_t(std::min(255u, (image.pixels[c] * 255 + opacity / 2) / opacity));
+    return image;
+}

@@ -1,0 +1,147 @@
+#include "engine/gpu/texture.h"
+#include "engine/gpu/device.h"
+#include "engine/gpu/formats.h"
+#include "engine/gpu/internal.h"
+#include <epoxy/gl.h>
+
+static std::vector<std::uint8_t> _premultiplied(const Image& image)
+{
+    std::vector<std::uint8_t> pixels = image.pixels;
+    for (std::size_t i = 0; i + 3 < pixels.size(); i += 4)
+        if (const unsigned opacity = pixels[i + 3]; opacity < 255)
+            for (std::size_t c = i; c < i + 3; c++)
+                pixels[c] = std::uint8_t((pixels[c] * opacity + 127) / 255);
+    return pixels;
+}
+
+/// The others are only drawn into.
+static bool _takes_pixels(PixelFormat format)
+{
+    return format == PixelFormat::RGBA8 || format == PixelFormat::R8;
+}
+
+Texture::Texture(const Image& image, TextureOptions options) : Texture(image.width, image.height, options)
+{
+    update(image);
+}
+
+Texture::Texture(int width, int height, TextureOptions options)
+    : _width(std::max(width, 1)),
+      _height(std::max(height, 1)),
+      _options(options)
+{
+}
+
+Texture::~Texture()
+{
+    gpu::discard(gpu::Kind::TEXTURE, _name, _generation);
+}
+
+/// Pixels as the texture keeps them: all four bytes, or the opacity alone.
+static std::vector<std::uint8_t> _in_format(const Image& image, PixelFormat format)
+{
+    if (format != PixelFormat::R8)
+        return _premultiplied(image);
+    std::vector<std::uint8_t> pixels(image.pixels.size() / 4);
+    for (std::size_t i = 0; i < pixels.size(); i++)
+        pixels[i] = image.pixels[i * 4 + 3];
+    return pixels;
+}
+
+void Texture::update(const Image& part, int x, int y)
+{
+    if (!part.is_empty())
+        update(_in_format(part, _options.format).data(), x, y, part.width, part.height);
+}
+
+void Texture::update(const std::uint8_t* pixels, int x, int y, int width, int height)
+{
+    if (!_takes_pixels(_options.format))
+        return;
+    const std::size_t depth = _options.format == PixelFormat::R8 ? 1 : 4;
+    const int left = std::max(0, -x);
+    const int top = std::max(0, -y);
+    const int right = std::min(width, _width - x);
+    const int bottom = std::min(height, _height - y);
+    if (left >= right || top >= bottom)
+        return;
+    std::vector<std::uint8_t> cropped;
+    if (left > 0 || right < width) {
+        for (int row = top; row < bottom; row++) {
+            const std::uint8_t* start = pixels + std::size_t(row) * width * depth;
+            cropped.insert(cropped.end(), start + left * depth, start + right * depth);
+        }
+        pixels = cropped.data();
+    } else
+        pixels += std::size_t(top) * width * depth;
+    if (handle())
+        return _send(pixels, x + left, y + top, right - left, bottom - top);
+    _pending.resize(std::size_t(_width) * _height * depth);
+    for (int row = 0; row < bottom - top; row++)
+        std::copy_n(pixels + std::size_t(row) * (right - left) * depth, (right - left) * depth,
+            &_pending[(std::size_t(y + top + row) * _width + x + left) * depth]);
+}
+
+void Texture::_send(const std::uint8_t* pixels, int x, int y, int width, int height) const
+{
+    const auto format = gpu::upload_format(_options.format);
+    gpu::use_texture(0, GL_TEXTURE_2D, _name);
+    glActiveTexture(GL_TEXTURE0);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, format.layout, format.type, pixels);
+    gpu::counters().uploaded_bytes += std::uint64_t(width) * height * (_options.format == PixelFormat::R8 ? 1 : 4);
+    _needs_mipmaps = _options.has_mipmaps;
+}
+
+void Texture::_create() const
+{
+    _generation = gpu::generation();
+    glGenTextures(1, &_name);
+    gpu::use_texture(0, GL_TEXTURE_2D, _name);
+    glActiveTexture(GL_TEXTURE0);
+    const int levels = _options.has_mipmaps ? int(std::log2(std::max(_width, _height))) + 1 : 1;
+    const auto set = [](unsigned what, unsigned value) { glTexParameteri(GL_TEXTURE_2D, what, int(value)); };
+    const unsigned filter = _options.is_smooth ? GL_LINEAR : GL_NEAREST;
+    set(GL_TEXTURE_MAG_FILTER, filter);
+    set(GL_TEXTURE_MIN_FILTER, _options.has_mipmaps ? GL_LINEAR_MIPMAP_LINEAR : filter);
+    set(GL_TEXTURE_WRAP_S, _options.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+    set(GL_TEXTURE_WRAP_T, _options.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+    set(GL_TEXTURE_MAX_LEVEL, unsigned(levels - 1));
+    const auto format = gpu::upload_format(_options.format);
+    for (int level = 0; level < levels; level++)
+        glTexImage2D(GL_TEXTURE_2D, level, int(gpu::sized_format(_options.format)), std::max(1, _width >> level),
+            std::max(1, _height >> level), 0, format.layout, format.type, nullptr);
+    if (_options.format == PixelFormat::DEPTH) {
+        set(GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+        set(GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
+    }
+}
+
+unsigned Texture::handle() const
+{
+    if (!gpu::is_on())
+        return 0;
+    if (_generation == gpu::generation())
+        return _name;
+    _create();
+    if (_takes_pixels(_options.format)) {
+        // The card starts with whatever its memory held.
+        _pending.resize(std::size_t(_width) * _height * (_options.format == PixelFormat::R8 ? 1 : 4));
+        _send(_pending.data(), 0, 0, _width, _height);
+    }
+    _pending = {};
+    return _name;
+}
+
+void Texture::bind(int unit) const
+{
+    const unsigned name = handle();
+    if (!name)
+        return;
+    if (_needs_mipmaps) {
+        gpu::use_texture(0, GL_TEXTURE_2D, name);
+        glActiveTexture(GL_TEXTURE0);
+        glGenerateMipmap(GL_TEXTURE_2D);
+        _needs_mipmaps = false;
+    }
+    gpu::use_texture(unit, GL_TEXTURE_2D, name);
+}

@@ -1,0 +1,60 @@
+#pragma once
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+/// How numbers of a vertex are kept. The normalized ones arrive in the shader as 0 to 1, or as -1 to 1.
+enum class NumberFormat { FLOAT, BYTE_0_1, SHORT_0_1, SHORT_1_1, PACKED_1_1 };
+
+/// One `in` of the vertex stage, `layout(location = …)`.
+struct VertexInput {
+    int location;
+    int count; ///< numbers it has, 1 to 4; PACKED_1_1 always four in 32 bits: 10, 10, 10 and 2
+    NumberFormat format;
+    int offset; ///< in bytes from the vertex's start
+};
+
+struct VertexLayout {
+    int stride;
+    std::vector<VertexInput> inputs;
+};
+
+/// Vertices with the way to read them, and triangles over them; optionally a row of values for each instance.
+class VertexArray {
+public:
+    /// One that `streams` is filled anew each frame.
+    explicit VertexArray(VertexLayout layout, bool streams = false);
+    VertexArray(VertexLayout layout, VertexLayout per_instance, bool streams = false);
+    ~VertexArray();
+    VertexArray(const VertexArray&) = delete;
+    VertexArray& operator=(const VertexArray&) = delete;
+
+    template <class Vertex> void set_vertices(std::span<const Vertex> vertices) { _fill(0, std::as_bytes(vertices)); }
+    template <class Row> void set_instances(std::span<const Row> rows) { _fill(1, std::as_bytes(rows)); }
+    void set_indices(std::span<const std::uint16_t> indices);
+    void set_indices(std::span<const std::uint32_t> indices);
+
+    /// Triangles made of `count` indices from `first` on.
+    void draw(int first, int count);
+    void draw_instances(int first, int count, int instances);
+
+private:
+    struct Buffer {
+        VertexLayout layout;
+        unsigned name = 0;
+        std::vector<std::byte> pending; ///< filled before there was a card
+        std::size_t capacity = 0;
+    };
+
+    bool _prepare();
+    void _fill(int buffer, std::span<const std::byte> bytes);
+    void _send(int buffer, std::span<const std::byte> bytes);
+    void _describe(const Buffer& buffer, unsigned divisor) const;
+
+    Buffer _buffers[3]; ///< vertices, instances, indices
+    bool _streams;
+    bool _has_wide_indices = false;
+    unsigned _name = 0;
+    int _generation = 0;
+};
