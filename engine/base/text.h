@@ -1,0 +1,71 @@
+#pragma once
+#include "engine/base/signal.h"
+#include <concepts>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <variant>
+
+// Texts are UTF-8. Lengths and places count characters, not bytes.
+
+int text_length(std::string_view text);
+/// `count` characters from place `from` on; all that follow when `count` is negative.
+std::string text_part(std::string_view text, int from, int count = -1);
+std::string upper(std::string_view text);
+std::string lower(std::string_view text);
+/// The first letter in upper case, the rest as it is.
+std::string capitalized(std::string_view text);
+/// Without blanks and control characters at both ends.
+std::string trimmed(std::string_view text);
+/// Without case and accents, for searching: "Éloïse" becomes "eloise".
+std::string folded(std::string_view text);
+std::string replaced(std::string_view text, std::string_view what, std::string_view with);
+std::vector<std::string> split(std::string_view text, std::string_view separator);
+
+/// A value that fills a place in a pattern.
+class TextArgument {
+public:
+    template <std::integral T> TextArgument(T number) : _value(std::int64_t(number)) { }
+    template <std::floating_point T> TextArgument(T number) : _value(double(number)) { }
+    template <std::convertible_to<std::string_view> T> TextArgument(const T& text) : _value(std::string_view(text)) { }
+
+    const std::variant<std::int64_t, double, std::string_view>& value() const { return _value; }
+
+private:
+    std::variant<std::int64_t, double, std::string_view> _value;
+};
+
+namespace detail {
+std::string fill(std::string_view pattern, std::initializer_list<TextArgument> arguments);
+const std::string* translation(std::string_view french, std::string_view context);
+}
+
+/// Fills "%s", "%d" and "%f" in order, with widths and signs as in "%02d", "%+d", "%-11s", "%.1f"; "%%" is "%".
+///
+/// Anything else stays as it is, and so does a place without a value; a value of the wrong kind is converted. What is
+/// put in is never read as a pattern.
+template <class... Arguments> std::string filled(std::string_view pattern, const Arguments&... arguments)
+{
+    return detail::fill(pattern, {TextArgument(arguments)...});
+}
+
+/// The text in the player's language, looked up by the French one and then filled: tr("À toi, %s !", name). Without
+/// values it is not read as a pattern.
+template <class... Arguments> std::string tr(std::string_view french, const Arguments&... arguments)
+{
+    const std::string* translation = detail::translation(french, "");
+    const std::string_view text = translation ? std::string_view(*translation) : french;
+    if constexpr (sizeof...(Arguments) == 0)
+        return std::string(text);
+    else
+        return filled(text, arguments...);
+}
+/// The same for a French text that has several meanings: tr_context("initiale de difficulté", "M").
+std::string tr_context(std::string_view context, std::string_view french);
+
+/// The player's language: "fr" until it is changed.
+const std::string& locale();
+/// `catalogue` holds the texts in gettext's form ("po"), French as the key; what it lacks stays French.
+void set_locale(std::string code, std::string_view catalogue = "");
+/// `tr` answers in another language from now on. Widgets follow by themselves.
+extern Signal<> locale_changed;

@@ -1,0 +1,79 @@
+#include "engine/base/text.h"
+#include <gtest/gtest.h>
+
+TEST(Text, CountsAndCutsCharacters)
+{
+    EXPECT_EQ(text_length("À toi 🎲"), 7);
+    EXPECT_EQ(text_part("élève", 1, 3), "lèv");
+    EXPECT_EQ(text_part("élève", 4), "e");
+    EXPECT_EQ(text_part("élève", 9), "");
+}
+
+TEST(Text, KnowsCaseAccentsAndBlanks)
+{
+    EXPECT_EQ(upper("récompenses œuf"), "RÉCOMPENSES ŒUF");
+    EXPECT_EQ(lower("ÉPIQUE"), "épique");
+    EXPECT_EQ(capitalized("école À"), "École À");
+    EXPECT_EQ(folded("Éloïse ÇA"), "eloise ca");
+    EXPECT_EQ(trimmed(" \t\u00A0Zoé B.\u202F\n"), "Zoé B.");
+    EXPECT_EQ(trimmed(" \n"), "");
+    EXPECT_EQ(upper("\xFF"), "\uFFFD");
+}
+
+TEST(Text, FillsPatterns)
+{
+    EXPECT_EQ(filled("%s joue le %d", std::string("Zoé"), 6), "Zoé joue le 6");
+    EXPECT_EQ(filled("%02d:%02d %+d %+d", 7, -3, 4, -4), "07:-3 +4 -4");
+    EXPECT_EQ(filled("%.1f %% %.0f %6.2f|%f", 12.25, 2.0f, 3.14159, 1), "12.2 % 2   3.14|1.000000");
+    EXPECT_EQ(filled("%-5s|%5s|%05d", "été", "🎲", -42), "été  |    🎲|-0042");
+}
+
+TEST(Text, SurvivesWrongPatternsAndValues)
+{
+    EXPECT_EQ(filled("%s et %s", "un"), "un et %s");
+    EXPECT_EQ(filled("rien", 1, 2), "rien");
+    EXPECT_EQ(filled("%d %d %s", "trois", 2.9, 2.5), "trois 2 2.5");
+    EXPECT_EQ(filled("50 % de %x %999d %", 3), "50 % de %x %999d %");
+    EXPECT_EQ(filled("%s gagne %d", "%d%s", 3), "%d%s gagne 3") << "a name is no pattern";
+}
+
+static constexpr const char* ENGLISH = R"(msgid ""
+msgstr "Language: en\n"
+
+#: game/hud.cpp:12
+msgid "À toi, %s !"
+msgstr "Your turn, %s!"
+
+msgctxt "initiale de difficulté"
+msgid "M"
+msgstr "H"
+
+msgid "Retour"
+msgstr ""
+
+msgid ""
+"Deux "
+"lignes\n"
+msgstr ""
+"Two "
+"lines\n"
+)";
+
+TEST(Text, IsTranslatedBeforeItIsFilled)
+{
+    struct Listener : Object {
+        std::string seen;
+        void hear() { seen += tr("Retour") + locale(); }
+    } listener;
+    locale_changed.connect(&listener, &Listener::hear);
+    EXPECT_EQ(tr("À toi, %s !", "Zoé"), "À toi, Zoé !");
+    set_locale("en", ENGLISH);
+    EXPECT_EQ(tr("À toi, %s !", "Retour"), "Your turn, Retour!");
+    EXPECT_EQ(tr("Deux lignes\n"), "Two lines\n");
+    EXPECT_EQ(tr("M"), "M");
+    EXPECT_EQ(tr_context("initiale de difficulté", "M"), "H");
+    EXPECT_EQ(tr("100 %"), "100 %");
+    set_locale("fr");
+    EXPECT_EQ(tr_context("initiale de difficulté", "M"), "M");
+    EXPECT_EQ(listener.seen, "RetourenRetourfr") << "an empty translation shows the French";
+}
