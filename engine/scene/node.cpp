@@ -141,6 +141,7 @@ void Node::_enter_tree(Tree& tree)
         for (const auto& group : _extras->groups)
             tree.note_group(group, *this, true);
     _is_shown = _is_visible && (!_parent || _parent->_is_shown);
+    attach();
     enter();
     if (self && _tree)
         entered.emit();
@@ -169,6 +170,7 @@ void Node::_leave_tree()
             child->_leave_tree();
     leaving.emit();
     leave();
+    detach();
     if (_processes)
         _tree->set_processing(*this, false);
     if (_extras)

@@ -102,6 +102,9 @@ public:
     Signal<> shown_changed;
 
 protected:
+    /// For kinds of nodes, so that scenes need not think of them: just before `enter`, just after `leave`.
+    virtual void attach() { }
+    virtual void detach() { }
     virtual void enter() { }
     virtual void ready() { }
     virtual void leave() { }
