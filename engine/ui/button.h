@@ -1,0 +1,130 @@
+#pragma once
+#include "engine/ui/container.h"
+#include "engine/ui/icon.h"
+
+class ButtonGroup;
+
+/// Pressed by finger, mouse or key. Shows a text, an icon or any controls put into it.
+///
+/// Theme: boxes "normal", "hover", "pressed", "disabled", "focus" (drawn over the others); colours "text" and "icon",
+/// either also with "_hover", "_pressed", "_disabled"; font "text"; numbers "text_size", "icon_size" (the most), "gap".
+class Button : public Container {
+public:
+    explicit Button(std::string text = "", std::string variation = "");
+    explicit Button(Icon icon, std::string variation = "");
+
+    const std::string& text() const { return _text; }
+    void set_text(std::string text);
+    const Icon& icon() const { return _icon; }
+    void set_icon(Icon icon);
+    void set_text_align(HorizontalAlign align);
+    /// May be narrower than its text, which then ends in an ellipsis.
+    void set_cut(bool cut);
+    void set_wrap(bool wrap);
+
+    bool is_disabled() const { return _is_disabled; }
+    void set_disabled(bool disabled);
+    /// Stays down when pressed, up when pressed again.
+    void set_toggle(bool toggles) { _toggles = toggles; }
+    bool is_toggle() const { return _toggles; }
+    /// Whether a toggle is down. Setting it is silent.
+    bool is_on() const { return _is_on; }
+    void set_on(bool on);
+    /// Of the buttons in one group at most one is on.
+    void set_group(std::shared_ptr<ButtonGroup> group);
+    const std::shared_ptr<ButtonGroup>& group() const { return _group; }
+    /// A finger or a key holds it down right now.
+    bool is_held() const { return _is_held; }
+    /// Does all that a press by the player does.
+    void press();
+
+    Signal<> pressed;
+    /// By the player's action only.
+    Signal<bool> toggled;
+    Signal<> held;
+    Signal<> let_go;
+
+protected:
+    enum class State { NORMAL, HOVER, PRESSED, DISABLED };
+    State state() const;
+    /// The theme's box or colour for the present state, else the normal one.
+    const StyleBox& state_box() const;
+    Color state_color(std::string_view name) const;
+
+    void arrange() override;
+    float content_width() const override;
+    float content_natural_width() const override;
+    float content_height(float width) const override;
+    void draw(Canvas& canvas) override;
+    bool pointer_event(const InputEvent& event) override;
+    bool key_event(const InputEvent& event) override;
+    void hover_change() override { queue_redraw(); }
+    void focus_change() override { queue_redraw(); }
+    void resize() override;
+    void theme_change() override;
+    void language_change() override;
+    std::string_view theme_type() const override { return "Button"; }
+
+private:
+    friend class ButtonGroup;
+    TextStyle _style() const;
+    const TextLayout& _line() const;
+    Vec2 _icon_box() const;
+    float _beside_text() const;
+    void _hold(bool held);
+    void _forget();
+
+    std::string _text;
+    Icon _icon;
+    std::shared_ptr<ButtonGroup> _group;
+    mutable std::optional<TextLayout> _layout;
+    mutable float _layout_width = -1;
+    HorizontalAlign _text_align = HorizontalAlign::CENTER;
+    bool _is_cut = false;
+    bool _wraps = false;
+    bool _is_disabled = false;
+    bool _toggles = false;
+    bool _is_on = false;
+    bool _is_held = false;
+};
+
+/// Toggle buttons of which at most one is on.
+class ButtonGroup : public Object {
+public:
+    /// `may_be_empty`: pressing the one that is on turns it off.
+    explicit ButtonGroup(bool may_be_empty = false) : _may_be_empty(may_be_empty) { }
+    Button* chosen() const;
+    const std::vector<Weak<Button>>& buttons() const { return _buttons; }
+    /// The player has chosen another; nothing when none is on any more.
+    Signal<Button*> changed;
+
+private:
+    friend class Button;
+    std::vector<Weak<Button>> _buttons;
+    bool _may_be_empty;
+};
+
+/// A box to tick, with its text beside it. Theme: boxes "box", "box_on", number "box_size", colour "tick".
+class CheckBox : public Button {
+public:
+    explicit CheckBox(std::string text = "");
+
+protected:
+    float content_width() const override;
+    float content_natural_width() const override { return content_width(); }
+    float content_height(float width) const override;
+    void draw(Canvas& canvas) override;
+    std::string_view theme_type() const override { return "CheckBox"; }
+};
+
+/// On or off at a glance. Theme: boxes "track", "track_on", colour "knob", numbers "track_width", "track_height".
+class Switch : public Button {
+public:
+    Switch();
+
+protected:
+    float content_width() const override;
+    float content_height(float width) const override;
+    void draw(Canvas& canvas) override;
+    std::string_view theme_type() const override { return "Switch"; }
+};

@@ -1,0 +1,63 @@
+#pragma once
+#include "engine/ui/button.h"
+#include "engine/ui/layer.h"
+
+/// One line of a menu or of a drop-down list.
+struct MenuItem {
+    std::string text;
+    int id = -1; ///< its place in the list unless given
+    Icon icon;
+    bool is_disabled = false;
+    bool is_translated = true;
+};
+
+/// A short list that opens over everything and closes with a choice or a press elsewhere.
+class PopupMenu : public Layer {
+public:
+    explicit PopupMenu(std::vector<MenuItem> items);
+    /// Opens in `owner`'s interface, below `anchor` where there is room; frees itself when closed.
+    static PopupMenu& open(Control& owner, const Rect& anchor, std::vector<MenuItem> items, int marked = -1);
+    void close();
+
+    /// The id of what was chosen.
+    Signal<int> chosen;
+    Signal<> closed;
+
+private:
+    void _fill(Control& list, int marked);
+
+    std::vector<MenuItem> _items;
+    Weak<Control> _owner;
+    bool _is_closed = false;
+};
+
+/// A button that shows the chosen one of several items and opens their list.
+class DropDown : public Button {
+public:
+    DropDown();
+    void set_items(std::vector<MenuItem> items);
+    void add_item(std::string text, int id = -1);
+    const std::vector<MenuItem>& items() const { return _items; }
+    void clear();
+    /// Of the chosen item; -1: none. Setting is silent.
+    int chosen_id() const;
+    void choose_id(int id);
+    int chosen_index() const { return _chosen; }
+    void choose_index(int index);
+
+    /// The id that the player has chosen.
+    Signal<int> changed;
+
+protected:
+    float content_width() const override;
+    void draw(Canvas& canvas) override;
+    std::string_view theme_type() const override { return "DropDown"; }
+
+private:
+    void _open();
+    void _show_choice();
+
+    std::vector<MenuItem> _items;
+    int _chosen = -1;
+    Weak<PopupMenu> _menu;
+};

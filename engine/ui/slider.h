@@ -1,0 +1,66 @@
+#pragma once
+#include "engine/ui/control.h"
+
+/// A value chosen along a line. Theme: boxes "track", "fill", "knob", "knob_disabled"; numbers "track_height",
+/// "knob_size".
+class Slider : public Control {
+public:
+    explicit Slider(double from = 0, double to = 1, double step = 0);
+    double value() const { return _value; }
+    /// Silent; kept within the range and on a step.
+    void set_value(double value);
+    void set_range(double from, double to, double step = 0);
+    double from() const { return _from; }
+    double to() const { return _to; }
+    void set_disabled(bool disabled);
+    bool is_disabled() const { return _is_disabled; }
+
+    /// Each new value while the player moves it.
+    Signal<double> changed;
+    /// The player has let go.
+    Signal<double> settled;
+
+protected:
+    float content_width() const override;
+    float content_height(float width) const override;
+    void draw(Canvas& canvas) override;
+    bool pointer_event(const InputEvent& event) override;
+    bool key_event(const InputEvent& event) override;
+    void focus_change() override { queue_redraw(); }
+    std::string_view theme_type() const override { return "Slider"; }
+
+private:
+    double _fitted(double value) const;
+    void _choose(double value);
+    void _follow(Vec2 point);
+
+    double _from, _to, _step;
+    double _value;
+    Vec2 _pressed_at{0};
+    bool _is_held = false;
+    bool _is_moved = false;
+    bool _is_disabled = false;
+};
+
+/// How far something has come. Theme: boxes "track", "fill"; number "height".
+class ProgressBar : public Control {
+public:
+    explicit ProgressBar(double to = 1) : _to(to) { }
+    double value() const { return _value; }
+    void set_value(double value);
+    void set_range(double to);
+    /// Work is under way and nobody knows how long.
+    void set_endless(bool endless);
+
+protected:
+    float content_height(float width) const override;
+    void draw(Canvas& canvas) override;
+    void process(double seconds) override;
+    std::string_view theme_type() const override { return "ProgressBar"; }
+
+private:
+    double _to;
+    double _value = 0;
+    double _phase = 0;
+    bool _is_endless = false;
+};
