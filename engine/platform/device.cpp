@@ -1,0 +1,20 @@
+#include "engine/platform/device.h"
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+
+void Device::restart(std::vector<std::string> arguments)
+{
+    _restart_arguments = std::move(arguments);
+    quit();
+}
+
+bool Device::open_address(const std::string& address)
+{
+    const std::string start = lower(std::string_view(address).substr(0, 8));
+    const bool is_page = start.starts_with("http://") || start == "https://";
+    const bool is_clean = std::ranges::none_of(address, [](char c) { return (c >= 0 && c <= ' ') || c == 127; });
+    if (is_page && is_clean)
+        return open_checked_address(address);
+    log_warning("Device: adresse refusée « {} »", address.substr(0, 200));
+    return false;
+}
