@@ -1,0 +1,13 @@
+#pragma once
+
+/// The way to the server that referees an online match. The online room provides it as a service.
+class MatchServer {
+public:
+    virtual ~MatchServer() = default;
+
+    /// Pays for the match that was joined; false when the player had too little.
+    virtual bool consume_energy() = 0;
+    /// `deferred`: the player wants to play his whole turn before it is sent.
+    virtual void send_roll(bool deferred) = 0;
+    virtual void send_select(int die_id, int pawn_id) = 0;
+};

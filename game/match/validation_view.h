@@ -1,0 +1,12 @@
+#pragma once
+
+/// What the bar with which a player undoes and confirms his moves has to show.
+struct ValidationView {
+    bool active = false;
+    int undo_depth = 0; ///< moves of this turn, also those that can't be undone any more
+    bool can_undo = false;
+    bool awaiting = false; ///< nothing is left to play
+    bool can_validate = false;
+
+    bool operator==(const ValidationView&) const = default;
+};

@@ -1,0 +1,32 @@
+#include "engine/scene/tree.h"
+#include "game/match/headless_match.h"
+#include "game/match/match_services.h"
+#include "tools/bench/bench.h"
+
+/// The mean over a fixed run of matches, in milliseconds.
+static double _match_ms(AiDifficulty difficulty, int matches)
+{
+    Tree tree;
+    start_match_services(tree);
+    auto& match = tree.root().add<HeadlessMatch>();
+    std::uint64_t seed = 0;
+    const auto play = [&] {
+        match.open(
+            {difficulty, difficulty, difficulty, difficulty}, MatchRules::tamo(), seed++ % std::uint64_t(matches));
+        match.run();
+    };
+    const auto start = std::chrono::steady_clock::now();
+    for (int i = 0; i < matches; i++)
+        play();
+    const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
+    return taken.count() / matches;
+}
+
+MEASURE(match_ms, "a match of four random computer players, every signal included, ms")
+{
+    return _match_ms(AiDifficulty::RANDOM, 200);
+}
+MEASURE(match_heuristic_ms, "the same with four heuristic players, ms")
+{
+    return _match_ms(AiDifficulty::HEURISTIC, 100);
+}
