@@ -33,27 +33,34 @@ class TextLayout {
 public:
     /// `width` 0: as wide as the text.
     TextLayout(std::string_view text, const TextStyle& style, float width = 0);
-    ~TextLayout();
-    TextLayout(TextLayout&&) noexcept;
-    TextLayout& operator=(TextLayout&&) noexcept;
 
+    /// Of the text itself, which may be narrower than the width given.
     Vec2 size() const;
     int line_count() const;
+    /// From one line to the next.
     float line_height() const;
+    /// From the top of a line to its baseline.
     float ascent() const;
     float line_width(int line) const;
+    /// Not all of it is seen.
     bool is_cut() const;
 
     // Carets, counted in characters as the player sees them (an emoji with its skin tone is one)
     int character_count() const;
     Rect caret(int character) const;
     int character_at(Vec2 point) const;
+    /// The first character of a line; the count of all for the line after the last.
+    int line_start(int line) const;
+    /// Where a character begins in the text that was given, in bytes.
+    std::size_t byte_at(int character) const;
+    /// What lies behind the characters from `from` up to `to`, line by line.
+    std::vector<Rect> selection(int from, int to) const;
 
     struct Glyphs;
-    const Glyphs& glyphs() const { return *_glyphs; }
+    const std::shared_ptr<const Glyphs>& glyphs() const { return _glyphs; }
 
 private:
-    std::unique_ptr<Glyphs> _glyphs;
+    std::shared_ptr<const Glyphs> _glyphs;
 };
 
 /// Size of a single line.

@@ -1,0 +1,27 @@
+# Places the fonts that assets/fonts.cfg names beside the programs, and into an installed game with their licences.
+
+set(font_table ${PROJECT_SOURCE_DIR}/assets/fonts.cfg)
+set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${font_table})
+file(READ ${font_table} font_names)
+string(REGEX MATCHALL "[A-Za-z0-9-]+\\.(ttf|otf|ttc)" font_names "${font_names}")
+list(REMOVE_DUPLICATES font_names)
+
+file(GLOB_RECURSE known_fonts /usr/share/fonts/*.ttf /usr/share/fonts/*.otf /usr/share/fonts/*.ttc)
+set(font_folder ${LUDO_OUTPUT}/bin/assets/fonts)
+file(MAKE_DIRECTORY ${font_folder})
+foreach(name ${font_names})
+    set(found ${known_fonts})
+    list(FILTER found INCLUDE REGEX "/${name}$")
+    if(NOT found)
+        message(WARNING "The font ${name} is missing; packages.txt tells the packages to install.")
+        continue()
+    endif()
+    list(GET found 0 file)
+    file(CREATE_LINK ${file} ${font_folder}/${name} COPY_ON_ERROR SYMBOLIC)
+    install(FILES ${file} DESTINATION share/ludo/assets/fonts)
+endforeach()
+
+file(STRINGS ${PROJECT_SOURCE_DIR}/packages.txt font_packages REGEX "^fonts-")
+foreach(package ${font_packages})
+    install(FILES /usr/share/doc/${package}/copyright DESTINATION share/ludo/licences RENAME ${package}.txt OPTIONAL)
+endforeach()

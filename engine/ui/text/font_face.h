@@ -1,0 +1,47 @@
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <string>
+
+struct hb_font_t;
+struct FT_FaceRec_;
+
+/// One face of a font file: which characters it has, how they follow one another, and their outlines. Measures are
+/// shares of the font size.
+class FontFace {
+public:
+    /// Nothing when the file is no font.
+    static std::unique_ptr<FontFace> open(const std::filesystem::path& file, int index);
+    ~FontFace();
+    FontFace(const FontFace&) = delete;
+    FontFace& operator=(const FontFace&) = delete;
+
+    bool has(char32_t character) const { return glyph_of(character) != 0; }
+    /// 0 when it has none.
+    std::uint32_t glyph_of(char32_t character) const;
+    float advance(std::uint32_t glyph) const;
+    /// The width of the widest digit.
+    float digit_width() const { return _digit_width; }
+
+    float ascent() const { return _ascent; }
+    float descent() const { return _descent; }
+    float line_height() const { return _ascent + _descent + _line_gap; }
+
+    /// For shaping; its positions are whole numbers, `UNIT` to the font size.
+    hb_font_t* shaper() const { return _shaper; }
+    static constexpr float UNIT = 65536;
+    /// For drawing; opened at the first call.
+    FT_FaceRec_* outlines() const;
+
+private:
+    FontFace() = default;
+
+    std::filesystem::path _file;
+    int _index = 0;
+    hb_font_t* _shaper = nullptr;
+    mutable FT_FaceRec_* _outlines = nullptr;
+    mutable bool _has_tried_outlines = false;
+    float _ascent = 0, _descent = 0, _line_gap = 0;
+    float _digit_width = 0;
+};

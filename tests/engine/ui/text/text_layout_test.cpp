@@ -1,0 +1,115 @@
+#include "engine/ui/text/text_layout.h"
+#include <gtest/gtest.h>
+
+static TextStyle wrapped(int most_lines = 0)
+{
+    return {.size = 20, .wrap = TextWrap::WORDS, .most_lines = most_lines};
+}
+
+TEST(TextLayout, MeasuresAtEverySizeAlike)
+{
+    const Vec2 small = text_size("À toi, Éloïse !", {}, 10);
+    const Vec2 large = text_size("À toi, Éloïse !", {}, 40);
+    EXPECT_GT(small.x, 40);
+    EXPECT_NEAR(small.x * 4, large.x, 0.01);
+    EXPECT_FLOAT_EQ(small.y, text_line_height({}, 10));
+    EXPECT_GT(text_size("LUDO ", {}, 40).x, text_size("LUDO", {}, 40).x);
+    EXPECT_EQ(text_size("", {}, 40), Vec2(0, text_line_height({}, 40)));
+}
+
+TEST(TextLayout, BreaksAtWordsAndInsideThoseThatDoNotFit)
+{
+    const std::string text = "Le dé tombe, le pion avance de six cases.";
+    const float natural = text_size(text, {}, 20).x;
+    EXPECT_EQ(TextLayout(text, wrapped(), natural).line_count(), 1);
+
+    const TextLayout narrow(text, wrapped(), natural * 0.4f);
+    EXPECT_GE(narrow.line_count(), 3);
+    EXPECT_LE(narrow.size().x, natural * 0.4f + 1);
+    for (int line = 1; line < narrow.line_count(); line++)
+        EXPECT_EQ(text[narrow.byte_at(narrow.line_start(line)) - 1], ' ');
+    EXPECT_FLOAT_EQ(narrow.size().y, float(narrow.line_count()) * narrow.line_height());
+
+    const TextLayout word("Anticonstitutionnellement", wrapped(), 60);
+    EXPECT_GE(word.line_count(), 3);
+    EXPECT_LE(word.size().x, 61);
+    const TextLayout call("Alors oui !", wrapped(), text_size("Alors oui", {}, 20).x + 1);
+    EXPECT_EQ(call.line_start(1), 6) << "« ! » never begins a line";
+    EXPECT_EQ(TextLayout("a\n\nb\n", wrapped(), 100).line_count(), 4);
+}
+
+TEST(TextLayout, CutsWithAnEllipsis)
+{
+    const std::string text = "Une très longue annonce qui ne tient pas";
+    const TextLayout line(text, {.size = 20}, 120);
+    EXPECT_TRUE(line.is_cut());
+    EXPECT_LE(line.size().x, 120.3f);
+    EXPECT_GT(line.size().x, 90);
+
+    const TextLayout two(text, wrapped(2), 120);
+    EXPECT_EQ(two.line_count(), 2);
+    EXPECT_TRUE(two.is_cut());
+    EXPECT_LE(two.line_width(1), 120.3f);
+    EXPECT_FALSE(TextLayout(text, wrapped(2), 400).is_cut());
+    EXPECT_TRUE(TextLayout("un\ndeux", wrapped(1), 400).is_cut());
+}
+
+TEST(TextLayout, CountsWhatThePlayerSeesAsOneCharacter)
+{
+    const struct {
+        const char* text;
+        int characters;
+    } cases[] = {
+        {"été", 3}, {"e\u0301te\u0301", 3}, // accents of their own
+        {"👍🏽!", 2}, // skin tone
+        {"👩‍👩‍👧‍👦", 1}, // a family joined from four
+        {"🇫🇷🇧🇪", 2}, {"1️⃣❤️", 2}, {"a\r\nb", 3}, {"\xff\xc3", 2}, // no text at all
+    };
+    for (const auto& [text, characters] : cases) {
+        const TextLayout layout(text, {.size = 20});
+        EXPECT_EQ(layout.character_count(), characters) << text;
+        for (int i = 0; i < characters && layout.line_count() == 1; i++)
+            EXPECT_LT(layout.caret(i).position.x, layout.caret(i + 1).position.x) << text << i;
+    }
+    // An emoji is one picture, as wide as any other, whatever it is joined from.
+    EXPECT_FLOAT_EQ(text_size("👩‍👩‍👧‍👦", {}, 20).x, text_size("👍", {}, 20).x);
+    EXPECT_FLOAT_EQ(text_size("🇫🇷", {}, 20).x, text_size("👍🏽", {}, 20).x);
+}
+
+TEST(TextLayout, FindsTheCharacterUnderAPoint)
+{
+    const TextLayout layout("Salut 👋🏽 à tous, on joue ?", wrapped(), 120);
+    ASSERT_GE(layout.line_count(), 2);
+    for (int i = 0; i <= layout.character_count(); i++) {
+        const Rect caret = layout.caret(i);
+        EXPECT_EQ(layout.character_at(caret.position + Vec2(0.1f, 5)), i);
+    }
+    EXPECT_EQ(layout.character_at({-50, -50}), 0);
+    EXPECT_EQ(layout.character_at({999, 999}), layout.character_count());
+}
+
+TEST(TextLayout, ReadsArabicFromTheRight)
+{
+    const TextLayout layout("مرحبا بك", {.size = 20});
+    EXPECT_GT(layout.caret(0).position.x, layout.caret(8).position.x);
+    const TextLayout mixed("Joueur مرحبا 3", {.size = 20});
+    EXPECT_LT(mixed.caret(0).position.x, mixed.caret(6).position.x);
+    EXPECT_GT(mixed.caret(8).position.x, mixed.caret(10).position.x);
+    EXPECT_EQ(mixed.selection(0, 14).size(), 1u);
+    EXPECT_EQ(mixed.selection(5, 9).size(), 2u) << "a stretch that is seen in two pieces";
+}
+
+TEST(TextLayout, GivesDigitsTheSameWidthOnDemand)
+{
+    const Font tabular{.tabular_digits = true};
+    EXPECT_FLOAT_EQ(text_size("11:11", tabular, 20).x, text_size("00:00", tabular, 20).x);
+    EXPECT_LT(text_size("11:11", {}, 20).x, text_size("00:00", {}, 20).x);
+}
+
+TEST(TextLayout, WritesEveryScriptThatPlayersType)
+{
+    // A missing character would be as wide as any other missing one.
+    const float missing = text_size("\U0010FFFE", {}, 20).x;
+    for (const char* text : {"ع", "ש", "ж", "λ", "中", "한", "あ", "ก", "अ", "😀", "→", "−", "♟", "★"})
+        EXPECT_NE(text_size(text, {}, 20).x, missing) << text;
+}
