@@ -1,0 +1,36 @@
+#pragma once
+#include "engine/gpu/texture.h"
+#include "engine/scene/node.h"
+
+/// What surrounds a world: its sky, the light that comes from everywhere, and how the camera takes it all in. The first
+/// one in a world counts.
+class Environment : public Node {
+public:
+    struct Settings {
+        // Background
+        bool has_sky = true; ///< else `background`
+        Color background{0.2f, 0.22f, 0.3f};
+        Color sky_top{0.42f, 0.60f, 0.86f};
+        Color sky_horizon{0.93f, 0.87f, 0.80f};
+        Color ground{0.34f, 0.29f, 0.27f};
+        std::shared_ptr<Texture> panorama; ///< once around and from top to bottom; instead of the sky's colours
+        float sky_energy = 1;
+        float sky_turn = 0; ///< in radians, about the vertical
+        float sky_fov = 0; ///< in degrees; 0: the camera's own
+        // Light from everywhere
+        bool has_sky_light = true; ///< from the sky's colours, else from `ambient`
+        Color ambient{0.6f, 0.62f, 0.7f};
+        float ambient_energy = 1;
+        // The picture
+        float exposure = 1;
+        bool has_glow = false;
+        float glow_strength = 0.5f;
+        float glow_threshold = 1; ///< what is brighter than this glows
+        bool operator==(const Settings&) const = default;
+    };
+    const Settings& settings() const { return _settings; }
+    void set_settings(const Settings& settings);
+
+private:
+    Settings _settings;
+};

@@ -1,0 +1,57 @@
+#pragma once
+#include "engine/world/material.h"
+#include "engine/world/space.h"
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+class VertexArray;
+
+struct Vertex {
+    Vec3 position{0};
+    Vec3 normal{0, 1, 0};
+    Vec2 uv{0};
+    Color color;
+};
+
+/// A part of a mesh with a material of its own.
+struct Surface {
+    std::string name;
+    std::shared_ptr<Material> material;
+    std::vector<Vertex> vertices;
+    std::vector<std::uint32_t> triangles; ///< three indices each, counter-clockwise seen from outside
+};
+
+/// A shape made of triangles, never changed once made and shared by all who show it. Round shapes have coarser
+/// versions, taken when they are too small to tell.
+class Mesh {
+public:
+    /// One version of the shape; `error` tells how far it strays from the true one.
+    struct Level {
+        std::vector<Surface> surfaces;
+        float error = 0;
+    };
+
+    explicit Mesh(std::vector<Surface> surfaces);
+    explicit Mesh(std::vector<Level> levels);
+    ~Mesh();
+
+    int surface_count() const { return int(_levels[0].surfaces.size()); }
+    const Surface& surface(int index) const { return _levels[0].surfaces[std::size_t(index)]; }
+    /// The surface of that name, or -1.
+    int find_surface(std::string_view name) const;
+    const Box& bounds() const { return _bounds; }
+    const std::vector<Level>& levels() const { return _levels; }
+    int triangle_count(int level = 0) const;
+    /// Where the ray, given in the mesh's coordinates, first meets a triangle.
+    std::optional<float> hit(const Ray& ray) const;
+
+    struct Drawable; ///< the renderer's side
+    Drawable& drawable() const;
+
+private:
+    std::vector<Level> _levels;
+    Box _bounds;
+    mutable std::unique_ptr<Drawable> _drawable;
+};

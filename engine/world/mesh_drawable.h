@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/gpu/vertex_array.h"
+#include "engine/world/mesh.h"
+
+/// A mesh as the card holds it.
+struct Mesh::Drawable {
+    struct Part {
+        int first = 0;
+        int count = 0;
+    };
+    /// All surfaces of one version, one after another.
+    struct Level {
+        explicit Level(const VertexLayout& layout) : array(layout) { }
+        VertexArray array;
+        std::vector<Part> parts;
+    };
+    std::vector<std::unique_ptr<Level>> levels; ///< those that were needed so far
+};
+
+/// That version, sent to the card when it is first needed.
+Mesh::Drawable::Level& drawable_level(const Mesh& mesh, int level);

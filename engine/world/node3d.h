@@ -1,0 +1,89 @@
+#pragma once
+#include "engine/scene/node.h"
+#include "engine/scene/tween.h"
+#include "engine/world/space.h"
+
+class WorldView;
+
+/// A thing with a place in a 3D world: x to the right, y up, −z ahead. Its children move, turn and grow with it.
+///
+/// Everything 3D stands somewhere below a `WorldView`. Angles are in radians; a rotation is about y first, then x, then
+/// z, each number kept as it was set, so that a tween from 0 to 2π is a full turn.
+class Node3D : public Node {
+public:
+    // Within the parent
+    Vec3 position() const { return _position; }
+    void set_position(Vec3 position);
+    Vec3 rotation() const { return _rotation; }
+    void set_rotation(Vec3 rotation);
+    Vec3 scale() const { return _scale; }
+    void set_scale(Vec3 scale);
+    void set_scale(float scale) { set_scale(Vec3(scale)); }
+    Quat orientation() const { return _orientation; }
+    void set_orientation(Quat orientation);
+    Mat4 transform() const;
+    void set_transform(const Mat4& transform);
+
+    // Within the world
+    Mat4 global_transform() const;
+    void set_global_transform(const Mat4& transform);
+    Vec3 global_position() const { return Vec3(global_transform()[3]); }
+    void set_global_position(Vec3 position);
+    Vec3 to_global(Vec3 point) const { return Vec3(global_transform() * glm::vec4(point, 1)); }
+    Vec3 to_local(Vec3 point) const { return Vec3(glm::inverse(global_transform()) * glm::vec4(point, 1)); }
+    /// Turns −z towards a point of the world, as upright as can be.
+    void look_at(Vec3 target, Vec3 up = UP);
+
+    /// What this node itself shows, in its own coordinates; empty for those that show nothing.
+    virtual Box own_bounds() const { return {}; }
+    /// The same with all below it.
+    Box bounds() const;
+
+    /// A copy of this node and everything 3D below it, as they are now: places, names, visibility, looks. Nodes of
+    /// kinds that the engine does not know become plain ones.
+    std::unique_ptr<Node3D> duplicate() const;
+
+protected:
+    /// A fresh node of the same kind with the same look; `duplicate` sees to place, name and children.
+    virtual std::unique_ptr<Node3D> copy_self() const { return std::make_unique<Node3D>(); }
+    /// It looks different: the next frame is drawn.
+    void changed() const;
+
+private:
+    Vec3 _position{0};
+    Vec3 _rotation{0};
+    Vec3 _scale{1};
+    Quat _orientation{1, 0, 0, 0};
+};
+
+/// `co_await tween(pawn).position(cell).over(0.3).curve(SINE_IN_OUT)`
+class Node3DTween : public TweenBuilder<Node3DTween> {
+public:
+    explicit Node3DTween(Node3D& node) : TweenBuilder(node), _node(node) { }
+
+    Node3DTween& position(Vec3 to);
+    Node3DTween& scale(Vec3 to);
+    Node3DTween& scale(float to) { return scale(Vec3(to)); }
+    Node3DTween& rotation(Vec3 to);
+    // One number of them, while other tweens move the rest
+    Node3DTween& height(float to) { return _position(1, to); }
+    Node3DTween& x(float to) { return _position(0, to); }
+    Node3DTween& z(float to) { return _position(2, to); }
+    Node3DTween& pitch(float to) { return _angle(0, to); }
+    Node3DTween& heading(float to) { return _angle(1, to); }
+    Node3DTween& roll(float to) { return _angle(2, to); }
+
+private:
+    Node3DTween& _position(int axis, float to);
+    Node3DTween& _angle(int axis, float to);
+
+    Node3D& _node;
+};
+inline Node3DTween tween(Node3D* node)
+{
+    return Node3DTween(*node);
+}
+inline Node3DTween tween(Node3D& node)
+{
+    return Node3DTween(node);
+}

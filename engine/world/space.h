@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/base/geometry.h"
+#include <glm/gtc/quaternion.hpp>
+#include <glm/mat4x4.hpp>
+#include <optional>
+
+using Mat4 = glm::mat4;
+using Quat = glm::quat;
+
+inline constexpr Vec3 UP{0, 1, 0};
+
+/// An upright box in space; empty until a point is in it.
+struct Box {
+    Vec3 from{1e30f};
+    Vec3 to{-1e30f};
+
+    static Box around(Vec3 center, Vec3 size) { return {center - size * 0.5f, center + size * 0.5f}; }
+    bool is_empty() const { return from.x > to.x; }
+    Vec3 center() const { return (from + to) * 0.5f; }
+    Vec3 size() const { return is_empty() ? Vec3(0) : to - from; }
+    void add(Vec3 point)
+    {
+        from = glm::min(from, point);
+        to = glm::max(to, point);
+    }
+    /// An empty one adds nothing.
+    void add(const Box& other)
+    {
+        from = glm::min(from, other.from);
+        to = glm::max(to, other.to);
+    }
+    /// The upright box around this one, moved.
+    Box moved(const Mat4& by) const;
+    bool operator==(const Box&) const = default;
+};
+
+/// A half-line, such as from the eye through a finger. `direction` has length 1; a hit is told by its distance.
+struct Ray {
+    Vec3 origin{0};
+    Vec3 direction{0, 0, -1};
+
+    Vec3 at(float distance) const { return origin + direction * distance; }
+    /// The plane through `point`, from either side.
+    std::optional<float> hit_plane(Vec3 point, Vec3 normal = UP) const;
+    std::optional<float> hit_box(const Box& box) const;
+    /// An upright cylinder that stands on `base`, lids included.
+    std::optional<float> hit_cylinder(Vec3 base, float radius, float height) const;
+    std::optional<float> hit_sphere(Vec3 center, float radius) const;
+    /// The same half-line in other coordinates; distances are then measured in those.
+    Ray moved(const Mat4& by) const;
+};

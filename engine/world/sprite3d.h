@@ -1,0 +1,63 @@
+#pragma once
+#include "engine/gpu/texture.h"
+#include "engine/world/node3d.h"
+
+/// Whether something flat turns towards the camera.
+enum class Facing { NONE, UPRIGHT, CAMERA };
+
+/// A picture that stands in the world, without light or shadow. It looks towards +z.
+class Sprite3D : public Node3D {
+public:
+    struct Picture {
+        std::shared_ptr<Texture> texture;
+        float pixel_size = 0.01f; ///< world units for each of its pixels
+        Vec2 pivot{0.5f, 0.5f}; ///< the point of the picture that stands at the node, from the upper left
+        Facing facing = Facing::NONE;
+        Color tint;
+        int columns = 1, rows = 1; ///< of a sheet, read like a text
+        int frame = 0;
+        bool is_seen_through_walls = false;
+        int priority = 0;
+        bool operator==(const Picture&) const = default;
+    };
+    const Picture& picture() const { return _picture; }
+    void set_picture(Picture picture);
+    void set_frame(int frame);
+    void set_opacity(float opacity);
+
+    /// How large it is in the world.
+    Vec2 size() const;
+    Box own_bounds() const override;
+
+protected:
+    std::unique_ptr<Node3D> copy_self() const override;
+
+private:
+    Picture _picture;
+};
+
+/// A line of text that stands in the world. Whoever knows fonts provides the pictures.
+class Text3D : public Sprite3D {
+public:
+    struct Writing {
+        std::string text;
+        float font_size = 32; ///< in pixels
+        Color color;
+        float outline = 0;
+        Color outline_color{0, 0, 0, 1};
+        bool operator==(const Writing&) const = default;
+    };
+    const Writing& writing() const { return _writing; }
+    void set_writing(Writing writing);
+    void set_text(std::string text);
+
+    using Painter = std::function<std::shared_ptr<Texture>(const Writing&)>;
+    /// What paints every such text from now on.
+    static void set_painter(Painter painter);
+
+protected:
+    std::unique_ptr<Node3D> copy_self() const override;
+
+private:
+    Writing _writing;
+};

@@ -1,0 +1,10 @@
+#include "engine/world/surface_shader.h"
+
+SurfaceShader::SurfaceShader(std::string name, std::string surface, std::string vertex)
+    : _name(std::move(name)),
+      _surface(std::move(surface)),
+      _vertex(std::move(vertex))
+{
+}
+
+SurfaceShader::~SurfaceShader() = default;
