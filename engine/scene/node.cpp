@@ -114,6 +114,8 @@ void Node::_update_shown()
     if (shown == _is_shown)
         return;
     _is_shown = shown;
+    if (_tree)
+        _tree->request_draw();
     const Weak<Node> self(this);
     shown_change();
     if (self)
@@ -142,6 +144,8 @@ void Node::_enter_tree(Tree& tree)
             tree.note_group(group, *this, true);
     _is_shown = _is_visible && (!_parent || _parent->_is_shown);
     attach();
+    if (_is_shown)
+        tree.request_draw();
     enter();
     if (self && _tree)
         entered.emit();
