@@ -76,6 +76,27 @@ std::int64_t int_in(const Json& object, std::string_view key, std::int64_t fallb
     return value ? whole_number(*value).value_or(fallback) : fallback;
 }
 
+static std::optional<int> _int32(const Json& value)
+{
+    const auto number = whole_number(value);
+    return number && *number == int(*number) ? std::optional(int(*number)) : std::nullopt;
+}
+
+int int32_in(const Json& object, std::string_view key, int fallback)
+{
+    const Json* value = _find(object, key);
+    return value ? _int32(*value).value_or(fallback) : fallback;
+}
+
+std::vector<int> ints_in(const Json& object, std::string_view key)
+{
+    std::vector<int> numbers;
+    for (const Json& value : list_in(object, key))
+        if (const auto number = _int32(value))
+            numbers.push_back(*number);
+    return numbers;
+}
+
 double real_in(const Json& object, std::string_view key, double fallback)
 {
     const Json* value = _find(object, key);
