@@ -1,0 +1,73 @@
+#pragma once
+#include "engine/scene/node.h"
+#include "engine/ui/draw/style_box.h"
+
+class Control;
+
+/// Turns the window's size and density into interface units, size classes and safe-area insets, and keeps every screen
+/// clear of notches and system bars.
+///
+/// A screen built as usual needs nothing for that: of its direct children, a bar along the upper or the lower edge
+/// grows by what lies outside the safe area, and a full-size container moves inwards. What must reach the edges joins
+/// the group IGNORE_GROUP.
+class DisplayMetrics : public Node {
+public:
+    enum SizeClass { COMPACT, MEDIUM, EXPANDED };
+    enum class Role { NONE, TOP_BAR, BOTTOM_BAR, CONTENT };
+
+    static constexpr float WIDTH_MEDIUM_DP = 600, WIDTH_EXPANDED_DP = 840;
+    static constexpr float HEIGHT_MEDIUM_DP = 480, HEIGHT_EXPANDED_DP = 900;
+    static constexpr float DP_REFERENCE_DPI = 160, MIN_DPI = 120, MAX_DPI = 640;
+    static constexpr float MIN_FACTOR = 0.25f, MAX_FACTOR = 6;
+    static constexpr float COMPACT_BAR_MARGIN = 8, COMPACT_BAR_SEPARATION = 6;
+    static constexpr Vec2 BASE_SIZE{1280, 720};
+    static constexpr std::string_view IGNORE_GROUP = "ignore_safe_area";
+
+    // Arithmetic
+    static float stretch_scale(Vec2 window_size, Vec2 base_size);
+    static float compute_scale_factor(Vec2 window_size, float dpi, Vec2 base_size);
+    static Vec2 compute_viewport_size(Vec2 window_size, float dpi, Vec2 base_size);
+    static SizeClass classify_width(float width_dp);
+    static SizeClass classify_height(float height_dp);
+    /// What lies outside the safe area, in pixels.
+    static Sides safe_area_insets_px(Vec2 screen_size, const Rect& safe_area);
+    /// Only phones tell a density that means something.
+    static bool is_density_meaningful();
+
+    /// A size class has changed.
+    Signal<SizeClass, SizeClass> layout_changed;
+
+    // All in interface units
+    float scale_factor = 1;
+    Vec2 viewport_size{0};
+    SizeClass width_class = EXPANDED;
+    SizeClass height_class = MEDIUM;
+    Sides safe_insets;
+
+    /// Above 0: stands in for the factor that the device asks for.
+    void set_factor_override(float factor);
+    float factor_override() const { return _factor_override; }
+
+    /// Reads the device anew; runs by itself whenever the window changes.
+    void refresh();
+    /// Full-size controls that stand in no other control.
+    std::vector<Control*> screen_roots() const;
+    void apply_to_screen(Control& screen_root, const Sides& insets);
+    static Role classify_role(const Control& control);
+
+private:
+    void enter() override;
+    void _node_added(Node& node);
+    void _apply_safe_area();
+    void _shift(Control& control, const Sides& by);
+
+    /// By how much the edges of a control have been moved.
+    struct Shift {
+        Weak<Control> control;
+        Sides by;
+    };
+    std::vector<Shift> _shifts;
+    float _factor_override = -1;
+    bool _is_refreshing = false;
+    bool _is_logged = false;
+};

@@ -1,0 +1,36 @@
+#pragma once
+#include "engine/scene/node.h"
+
+class Control;
+
+/// Keeps the text field that the player writes in above the on-screen keyboard: moves up what holds the field, and back
+/// down when the keyboard or the focus is gone.
+class KeyboardAvoider : public Node {
+public:
+    static constexpr float CLEARANCE = 16;
+
+    /// The lift now applied, in interface units; 0: everything is back in its place.
+    Signal<float> lift_changed;
+
+    /// In interface units; 0 while it is closed.
+    float keyboard_height() const;
+    bool is_keyboard_open() const { return keyboard_height() > 0; }
+    float current_lift() const { return _lift; }
+
+    void raise_above_keyboard(Control* field, float keyboard_height);
+    void release();
+
+    /// The nearest control, from the field upwards, that no container places.
+    static Control* resolve_lift_target(Control& field);
+    static float keyboard_height_in_view(float keyboard_px, float window_px, float view_px);
+    /// Something that the player writes in.
+    static bool is_text_field(const Control* control);
+
+private:
+    void enter() override;
+    void _follow_focus();
+    void _set_lift(float lift);
+
+    Weak<Control> _target;
+    float _lift = 0;
+};

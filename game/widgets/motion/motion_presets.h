@@ -1,0 +1,85 @@
+#pragma once
+#include "engine/base/curve.h"
+#include "engine/ui/control_tween.h"
+
+/// How an entrance or exit differs from the usual one.
+struct MotionPlay {
+    std::optional<float> distance;
+    float tilt_deg = 0;
+    Control* scale_node = nullptr; ///< scales and tilts instead of the widget: the panel of a dialog
+    std::optional<double> seconds; ///< instead of the kind's own length
+    std::optional<float> rest_alpha;
+    std::optional<Vec2> rest_scale;
+};
+
+/// The interface's shared way of moving: how long each kind of movement takes and on which curve, and the entrances and
+/// exits that every widget uses.
+class MotionPresets {
+public:
+    // Timing
+    enum Row {
+        PRESS,
+        RELEASE,
+        POPUP_OPEN,
+        POPUP_CLOSE,
+        SHEET,
+        TAB_CHANGE,
+        TOAST_IN,
+        TOAST_OUT,
+        PROGRESS,
+        COUNT,
+        WAIT_PULSE,
+        ERROR_SHAKE,
+        CELEBRATE_SLAM,
+        CELEBRATE_DROP,
+        CELEBRATE_STAMP,
+    };
+    /// How long a list may take to come in.
+    static constexpr double INTERACTION_CEILING = 0.3;
+
+    /// What answers the player is this much quicker, and deforms this much more, than its table says.
+    inline static double speed_factor = 1.3;
+    inline static double punch_factor = 1.3;
+
+    static double seconds(Row row);
+    static Curve curve_of(Row row);
+    /// The length as played: progress, counts and celebrations take their time, the rest is quicker.
+    static double played_seconds(Row row);
+    /// The same, and 0 for players who want no animations. `tween(x).….over(time(row)).curve(curve_of(row))`
+    static double time(Row row);
+    static double quick(double seconds) { return seconds / std::max(speed_factor, 0.1); }
+    static float punch(float amount) { return amount * float(std::max(punch_factor, 0.0)); }
+    static float punch_scale(float scale) { return std::max(1 + punch(scale - 1), 0.05f); }
+    static Vec2 punch_scale(Vec2 scale) { return {punch_scale(scale.x), punch_scale(scale.y)}; }
+
+    // Entrances and exits
+    enum Enter { FADE, POPUP, SCALE, SLIDE_UP, SLIDE_DOWN, SLIDE_LEFT, SLIDE_RIGHT, SLAM, DROP, STAMP };
+    static constexpr float SLIDE_DISTANCE = 24;
+    static constexpr float DROP_DISTANCE = 260;
+
+    /// How a widget looks at one moment of its way, seen from its pose at rest.
+    struct Sample {
+        float alpha = 1;
+        Vec2 offset{0};
+        Vec2 scale{1};
+        float rotation_deg = 0;
+    };
+    static Sample sample_enter(Enter kind, double k, float distance = SLIDE_DISTANCE, float tilt_deg = 0);
+    static Sample sample_exit(Enter kind, double k, float distance = SLIDE_DISTANCE);
+    static bool celebrates(Enter kind) { return kind >= SLAM; }
+    /// The share of an entrance after which the widget touches down.
+    static double landing_ratio(Enter kind);
+    /// Left or right, between the two bounds.
+    static float random_tilt(float min_deg, float max_deg);
+
+    using Play = MotionPlay;
+    /// Brings a widget in, or out: it then stays as the exit left it, until it is hidden and restored. Gives a tween
+    /// that does not run when nothing moves; an entrance then stands at rest.
+    static Tween play_enter(Control& node, Enter kind, const Play& play = {});
+    static Tween play_exit(Control& node, Enter kind, const Play& play = {});
+    /// Stops what plays and puts the widget back into its pose at rest.
+    static void restore(Control& node);
+    /// Stops remembering the pose at rest: the widget has been placed anew.
+    static void forget(Control& node);
+    static bool is_playing(const Control& node);
+};
