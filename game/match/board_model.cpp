@@ -1,5 +1,5 @@
 #include "game/match/board_model.h"
-#include <fmt/format.h>
+#include "engine/base/text.h"
 
 void BoardModel::setup(const Seats& seats)
 {
@@ -22,17 +22,18 @@ std::vector<std::string> BoardModel::apply_scenario(const std::vector<Pawn>& ent
     for (const Pawn& entry : entries) {
         Pawn* pawn = get_pawn_by_id(entry.id);
         if (!pawn) {
-            warnings.push_back(fmt::format("apply_scenario: pion id={} introuvable, ignoré.", entry.id));
+            warnings.push_back(tr("apply_scenario: pion id=%s introuvable, ignoré.", entry.id));
             continue;
         }
         const Pawn placed{entry.id, pawn->player, entry.state, entry.progress, entry.captor_id};
         const bool applies = BoardConfig::is_in_range(placed);
         std::string reason = RuleEngine::validate_scenario_pawn(placed);
         if (!applies && reason.empty())
-            reason = fmt::format("captor_id={} invalide", entry.captor_id);
+            reason = tr("captor_id=%s invalide", entry.captor_id);
         if (!reason.empty())
-            warnings.push_back(fmt::format(
-                "apply_scenario: pion id={} — {} ({}).", entry.id, reason, applies ? "appliqué quand même" : "ignoré"));
+            warnings.push_back(tr(applies ? "apply_scenario: pion id=%d — %s (appliqué quand même)."
+                                          : "apply_scenario: pion id=%d — %s (ignoré).",
+                entry.id, reason));
         if (applies)
             *pawn = placed;
     }

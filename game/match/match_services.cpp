@@ -1,10 +1,13 @@
 #include "game/match/match_services.h"
 #include "engine/scene/tree.h"
-#include "game/match/turn_manager.h"
+#include "game/match/save_manager.h"
+#include "game/match/scenario_state.h"
 
 void start_match_services(Tree& tree)
 {
     tree.start_service<GameEvents>();
     tree.start_service<GameSetup>();
     tree.start_service<TurnManager>();
+    tree.start_service<SaveManager>();
+    tree.start_service<ScenarioState>();
 }

@@ -127,27 +127,24 @@ void TurnManager::_announce_start()
 
 void TurnManager::restore_live_state(const Json& live)
 {
-    const auto seats_in = [&](std::string_view key, Seats fallback) {
-        if (!live.contains(key))
-            return fallback;
+    const auto seats_in = [&](std::string_view key, const Seats& fallback) {
         Seats seats;
-        for (const Json& seat : list_in(live, key))
-            if (const auto number = whole_number(seat);
-                number && _board->active_players.contains(int(*number)) && !seats.contains(int(*number)))
-                seats.add(int(*number));
-        return seats;
+        for (const int seat : ints_in(live, key))
+            if (_board->active_players.contains(seat) && !seats.contains(seat))
+                seats.add(seat);
+        return live.contains(key) ? seats : fallback;
     };
     _dice_pool.clear();
     _next_dice_id = 0;
     for (const Json& die : list_in(live, "dicePool")) {
-        _dice_pool.add({int(int_in(die, "id")), int(int_in(die, "value"))});
-        _next_dice_id = std::max(_next_dice_id, int(int_in(die, "id")) + 1);
+        _dice_pool.add({int32_in(die, "id"), int32_in(die, "value")});
+        _next_dice_id = std::max(_next_dice_id, int32_in(die, "id") + 1);
     }
     _locked_pawn_ids.clear();
-    for (const Json& id : list_in(live, "lockedPawnIds"))
-        _locked_pawn_ids.add(int(whole_number(id).value_or(-1)));
+    for (const int id : ints_in(live, "lockedPawnIds"))
+        _locked_pawn_ids.add(id);
     _double_six_active_this_turn = bool_in(live, "doubleSixActive");
-    _roll_chain_count = int(int_in(live, "rollChainCount"));
+    _roll_chain_count = int32_in(live, "rollChainCount");
     _ranking = {
         seats_in("remainingPlayers", _ranking.remaining_players), seats_in("finishOrder", _ranking.finish_order)};
     _clear_selection();
@@ -161,9 +158,9 @@ void TurnManager::restore_live_state(const Json& live)
         _enter_selection();
     if (!_dice_pool.empty())
         _events.dice_pool_changed.emit(_active_player, _dice_pool);
-    if (const int seconds = int(int_in(live, "turnTimerSec")); seconds > 0)
+    if (const int seconds = int32_in(live, "turnTimerSec"); seconds > 0)
         _events.turn_timer_started.emit(seconds);
-    _events.turn_penalty_changed.emit(int(int_in(live, "strikes")));
+    _events.turn_penalty_changed.emit(int32_in(live, "strikes"));
 }
 
 bool TurnManager::can_save() const

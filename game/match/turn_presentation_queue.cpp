@@ -148,7 +148,7 @@ static double _pause_after(std::string_view type)
 
 static PawnState _state_in(const Json& event, std::string_view key)
 {
-    const auto state = int_in(event, key);
+    const int state = int32_in(event, key);
     return state >= 0 && state <= int(PawnState::CAPTURED) ? PawnState(state) : PawnState::MAISON;
 }
 
@@ -169,10 +169,10 @@ Task<> TurnPresentationQueue::_play(const FreestyleEvents& freestyle)
         else if (type == "forced_capture")
             co_await _show_forced_capture(event);
         else if (type == "mine_triggered" && !bool_in(event, "blocked"))
-            co_await _show_capture({{int(int_in(event, "victim_pawn_id", -1)), int(int_in(event, "victim_player", -1)),
-                                        _state_in(event, "new_state"), int(int_in(event, "new_progress", -1)),
-                                        int(int_in(event, "captor_id", -1))},
-                PawnState::RING, int(int_in(event, "old_progress", -1)), {}});
+            co_await _show_capture({{int32_in(event, "victim_pawn_id", -1), int32_in(event, "victim_player", -1),
+                                        _state_in(event, "new_state"), int32_in(event, "new_progress", -1),
+                                        int32_in(event, "captor_id", -1)},
+                PawnState::RING, int32_in(event, "old_progress", -1), {}});
         if (generation != _generation)
             co_return;
     }
@@ -180,11 +180,11 @@ Task<> TurnPresentationQueue::_play(const FreestyleEvents& freestyle)
 
 Task<> TurnPresentationQueue::_show_forced_move(const Json& event)
 {
-    const int from = int(int_in(event, "from_progress"));
-    const int to = int(int_in(event, "to_progress"));
+    const int from = int32_in(event, "from_progress");
+    const int to = int32_in(event, "to_progress");
     if (from == to || !_presenter)
         co_return;
-    const Pawn pawn{int(int_in(event, "pawn_id", -1)), int(int_in(event, "player", -1)),
+    const Pawn pawn{int32_in(event, "pawn_id", -1), int32_in(event, "player", -1),
         to >= B::FINISH_PROGRESS           ? PawnState::FINI
             : to >= B::HOME_ENTRY_PROGRESS ? PawnState::HOME_LANE
                                            : PawnState::RING,
@@ -199,9 +199,9 @@ Task<> TurnPresentationQueue::_show_forced_capture(const Json& event)
 {
     if (_last_forced_cell < 0)
         co_return;
-    const int victim_seat = int(int_in(event, "victim_player", -1));
-    const int captor = int(int_in(event, "captor_id", -1));
-    const Pawn victim{int(int_in(event, "victim_pawn_id", -1)), victim_seat,
+    const int victim_seat = int32_in(event, "victim_player", -1);
+    const int captor = int32_in(event, "captor_id", -1);
+    const Pawn victim{int32_in(event, "victim_pawn_id", -1), victim_seat,
         captor >= 0 ? PawnState::CAPTURED : PawnState::MAISON, -1, captor};
     co_await _show_capture(
         {victim, PawnState::RING, B::ring_index_of(0, _last_forced_cell - B::get_player_offset(victim_seat)), {}});

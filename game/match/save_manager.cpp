@@ -1,0 +1,145 @@
+#include "game/match/save_manager.h"
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/files/folder.h"
+#include "engine/scene/tree.h"
+
+static std::string _path_of(const std::string& filename)
+{
+    return "saves/" + filename + ".json";
+}
+
+static std::string _timestamp()
+{
+    const LocalTime now = Tree::current().clock().local();
+    return fmt::format(
+        "{:04}-{:02}-{:02}T{:02}:{:02}:{:02}", now.year, now.month, now.day, now.hour, now.minute, now.second);
+}
+
+/// Letters without accents, digits, "_" and "-"; a single "_" for whatever stands between them.
+static std::string _file_name_for(std::string_view save_name)
+{
+    const auto is_plain = [](char c) {
+        return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_' || c == '-';
+    };
+    std::string file_name;
+    bool was_plain = true;
+    for (const char c : save_name) {
+        if (is_plain(c) || was_plain)
+            file_name += is_plain(c) ? c : '_';
+        was_plain = is_plain(c);
+    }
+    return file_name.empty() ? "partie" : file_name;
+}
+
+/// Who plays the seats, whatever the mode: outside a match against the computer all are people.
+static SavedGame::SeatKinds _seat_kinds(const GameSetup& setup)
+{
+    SavedGame::SeatKinds kinds{{}, setup.ai_difficulties};
+    for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++)
+        kinds.player_types[std::size_t(seat)] = setup.is_ai(seat) ? GameSetup::AI : GameSetup::HUMAN;
+    return kinds;
+}
+
+void SaveManager::ready()
+{
+    service<GameEvents>().turn_ended.connect(this, [this] { _is_dirty = true; });
+}
+
+bool SaveManager::save_game(std::string_view save_name)
+{
+    const auto& turns = service<TurnManager>();
+    const auto& setup = service<GameSetup>();
+    if (!turns.can_save())
+        return false;
+    const PawnList& pawns = turns.board_manager()->all_pawns;
+    SavedGame game{.name = trimmed(save_name),
+        .timestamp = _timestamp(),
+        .player_count = setup.player_count,
+        .rules = turns.rules(),
+        .active_player = turns.active_player(),
+        .ranking = turns.get_ranking_snapshot(),
+        .pawns = {pawns.begin(), pawns.end()},
+        .seats = _seat_kinds(setup)};
+    if (game.name.empty()) {
+        game.name = "partie_" + game.timestamp;
+        std::ranges::replace(game.name, ':', '-');
+    }
+    if (!user_folder().write_json(_path_of(_file_name_for(game.name)), game.to_dict())) {
+        log_warning("SaveManager: échec de sauvegarde de '{}'.", game.name);
+        return false;
+    }
+    _is_dirty = false;
+    service<GameEvents>().game_saved.emit(game.name);
+    return true;
+}
+
+static std::optional<SavedGame> _read(const std::string& filename)
+{
+    const auto text = user_folder().read(_path_of(filename));
+    if (!text) {
+        log_warning("SaveManager: échec de lecture de la sauvegarde '{}'.", filename);
+        return {};
+    }
+    const auto document = parse_json(*text);
+    auto game = document ? SavedGame::from_dict(*document) : std::nullopt;
+    if (!game)
+        log_warning("SaveManager: fichier de sauvegarde invalide : {}", filename);
+    return game;
+}
+
+std::vector<SaveManager::Entry> SaveManager::list_saves() const
+{
+    constexpr std::string_view SUFFIX = ".json";
+    std::vector<Entry> saves;
+    for (const auto& file : user_folder().list("saves", SUFFIX)) {
+        const std::string filename = file.name.substr(0, file.name.size() - SUFFIX.size());
+        if (const auto game = file.is_folder ? std::nullopt : _read(filename))
+            saves.push_back({filename, game->name.empty() ? filename : game->name, game->timestamp, game->player_count,
+                GameSetup::WinMode(game->rules.win_format)});
+    }
+    return saves;
+}
+
+void SaveManager::delete_save(const std::string& filename)
+{
+    user_folder().remove(_path_of(filename));
+}
+
+/// The set-up as the game was played: on this device, by these seats, without a variant.
+static void _prepare(GameSetup& setup, const SavedGame& game)
+{
+    const SavedGame::SeatKinds kinds = game.seats.value_or(_seat_kinds(setup));
+    setup.player_count = game.player_count;
+    setup.rules = game.rules;
+    setup.player_types = kinds.player_types;
+    setup.ai_difficulties = kinds.ai_difficulties;
+    const bool has_computer = std::ranges::any_of(
+        setup.get_active_players(), [&](int seat) { return kinds.player_types[std::size_t(seat)] == GameSetup::AI; });
+    setup.mode = has_computer ? GameSetup::VS_COMPUTER : GameSetup::LOCAL;
+    setup.freestyle_variant.clear();
+    setup.end_spectating();
+}
+
+bool SaveManager::queue_load(const std::string& filename)
+{
+    auto game = _read(filename);
+    if (!game)
+        return false;
+    // The set-up may still be that of an online match. From here on, only joining another one makes it online again.
+    auto& setup = service<GameSetup>();
+    if (setup.mode == GameSetup::ONLINE)
+        setup.mode = GameSetup::LOCAL;
+    _pending = std::move(game);
+    return true;
+}
+
+std::optional<SavedGame> SaveManager::consume_pending_load()
+{
+    auto game = std::exchange(_pending, std::nullopt);
+    auto& setup = service<GameSetup>();
+    if (!game || setup.mode == GameSetup::ONLINE)
+        return {};
+    _prepare(setup, *game);
+    return game;
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "game/match/saved_game.h"
+
+/// Keeps matches for later, and the one that is to go on until its match opens.
+class SaveManager : public Node {
+public:
+    struct Entry {
+        std::string filename; ///< for delete_save() and queue_load()
+        std::string name;
+        std::string timestamp;
+        int player_count = 4;
+        GameSetup::WinMode win_mode = GameSetup::FIRST_WINNER;
+    };
+
+    /// Saves the running match as it is now; without a name it gets one from the date. When that is not allowed or
+    /// fails, an older save of that name stays as it was.
+    bool save_game(std::string_view save_name);
+    std::vector<Entry> list_saves() const;
+    void delete_save(const std::string& filename);
+
+    /// Chooses the saved game that the next match goes on with.
+    bool queue_load(const std::string& filename);
+    bool has_pending_load() const { return _pending.has_value(); }
+    /// For the match that opens: fills the set-up from the chosen game and hands it over, once. Before anything else is
+    /// read from the set-up. Nothing for an online match, which forgets the choice.
+    std::optional<SavedGame> consume_pending_load();
+
+    /// The match has moved on since it began or was saved.
+    bool is_dirty() const { return _is_dirty; }
+    void mark_clean() { _is_dirty = false; }
+
+private:
+    void ready() override;
+
+    std::optional<SavedGame> _pending;
+    bool _is_dirty = false;
+};
