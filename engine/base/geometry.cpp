@@ -15,3 +15,11 @@ std::optional<Color> Color::parse(std::string_view text)
     const auto part = [&](int shift) { return float(value >> shift & 0xFF) / 255; };
     return Color{part(24), part(16), part(8), part(0)};
 }
+
+Rect around(const Transform2D& transform, const Rect& rect)
+{
+    const Vec2 half = rect.size * 0.5f;
+    const Vec2 center = transform * rect.center();
+    const Vec2 reach = glm::abs(transform.right * half.x) + glm::abs(transform.down * half.y);
+    return {center - reach, reach * 2.0f};
+}

@@ -91,3 +91,6 @@ struct Transform2D {
     }
     bool operator==(const Transform2D&) const = default;
 };
+
+/// The upright rectangle around what `transform` makes of `rect`.
+Rect around(const Transform2D& transform, const Rect& rect);

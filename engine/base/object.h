@@ -71,7 +71,7 @@ private:
 template <class T> class Weak {
 public:
     Weak() = default;
-    Weak(T* object) : _object(object), _anchor(object ? object->_hold() : nullptr) { }
+    Weak(T* object) : _object(object), _anchor(object ? static_cast<Object*>(object)->_hold() : nullptr) { }
     Weak(T& object) : Weak(&object) { }
     Weak(const Weak& other) : Weak(other.get()) { }
     Weak(Weak&& other) noexcept
