@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/ui/container.h"
 #include "engine/ui/icon.h"
+#include "engine/ui/text_block.h"
 
 class ButtonGroup;
 
@@ -25,8 +26,8 @@ public:
     bool is_disabled() const { return _is_disabled; }
     void set_disabled(bool disabled);
     /// Stays down when pressed, up when pressed again.
-    void set_toggle(bool toggles) { _toggles = toggles; }
-    bool is_toggle() const { return _toggles; }
+    void set_toggle(bool toggle) { _is_toggle = toggle; }
+    bool is_toggle() const { return _is_toggle; }
     /// Whether a toggle is down. Setting it is silent.
     bool is_on() const { return _is_on; }
     void set_on(bool on);
@@ -45,11 +46,15 @@ public:
     Signal<> let_go;
 
 protected:
-    enum class State { NORMAL, HOVER, PRESSED, DISABLED };
-    State state() const;
-    /// The theme's box or colour for the present state, else the normal one.
+    /// The theme's box for the present state, else the normal one.
     const StyleBox& state_box() const;
+    /// The colour of that name for the present state, else the plain one.
     Color state_color(std::string_view name) const;
+    void draw_text(Canvas& canvas, const Rect& room) const;
+    void draw_focus(Canvas& canvas) const;
+    const TextBlock& block() const;
+    /// The width taken by what stands before the text.
+    virtual float beside_text() const;
 
     void arrange() override;
     float content_width() const override;
@@ -60,30 +65,27 @@ protected:
     bool key_event(const InputEvent& event) override;
     void hover_change() override { queue_redraw(); }
     void focus_change() override { queue_redraw(); }
-    void resize() override;
-    void theme_change() override;
-    void language_change() override;
+    std::string tooltip_text() const override;
     std::string_view theme_type() const override { return "Button"; }
 
 private:
-    friend class ButtonGroup;
-    TextStyle _style() const;
-    const TextLayout& _line() const;
-    Vec2 _icon_box() const;
-    float _beside_text() const;
-    void _hold(bool held);
-    void _forget();
+    std::string_view _state_suffix() const;
+    /// The room for icon and text; for the icon alone.
+    Rect _inside() const;
+    Vec2 _icon_size() const;
+    void _toggle();
+    void _text_changed();
+    void _hold(bool is_held);
 
     std::string _text;
     Icon _icon;
     std::shared_ptr<ButtonGroup> _group;
-    mutable std::optional<TextLayout> _layout;
-    mutable float _layout_width = -1;
-    HorizontalAlign _text_align = HorizontalAlign::CENTER;
-    bool _is_cut = false;
-    bool _wraps = false;
+    TextStyle _style{.align = HorizontalAlign::CENTER};
+    mutable TextBlock _made_block;
+    mutable unsigned _block_version = 0;
+    bool _may_be_cut = false;
     bool _is_disabled = false;
-    bool _toggles = false;
+    bool _is_toggle = false;
     bool _is_on = false;
     bool _is_held = false;
 };
@@ -104,26 +106,25 @@ private:
     bool _may_be_empty;
 };
 
-/// A box to tick, with its text beside it. Theme: boxes "box", "box_on", number "box_size", colour "tick".
+/// A box to tick, with its text beside it. Theme: boxes "box", "box_on"; number "box_size"; colour "tick".
 class CheckBox : public Button {
 public:
     explicit CheckBox(std::string text = "");
 
 protected:
-    float content_width() const override;
-    float content_natural_width() const override { return content_width(); }
-    float content_height(float width) const override;
+    float beside_text() const override;
     void draw(Canvas& canvas) override;
     std::string_view theme_type() const override { return "CheckBox"; }
 };
 
-/// On or off at a glance. Theme: boxes "track", "track_on", colour "knob", numbers "track_width", "track_height".
+/// On or off at a glance. Theme: boxes "track", "track_on"; colour "knob"; numbers "track_width", "track_height".
 class Switch : public Button {
 public:
     Switch();
 
 protected:
     float content_width() const override;
+    float content_natural_width() const override { return content_width(); }
     float content_height(float width) const override;
     void draw(Canvas& canvas) override;
     std::string_view theme_type() const override { return "Switch"; }

@@ -14,6 +14,9 @@ protected:
 
     /// The children that take part in the layout.
     const std::vector<Control*>& parts() const;
+    /// The width that `child` takes of that room, and the height it then needs.
+    static float width_in(const Control& child, float room);
+    static float height_in(const Control& child, float room) { return child.height_for(width_in(child, room)); }
     /// Puts `child` into `room`, as its alignment says.
     void put(Control& child, const Rect& room);
     /// What all children need when they stand one over the other.
@@ -21,5 +24,15 @@ protected:
     float widest_natural() const;
     float highest_for(float width) const;
 
+    /// Has `_arranged` called when the pass is over.
+    void report_arranged();
+    void _arranged() override { arranged.emit(); }
+
     std::string_view theme_type() const override { return "Container"; }
+
+private:
+    void _arrange_children() final;
+    bool _is_container() const final { return true; }
+
+    mutable std::vector<Control*> _parts;
 };

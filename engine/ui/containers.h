@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/ui/claims.h"
 #include "engine/ui/container.h"
 
 /// Children in a row or a column; can turn while shown.
@@ -23,6 +24,8 @@ protected:
 private:
     /// The width of each part when the row is that wide.
     std::vector<float> _widths_in(float width) const;
+    std::vector<float> _heights_in(Vec2 size) const;
+    float _gaps() const { return _gap * float(std::max<std::size_t>(parts().size(), 1) - 1); }
 
     Direction _direction;
     float _gap;
@@ -52,8 +55,10 @@ protected:
     float content_height(float width) const override;
 
 private:
-    std::vector<float> _column_widths(float width) const;
-    std::vector<float> _row_heights(const std::vector<float>& widths) const;
+    /// What each column and, at those widths, each row needs.
+    std::vector<Claim> _column_claims() const;
+    std::vector<Claim> _row_claims(const std::vector<float>& widths) const;
+    std::vector<float> _widths_in(float width) const;
 
     int _columns;
     Vec2 _gaps;
@@ -69,13 +74,13 @@ public:
 
 protected:
     void arrange() override;
-    float content_width() const override;
+    float content_width() const override { return widest_minimum(); }
     float content_natural_width() const override;
     float content_height(float width) const override;
 
 private:
-    /// Calls `put` with each part's place; gives the height.
-    float _flow(float width, const std::function<void(Control&, const Rect&)>& put) const;
+    /// Calls `put` with each part's room; gives the height of all.
+    template <class Put> float _flow(float width, Put put) const;
 
     Vec2 _gaps;
     Align _packing = Align::START;
@@ -105,5 +110,5 @@ protected:
     void arrange() override;
     float content_width() const override { return widest_minimum(); }
     float content_natural_width() const override { return widest_natural(); }
-    float content_height(float width) const override { return highest_for(width); }
+    float content_height(float width) const override;
 };

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/scene/input.h"
+#include "engine/platform/device.h"
 #include "engine/scene/node.h"
 #include "engine/ui/theme.h"
 
@@ -7,6 +7,7 @@ class Canvas;
 class Container;
 class DrawList;
 class Interface;
+struct LayoutReport;
 
 /// How a control stands in the room that its container has for it.
 enum class Align { FILL, START, CENTER, END };
@@ -17,7 +18,6 @@ enum class Grow { END, START, BOTH };
 enum class PointerMode { STOP, PASS, IGNORE };
 /// KEYBOARD: reached by keys only. ALL: by a press too, as text fields are.
 enum class FocusMode { NONE, KEYBOARD, ALL };
-enum class CursorShape { ARROW, HAND, TEXT };
 
 /// Anchors, as shares of the parent's width and height, for the usual places.
 namespace anchors {
@@ -115,8 +115,8 @@ public:
     // Pointer and keyboard
     void set_pointer_mode(PointerMode mode) { _pointer_mode = mode; }
     PointerMode pointer_mode() const { return _pointer_mode; }
-    void set_cursor(CursorShape shape) { _cursor = shape; }
-    CursorShape cursor() const { return _cursor; }
+    void set_pointer_shape(PointerShape shape) { _pointer_shape = shape; }
+    PointerShape pointer_shape() const { return _pointer_shape; }
     void set_tooltip(std::string text) { _tooltip = std::move(text); }
     const std::string& tooltip() const { return _tooltip; }
     void set_focus_mode(FocusMode mode);
@@ -172,6 +172,8 @@ protected:
     virtual float content_height(float) const { return 0; }
     /// The answers above have changed.
     void content_changed();
+    /// Something here or below has not been placed yet.
+    bool needs_layout() const { return _needs_arranging || _has_unarranged; }
 
     /// Draws this control from (0, 0) to `size()`, or beyond.
     virtual void draw(Canvas&) { }
@@ -179,10 +181,12 @@ protected:
     virtual void draw_over(Canvas&) { }
     /// The size has changed; children are in place. Before the signal.
     virtual void resize() { }
-    /// Colours, fonts or boxes may have changed.
+    /// Came into the tree, or colours, fonts or boxes have changed; may override items itself.
     virtual void theme_change() { }
-    /// Texts are to be looked up anew.
+    /// The player reads another language now.
     virtual void language_change() { }
+    /// Another number after each change of theme or language: what was made from them is to be made anew.
+    unsigned look_version() const { return _look_version; }
 
     /// Whether a press at `point`, in own coordinates, is on this control.
     virtual bool has_point(Vec2 point) const { return Rect{{}, _rect.size}.contains(point); }
@@ -194,7 +198,7 @@ protected:
     virtual void hover_change() { }
     virtual void focus_change() { }
     /// What a resting mouse is told.
-    virtual std::string tooltip_text() const { return _tooltip; }
+    virtual std::string tooltip_text() const { return shown(_tooltip); }
     /// The name of this kind of control in themes.
     virtual std::string_view theme_type() const { return "Control"; }
     /// `text` in the player's language, unless players wrote it.
@@ -209,50 +213,70 @@ private:
     friend class Container;
     friend class Interface;
 
-    const Theme* _interface_theme() const;
-    void _set_rect(const Rect& rect);
-    Rect _anchored_rect(Vec2 parent_size) const;
-    void _place_now();
-    void _mark_layout();
-    void _look_changed();
-    void _theme_changed();
+    // Tree
     Control* _parent_control() const;
-    /// The children that are controls, in order.
     const std::vector<Control*>& _controls() const;
+    std::vector<Control*> _in_draw_order() const;
+    const Theme* _interface_theme() const;
+    void _theme_changed();
+    void _theme_changed_below();
+    void _language_changed();
+    void _language_changed_below();
+
+    // Layout
+    virtual void _arrange_children();
+    /// The children are in place; told after the pass to those who asked for it.
+    virtual void _arranged() { }
+    virtual bool _is_container() const { return false; }
+    bool _is_placed_by_container() const;
+    Vec2 _room() const;
+    Rect _anchored_rect(Vec2 room) const;
+    void _stand_by_anchors() { _set_rect(_anchored_rect(_room())); }
+    void _set_rect(const Rect& rect);
+    void _needs_place();
+    void _mark_above();
+    void _settle(LayoutReport& report);
+
+    // Drawing
+    void _looks_different();
+    void _record();
 
     Rect _rect;
+    Vec2 _reported_size{0}, _reported_minimum{-1};
     Sides _anchors, _offsets;
     Vec2 _own_minimum{0};
     Align _horizontal = Align::FILL, _vertical = Align::FILL;
     float _horizontal_share = 0, _vertical_share = 0;
     Grow _grow_horizontal = Grow::END, _grow_vertical = Grow::END;
+    /// What the content needs; negative while unknown.
+    mutable float _minimum_width = -1, _natural_width = -1, _height = -1, _height_width = -1;
 
     Vec2 _visual_offset{0}, _scale{1}, _pivot{0.5f};
     float _rotation = 0, _opacity = 1;
     Color _tint;
     int _draw_order = 0;
+    std::shared_ptr<DrawList> _under, _over; ///< what was recorded to lie under and over the children
 
-    mutable std::vector<Control*> _control_children;
-    mutable bool _knows_children = false;
+    Control* _parent = nullptr; ///< only while in the tree
     Interface* _interface = nullptr;
-    std::unique_ptr<DrawList> _below, _over; ///< what was recorded under and over the children
+    mutable std::vector<Control*> _control_children;
 
-    // What the content needs, negative while unknown
-    mutable float _minimum_width = -1, _natural_width = -1, _height = -1, _height_width = -1;
-
+    unsigned _look_version = 1;
     std::string _variation, _tooltip;
     std::shared_ptr<const Theme> _theme;
     std::unique_ptr<ThemeItems> _overrides;
 
     PointerMode _pointer_mode = PointerMode::PASS;
     FocusMode _focus_mode = FocusMode::NONE;
-    CursorShape _cursor = CursorShape::ARROW;
+    PointerShape _pointer_shape = PointerShape::ARROW;
     bool _is_floating = false;
     bool _clips = false;
     bool _is_hovered = false;
     bool _is_translated = true;
-    bool _needs_arranging = true;
-    bool _has_unarranged = true;
+    bool _hears_of_theme = false;
+    mutable bool _knows_children = false, _knows_parts = false;
+    bool _needs_arranging = true; ///< its children must be placed
+    bool _has_unarranged = true; ///< so must those of a control below
     bool _needs_recording = true;
 };
 

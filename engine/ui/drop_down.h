@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/ui/button.h"
 #include "engine/ui/layer.h"
+#include "engine/ui/panel.h"
 
 /// One line of a menu or of a drop-down list.
 struct MenuItem {
@@ -11,23 +12,26 @@ struct MenuItem {
     bool is_translated = true;
 };
 
-/// A short list that opens over everything and closes with a choice or a press elsewhere.
+/// A short list that opens over everything and closes with a choice or a press elsewhere; then it frees itself.
 class PopupMenu : public Layer {
 public:
-    explicit PopupMenu(std::vector<MenuItem> items);
-    /// Opens in `owner`'s interface, below `anchor` where there is room; frees itself when closed.
+    /// Opens below `anchor`, a rectangle of `owner`, or above it where there is more room.
     static PopupMenu& open(Control& owner, const Rect& anchor, std::vector<MenuItem> items, int marked = -1);
     void close();
 
-    /// The id of what was chosen.
+    /// The id of what was chosen; the menu is closed by then.
     Signal<int> chosen;
     Signal<> closed;
 
-private:
-    void _fill(Control& list, int marked);
+    PopupMenu();
 
-    std::vector<MenuItem> _items;
-    Weak<Control> _owner;
+private:
+    void _fill(const std::vector<MenuItem>& items, int marked);
+    void _place(const Rect& anchor, Vec2 room);
+    void _choose(int id);
+
+    Control& _veil;
+    PanelBox& _panel;
     bool _is_closed = false;
 };
 
@@ -59,5 +63,4 @@ private:
 
     std::vector<MenuItem> _items;
     int _chosen = -1;
-    Weak<PopupMenu> _menu;
 };

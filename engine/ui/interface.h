@@ -1,22 +1,28 @@
 #pragma once
+#include "engine/platform/device.h"
+#include "engine/scene/timer.h"
 #include "engine/ui/control.h"
-#include "engine/ui/scroll_view.h"
 
 class Painter;
+class ScrollView;
 
-/// One surface full of controls: lays them out, draws them, brings them pointer and keys. The window has one, which is
-/// a service and holds every control that stands in no other; an InterfaceView holds another.
+/// One surface full of controls: lays them out, draws them, brings them pointer and keys. The window has one, a service
+/// that holds every control which stands in no other; an InterfaceView holds another.
 ///
-/// Units: 1280 × 720 are stretched alike in both directions until one of them fills the window, the other has more; the
-/// player's factor makes all of it larger or smaller.
+/// Units: 1280 × 720 of them are stretched alike in both directions until they fill the window one way, the other way
+/// there are more; the player's factor makes everything larger or smaller.
 class Interface : public Node {
 public:
+    static constexpr Vec2 BASE_SIZE{1280, 720};
+
     Interface();
     ~Interface() override;
+    /// The one that holds what stands below `node`; nothing when none has been started.
+    static Interface* around(const Node& node);
 
     // Size
     void set_window(Vec2 pixels, float factor = 1);
-    /// Units of a surface that is no window.
+    /// Of a surface that is no window.
     void set_size(Vec2 units, float pixels_per_unit = 1);
     Vec2 size() const { return _size; }
     float pixels_per_unit() const { return _pixels_per_unit; }
@@ -25,7 +31,7 @@ public:
     void set_theme(std::shared_ptr<const Theme> theme);
     const std::shared_ptr<const Theme>& theme() const { return _theme; }
 
-    // Layout, done by itself in each frame; on demand for whoever cannot wait
+    // Layout: settled in each frame, or at once for whoever cannot wait
     void lay_out();
     Signal<> laid_out;
 
@@ -35,37 +41,90 @@ public:
     bool needs_drawing() const { return _needs_drawing; }
     void request_draw();
 
-    // Pointer and keys
-    /// True when a control used the event; positions in units.
+    // Pointer
+    /// Brings an event to the controls, positions in units; true when one of them used it or stands in its way.
     bool dispatch(const InputEvent& event);
-    /// The topmost control there that takes the pointer.
+    /// The topmost control there that takes the pointer or lets it through to what lies beneath it.
     Control* control_at(Vec2 point) const;
-    bool is_over_control(Vec2 point) const { return control_at(point) != nullptr; }
+    /// A control stops the pointer there.
+    bool is_covered(Vec2 point) const;
+    /// The control that the press under way belongs to.
+    Control* held_control() const { return _press_now.control.get(); }
+    /// Takes the press under way from its control.
+    void cancel_press();
+
+    // Keyboard
     Control* focused() const { return _focused.get(); }
     void focus(Control* control);
+    /// Whether keys moved it last: then a ring shows where it is.
+    bool shows_focus() const { return _shows_focus; }
     /// The control that has the focus now, or none.
     Signal<Control*> focus_changed;
-    CursorShape cursor() const { return _cursor; }
-    Signal<CursorShape> cursor_changed;
 
-    /// All controls that have no control above them, in the order in which they are drawn.
+    /// All controls that have none above them, in the order in which they are drawn.
     std::vector<Control*> top_controls() const;
 
 protected:
     void attach() override;
-    void detach() override;
 
 private:
     friend class Control;
-    struct Pointer;
+    friend class Container;
 
-    Vec2 _size{1280, 720};
+    void _forget(Control& control, bool is_destroyed = false);
+    void _hidden(Control& control);
+    void _tell();
+    void _change_language();
+
+    // Pointer
+    static bool _collect(Control& control, Vec2 point, std::vector<Control*>& found);
+    std::vector<Control*> _controls_under(Vec2 point) const;
+    bool _send(Control& control, InputEvent event);
+    bool _press(const InputEvent& event);
+    bool _move(const InputEvent& event);
+    bool _release(const InputEvent& event);
+    bool _wheel(const InputEvent& event);
+    void _scroll_instead(const InputEvent& event);
+    void _take_press_away();
+    void _hover(Vec2 point);
+    void _show_tooltip();
+    void _hide_tooltip();
+
+    // Keyboard
+    bool _key(const InputEvent& event);
+    bool _move_focus(const InputEvent& event);
+    std::vector<Control*> _reachable() const;
+    void _focus_by_press(Control* control);
+    void _leave_field();
+    void _reveal(const Control& control);
+
+    Vec2 _size = BASE_SIZE;
     float _pixels_per_unit = 1;
     std::shared_ptr<const Theme> _theme;
     std::vector<Control*> _tops;
+    std::unique_ptr<LayoutReport> _report;
+
+    /// The press under way.
+    struct Press {
+        Weak<Control> control;
+        Weak<ScrollView> scroll; ///< it drags this instead
+        int finger = -1;
+        PointerButton button = PointerButton::NONE;
+        Vec2 start{0}, last{0};
+        bool is_on = false;
+        bool is_owned = false; ///< the control uses the movement itself
+        bool is_idle = false; ///< no widget cares for it
+    };
+    Press _press_now;
+    std::vector<Weak<Control>> _hovered;
+    Vec2 _mouse{-1e6f}; ///< far away while fingers are used
+    PointerShape _shape = PointerShape::ARROW;
     Weak<Control> _focused;
-    std::unique_ptr<Pointer> _pointer;
-    CursorShape _cursor = CursorShape::ARROW;
+    Timer _tooltip_timer;
+    Weak<Node> _tooltip;
+
+    bool _shows_focus = false;
     bool _needs_layout = true;
+    bool _is_settling = false;
     bool _needs_drawing = true;
 };

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ui/control.h"
+#include "engine/ui/text_block.h"
 
 /// A text to read. Theme: font and colour "text", number "text_size"; colour "outline", numbers "outline_size" and
 /// "line_spacing".
@@ -26,31 +26,25 @@ public:
     void set_text_align(HorizontalAlign horizontal, Align vertical = Align::CENTER);
 
     /// The lines as they stand.
-    const TextLayout& layout() const;
+    const TextLayout& layout() const { return _block().at(size().x); }
 
 protected:
-    float content_width() const override;
-    float content_natural_width() const override;
-    float content_height(float width) const override;
+    float content_width() const override { return _block().least_width(); }
+    float content_natural_width() const override { return _block().natural_width(); }
+    float content_height(float width) const override { return _block().height_for(width); }
     void draw(Canvas& canvas) override;
-    void resize() override;
-    void theme_change() override;
-    void language_change() override;
     std::string tooltip_text() const override;
     std::string_view theme_type() const override { return "Label"; }
 
 private:
-    TextStyle _style() const;
-    void _forget();
+    const TextBlock& _block() const;
+    void _text_changed();
 
     std::string _text;
     std::function<bool(const std::string&)> _filter;
-    TextWrap _wrap = TextWrap::NONE;
-    int _most_lines = 0;
-    bool _is_cut = false;
-    HorizontalAlign _text_align = HorizontalAlign::LEFT;
-    Align _text_vertical = Align::CENTER;
-    mutable std::optional<TextLayout> _line; ///< on one line
-    mutable std::optional<TextLayout> _lines; ///< wrapped at `_lines_width`
-    mutable float _lines_width = -1;
+    TextStyle _style;
+    Align _vertical = Align::CENTER;
+    bool _may_be_cut = false;
+    mutable TextBlock _made_block;
+    mutable unsigned _block_version = 0;
 };

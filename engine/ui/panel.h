@@ -22,7 +22,6 @@ protected:
     float content_natural_width() const override;
     float content_height(float width) const override;
     void draw(Canvas& canvas) override;
-    void theme_change() override { content_changed(); }
     std::string_view theme_type() const override { return "Panel"; }
 };
 

@@ -27,6 +27,8 @@ protected:
     void draw(Canvas& canvas) override;
 
 private:
+    Vec2 _pixels() const;
+
     std::shared_ptr<Texture> _texture;
     Rect _source;
     Color _color;

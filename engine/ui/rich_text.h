@@ -8,7 +8,7 @@ struct TextRun {
     bool is_bold = false;
 };
 
-/// Text in runs of several colours and weights, line after line. Never reads markup; `translated` texts are looked up.
+/// Text in runs of several colours and weights, line after line. Never reads markup.
 /// Theme as for Label.
 class RichText : public Control {
 public:
@@ -27,14 +27,14 @@ protected:
     float content_natural_width() const override;
     float content_height(float width) const override;
     void draw(Canvas& canvas) override;
-    void resize() override { queue_redraw(); }
-    void theme_change() override;
-    void language_change() override;
+
     std::string_view theme_type() const override { return "Label"; }
 
 private:
     struct Piece;
-    std::vector<Piece> _pieces(float width, float& height) const;
+    Font _font(const TextRun& run) const;
+    float _line_height() const;
+    int _set(float width, std::vector<Piece>& pieces) const;
 
     std::vector<TextRun> _runs;
     HorizontalAlign _align = HorizontalAlign::LEFT;

@@ -16,15 +16,19 @@ public:
     void set_offset(Vec2 offset);
     Vec2 largest_offset() const;
     /// The size of the part that shows.
-    Vec2 page() const { return size(); }
+    Vec2 page() const;
     Vec2 content_size() const { return _content_size; }
     /// Brings a control somewhere below into sight, `margin` away from the edge.
     void reveal(const Control& control, float margin = 0);
-    /// Lets a throw end where it is.
+    /// Where a control somewhere below stands in the content, whatever the offset.
+    Vec2 place_in_content(const Control& control) const;
+    /// Still moves after a throw or a turn of the wheel.
+    bool is_gliding() const { return _speed != Vec2(0) || _wheel_left != Vec2(0); }
     void stop();
     void set_axes(Axes axes);
-    /// A thin bar while there is something to scroll.
-    void set_bar(bool shown);
+    /// A thin bar while there is something to scroll; `reserved`: the content keeps clear of it.
+    void set_bar(bool shown, bool reserved = false);
+    float bar_width() const { return theme_number("bar_width"); }
 
     /// The offset has changed, also from code.
     Signal<> scrolled;
@@ -38,7 +42,7 @@ public:
 protected:
     void arrange() override;
     float content_width() const override;
-    float content_natural_width() const override { return widest_natural(); }
+    float content_natural_width() const override;
     float content_height(float width) const override;
     void draw_over(Canvas& canvas) override;
     bool pointer_event(const InputEvent& event) override;
@@ -47,19 +51,25 @@ protected:
 
 private:
     friend class Interface;
-    /// True when the view can move along the larger part of `movement`.
-    bool _can_drag(Vec2 movement) const;
+    void _arranged() override;
+    /// The view can move along the larger part of `way`.
+    bool _can_drag(Vec2 way) const;
     void _begin_drag();
+    void _note_place();
     void _drag(Vec2 movement);
     void _end_drag();
-    void _move_content();
+    Vec2 _fitted(Vec2 offset) const;
+    void _place_content();
+    float _reserved_width() const;
 
     Axes _axes;
     Vec2 _offset{0};
-    Vec2 _content_size{0};
-    Vec2 _known_page{0};
+    Vec2 _content_size{0}, _known_content_size{0}, _known_page{0};
+    Vec2 _announced_offset{0};
     Vec2 _speed{0};
-    std::int64_t _last_move = 0;
-    bool _is_dragged = false;
+    Vec2 _wheel_left{0};
+    /// Where the content was in the last tenth of a second, to know how fast it is thrown.
+    std::vector<std::pair<std::int64_t, Vec2>> _trail;
     bool _shows_bar = true;
+    bool _reserves_bar = false;
 };

@@ -1,9 +1,8 @@
 #pragma once
+#include "engine/scene/timer.h"
 #include "engine/ui/control.h"
 #include "engine/ui/icon.h"
-#include "engine/ui/text_device.h"
-
-class TextEditor;
+#include "engine/ui/text_editor.h"
 
 /// A line of text that the player writes. Never translated.
 ///
@@ -12,21 +11,20 @@ class TextEditor;
 class TextField : public Control {
 public:
     explicit TextField(std::string placeholder = "");
-    ~TextField() override;
 
-    std::string text() const;
+    const std::string& text() const { return _editor.text(); }
     /// Silent, also within `changed`; keeps the caret where it was as far as there is text.
     void set_text(std::string_view text);
     void set_placeholder(std::string text);
-    /// In characters as the player sees them; 0: no limit.
+    /// Counted as servers do, an emoji may be several; 0: no limit.
     void set_most_characters(int count);
     /// Shows dots; cannot be copied.
     void set_masked(bool masked);
     bool is_masked() const { return _is_masked; }
     void set_editable(bool editable);
     bool is_editable() const { return _is_editable; }
-    void set_keyboard(KeyboardHint hint) { _keyboard = hint; }
-    KeyboardHint keyboard() const { return _keyboard; }
+    void set_keyboard(KeyboardKind kind) { _keyboard = kind; }
+    KeyboardKind keyboard() const { return _keyboard; }
     void set_text_align(HorizontalAlign align);
     /// A cross that empties the field.
     void set_clear_button(bool shown);
@@ -36,13 +34,15 @@ public:
     void set_key_filter(std::function<bool(const InputEvent&)> filter) { _key_filter = std::move(filter); }
 
     // Caret, counted in characters
-    int caret() const;
+    int caret() const { return _editor.caret(); }
     void set_caret(int character);
     void select(int from, int to);
-    void select_all();
-    std::string selected_text() const;
+    void select_all() { select(0, _editor.count()); }
+    std::string selected_text() const { return _editor.selected_text(); }
     /// An input method is at work: its Enter is not the field's.
-    bool is_composing() const;
+    bool is_composing() const { return _editor.is_composing(); }
+    /// The lines as they stand.
+    const TextLayout& layout() const;
 
     /// By the player's action only.
     Signal<std::string> changed;
@@ -56,37 +56,51 @@ protected:
     bool pointer_event(const InputEvent& event) override;
     bool key_event(const InputEvent& event) override;
     void focus_change() override;
-    void resize() override;
-    void process(double seconds) override;
-    void theme_change() override;
-    void language_change() override { queue_redraw(); }
     std::string_view theme_type() const override { return "TextField"; }
 
     virtual bool has_many_lines() const { return false; }
-    /// The field's text as it is laid out, in `text_rect`.
-    const TextLayout& layout() const;
-    Rect text_rect() const;
-    TextStyle style() const;
-    void edited();
+    const TextLayout& layout_at(float width) const;
+    const Sides& margin() const { return theme_box("normal").margin; }
 
 private:
-    void _forget();
-    void _keep_caret_in_sight();
-    void _show_keyboard();
+    Rect _text_rect() const;
+    Rect _clear_rect() const;
+    /// How far a short line stands from the left, by its alignment.
+    float _indent() const;
+    TextStyle _style() const;
+    void _draw_text(Canvas& canvas);
 
-    std::unique_ptr<TextEditor> _editor;
+    bool _command(const InputEvent& event);
+    bool _walk(const InputEvent& event);
+    bool _type(std::string_view text);
+    bool _copy(bool cut);
+    void _paste();
+    void _show_menu(Vec2 at);
+
+    /// The player changed the text.
+    void _edited();
+    void _text_changed();
+    void _caret_moved();
+    int _character_at(Vec2 point) const;
+
+    TextEditor _editor;
     mutable std::optional<TextLayout> _layout;
+    mutable float _layout_width = 0;
+    mutable unsigned _layout_version = 0;
     std::function<bool(const InputEvent&)> _key_filter;
     std::string _placeholder;
     Icon _icon;
     Vec2 _scroll{0};
-    double _blink = 0;
-    KeyboardHint _keyboard = KeyboardHint::TEXT;
+    Timer _blink, _long_press;
+    Vec2 _pressed_at{0};
+    int _most_characters = 0;
+    KeyboardKind _keyboard = KeyboardKind::TEXT;
     HorizontalAlign _text_align = HorizontalAlign::LEFT;
     bool _is_masked = false;
     bool _is_editable = true;
     bool _has_clear_button = false;
-    bool _is_selecting = false;
+    bool _is_pressed = false;
+    bool _shows_caret = false;
 };
 
 /// A text of many lines that the player writes; grows with it as far as it is let.

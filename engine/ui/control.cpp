@@ -1,0 +1,345 @@
+#include "engine/ui/control.h"
+#include "engine/base/text.h"
+#include "engine/ui/interface.h"
+
+Control::Control() = default;
+
+Control::~Control()
+{
+    if (_interface)
+        _interface->_forget(*this, true);
+}
+
+// Tree ----------------------------------------------------------------------------------------------------------------
+
+Control* Control::_parent_control() const
+{
+    return _interface ? _parent : dynamic_cast<Control*>(parent());
+}
+
+const std::vector<Control*>& Control::_controls() const
+{
+    if (!std::exchange(_knows_children, true)) {
+        _control_children.clear();
+        for (Node* child : own_children())
+            if (auto* control = dynamic_cast<Control*>(child))
+                _control_children.push_back(control);
+    }
+    return _control_children;
+}
+
+std::vector<Control*> Control::_in_draw_order() const
+{
+    const auto& all = _controls();
+    if (std::ranges::none_of(all, &Control::_draw_order))
+        return all;
+    std::vector<Control*> sorted;
+    for (Control* child : all)
+        sorted.insert(std::ranges::upper_bound(sorted, child->_draw_order, {}, &Control::_draw_order), child);
+    return sorted;
+}
+
+void Control::attach()
+{
+    _parent = dynamic_cast<Control*>(parent());
+    _interface = _parent ? _parent->_interface : Interface::around(*this);
+    if (!_interface)
+        return;
+    if (!_parent)
+        _interface->_tops.push_back(this);
+    _needs_arranging = _has_unarranged = _needs_recording = true;
+    _mark_above();
+    _theme_changed();
+}
+
+void Control::detach()
+{
+    if (_interface)
+        _interface->_forget(*this);
+    _interface = nullptr;
+    _parent = nullptr;
+}
+
+void Control::shown_change()
+{
+    if (!_interface)
+        return;
+    if (!is_shown())
+        _interface->_hidden(*this);
+    else
+        _mark_above();
+    _interface->request_draw();
+}
+
+void Control::children_change()
+{
+    _knows_children = _knows_parts = false;
+    content_changed();
+    _looks_different();
+}
+
+// Place ---------------------------------------------------------------------------------------------------------------
+
+void Control::place(const Sides& anchors, const Sides& offsets)
+{
+    if (_anchors == anchors && _offsets == offsets)
+        return;
+    _anchors = anchors;
+    _offsets = offsets;
+    _needs_place();
+}
+
+void Control::set_position(Vec2 position)
+{
+    const Vec2 by = position - _rect.position;
+    place(_anchors, {_offsets.left + by.x, _offsets.top + by.y, _offsets.right + by.x, _offsets.bottom + by.y});
+}
+
+void Control::set_size(Vec2 size)
+{
+    const Vec2 room = _room();
+    const Vec2 end = _rect.position + size;
+    const Vec2 start = _rect.position;
+    place(_anchors,
+        {start.x - room.x * _anchors.left, start.y - room.y * _anchors.top, end.x - room.x * _anchors.right,
+            end.y - room.y * _anchors.bottom});
+}
+
+void Control::set_grow(Grow horizontal, Grow vertical)
+{
+    _grow_horizontal = horizontal;
+    _grow_vertical = vertical;
+    _needs_place();
+}
+
+void Control::set_floating(bool floating)
+{
+    if (std::exchange(_is_floating, floating) == floating)
+        return;
+    if (Control* parent = _parent_control())
+        parent->children_change();
+}
+
+// Looks ---------------------------------------------------------------------------------------------------------------
+
+template <class T> static bool _changes(T& value, const T& to)
+{
+    if (value == to)
+        return false;
+    value = to;
+    return true;
+}
+
+void Control::set_opacity(float opacity)
+{
+    if (_changes(_opacity, opacity))
+        _looks_different();
+}
+
+void Control::set_tint(Color tint)
+{
+    if (_changes(_tint, tint))
+        _looks_different();
+}
+
+void Control::set_visual_offset(Vec2 offset)
+{
+    if (_changes(_visual_offset, offset))
+        _looks_different();
+}
+
+void Control::set_scale(Vec2 scale)
+{
+    if (_changes(_scale, scale))
+        _looks_different();
+}
+
+void Control::set_rotation(float angle)
+{
+    if (_changes(_rotation, angle))
+        _looks_different();
+}
+
+void Control::set_pivot(Vec2 share)
+{
+    if (_changes(_pivot, share))
+        _looks_different();
+}
+
+void Control::set_clip(bool clip)
+{
+    if (_changes(_clips, clip))
+        _looks_different();
+}
+
+void Control::set_draw_order(int order)
+{
+    if (_changes(_draw_order, order))
+        _looks_different();
+}
+
+void Control::queue_redraw()
+{
+    _needs_recording = true;
+    _looks_different();
+}
+
+void Control::_looks_different()
+{
+    if (_interface && is_shown())
+        _interface->request_draw();
+}
+
+Transform2D Control::to_parent() const
+{
+    if (_rotation == 0 && _scale == Vec2(1))
+        return {.origin = _rect.position + _visual_offset};
+    const Vec2 pivot = _pivot * _rect.size;
+    Transform2D turned = Transform2D::make({}, _rotation, _scale);
+    turned.origin = _rect.position + _visual_offset + pivot - turned.turned(pivot);
+    return turned;
+}
+
+Transform2D Control::to_interface() const
+{
+    Transform2D whole = to_parent();
+    for (const Control* above = _parent_control(); above; above = above->_parent_control())
+        whole = above->to_parent() * whole;
+    return whole;
+}
+
+Rect Control::interface_rect() const
+{
+    return around(to_interface(), {{}, _rect.size});
+}
+
+// Focus and texts -----------------------------------------------------------------------------------------------------
+
+void Control::set_focus_mode(FocusMode mode)
+{
+    _focus_mode = mode;
+    if (mode == FocusMode::NONE)
+        release_focus();
+}
+
+void Control::grab_focus()
+{
+    if (_interface && _focus_mode != FocusMode::NONE)
+        _interface->focus(this);
+}
+
+void Control::release_focus()
+{
+    if (has_focus())
+        _interface->focus(nullptr);
+}
+
+bool Control::has_focus() const
+{
+    return _interface && _interface->focused() == this;
+}
+
+void Control::set_translated(bool translated)
+{
+    if (_changes(_is_translated, translated))
+        _language_changed();
+}
+
+std::string Control::shown(const std::string& text) const
+{
+    return _is_translated ? tr(text) : text;
+}
+
+void Control::_language_changed()
+{
+    _look_version++;
+    content_changed();
+    queue_redraw();
+    language_change();
+}
+
+void Control::_language_changed_below()
+{
+    _language_changed();
+    for (Control* child : std::vector(_controls()))
+        child->_language_changed_below();
+}
+
+// Theme ---------------------------------------------------------------------------------------------------------------
+
+const Theme* Control::_interface_theme() const
+{
+    return _interface ? _interface->theme().get() : nullptr;
+}
+
+void Control::_theme_changed()
+{
+    _look_version++;
+    content_changed();
+    queue_redraw();
+    // Whoever hears of it may override items in turn.
+    if (std::exchange(_hears_of_theme, true))
+        return;
+    const Weak<Control> self(this);
+    theme_change();
+    if (self)
+        theme_changed.emit();
+    if (self)
+        _hears_of_theme = false;
+}
+
+void Control::_theme_changed_below()
+{
+    const Weak<Control> self(this);
+    _theme_changed();
+    if (self)
+        for (Control* child : std::vector(_controls()))
+            child->_theme_changed_below();
+}
+
+void Control::set_variation(std::string variation)
+{
+    if (_changes(_variation, variation))
+        _theme_changed();
+}
+
+void Control::set_theme(std::shared_ptr<const Theme> theme)
+{
+    _theme = std::move(theme);
+    _theme_changed_below();
+}
+
+void Control::override_theme(std::string_view name, ThemeItem item)
+{
+    if (!_overrides)
+        _overrides = std::make_unique<ThemeItems>();
+    _overrides->set(name, std::move(item));
+    _theme_changed();
+}
+
+template <class T> static const T& _or_nothing(const T* found)
+{
+    static const T nothing{};
+    return found ? *found : nothing;
+}
+
+Color Control::theme_color(std::string_view name, std::string_view type) const
+{
+    const Color* found = find_theme<Color>(name, type);
+    return found ? *found : Color{0, 0, 0, 0};
+}
+
+float Control::theme_number(std::string_view name, std::string_view type) const
+{
+    return _or_nothing(find_theme<float>(name, type));
+}
+
+const Font& Control::theme_font(std::string_view name, std::string_view type) const
+{
+    return _or_nothing(find_theme<Font>(name, type));
+}
+
+const StyleBox& Control::theme_box(std::string_view name, std::string_view type) const
+{
+    return _or_nothing(find_theme<StyleBox>(name, type));
+}

@@ -1,0 +1,322 @@
+#include "engine/scene/tree.h"
+#include "engine/ui/interface.h"
+#include "engine/ui/label.h"
+#include "engine/ui/layer.h"
+#include "engine/ui/panel.h"
+#include "engine/ui/scroll_view.h"
+#include <glm/geometric.hpp>
+
+using Kind = InputEvent::Kind;
+
+/// How far a finger moves before it drags the page rather than presses.
+static constexpr float DRAG_START = 10;
+static constexpr Vec2 NOWHERE{-1e6f};
+
+// Who is there --------------------------------------------------------------------------------------------------------
+
+/// Adds what lies under `point` from the top down; true when one of them stops the pointer.
+bool Interface::_collect(Control& control, Vec2 point, std::vector<Control*>& found)
+{
+    const Transform2D place = control.to_parent();
+    if (!control.is_visible() || place.determinant() == 0)
+        return false;
+    const Vec2 inside = place.inverse() * point;
+    if (control._clips && !Rect{{}, control.size()}.contains(inside))
+        return false;
+    const auto children = control._in_draw_order();
+    const auto above = std::ranges::find_if(children, [](Control* child) { return child->draw_order() >= 0; });
+    for (auto child = children.end(); child != above;)
+        if (_collect(**--child, inside, found))
+            return true;
+    if (control.pointer_mode() != PointerMode::IGNORE && control.has_point(inside)) {
+        found.push_back(&control);
+        if (control.pointer_mode() == PointerMode::STOP)
+            return true;
+    }
+    for (auto child = above; child != children.begin();)
+        if (_collect(**--child, inside, found))
+            return true;
+    return false;
+}
+
+std::vector<Control*> Interface::_controls_under(Vec2 point) const
+{
+    std::vector<Control*> found;
+    const auto tops = top_controls();
+    for (std::size_t i = tops.size(); i-- > 0;)
+        if (tops[i]->is_shown() && _collect(*tops[i], point, found))
+            break;
+    return found;
+}
+
+Control* Interface::control_at(Vec2 point) const
+{
+    const auto controls = _controls_under(point);
+    return controls.empty() ? nullptr : controls.front();
+}
+
+bool Interface::is_covered(Vec2 point) const
+{
+    const auto controls = _controls_under(point);
+    return !controls.empty() && controls.back()->pointer_mode() == PointerMode::STOP;
+}
+
+// Events --------------------------------------------------------------------------------------------------------------
+
+bool Interface::dispatch(const InputEvent& event)
+{
+    switch (event.kind) {
+    case Kind::PRESS:
+        return _press(event);
+    case Kind::RELEASE:
+        return _release(event);
+    case Kind::MOVE:
+        return _move(event);
+    case Kind::WHEEL:
+    case Kind::MAGNIFY:
+        return _wheel(event);
+    case Kind::PAD_DOWN:
+    case Kind::PAD_UP:
+        return false;
+    default:
+        return _key(event);
+    }
+}
+
+/// Hands the event to one control, in its own coordinates; true when it used it.
+bool Interface::_send(Control& control, InputEvent event)
+{
+    const Weak<Control> receiver(control);
+    const Transform2D to_control = control.to_interface().inverse();
+    event.position = to_control * event.position;
+    event.relative = to_control.turned(event.relative);
+    control.pointed.emit(event);
+    return receiver && receiver->pointer_event(event);
+}
+
+static std::vector<Weak<Control>> _weak(const std::vector<Control*>& controls)
+{
+    return {controls.begin(), controls.end()};
+}
+
+bool Interface::_press(const InputEvent& event)
+{
+    _hide_tooltip();
+    _shows_focus = false;
+    // Only the first finger works widgets; a second one may still turn the board.
+    if (event.finger > 0)
+        return false;
+    if (event.is_touch())
+        _hover(_mouse = NOWHERE);
+    if (_press_now.is_on) {
+        if (_press_now.control)
+            _send(*_press_now.control, event);
+        return true;
+    }
+    // An event of the same frame may have rebuilt the page.
+    lay_out();
+    for (const auto& control : _weak(_controls_under(event.position))) {
+        if (!control)
+            continue;
+        const bool is_stopped = control->pointer_mode() == PointerMode::STOP;
+        const bool is_used = _send(*control, event);
+        if (!is_used && control && !is_stopped)
+            continue;
+        _press_now = {.control = control,
+            .finger = event.finger,
+            .button = event.button,
+            .start = event.position,
+            .last = event.position};
+        _press_now.is_on = true;
+        _press_now.is_idle = control && (!is_used || dynamic_cast<ScrollView*>(control.get()));
+        _focus_by_press(control.get());
+        return true;
+    }
+    _leave_field();
+    return false;
+}
+
+void Interface::_focus_by_press(Control* control)
+{
+    for (; control; control = control->_parent_control())
+        if (control->focus_mode() == FocusMode::ALL)
+            return focus(control);
+}
+
+/// A tap beside a text field ends the writing.
+void Interface::_leave_field()
+{
+    if (_focused && _focused->focus_mode() == FocusMode::ALL)
+        focus(nullptr);
+}
+
+bool Interface::_move(const InputEvent& event)
+{
+    if (!_press_now.is_on) {
+        if (event.is_touch() || event.is_held)
+            return false;
+        _hover(_mouse = event.position);
+        for (const auto& control : std::vector(_hovered))
+            if (control && _send(*control, event))
+                return true;
+        return is_covered(event.position);
+    }
+    if (event.finger != _press_now.finger)
+        return false;
+    const Vec2 before = std::exchange(_press_now.last, event.position);
+    if (_press_now.scroll)
+        _press_now.scroll->_drag(_press_now.scroll->to_interface().inverse().turned(event.position - before));
+    else if (_press_now.control) {
+        _press_now.is_owned |= _send(*_press_now.control, event);
+        if (!_press_now.is_owned)
+            _scroll_instead(event);
+    }
+    return true;
+}
+
+/// When the movement is none that the pressed control cares for, the innermost view that can go that way takes it over.
+void Interface::_scroll_instead(const InputEvent& event)
+{
+    const Vec2 way = event.position - _press_now.start;
+    if (glm::dot(way, way) < DRAG_START * DRAG_START)
+        return;
+    for (Control* control = _press_now.control.get(); control; control = control->_parent_control()) {
+        auto* scroll = dynamic_cast<ScrollView*>(control);
+        if (!scroll || !scroll->_can_drag(control->to_interface().inverse().turned(way)))
+            continue;
+        const Weak<ScrollView> view(scroll);
+        _take_press_away();
+        if (!view)
+            return;
+        _press_now.scroll = view;
+        view->_begin_drag();
+        return;
+    }
+}
+
+void Interface::_take_press_away()
+{
+    const Weak<Control> control = std::exchange(_press_now.control, {});
+    InputEvent release{.kind = Kind::RELEASE, .position = _press_now.start, .finger = _press_now.finger};
+    release.button = _press_now.button;
+    release.is_cancelled = true;
+    if (control)
+        _send(*control, release);
+}
+
+void Interface::cancel_press()
+{
+    if (!_press_now.is_on)
+        return;
+    if (_press_now.scroll)
+        std::exchange(_press_now.scroll, {})->_end_drag();
+    _take_press_away();
+}
+
+bool Interface::_release(const InputEvent& event)
+{
+    if (!_press_now.is_on || event.finger != _press_now.finger)
+        return false;
+    if (event.button != _press_now.button) {
+        if (_press_now.control)
+            _send(*_press_now.control, event);
+        return true;
+    }
+    const Press press = std::exchange(_press_now, {});
+    if (press.scroll)
+        press.scroll->_end_drag();
+    else if (press.control)
+        _send(*press.control, event);
+    if (press.is_idle && !press.scroll)
+        _leave_field();
+    if (!event.is_touch())
+        _hover(_mouse = event.position);
+    return true;
+}
+
+bool Interface::_wheel(const InputEvent& event)
+{
+    Weak<Control> control(control_at(event.position));
+    for (; control; control = Weak<Control>(control->_parent_control()))
+        if (_send(*control, event))
+            return true;
+    return is_covered(event.position);
+}
+
+bool Interface::_key(const InputEvent& event)
+{
+    for (Weak<Control> control = _focused; control; control = Weak<Control>(control->_parent_control()))
+        if (control->key_event(event))
+            return true;
+    return event.kind == Kind::KEY_DOWN && _move_focus(event);
+}
+
+// The resting mouse ---------------------------------------------------------------------------------------------------
+
+void Interface::_hover(Vec2 point)
+{
+    const auto now = point == NOWHERE ? std::vector<Control*>() : _controls_under(point);
+    if (now.empty() && _hovered.empty())
+        return;
+    const auto before = std::exchange(_hovered, _weak(now));
+    PointerShape shape = PointerShape::ARROW;
+    for (const Control* control : now)
+        if (shape == PointerShape::ARROW)
+            shape = control->pointer_shape();
+    if (std::exchange(_shape, shape) != shape)
+        if (auto* device = find_service<Device>())
+            device->set_pointer_shape(shape);
+
+    const auto tell = [](const Weak<Control>& control, bool is_hovered) {
+        if (!control || control->_is_hovered == is_hovered)
+            return false;
+        control->_is_hovered = is_hovered;
+        control->hover_change();
+        if (control)
+            control->hover_changed.emit(is_hovered);
+        return true;
+    };
+    bool is_new = false;
+    for (const auto& control : before)
+        if (control && std::ranges::find(now, control.get()) == now.end())
+            is_new |= tell(control, false);
+    for (const auto& control : std::vector(_hovered))
+        is_new |= tell(control, true);
+    if (is_new) {
+        _hide_tooltip();
+        _tooltip_timer.start(0.6, false, Pace::REAL);
+    }
+}
+
+void Interface::_show_tooltip()
+{
+    std::string text;
+    for (const auto& control : _hovered)
+        if (control && text.empty())
+            text = control->tooltip_text();
+    if (text.empty())
+        return;
+    auto& layer = add<Layer>(1000);
+    auto& panel = layer.add<PanelBox>("Tooltip");
+    auto& label = panel.add<Label>(text, "Tooltip");
+    panel.set_pointer_mode(PointerMode::IGNORE);
+    label.set_pointer_mode(PointerMode::IGNORE);
+    label.set_translated(false);
+    label.set_wrap(true);
+    const float width = std::min(panel.natural_width(), 360.0f);
+    const Vec2 size(width, panel.height_for(width));
+    Vec2 at = _mouse + Vec2(12, 18);
+    if (at.y + size.y > _size.y)
+        at.y = _mouse.y - size.y - 8;
+    panel.place({}, {});
+    panel.set_position(glm::max(Vec2(4), glm::min(at, _size - size - 4.0f)));
+    panel.set_size(size);
+    _tooltip = Weak<Node>(layer);
+}
+
+void Interface::_hide_tooltip()
+{
+    _tooltip_timer.stop();
+    if (_tooltip)
+        _tooltip->queue_free();
+}

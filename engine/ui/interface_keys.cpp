@@ -1,0 +1,74 @@
+#include "engine/ui/interface.h"
+#include "engine/ui/scroll_view.h"
+#include <glm/geometric.hpp>
+
+/// Everything that keys can reach now: what another control covers does not count.
+std::vector<Control*> Interface::_reachable() const
+{
+    std::vector<Control*> found;
+    const auto consider = [&](Control* control) {
+        if (control->focus_mode() == FocusMode::NONE || !control->is_shown())
+            return;
+        const Control* front = control_at(control->center());
+        if (front && (front == control || control->is_ancestor_of(*front)))
+            found.push_back(control);
+    };
+    for (Control* top : top_controls()) {
+        consider(top);
+        for (Control* control : top->all<Control>())
+            if (&control->interface() == this)
+                consider(control);
+    }
+    return found;
+}
+
+/// Tab goes on in order, arrows to the nearest that way.
+bool Interface::_move_focus(const InputEvent& event)
+{
+    const bool is_tab = event.key == Key::TAB;
+    Vec2 way(0);
+    if (event.key == Key::LEFT || event.key == Key::RIGHT)
+        way.x = event.key == Key::LEFT ? -1 : 1;
+    if (event.key == Key::UP || event.key == Key::DOWN)
+        way.y = event.key == Key::UP ? -1 : 1;
+    if (!is_tab && (way == Vec2(0) || !_focused))
+        return false;
+    const auto all = _reachable();
+    if (all.empty())
+        return false;
+    Control* next = nullptr;
+    if (is_tab) {
+        const auto at = std::ranges::find(all, _focused.get());
+        if (at == all.end())
+            next = event.shift ? all.back() : all.front();
+        else if (event.shift)
+            next = at == all.begin() ? all.back() : *(at - 1);
+        else
+            next = at + 1 == all.end() ? all.front() : *(at + 1);
+    } else {
+        float nearest = 1e9f;
+        for (Control* other : all) {
+            const Vec2 to = other->center() - _focused->center();
+            const float along = glm::dot(to, way);
+            const float aside = std::abs(to.x * way.y - to.y * way.x);
+            if (other != _focused.get() && along > 1 && along + 2 * aside < nearest) {
+                nearest = along + 2 * aside;
+                next = other;
+            }
+        }
+    }
+    if (!next)
+        return false;
+    _shows_focus = true;
+    focus(next);
+    next->queue_redraw();
+    _reveal(*next);
+    return true;
+}
+
+void Interface::_reveal(const Control& control)
+{
+    for (Control* above = control._parent_control(); above; above = above->_parent_control())
+        if (auto* scroll = dynamic_cast<ScrollView*>(above))
+            scroll->reveal(control, 16);
+}

@@ -1,0 +1,21 @@
+#include "engine/ui/theme.h"
+
+void ThemeItems::set(std::string_view name, ThemeItem item)
+{
+    for (auto& [known, old] : _items)
+        if (known == name && old.index() == item.index()) {
+            old = std::move(item);
+            return;
+        }
+    _items.emplace_back(name, std::move(item));
+}
+
+Theme::Type& Theme::type(std::string_view name, std::string_view base)
+{
+    auto found = _types.find(name);
+    if (found == _types.end())
+        found = _types.emplace(name, Type()).first;
+    if (!base.empty())
+        found->second._base = base;
+    return found->second;
+}

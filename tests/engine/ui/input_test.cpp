@@ -1,0 +1,211 @@
+#include "engine/ui/control_tween.h"
+#include "engine/ui/panel.h"
+#include "engine/ui/scroll_view.h"
+#include "engine/ui/slider.h"
+#include "tests/engine/ui/screen.h"
+
+using Kind = InputEvent::Kind;
+
+TEST_F(Screen, RotatedWidgetsArePressedWhereTheyAreSeen)
+{
+    auto& seat = tree.root().add<Control>();
+    seat.set_size({400, 100});
+    seat.set_rotation(glm::pi<float>() / 2);
+    auto& button = seat.add<Button>("Lancer");
+    button.place(anchors::FULL, {300, 0, 0, 0});
+    button.set_scale(0.5f);
+    int presses = 0;
+    button.pressed.connect([&] { presses++; });
+    frame();
+    // The seat turns about its middle at (200, 50): its right end is below.
+    EXPECT_NEAR(button.center().x, 200, 1e-3);
+    EXPECT_NEAR(button.center().y, 200, 1e-3);
+    EXPECT_TRUE(tap({200, 200}));
+    EXPECT_TRUE(tap({180, 222}));
+    EXPECT_FALSE(tap({170, 200})) << "scaled down";
+    EXPECT_FALSE(tap({350, 50})) << "where layout has it";
+    EXPECT_EQ(presses, 2);
+}
+
+TEST_F(Screen, TheTopmostIsAskedFirstAndTheRestGetsWhatIsLeft)
+{
+    std::string log;
+    auto& layer = tree.root().add<Layer>(3);
+    const auto add = [&](Node& parent, std::string name, PointerMode mode) {
+        auto& control = parent.add<Control>();
+        control.place(anchors::FULL);
+        control.set_pointer_mode(mode);
+        control.pointed.connect([&log, name](const InputEvent& event) {
+            if (event.kind == Kind::PRESS)
+                log += name;
+        });
+    };
+    add(layer, "a", PointerMode::IGNORE);
+    add(layer, "b", PointerMode::PASS);
+    add(tree.root(), "c", PointerMode::PASS);
+    add(tree.root(), "d", PointerMode::PASS);
+    tree.input().listen(tree.root(), Input::FIRST, [&](const InputEvent&) {
+        log += "1";
+        return false;
+    });
+    tree.input().listen(tree.root(), Input::REST, [&](const InputEvent&) {
+        log += "3";
+        return false;
+    });
+    frame();
+    touch(Kind::PRESS, {5, 5});
+    EXPECT_EQ(log, "1bdc3");
+    log.clear();
+    static_cast<Control&>(tree.root().child(2)).set_pointer_mode(PointerMode::STOP);
+    touch(Kind::PRESS, {5, 5});
+    EXPECT_EQ(log, "1bdc");
+}
+
+/// A page that scrolls down, with a strip of buttons that scrolls sideways.
+struct Scrolling : Screen {
+    ScrollView& page = tree.root().add<ScrollView>();
+    Column& column = page.add<Column>(0);
+    ScrollView& strip = column.add<ScrollView>(ScrollView::HORIZONTAL);
+    Row& chips = strip.add<Row>(0);
+    int presses = 0;
+
+    void SetUp() override
+    {
+        page.set_size({400, 300});
+        for (int i = 0; i < 10; i++) {
+            auto& chip = chips.add<Button>();
+            chip.set_minimum_size({100, 50});
+            chip.pressed.connect([this] { presses++; });
+        }
+        for (int i = 0; i < 10; i++)
+            column.add<Control>().set_minimum_size({0, 100});
+        frame();
+    }
+};
+
+TEST_F(Scrolling, ADragGoesToTheInnermostViewThatCanMoveThatWayAndCancelsThePress)
+{
+    drag({150, 20}, {50, 25}, false);
+    EXPECT_NEAR(strip.offset().x, 90, 1);
+    EXPECT_EQ(page.offset().y, 0);
+    touch(Kind::RELEASE, {50, 25});
+    EXPECT_TRUE(strip.is_gliding());
+    tree.run_for(5);
+    EXPECT_FALSE(strip.is_gliding());
+    EXPECT_GT(strip.offset().x, 150);
+    EXPECT_EQ(tree.idle_time(), 3600);
+
+    drag({150, 45}, {150, 5}, false);
+    EXPECT_NEAR(page.offset().y, 28, 1);
+    EXPECT_EQ(presses, 0);
+    tree.run_for(0.3);
+    touch(Kind::RELEASE, {150, 5});
+    EXPECT_FALSE(page.is_gliding()) << "the finger had come to rest";
+    tap({150, 5});
+    EXPECT_EQ(presses, 1);
+}
+
+TEST_F(Scrolling, GrowingContentTellsItsRangeBeforeAnythingMoves)
+{
+    std::string log;
+    page.range_changed.connect([&] {
+        log += "range ";
+        page.set_offset(page.largest_offset());
+    });
+    page.scrolled.connect([&] { log += "scrolled "; });
+    column.add<Control>().set_minimum_size({0, 200});
+    frame();
+    EXPECT_EQ(log, "range scrolled ");
+    EXPECT_EQ(page.offset().y, 1250 - 300);
+    const Control& last = static_cast<Control&>(column.child(11));
+    EXPECT_EQ(page.place_in_content(last).y, 1050);
+    EXPECT_EQ(last.interface_rect().end().y, 300);
+    page.reveal(chips);
+    EXPECT_EQ(page.offset().y, 0);
+}
+
+TEST_F(Scrolling, TheWheelMovesTheViewUnderIt)
+{
+    const auto turn = [&](float y) {
+        return tree.input().dispatch({.kind = Kind::WHEEL, .position = {200, 200}, .relative = {0, y}});
+    };
+    EXPECT_FALSE(turn(1)) << "already at the top";
+    EXPECT_TRUE(turn(-1));
+    tree.run_for(1);
+    EXPECT_NEAR(page.offset().y, 90, 1);
+}
+
+TEST_F(Screen, ASecondFingerWorksNoWidget)
+{
+    auto& button = tree.root().add<Button>("Jouer");
+    int presses = 0;
+    button.pressed.connect([&] { presses++; });
+    frame();
+    touch(Kind::PRESS, {5, 5});
+    EXPECT_FALSE(tree.input().dispatch({.kind = Kind::PRESS, .position = {5, 5}, .finger = 1}));
+    EXPECT_FALSE(tree.input().dispatch({.kind = Kind::RELEASE, .position = {5, 5}, .finger = 1}));
+    EXPECT_TRUE(button.is_held());
+    touch(Kind::RELEASE, {5, 5});
+    EXPECT_EQ(presses, 1);
+}
+
+TEST_F(Screen, SettersAreSilentAndGroupsHaveOneAtMost)
+{
+    auto& row = tree.root().add<Row>();
+    const auto group = std::make_shared<ButtonGroup>();
+    std::string log;
+    std::vector<Button*> buttons;
+    for (int i = 0; i < 3; i++) {
+        auto& button = row.add<Button>("Choix");
+        button.set_group(group);
+        button.toggled.connect([&log, i](bool on) { log += std::to_string(i) + (on ? "+" : "-"); });
+        buttons.push_back(&button);
+    }
+    auto& slider = row.add<Slider>(0, 10, 1);
+    slider.changed.connect([&](double value) { log += "s" + std::to_string(int(value)); });
+    frame();
+    buttons[1]->set_on(true);
+    buttons[0]->set_on(true);
+    slider.set_value(3.2);
+    EXPECT_EQ(log, "");
+    EXPECT_EQ(slider.value(), 3);
+    EXPECT_EQ(group->chosen(), buttons[0]);
+    tap(buttons[2]->center());
+    tap(buttons[2]->center());
+    EXPECT_EQ(log, "0-2+");
+    tap(slider.interface_rect().end() - 1.0f);
+    EXPECT_EQ(log, "0-2+s10");
+}
+
+TEST_F(Screen, KeysGoThroughWhatCanBeReached)
+{
+    auto& column = tree.root().add<Column>();
+    int presses = 0;
+    for (int i = 0; i < 3; i++)
+        column.add<Button>("Bouton").pressed.connect([&] { presses++; });
+    frame();
+    key(Key::TAB);
+    key(Key::DOWN);
+    EXPECT_EQ(interface.focused(), &column.child(1));
+    EXPECT_TRUE(interface.shows_focus());
+    key(Key::ENTER);
+    EXPECT_EQ(presses, 1);
+    column.child(1).queue_free();
+    EXPECT_EQ(interface.focused(), nullptr);
+    EXPECT_FALSE(key(Key::ENTER));
+}
+
+TEST_F(Screen, TweensMoveLooksAndLeaveLayoutAlone)
+{
+    auto& row = tree.root().add<Row>(0);
+    auto& first = row.add<Button>("A");
+    auto& second = row.add<Button>("B");
+    frame();
+    const Rect before = second.rect();
+    tween(first).opacity(0).scale(2).offset({30, 0}).over(0.5);
+    tree.run_for(0.6);
+    EXPECT_EQ(first.opacity(), 0);
+    EXPECT_EQ(first.scale(), Vec2(2));
+    EXPECT_EQ(second.rect(), before);
+    EXPECT_EQ(first.interface_rect().size, first.size() * 2.0f);
+}

@@ -1,0 +1,146 @@
+#include "engine/ui/panel.h"
+#include "engine/ui/scroll_view.h"
+#include "tests/engine/ui/screen.h"
+
+static const char* const STORY = "Quatre pions quittent la maison, font le tour du plateau et rentrent au sanctuaire.";
+
+TEST_F(Screen, HeightFollowsWidthUpToTheRoot)
+{
+    auto& panel = tree.root().add<PanelBox>();
+    auto& column = panel.add<Column>(10);
+    auto& story = column.add<Label>(STORY);
+    story.set_wrap(true);
+    auto& below = column.add<Label>("Suite");
+    panel.set_size({500, 0});
+    frame();
+    const float wide = panel.size().y;
+    EXPECT_EQ(below.position().y, story.size().y + 10);
+
+    panel.set_size({220, 0});
+    frame();
+    EXPECT_GT(story.layout().line_count(), 3);
+    EXPECT_GT(panel.size().y, wide + 2 * story.layout().line_height());
+    EXPECT_EQ(below.position().y, story.size().y + 10);
+
+    story.hide();
+    EXPECT_LT(panel.minimum_size().y, wide) << "a hidden child counts no more at once";
+    story.show();
+    story.queue_free();
+    frame();
+    EXPECT_EQ(below.position().y, 0);
+}
+
+TEST_F(Screen, NeighboursShareTheRoomThatIsLeft)
+{
+    auto& row = tree.root().add<Row>(10);
+    row.set_size({400, 50});
+    auto& fixed = row.add<Control>();
+    fixed.set_minimum_size({60, 20});
+    auto& one = row.add<Control>();
+    one.set_horizontal(Align::FILL, 1);
+    auto& two = row.add<Control>();
+    two.set_horizontal(Align::FILL, 2);
+    frame();
+    EXPECT_EQ(fixed.rect(), (Rect{{0, 0}, {60, 50}}));
+    EXPECT_EQ(one.rect(), (Rect{{70, 0}, {(400 - 80) / 3.0f, 50}}));
+    one.set_minimum_size({200, 0});
+    frame();
+    EXPECT_EQ(one.size().x, 200) << "whoever needs more than its share gets it";
+    EXPECT_EQ(two.rect(), (Rect{{280, 0}, {120, 50}}));
+
+    row.set_direction(Box::COLUMN);
+    row.set_size({400, 300});
+    frame();
+    EXPECT_EQ(fixed.rect(), (Rect{{0, 0}, {400, 20}}));
+    EXPECT_EQ(one.position().y, 30);
+}
+
+/// Takes another minimum height whenever its width changes, as boards do.
+struct Square : Control {
+    void resize() override { set_minimum_size({0, size().x}); }
+};
+
+TEST_F(Screen, SettlesWithinTheFrameWhenHandlersChangeSizes)
+{
+    auto& column = tree.root().add<Column>(0);
+    column.place(anchors::TOP_WIDE);
+    auto& square = column.add<Square>();
+    auto& below = column.add<Control>();
+    int resizes = 0, minimum_changes = 0;
+    square.resized.connect([&] { resizes++; });
+    column.minimum_size_changed.connect([&] { minimum_changes++; });
+    frame();
+    EXPECT_EQ(square.size(), Vec2(800));
+    EXPECT_EQ(below.position().y, 800);
+    EXPECT_EQ(resizes, 2);
+    EXPECT_GE(minimum_changes, 1);
+    interface.set_size({300, 600});
+    frame();
+    EXPECT_EQ(below.position().y, 300);
+    frame();
+    EXPECT_EQ(tree.idle_time(), 3600) << "a still screen has nothing to do";
+}
+
+/// Its button frees and rebuilds the page that it stands on.
+struct Page : Column {
+    int built = 0;
+    void ready() override { build(); }
+    void build()
+    {
+        free_children();
+        built++;
+        for (int i = 0; i < 3; i++) {
+            auto& button = add<Button>("Page " + std::to_string(built));
+            button.pressed.connect(this, [this, &button] {
+                build();
+                button.set_text("je vis encore");
+                button.set_disabled(true);
+            });
+        }
+    }
+};
+
+TEST_F(Screen, PageIsRebuiltFromItsOwnButton)
+{
+    auto& page = tree.root().add<Page>();
+    frame();
+    const Vec2 at = static_cast<Control&>(page.child(1)).position() + 20.0f;
+    for (int i = 0; i < 3; i++)
+        EXPECT_TRUE(tap(at));
+    EXPECT_EQ(page.built, 4);
+    EXPECT_EQ(page.child_count(), 3);
+    frame();
+    EXPECT_EQ(static_cast<Button&>(page.child(1)).text(), "Page 4");
+    EXPECT_EQ(static_cast<Control&>(page.child(1)).position() + 20.0f, at);
+}
+
+TEST_F(Screen, AnchorsKeepTheirDistancesAndGrowAwayFromThem)
+{
+    auto& corner = tree.root().add<Control>();
+    corner.place(anchors::BOTTOM_RIGHT, {-110, -60, -10, -10});
+    EXPECT_EQ(corner.rect(), (Rect{{690, 540}, {100, 50}})) << "valid before any layout";
+    corner.set_grow(Grow::START, Grow::START);
+    corner.set_minimum_size({200, 20});
+    frame();
+    EXPECT_EQ(corner.rect(), (Rect{{590, 540}, {200, 50}}));
+    corner.set_position({0, 0});
+    interface.set_size({900, 600});
+    frame();
+    EXPECT_EQ(corner.position(), Vec2(100, 0));
+}
+
+TEST_F(Screen, FlowAndGridWrapTheirChildren)
+{
+    auto& flow = tree.root().add<Flow>(Vec2(10, 5));
+    auto& grid = tree.root().add<Grid>(2, Vec2(10, 5));
+    for (int i = 0; i < 4; i++) {
+        flow.add<Control>().set_minimum_size({90, 20});
+        grid.add<Control>().set_minimum_size({float(50 + 10 * i), 20});
+    }
+    flow.set_size({290, 0});
+    frame();
+    EXPECT_EQ(flow.size().y, 45);
+    EXPECT_EQ(static_cast<Control&>(flow.child(3)).position(), Vec2(0, 25));
+    EXPECT_EQ(grid.size(), Vec2(70 + 10 + 80, 45));
+    EXPECT_EQ(static_cast<Control&>(grid.child(3)).position(), Vec2(80, 25));
+}
