@@ -26,13 +26,13 @@ void Camera::set_shift(Vec2 shift)
 
 void Camera::make_current()
 {
-    if (auto* view = above<WorldView>())
+    if (auto* view = WorldView::around(*this))
         view->set_camera(*this);
 }
 
 bool Camera::is_current() const
 {
-    const auto* view = above<WorldView>();
+    const auto* view = WorldView::around(*this);
     return view && view->camera() == this;
 }
 
@@ -57,7 +57,7 @@ Mat4 Camera::projection_matrix(float aspect) const
 
 static Vec2 _picture_size(const Camera& camera)
 {
-    const auto* view = camera.above<WorldView>();
+    const auto* view = WorldView::around(camera);
     const Vec2 size = view ? view->size() : Vec2(0);
     return size.x > 0 && size.y > 0 ? size : Vec2(1);
 }

@@ -7,8 +7,9 @@ class WorldView;
 
 /// A thing with a place in a 3D world: x to the right, y up, −z ahead. Its children move, turn and grow with it.
 ///
-/// Everything 3D stands somewhere below a `WorldView`. Angles are in radians; a rotation is about y first, then x, then
-/// z, each number kept as it was set, so that a tween from 0 to 2π is a full turn.
+/// It belongs to the world of the nearest `WorldView` above, else to that of the window. Angles are in radians; a
+/// rotation is about y first, then x, then z, each number kept as it was set, so that a tween from 0 to 2π is a full
+/// turn.
 class Node3D : public Node {
 public:
     // Within the parent

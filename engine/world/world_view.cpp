@@ -7,6 +7,27 @@ WorldView::WorldView() : _renderer(std::make_unique<WorldRenderer>()) { }
 
 WorldView::~WorldView() = default;
 
+WorldView* WorldView::around(const Node& node)
+{
+    auto* own = node.above<WorldView>();
+    return own || !node.is_in_tree() ? own : find_service<WorldView>();
+}
+
+const Node& WorldView::top() const
+{
+    if (is_in_tree() && find_service<WorldView>() == this)
+        return tree().root();
+    return *this;
+}
+
+template <class T> T* WorldView::_first() const
+{
+    for (T* found : top().all<T>())
+        if (around(*found) == this)
+            return found;
+    return nullptr;
+}
+
 void WorldView::_changed()
 {
     if (is_in_tree())
@@ -42,10 +63,9 @@ void WorldView::set_quality(const ViewQuality& quality)
 
 Camera* WorldView::camera() const
 {
-    if (Camera* chosen = _camera.get(); chosen && chosen->above<WorldView>() == this)
+    if (Camera* chosen = _camera.get(); chosen && around(*chosen) == this)
         return chosen;
-    const auto cameras = all<Camera>();
-    return cameras.empty() ? nullptr : cameras[0];
+    return _first<Camera>();
 }
 
 void WorldView::set_camera(Camera& camera)
@@ -56,8 +76,7 @@ void WorldView::set_camera(Camera& camera)
 
 Environment* WorldView::environment() const
 {
-    const auto found = all<Environment>();
-    return found.empty() ? nullptr : found[0];
+    return _first<Environment>();
 }
 
 bool WorldView::draw()

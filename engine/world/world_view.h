@@ -14,7 +14,8 @@ struct ViewQuality {
     bool operator==(const ViewQuality&) const = default;
 };
 
-/// A 3D world of its own, which is all that stands below this node, and the picture that its current camera takes.
+/// A 3D world and the picture that its current camera takes. The world is all that stands below this node; that of the
+/// window, whose view is a service, is all that stands below no other.
 ///
 /// The interface shows `texture()`, behind everything or inside a control. The picture is drawn anew only when
 /// something in the world has changed.
@@ -24,6 +25,10 @@ public:
 
     WorldView();
     ~WorldView() override;
+    /// The one whose world holds `node`, if any.
+    static WorldView* around(const Node& node);
+    /// Where a walk through its world begins. What stands below another view is none of it.
+    const Node& top() const;
 
     /// In interface units; the picture has `density` pixels for each.
     void set_size(Vec2 size, float density = 1);
@@ -50,6 +55,7 @@ public:
 
 private:
     void _changed();
+    template <class T> T* _first() const;
 
     std::unique_ptr<WorldRenderer> _renderer;
     Weak<Camera> _camera;

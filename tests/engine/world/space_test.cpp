@@ -43,6 +43,20 @@ TEST(Camera, ProjectsBothWays)
     EXPECT_NEAR(camera.units_at(target), 39, 0.01);
 }
 
+TEST(WorldView, TheWindowsOneHoldsWhatStandsInNoOther)
+{
+    Tree tree;
+    auto& main = tree.start_service<WorldView>();
+    auto& scene = tree.root().add<Node>();
+    auto& inner = scene.add<WorldView>();
+    auto& inner_camera = inner.add<Camera>();
+    EXPECT_EQ(main.camera(), nullptr);
+    auto& camera = scene.add<Camera>();
+    EXPECT_EQ(main.camera(), &camera);
+    EXPECT_EQ(inner.camera(), &inner_camera);
+    EXPECT_TRUE(camera.is_current());
+}
+
 TEST(Node3D, KeepsTheAnglesThatWereSetAndFindsItsPlaceInTheWorld)
 {
     Node3D parent;
