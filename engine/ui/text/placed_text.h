@@ -28,6 +28,8 @@ struct TextLayout::Glyphs {
     float ascent = 0;
     float line_height = 0;
     float line_step = 0; ///< from one line to the next
-    float width = 0;
+    float width = 0; ///< of the widest line
+    float right = 0; ///< where the last line ends that does
     bool is_cut = false;
+    float height() const { return line_height + float(lines.size() - 1) * line_step; }
 };

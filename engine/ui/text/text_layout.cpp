@@ -171,6 +171,7 @@ void Typesetter::_place(float width)
     for (std::size_t i = 0; i < _made->lines.size(); i++, y += _made->line_step) {
         Line& line = _made->lines[i];
         line.x = (room - line.width) * share;
+        _made->right = std::max(_made->right, line.x + line.width);
         _place_line(line, y);
         if (_cut_lines[i])
             _place_ellipsis(line.is_right_to_left ? line.x : line.x + line.width - _ellipsis_width * _style.size, y);
@@ -244,7 +245,7 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, float widt
 
 Vec2 TextLayout::size() const
 {
-    return {_glyphs->width, _glyphs->line_height + float(line_count() - 1) * _glyphs->line_step};
+    return {_glyphs->width, _glyphs->height()};
 }
 
 int TextLayout::line_count() const

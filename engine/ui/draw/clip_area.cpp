@@ -1,0 +1,72 @@
+#include "engine/ui/draw/clip_area.h"
+#include <glm/geometric.hpp>
+
+Rect bounds_of(const Transform2D& place, const Rect& rect)
+{
+    const Vec2 half = rect.size * 0.5f;
+    const Vec2 reach = glm::abs(place.right) * half.x + glm::abs(place.down) * half.y;
+    return {place * rect.center() - reach, reach * 2.f};
+}
+
+ClipArea ClipArea::all_of(Vec2 target)
+{
+    return {.bounds = {{}, target}};
+}
+
+bool ClipArea::holds(const Rect& inner) const
+{
+    if (scissor || along.x != 1)
+        return false;
+    const Vec2 away = glm::abs(inner.center() - center) + inner.size * 0.5f;
+    return away.x <= half.x && away.y <= half.y;
+}
+
+static bool _is_upright(Vec2 along)
+{
+    return std::abs(along.x) < 1e-4f || std::abs(along.y) < 1e-4f;
+}
+
+/// Two rectangles that lie alike, cut to what they share.
+static ClipArea _shared(const ClipArea& outer, Vec2 center, Vec2 half)
+{
+    const Vec2 across{-outer.along.y, outer.along.x};
+    const Vec2 away = center - outer.center;
+    const Vec2 offset{glm::dot(away, outer.along), glm::dot(away, across)};
+    const Vec2 from = glm::max(offset - half, -outer.half);
+    const Vec2 to = glm::max(glm::min(offset + half, outer.half), from);
+    ClipArea shared = outer;
+    const Vec2 middle = (from + to) * 0.5f;
+    shared.center = outer.center + outer.along * middle.x + across * middle.y;
+    shared.half = (to - from) * 0.5f;
+    return shared;
+}
+
+ClipArea ClipArea::with(const Transform2D& place, const Rect& inner) const
+{
+    Rect around = bounds_of(place, inner);
+    Vec2 new_along = place.right / std::max(glm::length(place.right), 1e-6f);
+    Vec2 new_half = inner.size * 0.5f * Vec2(glm::length(place.right), glm::length(place.down));
+    if (_is_upright(new_along)) { // cuts between pixels
+        const Vec2 from = glm::round(around.position);
+        around = {from, glm::round(around.end()) - from};
+        new_half = around.size * 0.5f;
+        new_along = {1, 0};
+    }
+    ClipArea made = *this;
+    const float turn = std::abs(glm::dot(along, new_along));
+    if (half.x >= 1e8f) {
+        made.center = around.center();
+        made.along = new_along;
+        made.half = new_half;
+    } else if (turn > 0.9999f)
+        made = _shared(*this, around.center(), new_half);
+    else if (turn < 0.0001f)
+        made = _shared(*this, around.center(), {new_half.y, new_half.x});
+    else if (_is_upright(new_along))
+        made.scissor = scissor ? scissor->intersection(around) : around;
+    else {
+        made = {around.center(), new_along, new_half, bounds, bounds};
+    }
+    made.bounds = bounds.intersection(around);
+    return made;
+}

@@ -1,0 +1,151 @@
+#include "engine/ui/draw/list_painter.h"
+#include <glm/geometric.hpp>
+
+using Kind = DrawList::Kind;
+
+void ListPainter::paint(const Transform2D& to_pixels, Color tint)
+{
+    _states.front().place = to_pixels;
+    _tint = tint;
+    for (const auto& step : _list.steps)
+        _paint(step);
+}
+
+void ListPainter::_paint(const DrawList::Step& step)
+{
+    switch (step.kind) {
+    case Kind::QUAD:
+        return _paint(_list.quads[step.index]);
+    case Kind::TEXT:
+        return _paint(_list.texts[step.index]);
+    case Kind::MESH:
+        return _paint(_list.meshes[step.index]);
+    case Kind::SHADED:
+        return _paint(_list.shaded[step.index]);
+    case Kind::POP:
+        _states.pop_back();
+        return _batch.set_clip(_states.back().clip);
+    case Kind::TRANSFORM:
+    case Kind::CLIP:
+    case Kind::SHINE:
+        break;
+    }
+    State state = _states.back();
+    if (step.kind == Kind::TRANSFORM)
+        state.place = state.place * _list.transforms[step.index];
+    else if (step.kind == Kind::CLIP)
+        state.clip = state.clip.with(state.place, _list.clips[step.index]);
+    else
+        state.shine = 1;
+    _states.push_back(state);
+    _batch.set_clip(state.clip);
+}
+
+const std::shared_ptr<Texture>& ListPainter::_texture(int number) const
+{
+    static const std::shared_ptr<Texture> none;
+    return number < 0 ? none : _list.textures[std::size_t(number)];
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+static std::int16_t _signed(float pixels)
+{
+    return std::int16_t(std::clamp(pixels * 16, -32767.f, 32767.f));
+}
+
+static std::uint16_t _unsigned(float pixels)
+{
+    return std::uint16_t(std::clamp(pixels * 16, 0.f, 65535.f));
+}
+
+static std::array<std::int16_t, 4> _axes(Vec2 x, Vec2 y)
+{
+    const auto part = [](float value) { return std::int16_t(std::lround(std::clamp(value, -1.f, 1.f) * 32767)); };
+    return {part(x.x), part(x.y), part(y.x), part(y.y)};
+}
+
+/// A border is never thinner than a pixel, and whole pixels wide where its box is.
+static std::int16_t _border(float width, float scale, bool fits_pixels)
+{
+    if (width <= 0)
+        return _signed(width * scale);
+    return _signed(fits_pixels ? std::max(1.f, std::round(width * scale)) : std::max(1.f, width * scale));
+}
+
+void ListPainter::_paint(const DrawList::Quad& quad)
+{
+    const State& state = _states.back();
+    const Vec2 x = state.place.turned(quad.along);
+    const Vec2 y = state.place.turned({-quad.along.y, quad.along.x});
+    const Vec2 scale{glm::length(x), glm::length(y)};
+    if (scale.x <= 0 || scale.y <= 0)
+        return;
+
+    QuadRow row;
+    row.center = state.place * quad.center;
+    row.half = quad.half * scale;
+    const bool is_upright = x.y == 0 && y.x == 0 && x.x > 0 && y.y > 0;
+    if (is_upright && quad.fits_pixels) {
+        const Vec2 from = glm::round(row.center - row.half);
+        const Vec2 to = glm::max(glm::round(row.center + row.half), from + 1.f);
+        row.center = (from + to) * 0.5f;
+        row.half = (to - from) * 0.5f;
+    }
+    if (!is_upright)
+        row.axes = _axes(x / scale.x, y / scale.y);
+    Color tint = _tint;
+    // What is thinner than a pixel is one pixel wide and fainter.
+    const Vec2 thinness = glm::min(row.half * 2.f, Vec2(1));
+    tint.a *= thinness.x * thinness.y;
+    row.half = glm::max(row.half, Vec2(0.5f));
+
+    row.source = quad.source;
+    row.top = packed(quad.top * tint);
+    row.bottom = packed(quad.bottom * tint);
+    row.border_color = packed(quad.border_color * tint);
+    const float roundest = std::min(row.half.x, row.half.y * scale.x / scale.y);
+    for (std::size_t i = 0; i < 4; i++)
+        row.radii[i] = _unsigned(std::min(quad.radii[i] * scale.x, roundest));
+    row.stretch = std::uint16_t(std::clamp(scale.y / scale.x, 0.f, 3.99f) * 16384);
+    const bool fits = is_upright && quad.fits_pixels && !quad.has_same_corners;
+    row.border = {_border(quad.border.left, scale.x, fits), _border(quad.border.top, scale.y, fits),
+        _border(quad.border.right, scale.x, fits), _border(quad.border.bottom, scale.y, fits)};
+    row.fade = _unsigned(quad.fade * std::sqrt(scale.x * scale.y));
+    row.has_texture = quad.texture < 0 ? 0 : 65535;
+    row.shine = state.shine > 0 ? 65535 : 0;
+
+    const Vec2 reach = glm::abs(x / scale.x) * row.half.x + glm::abs(y / scale.y) * row.half.y
+        + quad.fade * std::max(scale.x, scale.y) + 1.f;
+    const Rect bounds{row.center - reach, reach * 2.f};
+    if (!bounds.intersection(state.clip.bounds).is_empty())
+        _batch.add(row, bounds, _texture(quad.texture));
+}
+
+void ListPainter::_paint(const DrawList::Mesh& mesh)
+{
+    const State& state = _states.back();
+    const float scale = std::sqrt(std::abs(state.place.determinant()));
+    if (scale <= 0)
+        return;
+    const auto room = _batch.add_mesh(mesh.corner_count, mesh.index_count, _texture(mesh.texture), state.shine);
+    for (std::size_t i = 0; i < mesh.corner_count; i++) {
+        const auto& corner = _list.corners[mesh.first_corner + i];
+        room.points[i] = {state.place * corner.position + state.place.turned(corner.push) / scale, corner.uv,
+            packed(corner.color * _tint)};
+    }
+    for (std::size_t i = 0; i < mesh.index_count; i++)
+        room.indices[i] = room.first_point + _list.indices[mesh.first_index + i];
+}
+
+void ListPainter::_paint(const DrawList::Shaded& shaded)
+{
+    const State& state = _states.back();
+    std::array<ShadedPoint, 4> points;
+    for (std::size_t i = 0; i < 4; i++) {
+        const Vec2 uv(i & 1, i >> 1);
+        points[i] = {state.place * (shaded.target.position + shaded.target.size * uv), uv, {}, packed(_tint)};
+    }
+    _batch.draw_shaded(
+        *shaded.shader, shaded.parameters, points, shaded.target.size, _texture(shaded.texture).get(), nullptr);
+}

@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/ui/draw/draw_list.h"
+#include "engine/ui/draw/glyph_atlas.h"
+#include "engine/ui/draw/paint_batch.h"
+
+/// Turns the steps of one list into rows and corners for the card.
+class ListPainter {
+public:
+    ListPainter(const DrawList& list, PaintBatch& batch, const ClipArea& clip, float pixels_per_unit)
+        : _list(list),
+          _batch(batch),
+          _pixels_per_unit(pixels_per_unit),
+          _states{{{}, clip, 0}}
+    {
+    }
+    void paint(const Transform2D& to_pixels, Color tint);
+
+private:
+    struct State {
+        Transform2D place; ///< to pixels
+        ClipArea clip;
+        float shine;
+    };
+    /// How the glyphs of a text are seen.
+    struct Writing {
+        GlyphLook look;
+        float scale; ///< from the atlas to the picture
+        float shifts; ///< so many places within a pixel are told apart; 0: glyphs stand anywhere
+        Vec2 pen; ///< where the text's corner stands, in pixels
+    };
+
+    void _paint(const DrawList::Step& step);
+    void _paint(const DrawList::Quad& quad);
+    void _paint(const DrawList::Text& text);
+    void _paint(const DrawList::Mesh& mesh);
+    void _paint(const DrawList::Shaded& shaded);
+
+    Writing _writing(const DrawList::Text& text) const;
+    bool _find_slots(const DrawList::Text& text, const Writing& writing) const;
+    void _paint_glyphs(
+        const DrawList::Text& text, const Writing& writing, std::span<const std::uint32_t> slots, Color color);
+    void _paint_letters(const DrawList::Text& text, const Writing& writing);
+    void _paint_stand_in(const DrawList::Text& text, Vec2 position);
+    Vec2 _pen_at(const DrawList::Text& text, const Writing& writing, Vec2 position) const;
+    const std::shared_ptr<Texture>& _texture(int number) const;
+
+    const DrawList& _list;
+    PaintBatch& _batch;
+    const float _pixels_per_unit;
+    std::vector<State> _states;
+    Color _tint;
+};

@@ -1,0 +1,140 @@
+#include "engine/ui/draw/paint_batch.h"
+#include "engine/gpu/device.h"
+#include "engine/ui/draw/glyph_atlas.h"
+#include "engine/ui/draw/paint_shaders.h"
+#include <cstddef>
+
+PackedColor packed(const Color& color)
+{
+    const auto pack = [](float part) { return std::uint16_t(std::clamp(part, 0.f, 4.f) * 16383.75f + 0.5f); };
+    return {pack(color.r), pack(color.g), pack(color.b), pack(color.a)};
+}
+
+static VertexLayout _row_layout()
+{
+    using enum NumberFormat;
+    return {sizeof(QuadRow),
+        {{1, 4, FLOAT, offsetof(QuadRow, center)}, {2, 4, SHORT_1_1, offsetof(QuadRow, axes)},
+            {3, 4, FLOAT, offsetof(QuadRow, source)}, {4, 4, SHORT_0_1, offsetof(QuadRow, top)},
+            {5, 4, SHORT_0_1, offsetof(QuadRow, bottom)}, {6, 4, SHORT_0_1, offsetof(QuadRow, border_color)},
+            {7, 4, SHORT_0_1, offsetof(QuadRow, radii)}, {8, 4, SHORT_1_1, offsetof(QuadRow, border)},
+            {9, 4, SHORT_0_1, offsetof(QuadRow, fade)}}};
+}
+
+PaintBatch::PaintBatch()
+    : _quad_shader("interface", paint_shaders::QUAD_VERTEX, paint_shaders::QUAD_FRAGMENT),
+      _mesh_shader("formes", paint_shaders::MESH_VERTEX, paint_shaders::MESH_FRAGMENT),
+      _quads({sizeof(Vec2), {{0, 2, NumberFormat::FLOAT, 0}}}, _row_layout(), true),
+      _meshes({sizeof(MeshPoint),
+                  {{0, 4, NumberFormat::FLOAT, 0}, {1, 4, NumberFormat::SHORT_0_1, offsetof(MeshPoint, color)}}},
+          true),
+      _shaded({sizeof(ShadedPoint),
+                  {{0, 4, NumberFormat::FLOAT, 0}, {1, 2, NumberFormat::FLOAT, offsetof(ShadedPoint, letter)},
+                      {2, 4, NumberFormat::SHORT_0_1, offsetof(ShadedPoint, color)}}},
+          true)
+{
+    constexpr Vec2 CORNERS[] = {{-1, -1}, {1, -1}, {-1, 1}, {1, 1}};
+    constexpr std::uint16_t TRIANGLES[] = {0, 2, 1, 1, 2, 3};
+    _quads.set_vertices(std::span<const Vec2>(CORNERS));
+    _quads.set_indices(std::span<const std::uint16_t>(TRIANGLES));
+}
+
+void PaintBatch::begin(Vec2 target)
+{
+    _target = target;
+    draw_calls = 0;
+    uploaded_bytes = 0;
+}
+
+void PaintBatch::add(const QuadRow& row, const Rect& bounds, const std::shared_ptr<Texture>& texture)
+{
+    const bool same_clip = _clip == _batch_clip || (_clip.holds(bounds) && _batch_clip.holds(bounds));
+    const bool same_texture = !texture || !_texture || texture == _texture;
+    if (!_points.empty() || !same_clip || !same_texture)
+        flush();
+    if (_rows.empty())
+        _batch_clip = _clip;
+    if (texture)
+        _texture = texture;
+    _rows.push_back(row);
+}
+
+PaintBatch::Room PaintBatch::add_mesh(
+    std::size_t points, std::size_t indices, const std::shared_ptr<Texture>& texture, float shine)
+{
+    if (!_rows.empty() || _clip != _batch_clip || texture != _texture || shine != _shine)
+        flush();
+    if (_points.empty()) {
+        _batch_clip = _clip;
+        _texture = texture;
+        _shine = shine;
+    }
+    const std::size_t first_point = _points.size();
+    const std::size_t first_index = _indices.size();
+    _points.resize(first_point + points);
+    _indices.resize(first_index + indices);
+    return {
+        std::span(_points).subspan(first_point), std::span(_indices).subspan(first_index), std::uint32_t(first_point)};
+}
+
+void PaintBatch::_use(Shader& shader, const ShaderParameters& parameters, const ClipArea& clip)
+{
+    gpu::apply({.scissor = clip.scissor});
+    shader.use(parameters);
+    Shader::put(shader.place_of("target"), _target);
+    Shader::put(shader.place_of("clip_place"), Vec4(clip.center, clip.along));
+    Shader::put(shader.place_of("clip_half"), clip.half);
+}
+
+void PaintBatch::_count(std::size_t bytes)
+{
+    draw_calls++;
+    uploaded_bytes += bytes;
+}
+
+void PaintBatch::flush()
+{
+    if (!_rows.empty()) {
+        _quads.set_instances(std::span<const QuadRow>(_rows));
+        _use(_quad_shader, _quad_shader.parameters(), _batch_clip);
+        // Something must be there to read, though nobody asks for it.
+        (_texture ? _texture : GlyphAtlas::shared().texture())->bind(_quad_shader.unit_of("picture"));
+        _quads.draw_instances(0, 6, int(_rows.size()));
+        _count(_rows.size() * sizeof(QuadRow));
+    }
+    if (!_points.empty()) {
+        _meshes.set_vertices(std::span<const MeshPoint>(_points));
+        _meshes.set_indices(std::span<const std::uint32_t>(_indices));
+        _use(_mesh_shader, _mesh_shader.parameters(), _batch_clip);
+        Shader::put(_mesh_shader.place_of("texture_and_shine"), Vec2(_texture ? 1 : 0, _shine));
+        if (_texture)
+            _texture->bind(_mesh_shader.unit_of("picture"));
+        _meshes.draw(0, int(_indices.size()));
+        _count(_points.size() * sizeof(MeshPoint) + _indices.size() * 4);
+    }
+    _rows.clear();
+    _points.clear();
+    _indices.clear();
+    _texture = nullptr;
+}
+
+void PaintBatch::draw_shaded(Shader& shader, const ShaderParameters& parameters, std::span<const ShadedPoint> points,
+    Vec2 size, const Texture* picture, const Texture* letters)
+{
+    flush();
+    std::vector<std::uint32_t> indices;
+    for (std::uint32_t first = 0; first < points.size(); first += 4)
+        for (const std::uint32_t corner : {0, 2, 1, 1, 2, 3})
+            indices.push_back(first + corner);
+    _shaded.set_vertices(points);
+    _shaded.set_indices(std::span<const std::uint32_t>(indices));
+    _use(shader, parameters, _clip);
+    Shader::put(shader.place_of("size"), size);
+    Shader::put(shader.place_of("has_letters"), letters ? 1.f : 0.f);
+    if (picture && shader.unit_of("picture") >= 0)
+        picture->bind(shader.unit_of("picture"));
+    if (letters && shader.unit_of("letters") >= 0)
+        letters->bind(shader.unit_of("letters"));
+    _shaded.draw(0, int(indices.size()));
+    _count(points.size_bytes() + indices.size() * 4);
+}

@@ -1,0 +1,194 @@
+#include "engine/ui/draw/paint_shaders.h"
+
+// Places are in pixels from the upper left corner of the target. What is clipped fades over the last pixel, so that a
+// clip may lie askew.
+#define PLACING                                                                                                        \
+    R"(
+uniform vec2 target;
+uniform vec4 clip_place; // its middle, and where its x axis points
+out vec2 v_clip;
+void place(vec2 pixel)
+{
+    vec2 away = pixel - clip_place.xy;
+    v_clip = vec2(dot(away, clip_place.zw), dot(away, vec2(-clip_place.w, clip_place.z)));
+    gl_Position = to_target(vec4(pixel.x / target.x * 2.0 - 1.0, 1.0 - pixel.y / target.y * 2.0, 0.0, 1.0));
+}
+)"
+#define CLIPPING                                                                                                       \
+    R"(
+in vec2 v_clip;
+uniform vec2 clip_half;
+float clip()
+{
+    vec2 inside = clamp(clip_half - abs(v_clip) + 0.5, 0.0, 1.0);
+    return inside.x * inside.y;
+}
+)"
+
+const char* const paint_shaders::QUAD_VERTEX = PLACING R"(
+layout(location = 0) in vec2 corner; // -1 or 1
+layout(location = 1) in vec4 place_and_half;
+layout(location = 2) in vec4 axes;
+layout(location = 3) in vec4 source;
+layout(location = 4) in vec4 top;
+layout(location = 5) in vec4 bottom;
+layout(location = 6) in vec4 border_color;
+layout(location = 7) in vec4 radii;
+layout(location = 8) in vec4 border;
+layout(location = 9) in vec4 traits;
+uniform sampler2D picture;
+
+out vec2 v_at; // from the middle, in pixels
+out vec2 v_uv;
+out vec4 v_fill;
+flat out vec4 v_border_color;
+flat out vec4 v_radii;
+flat out vec4 v_inner; // middle and half size of the inner rectangle
+flat out vec4 v_border;
+flat out vec4 v_half_and_fade; // the last is 1 for a texture
+flat out vec2 v_shine_and_stretch;
+flat out vec4 v_source; // so that no neighbour on the same texture shines through
+
+void main()
+{
+    vec2 middle = place_and_half.xy;
+    vec2 half_size = place_and_half.zw;
+    float fade = traits.x * 4095.9375;
+    v_at = corner * (half_size + max(fade, 1.0));
+    v_uv = mix(source.xy, source.zw, v_at / half_size * 0.5 + 0.5);
+    vec2 half_texel = 0.5 / vec2(textureSize(picture, 0));
+    v_source = vec4(source.xy + half_texel, source.zw - half_texel);
+    v_fill = mix(top, bottom, clamp(v_at.y / half_size.y * 0.5 + 0.5, 0.0, 1.0)) * 4.0;
+    v_border_color = border_color * 4.0;
+    v_radii = radii * 4095.9375;
+    v_border = border * 2047.9375;
+    v_inner = vec4((v_border.xy - v_border.zw) * 0.5, half_size - (v_border.xy + v_border.zw) * 0.5);
+    v_half_and_fade = vec4(half_size, fade, traits.y);
+    v_shine_and_stretch = vec2(traits.z, traits.w * 4.0);
+    place(middle + axes.xy * v_at.x + axes.zw * v_at.y);
+}
+)";
+
+const char* const paint_shaders::QUAD_FRAGMENT = CLIPPING R"(
+in vec2 v_at;
+in vec2 v_uv;
+in vec4 v_fill;
+flat in vec4 v_border_color;
+flat in vec4 v_radii;
+flat in vec4 v_inner;
+flat in vec4 v_border;
+flat in vec4 v_half_and_fade;
+flat in vec2 v_shine_and_stretch;
+flat in vec4 v_source;
+uniform sampler2D picture;
+out vec4 color;
+
+// How far outside of a rectangle with round corners, negative inside.
+float distance_to(vec2 at, vec2 half_size, vec2 radii)
+{
+    vec2 r = max(radii, 0.001);
+    vec2 q = abs(at) - half_size + r;
+    float away = length(q);
+    return min(q.x, q.y) > 0.0 ? away - away / length(q / r) : max(q.x - r.x, q.y - r.y);
+}
+
+vec4 premultiplied(vec4 c) { return vec4(c.rgb * c.a, c.a); }
+
+void main()
+{
+    vec2 side = step(0.0, v_at);
+    float radius = mix(mix(v_radii.x, v_radii.y, side.x), mix(v_radii.w, v_radii.z, side.x), side.y);
+    vec2 radii = vec2(radius, radius * v_shine_and_stretch.y);
+    float outside = distance_to(v_at, v_half_and_fade.xy, radii);
+
+    float fade = v_half_and_fade.z;
+    float thin = 1.0 - clamp(outside / max(fade, 1.0), 0.0, 1.0);
+    float cover = fade > 0.0 ? thin * thin : clamp(0.5 - outside, 0.0, 1.0);
+
+    vec2 border = mix(v_border.xy, v_border.zw, side);
+    vec2 inner_radii = fade > 0.0 ? radii : max(radii - border, 0.0);
+    float inside = clamp(0.5 - distance_to(v_at - v_inner.xy, v_inner.zw, inner_radii), 0.0, 1.0);
+
+    vec4 found = texture(picture, clamp(v_uv, v_source.xy, v_source.zw));
+    vec4 fill = premultiplied(v_fill) * mix(vec4(1.0), found, v_half_and_fade.w);
+    vec4 mixed = mix(premultiplied(v_border_color), fill, inside) * (cover * clip());
+    mixed.rgb = min(mixed.rgb, mixed.a);
+    mixed.a *= 1.0 - v_shine_and_stretch.x;
+    color = mixed;
+}
+)";
+
+const char* const paint_shaders::MESH_VERTEX = PLACING R"(
+layout(location = 0) in vec4 place_and_uv;
+layout(location = 1) in vec4 tint;
+out vec2 v_uv;
+out vec4 v_tint;
+
+void main()
+{
+    v_uv = place_and_uv.zw;
+    v_tint = tint * 4.0;
+    place(place_and_uv.xy);
+}
+)";
+
+const char* const paint_shaders::MESH_FRAGMENT = CLIPPING R"(
+in vec2 v_uv;
+in vec4 v_tint;
+uniform sampler2D picture;
+uniform vec2 texture_and_shine;
+out vec4 color;
+
+void main()
+{
+    vec4 mixed = vec4(v_tint.rgb * v_tint.a, v_tint.a) * clip();
+    mixed *= mix(vec4(1.0), texture(picture, v_uv), texture_and_shine.x);
+    mixed.rgb = min(mixed.rgb, mixed.a);
+    mixed.a *= 1.0 - texture_and_shine.y;
+    color = mixed;
+}
+)";
+
+const char* const paint_shaders::CANVAS_VERTEX = PLACING R"(
+layout(location = 0) in vec4 place_and_uv;
+layout(location = 1) in vec2 letter;
+layout(location = 2) in vec4 tint;
+out vec2 uv;
+out vec2 v_letter;
+out vec4 v_tint;
+
+void main()
+{
+    uv = place_and_uv.zw;
+    v_letter = letter;
+    v_tint = tint * 4.0;
+    place(place_and_uv.xy);
+}
+)";
+
+const char* const paint_shaders::CANVAS_HEAD = CLIPPING R"(
+in vec2 uv;
+in vec2 v_letter;
+in vec4 v_tint;
+uniform vec2 size;
+uniform sampler2D picture;
+uniform sampler2D letters;
+uniform float has_letters;
+out vec4 v_color;
+
+vec4 picture_at(vec2 place)
+{
+    vec4 found = texture(picture, place);
+    return vec4(found.rgb / max(found.a, 0.001), found.a);
+}
+#line 1
+)";
+
+const char* const paint_shaders::CANVAS_TAIL = R"(
+void main()
+{
+    vec4 mixed = paint() * v_tint;
+    mixed.a *= clip() * mix(1.0, texture(letters, v_letter).a, has_letters);
+    v_color = vec4(min(mixed.rgb, 1.0) * mixed.a, mixed.a);
+}
+)";

@@ -1,0 +1,172 @@
+#include "engine/gpu/texture.h"
+#include "engine/ui/draw/list_painter.h"
+#include "engine/ui/text/fonts.h"
+#include "engine/ui/text/placed_text.h"
+#include <glm/geometric.hpp>
+
+/// Larger glyphs are stretched from this size.
+static constexpr float MOST_PIXELS = 400;
+
+/// At rest, letters are drawn at the very size at which they are seen. While they grow or shrink, in steps, so that
+/// not every frame draws them anew; what designs rest at, 0.9 or 1.15, is such a step.
+static float _drawn_scale(float scale)
+{
+    constexpr float STEP = 0.05f;
+    const float steps = scale / STEP;
+    const float nearest = std::round(steps);
+    return STEP * std::max(1.f, std::abs(steps - nearest) < 0.01f ? nearest : std::ceil(steps));
+}
+
+ListPainter::Writing ListPainter::_writing(const DrawList::Text& text) const
+{
+    const Transform2D& place = _states.back().place;
+    const float scale = std::sqrt(std::abs(place.determinant()));
+    const float drawn = _drawn_scale(scale / _pixels_per_unit) * _pixels_per_unit;
+    const float pixels = std::min(text.glyphs->size * drawn, MOST_PIXELS);
+    Writing writing{{.pixels = pixels}, text.glyphs->size * scale / pixels, 0, place * text.origin};
+    const bool is_upright = place.right.y == 0 && place.down.x == 0 && place.right.x > 0 && place.down.y > 0;
+    writing.look.is_upright = is_upright;
+    if (is_upright && std::abs(writing.scale - 1) < 0.001f) {
+        writing.scale = 1;
+        writing.shifts = pixels < 24 ? 4 : pixels < 64 ? 2 : 1;
+        writing.pen = glm::round(writing.pen);
+    }
+    return writing;
+}
+
+/// Where the pen stands for a glyph, in pixels.
+Vec2 ListPainter::_pen_at(const DrawList::Text& text, const Writing& writing, Vec2 position) const
+{
+    if (writing.shifts == 0)
+        return _states.back().place * (text.origin + position);
+    const Vec2 away = position * (writing.look.pixels / text.glyphs->size);
+    return writing.pen + Vec2(std::round(away.x * writing.shifts) / writing.shifts, std::round(away.y));
+}
+
+/// False when the atlas is full.
+bool ListPainter::_find_slots(const DrawList::Text& text, const Writing& writing) const
+{
+    GlyphAtlas& atlas = GlyphAtlas::shared();
+    auto& found = text.found;
+    if (found.generation == atlas.generation() && found.look == writing.look && found.shifts == writing.shifts)
+        return true;
+    found.slots.clear();
+    found.outline_slots.clear();
+    GlyphLook look = writing.look;
+    const float outline = text.outline * look.pixels / text.glyphs->size;
+    for (const auto& glyph : text.glyphs->glyphs) {
+        const float x = writing.shifts == 0 ? 0 : _pen_at(text, writing, glyph.position).x;
+        look.shift = x - std::floor(x);
+        for (auto* slots : {&found.slots, &found.outline_slots}) {
+            look.outline = slots == &found.slots ? 0 : outline;
+            if (slots == &found.outline_slots && outline <= 0)
+                continue;
+            const int slot = glyph.face == fonts::NONE ? 0 : atlas.find(glyph.face, glyph.id, look);
+            if (slot == GlyphAtlas::FULL)
+                return false;
+            slots->push_back(std::uint32_t(slot));
+        }
+    }
+    found.generation = atlas.generation();
+    found.look = writing.look;
+    found.shifts = writing.shifts;
+    return true;
+}
+
+void ListPainter::_paint(const DrawList::Text& text)
+{
+    const Writing writing = _writing(text);
+    for (int tries = 0; !_find_slots(text, writing); tries++) {
+        if (tries == 4)
+            return;
+        _batch.flush();
+        GlyphAtlas::shared().restart();
+    }
+    if (text.shader)
+        return _paint_letters(text, writing);
+    if (!text.found.outline_slots.empty())
+        _paint_glyphs(text, writing, text.found.outline_slots, text.outline_color);
+    _paint_glyphs(text, writing, text.found.slots, text.color);
+}
+
+void ListPainter::_paint_glyphs(
+    const DrawList::Text& text, const Writing& writing, std::span<const std::uint32_t> slots, Color color)
+{
+    const State& state = _states.back();
+    const GlyphAtlas& atlas = GlyphAtlas::shared();
+    const float length = std::max(glm::length(state.place.right), 1e-6f);
+    const Vec2 x = writing.shifts == 0 ? state.place.right / length : Vec2(1, 0);
+    const Vec2 y = writing.shifts == 0 ? state.place.down / std::max(glm::length(state.place.down), 1e-6f) : Vec2(0, 1);
+
+    QuadRow row;
+    row.has_texture = 65535;
+    row.shine = state.shine > 0 ? 65535 : 0;
+    row.axes = {std::int16_t(std::lround(x.x * 32767)), std::int16_t(std::lround(x.y * 32767)),
+        std::int16_t(std::lround(y.x * 32767)), std::int16_t(std::lround(y.y * 32767))};
+    const PackedColor letters = packed(color * _tint);
+    const PackedColor pictures = packed(Color{1, 1, 1, color.a} * _tint);
+    for (std::size_t i = 0; i < slots.size(); i++) {
+        const auto& glyph = text.glyphs->glyphs[i];
+        if (glyph.face == fonts::NONE) {
+            _paint_stand_in(text, glyph.position);
+            continue;
+        }
+        const auto& slot = atlas.slot(slots[i]);
+        if (slot.size.x == 0)
+            continue;
+        row.half = slot.size * (0.5f * writing.scale);
+        const Vec2 middle = slot.corner * writing.scale + row.half;
+        Vec2 pen = _pen_at(text, writing, glyph.position);
+        if (writing.shifts != 0)
+            pen.x = std::floor(pen.x);
+        row.center = pen + x * middle.x + y * middle.y;
+        const Vec2 reach = glm::abs(x) * row.half.x + glm::abs(y) * row.half.y + 1.f;
+        const Rect bounds{row.center - reach, reach * 2.f};
+        if (bounds.intersection(state.clip.bounds).is_empty())
+            continue;
+        row.source = slot.source;
+        row.top = row.bottom = slot.has_colors ? pictures : letters;
+        _batch.add(row, bounds, atlas.texture());
+    }
+}
+
+/// A frame, where no font could be opened.
+void ListPainter::_paint_stand_in(const DrawList::Text& text, Vec2 position)
+{
+    const float size = text.glyphs->size;
+    DrawList::Quad quad;
+    quad.half = Vec2(0.25f, 0.35f) * size;
+    quad.center = text.origin + position + Vec2(quad.half.x + 0.05f * size, -quad.half.y);
+    quad.top = quad.bottom = text.color.with_alpha(0);
+    quad.border = Sides::all(0.06f * size);
+    quad.border_color = text.color;
+    _paint(quad);
+}
+
+void ListPainter::_paint_letters(const DrawList::Text& text, const Writing& writing)
+{
+    const State& state = _states.back();
+    const GlyphAtlas& atlas = GlyphAtlas::shared();
+    const Vec2 size{text.glyphs->right, text.glyphs->height()};
+    const Transform2D back = state.place.inverse();
+    std::vector<ShadedPoint> points;
+    for (std::size_t i = 0; i < text.found.slots.size(); i++) {
+        const auto& glyph = text.glyphs->glyphs[i];
+        const auto& slot = atlas.slot(text.found.slots[i]);
+        if (glyph.face == fonts::NONE || slot.size.x == 0)
+            continue;
+        Vec2 pen = _pen_at(text, writing, glyph.position);
+        if (writing.shifts != 0)
+            pen.x = std::floor(pen.x);
+        const float length = std::max(glm::length(state.place.right), 1e-6f);
+        for (int corner = 0; corner < 4; corner++) {
+            const Vec2 share(corner & 1, corner >> 1);
+            const Vec2 away = (slot.corner + slot.size * share) * writing.scale / length;
+            const Vec2 pixel = pen + state.place.turned(away);
+            points.push_back({pixel, (back * pixel - text.origin) / size,
+                glm::mix(Vec2(slot.source), Vec2(slot.source.z, slot.source.w), share), packed(_tint)});
+        }
+    }
+    if (!points.empty())
+        _batch.draw_shaded(*text.shader, text.parameters, points, size, nullptr, atlas.texture().get());
+}
