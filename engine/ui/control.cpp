@@ -28,15 +28,16 @@ const std::vector<Control*>& Control::_controls() const
     return _control_children;
 }
 
-std::vector<Control*> Control::_in_draw_order() const
+const std::vector<Control*>& Control::_in_draw_order() const
 {
     const auto& all = _controls();
     if (std::ranges::none_of(all, &Control::_draw_order))
         return all;
-    std::vector<Control*> sorted;
+    _sorted_children.clear();
     for (Control* child : all)
-        sorted.insert(std::ranges::upper_bound(sorted, child->_draw_order, {}, &Control::_draw_order), child);
-    return sorted;
+        _sorted_children.insert(
+            std::ranges::upper_bound(_sorted_children, child->_draw_order, {}, &Control::_draw_order), child);
+    return _sorted_children;
 }
 
 void Control::attach()
@@ -47,8 +48,10 @@ void Control::attach()
         return;
     if (!_parent)
         _interface->_tops.push_back(this);
-    _needs_arranging = _has_unarranged = _needs_recording = true;
+    _needs_arranging = _has_unarranged = _needs_recording = _has_unrecorded = true;
     _mark_above();
+    if (_parent)
+        _parent->_mark_unrecorded();
     _theme_changed();
 }
 
@@ -66,8 +69,11 @@ void Control::shown_change()
         return;
     if (!is_shown())
         _interface->_hidden(*this);
-    else
+    else {
         _mark_above();
+        if (_parent)
+            _parent->_mark_unrecorded();
+    }
     _interface->request_draw();
 }
 
@@ -181,7 +187,14 @@ void Control::set_draw_order(int order)
 void Control::queue_redraw()
 {
     _needs_recording = true;
+    _mark_unrecorded();
     _looks_different();
+}
+
+void Control::_mark_unrecorded()
+{
+    for (Control* control = this; control && !std::exchange(control->_has_unrecorded, true);)
+        control = control->_parent_control();
 }
 
 void Control::_looks_different()

@@ -216,7 +216,7 @@ private:
     // Tree
     Control* _parent_control() const;
     const std::vector<Control*>& _controls() const;
-    std::vector<Control*> _in_draw_order() const;
+    const std::vector<Control*>& _in_draw_order() const;
     const Theme* _interface_theme() const;
     void _theme_changed();
     void _theme_changed_below();
@@ -238,8 +238,13 @@ private:
     void _settle(LayoutReport& report);
 
     // Drawing
+    /// Another interface that is shown in this control, and where.
+    virtual Interface* _inner() const { return nullptr; }
+    virtual Transform2D _inner_place() const { return {}; }
     void _looks_different();
+    void _mark_unrecorded();
     void _record();
+    void _record_below();
 
     Rect _rect;
     Vec2 _reported_size{0}, _reported_minimum{-1};
@@ -259,7 +264,7 @@ private:
 
     Control* _parent = nullptr; ///< only while in the tree
     Interface* _interface = nullptr;
-    mutable std::vector<Control*> _control_children;
+    mutable std::vector<Control*> _control_children, _sorted_children;
 
     unsigned _look_version = 1;
     std::string _variation, _tooltip;
@@ -278,6 +283,7 @@ private:
     bool _needs_arranging = true; ///< its children must be placed
     bool _has_unarranged = true; ///< so must those of a control below
     bool _needs_recording = true;
+    bool _has_unrecorded = true; ///< this control or one below it
 };
 
 template <class T> const T* Control::find_theme(std::string_view name, std::string_view type) const

@@ -127,6 +127,7 @@ void Control::_set_rect(const Rect& rect)
     if (_rect.size != rect.size) {
         _needs_arranging = true;
         _needs_recording = true;
+        _mark_unrecorded();
         _mark_above();
     }
     _rect = rect;

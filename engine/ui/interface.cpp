@@ -155,7 +155,6 @@ void Interface::_tell()
 
 void Interface::request_draw()
 {
-    _needs_drawing = true;
     if (is_in_tree())
         tree().request_draw();
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/images/image.h"
 #include "engine/platform/device.h"
 #include "engine/scene/timer.h"
 #include "engine/ui/control.h"
@@ -37,8 +38,12 @@ public:
 
     // Drawing
     void draw(Painter& painter);
-    /// Something looks different since the last drawing.
-    bool needs_drawing() const { return _needs_drawing; }
+    /// The first half of it, which needs no graphics card: notes down what looks different since the last time.
+    void record();
+    /// Pictures that are made elsewhere are brought up to date now.
+    Signal<> about_to_draw;
+    /// What it looks like now, in its own number of pixels; empty without a graphics card.
+    Image take_picture(Color background = {0, 0, 0, 1});
     void request_draw();
 
     // Pointer
@@ -52,6 +57,8 @@ public:
     Control* held_control() const { return _press_now.control.get(); }
     /// Takes the press under way from its control.
     void cancel_press();
+    /// The mouse has left for good.
+    void forget_mouse();
 
     // Keyboard
     Control* focused() const { return _focused.get(); }
@@ -75,6 +82,10 @@ private:
     void _hidden(Control& control);
     void _tell();
     void _change_language();
+
+    void _bring_world_up_to_date();
+    void _paint_all(Painter& painter, const Transform2D& place, Color tint);
+    void _paint(Painter& painter, Control& control, const Transform2D& parent_place, Color tint);
 
     // Pointer
     static bool _collect(Control& control, Vec2 point, std::vector<Control*>& found);
@@ -103,6 +114,7 @@ private:
     std::shared_ptr<const Theme> _theme;
     std::vector<Control*> _tops;
     std::unique_ptr<LayoutReport> _report;
+    std::shared_ptr<DrawList> _world;
 
     /// The press under way.
     struct Press {
@@ -126,5 +138,4 @@ private:
     bool _shows_focus = false;
     bool _needs_layout = true;
     bool _is_settling = false;
-    bool _needs_drawing = true;
 };

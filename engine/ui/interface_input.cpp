@@ -23,7 +23,7 @@ bool Interface::_collect(Control& control, Vec2 point, std::vector<Control*>& fo
     const Vec2 inside = place.inverse() * point;
     if (control._clips && !Rect{{}, control.size()}.contains(inside))
         return false;
-    const auto children = control._in_draw_order();
+    const auto& children = control._in_draw_order();
     const auto above = std::ranges::find_if(children, [](Control* child) { return child->draw_order() >= 0; });
     for (auto child = children.end(); child != above;)
         if (_collect(**--child, inside, found))
@@ -217,7 +217,7 @@ bool Interface::_release(const InputEvent& event)
 {
     if (!_press_now.is_on || event.finger != _press_now.finger)
         return false;
-    if (event.button != _press_now.button) {
+    if (!event.is_touch() && event.button != _press_now.button) {
         if (_press_now.control)
             _send(*_press_now.control, event);
         return true;
@@ -286,6 +286,11 @@ void Interface::_hover(Vec2 point)
         _hide_tooltip();
         _tooltip_timer.start(0.6, false, Pace::REAL);
     }
+}
+
+void Interface::forget_mouse()
+{
+    _hover(_mouse = NOWHERE);
 }
 
 void Interface::_show_tooltip()

@@ -55,6 +55,13 @@ Font RichText::_font(const TextRun& run) const
     return font;
 }
 
+/// French sets a blank before these, yet no line begins with them.
+static bool _must_follow(std::string_view word)
+{
+    constexpr std::string_view CLINGING[] = {":", ";", "!", "?", "»"};
+    return std::ranges::any_of(CLINGING, [&](std::string_view mark) { return word.starts_with(mark); });
+}
+
 /// Breaks the runs into pieces that fit, word by word; gives the number of lines.
 int RichText::_set(float width, std::vector<Piece>& pieces) const
 {
@@ -72,7 +79,7 @@ int RichText::_set(float width, std::vector<Piece>& pieces) const
                 continue;
             }
             std::size_t end = std::min(text.find_first_of(" \n", at), text.size());
-            while (end < text.size() && text[end] == ' ')
+            while (end < text.size() && (text[end] == ' ' || _must_follow(std::string_view(text).substr(end))))
                 end++;
             const std::string word = text.substr(at, end - at);
             const float seen = ::text_size(trimmed(word), font, text_size).x;

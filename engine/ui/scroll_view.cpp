@@ -5,7 +5,7 @@
 
 static constexpr float WHEEL_STEP = 90;
 
-ScrollView::ScrollView(Axes axes) : _axes(axes)
+ScrollView::ScrollView(Axes axes) : _axes(axes), _shows_bar(axes != HORIZONTAL)
 {
     set_clip(true);
 }

@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/ui/control.h"
+#include "engine/world/world_view.h"
+
+/// Shows a 3D world: as one widget among others, or behind them all.
+class WorldPicture : public Control {
+public:
+    WorldPicture();
+    /// Shows the world that `view` takes pictures of; it may stand anywhere. Its picture is made as large as this
+    /// control.
+    void set_world(WorldView* view);
+    WorldView* world() const { return _world.get(); }
+    /// Makes a world of its own below this control.
+    WorldView& make_world();
+
+protected:
+    void draw(Canvas& canvas) override;
+    void resize() override;
+
+private:
+    void _bring_up_to_date();
+
+    Weak<WorldView> _world;
+    std::shared_ptr<Texture> _texture;
+};
