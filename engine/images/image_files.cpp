@@ -25,5 +25,5 @@ bool save_image(const Image& image, const std::filesystem::path& path)
         log_warning("Impossible d'écrire l'image {}", path.string());
         return false;
     }
-    return Folder(path.parent_path()).write(path.filename().string(), file);
+    return Folder(std::filesystem::absolute(path).parent_path()).write(path.filename().string(), file);
 }

@@ -1,0 +1,106 @@
+#include "game/app/options.h"
+#include "engine/base/text.h"
+#include "engine/scene/scenes.h"
+#include "game/app/scenes.h"
+#include <charconv>
+
+static bool _read(std::string_view text, auto& number)
+{
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size();
+}
+
+/// "1280x720" with `separator` "x".
+static bool _read_pair(std::string_view text, std::string_view separator, float& first, float& second)
+{
+    const auto parts = split(text, separator);
+    return parts.size() == 2 && _read(parts[0], first) && _read(parts[1], second);
+}
+
+static bool _read_tap(std::string_view text, Options& options)
+{
+    const auto parts = split(text, "@");
+    Options::Tap tap{};
+    if (parts.size() != 2 || !_read_pair(parts[0], ",", tap.place.x, tap.place.y) || !_read(parts[1], tap.at))
+        return false;
+    options.taps.push_back(tap);
+    return true;
+}
+
+static bool _read_size(std::string_view text, Vec2& size)
+{
+    constexpr float LARGEST = 8192;
+    return _read_pair(text, "x", size.x, size.y) && size == glm::floor(size) && size.x >= 1 && size.y >= 1
+        && size.x <= LARGEST && size.y <= LARGEST;
+}
+
+struct Option {
+    std::string_view name;
+    std::string_view value;
+    std::string_view what;
+    bool (*read)(std::string_view text, Options& options);
+};
+
+static constexpr Option ALL[] = {
+    {"--scene", "PATH", "begin with that scene instead of the home screen",
+        [](std::string_view text, Options& options) { return !(options.scene = text).empty(); }},
+    {"--size", "WxH", "of the window or picture in pixels (1280x720)",
+        [](std::string_view text, Options& options) { return _read_size(text, options.size); }},
+    {"--density", "DPI", "show a phone with so many dots an inch (160 if upright)",
+        [](std::string_view text, Options& options) { return _read(text, options.density) && options.density > 0; }},
+    {"--locale", "fr|en", "the language",
+        [](std::string_view text, Options& options) {
+            options.locale = text;
+            return text == "fr" || text == "en";
+        }},
+    {"--data", "FOLDER", "where settings and saved games are kept",
+        [](std::string_view text, Options& options) { return !(options.data = text).empty(); }},
+    {"--tap", "X,Y@SECONDS", "touch that pixel at that moment; can be repeated", _read_tap},
+    {"--picture", "FILE.png", "write what the player would see, with or without a display",
+        [](std::string_view text, Options& options) { return !(options.picture = text).empty(); }},
+    {"--at", "SECONDS", "the moment of the picture after the scene began (1)",
+        [](std::string_view text, Options& options) { return _read(text, options.at) && options.at >= 0; }},
+    {"--video", "FOLDER", "write numbered pictures",
+        [](std::string_view text, Options& options) { return !(options.video = text).empty(); }},
+    {"--until", "SECONDS", "the end of the video (5)",
+        [](std::string_view text, Options& options) { return _read(text, options.until) && options.until > 0; }},
+    {"--rate", "N", "pictures a second of the video (30)",
+        [](std::string_view text, Options& options) {
+            return _read(text, options.rate) && options.rate >= 1 && options.rate <= 60;
+        }},
+};
+
+std::optional<Options> parse_options(std::span<const char* const> arguments, std::string& fault)
+{
+    Options options;
+    for (std::size_t i = 0; i < arguments.size(); i++) {
+        const std::string_view name = arguments[i];
+        if (name == "--help" || name == "-h") {
+            options.wants_help = true;
+            continue;
+        }
+        const auto* option = std::ranges::find(ALL, name, &Option::name);
+        if (option == std::end(ALL)) {
+            fault = fmt::format("there is no option {}; --help lists them.", name);
+            return {};
+        }
+        const std::string_view value = ++i < arguments.size() ? arguments[i] : "";
+        if (!option->read(value, options)) {
+            fault = fmt::format("{} wants {}, not \"{}\".", name, option->value, value);
+            return {};
+        }
+    }
+    return options;
+}
+
+std::string help_text()
+{
+    std::string text = "ludo: the board game for two to four, on one device, against the computer or online.\n\n";
+    for (const Option& option : ALL)
+        text += fmt::format("  {:24} {}\n", fmt::format("{} {}", option.name, option.value), option.what);
+    add_scenes();
+    text += "\nScenes:\n";
+    for (const std::string& path : scenes::all())
+        text += fmt::format("  {}\n", path);
+    return text;
+}

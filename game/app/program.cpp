@@ -1,0 +1,66 @@
+#include "game/app/program.h"
+#include "engine/gpu/device.h"
+#include "engine/platform/device.h"
+#include "engine/scene/worker.h"
+#include "engine/ui/interface.h"
+#include "engine/ui/layer.h"
+#include "engine/ui/world_picture.h"
+#include "engine/world/world_view.h"
+#include "game/app/options.h"
+#include "game/app/scenes.h"
+#include "game/match/match_services.h"
+#include "game/widgets/display/display_metrics.h"
+#include "game/widgets/display/keyboard_avoider.h"
+#include "game/widgets/settings/settings_manager.h"
+
+Program::Program(Device& device, const Options& options) : _device(device)
+{
+    add_scenes();
+    _tree.provide_service<Device>(device);
+    _start_services(options);
+}
+
+Program::~Program() = default;
+
+/// The 3D world lies behind everything else.
+static std::unique_ptr<Node> _backdrop(WorldView& world)
+{
+    auto layer = std::make_unique<Layer>(-1000);
+    auto& picture = layer->add<WorldPicture>();
+    picture.place(anchors::FULL);
+    picture.set_pointer_mode(PointerMode::IGNORE);
+    picture.set_world(&world);
+    return layer;
+}
+
+/// Each service stands after those that it relies on from its first moment.
+void Program::_start_services(const Options& options)
+{
+    // The engine's
+    _tree.start_service<Worker>(options.wants_pictures() ? 0 : 2);
+    auto& world = _tree.start_service<WorldView>();
+    _interface = &_tree.start_service<Interface>();
+    _tree.root().add_child(_backdrop(world));
+
+    // The player's device and wishes
+    auto& settings = _tree.start_service<SettingsManager>();
+    if (!options.locale.empty())
+        settings.language_code = options.locale;
+    _tree.start_service<DisplayMetrics>();
+    _tree.start_service<KeyboardAvoider>();
+
+    // The match
+    start_match_services(_tree);
+}
+
+bool Program::open(const std::string& scene)
+{
+    return _tree.change_scene(scene.empty() ? FIRST_SCENE : scene);
+}
+
+void Program::draw(RenderTarget* target)
+{
+    gpu::draw_to(target, _device.facts().window_size);
+    gpu::clear({0, 0, 0, 1});
+    _interface->draw(_painter);
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/scene/tree.h"
+#include "engine/ui/draw/painter.h"
+
+class Device;
+class Interface;
+class RenderTarget;
+struct Options;
+
+/// The running game on its device: starts the services in their order and puts together what the player sees.
+class Program {
+public:
+    /// The home screen.
+    static constexpr std::string_view FIRST_SCENE = "scenes/ui/main_menu";
+
+    /// The device must outlive the program.
+    Program(Device& device, const Options& options);
+    ~Program();
+
+    Tree& tree() { return _tree; }
+    /// Opens the first scene; false when there is none of that name.
+    bool open(const std::string& scene);
+    /// Draws the present frame into `target`; to the window without one.
+    void draw(RenderTarget* target = nullptr);
+
+private:
+    void _start_services(const Options& options);
+
+    Device& _device;
+    Tree _tree;
+    Interface* _interface = nullptr;
+    Painter _painter;
+};

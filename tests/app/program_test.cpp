@@ -1,0 +1,71 @@
+#include "engine/files/folder.h"
+#include "engine/images/codec.h"
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+struct Outcome {
+    int code;
+    std::string said;
+};
+
+/// Runs the game's program to its end.
+static Outcome run(const std::string& arguments)
+{
+    const std::string command =
+        std::string("env -u DISPLAY -u WAYLAND_DISPLAY " LUDO_PROGRAM " ") + arguments + " 2>&1";
+    FILE* output = popen(command.c_str(), "r");
+    Outcome run;
+    char block[4096];
+    while (const std::size_t size = fread(block, 1, sizeof block, output))
+        run.said.append(block, size);
+    run.code = WEXITSTATUS(pclose(output));
+    return run;
+}
+
+TEST(Program, WritesWhatAPlayerWouldSee)
+{
+    const FreshUserFolder folder;
+    const std::string file = user_folder().path_of("new folder/a.png").string();
+    const std::string scene = " --scene scenes/test/gallery --size 390x844 --at 0.1";
+    const Outcome first = run("--picture '" + file + "'" + scene);
+    ASSERT_EQ(first.code, 0) << first.said;
+    const Image picture = decode_image(*user_folder().read("new folder/a.png"));
+    EXPECT_EQ(picture.width, 390);
+    EXPECT_EQ(picture.height, 844);
+
+    // One tab of three is on: the one touched last.
+    const std::string other = user_folder().path_of("b.png").string();
+    ASSERT_EQ(run("--picture '" + other + "'" + scene + " --tap 88,615@0").code, 0);
+    const Image touched = decode_image(*user_folder().read("b.png"));
+    EXPECT_NE(std::memcmp(picture.at(50, 615), touched.at(50, 615), 4), 0);
+    EXPECT_EQ(std::memcmp(picture.at(5, 5), touched.at(5, 5), 4), 0);
+}
+
+TEST(Program, WritesNumberedPictures)
+{
+    const FreshUserFolder folder;
+    const std::string place = user_folder().path_of("film").string();
+    ASSERT_EQ(run("--video " + place + " --scene scenes/test/gallery --size 64x64 --until 0.3 --rate 10").code, 0);
+    const auto files = user_folder().list("film", ".png");
+    ASSERT_EQ(files.size(), 3u);
+    EXPECT_EQ(files[0].name, "00001.png");
+}
+
+TEST(Program, SaysInOneSentenceWhatItCannotDo)
+{
+    for (const auto& [arguments, sentence] : {
+             std::pair("--picture a.png --scene scenes/nowhere", "ludo: there is no scene scenes/nowhere"),
+             {"--picture /proc/a.png --scene scenes/test/gallery --at 0", "ludo: /proc/a.png cannot be written"},
+             {"--picture", "ludo: --picture wants FILE.png"},
+             {"--size 1280", "ludo: --size wants WxH"},
+             {"--size 99999x1", "ludo: --size wants WxH"},
+             {"--tap 1,2", "ludo: --tap wants X,Y@SECONDS"},
+             {"--colour red", "ludo: there is no option --colour"},
+             {"", "--picture"},
+         }) {
+        const Outcome failed = run(arguments);
+        EXPECT_EQ(failed.code, 1) << arguments;
+        EXPECT_NE(failed.said.find(sentence), std::string::npos) << failed.said;
+    }
+    EXPECT_EQ(run("--help").code, 0);
+}
