@@ -55,6 +55,8 @@ static constexpr Option ALL[] = {
         }},
     {"--data", "FOLDER", "where settings and saved games are kept",
         [](std::string_view text, Options& options) { return !(options.data = text).empty(); }},
+    {"--server", "HOST", "the back end for online matches",
+        [](std::string_view text, Options& options) { return !(options.server = text).empty(); }},
     {"--tap", "X,Y@SECONDS", "touch that pixel at that moment; can be repeated", _read_tap},
     {"--picture", "FILE.png", "write what the player would see, with or without a display",
         [](std::string_view text, Options& options) { return !(options.picture = text).empty(); }},
@@ -74,7 +76,8 @@ std::optional<Options> parse_options(std::span<const char* const> arguments, std
 {
     Options options;
     for (std::size_t i = 0; i < arguments.size(); i++) {
-        const std::string_view name = arguments[i];
+        const std::string_view argument = arguments[i];
+        const std::string_view name = argument.substr(0, argument.find('='));
         if (name == "--help" || name == "-h") {
             options.wants_help = true;
             continue;
@@ -84,7 +87,11 @@ std::optional<Options> parse_options(std::span<const char* const> arguments, std
             fault = fmt::format("there is no option {}; --help lists them.", name);
             return {};
         }
-        const std::string_view value = ++i < arguments.size() ? arguments[i] : "";
+        std::string_view value;
+        if (name.size() < argument.size())
+            value = argument.substr(name.size() + 1);
+        else if (++i < arguments.size())
+            value = arguments[i];
         if (!option->read(value, options)) {
             fault = fmt::format("{} wants {}, not \"{}\".", name, option->value, value);
             return {};

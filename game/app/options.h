@@ -18,6 +18,7 @@ struct Options {
     double density = 0; ///< dots an inch of a phone; 0: 160 for an upright picture, a desktop computer for a wide one
     std::string locale; ///< the player's choice when empty
     std::filesystem::path data; ///< the player's own folder when empty; in pictures, an empty one
+    std::string server; ///< the back end's address; the usual one when empty
     std::vector<Tap> taps;
 
     std::filesystem::path picture; ///< set: writes that picture instead of opening a window

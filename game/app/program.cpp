@@ -43,7 +43,7 @@ void Program::_start_services(const Options& options)
     _tree.root().add_child(_backdrop(world));
 
     // The player's device and wishes
-    auto& settings = _tree.start_service<SettingsManager>();
+    auto& settings = _tree.start_service<SettingsManager>(std::vector{"--server=" + options.server});
     if (!options.locale.empty())
         settings.language_code = options.locale;
     _tree.start_service<DisplayMetrics>();

@@ -45,7 +45,7 @@ TEST(Program, WritesNumberedPictures)
 {
     const FreshUserFolder folder;
     const std::string place = user_folder().path_of("film").string();
-    ASSERT_EQ(run("--video " + place + " --scene scenes/test/gallery --size 64x64 --until 0.3 --rate 10").code, 0);
+    ASSERT_EQ(run("--video " + place + " --scene scenes/test/gallery --size=64x64 --until 0.3 --rate 10").code, 0);
     const auto files = user_folder().list("film", ".png");
     ASSERT_EQ(files.size(), 3u);
     EXPECT_EQ(files[0].name, "00001.png");
