@@ -223,17 +223,30 @@ void gpu::apply(const DrawState& state)
     _known.is_state_known = true;
 }
 
+static void _draw_to(unsigned framebuffer, Vec2 size, float y_sign)
+{
+    _known.framebuffer = framebuffer;
+    gpu::return_to_target();
+    _known.target_size = size;
+    _known.y_sign = y_sign;
+    _known.is_state_known = false;
+    glViewport(0, 0, int(size.x), int(size.y));
+}
+
 void gpu::draw_to(RenderTarget* target, Vec2 window_size)
 {
     if (!_is_on)
         return;
     _empty_garbage();
-    _known.framebuffer = target ? target->framebuffer() : 0;
-    return_to_target();
-    _known.target_size = target ? Vec2(target->size()) : window_size;
-    _known.y_sign = target ? -1 : 1;
-    _known.is_state_known = false;
-    glViewport(0, 0, int(_known.target_size.x), int(_known.target_size.y));
+    _draw_to(target ? target->framebuffer() : 0, target ? Vec2(target->size()) : window_size, target ? -1 : 1);
+}
+
+gpu::Detour::Detour() : _framebuffer(_known.framebuffer), _size(_known.target_size), _y_sign(_known.y_sign) { }
+
+gpu::Detour::~Detour()
+{
+    if (_is_on)
+        _draw_to(_framebuffer, _size, _y_sign);
 }
 
 void gpu::return_to_target()

@@ -51,4 +51,17 @@ struct Counters {
 };
 Counters& counters();
 
+/// Draws go back to where they went when this began.
+class Detour {
+public:
+    Detour();
+    ~Detour();
+    Detour(const Detour&) = delete;
+
+private:
+    unsigned _framebuffer;
+    Vec2 _size;
+    float _y_sign;
+};
+
 }

@@ -1,4 +1,5 @@
 #include "engine/world/world_view.h"
+#include "engine/gpu/device.h"
 #include "engine/scene/tree.h"
 #include "engine/world/environment.h"
 #include "engine/world/renderer.h"
@@ -84,6 +85,7 @@ bool WorldView::draw()
     const Camera* eye = camera();
     if (_update == Update::OFF || !eye || _size.x <= 0 || _size.y <= 0)
         return false;
+    const gpu::Detour detour;
     const WorldRenderer::Picture picture{_size * _density, _quality, _is_transparent};
     const bool has_changed = _renderer->draw(*this, *eye, picture);
     if (_update == Update::ONCE)
