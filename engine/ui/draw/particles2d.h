@@ -1,0 +1,75 @@
+#pragma once
+#include "engine/base/random.h"
+#include "engine/ui/control.h"
+
+/// Specks of light, sparks and confetti that fly over the interface. Takes no pointer and no room.
+class Particles2D : public Control {
+public:
+    struct Recipe {
+        int count = 16;
+        float lifetime = 1;
+        float lifetime_randomness = 0; ///< 0 to 1: how much shorter some live
+        float explosiveness = 1; ///< 1: all at once, 0: one after another over the lifetime
+        bool is_endless = false;
+
+        // Where they start
+        bool from_everywhere = false; ///< anywhere in the control, else in its middle
+        bool is_local = true; ///< they move with the control; else they stay behind
+
+        // How they fly, in units and seconds; of pairs, each draws something between the two
+        Vec2 direction{0, -1};
+        float spread = 45; ///< degrees to either side
+        Vec2 speed{100};
+        Vec2 gravity{0};
+        Vec2 damping{0}; ///< speed lost each second
+        Vec2 angle{0}; ///< degrees at the start
+        Vec2 spin{0}; ///< degrees each second
+
+        // How they look
+        std::shared_ptr<Texture> texture; ///< else squares
+        Vec2 size{6};
+        std::vector<Vec2> size_curve; ///< (share of its life, factor), in order
+        std::vector<std::pair<float, Color>> color_ramp; ///< (share of its life, colour), in order
+        std::vector<Color> colors; ///< each draws one of these, multiplied
+        bool mixes_colors = false; ///< or one between two neighbours
+        bool shines = false; ///< adds its light to what lies beneath
+    };
+
+    explicit Particles2D(Recipe recipe);
+    const Recipe& recipe() const { return _recipe; }
+
+    /// Begins anew, as soon as it has a size; `seconds` have passed already.
+    void start(float seconds = 0);
+    /// No new ones; those in flight live out their time.
+    void stop() { _is_stopping = true; }
+    bool is_running() const { return _is_running; }
+    int flying_count() const;
+    /// The last one has gone.
+    Signal<> finished;
+
+protected:
+    void process(double seconds) override;
+    void draw(Canvas& canvas) override;
+    void resize() override;
+
+private:
+    struct Particle {
+        float age = 0, life = 1, angle = 0, spin = 0, damping = 0, size = 1;
+        Vec2 position{0}, velocity{0};
+        Color color;
+        bool is_flying = false;
+    };
+    void _step(float seconds);
+    bool _is_due(std::size_t index, float before) const;
+    void _launch(Particle& particle);
+    void _move(Particle& particle, float seconds) const;
+    Color _draw_color();
+
+    Recipe _recipe;
+    std::vector<Particle> _particles;
+    Random _random = Random::from_entropy();
+    float _age = 0;
+    float _missed = -1; ///< started before there was a size: what had passed already
+    bool _is_running = false;
+    bool _is_stopping = false;
+};
