@@ -84,39 +84,41 @@ void ListPainter::_paint(const DrawList::Quad& quad)
 
     QuadRow row;
     row.center = state.place * quad.center;
-    row.half = quad.half * scale;
+    Vec2 half = quad.half * scale;
     const bool is_upright = x.y == 0 && y.x == 0 && x.x > 0 && y.y > 0;
-    if (is_upright && quad.fits_pixels) {
-        const Vec2 from = glm::round(row.center - row.half);
-        const Vec2 to = glm::max(glm::round(row.center + row.half), from + 1.f);
+    const bool fits = is_upright && quad.fits_pixels;
+    if (fits) {
+        const Vec2 from = glm::round(row.center - half);
+        const Vec2 to = glm::max(glm::round(row.center + half), from + 1.f);
         row.center = (from + to) * 0.5f;
-        row.half = (to - from) * 0.5f;
+        half = (to - from) * 0.5f;
     }
     if (!is_upright)
         row.axes = _axes(x / scale.x, y / scale.y);
-    Color tint = _tint;
     // What is thinner than a pixel is one pixel wide and fainter.
-    const Vec2 thinness = glm::min(row.half * 2.f, Vec2(1));
-    tint.a *= thinness.x * thinness.y;
-    row.half = glm::max(row.half, Vec2(0.5f));
+    const Vec2 thinness = glm::min(half * 2.f, Vec2(1));
+    const Color tint = _tint.with_alpha(_tint.a * thinness.x * thinness.y);
+    half = glm::max(half, Vec2(0.5f));
 
+    const float mean = std::sqrt(scale.x * scale.y);
+    const float stretch = scale.x / mean;
+    row.half = {half.x / stretch, half.y * stretch};
+    row.stretch = std::uint16_t(std::clamp(stretch, 0.1f, 3.9f) * QuadRow::NO_STRETCH);
     row.source = quad.source;
     row.top = packed(quad.top * tint);
     row.bottom = packed(quad.bottom * tint);
     row.border_color = packed(quad.border_color * tint);
-    const float roundest = std::min(row.half.x, row.half.y * scale.x / scale.y);
     for (std::size_t i = 0; i < 4; i++)
-        row.radii[i] = _unsigned(std::min(quad.radii[i] * scale.x, roundest));
-    row.stretch = std::uint16_t(std::clamp(scale.y / scale.x, 0.f, 3.99f) * 16384);
-    const bool fits = is_upright && quad.fits_pixels && !quad.has_same_corners;
-    row.border = {_border(quad.border.left, scale.x, fits), _border(quad.border.top, scale.y, fits),
-        _border(quad.border.right, scale.x, fits), _border(quad.border.bottom, scale.y, fits)};
-    row.fade = _unsigned(quad.fade * std::sqrt(scale.x * scale.y));
+        row.radii[i] = _unsigned(std::min({quad.radii[i] * mean, row.half.x, row.half.y}));
+    const bool fits_border = fits && !quad.has_same_corners;
+    row.border = {_border(quad.border.left, mean, fits_border), _border(quad.border.top, mean, fits_border),
+        _border(quad.border.right, mean, fits_border), _border(quad.border.bottom, mean, fits_border)};
+    row.fade = _unsigned(quad.fade * mean);
     row.has_texture = quad.texture < 0 ? 0 : 65535;
     row.shine = state.shine > 0 ? 65535 : 0;
 
-    const Vec2 reach = glm::abs(x / scale.x) * row.half.x + glm::abs(y / scale.y) * row.half.y
-        + quad.fade * std::max(scale.x, scale.y) + 1.f;
+    const Vec2 reach =
+        glm::abs(x / scale.x) * half.x + glm::abs(y / scale.y) * half.y + quad.fade * std::max(scale.x, scale.y) + 1.f;
     const Rect bounds{row.center - reach, reach * 2.f};
     if (!bounds.intersection(state.clip.bounds).is_empty())
         _batch.add(row, bounds, _texture(quad.texture));

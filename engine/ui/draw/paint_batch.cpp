@@ -22,7 +22,9 @@ static VertexLayout _row_layout()
 }
 
 PaintBatch::PaintBatch()
-    : _quad_shader("interface", paint_shaders::QUAD_VERTEX, paint_shaders::QUAD_FRAGMENT),
+    : _picture_shader("interface", paint_shaders::QUAD_VERTEX,
+          std::string("#define WITH_PICTURE\n") + paint_shaders::QUAD_FRAGMENT),
+      _plain_shader("surfaces", paint_shaders::QUAD_VERTEX, paint_shaders::QUAD_FRAGMENT),
       _mesh_shader("formes", paint_shaders::MESH_VERTEX, paint_shaders::MESH_FRAGMENT),
       _quads({sizeof(Vec2), {{0, 2, NumberFormat::FLOAT, 0}}}, _row_layout(), true),
       _meshes({sizeof(MeshPoint),
@@ -46,12 +48,19 @@ void PaintBatch::begin(Vec2 target)
     uploaded_bytes = 0;
 }
 
+/// In pixels; below it, another draw call costs more than it saves.
+static constexpr float LARGE_AREA = 100'000;
+
 void PaintBatch::add(const QuadRow& row, const Rect& bounds, const std::shared_ptr<Texture>& texture)
 {
     const bool same_clip = _clip == _batch_clip || (_clip.holds(bounds) && _batch_clip.holds(bounds));
     const bool same_texture = !texture || !_texture || texture == _texture;
-    if (!_points.empty() || !same_clip || !same_texture)
+    // Reading a texture takes longer than all the rest, which large surfaces are spared.
+    const float area = texture ? 0 : bounds.size.x * bounds.size.y;
+    const bool is_worth_it = _texture ? area > LARGE_AREA : texture && _plain_area > LARGE_AREA;
+    if (!_points.empty() || !same_clip || !same_texture || is_worth_it)
         flush();
+    _plain_area += area;
     if (_rows.empty())
         _batch_clip = _clip;
     if (texture)
@@ -96,9 +105,10 @@ void PaintBatch::flush()
 {
     if (!_rows.empty()) {
         _quads.set_instances(std::span<const QuadRow>(_rows));
-        _use(_quad_shader, _quad_shader.parameters(), _batch_clip);
-        // Something must be there to read, though nobody asks for it.
-        (_texture ? _texture : GlyphAtlas::shared().texture())->bind(_quad_shader.unit_of("picture"));
+        Shader& shader = _texture ? _picture_shader : _plain_shader;
+        _use(shader, shader.parameters(), _batch_clip);
+        // Something must be there to measure, though nobody reads it.
+        (_texture ? _texture : GlyphAtlas::shared().texture())->bind(shader.unit_of("picture"));
         _quads.draw_instances(0, 6, int(_rows.size()));
         _count(_rows.size() * sizeof(QuadRow));
     }
@@ -116,6 +126,7 @@ void PaintBatch::flush()
     _points.clear();
     _indices.clear();
     _texture = nullptr;
+    _plain_area = 0;
 }
 
 void PaintBatch::draw_shaded(Shader& shader, const ShaderParameters& parameters, std::span<const ShadedPoint> points,

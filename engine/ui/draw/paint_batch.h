@@ -10,7 +10,7 @@ using PackedColor = std::array<std::uint16_t, 4>;
 PackedColor packed(const Color& color);
 
 /// One rounded rectangle with another one in it, as the card takes it; see DrawList::Quad. Lengths are in pixels, the
-/// small ones in sixteenths.
+/// small ones in sixteenths. Where it is stretched more one way than the other, they are the mean of both.
 struct QuadRow {
     Vec2 center{0}, half{0};
     std::array<std::int16_t, 4> axes{32767, 0, 0, 32767}; ///< where its x and y axes point
@@ -21,7 +21,8 @@ struct QuadRow {
     std::uint16_t fade = 0;
     std::uint16_t has_texture = 0; ///< 65535 when it has
     std::uint16_t shine = 0; ///< 65535 when it adds its light
-    std::uint16_t stretch = 16384; ///< how much higher than wide its corners are, from 0 to 4
+    std::uint16_t stretch = NO_STRETCH; ///< how much longer than the mean its x axis is, and shorter its y axis
+    static constexpr int NO_STRETCH = 16384;
 };
 
 struct MeshPoint {
@@ -68,9 +69,10 @@ private:
     void _use(Shader& shader, const ShaderParameters& parameters, const ClipArea& clip);
     void _count(std::size_t bytes);
 
-    Shader _quad_shader, _mesh_shader;
+    Shader _picture_shader, _plain_shader, _mesh_shader;
     VertexArray _quads, _meshes, _shaded;
     std::vector<QuadRow> _rows;
+    float _plain_area = 0; ///< of the rows, while none of them has a picture
     std::vector<MeshPoint> _points;
     std::vector<std::uint32_t> _indices;
     std::shared_ptr<Texture> _texture; ///< of what was gathered

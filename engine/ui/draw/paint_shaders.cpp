@@ -38,37 +38,40 @@ layout(location = 8) in vec4 border;
 layout(location = 9) in vec4 traits;
 uniform sampler2D picture;
 
-out vec2 v_at; // from the middle, in pixels
+out vec2 v_at; // from the middle
 out vec2 v_uv;
 out vec4 v_fill;
 flat out vec4 v_border_color;
 flat out vec4 v_radii;
 flat out vec4 v_inner; // middle and half size of the inner rectangle
 flat out vec4 v_border;
-flat out vec4 v_half_and_fade; // the last is 1 for a texture
-flat out vec2 v_shine_and_stretch;
+flat out vec4 v_half;
+flat out vec4 v_traits; // fade, texture, shine
 flat out vec4 v_source; // so that no neighbour on the same texture shines through
+
+vec4 premultiplied(vec4 c) { return vec4(c.rgb * c.a, c.a); }
 
 void main()
 {
-    vec2 middle = place_and_half.xy;
     vec2 half_size = place_and_half.zw;
     float fade = traits.x * 4095.9375;
-    v_at = corner * (half_size + max(fade, 1.0));
+    float stretch = traits.w * 3.99993896484375;
+    v_at = corner * (half_size + max(fade, 1.0) * max(stretch, 1.0 / stretch));
     v_uv = mix(source.xy, source.zw, v_at / half_size * 0.5 + 0.5);
     vec2 half_texel = 0.5 / vec2(textureSize(picture, 0));
     v_source = vec4(source.xy + half_texel, source.zw - half_texel);
-    v_fill = mix(top, bottom, clamp(v_at.y / half_size.y * 0.5 + 0.5, 0.0, 1.0)) * 4.0;
-    v_border_color = border_color * 4.0;
+    v_fill = premultiplied(mix(top, bottom, clamp(v_at.y / half_size.y * 0.5 + 0.5, 0.0, 1.0)) * 4.0);
+    v_border_color = premultiplied(border_color * 4.0);
     v_radii = radii * 4095.9375;
     v_border = border * 2047.9375;
     v_inner = vec4((v_border.xy - v_border.zw) * 0.5, half_size - (v_border.xy + v_border.zw) * 0.5);
-    v_half_and_fade = vec4(half_size, fade, traits.y);
-    v_shine_and_stretch = vec2(traits.z, traits.w * 4.0);
-    place(middle + axes.xy * v_at.x + axes.zw * v_at.y);
+    v_half = vec4(half_size, 0.0, 0.0);
+    v_traits = vec4(fade, traits.yz, 0.0);
+    place(place_and_half.xy + axes.xy * (v_at.x * stretch) + axes.zw * (v_at.y / stretch));
 }
 )";
 
+// Software runs every line for every pixel: there are no branches to skip, and each operation counts.
 const char* const paint_shaders::QUAD_FRAGMENT = CLIPPING R"(
 in vec2 v_at;
 in vec2 v_uv;
@@ -77,44 +80,41 @@ flat in vec4 v_border_color;
 flat in vec4 v_radii;
 flat in vec4 v_inner;
 flat in vec4 v_border;
-flat in vec4 v_half_and_fade;
-flat in vec2 v_shine_and_stretch;
+flat in vec4 v_half;
+flat in vec4 v_traits;
 flat in vec4 v_source;
 uniform sampler2D picture;
 out vec4 color;
 
 // How far outside of a rectangle with round corners, negative inside.
-float distance_to(vec2 at, vec2 half_size, vec2 radii)
+float distance_to(vec2 at, vec2 half_size, float radius)
 {
-    vec2 r = max(radii, 0.001);
-    vec2 q = abs(at) - half_size + r;
-    float away = length(q);
-    return min(q.x, q.y) > 0.0 ? away - away / length(q / r) : max(q.x - r.x, q.y - r.y);
+    vec2 q = abs(at) - half_size + radius;
+    vec2 beyond = max(q, 0.0);
+    return sqrt(dot(beyond, beyond)) + min(max(q.x, q.y), 0.0) - radius;
 }
-
-vec4 premultiplied(vec4 c) { return vec4(c.rgb * c.a, c.a); }
 
 void main()
 {
-    vec2 side = step(0.0, v_at);
-    float radius = mix(mix(v_radii.x, v_radii.y, side.x), mix(v_radii.w, v_radii.z, side.x), side.y);
-    vec2 radii = vec2(radius, radius * v_shine_and_stretch.y);
-    float outside = distance_to(v_at, v_half_and_fade.xy, radii);
+    bvec2 side = greaterThan(v_at, vec2(0.0));
+    vec2 upper_lower = side.x ? v_radii.yz : v_radii.xw;
+    float radius = side.y ? upper_lower.y : upper_lower.x;
+    float outside = distance_to(v_at, v_half.xy, radius);
 
-    float fade = v_half_and_fade.z;
-    float thin = 1.0 - clamp(outside / max(fade, 1.0), 0.0, 1.0);
-    float cover = fade > 0.0 ? thin * thin : clamp(0.5 - outside, 0.0, 1.0);
+    float fade = v_traits.x;
+    float near = clamp(1.0 - outside / max(fade, 1.0), 0.0, 1.0);
+    float cover = fade > 0.0 ? near * near : clamp(0.5 - outside, 0.0, 1.0);
 
-    vec2 border = mix(v_border.xy, v_border.zw, side);
-    vec2 inner_radii = fade > 0.0 ? radii : max(radii - border, 0.0);
-    float inside = clamp(0.5 - distance_to(v_at - v_inner.xy, v_inner.zw, inner_radii), 0.0, 1.0);
+    float border = max(side.x ? v_border.z : v_border.x, side.y ? v_border.w : v_border.y);
+    float inner_radius = fade > 0.0 ? radius : max(radius - border, 0.0);
+    float inside = clamp(0.5 - distance_to(v_at - v_inner.xy, v_inner.zw, inner_radius), 0.0, 1.0);
 
-    vec4 found = texture(picture, clamp(v_uv, v_source.xy, v_source.zw));
-    vec4 fill = premultiplied(v_fill) * mix(vec4(1.0), found, v_half_and_fade.w);
-    vec4 mixed = mix(premultiplied(v_border_color), fill, inside) * (cover * clip());
-    mixed.rgb = min(mixed.rgb, mixed.a);
-    mixed.a *= 1.0 - v_shine_and_stretch.x;
-    color = mixed;
+    vec4 fill = v_fill;
+#ifdef WITH_PICTURE
+    fill *= mix(vec4(1.0), texture(picture, clamp(v_uv, v_source.xy, v_source.zw)), v_traits.y);
+#endif
+    vec4 mixed = mix(v_border_color, fill, inside) * (cover * clip());
+    color = vec4(min(mixed.rgb, mixed.a), mixed.a * (1.0 - v_traits.z));
 }
 )";
 
