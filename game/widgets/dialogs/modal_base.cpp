@@ -1,0 +1,234 @@
+#include "game/widgets/dialogs/modal_base.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/button.h"
+#include "engine/ui/containers.h"
+#include "engine/ui/interface.h"
+#include "engine/ui/label.h"
+#include "engine/ui/panel.h"
+#include "game/widgets/dialogs/scrim.h"
+#include "game/widgets/motion/motion.h"
+
+void ModalScroll::set_most_height(float height)
+{
+    if (std::exchange(_most_height, height) != height)
+        content_changed();
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Zones
+
+/// As wide as it was made, however long its texts are.
+class ModalPanel : public PanelBox {
+public:
+    using PanelBox::PanelBox;
+
+protected:
+    float content_natural_width() const override { return content_width(); }
+};
+
+ModalBase::ModalBase()
+{
+    place(anchors::FULL);
+    set_pointer_mode(PointerMode::STOP);
+    hide();
+    shown_changed.connect(this, &ModalBase::_shown_changed);
+}
+
+template <class T> static T& _zone(Node& parent, std::string_view name, auto&&... arguments)
+{
+    T& zone = parent.add<T>(std::forward<decltype(arguments)>(arguments)...);
+    zone.set_name(std::string(name));
+    return zone;
+}
+
+Box& ModalBase::lay_out(float width)
+{
+    add<Scrim>();
+    auto& middle = add<Center>();
+    middle.place(anchors::FULL);
+    auto& panel = middle.add<ModalPanel>("Surface3");
+    panel.set_minimum_size({width, 0});
+    auto& column = panel.add<Margin>(24).add<Column>(16);
+
+    auto& header = _zone<Row>(column, HEADER_NODE, 12);
+    auto& title = _zone<Label>(header, TITLE_NODE, "", "TitleM");
+    title.set_wrap(true);
+    title.set_horizontal(Align::FILL, 1);
+    _zone<Button>(header, CLOSE_NODE, "✕", "IconButton").set_vertical(Align::START);
+    header.hide();
+
+    auto& content = _zone<Column>(_zone<ModalScroll>(column, SCROLL_NODE), CONTENT_NODE, 12);
+
+    auto& actions = _zone<Row>(column, ACTIONS_NODE, 12);
+    for (const auto& [name, variation] :
+        {std::pair(TERTIARY_NODE, "CtaTertiary"), std::pair(PRIMARY_NODE, "CtaPrimary")})
+        _zone<Button>(actions, name, "", variation).set_horizontal(Align::FILL, 1);
+    actions.hide();
+    return content;
+}
+
+PanelBox* ModalBase::panel() const
+{
+    const auto panels = all<PanelBox>();
+    return panels.empty() ? nullptr : panels.front();
+}
+
+Box* ModalBase::content_box() const
+{
+    return find<Box>(CONTENT_NODE);
+}
+
+Button* ModalBase::primary_button() const
+{
+    return find<Button>(PRIMARY_NODE);
+}
+
+Button* ModalBase::tertiary_button() const
+{
+    return find<Button>(TERTIARY_NODE);
+}
+
+void ModalBase::set_header(std::string header_title, bool closable)
+{
+    auto* header = find<Control>(HEADER_NODE);
+    if (!header)
+        return;
+    header->show();
+    if (auto* title = find<Label>(TITLE_NODE))
+        title->set_text(std::move(header_title));
+    if (auto* close = find<Button>(CLOSE_NODE)) {
+        close->set_visible(closable);
+        close->pressed.connect(this, &ModalBase::dismiss);
+    }
+    _clamp_panel();
+}
+
+void ModalBase::set_actions(std::string primary_text, std::string tertiary_text, std::string primary_icon)
+{
+    auto* actions = find<Control>(ACTIONS_NODE);
+    if (!actions)
+        return;
+    actions->show();
+    _has_actions = true;
+    if (Button* primary = primary_button()) {
+        primary->set_text(std::move(primary_text));
+        primary->pressed.connect(this, &ModalBase::_press_primary);
+    }
+    if (Button* tertiary = tertiary_button()) {
+        tertiary->set_visible(!tertiary_text.empty());
+        tertiary->set_text(std::move(tertiary_text));
+        tertiary->pressed.connect(this, &ModalBase::_press_tertiary);
+    }
+    _clamp_panel();
+}
+
+void ModalBase::_press_tertiary()
+{
+    const Weak<ModalBase> self(this);
+    tertiary_pressed.emit();
+    if (self)
+        dismiss();
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Room on the screen
+
+void ModalBase::_clamp_panel()
+{
+    PanelBox* panel = is_shown() ? this->panel() : nullptr;
+    if (!panel)
+        return;
+    if (!_authored_size)
+        _authored_size = panel->own_minimum_size();
+    const Vec2 view = interface().size();
+    const float most_height = MAX_HEIGHT_RATIO * view.y;
+    const float width = std::clamp(view.x - 2 * SIDE_MARGIN, 0.0f, _authored_size->x);
+    panel->set_minimum_size({width, std::min(_authored_size->y, most_height)});
+    _stack_actions();
+    if (auto* scroll = find<ModalScroll>(SCROLL_NODE)) {
+        scroll->set_most_height(0);
+        scroll->set_most_height(std::max(most_height - panel->height_for(panel->minimum_width()), 0.0f));
+    }
+}
+
+/// Buttons that do not fit side by side stand one over the other, the primary one on top.
+void ModalBase::_stack_actions()
+{
+    auto* actions = _has_actions ? find<Box>(ACTIONS_NODE) : nullptr;
+    if (!actions)
+        return;
+    float needed = -actions->gap();
+    for (Node* child : actions->children())
+        if (auto* button = dynamic_cast<Control*>(child); button && button->is_visible())
+            needed += button->natural_width() + actions->gap();
+    const auto* margin = panel()->child_count() ? dynamic_cast<const Margin*>(&panel()->child(0)) : nullptr;
+    const float room = panel()->own_minimum_size().x - (margin ? 2 * margin->margins().left : 0);
+    const auto direction = needed > room ? Box::COLUMN : Box::ROW;
+    if (actions->direction() == direction)
+        return;
+    actions->set_direction(direction);
+    if (Button* primary = primary_button())
+        actions->move_child(*primary, direction == Box::COLUMN ? 0 : -1);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Opening and closing
+
+void ModalBase::enter()
+{
+    interface().resized.connect(this, &ModalBase::_clamp_panel);
+    if (is_shown())
+        _shown_changed();
+}
+
+void ModalBase::leave()
+{
+    _finish_closing();
+}
+
+bool ModalBase::_may_animate() const
+{
+    return is_shown() && !Motion::reduced() && tree().time_scale > 0;
+}
+
+void ModalBase::_shown_changed()
+{
+    if (!is_shown()) {
+        MotionPresets::restore(*this);
+        _finish_closing();
+        return;
+    }
+    _clamp_panel();
+    if (_may_animate())
+        MotionPresets::play_enter(*this, MotionPresets::POPUP,
+            {.scale_node = panel(), .seconds = OPEN_DURATION, .rest_alpha = 1, .rest_scale = Vec2(1)});
+}
+
+void ModalBase::dismiss()
+{
+    if (_is_closing)
+        return;
+    _is_closing = true;
+    if (!_may_animate())
+        return _finish_closing();
+    MotionPresets::play_exit(*this, MotionPresets::POPUP,
+        {.scale_node = panel(), .seconds = CLOSE_DURATION, .rest_alpha = 1, .rest_scale = Vec2(1)})
+        .finished()
+        .connect_once(this, [this] { _finish_closing(); });
+}
+
+void ModalBase::_finish_closing()
+{
+    if (std::exchange(_is_closing, false))
+        _dismiss();
+}
+
+bool ModalBase::pointer_event(const InputEvent& event)
+{
+    const bool may_close = !_is_closing && can_dismiss_on_outside_click();
+    if (event.is_tap_down())
+        _is_pressed_outside = may_close && panel() && !panel()->covers(to_interface() * event.position);
+    else if (event.is_tap_up() && std::exchange(_is_pressed_outside, false) && may_close && !event.is_cancelled)
+        dismiss();
+    return true;
+}

@@ -1,0 +1,114 @@
+#include "game/widgets/dialogs/sheet.h"
+#include "engine/ui/button.h"
+#include "engine/ui/containers.h"
+#include "engine/ui/interface.h"
+#include "engine/ui/label.h"
+#include "engine/ui/panel.h"
+#include "engine/ui/scroll_view.h"
+#include "game/widgets/dialogs/scrim.h"
+#include "game/widgets/display/responsive.h"
+#include "game/widgets/nav/nav_stack.h"
+
+Sheet::Sheet(float height)
+    : _authored_height(height),
+      _scrim(add<Scrim>()),
+      _panel(add<PanelBox>("SheetPanel")),
+      _content(_lay_out())
+{
+    place(anchors::FULL);
+    set_pointer_mode(PointerMode::STOP);
+    join_group(NavStack::SHEET_GROUP);
+    hide();
+}
+
+Box& Sheet::_lay_out()
+{
+    _panel.set_name("Panel");
+    _panel.join_group(DisplayMetrics::IGNORE_GROUP);
+    auto& column = _panel.add<Column>(12);
+    auto& header = column.add<Row>(12);
+    auto& title = header.add<Label>("", "TitleM");
+    title.set_name("SheetTitle");
+    title.set_horizontal(Align::FILL, 1);
+    title.set_cut(true);
+    auto& close_button = header.add<Button>("✕", "IconButton");
+    close_button.set_name("SheetClose");
+    close_button.pressed.connect(this, &Sheet::close);
+
+    auto& scroll = column.add<ScrollView>();
+    scroll.set_vertical(Align::FILL, 1);
+    auto& content = scroll.add<Column>(12);
+    content.set_name("SheetContent");
+
+    auto& cta = column.add<Button>("", "CtaPrimary");
+    cta.set_name("SheetCta");
+    cta.pressed.connect(this, [this] { cta_pressed.emit(); });
+    cta.hide();
+    title.hide();
+    return content;
+}
+
+void Sheet::set_title(std::string title)
+{
+    auto& label = *find<Label>("SheetTitle");
+    label.set_visible(!title.empty());
+    label.set_text(std::move(title));
+}
+
+void Sheet::set_cta_text(std::string text)
+{
+    auto& button = *find<Button>("SheetCta");
+    button.set_visible(!text.empty());
+    button.set_text(std::move(text));
+}
+
+void Sheet::enter()
+{
+    interface().resized.connect(this, &Sheet::_fit);
+    Responsive::bind(this, &Sheet::_fit);
+}
+
+void Sheet::_fit()
+{
+    const float height = std::min(_authored_height, MAX_VIEWPORT_SHARE * interface().size().y);
+    _panel.place(anchors::BOTTOM_WIDE, {0, -height, 0, 0});
+}
+
+void Sheet::open()
+{
+    if (std::exchange(_is_open, true))
+        return;
+    show();
+    _fit();
+    if (!_animation.is_running()) {
+        _panel.set_visual_offset({0, -_panel.offsets().top});
+        _scrim.set_opacity(0);
+    }
+    _slide(0, 1, OPEN_DURATION, CUBIC_OUT);
+    opened.emit();
+}
+
+void Sheet::close()
+{
+    if (!std::exchange(_is_open, false))
+        return;
+    _slide(-_panel.offsets().top, 0, CLOSE_DURATION, CUBIC_IN);
+    _animation.finished().connect_once(this, [this] {
+        hide();
+        closed.emit();
+    });
+}
+
+void Sheet::_slide(float offset, float shade, double length, Curve curve)
+{
+    _animation.kill();
+    _animation = tween(_panel).offset({0, offset}).over(length).curve(curve);
+    tween(_scrim).opacity(shade).over(length).curve(SINE_OUT);
+}
+
+bool Sheet::pointer_event(const InputEvent& event)
+{
+    if (event.is_tap_down() && !_panel.covers(to_interface() * event.position))
+        close();
+    return true;
+}

@@ -1,0 +1,30 @@
+#include "game/widgets/nav/circular_progress.h"
+#include "engine/ui/draw/canvas.h"
+#include <numbers>
+
+static constexpr double FULL_TURN = 2 * std::numbers::pi;
+
+CircularProgress::CircularProgress()
+{
+    set_process(true);
+}
+
+void CircularProgress::set_value(double value)
+{
+    _value = std::clamp(value, 0.0, 1.0);
+    queue_redraw();
+}
+
+void CircularProgress::process(double seconds)
+{
+    set_rotation(float(std::fmod(rotation() + seconds / spin_duration_sec * FULL_TURN, FULL_TURN)));
+}
+
+void CircularProgress::draw(Canvas& canvas)
+{
+    const float radius = (std::min(size().x, size().y) - ring_width) / 2;
+    const float top = float(-FULL_TURN / 4);
+    canvas.ring(size() * 0.5f, radius, ring_width, track_color);
+    if (_value > 0)
+        canvas.arc(size() * 0.5f, radius, top, top + float(_value * FULL_TURN), ring_width, ring_color);
+}

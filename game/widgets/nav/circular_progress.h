@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/ui/control.h"
+
+/// A turning ring that fills up.
+class CircularProgress : public Control {
+public:
+    CircularProgress();
+
+    /// The share of the ring that is filled, 0 to 1.
+    double value() const { return _value; }
+    void set_value(double value);
+
+    Color ring_color{1, 0.85f, 0.4f};
+    Color track_color{1, 1, 1, 0.2f};
+    float ring_width = 6;
+    double spin_duration_sec = 2.5;
+
+protected:
+    void process(double seconds) override;
+    void draw(Canvas& canvas) override;
+
+private:
+    double _value = 0;
+};

@@ -1,0 +1,122 @@
+#include "game/widgets/nav/loading_screen.h"
+#include "engine/base/log.h"
+#include "engine/base/random.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/containers.h"
+#include "engine/ui/control_tween.h"
+#include "engine/ui/label.h"
+#include "engine/ui/layer.h"
+#include "engine/ui/panel.h"
+#include "game/widgets/nav/circular_progress.h"
+#include "game/widgets/nav/notices.h"
+#include "game/widgets/nav/scene_loader.h"
+#include "game/widgets/nav/scene_loads.h"
+#include "game/widgets/nav/shader_warm_up.h"
+#include "game/widgets/nav/transition_manager.h"
+
+static constexpr std::string_view TIPS[] = {
+    "Fais un 6 pour sortir un pion de ta maison et rejoindre le plateau.",
+    "Atterris sur un pion adverse isolé pour le capturer et le renvoyer dans sa maison.",
+    "Regroupe 2 pions ou plus sur la même case pour former une barrière : elle bloque le passage et l'atterrissage des "
+    "pions adverses.",
+    "Un double-six sur ta case de départ bloquée par une barrière ennemie la détruit et capture tous les pions dessus "
+    "d'un coup !",
+    "En mode Classement complet, terminer tes 4 pions libère tous les pions adverses que tu retenais en otage.",
+    "Consulte l'historique de la partie pour revoir les derniers coups.",
+    "Utilise les emotes pour narguer tes adversaires après une capture !",
+};
+
+/// Over the cover, which hides the screen itself.
+static constexpr int TIP_LAYER = TransitionManager::OVERLAY_LAYER + 1;
+
+static Control& _add_tips(Node& screen)
+{
+    auto& layer = screen.add<Layer>(TIP_LAYER);
+    layer.set_name("TipLayer");
+    auto& middle = layer.add<Center>();
+    middle.place(anchors::FULL);
+    middle.set_pointer_mode(PointerMode::IGNORE);
+    auto& column = middle.add<Column>(28);
+    column.set_opacity(0);
+
+    auto& progress = column.add<CircularProgress>();
+    progress.set_name("CircularProgress");
+    progress.set_minimum_size({72, 72});
+    progress.set_horizontal(Align::CENTER);
+
+    auto& panel = column.add<PanelBox>("Surface2");
+    panel.set_name("TipPanel");
+    panel.set_minimum_size({300, 0});
+    auto& texts = panel.add<Margin>(Sides::both(20, 16)).add<Column>(6);
+    texts.add<Label>("Le savais-tu ?", "TitleS").set_text_align(HorizontalAlign::CENTER);
+    auto& tip = texts.add<Label>(std::string(TIPS[Random::from_entropy().below(std::size(TIPS))]), "BodyM");
+    tip.set_name("TipLabel");
+    tip.set_wrap(true);
+    tip.set_text_align(HorizontalAlign::CENTER);
+    return column;
+}
+
+LoadingScreen::LoadingScreen() : _tips(_add_tips(*this)), _progress(*find<CircularProgress>("CircularProgress"))
+{
+    place(anchors::FULL);
+}
+
+void LoadingScreen::ready()
+{
+    _reveal_tip();
+    _bring_match();
+}
+
+/// A short wait shows a calm screen. The ring tells that something happens, not how much of it is done.
+Task<> LoadingScreen::_reveal_tip()
+{
+    co_await seconds(TIP_REVEAL_DELAY_SEC);
+    tween(_tips).opacity(1).over(TIP_FADE_SEC);
+    _pacing = tween(_progress)
+                  .value(_progress.value(), 0.92, [this](double value) { _progress.set_value(value); })
+                  .over(PROGRESS_PACE_SEC);
+}
+
+// Every way out lifts the cover.
+Task<> LoadingScreen::_bring_match()
+{
+    auto match = co_await _load();
+    _pacing.kill();
+    _progress.set_value(1);
+    if (match)
+        tree().change_scene(std::move(match));
+    else {
+        Notices::screen_failed();
+        tree().change_scene(FALLBACK_SCENE);
+    }
+    service<TransitionManager>().continue_reveal();
+}
+
+Task<std::unique_ptr<Node>> LoadingScreen::_load()
+{
+    const std::string target = service<SceneLoader>().consume();
+    if (target.empty()) {
+        log_warning("LoadingScreen: aucune scène en attente (SceneLoader.goto_scene() non appelé).");
+        co_return nullptr;
+    }
+    auto& loads = service<SceneLoads>();
+    if (!loads.request(target)) {
+        log_warning("LoadingScreen: échec du démarrage du chargement de {}.", target);
+        co_return nullptr;
+    }
+    co_await _warm_shaders();
+    while (loads.status(target) == SceneLoads::Status::IN_PROGRESS)
+        co_await next_frame();
+    auto match = loads.take(target).instantiate();
+    if (!match)
+        log_warning("LoadingScreen: Échec du chargement de {}.", target);
+    co_return match;
+}
+
+Task<> LoadingScreen::_warm_shaders()
+{
+    auto& warm_up = add<ShaderWarmUp>();
+    co_await tree().drawn;
+    co_await tree().drawn;
+    warm_up.queue_free();
+}

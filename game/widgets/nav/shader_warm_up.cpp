@@ -1,0 +1,21 @@
+#include "game/widgets/nav/shader_warm_up.h"
+#include "engine/scene/tree.h"
+#include "engine/world/light.h"
+#include "engine/world/mesh_builder.h"
+#include "engine/world/mesh_instance.h"
+#include "engine/world/world_view.h"
+#include "game/widgets/settings/pawn_materials.h"
+
+void ShaderWarmUp::enter()
+{
+    auto* pawns = find_service<PawnMaterials>();
+    if (!pawns || pawns->pawn_materials().empty())
+        return;
+    auto& view = add<WorldView>();
+    view.set_size({8, 8});
+    view.add<Sun>();
+    view.add<Camera>().set_position({0, 0, 1});
+    const auto square = mesh([](MeshBuilder& b) { b.at({}, {1.5708f, 0, 0}).sheet({0.1f, 0.1f}); });
+    view.add<MeshInstance>(square, pawns->pawn_materials().front());
+    tree().drawing.connect(&view, [&view] { view.draw(); });
+}

@@ -1,0 +1,72 @@
+#pragma once
+#include "engine/files/folder.h"
+#include "engine/platform/scripted_device.h"
+#include "engine/scene/scenes.h"
+#include "engine/scene/tree.h"
+#include "engine/scene/worker.h"
+#include "engine/ui/interface.h"
+#include "game/widgets/display/display_metrics.h"
+#include "game/widgets/display/keyboard_avoider.h"
+#include "game/widgets/nav/nav_stack.h"
+#include "game/widgets/nav/scene_loader.h"
+#include "game/widgets/nav/transition_manager.h"
+#include "game/widgets/settings/settings_manager.h"
+#include <gtest/gtest.h>
+
+/// The interface's services on a scripted device, as the game starts them.
+struct Stage : testing::Test {
+    Stage()
+    {
+        device.resize({1280, 720});
+        device.script().has_display = false;
+        tree.provide_service<Device>(device);
+        tree.start_service<Interface>();
+        tree.start_service<Worker>(0);
+        settings = &tree.start_service<SettingsManager>();
+        metrics = &tree.start_service<DisplayMetrics>();
+        tree.start_service<SceneLoads>();
+        tree.start_service<SceneLoader>();
+        transition = &tree.start_service<TransitionManager>();
+        nav = &tree.start_service<NavStack>();
+        for (const char* path : {"scenes/ui/main_menu", "a", "b", "c"})
+            scenes::add(path, [] {
+                auto screen = std::make_unique<Control>();
+                screen->place(anchors::FULL);
+                return screen;
+            });
+    }
+
+    void step(int frames = 1)
+    {
+        for (int i = 0; i < frames; i++)
+            tree.step(1.0 / 60);
+    }
+    void open(const std::string& path)
+    {
+        tree.change_scene(path);
+        step(2);
+    }
+    std::string screen() const { return nav->current_scene_path(); }
+    void press(Vec2 place) { _touch(InputEvent::Kind::PRESS, place); }
+    void release(Vec2 place) { _touch(InputEvent::Kind::RELEASE, place); }
+    void tap(Vec2 place)
+    {
+        press(place);
+        release(place);
+    }
+
+    FreshUserFolder folder;
+    ScriptedDevice device;
+    Tree tree;
+    SettingsManager* settings;
+    DisplayMetrics* metrics;
+    TransitionManager* transition;
+    NavStack* nav;
+
+private:
+    void _touch(InputEvent::Kind kind, Vec2 place)
+    {
+        tree.input().push({.kind = kind, .position = place, .finger = 0, .button = PointerButton::LEFT});
+        step();
+    }
+};
