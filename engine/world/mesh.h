@@ -41,7 +41,7 @@ public:
     const Surface& surface(int index) const { return _levels[0].surfaces[std::size_t(index)]; }
     /// The surface of that name, or -1.
     int find_surface(std::string_view name) const;
-    const Box& bounds() const { return _bounds; }
+    const Bounds& bounds() const { return _bounds; }
     const std::vector<Level>& levels() const { return _levels; }
     int triangle_count(int level = 0) const;
     /// Where the ray, given in the mesh's coordinates, first meets a triangle.
@@ -52,6 +52,6 @@ public:
 
 private:
     std::vector<Level> _levels;
-    Box _bounds;
+    Bounds _bounds;
     mutable std::unique_ptr<Drawable> _drawable;
 };

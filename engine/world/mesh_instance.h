@@ -27,7 +27,7 @@ public:
     bool casts_shadow() const { return _casts_shadow; }
     void set_casts_shadow(bool casts);
 
-    Box own_bounds() const override { return _mesh ? _mesh->bounds() : Box(); }
+    Bounds own_bounds() const override { return _mesh ? _mesh->bounds() : Bounds(); }
 
 protected:
     std::unique_ptr<Node3D> copy_self() const override;

@@ -24,9 +24,9 @@ void MeshLayer::set_copies(std::vector<Copy> copies)
     changed();
 }
 
-Box MeshLayer::own_bounds() const
+Bounds MeshLayer::own_bounds() const
 {
-    Box box;
+    Bounds box;
     if (_mesh)
         for (const auto& copy : _copies)
             box.add(_mesh->bounds().moved(copy.transform));

@@ -19,7 +19,7 @@ public:
 
     const std::vector<Copy>& copies() const { return _copies; }
     void set_copies(std::vector<Copy> copies);
-    Box own_bounds() const override;
+    Bounds own_bounds() const override;
 
 protected:
     std::unique_ptr<Node3D> copy_self() const override;

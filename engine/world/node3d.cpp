@@ -118,7 +118,7 @@ void Node3D::look_at(Vec3 target, Vec3 up)
     set_orientation(glm::quat_cast(glm::transpose(above) * turn));
 }
 
-static void _collect(const Node& node, const Mat4& place, Box& box)
+static void _collect(const Node& node, const Mat4& place, Bounds& box)
 {
     if (const auto* shown = dynamic_cast<const Node3D*>(&node))
         box.add(shown->own_bounds().moved(place));
@@ -128,9 +128,9 @@ static void _collect(const Node& node, const Mat4& place, Box& box)
     }
 }
 
-Box Node3D::bounds() const
+Bounds Node3D::bounds() const
 {
-    Box box;
+    Bounds box;
     _collect(*this, Mat4(1), box);
     return box;
 }

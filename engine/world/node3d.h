@@ -36,9 +36,9 @@ public:
     void look_at(Vec3 target, Vec3 up = UP);
 
     /// What this node itself shows, in its own coordinates; empty for those that show nothing.
-    virtual Box own_bounds() const { return {}; }
+    virtual Bounds own_bounds() const { return {}; }
     /// The same with all below it.
-    Box bounds() const;
+    Bounds bounds() const;
 
     /// A copy of this node and everything 3D below it, as they are now: places, names, visibility, looks. Nodes of
     /// kinds that the engine does not know become plain ones.

@@ -1,6 +1,6 @@
 #include "engine/world/space.h"
 
-Box Box::moved(const Mat4& by) const
+Bounds Bounds::moved(const Mat4& by) const
 {
     if (is_empty())
         return {};
@@ -20,7 +20,7 @@ std::optional<float> Ray::hit_plane(Vec3 point, Vec3 normal) const
     return distance >= 0 ? std::optional(distance) : std::nullopt;
 }
 
-std::optional<float> Ray::hit_box(const Box& box) const
+std::optional<float> Ray::hit_box(const Bounds& box) const
 {
     if (box.is_empty())
         return {};

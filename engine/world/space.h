@@ -10,11 +10,11 @@ using Quat = glm::quat;
 inline constexpr Vec3 UP{0, 1, 0};
 
 /// An upright box in space; empty until a point is in it.
-struct Box {
+struct Bounds {
     Vec3 from{1e30f};
     Vec3 to{-1e30f};
 
-    static Box around(Vec3 center, Vec3 size) { return {center - size * 0.5f, center + size * 0.5f}; }
+    static Bounds around(Vec3 center, Vec3 size) { return {center - size * 0.5f, center + size * 0.5f}; }
     bool is_empty() const { return from.x > to.x; }
     Vec3 center() const { return (from + to) * 0.5f; }
     Vec3 size() const { return is_empty() ? Vec3(0) : to - from; }
@@ -24,14 +24,14 @@ struct Box {
         to = glm::max(to, point);
     }
     /// An empty one adds nothing.
-    void add(const Box& other)
+    void add(const Bounds& other)
     {
         from = glm::min(from, other.from);
         to = glm::max(to, other.to);
     }
     /// The upright box around this one, moved.
-    Box moved(const Mat4& by) const;
-    bool operator==(const Box&) const = default;
+    Bounds moved(const Mat4& by) const;
+    bool operator==(const Bounds&) const = default;
 };
 
 /// A half-line, such as from the eye through a finger. `direction` has length 1; a hit is told by its distance.
@@ -42,7 +42,7 @@ struct Ray {
     Vec3 at(float distance) const { return origin + direction * distance; }
     /// The plane through `point`, from either side.
     std::optional<float> hit_plane(Vec3 point, Vec3 normal = UP) const;
-    std::optional<float> hit_box(const Box& box) const;
+    std::optional<float> hit_box(const Bounds& box) const;
     /// An upright cylinder that stands on `base`, lids included.
     std::optional<float> hit_cylinder(Vec3 base, float radius, float height) const;
     std::optional<float> hit_sphere(Vec3 center, float radius) const;

@@ -31,7 +31,7 @@ Vec2 Sprite3D::size() const
     return _picture.texture->size() * _picture.pixel_size / Vec2(_picture.columns, _picture.rows);
 }
 
-Box Sprite3D::own_bounds() const
+Bounds Sprite3D::own_bounds() const
 {
     const Vec2 extent = size();
     if (extent.x <= 0)
@@ -40,7 +40,7 @@ Box Sprite3D::own_bounds() const
     if (_picture.facing == Facing::NONE)
         return {Vec3(low, 0), Vec3(low + extent, 0)};
     const float reach = glm::length(extent);
-    return Box::around(Vec3(0), Vec3(2 * reach));
+    return Bounds::around(Vec3(0), Vec3(2 * reach));
 }
 
 std::unique_ptr<Node3D> Sprite3D::copy_self() const

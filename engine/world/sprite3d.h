@@ -27,7 +27,7 @@ public:
 
     /// How large it is in the world.
     Vec2 size() const;
-    Box own_bounds() const override;
+    Bounds own_bounds() const override;
 
 protected:
     std::unique_ptr<Node3D> copy_self() const override;

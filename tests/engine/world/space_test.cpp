@@ -83,7 +83,7 @@ TEST(Ray, MeetsCylindersBoxesAndPlanes)
     EXPECT_FALSE(down.hit_cylinder({1, 0, 0}, 0.5f, 2));
     EXPECT_FLOAT_EQ(*down.hit_plane({0, 1, 0}), 4);
     EXPECT_FALSE(down.hit_plane({0, 6, 0}));
-    EXPECT_FLOAT_EQ(*down.hit_box(Box::around(Vec3(0), Vec3(2))), 4);
+    EXPECT_FLOAT_EQ(*down.hit_box(Bounds::around(Vec3(0), Vec3(2))), 4);
     const Ray level{{-5, 1, 0}, {1, 0, 0}};
     EXPECT_FLOAT_EQ(*level.hit_cylinder({0, 0, 0}, 0.5f, 2), 4.5f);
     EXPECT_FALSE(level.hit_cylinder({0, 1.5f, 0}, 0.5f, 2));
