@@ -11,8 +11,8 @@
 
 /// A running interface of 800 × 600 units, and a player's hand.
 struct Screen : testing::Test {
-    Tree tree;
     ScriptedDevice device;
+    Tree tree;
     Interface& interface = _start();
 
     void frame() { tree.step(1.0 / 60); }

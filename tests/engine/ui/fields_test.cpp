@@ -1,0 +1,211 @@
+#include "engine/base/text.h"
+#include "engine/ui/drop_down.h"
+#include "engine/ui/interface_view.h"
+#include "engine/ui/number_field.h"
+#include "engine/ui/panel.h"
+#include "engine/ui/text_field.h"
+#include "tests/engine/ui/screen.h"
+
+struct Writing : Screen {
+    TextField& field = tree.root().add<TextField>("Ton pseudo");
+    std::string log;
+
+    void SetUp() override
+    {
+        field.set_size({300, 0});
+        field.changed.connect([this](const std::string& text) { log += "[" + text + "]"; });
+        frame();
+        tap(field.center());
+    }
+    void expect(std::string_view text, int caret)
+    {
+        EXPECT_EQ(field.text(), text);
+        EXPECT_EQ(field.caret(), caret);
+    }
+};
+
+TEST_F(Writing, TheCaretTakesWhatThePlayerSeesAsOneCharacter)
+{
+    EXPECT_TRUE(device.takes_text);
+    type("Zoé👩🏽‍🚀🇫🇷e\u0301!");
+    expect("Zoé👩🏽‍🚀🇫🇷e\u0301!", 7);
+    key(Key::LEFT);
+    key(Key::LEFT);
+    key(Key::BACKSPACE);
+    key(Key::BACKSPACE);
+    expect("Zoée\u0301!", 3);
+    key(Key::DELETE);
+    expect("Zoé!", 3);
+    key(Key::HOME, true);
+    EXPECT_EQ(field.selected_text(), "Zoé");
+    type("Léa");
+    expect("Léa!", 3);
+    key(Key::Z, false, true);
+    expect("Zoé!", 0);
+    key(Key::Y, false, true);
+    expect("Léa!", 3);
+    EXPECT_FALSE(key(Key::ESCAPE));
+}
+
+TEST_F(Writing, ClipboardLimitsAndMasks)
+{
+    field.set_most_characters(6);
+    device.clipboard_text = "deux\nlignes";
+    key(Key::V, false, true);
+    expect("deux l", 6);
+    type("👍🏽");
+    expect("deux l", 6);
+    key(Key::BACKSPACE);
+    type("👍🏽");
+    expect("deux ", 5); // a skin tone is not cut off its hand
+    key(Key::A, false, true);
+    key(Key::X, false, true);
+    EXPECT_EQ(device.clipboard_text, "deux ");
+    expect("", 0);
+    field.set_text("secret");
+    field.set_masked(true);
+    field.select_all();
+    key(Key::C, false, true);
+    EXPECT_EQ(device.clipboard_text, "deux ");
+    EXPECT_EQ(field.layout().character_count(), 6);
+}
+
+TEST_F(Writing, InputMethodsKeepTheirEnterAndSettersAreSilentWithinChanged)
+{
+    int sent = 0;
+    field.submitted.connect([&] { sent++; });
+    tree.input().dispatch({.kind = InputEvent::Kind::COMPOSITION, .text = "ni"});
+    EXPECT_TRUE(field.is_composing());
+    EXPECT_EQ(field.text(), "");
+    EXPECT_TRUE(key(Key::ENTER));
+    EXPECT_EQ(sent, 0);
+    type("你");
+    expect("你", 1);
+    key(Key::ENTER);
+    EXPECT_EQ(sent, 1);
+    log.clear();
+    field.changed.connect([this](const std::string& text) { field.set_text(upper(text)); });
+    type("a");
+    expect("你A", 2);
+    EXPECT_EQ(log, "[你a]");
+    tap({700, 500});
+    EXPECT_FALSE(field.has_focus()) << "a tap beside it ends the writing";
+    EXPECT_FALSE(device.takes_text);
+}
+
+TEST_F(Screen, AnAreaGrowsWithItsLines)
+{
+    auto& area = tree.root().add<TextArea>();
+    area.set_size({200, 0});
+    area.set_lines(1, 3);
+    frame();
+    const float one = area.size().y;
+    area.grab_focus();
+    type("a\nb");
+    frame();
+    EXPECT_NEAR(area.size().y, one + area.line_height(), 1);
+    key(Key::UP);
+    EXPECT_EQ(area.caret(), 1);
+    type("\n\n\n");
+    frame();
+    EXPECT_NEAR(area.size().y, one + 2 * area.line_height(), 1);
+}
+
+TEST_F(Screen, AListOpensOverAllAndItsChoiceIsThePlayers)
+{
+    auto& list = tree.root().add<DropDown>();
+    auto& number = tree.root().add<NumberField>(-1, 6);
+    number.set_position({0, 300});
+    list.set_items({{"Facile", 10}, {"Normal", 20}, {"Difficile", 30}});
+    std::string log;
+    list.changed.connect([&](int id) { log += std::to_string(id) + " "; });
+    number.changed.connect([&](int value) { log += "n" + std::to_string(value) + " "; });
+    list.choose_id(20);
+    number.set_value(99);
+    frame();
+    EXPECT_EQ(log, "");
+    tap(list.center());
+    frame();
+    const auto rows = interface.all<Button>();
+    ASSERT_EQ(rows.size(), 3u);
+    EXPECT_TRUE(rows[1]->is_on());
+    tap(rows[2]->center());
+    frame();
+    EXPECT_EQ(list.chosen_id(), 30);
+    EXPECT_TRUE(interface.all<Button>().empty());
+    tap(static_cast<Control&>(number.child(0)).center());
+    EXPECT_EQ(log, "30 n5 ");
+}
+
+TEST_F(Screen, TextsFollowTheLanguageExceptThoseOfPlayers)
+{
+    auto& button = tree.root().add<Button>("Retour");
+    auto& player = tree.root().add<Label>("Retour");
+    player.set_translated(false);
+    frame();
+    const float before = button.size().x;
+    set_locale("en", "msgid \"Retour\"\nmsgstr \"Back to the main menu\"\n");
+    frame();
+    EXPECT_GT(button.size().x, before);
+    EXPECT_EQ(player.shown_text(), "Retour");
+    set_locale("fr");
+    frame();
+    EXPECT_EQ(button.size().x, before);
+
+    std::string held;
+    player.set_write_filter([&](const std::string& text) {
+        held = text;
+        return true;
+    });
+    player.set_text("12");
+    EXPECT_EQ(player.text(), "Retour");
+    player.write(held);
+    EXPECT_EQ(player.text(), "12");
+}
+
+TEST_F(Screen, ThemesAreInheritedAndOverridesCanBeTakenBack)
+{
+    auto theme = std::make_shared<Theme>();
+    theme->type("Label").color("text", {1, 0, 0, 1});
+    theme->type("Caption", "Label").number("text_size", 12);
+    theme->type("Tokens").color("accent", {0, 1, 0, 1});
+    auto& panel = tree.root().add<PanelBox>();
+    panel.set_theme(theme);
+    auto& label = panel.add<Label>("Petit", "Caption");
+    EXPECT_EQ(label.theme_color("text"), (Color{1, 0, 0, 1}));
+    EXPECT_EQ(label.theme_number("text_size"), 12);
+    EXPECT_NE(label.find_theme<Color>("accent", "Tokens"), nullptr);
+    EXPECT_EQ(label.find_theme<Color>("rarity", "Tokens"), nullptr);
+    frame();
+    const float small = label.size().y;
+    // Whoever hears of the theme may override items in turn.
+    label.theme_changed.connect([&] { label.override_theme("text_size", 40.0f); });
+    panel.set_theme(theme);
+    frame();
+    EXPECT_GT(label.size().y, small * 2);
+    EXPECT_EQ(*label.theme_override<float>("text_size"), 40);
+    auto& other = panel.add<Label>("Petit", "Caption");
+    other.override_theme("text_size", 30.0f);
+    other.clear_override<float>("text_size");
+    EXPECT_EQ(other.theme_number("text_size"), 12);
+}
+
+TEST_F(Screen, AnInterfaceWithinAnotherHasItsOwnMeasures)
+{
+    auto& view = tree.root().add<InterfaceView>();
+    view.set_size({400, 300});
+    view.set_content_size(Vec2(800, 600));
+    auto& button = view.content().add<Button>("Dedans");
+    auto& field = view.content().add<TextField>();
+    button.set_position({600, 400});
+    field.set_position({0, 100});
+    int presses = 0;
+    button.pressed.connect([&] { presses++; });
+    frame();
+    EXPECT_TRUE(tap(view.from_content() * button.center()));
+    EXPECT_EQ(presses, 1);
+    EXPECT_FALSE(tap({390, 10}));
+    tap(view.from_content() * field.center());
+    type("oui");
+    EXPECT_EQ(field.text(), "oui");
+}
