@@ -27,6 +27,10 @@ void Interface::attach()
     if (find_service<Interface>() != this)
         return;
     tree.input().listen(*this, Input::WIDGETS, [this](const InputEvent& event) { return dispatch(event); });
+    // What came into the tree before its interface.
+    for (Control* control : tree.root().all<Control>())
+        if (!control->_interface)
+            control->attach();
 }
 
 // Size and theme ------------------------------------------------------------------------------------------------------

@@ -83,7 +83,6 @@ private:
     void _tell();
     void _change_language();
 
-    void _bring_world_up_to_date();
     void _paint_all(Painter& painter, const Transform2D& place, Color tint);
     void _paint(Painter& painter, Control& control, const Transform2D& parent_place, Color tint);
 
@@ -95,6 +94,7 @@ private:
     bool _move(const InputEvent& event);
     bool _release(const InputEvent& event);
     bool _wheel(const InputEvent& event);
+    bool _stop_thrown_page(const InputEvent& event);
     void _scroll_instead(const InputEvent& event);
     void _take_press_away();
     void _hover(Vec2 point);
@@ -114,7 +114,6 @@ private:
     std::shared_ptr<const Theme> _theme;
     std::vector<Control*> _tops;
     std::unique_ptr<LayoutReport> _report;
-    std::shared_ptr<DrawList> _world;
 
     /// The press under way.
     struct Press {

@@ -115,6 +115,8 @@ bool Interface::_press(const InputEvent& event)
     }
     // An event of the same frame may have rebuilt the page.
     lay_out();
+    if (_stop_thrown_page(event))
+        return true;
     for (const auto& control : _weak(_controls_under(event.position))) {
         if (!control)
             continue;
@@ -133,6 +135,22 @@ bool Interface::_press(const InputEvent& event)
         return true;
     }
     _leave_field();
+    return false;
+}
+
+/// A touch on a page that still glides stops it and presses nothing.
+bool Interface::_stop_thrown_page(const InputEvent& event)
+{
+    for (Control* control = control_at(event.position); control; control = control->_parent_control()) {
+        auto* scroll = dynamic_cast<ScrollView*>(control);
+        if (!scroll || scroll->_speed == Vec2(0))
+            continue;
+        scroll->stop();
+        _press_now = {.control = *control, .finger = event.finger, .button = event.button};
+        _press_now.start = _press_now.last = event.position;
+        _press_now.is_on = true;
+        return true;
+    }
     return false;
 }
 

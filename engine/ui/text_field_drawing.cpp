@@ -99,7 +99,7 @@ void TextField::_draw_text(Canvas& canvas)
         const float width = _text_rect().size.x;
         canvas.layout(TextLayout(shown(_placeholder), style, width), {-_indent(), 0}, theme_color("placeholder"));
     }
-    if (_editor.has_selection())
+    if (_editor.has_selection() && has_focus())
         for (const Rect& part : text.selection(_editor.selection_start(), _editor.selection_end()))
             canvas.rect(part, theme_color("selection"));
     canvas.layout(text, {}, theme_color("text"));

@@ -90,6 +90,13 @@ TEST_F(Scrolling, ADragGoesToTheInnermostViewThatCanMoveThatWayAndCancelsThePres
     EXPECT_EQ(page.offset().y, 0);
     touch(Kind::RELEASE, {50, 25});
     EXPECT_TRUE(strip.is_gliding());
+    const float thrown = strip.offset().x;
+    tree.run_for(0.1);
+    EXPECT_GT(strip.offset().x, thrown);
+    tap({150, 20});
+    EXPECT_FALSE(strip.is_gliding()) << "a touch stops it";
+    EXPECT_EQ(presses, 0);
+    drag({150, 20}, {50, 25});
     tree.run_for(5);
     EXPECT_FALSE(strip.is_gliding());
     EXPECT_GT(strip.offset().x, 150);
