@@ -102,7 +102,8 @@ void main()
     float outside = distance_to(v_at, v_half.xy, radius);
 
     float fade = v_traits.x;
-    float near = clamp(1.0 - outside / max(fade, 1.0), 0.0, 1.0);
+    // A shadow begins to fade a little within its edge, as real ones do.
+    float near = clamp((fade - outside) / max(fade * 1.3, 1.0), 0.0, 1.0);
     float cover = fade > 0.0 ? near * near : clamp(0.5 - outside, 0.0, 1.0);
 
     float border = max(side.x ? v_border.z : v_border.x, side.y ? v_border.w : v_border.y);
