@@ -1,13 +1,25 @@
 #include "engine/ui/interface.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
+#include "engine/gpu/texture.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/layer.h"
 #include "engine/ui/layout_report.h"
+#include "engine/ui/text/text_picture.h"
+#include "engine/world/sprite3d.h"
+
+/// The world knows no fonts; the interface writes for it.
+static std::shared_ptr<Texture> _write(const Text3D::Writing& writing)
+{
+    const Image picture = draw_text(
+        writing.text, {.bold = true}, writing.font_size, writing.color, writing.outline, writing.outline_color);
+    return std::make_shared<Texture>(picture, TextureOptions{.has_mipmaps = true});
+}
 
 Interface::Interface() : _report(std::make_unique<LayoutReport>())
 {
     _tooltip_timer.timeout.connect(this, &Interface::_show_tooltip);
+    Text3D::set_painter(_write);
 }
 
 Interface::~Interface() = default;
