@@ -32,7 +32,9 @@ void WorldPicture::_bring_up_to_date()
     if (!_world || !is_shown())
         return;
     _world->draw();
-    if (std::exchange(_texture, _world->texture()) != _texture)
+    // A world without an eye shows nothing, not what it showed last.
+    auto texture = _world->camera() ? _world->texture() : nullptr;
+    if (std::exchange(_texture, std::move(texture)) != _texture)
         queue_redraw();
 }
 
