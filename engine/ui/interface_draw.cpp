@@ -1,8 +1,10 @@
 #include "engine/gpu/device.h"
 #include "engine/gpu/render_target.h"
+#include "engine/scene/tree.h"
 #include "engine/ui/draw/draw_list.h"
 #include "engine/ui/draw/painter.h"
 #include "engine/ui/interface.h"
+#include "engine/world/world_view.h"
 
 void Control::_record()
 {
@@ -32,9 +34,25 @@ void Control::_record_below()
             child->_record_below();
 }
 
+/// The window's 3D world lies behind everything.
+void Interface::_bring_world_up_to_date()
+{
+    auto* world = find_service<WorldView>();
+    if (find_service<Interface>() != this || !world || !world->camera())
+        return _world.reset();
+    world->set_size(_size, _pixels_per_unit);
+    world->draw();
+    if (!_world)
+        _world = std::make_shared<DrawList>();
+    _world->clear();
+    if (const auto texture = world->texture())
+        Canvas(*_world).picture(texture, {{}, _size});
+}
+
 void Interface::record()
 {
     lay_out();
+    _bring_world_up_to_date();
     about_to_draw.emit();
     for (Control* top : _tops)
         if (top->is_shown())
@@ -45,6 +63,8 @@ void Interface::draw(Painter& painter)
 {
     record();
     painter.begin(_pixels_per_unit);
+    if (_world)
+        painter.paint(*_world, {});
     _paint_all(painter, {}, {});
     painter.end();
 }
