@@ -3,14 +3,19 @@
 using B = BoardConfig;
 using Candidates = Few<AiCandidate, 64>;
 
-static Candidates _candidates(int seat, const PawnList& all_pawns, const DicePool& dice_pool,
-    const Ids& locked_pawn_ids, bool double_six_active, const MatchRules& rules)
+static Candidates _candidates(const SeatTurn& turn, const DicePool& dice_pool)
 {
+    Few<const Pawn*, 16> pawns;
+    for (const Pawn& pawn : turn.pawns())
+        if (turn.may_move(pawn))
+            pawns.add(&pawn);
     Candidates candidates;
     for (const Die& die : dice_pool)
-        for (const LegalTarget& target :
-            RuleEngine::get_legal_target_pawns(seat, all_pawns, die.value, locked_pawn_ids, double_six_active, rules))
-            candidates.add({die.id, die.value, target.pawn, target.preview});
+        for (const Pawn* pawn : pawns) {
+            const MoveResult preview = turn.try_move(*pawn, die.value);
+            if (preview.legal)
+                candidates.add({die.id, die.value, *pawn, preview});
+        }
     return candidates;
 }
 
@@ -33,15 +38,22 @@ std::optional<AiCandidate> AiStrategy::choose_die_and_pawn(AiDifficulty difficul
     const DicePool& dice_pool, const Ids& locked_pawn_ids, bool double_six_active, const MatchRules& rules,
     Random& random)
 {
-    const Candidates candidates = _candidates(seat, all_pawns, dice_pool, locked_pawn_ids, double_six_active, rules);
+    const SeatTurn turn(seat, all_pawns, locked_pawn_ids, double_six_active, rules);
+    return choose_die_and_pawn(difficulty, turn, dice_pool, random);
+}
+
+std::optional<AiCandidate> AiStrategy::choose_die_and_pawn(
+    AiDifficulty difficulty, const SeatTurn& turn, const DicePool& dice_pool, Random& random)
+{
+    const Candidates candidates = _candidates(turn, dice_pool);
     if (candidates.empty())
         return {};
     switch (difficulty) {
     case AiDifficulty::GREEDY:
         return _best(candidates, score_greedy);
     case AiDifficulty::HEURISTIC:
-        return _best(
-            candidates, [&](const AiCandidate& candidate) { return score_heuristic(candidate, all_pawns, rules); });
+        return _best(candidates,
+            [&](const AiCandidate& candidate) { return score_heuristic(candidate, turn.pawns(), turn.rules()); });
     case AiDifficulty::RANDOM:
         break;
     }

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/base/random.h"
 #include "game/rules/rule_engine.h"
+#include "game/rules/seat_turn.h"
 #include <optional>
 
 enum class AiDifficulty { RANDOM, GREEDY, HEURISTIC };
@@ -19,6 +20,8 @@ struct AiStrategy {
     static std::optional<AiCandidate> choose_die_and_pawn(AiDifficulty difficulty, int seat, const PawnList& all_pawns,
         const DicePool& dice_pool, const Ids& locked_pawn_ids, bool double_six_active, const MatchRules& rules,
         Random& random);
+    static std::optional<AiCandidate> choose_die_and_pawn(
+        AiDifficulty difficulty, const SeatTurn& turn, const DicePool& dice_pool, Random& random);
 
     static double score_greedy(const AiCandidate& candidate);
     static double score_heuristic(const AiCandidate& candidate, const PawnList& all_pawns, const MatchRules& rules);

@@ -1,13 +1,16 @@
 #pragma once
 #include <algorithm>
 #include <initializer_list>
+#include <type_traits>
 
 /// A list of at most N entries that lives where it stands: no allocation, and copied like a number.
 template <class T, int N> class Few {
+    static_assert(std::is_trivially_copyable_v<T>);
+
 public:
     static constexpr int CAPACITY = N;
 
-    Few() = default;
+    Few() { }
     Few(std::initializer_list<T> items)
     {
         for (const T& item : items)
@@ -40,7 +43,13 @@ public:
 
     int size() const { return _size; }
     bool empty() const { return _size == 0; }
-    bool contains(const T& item) const { return std::find(begin(), end(), item) != end(); }
+    bool contains(const T& item) const
+    {
+        for (const T& other : *this)
+            if (other == item)
+                return true;
+        return false;
+    }
 
     T& operator[](int index) { return _items[index]; }
     const T& operator[](int index) const { return _items[index]; }
@@ -53,7 +62,10 @@ public:
 
 private:
     int _size = 0;
-    T _items[N];
+    // In a union, so that an empty list costs nothing to make.
+    union {
+        T _items[N];
+    };
 };
 
 /// Seats, in an order that means something.

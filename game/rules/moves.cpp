@@ -32,7 +32,7 @@ static void _capture(MoveResult& result, const PawnList& victims)
     result.capture = true;
     result.captured_pawn = victims[0].id;
     for (int i = 1; i < victims.size(); i++)
-        result.extra_captured_pawns.add(victims[i].id);
+        result.extra_captured_pawns.add(std::int8_t(victims[i].id));
 }
 
 static PawnList _enemies_at(const Position& position, int seat, int ring_index)

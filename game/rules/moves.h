@@ -2,7 +2,7 @@
 #include "game/rules/move_result.h"
 #include "game/rules/position.h"
 
-// How single moves are judged on a position that was read once. For the rule engine's own use.
+// Single moves on a position that was read once: what RuleEngine's answers are made of.
 
 MoveResult judge_move(const Position& position, const Pawn& pawn, int die_value, bool double_six_active);
 /// Several dice as one move.

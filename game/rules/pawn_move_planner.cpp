@@ -72,26 +72,32 @@ SixChoice PawnMovePlanner::plan_six(
 DieChoicePlan PawnMovePlanner::plan_die_choice(int seat, const Pawn& pawn, const Die& chosen, const PawnList& all_pawns,
     const DicePool& dice_pool, const Ids& locked_pawn_ids, bool double_six_active, const MatchRules& rules)
 {
+    const SeatTurn turn(seat, all_pawns, locked_pawn_ids, double_six_active, rules);
+    return plan_die_choice(turn, pawn, chosen, dice_pool);
+}
+
+DieChoicePlan PawnMovePlanner::plan_die_choice(
+    const SeatTurn& turn, const Pawn& pawn, const Die& chosen, const DicePool& dice_pool)
+{
     DieChoicePlan plan;
-    plan.preview = RuleEngine::try_move(pawn, chosen.value, all_pawns, double_six_active, rules);
+    plan.preview = turn.try_move(pawn, chosen.value);
     plan.legal = plan.preview.legal;
     plan.reason = plan.preview.reason;
     if (!plan.legal)
         return plan;
     plan.die_ids.add(chosen.id);
-    if (!rules.merge_wasted_dice)
+    if (!turn.rules().merge_wasted_dice)
         return plan;
 
     DicePool others = dice_pool;
     others.remove_id(chosen.id);
-    const Ids wasted = RuleEngine::find_wasted_die_ids(
-        seat, all_pawns, pawn.id, chosen.value, others, locked_pawn_ids, double_six_active, rules);
+    const Ids wasted = turn.dice_wasted_by(plan.preview, pawn, others);
     if (wasted.empty())
         return plan;
     DieValues values{chosen.value};
     for (const int id : wasted)
         values.add(others.find(id)->value);
-    const MoveResult fold = RuleEngine::try_combined_dice_move(pawn, values, all_pawns, rules);
+    const MoveResult fold = turn.try_combined_dice_move(pawn, values);
     if (!fold.legal)
         return plan;
     plan.combined = true;

@@ -1,5 +1,6 @@
 #pragma once
 #include "game/rules/rule_engine.h"
+#include "game/rules/seat_turn.h"
 
 enum class SixPlan { NONE, EXIT, CAPTURE };
 
@@ -49,6 +50,8 @@ struct PawnMovePlanner {
     static DieChoicePlan plan_die_choice(int seat, const Pawn& pawn, const Die& chosen, const PawnList& all_pawns,
         const DicePool& dice_pool, const Ids& locked_pawn_ids = {}, bool double_six_active = false,
         const MatchRules& rules = HOUSE_RULES);
+    static DieChoicePlan plan_die_choice(
+        const SeatTurn& turn, const Pawn& pawn, const Die& chosen, const DicePool& dice_pool);
 
     /// Each landing once, by the fewest dice.
     static std::vector<Destination> destinations_for_pawn(int seat, int pawn_id, const PawnList& all_pawns,

@@ -1,34 +1,61 @@
 #include "game/rules/position.h"
 #include <bit>
 
-static constexpr CellSet RING_CELLS = (CellSet(1) << BoardConfig::RING_SIZE) - 1;
-static constexpr CellSet RING_STEPS = (CellSet(1) << BoardConfig::HOME_ENTRY_PROGRESS) - 1;
+/// The cell of every pawn that there can be, as a bit of Position's sets; none for those who stand on no cell.
+struct CellTable {
+    // Wide enough that no record, however broken, reaches beyond it.
+    std::uint64_t cells[BoardConfig::PLAYER_COUNT][64 * 8] = {};
+
+    constexpr CellTable()
+    {
+        for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++) {
+            for (int progress = -1; progress <= BoardConfig::FINISH_PROGRESS; progress++)
+                cells[seat][_place(PawnState::RING, progress)] = std::uint64_t(1)
+                    << BoardConfig::ring_index_of(seat, progress);
+            for (int progress = BoardConfig::HOME_ENTRY_PROGRESS; progress <= BoardConfig::FINISH_PROGRESS; progress++)
+                cells[seat][_place(PawnState::HOME_LANE, progress)] = std::uint64_t(1)
+                    << (BoardConfig::RING_SIZE + progress - BoardConfig::HOME_ENTRY_PROGRESS);
+        }
+    }
+    std::uint64_t of(int seat, const Pawn& pawn) const { return cells[seat][_place(pawn.state, pawn.progress)]; }
+
+private:
+    static constexpr unsigned _place(PawnState state, int progress)
+    {
+        return (unsigned(progress + 1) * 8 + unsigned(state)) % (64 * 8);
+    }
+};
+static constexpr CellTable CELL_TABLE;
 
 Position::Position(const PawnList& pawns, const MatchRules& rules) : _pawns(pawns), _rules(rules)
 {
-    for (const Pawn& pawn : pawns)
-        _add(pawn);
+    // A seat's pawns follow each other, so its sets stay at hand until the next seat comes.
+    unsigned seat = 0;
+    std::uint64_t standing = 0;
+    std::uint64_t stacked = 0;
+    std::uint64_t barriers = 0;
+    for (const Pawn& pawn : pawns) {
+        const unsigned player = unsigned(pawn.player) % BoardConfig::PLAYER_COUNT;
+        if (player != seat) {
+            _standing[seat] = standing;
+            _stacked[seat] = stacked;
+            barriers |= stacked;
+            seat = player;
+            standing = _standing[seat];
+            stacked = _stacked[seat];
+        }
+        const std::uint64_t cell = CELL_TABLE.of(int(seat), pawn);
+        stacked |= standing & cell;
+        standing |= cell;
+    }
+    _standing[seat] = standing;
+    _stacked[seat] = stacked;
     if (rules.barriers_enabled)
-        _barriers = (_stacked[0] | _stacked[1] | _stacked[2] | _stacked[3]) & RING_CELLS;
+        _barriers = (barriers | stacked) & RING_CELLS;
 }
 
-void Position::_add(const Pawn& pawn)
+int Position::_barrier_owner(int ring_index) const
 {
-    if (!BoardConfig::is_in_range(pawn))
-        return;
-    std::uint64_t cell = 0;
-    if (pawn.state == PawnState::RING)
-        cell = std::uint64_t(1) << BoardConfig::ring_index_of(pawn.player, pawn.progress);
-    else if (pawn.state == PawnState::HOME_LANE && pawn.progress >= BoardConfig::HOME_ENTRY_PROGRESS)
-        cell = std::uint64_t(1) << _lane_bit(pawn.progress);
-    _stacked[pawn.player] |= _standing[pawn.player] & cell;
-    _standing[pawn.player] |= cell;
-}
-
-int Position::barrier_owner(int ring_index) const
-{
-    if (!(_barriers >> ring_index & 1))
-        return -1;
     int owner = -1;
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++) {
         if (!(_stacked[seat] >> ring_index & 1))
@@ -49,25 +76,4 @@ int Position::_first_barrier_owner(int ring_index) const
             && _stacked[pawn.player] >> ring_index & 1)
             return pawn.player;
     return -1;
-}
-
-CellSet Position::obstacles(int seat) const
-{
-    const int offset = BoardConfig::get_player_offset(seat);
-    const CellSet ring = _barriers >> offset | _barriers << (BoardConfig::RING_SIZE - offset);
-    const CellSet lane = _rules.barriers_enabled ? _stacked[seat] >> BoardConfig::RING_SIZE : 0;
-    return (ring & RING_STEPS) | lane << BoardConfig::HOME_ENTRY_PROGRESS;
-}
-
-bool Position::has_enemy_pawn(int seat, int ring_index) const
-{
-    std::uint64_t others = 0;
-    for (int other = 0; other < BoardConfig::PLAYER_COUNT; other++)
-        others |= other == seat ? 0 : _standing[other];
-    return others >> ring_index & 1;
-}
-
-bool Position::has_barrier_in_lane(int seat, int progress) const
-{
-    return _rules.barriers_enabled && _stacked[seat] >> _lane_bit(progress) & 1;
 }

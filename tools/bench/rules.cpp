@@ -1,0 +1,25 @@
+#include "game/rules/seeded_game.h"
+#include "tools/bench/bench.h"
+#include <chrono>
+
+static double _dice_per_second(const MatchRules& rules)
+{
+    constexpr int GAMES = 500;
+    std::uint64_t seed = 0;
+    std::int64_t dice = 0;
+    const double nanoseconds = nanoseconds_of([&] {
+        dice = 0;
+        for (int game = 0; game < GAMES; game++)
+            dice += SeededGame(rules, {0, 1, 2, 3}, {}, seed + game).play().dice_played;
+    });
+    return double(dice) / nanoseconds * 1e9;
+}
+
+MEASURE(dice_per_second_tamo, "dice played in random games by the house preset")
+{
+    return _dice_per_second(MatchRules::tamo());
+}
+MEASURE(dice_per_second_classic, "dice played in random games by the classic preset")
+{
+    return _dice_per_second(MatchRules::classic());
+}
