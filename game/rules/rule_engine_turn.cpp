@@ -1,5 +1,5 @@
+#include "engine/base/text.h"
 #include "game/rules/rule_engine.h"
-#include <fmt/format.h>
 
 // Rolls, hostages, the end of a match, and positions made by hand.
 
@@ -107,9 +107,9 @@ static std::string _name_of(PawnState state)
 std::string RuleEngine::validate_scenario_pawn(const Pawn& entry)
 {
     if (!is_progress_valid_for_state(entry.state, entry.progress))
-        return fmt::format("progress={} incohérent avec state={}", entry.progress, _name_of(entry.state));
+        return tr("progress=%s incohérent avec state=%s", entry.progress, _name_of(entry.state));
     if (entry.state == PawnState::CAPTURED && !B::is_seat(entry.captor_id))
-        return fmt::format("captor_id={} invalide pour un pion CAPTURED", entry.captor_id);
+        return tr("captor_id=%s invalide pour un pion CAPTURED", entry.captor_id);
     return {};
 }
 
@@ -122,7 +122,7 @@ std::vector<std::string> RuleEngine::validate_scenario(const PawnList& all_pawns
             if (!seats.contains(pawn.player))
                 seats.add(pawn.player);
         if (seats.size() > 2)
-            warnings.push_back(fmt::format("Case anneau {} : {} joueurs différents empilés.", cell, seats.size()));
+            warnings.push_back(tr("Case anneau %d : %d joueurs différents empilés.", cell, seats.size()));
     }
     return warnings;
 }
