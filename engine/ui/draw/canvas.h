@@ -30,6 +30,9 @@ public:
     void line(Vec2 from, Vec2 to, float width, Color color);
     void polyline(std::span<const Vec2> points, float width, Color color, bool closed = false);
     void dashed_line(Vec2 from, Vec2 to, float width, float dash, Color color);
+    /// The dashes run on round the corners.
+    void dashed_polyline(
+        std::span<const Vec2> points, float width, float dash, float gap, Color color, bool closed = false);
     void disc(Vec2 center, float radius, Color color);
     void ring(Vec2 center, float radius, float width, Color color);
     /// Angles in radians, clockwise from the right.

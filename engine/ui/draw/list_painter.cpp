@@ -51,17 +51,34 @@ const std::shared_ptr<Texture>& ListPainter::_texture(int number) const
 
 static std::int16_t _signed(float pixels)
 {
-    return std::int16_t(std::clamp(pixels * 16, -32767.f, 32767.f));
+    return std::int16_t(std::clamp(pixels * 8, -32767.f, 32767.f));
 }
 
 static std::uint16_t _unsigned(float pixels)
 {
-    return std::uint16_t(std::clamp(pixels * 16, 0.f, 65535.f));
+    return std::uint16_t(std::clamp(pixels * 8, 0.f, 65535.f));
 }
 
-static std::array<std::int16_t, 4> _axes(Vec2 x, Vec2 y)
+/// The way a rectangle's x and y axes point. Those that lie along the picture's rows and columns, also after a quarter
+/// turn, do so exactly, and what they carry can fit its pixels.
+Axes::Axes(Vec2 x, Vec2 y) : scale(glm::length(x), glm::length(y))
 {
-    const auto part = [](float value) { return std::int16_t(std::lround(std::clamp(value, -1.f, 1.f) * 32767)); };
+    if (scale.x <= 0 || scale.y <= 0)
+        return;
+    this->x = x / scale.x;
+    this->y = y / scale.y;
+    const Vec2 square_x = glm::round(this->x);
+    const Vec2 square_y = glm::round(this->y);
+    is_square = glm::distance(square_x, this->x) + glm::distance(square_y, this->y) < 1e-4f;
+    if (is_square) {
+        this->x = square_x;
+        this->y = square_y;
+    }
+}
+
+std::array<std::int16_t, 4> Axes::packed() const
+{
+    const auto part = [](float value) { return std::int16_t(std::lround(value * 32767)); };
     return {part(x.x), part(x.y), part(y.x), part(y.y)};
 }
 
@@ -76,25 +93,23 @@ static std::int16_t _border(float width, float scale, bool fits_pixels)
 void ListPainter::_paint(const DrawList::Quad& quad)
 {
     const State& state = _states.back();
-    const Vec2 x = state.place.turned(quad.along);
-    const Vec2 y = state.place.turned({-quad.along.y, quad.along.x});
-    const Vec2 scale{glm::length(x), glm::length(y)};
+    const Axes axes(state.place.turned(quad.along), state.place.turned({-quad.along.y, quad.along.x}));
+    const Vec2 scale = axes.scale;
     if (scale.x <= 0 || scale.y <= 0)
         return;
 
     QuadRow row;
     row.center = state.place * quad.center;
+    row.axes = axes.packed();
     Vec2 half = quad.half * scale;
-    const bool is_upright = x.y == 0 && y.x == 0 && x.x > 0 && y.y > 0;
-    const bool fits = is_upright && quad.fits_pixels;
+    const bool fits = axes.is_square && quad.fits_pixels;
     if (fits) {
-        const Vec2 from = glm::round(row.center - half);
-        const Vec2 to = glm::max(glm::round(row.center + half), from + 1.f);
+        const Vec2 reach = axes.reach(half);
+        const Vec2 from = glm::round(row.center - reach);
+        const Vec2 to = glm::max(glm::round(row.center + reach), from + 1.f);
         row.center = (from + to) * 0.5f;
-        half = (to - from) * 0.5f;
+        half = glm::abs(Vec2(glm::dot(axes.x, to - from), glm::dot(axes.y, to - from))) * 0.5f;
     }
-    if (!is_upright)
-        row.axes = _axes(x / scale.x, y / scale.y);
     // What is thinner than a pixel is one pixel wide and fainter.
     const Vec2 thinness = glm::min(half * 2.f, Vec2(1));
     const Color tint = _tint.with_alpha(_tint.a * thinness.x * thinness.y);
@@ -117,8 +132,7 @@ void ListPainter::_paint(const DrawList::Quad& quad)
     row.has_texture = quad.texture < 0 ? 0 : 65535;
     row.shine = state.shine > 0 ? 65535 : 0;
 
-    const Vec2 reach =
-        glm::abs(x / scale.x) * half.x + glm::abs(y / scale.y) * half.y + quad.fade * std::max(scale.x, scale.y) + 1.f;
+    const Vec2 reach = axes.reach(half) + quad.fade * std::max(scale.x, scale.y) + 1.f;
     const Rect bounds{row.center - reach, reach * 2.f};
     if (!bounds.intersection(state.clip.bounds).is_empty())
         _batch.add(row, bounds, _texture(quad.texture));

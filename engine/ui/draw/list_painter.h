@@ -3,6 +3,17 @@
 #include "engine/ui/draw/glyph_atlas.h"
 #include "engine/ui/draw/paint_batch.h"
 
+struct Axes {
+    Axes(Vec2 x, Vec2 y);
+    std::array<std::int16_t, 4> packed() const;
+    /// How far a rectangle reaches to the right and down.
+    Vec2 reach(Vec2 half) const { return glm::abs(x) * half.x + glm::abs(y) * half.y; }
+
+    Vec2 x{1, 0}, y{0, 1}; ///< one pixel long
+    Vec2 scale;
+    bool is_square = false;
+};
+
 /// Turns the steps of one list into rows and corners for the card.
 class ListPainter {
 public:
@@ -15,18 +26,20 @@ public:
     }
     void paint(const Transform2D& to_pixels, Color tint);
 
-private:
-    struct State {
-        Transform2D place; ///< to pixels
-        ClipArea clip;
-        float shine;
-    };
     /// How the glyphs of a text are seen.
     struct Writing {
         GlyphLook look;
         float scale; ///< from the atlas to the picture
         float shifts; ///< so many places within a pixel are told apart; 0: glyphs stand anywhere
+        Axes axes;
         Vec2 pen; ///< where the text's corner stands, in pixels
+    };
+
+private:
+    struct State {
+        Transform2D place; ///< to pixels
+        ClipArea clip;
+        float shine;
     };
 
     void _paint(const DrawList::Step& step);
@@ -41,6 +54,7 @@ private:
         const DrawList::Text& text, const Writing& writing, std::span<const std::uint32_t> slots, Color color);
     void _paint_letters(const DrawList::Text& text, const Writing& writing);
     void _paint_stand_in(const DrawList::Text& text, Vec2 position);
+    float _shift(const DrawList::Text& text, const Writing& writing, Vec2 position) const;
     Vec2 _pen_at(const DrawList::Text& text, const Writing& writing, Vec2 position) const;
     const std::shared_ptr<Texture>& _texture(int number) const;
 

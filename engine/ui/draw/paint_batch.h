@@ -10,14 +10,14 @@ using PackedColor = std::array<std::uint16_t, 4>;
 PackedColor packed(const Color& color);
 
 /// One rounded rectangle with another one in it, as the card takes it; see DrawList::Quad. Lengths are in pixels, the
-/// small ones in sixteenths. Where it is stretched more one way than the other, they are the mean of both.
+/// small ones in eighths. Where it is stretched more one way than the other, they are the mean of both.
 struct QuadRow {
     Vec2 center{0}, half{0};
     std::array<std::int16_t, 4> axes{32767, 0, 0, 32767}; ///< where its x and y axes point
     Vec4 source{0};
     PackedColor top{}, bottom{}, border_color{};
     std::array<std::uint16_t, 4> radii{};
-    std::array<std::int16_t, 4> border{-16, -16, -16, -16};
+    std::array<std::int16_t, 4> border{-8, -8, -8, -8};
     std::uint16_t fade = 0;
     std::uint16_t has_texture = 0; ///< 65535 when it has
     std::uint16_t shine = 0; ///< 65535 when it adds its light

@@ -54,7 +54,7 @@ vec4 premultiplied(vec4 c) { return vec4(c.rgb * c.a, c.a); }
 void main()
 {
     vec2 half_size = place_and_half.zw;
-    float fade = traits.x * 4095.9375;
+    float fade = traits.x * 8191.875;
     float stretch = traits.w * 3.99993896484375;
     v_at = corner * (half_size + max(fade, 1.0) * max(stretch, 1.0 / stretch));
     v_uv = mix(source.xy, source.zw, v_at / half_size * 0.5 + 0.5);
@@ -62,8 +62,8 @@ void main()
     v_source = vec4(source.xy + half_texel, source.zw - half_texel);
     v_fill = premultiplied(mix(top, bottom, clamp(v_at.y / half_size.y * 0.5 + 0.5, 0.0, 1.0)) * 4.0);
     v_border_color = premultiplied(border_color * 4.0);
-    v_radii = radii * 4095.9375;
-    v_border = border * 2047.9375;
+    v_radii = radii * 8191.875;
+    v_border = border * 4095.875;
     v_inner = vec4((v_border.xy - v_border.zw) * 0.5, half_size - (v_border.xy + v_border.zw) * 0.5);
     v_half = vec4(half_size, 0.0, 0.0);
     v_traits = vec4(fade, traits.yz, 0.0);

@@ -176,6 +176,36 @@ void Canvas::polyline(std::span<const Vec2> points, float width, Color color, bo
     mesh.finish(_places.back());
 }
 
+void Canvas::dashed_polyline(std::span<const Vec2> points, float width, float dash, float gap, Color color, bool closed)
+{
+    if (dash <= 0 || points.empty())
+        return;
+    std::vector<Vec2> path(points.begin(), points.end());
+    if (closed)
+        path.push_back(points.front());
+    std::vector<Vec2> piece{path.front()};
+    bool is_dash = true;
+    float left = dash; // of the dash or gap under way
+    const auto end_piece = [&] {
+        if (is_dash)
+            polyline(piece, width, color);
+        is_dash = !is_dash || gap <= 0;
+        left = is_dash ? dash : gap;
+        piece = {piece.back()};
+    };
+    for (std::size_t i = 1; i < path.size(); i++) {
+        for (float length = glm::distance(piece.back(), path[i]); length > left;
+            length = glm::distance(piece.back(), path[i])) {
+            piece.push_back(glm::mix(piece.back(), path[i], left / length));
+            end_piece();
+        }
+        left -= glm::distance(piece.back(), path[i]);
+        piece.push_back(path[i]);
+    }
+    if (is_dash)
+        polyline(piece, width, color);
+}
+
 void Canvas::arc(Vec2 center, float radius, float from, float to, float width, Color color)
 {
     constexpr float FULL = 2 * std::numbers::pi_v<float>;

@@ -23,10 +23,11 @@ ListPainter::Writing ListPainter::_writing(const DrawList::Text& text) const
     const float scale = std::sqrt(std::abs(place.determinant()));
     const float drawn = _drawn_scale(scale / _pixels_per_unit) * _pixels_per_unit;
     const float pixels = std::min(text.glyphs->size * drawn, MOST_PIXELS);
-    Writing writing{{.pixels = pixels}, text.glyphs->size * scale / pixels, 0, place * text.origin};
-    const bool is_upright = place.right.y == 0 && place.down.x == 0 && place.right.x > 0 && place.down.y > 0;
-    writing.look.is_upright = is_upright;
-    if (is_upright && std::abs(writing.scale - 1) < 0.001f) {
+    const Axes axes(place.right, place.down);
+    Writing writing{{.pixels = pixels, .is_upright = axes.is_square}, text.glyphs->size * scale / pixels, 0, axes,
+        place * text.origin};
+    const bool is_even = std::abs(axes.scale.x - axes.scale.y) < 0.001f * scale;
+    if (axes.is_square && is_even && std::abs(writing.scale - 1) < 0.001f) {
         writing.scale = 1;
         writing.shifts = pixels < 24 ? 4 : pixels < 64 ? 2 : 1;
         writing.pen = glm::round(writing.pen);
@@ -34,13 +35,27 @@ ListPainter::Writing ListPainter::_writing(const DrawList::Text& text) const
     return writing;
 }
 
+/// How far to the right, in pixels of the text's own rows, among the places that are told apart.
+static float _place_in_row(const DrawList::Text& text, const ListPainter::Writing& writing, Vec2 position)
+{
+    return std::round(position.x * writing.look.pixels / text.glyphs->size * writing.shifts) / writing.shifts;
+}
+
+/// The part of a pixel by which the glyph itself is drawn further right.
+float ListPainter::_shift(const DrawList::Text& text, const Writing& writing, Vec2 position) const
+{
+    const float x = writing.shifts == 0 ? 0 : _place_in_row(text, writing, position);
+    return x - std::floor(x);
+}
+
 /// Where the pen stands for a glyph, in pixels.
 Vec2 ListPainter::_pen_at(const DrawList::Text& text, const Writing& writing, Vec2 position) const
 {
     if (writing.shifts == 0)
         return _states.back().place * (text.origin + position);
-    const Vec2 away = position * (writing.look.pixels / text.glyphs->size);
-    return writing.pen + Vec2(std::round(away.x * writing.shifts) / writing.shifts, std::round(away.y));
+    const float x = std::floor(_place_in_row(text, writing, position));
+    const float y = std::round(position.y * writing.look.pixels / text.glyphs->size);
+    return writing.pen + writing.axes.x * x + writing.axes.y * y;
 }
 
 /// False when the atlas is full.
@@ -55,8 +70,7 @@ bool ListPainter::_find_slots(const DrawList::Text& text, const Writing& writing
     GlyphLook look = writing.look;
     const float outline = text.outline * look.pixels / text.glyphs->size;
     for (const auto& glyph : text.glyphs->glyphs) {
-        const float x = writing.shifts == 0 ? 0 : _pen_at(text, writing, glyph.position).x;
-        look.shift = x - std::floor(x);
+        look.shift = _shift(text, writing, glyph.position);
         for (auto* slots : {&found.slots, &found.outline_slots}) {
             look.outline = slots == &found.slots ? 0 : outline;
             if (slots == &found.outline_slots && outline <= 0)
@@ -94,15 +108,10 @@ void ListPainter::_paint_glyphs(
 {
     const State& state = _states.back();
     const GlyphAtlas& atlas = GlyphAtlas::shared();
-    const float length = std::max(glm::length(state.place.right), 1e-6f);
-    const Vec2 x = writing.shifts == 0 ? state.place.right / length : Vec2(1, 0);
-    const Vec2 y = writing.shifts == 0 ? state.place.down / std::max(glm::length(state.place.down), 1e-6f) : Vec2(0, 1);
-
     QuadRow row;
     row.has_texture = 65535;
     row.shine = state.shine > 0 ? 65535 : 0;
-    row.axes = {std::int16_t(std::lround(x.x * 32767)), std::int16_t(std::lround(x.y * 32767)),
-        std::int16_t(std::lround(y.x * 32767)), std::int16_t(std::lround(y.y * 32767))};
+    row.axes = writing.axes.packed();
     const PackedColor letters = packed(color * _tint);
     const PackedColor pictures = packed(Color{1, 1, 1, color.a} * _tint);
     for (std::size_t i = 0; i < slots.size(); i++) {
@@ -116,11 +125,8 @@ void ListPainter::_paint_glyphs(
             continue;
         row.half = slot.size * (0.5f * writing.scale);
         const Vec2 middle = slot.corner * writing.scale + row.half;
-        Vec2 pen = _pen_at(text, writing, glyph.position);
-        if (writing.shifts != 0)
-            pen.x = std::floor(pen.x);
-        row.center = pen + x * middle.x + y * middle.y;
-        const Vec2 reach = glm::abs(x) * row.half.x + glm::abs(y) * row.half.y + 1.f;
+        row.center = _pen_at(text, writing, glyph.position) + writing.axes.x * middle.x + writing.axes.y * middle.y;
+        const Vec2 reach = writing.axes.reach(row.half) + 1.f;
         const Rect bounds{row.center - reach, reach * 2.f};
         if (bounds.intersection(state.clip.bounds).is_empty())
             continue;
@@ -155,14 +161,11 @@ void ListPainter::_paint_letters(const DrawList::Text& text, const Writing& writ
         const auto& slot = atlas.slot(text.found.slots[i]);
         if (glyph.face == fonts::NONE || slot.size.x == 0)
             continue;
-        Vec2 pen = _pen_at(text, writing, glyph.position);
-        if (writing.shifts != 0)
-            pen.x = std::floor(pen.x);
-        const float length = std::max(glm::length(state.place.right), 1e-6f);
+        const Vec2 pen = _pen_at(text, writing, glyph.position);
         for (int corner = 0; corner < 4; corner++) {
             const Vec2 share(corner & 1, corner >> 1);
-            const Vec2 away = (slot.corner + slot.size * share) * writing.scale / length;
-            const Vec2 pixel = pen + state.place.turned(away);
+            const Vec2 away = (slot.corner + slot.size * share) * writing.scale;
+            const Vec2 pixel = pen + writing.axes.x * away.x + writing.axes.y * away.y;
             points.push_back({pixel, (back * pixel - text.origin) / size,
                 glm::mix(Vec2(slot.source), Vec2(slot.source.z, slot.source.w), share), packed(_tint)});
         }

@@ -48,8 +48,8 @@ protected:
         return sum / double(area.size.x * area.size.y);
     }
 
+    const Image& image() const { return _image; }
     Painter painter;
-    const DrawList& list() const { return _list; }
 
 private:
     DrawList _list;
@@ -153,6 +153,35 @@ TEST_F(PainterTest, WritesWhereTheLayoutMeasured)
     EXPECT_NEAR(coverage(box) * box.size.x * box.size.y, coverage({{0, 0}, {110, 100}}) * 11000, 1);
     expect(int(20 + text_size("H", {}, 40).x / 2), int(10 + word.ascent()) - 1, CLEAR); // between the legs of the H
     expect(137, 42, {1, 0.8f, 0.2f, 0.5f}, 60); // an emoji keeps its colours
+}
+
+TEST_F(PainterTest, IsAsSharpForThePlayerAcrossTheTable)
+{
+    record([&](Canvas& canvas) {
+        canvas.rounded_outline({{10.3f, 10.3f}, {120, 40}}, 8, 1, GREEN);
+        canvas.layout(TextLayout("À toi, Éloïse !", {.size = 15}), {20, 20}, WHITE);
+    });
+    paint();
+    const Image upright = image();
+    paint(Transform2D::make({200, 100}, 3.14159265f, {1, 1}));
+    for (int y = 0; y < 100; y++)
+        for (int x = 0; x < 200; x++)
+            ASSERT_NEAR(upright.at(x, y)[3], image().at(199 - x, 99 - y)[3], 2) << x << ", " << y;
+}
+
+TEST_F(PainterTest, RunsDashesRoundCorners)
+{
+    record([&](Canvas& canvas) {
+        const Vec2 path[] = {{10, 10}, {30, 10}, {30, 90}};
+        canvas.dashed_polyline(path, 2, 15, 10, RED);
+    });
+    paint();
+    expect(20, 10, RED);
+    expect(28, 10, CLEAR);
+    expect(30, 20, RED);
+    expect(30, 34, CLEAR);
+    expect(30, 45, RED);
+    EXPECT_NEAR(coverage({{0, 0}, {50, 100}}) * 5000, 2 * (15 * 4), 2);
 }
 
 TEST_F(PainterTest, PutsATextureAndAnOutlineWhereTheyBelong)
