@@ -3,8 +3,6 @@
 #include "engine/platform/device.h"
 #include "engine/scene/worker.h"
 #include "engine/ui/interface.h"
-#include "engine/ui/layer.h"
-#include "engine/ui/world_picture.h"
 #include "engine/world/world_view.h"
 #include "game/app/options.h"
 #include "game/app/scenes.h"
@@ -22,25 +20,13 @@ Program::Program(Device& device, const Options& options) : _device(device)
 
 Program::~Program() = default;
 
-/// The 3D world lies behind everything else.
-static std::unique_ptr<Node> _backdrop(WorldView& world)
-{
-    auto layer = std::make_unique<Layer>(-1000);
-    auto& picture = layer->add<WorldPicture>();
-    picture.place(anchors::FULL);
-    picture.set_pointer_mode(PointerMode::IGNORE);
-    picture.set_world(&world);
-    return layer;
-}
-
 /// Each service stands after those that it relies on from its first moment.
 void Program::_start_services(const Options& options)
 {
     // The engine's
     _tree.start_service<Worker>(options.wants_pictures() ? 0 : 2);
-    auto& world = _tree.start_service<WorldView>();
+    _tree.start_service<WorldView>(); // the interface shows it behind everything
     _interface = &_tree.start_service<Interface>();
-    _tree.root().add_child(_backdrop(world));
 
     // The player's device and wishes
     auto& settings = _tree.start_service<SettingsManager>(std::vector{"--server=" + options.server});
