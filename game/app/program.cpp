@@ -9,7 +9,12 @@
 #include "game/match/match_services.h"
 #include "game/widgets/display/display_metrics.h"
 #include "game/widgets/display/keyboard_avoider.h"
+#include "game/widgets/nav/nav_stack.h"
+#include "game/widgets/nav/scene_loader.h"
+#include "game/widgets/nav/transition_manager.h"
+#include "game/widgets/settings/render_quality.h"
 #include "game/widgets/settings/settings_manager.h"
+#include "game/widgets/theme/game_theme.h"
 
 Program::Program(Device& device, const Options& options) : _device(device)
 {
@@ -34,6 +39,14 @@ void Program::_start_services(const Options& options)
         settings.language_code = options.locale;
     _tree.start_service<DisplayMetrics>();
     _tree.start_service<KeyboardAvoider>();
+    _tree.start_service<RenderQuality>();
+    _interface->set_theme(game_theme());
+
+    // The way from screen to screen
+    _tree.start_service<SceneLoads>();
+    _tree.start_service<SceneLoader>();
+    _tree.start_service<TransitionManager>();
+    _tree.start_service<NavStack>();
 
     // The match
     start_match_services(_tree);

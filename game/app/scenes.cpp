@@ -1,7 +1,12 @@
 #include "game/app/scenes.h"
+#include "engine/scene/scenes.h"
+#include "game/widgets/nav/loading_screen.h"
+#include "game/widgets/nav/nav_stack.h"
 #include "tools/gallery/gallery.h"
 
 void add_scenes()
 {
+    scenes::add<LoadingScreen>(std::string(NavStack::LOADING_SCENE));
     add_gallery();
+    add_dialog_gallery();
 }

@@ -51,6 +51,7 @@ private:
 
 Gallery::Gallery() : _columns(add<ScrollView>().add<Margin>(20).add<Row>(20))
 {
+    set_theme(std::make_shared<Theme>(Theme::standard()));
     place(anchors::FULL);
     auto& paper = add<ColorFill>(Color::hex("#e6ebef"));
     paper.place(anchors::FULL);

@@ -4,9 +4,14 @@
 #include "engine/ui/containers.h"
 #include "engine/ui/interface.h"
 #include "engine/ui/label.h"
-#include "engine/ui/panel.h"
 #include "game/widgets/dialogs/scrim.h"
+#include "game/widgets/dialogs/text_panel.h"
 #include "game/widgets/motion/motion.h"
+
+ModalScroll::ModalScroll()
+{
+    set_bar(true, true);
+}
 
 void ModalScroll::set_most_height(float height)
 {
@@ -17,14 +22,8 @@ void ModalScroll::set_most_height(float height)
 // ---------------------------------------------------------------------------------------------------------------------
 // Zones
 
-/// As wide as it was made, however long its texts are.
-class ModalPanel : public PanelBox {
-public:
-    using PanelBox::PanelBox;
-
-protected:
-    float content_natural_width() const override { return content_width(); }
-};
+/// The least that a finger hits with ease.
+static constexpr float TOUCH = 48;
 
 ModalBase::ModalBase()
 {
@@ -46,15 +45,16 @@ Box& ModalBase::lay_out(float width)
     add<Scrim>();
     auto& middle = add<Center>();
     middle.place(anchors::FULL);
-    auto& panel = middle.add<ModalPanel>("Surface3");
-    panel.set_minimum_size({width, 0});
+    auto& panel = middle.add<TextPanel>("DialogPanel", width);
     auto& column = panel.add<Margin>(24).add<Column>(16);
 
     auto& header = _zone<Row>(column, HEADER_NODE, 12);
     auto& title = _zone<Label>(header, TITLE_NODE, "", "TitleM");
     title.set_wrap(true);
     title.set_horizontal(Align::FILL, 1);
-    _zone<Button>(header, CLOSE_NODE, "✕", "IconButton").set_vertical(Align::START);
+    auto& close = _zone<Button>(header, CLOSE_NODE, "✕", "IconButton");
+    close.set_minimum_size({TOUCH, TOUCH});
+    close.set_vertical(Align::START);
     header.hide();
 
     auto& content = _zone<Column>(_zone<ModalScroll>(column, SCROLL_NODE), CONTENT_NODE, 12);

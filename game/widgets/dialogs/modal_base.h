@@ -10,6 +10,7 @@ class PanelBox;
 /// The scroll area of a dialog: as high as its content, up to what the screen leaves it.
 class ModalScroll : public ScrollView {
 public:
+    ModalScroll();
     void set_most_height(float height);
 
 protected:

@@ -33,10 +33,12 @@ Box& Sheet::_lay_out()
     title.set_cut(true);
     auto& close_button = header.add<Button>("✕", "IconButton");
     close_button.set_name("SheetClose");
+    close_button.set_minimum_size({48, 48});
     close_button.pressed.connect(this, &Sheet::close);
 
     auto& scroll = column.add<ScrollView>();
     scroll.set_vertical(Align::FILL, 1);
+    scroll.set_bar(true, true);
     auto& content = scroll.add<Column>(12);
     content.set_name("SheetContent");
 

@@ -25,6 +25,10 @@ void CircularProgress::draw(Canvas& canvas)
     const float radius = (std::min(size().x, size().y) - ring_width) / 2;
     const float top = float(-FULL_TURN / 4);
     canvas.ring(size() * 0.5f, radius, ring_width, track_color);
-    if (_value > 0)
-        canvas.arc(size() * 0.5f, radius, top, top + float(_value * FULL_TURN), ring_width, ring_color);
+    if (_value == 0)
+        return;
+    const float end = top + float(_value * FULL_TURN);
+    canvas.arc(size() * 0.5f, radius, top, end, ring_width, ring_color);
+    for (const float angle : {top, end})
+        canvas.disc(size() * 0.5f + radius * Vec2(std::cos(angle), std::sin(angle)), ring_width / 2, ring_color);
 }

@@ -10,7 +10,9 @@ public:
     double value() const { return _value; }
     void set_value(double value);
 
-    Color ring_color{1, 0.85f, 0.4f};
+    static constexpr Color GOLD{1, 0.85f, 0.4f};
+
+    Color ring_color = GOLD;
     Color track_color{1, 1, 1, 0.2f};
     float ring_width = 6;
     double spin_duration_sec = 2.5;

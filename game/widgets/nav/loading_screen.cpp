@@ -6,7 +6,7 @@
 #include "engine/ui/control_tween.h"
 #include "engine/ui/label.h"
 #include "engine/ui/layer.h"
-#include "engine/ui/panel.h"
+#include "game/widgets/dialogs/text_panel.h"
 #include "game/widgets/nav/circular_progress.h"
 #include "game/widgets/nav/notices.h"
 #include "game/widgets/nav/scene_loader.h"
@@ -44,11 +44,12 @@ static Control& _add_tips(Node& screen)
     progress.set_minimum_size({72, 72});
     progress.set_horizontal(Align::CENTER);
 
-    auto& panel = column.add<PanelBox>("Surface2");
+    auto& panel = column.add<TextPanel>("DialogPanel", 320);
     panel.set_name("TipPanel");
-    panel.set_minimum_size({300, 0});
-    auto& texts = panel.add<Margin>(Sides::both(20, 16)).add<Column>(6);
-    texts.add<Label>("Le savais-tu ?", "TitleS").set_text_align(HorizontalAlign::CENTER);
+    auto& texts = panel.add<Margin>(Sides::both(24, 20)).add<Column>(10);
+    auto& title = texts.add<Label>("Le savais-tu ?", "TitleS");
+    title.set_text_align(HorizontalAlign::CENTER);
+    title.override_theme("text", CircularProgress::GOLD);
     auto& tip = texts.add<Label>(std::string(TIPS[Random::from_entropy().below(std::size(TIPS))]), "BodyM");
     tip.set_name("TipLabel");
     tip.set_wrap(true);
