@@ -101,14 +101,20 @@ void PaintBatch::_count(std::size_t bytes)
     uploaded_bytes += bytes;
 }
 
+/// Something must be there to read, though it may not count; shaders that never ask have no such sampler.
+static void _bind(Shader& shader, const char* sampler, const Texture* texture)
+{
+    if (const int unit = shader.unit_of(sampler); unit >= 0)
+        (texture ? texture : GlyphAtlas::shared().texture().get())->bind(unit);
+}
+
 void PaintBatch::flush()
 {
     if (!_rows.empty()) {
         _quads.set_instances(std::span<const QuadRow>(_rows));
         Shader& shader = _texture ? _picture_shader : _plain_shader;
         _use(shader, shader.parameters(), _batch_clip);
-        // Something must be there to measure, though nobody reads it.
-        (_texture ? _texture : GlyphAtlas::shared().texture())->bind(shader.unit_of("picture"));
+        _bind(shader, "picture", _texture.get());
         _quads.draw_instances(0, 6, int(_rows.size()));
         _count(_rows.size() * sizeof(QuadRow));
     }
@@ -117,8 +123,7 @@ void PaintBatch::flush()
         _meshes.set_indices(std::span<const std::uint32_t>(_indices));
         _use(_mesh_shader, _mesh_shader.parameters(), _batch_clip);
         Shader::put(_mesh_shader.place_of("texture_and_shine"), Vec2(_texture ? 1 : 0, _shine));
-        if (_texture)
-            _texture->bind(_mesh_shader.unit_of("picture"));
+        _bind(_mesh_shader, "picture", _texture.get());
         _meshes.draw(0, int(_indices.size()));
         _count(_points.size() * sizeof(MeshPoint) + _indices.size() * 4);
     }
@@ -142,10 +147,8 @@ void PaintBatch::draw_shaded(Shader& shader, const ShaderParameters& parameters,
     _use(shader, parameters, _clip);
     Shader::put(shader.place_of("size"), size);
     Shader::put(shader.place_of("has_letters"), letters ? 1.f : 0.f);
-    if (picture && shader.unit_of("picture") >= 0)
-        picture->bind(shader.unit_of("picture"));
-    if (letters && shader.unit_of("letters") >= 0)
-        letters->bind(shader.unit_of("letters"));
+    _bind(shader, "picture", picture);
+    _bind(shader, "letters", letters);
     _shaded.draw(0, int(indices.size()));
     _count(points.size_bytes() + indices.size() * 4);
 }
