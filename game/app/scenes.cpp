@@ -8,5 +8,6 @@ void add_scenes()
 {
     scenes::add<LoadingScreen>(std::string(NavStack::LOADING_SCENE));
     add_gallery();
+    add_drawing_gallery();
     add_dialog_gallery();
 }

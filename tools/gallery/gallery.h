@@ -4,3 +4,5 @@
 void add_gallery();
 /// Registers "scenes/test/dialogs": questions, a sheet, the way from screen to screen.
 void add_dialog_gallery();
+/// Registers "scenes/test/drawing": surfaces, shapes, letters and scripts as the canvas draws them.
+void add_drawing_gallery();

@@ -147,8 +147,15 @@ static DrawList::Quad _shadow(const StyleBox& style, const Rect& rect)
     shadow.border_color = style.shadow_color;
     shadow.fade = style.shadow_size;
     shadow.has_same_corners = true;
-    shadow.border =
-        _is_opaque(style) ? Sides::all(rect.size.x + rect.size.y) : Sides{-offset.x, -offset.y, offset.x, offset.y};
+    if (_is_opaque(style)) {
+        shadow.border = Sides::all(rect.size.x + rect.size.y);
+        return shadow;
+    }
+    // The glow around an empty box has its full strength at the edge, where a shadow begins to fade within.
+    const float beyond = style.fill.a <= 0 && !style.texture ? style.shadow_size * 0.23f : 0;
+    shadow.half += beyond;
+    shadow.fade -= beyond;
+    shadow.border = {beyond - offset.x, beyond - offset.y, beyond + offset.x, beyond + offset.y};
     return shadow;
 }
 

@@ -1,4 +1,5 @@
 #include "engine/ui/draw/particles2d.h"
+#include "engine/gpu/texture.h"
 #include "engine/ui/draw/canvas.h"
 #include <glm/geometric.hpp>
 #include <glm/trigonometric.hpp>
@@ -6,6 +7,24 @@
 Particles2D::Particles2D(Recipe recipe) : _recipe(std::move(recipe))
 {
     set_pointer_mode(PointerMode::IGNORE);
+}
+
+std::shared_ptr<Texture> Particles2D::soft_disc()
+{
+    static std::weak_ptr<Texture> shared;
+    if (const auto known = shared.lock())
+        return known;
+    Image image(16, 16);
+    for (int y = 0; y < 16; y++)
+        for (int x = 0; x < 16; x++) {
+            const float light = std::max(0.f, 1 - glm::distance(Vec2(x, y) + 0.5f, Vec2(8)) / 8);
+            std::uint8_t* pixel = image.at(x, y);
+            std::fill_n(pixel, 3, std::uint8_t(255));
+            pixel[3] = std::uint8_t(std::lround(255 * light * light));
+        }
+    const auto made = std::make_shared<Texture>(image);
+    shared = made;
+    return made;
 }
 
 void Particles2D::start(float seconds)

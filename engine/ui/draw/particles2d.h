@@ -36,6 +36,8 @@ public:
     };
 
     explicit Particles2D(Recipe recipe);
+    /// A white speck of light, 16 pixels wide, that fades towards its edge.
+    static std::shared_ptr<Texture> soft_disc();
     const Recipe& recipe() const { return _recipe; }
 
     /// Begins anew, as soon as it has a size; `seconds` have passed already.
