@@ -45,6 +45,18 @@ void Interface::attach()
             control->attach();
 }
 
+/// What outlives it is shown nowhere.
+void Interface::detach()
+{
+    while (!_tops.empty()) {
+        Control* top = _tops.back();
+        for (Control* control : top->all<Control>())
+            if (control->_interface == this)
+                control->detach();
+        top->detach();
+    }
+}
+
 // Size and theme ------------------------------------------------------------------------------------------------------
 
 void Interface::set_window(Vec2 pixels, float factor)

@@ -74,6 +74,7 @@ public:
 
 protected:
     void attach() override;
+    void detach() override;
 
 private:
     friend class Control;
