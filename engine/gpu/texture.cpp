@@ -135,7 +135,7 @@ unsigned Texture::handle() const
 void Texture::bind(int unit) const
 {
     const unsigned name = handle();
-    if (!name)
+    if (!name || unit < 0)
         return;
     if (_needs_mipmaps) {
         gpu::use_texture(0, GL_TEXTURE_2D, name);

@@ -36,7 +36,7 @@ public:
     /// Something was drawn into it.
     void pixels_changed() { _needs_mipmaps = _options.has_mipmaps; }
 
-    /// For shaders: makes it readable at that unit.
+    /// For shaders: makes it readable at that unit; nothing for -1, which is that of an unknown sampler.
     void bind(int unit) const;
     /// The card's own name for it; 0 without a card.
     unsigned handle() const;
