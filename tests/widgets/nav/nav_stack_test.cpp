@@ -1,3 +1,6 @@
+#include "engine/gpu/device.h"
+#include "engine/gpu/render_target.h"
+#include "engine/ui/draw/painter.h"
 #include "engine/ui/layer.h"
 #include "engine/ui/text_field.h"
 #include "game/widgets/dialogs/confirm_modal.h"
@@ -189,7 +192,13 @@ TEST_F(Nav, FrequentScreensAreLoadedBehindTheMainMenu)
 
 TEST_F(Nav, WalkingAboutLeavesNothingBehind)
 {
-    const auto count = [&] { return tree.root().all<Node>().size(); };
+    gpu::start_off_screen();
+    RenderTarget target({320, 180});
+    Painter painter;
+    tree.drawing.connect([&] {
+        gpu::draw_to(&target);
+        service<Interface>().draw(painter);
+    });
     const auto walk = [&] {
         for (int i = 0; i < 10; i++) {
             nav->push(i % 2 ? "a" : "b");
@@ -205,12 +214,17 @@ TEST_F(Nav, WalkingAboutLeavesNothingBehind)
     };
     open("scenes/ui/main_menu");
     walk();
-    const auto before = count();
-    const auto files = std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {});
+    const auto nodes = [&] { return tree.root().all<Node>().size(); };
+    const auto files = [] { return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {}); };
+    const auto textures = [] { return Texture(1, 1).handle(); }; // the lowest free name
+    const auto nodes_before = nodes();
+    const auto files_before = files();
+    const auto textures_before = textures();
     for (int i = 0; i < 20; i++)
         walk();
-    EXPECT_EQ(count(), before);
-    EXPECT_EQ(std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {}), files);
+    EXPECT_EQ(nodes(), nodes_before);
+    EXPECT_EQ(files(), files_before);
+    EXPECT_LE(textures(), textures_before + 2) << "the letters' own may have grown";
     step(2);
     EXPECT_GT(tree.idle_time(), 1) << "something still runs";
 }
