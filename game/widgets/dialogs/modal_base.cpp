@@ -46,9 +46,10 @@ Box& ModalBase::lay_out(float width)
     auto& middle = add<Center>();
     middle.place(anchors::FULL);
     auto& panel = middle.add<TextPanel>("DialogPanel", width);
-    auto& column = panel.add<Margin>(24).add<Column>(16);
+    constexpr Sides BESIDE_BAR{0, 0, BAR_ROOM, 0};
+    auto& column = panel.add<Margin>(Sides{24, 24, 24 - BAR_ROOM, 24}).add<Column>(16);
 
-    auto& header = _zone<Row>(column, HEADER_NODE, 12);
+    auto& header = _zone<Row>(column.add<Margin>(BESIDE_BAR), HEADER_NODE, 12);
     auto& title = _zone<Label>(header, TITLE_NODE, "", "TitleM");
     title.set_wrap(true);
     title.set_horizontal(Align::FILL, 1);
@@ -57,9 +58,10 @@ Box& ModalBase::lay_out(float width)
     close.set_vertical(Align::START);
     header.hide();
 
-    auto& content = _zone<Column>(_zone<ModalScroll>(column, SCROLL_NODE), CONTENT_NODE, 12);
+    auto& scroll = _zone<ModalScroll>(column, SCROLL_NODE);
+    auto& content = _zone<Column>(scroll.add<Margin>(Sides{0, 0, BAR_ROOM - scroll.bar_width(), 0}), CONTENT_NODE, 12);
 
-    auto& actions = _zone<Row>(column, ACTIONS_NODE, 12);
+    auto& actions = _zone<Row>(column.add<Margin>(BESIDE_BAR), ACTIONS_NODE, 12);
     for (const auto& [name, variation] :
         {std::pair(TERTIARY_NODE, "CtaTertiary"), std::pair(PRIMARY_NODE, "CtaPrimary")})
         _zone<Button>(actions, name, "", variation).set_horizontal(Align::FILL, 1);
@@ -103,7 +105,7 @@ void ModalBase::set_header(std::string header_title, bool closable)
     _clamp_panel();
 }
 
-void ModalBase::set_actions(std::string primary_text, std::string tertiary_text, std::string primary_icon)
+void ModalBase::set_actions(std::string primary_text, std::string tertiary_text)
 {
     auto* actions = find<Control>(ACTIONS_NODE);
     if (!actions)

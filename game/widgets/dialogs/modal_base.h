@@ -47,7 +47,7 @@ public:
     /// Shows the title, and the close button when the player may close the dialog.
     void set_header(std::string header_title, bool closable = true);
     /// Shows the primary button, which announces `primary_pressed`, and the tertiary one, which also closes the dialog.
-    void set_actions(std::string primary_text, std::string tertiary_text = "", std::string primary_icon = "");
+    void set_actions(std::string primary_text, std::string tertiary_text = "");
     Box* content_box() const;
     Button* primary_button() const;
     Button* tertiary_button() const;

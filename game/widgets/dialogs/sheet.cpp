@@ -6,6 +6,7 @@
 #include "engine/ui/panel.h"
 #include "engine/ui/scroll_view.h"
 #include "game/widgets/dialogs/scrim.h"
+#include "game/widgets/dialogs/text_panel.h"
 #include "game/widgets/display/responsive.h"
 #include "game/widgets/nav/nav_stack.h"
 
@@ -24,9 +25,11 @@ Sheet::Sheet(float height)
 Box& Sheet::_lay_out()
 {
     _panel.set_name("Panel");
-    _panel.join_group(DisplayMetrics::IGNORE_GROUP);
-    auto& column = _panel.add<Column>(12);
-    auto& header = column.add<Row>(12);
+    _panel.join_group(DisplayMetrics::IGNORE_GROUP); // it reaches the edge, its content does not
+    constexpr Sides BESIDE_BAR{0, 0, BAR_ROOM, 0};
+    auto& column = _panel.add<Margin>().add<Column>(12);
+    auto& header = column.add<Margin>(BESIDE_BAR).add<Row>(12);
+    header.set_name("SheetHeader");
     auto& title = header.add<Label>("", "TitleM");
     title.set_name("SheetTitle");
     title.set_horizontal(Align::FILL, 1);
@@ -34,15 +37,18 @@ Box& Sheet::_lay_out()
     auto& close_button = header.add<Button>("✕", "IconButton");
     close_button.set_name("SheetClose");
     close_button.set_minimum_size({48, 48});
+    close_button.set_vertical(Align::CENTER);
     close_button.pressed.connect(this, &Sheet::close);
 
     auto& scroll = column.add<ScrollView>();
     scroll.set_vertical(Align::FILL, 1);
     scroll.set_bar(true, true);
-    auto& content = scroll.add<Column>(12);
+    auto& content = scroll.add<Margin>(Sides{0, 0, BAR_ROOM - scroll.bar_width(), 0}).add<Column>(12);
     content.set_name("SheetContent");
 
-    auto& cta = column.add<Button>("", "CtaPrimary");
+    auto& foot = column.add<Margin>(BESIDE_BAR);
+    foot.set_name("SheetFoot");
+    auto& cta = foot.add<Button>("", "CtaPrimary");
     cta.set_name("SheetCta");
     cta.pressed.connect(this, [this] { cta_pressed.emit(); });
     cta.hide();
@@ -72,8 +78,17 @@ void Sheet::enter()
 
 void Sheet::_fit()
 {
-    const float height = std::min(_authored_height, MAX_VIEWPORT_SHARE * interface().size().y);
-    _panel.place(anchors::BOTTOM_WIDE, {0, -height, 0, 0});
+    constexpr float WIDEST = 640;
+    const Vec2 view = interface().size();
+    const float below = Responsive::safe_insets().bottom;
+    const float height = std::min(_authored_height + below, MAX_VIEWPORT_SHARE * view.y);
+    const float side = std::min(view.x, WIDEST) / 2;
+    _panel.place(anchors::BOTTOM, {-side, -height, side, 0});
+    static_cast<Margin&>(_panel.child(0)).set_margins({0, 0, 0, below});
+
+    // On a low screen the large button leaves the room to the content.
+    const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
+    find("SheetCta")->move_to(*find(is_low ? "SheetHeader" : "SheetFoot"), is_low ? 1 : -1);
 }
 
 void Sheet::open()

@@ -1,6 +1,9 @@
 #pragma once
 #include "engine/ui/panel.h"
 
+/// The room at the right edge in which a scroll bar stands, so that what scrolls ends where all else does.
+inline constexpr float BAR_ROOM = 12;
+
 /// A surface for texts: as wide as it is made, however long they are.
 class TextPanel : public PanelBox {
 public:

@@ -88,7 +88,7 @@ static void _add_surfaces(Theme& theme)
     StyleBox sheet = dialog;
     sheet.radii = {28, 28, 0, 0};
     sheet.shadow_offset = {0, -4};
-    sheet.margin = {24, 20, 24, 24};
+    sheet.margin = {24, 20, 12, 24};
     theme.type("SheetPanel", "Panel").box("panel", sheet);
     theme.type("ScrollView").color("bar", WHITE.with_alpha(0.35f));
 }
