@@ -44,6 +44,7 @@ public:
             int generation = -1;
             GlyphLook look;
             float shifts = 0;
+            float scale = 0; ///< at which it was painted last
             std::vector<std::uint32_t> slots, outline_slots;
         };
         mutable Found found;

@@ -9,9 +9,11 @@ static constexpr float MOST_PIXELS = 400;
 
 /// At rest, letters are drawn at the very size at which they are seen. While they grow or shrink, in steps, so that
 /// not every frame draws them anew; what designs rest at, 0.9 or 1.15, is such a step.
-static float _drawn_scale(float scale)
+static float _drawn_scale(float scale, float last_scale)
 {
     constexpr float STEP = 0.05f;
+    if (last_scale == 0 || std::abs(scale - last_scale) < scale * 1e-4f)
+        return scale;
     const float steps = scale / STEP;
     const float nearest = std::round(steps);
     return STEP * std::max(1.f, std::abs(steps - nearest) < 0.01f ? nearest : std::ceil(steps));
@@ -21,7 +23,8 @@ ListPainter::Writing ListPainter::_writing(const DrawList::Text& text) const
 {
     const Transform2D& place = _states.back().place;
     const float scale = std::sqrt(std::abs(place.determinant()));
-    const float drawn = _drawn_scale(scale / _pixels_per_unit) * _pixels_per_unit;
+    const float relative = scale / _pixels_per_unit;
+    const float drawn = _drawn_scale(relative, std::exchange(text.found.scale, relative)) * _pixels_per_unit;
     const float pixels = std::min(text.glyphs->size * drawn, MOST_PIXELS);
     const Axes axes(place.right, place.down);
     Writing writing{{.pixels = pixels, .is_upright = axes.is_square}, text.glyphs->size * scale / pixels, 0, axes,
@@ -90,6 +93,8 @@ bool ListPainter::_find_slots(const DrawList::Text& text, const Writing& writing
 void ListPainter::_paint(const DrawList::Text& text)
 {
     const Writing writing = _writing(text);
+    if (writing.scale <= 0)
+        return;
     for (int tries = 0; !_find_slots(text, writing); tries++) {
         if (tries == 4)
             return;

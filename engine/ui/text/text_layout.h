@@ -28,7 +28,8 @@ struct TextStyle {
     bool operator==(const TextStyle&) const = default;
 };
 
-/// Text that is shaped, broken into lines and ready to be measured or drawn; works without any display.
+/// Text that is shaped, broken into lines and ready to be measured or drawn; works without any display, on the main
+/// thread only.
 class TextLayout {
 public:
     /// `width` 0: as wide as the text.
