@@ -60,6 +60,8 @@ static Control& _add_tips(Node& screen)
 LoadingScreen::LoadingScreen() : _tips(_add_tips(*this)), _progress(*find<CircularProgress>("CircularProgress"))
 {
     place(anchors::FULL);
+    // Should the device be turned meanwhile, nobody sees where the cover ends.
+    add<ColorFill>(TransitionManager::FILL_COLOR).place(anchors::FULL);
 }
 
 void LoadingScreen::ready()
