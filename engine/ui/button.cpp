@@ -103,10 +103,9 @@ float Button::content_height(float width) const
     return height + margins.y;
 }
 
-Rect Button::_inside() const
+Rect Button::_inside(const StyleBox& box) const
 {
-    const Sides margin = theme_box("normal").margin;
-    return {{margin.left, margin.top}, size() - margin.total()};
+    return {{box.margin.left, box.margin.top}, size() - box.margin.total()};
 }
 
 void Button::arrange()
@@ -114,14 +113,14 @@ void Button::arrange()
     if (parts().empty())
         return;
     for (Control* part : parts())
-        put(*part, _inside());
+        put(*part, _inside(theme_box("normal")));
 }
 
 std::string Button::tooltip_text() const
 {
     if (!tooltip().empty())
         return shown(tooltip());
-    return block().at(_inside().size.x - beside_text()).is_cut() ? block().text() : "";
+    return block().at(_inside(theme_box("normal")).size.x - beside_text()).is_cut() ? block().text() : "";
 }
 
 // Drawing -------------------------------------------------------------------------------------------------------------
@@ -145,8 +144,10 @@ Color Button::state_color(std::string_view name) const
 
 void Button::draw(Canvas& canvas)
 {
-    canvas.box(state_box(), {{}, size()});
-    Rect room = _inside();
+    const StyleBox& box = state_box();
+    canvas.box(box, {{}, size()});
+    // A box that sinks takes its text along; one without margins has those of the normal one.
+    Rect room = _inside(box.margin == Sides() ? theme_box("normal") : box);
     if (_icon) {
         const Vec2 icon = _icon_size();
         const float text = block().is_empty() ? 0 : std::min(block().natural_width(), room.size.x - beside_text());
@@ -198,7 +199,7 @@ void Button::_hold(bool is_held)
 bool Button::pointer_event(const InputEvent& event)
 {
     if (_is_disabled)
-        return false;
+        return event.is_tap_down();
     if (event.is_tap_down()) {
         _hold(true);
         return true;

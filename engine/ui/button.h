@@ -70,8 +70,8 @@ protected:
 
 private:
     std::string_view _state_suffix() const;
-    /// The room for icon and text; for the icon alone.
-    Rect _inside() const;
+    /// The room that a box leaves for icon and text.
+    Rect _inside(const StyleBox& box) const;
     Vec2 _icon_size() const;
     void _toggle();
     void _text_changed();

@@ -13,8 +13,8 @@ struct LayoutReport;
 enum class Align { FILL, START, CENTER, END };
 /// Which way a control grows when its anchors leave it less than it needs.
 enum class Grow { END, START, BOTH };
-/// STOP: whatever is done here stays here. PASS: what the control does not use reaches what lies beneath. IGNORE: the
-/// pointer goes through; children may still take it.
+/// What a control does not use reaches those that hold it, and with PASS also what else lies beneath. With STOP it
+/// covers all that: presses end here. IGNORE: the pointer goes through; children may still take it.
 enum class PointerMode { STOP, PASS, IGNORE };
 /// KEYBOARD: reached by keys only. ALL: by a press too, as text fields are.
 enum class FocusMode { NONE, KEYBOARD, ALL };

@@ -13,7 +13,7 @@ PopupMenu::PopupMenu() : Layer(500), _veil(add<Control>()), _panel(_veil.add<Pan
     _veil.place(anchors::FULL);
     _veil.set_pointer_mode(PointerMode::STOP);
     _veil.pointed.connect(this, [this](const InputEvent& event) {
-        if (event.kind == InputEvent::Kind::PRESS)
+        if (event.kind == InputEvent::Kind::PRESS && !_panel.covers(_veil.to_interface() * event.position))
             close();
     });
 }

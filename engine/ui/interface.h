@@ -97,6 +97,7 @@ private:
     bool _move(const InputEvent& event);
     bool _release(const InputEvent& event);
     bool _wheel(const InputEvent& event);
+    void _hold(const Weak<Control>& control, const InputEvent& event);
     bool _stop_thrown_page(const InputEvent& event);
     void _scroll_instead(const InputEvent& event);
     void _take_press_away();

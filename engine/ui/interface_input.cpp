@@ -14,7 +14,8 @@ static constexpr Vec2 NOWHERE{-1e6f};
 
 // Who is there --------------------------------------------------------------------------------------------------------
 
-/// Adds what lies under `point` from the top down; true when one of them stops the pointer.
+/// Adds what lies under `point` from the top down. True when one of them stops the pointer: then only those that hold
+/// it follow.
 bool Interface::_collect(Control& control, Vec2 point, std::vector<Control*>& found)
 {
     const Transform2D place = control.to_parent();
@@ -25,18 +26,16 @@ bool Interface::_collect(Control& control, Vec2 point, std::vector<Control*>& fo
         return false;
     const auto& children = control._in_draw_order();
     const auto above = std::ranges::find_if(children, [](Control* child) { return child->draw_order() >= 0; });
-    for (auto child = children.end(); child != above;)
-        if (_collect(**--child, inside, found))
-            return true;
+    bool is_stopped = false;
+    for (auto child = children.end(); child != above && !is_stopped;)
+        is_stopped = _collect(**--child, inside, found);
     if (control.pointer_mode() != PointerMode::IGNORE && control.has_point(inside)) {
         found.push_back(&control);
-        if (control.pointer_mode() == PointerMode::STOP)
-            return true;
+        is_stopped |= control.pointer_mode() == PointerMode::STOP;
     }
-    for (auto child = above; child != children.begin();)
-        if (_collect(**--child, inside, found))
-            return true;
-    return false;
+    for (auto child = above; child != children.begin() && !is_stopped;)
+        is_stopped = _collect(**--child, inside, found);
+    return is_stopped;
 }
 
 std::vector<Control*> Interface::_controls_under(Vec2 point) const
@@ -55,10 +54,14 @@ Control* Interface::control_at(Vec2 point) const
     return controls.empty() ? nullptr : controls.front();
 }
 
+static bool _stops(const Control* control)
+{
+    return control->pointer_mode() == PointerMode::STOP;
+}
+
 bool Interface::is_covered(Vec2 point) const
 {
-    const auto controls = _controls_under(point);
-    return !controls.empty() && controls.back()->pointer_mode() == PointerMode::STOP;
+    return std::ranges::any_of(_controls_under(point), _stops);
 }
 
 // Events --------------------------------------------------------------------------------------------------------------
@@ -117,25 +120,33 @@ bool Interface::_press(const InputEvent& event)
     lay_out();
     if (_stop_thrown_page(event))
         return true;
-    for (const auto& control : _weak(_controls_under(event.position))) {
-        if (!control)
-            continue;
-        const bool is_stopped = control->pointer_mode() == PointerMode::STOP;
-        const bool is_used = _send(*control, event);
-        if (!is_used && control && !is_stopped)
-            continue;
-        _press_now = {.control = control,
-            .finger = event.finger,
-            .button = event.button,
-            .start = event.position,
-            .last = event.position};
-        _press_now.is_on = true;
-        _press_now.is_idle = control && (!is_used || dynamic_cast<ScrollView*>(control.get()));
-        _focus_by_press(control.get());
-        return true;
+    const auto controls = _controls_under(event.position);
+    const auto stopping = std::ranges::find_if(controls, _stops);
+    Weak<Control> holder(stopping == controls.end() ? nullptr : *stopping);
+    const bool is_stopped = stopping != controls.end();
+    bool is_used = false;
+    for (const auto& control : _weak(controls))
+        if (control && _send(*control, event)) {
+            holder = control;
+            is_used = true;
+            break;
+        }
+    if (!is_used && !is_stopped) {
+        _leave_field();
+        return false;
     }
-    _leave_field();
-    return false;
+    _hold(holder, event);
+    _press_now.is_idle = !is_used || dynamic_cast<ScrollView*>(holder.get());
+    _focus_by_press(holder.get());
+    return true;
+}
+
+/// The press belongs to that control until it ends.
+void Interface::_hold(const Weak<Control>& control, const InputEvent& event)
+{
+    _press_now = {.control = control, .finger = event.finger, .button = event.button, .start = event.position};
+    _press_now.last = event.position;
+    _press_now.is_on = true;
 }
 
 /// A touch on a page that still glides stops it and presses nothing.
@@ -146,9 +157,7 @@ bool Interface::_stop_thrown_page(const InputEvent& event)
         if (!scroll || scroll->_speed == Vec2(0))
             continue;
         scroll->stop();
-        _press_now = {.control = *control, .finger = event.finger, .button = event.button};
-        _press_now.start = _press_now.last = event.position;
-        _press_now.is_on = true;
+        _hold(*control, event);
         return true;
     }
     return false;

@@ -1,6 +1,12 @@
 #include "engine/ui/panel.h"
 #include "engine/ui/draw/canvas.h"
 
+Panel::Panel(std::string variation)
+{
+    set_variation(std::move(variation));
+    set_pointer_mode(PointerMode::STOP);
+}
+
 void Panel::draw(Canvas& canvas)
 {
     canvas.box(theme_box("panel"), {{}, size()});

@@ -4,7 +4,7 @@
 /// A surface in the theme's box "panel"; its children stand by their anchors.
 class Panel : public Control {
 public:
-    explicit Panel(std::string variation = "") { set_variation(std::move(variation)); }
+    explicit Panel(std::string variation = "");
 
 protected:
     void draw(Canvas& canvas) override;

@@ -18,6 +18,9 @@ TextField::TextField(std::string placeholder) : _placeholder(std::move(placehold
     });
     _long_press.timeout.connect(this, [this] {
         _is_pressed = false;
+        const int at = _character_at(_pressed_at);
+        if (!_editor.has_selection())
+            select(_editor.word_edge(at, -1), _editor.word_edge(at, 1));
         _show_menu(_pressed_at);
     });
 }
@@ -235,7 +238,8 @@ bool TextField::_command(const InputEvent& event)
     };
     if (_is_editable && (event.key == Key::BACKSPACE || event.key == Key::DELETE))
         return erase(event.key == Key::BACKSPACE ? -1 : 1);
-    if (!event.control)
+    // With both of them held, some keyboards write another letter.
+    if (!event.control || event.alt)
         return false;
     switch (event.key) {
     case Key::A:

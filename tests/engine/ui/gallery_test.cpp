@@ -1,6 +1,6 @@
-#include "tools/gallery/gallery.h"
 #include "engine/ui/scroll_view.h"
 #include "tests/engine/ui/screen.h"
+#include "tools/gallery/gallery.h"
 
 TEST_F(Screen, TheGalleryFitsEveryWidth)
 {
@@ -16,8 +16,7 @@ TEST_F(Screen, TheGalleryFitsEveryWidth)
             const Rect rect = control->interface_rect();
             if (strip == page && &control->interface() == &interface)
                 EXPECT_TRUE(rect.position.x >= 0 && rect.end().x <= width)
-                    << width << ": " << rect.position.x << " to " << rect.end().x << " in "
-                    << typeid(*control).name();
+                    << width << ": " << rect.position.x << " to " << rect.end().x << " in " << typeid(*control).name();
         }
     }
 }

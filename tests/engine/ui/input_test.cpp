@@ -61,6 +61,56 @@ TEST_F(Screen, TheTopmostIsAskedFirstAndTheRestGetsWhatIsLeft)
     EXPECT_EQ(log, "1bdc");
 }
 
+TEST_F(Screen, AButtonIsPressedThroughWhatItHolds)
+{
+    auto& card = tree.root().add<Button>();
+    auto& row = card.add<PanelBox>().add<Row>();
+    auto& title = row.add<Label>("Carte");
+    auto& more = row.add<Button>("…");
+    std::string log;
+    card.pressed.connect([&] { log += "card "; });
+    more.pressed.connect([&] { log += "more "; });
+    frame();
+    tap(title.center());
+    tap(more.center());
+    more.set_disabled(true);
+    tap(more.center());
+    card.set_disabled(true);
+    more.set_disabled(false);
+    tap(title.center());
+    tap(more.center());
+    EXPECT_EQ(log, "card more more ");
+}
+
+TEST_F(Screen, TheRestingMouseIsTold)
+{
+    auto& button = tree.root().add<Button>("Un bouton au texte coupé");
+    button.set_cut(true);
+    button.place(anchors::TOP_LEFT, {0, 0, 90, 40});
+    auto& other = tree.root().add<Button>("Autre");
+    other.set_position({200, 0});
+    other.set_tooltip("Retour");
+    const auto point = [&](Vec2 at) { tree.input().dispatch({.kind = Kind::MOVE, .position = at}); };
+    const auto told = [&] {
+        const auto labels = interface.all<Label>();
+        return labels.empty() ? "" : labels[0]->text();
+    };
+    frame();
+    point({20, 20});
+    EXPECT_TRUE(button.is_hovered());
+    EXPECT_EQ(device.pointer_shape, PointerShape::HAND);
+    tree.run_for(1);
+    EXPECT_EQ(told(), button.text());
+    point(other.center());
+    EXPECT_FALSE(button.is_hovered());
+    EXPECT_EQ(told(), "");
+    tree.run_for(1);
+    EXPECT_EQ(told(), "Retour");
+    point({700, 500});
+    EXPECT_EQ(device.pointer_shape, PointerShape::ARROW);
+    EXPECT_EQ(told(), "");
+}
+
 /// A page that scrolls down, with a strip of buttons that scrolls sideways.
 struct Scrolling : Screen {
     ScrollView& page = tree.root().add<ScrollView>();
