@@ -12,9 +12,9 @@ static Candidates _candidates(const SeatTurn& turn, const DicePool& dice_pool)
     Candidates candidates;
     for (const Die& die : dice_pool)
         for (const Pawn* pawn : pawns) {
-            const MoveResult preview = turn.try_move(*pawn, die.value);
-            if (preview.legal)
-                candidates.add({die.id, die.value, *pawn, preview});
+            const AiCandidate candidate{die.id, die.value, *pawn, turn.try_move(*pawn, die.value)};
+            if (candidate.preview.legal)
+                candidates.add(candidate);
         }
     return candidates;
 }

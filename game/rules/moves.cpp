@@ -123,6 +123,29 @@ static MoveResult _move_backward(const Position& position, const Pawn& pawn, int
     return _land_on_ring(position, pawn.player, target);
 }
 
+static MoveResult _judge_plain_move(const Position& position, const Pawn& pawn, int die_value, bool double_six_active)
+{
+    if (pawn.state == PawnState::CAPTURED)
+        return die_value == B::ENTRY_DICE_VALUE ? _arrival(PawnState::MAISON, -1)
+                                                : _refusal("needs_six_to_escape_capture");
+    if (pawn.state == PawnState::MAISON)
+        return die_value == B::ENTRY_DICE_VALUE ? _leave_yard(position, pawn.player, double_six_active)
+                                                : _refusal("needs_six_to_enter");
+    return _move_forward(position, pawn, die_value);
+}
+
+/// Kept apart, so that games without a variant pay nothing for it.
+[[gnu::cold]] static MoveResult _judge_modified_move(
+    const Position& position, const Pawn& pawn, int die_value, bool double_six_active)
+{
+    const MoveModifiers& modifiers = *position.rules().move_modifiers;
+    if (const auto reason = modifiers.move_block_reason(pawn); !reason.empty())
+        return _refusal(reason);
+    if (pawn.state == PawnState::RING && modifiers.direction_for(pawn) == MoveModifiers::REVERSE)
+        return _move_backward(position, pawn, die_value);
+    return _judge_plain_move(position, pawn, die_value, double_six_active);
+}
+
 MoveResult judge_move(const Position& position, const Pawn& pawn, int die_value, bool double_six_active)
 {
     if (!B::is_in_range(pawn))
@@ -131,19 +154,9 @@ MoveResult judge_move(const Position& position, const Pawn& pawn, int die_value,
         return _refusal("invalid_die");
     if (pawn.state == PawnState::FINI)
         return _refusal("pawn_already_finished");
-    if (const MoveModifiers* modifiers = position.rules().move_modifiers) {
-        if (const auto reason = modifiers->move_block_reason(pawn); !reason.empty())
-            return _refusal(reason);
-        if (pawn.state == PawnState::RING && modifiers->direction_for(pawn) == MoveModifiers::REVERSE)
-            return _move_backward(position, pawn, die_value);
-    }
-    if (pawn.state == PawnState::CAPTURED)
-        return die_value == B::ENTRY_DICE_VALUE ? _arrival(PawnState::MAISON, -1)
-                                                : _refusal("needs_six_to_escape_capture");
-    if (pawn.state == PawnState::MAISON)
-        return die_value == B::ENTRY_DICE_VALUE ? _leave_yard(position, pawn.player, double_six_active)
-                                                : _refusal("needs_six_to_enter");
-    return _move_forward(position, pawn, die_value);
+    if (position.rules().move_modifiers)
+        return _judge_modified_move(position, pawn, die_value, double_six_active);
+    return _judge_plain_move(position, pawn, die_value, double_six_active);
 }
 
 /// A six brings the pawn out, and the other dice carry it on from its start cell, which it only passes.

@@ -29,29 +29,24 @@ static constexpr CellTable CELL_TABLE;
 
 Position::Position(const PawnList& pawns, const MatchRules& rules) : _pawns(pawns), _rules(rules)
 {
-    // A seat's pawns follow each other, so its sets stay at hand until the next seat comes.
-    unsigned seat = 0;
-    std::uint64_t standing = 0;
-    std::uint64_t stacked = 0;
     std::uint64_t barriers = 0;
-    for (const Pawn& pawn : pawns) {
-        const unsigned player = unsigned(pawn.player) % BoardConfig::PLAYER_COUNT;
-        if (player != seat) {
-            _standing[seat] = standing;
-            _stacked[seat] = stacked;
-            barriers |= stacked;
-            seat = player;
-            standing = _standing[seat];
-            stacked = _stacked[seat];
-        }
-        const std::uint64_t cell = CELL_TABLE.of(int(seat), pawn);
-        stacked |= standing & cell;
-        standing |= cell;
+    for (const Pawn* pawn = pawns.begin(); pawn != pawns.end();) {
+        // A seat's pawns follow each other as a rule, so its sets stay at hand until the next seat comes.
+        const int player = pawn->player;
+        const int seat = player & (BoardConfig::PLAYER_COUNT - 1);
+        std::uint64_t standing = _standing[seat];
+        std::uint64_t stacked = _stacked[seat];
+        do {
+            const std::uint64_t cell = CELL_TABLE.of(seat, *pawn++);
+            stacked |= standing & cell;
+            standing |= cell;
+        } while (pawn != pawns.end() && pawn->player == player);
+        _standing[seat] = standing;
+        _stacked[seat] = stacked;
+        barriers |= stacked;
     }
-    _standing[seat] = standing;
-    _stacked[seat] = stacked;
     if (rules.barriers_enabled)
-        _barriers = (barriers | stacked) & RING_CELLS;
+        _barriers = barriers & RING_CELLS;
 }
 
 int Position::_barrier_owner(int ring_index) const

@@ -23,6 +23,19 @@ GameOutcome SeededGame::play()
     return _outcome;
 }
 
+int SeededGame::wins_in_thousand(AiDifficulty player, AiDifficulty opponent, const MatchRules& rules)
+{
+    int wins = 0;
+    for (int game = 0; game < 1000; game++) {
+        const int seat = game % 2 * 2;
+        Difficulties difficulties{};
+        difficulties[seat] = player;
+        difficulties[2 - seat] = opponent;
+        wins += SeededGame(rules, {0, 2}, difficulties, game).play().ranking[0] == seat;
+    }
+    return wins;
+}
+
 void SeededGame::_take_turn()
 {
     _outcome.turns++;

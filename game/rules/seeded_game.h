@@ -21,6 +21,8 @@ public:
     SeededGame(const MatchRules& rules, const Seats& seats, const Difficulties& difficulties, std::uint64_t seed);
 
     GameOutcome play();
+    /// How many of a thousand games of two seats the first player wins, each side starting every other game.
+    static int wins_in_thousand(AiDifficulty player, AiDifficulty opponent, const MatchRules& rules = HOUSE_RULES);
 
     const PawnList& pawns() const { return _pawns; }
 

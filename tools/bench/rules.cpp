@@ -23,3 +23,12 @@ MEASURE(dice_per_second_classic, "dice played in random games by the classic pre
 {
     return _dice_per_second(MatchRules::classic());
 }
+
+MEASURE(greedy_beats_random_percent, "games of two seats won, out of a thousand")
+{
+    return SeededGame::wins_in_thousand(AiDifficulty::GREEDY, AiDifficulty::RANDOM) / 10.0;
+}
+MEASURE(heuristic_beats_greedy_percent, "games of two seats won, out of a thousand")
+{
+    return SeededGame::wins_in_thousand(AiDifficulty::HEURISTIC, AiDifficulty::GREEDY) / 10.0;
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "game/rules/board_config.h"
+
+// Pawns for test positions. The id tells the seat: 0 to 3 are blue, 4 to 7 green, 8 to 11 red, 12 to 15 yellow.
+
+inline Pawn in_yard(int id)
+{
+    return {id, id / 4};
+}
+/// At its own progress.
+inline Pawn on_ring(int id, int progress)
+{
+    return {id, id / 4, PawnState::RING, progress};
+}
+/// On a cell of the ring.
+inline Pawn on_cell(int id, int cell)
+{
+    return on_ring(id, (cell - id / 4 * 13 + 52) % 52);
+}
+inline Pawn in_lane(int id, int progress)
+{
+    return {id, id / 4, PawnState::HOME_LANE, progress};
+}
+inline Pawn at_centre(int id)
+{
+    return {id, id / 4, PawnState::FINI, 56};
+}
+inline Pawn held_by(int captor, int id)
+{
+    return {id, id / 4, PawnState::CAPTURED, -1, captor};
+}

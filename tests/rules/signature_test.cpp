@@ -1,0 +1,39 @@
+#include "game/rules/seeded_game.h"
+#include <gtest/gtest.h>
+
+/// A thousand games of four seats, the three difficulties taking turns, folded into one number.
+static std::uint64_t signature_of(const MatchRules& rules)
+{
+    std::uint64_t signature = 0;
+    for (int game = 0; game < 1000; game++) {
+        SeededGame::Difficulties difficulties;
+        for (int seat = 0; seat < 4; seat++)
+            difficulties[seat] = AiDifficulty((seat + game) % 3);
+        SeededGame match(rules, {0, 1, 2, 3}, difficulties, game);
+        const GameOutcome outcome = match.play();
+        EXPECT_TRUE(RuleEngine::has_player_won(outcome.ranking[0], match.pawns()));
+        EXPECT_EQ(outcome.ranking.size(), rules.win_format == WinFormat::FULL_RANKING ? 4 : 1);
+        signature = signature * 31 + outcome.signature;
+    }
+    return signature;
+}
+
+// A commit that changes one of these numbers changes how Ludo is played, and says so and why.
+TEST(Signature, OfTheRules)
+{
+    MatchRules crowded = MatchRules::tamo();
+    crowded.barriers_enabled = false;
+    crowded.reroll_rule = RerollRule::ON_SIX;
+    crowded.capture_destination = CaptureDestination::OWN_YARD;
+
+    MatchRules sheltered = MatchRules::tamo();
+    sheltered.safe_squares_enabled = true;
+    sheltered.start_squares_protected = true;
+    sheltered.merge_wasted_dice = false;
+    sheltered.win_format = WinFormat::FULL_RANKING;
+
+    EXPECT_EQ(signature_of(MatchRules::tamo()), 5112421963763833125u);
+    EXPECT_EQ(signature_of(MatchRules::classic()), 1247145453603674502u);
+    EXPECT_EQ(signature_of(crowded), 18302363462521531527u);
+    EXPECT_EQ(signature_of(sheltered), 8001273630552907986u);
+}
