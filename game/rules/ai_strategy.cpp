@@ -1,37 +1,64 @@
 #include "game/rules/ai_strategy.h"
 
 using B = BoardConfig;
-using Candidates = Few<AiCandidate, 64>;
 
-static Candidates _candidates(const SeatTurn& turn, const DicePool& dice_pool)
+/// A die and a pawn of the seat; whether they fit is for the rules to say.
+struct Pairing {
+    const Die* die;
+    const Pawn* pawn;
+
+    AiCandidate judged_on(const SeatTurn& turn) const
+    {
+        return {die->id, die->value, *pawn, turn.try_move(*pawn, die->value)};
+    }
+};
+using Pairings = Few<Pairing, 64>;
+
+/// Dice in the order of the pool, pawns in board order.
+static Pairings _pairings(const SeatTurn& turn, const DicePool& dice_pool)
 {
     Few<const Pawn*, 16> pawns;
     for (const Pawn& pawn : turn.pawns())
         if (turn.may_move(pawn))
             pawns.add(&pawn);
-    Candidates candidates;
+    Pairings pairings;
     for (const Die& die : dice_pool)
-        for (const Pawn* pawn : pawns) {
-            const AiCandidate candidate{die.id, die.value, *pawn, turn.try_move(*pawn, die.value)};
-            if (candidate.preview.legal)
-                candidates.add(candidate);
-        }
-    return candidates;
+        for (const Pawn* pawn : pawns)
+            pairings.add({&die, pawn});
+    return pairings;
+}
+
+/// The first that fits in a random order is as likely as any other that fits, and spares judging them all.
+static std::optional<AiCandidate> _any(const SeatTurn& turn, Pairings& pairings, Random& random)
+{
+    while (!pairings.empty()) {
+        Pairing& drawn = pairings[int(random.below(std::uint32_t(pairings.size())))];
+        const AiCandidate candidate = drawn.judged_on(turn);
+        if (candidate.preview.legal)
+            return candidate;
+        drawn = pairings[pairings.size() - 1];
+        pairings.remove_at(pairings.size() - 1);
+    }
+    return {};
 }
 
 /// Of equal scores the first wins.
-template <class Score> static const AiCandidate& _best(const Candidates& candidates, Score score)
+template <class Score>
+static std::optional<AiCandidate> _best(const SeatTurn& turn, const Pairings& pairings, Score score_of)
 {
-    const AiCandidate* best = candidates.begin();
-    double best_score = score(*best);
-    for (const AiCandidate& candidate : candidates) {
-        const double its_score = score(candidate);
-        if (its_score > best_score) {
-            best = &candidate;
-            best_score = its_score;
+    std::optional<AiCandidate> best;
+    double best_score = 0;
+    for (const Pairing& pairing : pairings) {
+        const AiCandidate candidate = pairing.judged_on(turn);
+        if (!candidate.preview.legal)
+            continue;
+        const double score = score_of(candidate);
+        if (!best || score > best_score) {
+            best = candidate;
+            best_score = score;
         }
     }
-    return *best;
+    return best;
 }
 
 std::optional<AiCandidate> AiStrategy::choose_die_and_pawn(AiDifficulty difficulty, int seat, const PawnList& all_pawns,
@@ -45,19 +72,17 @@ std::optional<AiCandidate> AiStrategy::choose_die_and_pawn(AiDifficulty difficul
 std::optional<AiCandidate> AiStrategy::choose_die_and_pawn(
     AiDifficulty difficulty, const SeatTurn& turn, const DicePool& dice_pool, Random& random)
 {
-    const Candidates candidates = _candidates(turn, dice_pool);
-    if (candidates.empty())
-        return {};
+    Pairings pairings = _pairings(turn, dice_pool);
     switch (difficulty) {
     case AiDifficulty::GREEDY:
-        return _best(candidates, score_greedy);
+        return _best(turn, pairings, score_greedy);
     case AiDifficulty::HEURISTIC:
-        return _best(candidates,
+        return _best(turn, pairings,
             [&](const AiCandidate& candidate) { return score_heuristic(candidate, turn.pawns(), turn.rules()); });
     case AiDifficulty::RANDOM:
         break;
     }
-    return candidates[int(random.below(std::uint32_t(candidates.size())))];
+    return _any(turn, pairings, random);
 }
 
 static bool _comes_out(const Pawn& pawn)

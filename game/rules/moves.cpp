@@ -27,63 +27,67 @@ static CellSet _steps_between(int from, int to)
     return to - from < 2 ? 0 : (CellSet(1) << to) - (CellSet(1) << (from + 1));
 }
 
-static void _capture(MoveResult& result, const PawnList& victims)
+// Captures are rare: they are kept apart, so that all other moves stay light.
+
+[[gnu::cold]] static void _capture(MoveResult& move, const PawnList& victims)
 {
-    result.capture = true;
-    result.captured_pawn = victims[0].id;
+    move.capture = true;
+    move.captured_pawn = victims[0].id;
     for (int i = 1; i < victims.size(); i++)
-        result.extra_captured_pawns.add(std::int8_t(victims[i].id));
+        move.extra_captured_pawns.add(std::int8_t(victims[i].id));
 }
 
-static PawnList _enemies_at(const Position& position, int seat, int ring_index)
+/// False when the rules let the enemies of `seat` stay on the cell.
+[[gnu::cold]] static bool _capture_enemies(MoveResult& move, const Position& position, int seat, int ring_index)
 {
     PawnList enemies;
     for (const Pawn& pawn : RuleEngine::get_pawns_on_ring_index(ring_index, position.pawns()))
         if (pawn.player != seat)
             enemies.add(pawn);
-    return enemies;
+    if (!RuleEngine::can_capture_at(ring_index, enemies, position.rules()))
+        return false;
+    _capture(move, enemies);
+    return true;
 }
 
-/// Every move that ends on the ring, but for the plain way out of the yard.
+[[gnu::cold]] static MoveResult _meet_gate(const Position& position, int ring_index, bool double_six_active)
+{
+    const MatchRules& rules = position.rules();
+    if (!double_six_active || !rules.gate_break_on_double_six || RuleEngine::is_protected_ring_index(ring_index, rules))
+        return _refusal("start_tile_blocked_by_enemy_barrier", ring_index);
+    MoveResult move = _arrival(PawnState::RING, 0);
+    move.gate_break = true;
+    _capture(move, RuleEngine::get_pawns_on_ring_index(ring_index, position.pawns()));
+    return move;
+}
+
+static MoveResult _leave_yard(const Position& position, int seat, bool double_six_active)
+{
+    const int cell = B::ring_index_of(seat, 0);
+    const int barrier_owner = position.barrier_owner(cell);
+    if (barrier_owner != -1 && barrier_owner != seat)
+        return _meet_gate(position, cell, double_six_active);
+    MoveResult move = _arrival(PawnState::RING, 0);
+    move.forms_barrier = position.rules().barriers_enabled && position.has_own_pawn(seat, cell);
+    if (barrier_owner == -1 && position.has_enemy_pawn(seat, cell))
+        _capture_enemies(move, position, seat, cell);
+    return move;
+}
+
+/// Every other move that ends on the ring.
 static MoveResult _land_on_ring(const Position& position, int seat, int progress)
 {
     const int cell = B::ring_index_of(seat, progress);
     const int barrier_owner = position.barrier_owner(cell);
     if (barrier_owner != -1 && barrier_owner != seat)
         return _refusal("landing_blocked_enemy_barrier", cell);
-    MoveResult result = _arrival(PawnState::RING, progress);
-    result.forms_barrier = position.rules().barriers_enabled && position.has_own_pawn(seat, cell);
-    if (barrier_owner == seat || !position.has_enemy_pawn(seat, cell))
-        return result;
-    if (RuleEngine::is_protected_ring_index(cell, position.rules()))
-        return result;
-    const PawnList enemies = _enemies_at(position, seat, cell);
-    if (!RuleEngine::can_capture_at(cell, enemies, position.rules()))
+    MoveResult move = _arrival(PawnState::RING, progress);
+    move.forms_barrier = position.rules().barriers_enabled && position.has_own_pawn(seat, cell);
+    if (barrier_owner == -1 && position.has_enemy_pawn(seat, cell)
+        && !RuleEngine::is_protected_ring_index(cell, position.rules())
+        && !_capture_enemies(move, position, seat, cell))
         return _refusal("landing_blocked_enemy_barrier");
-    _capture(result, enemies);
-    return result;
-}
-
-static MoveResult _leave_yard(const Position& position, int seat, bool double_six_active)
-{
-    const MatchRules& rules = position.rules();
-    const int cell = B::ring_index_of(seat, 0);
-    const int barrier_owner = position.barrier_owner(cell);
-    MoveResult result = _arrival(PawnState::RING, 0);
-    if (barrier_owner != -1 && barrier_owner != seat) {
-        if (!double_six_active || !rules.gate_break_on_double_six || RuleEngine::is_protected_ring_index(cell, rules))
-            return _refusal("start_tile_blocked_by_enemy_barrier", cell);
-        result.gate_break = true;
-        _capture(result, RuleEngine::get_pawns_on_ring_index(cell, position.pawns()));
-        return result;
-    }
-    result.forms_barrier = rules.barriers_enabled && position.has_own_pawn(seat, cell);
-    if (barrier_owner == -1 && position.has_enemy_pawn(seat, cell)) {
-        const PawnList enemies = _enemies_at(position, seat, cell);
-        if (RuleEngine::can_capture_at(cell, enemies, rules))
-            _capture(result, enemies);
-    }
-    return result;
+    return move;
 }
 
 static MoveResult _move_forward(const Position& position, const Pawn& pawn, int distance)

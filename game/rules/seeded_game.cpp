@@ -67,7 +67,7 @@ bool SeededGame::_roll()
             _pool.add({_next_die_id++, value});
             _note(value);
         }
-        _double_six_active |= values == DieValues{6, 6};
+        _double_six_active |= values.size() == 2 && values[0] == 6 && values[1] == 6;
         if (!RuleEngine::grants_reroll(values, _rules))
             return true;
         _bonus_roll_earned = _rules.rerolls_after_move();

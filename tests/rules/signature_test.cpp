@@ -32,8 +32,8 @@ TEST(Signature, OfTheRules)
     sheltered.merge_wasted_dice = false;
     sheltered.win_format = WinFormat::FULL_RANKING;
 
-    EXPECT_EQ(signature_of(MatchRules::tamo()), 5112421963763833125u);
-    EXPECT_EQ(signature_of(MatchRules::classic()), 1247145453603674502u);
-    EXPECT_EQ(signature_of(crowded), 18302363462521531527u);
-    EXPECT_EQ(signature_of(sheltered), 8001273630552907986u);
+    EXPECT_EQ(signature_of(MatchRules::tamo()), 133287193756857934u);
+    EXPECT_EQ(signature_of(MatchRules::classic()), 9874330748533447633u);
+    EXPECT_EQ(signature_of(crowded), 419922737773300640u);
+    EXPECT_EQ(signature_of(sheltered), 9436053784212925932u);
 }
