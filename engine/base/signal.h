@@ -98,6 +98,22 @@ void call_with_leading(Handler& handler, const Tuple& arguments)
     }
 }
 
+/// What a waiter keeps of an emission: values, and references to what may be changed.
+template <class T>
+using Kept = std::conditional_t<std::is_const_v<std::remove_reference_t<T>>, std::remove_cvref_t<T>, T>;
+template <class... Arguments> struct Carried {
+    using Values = std::tuple<Kept<Arguments>...>;
+    using Result = Values;
+};
+template <> struct Carried<> {
+    using Values = std::tuple<>;
+    using Result = void;
+};
+template <class T> struct Carried<T> {
+    using Values = std::tuple<Kept<T>>;
+    using Result = Kept<T>;
+};
+
 }
 
 /// Announces something to all who listen: at once, in the order in which they connected.
@@ -172,8 +188,16 @@ public:
     {
         return _core && std::any_of(_core->slots.begin(), _core->slots.end(), [](auto* slot) { return slot->_live; });
     }
+    /// Somebody listens for the next emission only.
+    bool is_awaited() const
+    {
+        return _core && std::any_of(_core->slots.begin(), _core->slots.end(), [](auto* slot) {
+            return slot->_live && slot->_once;
+        });
+    }
 
-    void emit(const Arguments&... arguments) const
+    /// Keeps the values itself: a handler may change or free what they were read from.
+    void emit(Arguments... arguments) const
     {
         if (!_core || _core->slots.empty())
             return;
@@ -266,7 +290,7 @@ public:
             _connection = _signal._add(new WaiterSlot(this), nullptr);
     }
     /// Nothing, the one argument, or a tuple of all.
-    auto await_resume()
+    typename detail::Carried<Arguments...>::Result await_resume()
     {
         if constexpr (sizeof...(Arguments) == 1)
             return std::get<0>(std::move(*_given));
@@ -285,5 +309,5 @@ private:
 
     const Signal& _signal;
     Connection _connection;
-    std::optional<std::tuple<Arguments...>> _given;
+    std::optional<typename detail::Carried<Arguments...>::Values> _given;
 };

@@ -22,25 +22,41 @@ void TaskFrame::drop()
         _dropped = true;
         return;
     }
-    Watchers watchers = *_watchers;
-    _watchers = &watchers;
+    // First all learn that it is gone, then they are told: what one of them does may end another.
+    Link watches;
+    while (_watches.is_linked()) {
+        auto* watch = static_cast<TaskWatch*>(_watches.after);
+        watch->_frame = nullptr;
+        watch->join(watches);
+    }
     _self.destroy();
-    if (watchers.handle)
-        watchers.handle->_frame = nullptr;
-    if (watchers.waiter)
-        watchers.waiter->task_dropped();
+    while (watches.is_linked()) {
+        auto* watch = static_cast<TaskWatch*>(watches.after);
+        watch->unlink();
+        watch->task_over();
+    }
 }
 
-std::coroutine_handle<> TaskFrame::finish()
+void TaskFrame::finish()
 {
     unlink();
     _running = false;
     _done = true;
-    if (!_watchers->handle) {
-        _self.destroy();
-        return std::noop_coroutine();
+    Link due;
+    while (_watches.is_linked())
+        _watches.after->join(due);
+    const TaskWatch keeps_result(this);
+    while (due.is_linked()) {
+        auto* watch = static_cast<TaskWatch*>(due.after);
+        watch->join(_watches);
+        watch->task_over();
     }
-    if (TaskWaiter* waiter = std::exchange(_watchers->waiter, nullptr))
-        return waiter->task_finished();
-    return std::noop_coroutine();
+}
+
+void TaskWatch::_leave()
+{
+    unlink();
+    TaskFrame* frame = std::exchange(_frame, nullptr);
+    if (frame && frame->_done && !frame->_watches.is_linked())
+        frame->_self.destroy();
 }

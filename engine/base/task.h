@@ -10,7 +10,7 @@
 /// that goes, the task never resumes and its frame is freed, and so is the frame of whoever awaits it, since that could
 /// never go on either; `ended(task)` is the way to await a task that may be dropped.
 ///
-/// A lambda that is a coroutine must not capture: its captures die with the lambda, not with the task.
+/// A lambda that is a coroutine cannot capture: its captures would die with the lambda, not with the task.
 class TaskFrame : public Link {
 public:
     /// Ends the task where it waits. One that is running right now ends at its next wait.
@@ -31,13 +31,11 @@ protected:
         _self = self;
         (_try_owner(arguments), ...);
     }
-    std::coroutine_handle<> finish();
-
-    friend class TaskHandle;
-    friend class TaskEnd;
-    template <class T> friend class Task;
+    void finish();
 
 private:
+    friend class TaskWatch;
+
     template <class T> void _try_owner(T& candidate)
     {
         if constexpr (std::is_base_of_v<Object, std::remove_cv_t<T>>)
@@ -50,18 +48,33 @@ private:
     }
     void _own(Object& owner);
 
-    /// Who looks at this task. While the frame is being destroyed, the record stands outside it.
-    struct Watchers {
-        class TaskHandle* handle = nullptr;
-        class TaskWaiter* waiter = nullptr;
-    };
-
     std::coroutine_handle<> _self;
-    Watchers _own_watchers;
-    Watchers* _watchers = &_own_watchers;
+    Link _watches; ///< once the task is done, they keep its result
     bool _running = true;
     bool _dropped = false;
     bool _done = false;
+};
+
+/// Whoever looks at a task: its handle, and all who await it. The last to leave frees a task that is done.
+class TaskWatch : public Link {
+public:
+    virtual void task_over() { } ///< it has come to its end, or was dropped: `_frame` is nothing then
+
+protected:
+    friend class TaskFrame;
+
+    explicit TaskWatch(TaskFrame* frame = nullptr) { _watch(frame); }
+    ~TaskWatch() { _leave(); }
+    void _watch(TaskFrame* frame)
+    {
+        _frame = frame;
+        if (frame)
+            join(frame->_watches);
+    }
+    void _leave();
+    bool _is_task_done() const { return _frame && _frame->_done; }
+
+    TaskFrame* _frame = nullptr;
 };
 
 /// Base of everything that a task can wait for: start waiting in `await_suspend` after `begin`, call `resume` once.
@@ -82,18 +95,8 @@ protected:
     TaskFrame* _task = nullptr;
 };
 
-/// Whoever awaits another task.
-class TaskWaiter {
-public:
-    virtual std::coroutine_handle<> task_finished() = 0;
-    virtual void task_dropped() = 0;
-
-protected:
-    ~TaskWaiter() = default;
-};
-
-/// The untyped half of Task: owns the frame once the task is done, and only watches it before.
-class TaskHandle {
+/// The untyped half of Task.
+class TaskHandle : protected TaskWatch {
 public:
     TaskHandle() = default;
     TaskHandle(TaskHandle&& other) noexcept { _take(other); }
@@ -105,10 +108,9 @@ public:
         }
         return *this;
     }
-    ~TaskHandle() { _leave(); }
 
-    bool is_done() const { return _frame && _frame->_done; }
-    bool is_running() const { return _frame && !_frame->_done; }
+    bool is_done() const { return _is_task_done(); }
+    bool is_running() const { return _frame && !_is_task_done(); }
     /// True when the task was dropped: by its owner's end, by `cancel`, or since what it waited for is gone.
     bool is_gone() const { return !_frame; }
     void cancel()
@@ -118,50 +120,26 @@ public:
     }
 
 protected:
-    friend class TaskFrame;
     friend class TaskEnd;
 
-    explicit TaskHandle(TaskFrame& frame) : _frame(&frame) { frame._watchers->handle = this; }
+    explicit TaskHandle(TaskFrame& frame) : TaskWatch(&frame) { }
     void _take(TaskHandle& other)
     {
-        _frame = std::exchange(other._frame, nullptr);
-        if (_frame)
-            _frame->_watchers->handle = this;
+        _watch(other._frame);
+        other._leave();
     }
-    void _leave()
-    {
-        TaskFrame* frame = std::exchange(_frame, nullptr);
-        if (!frame)
-            return;
-        *frame->_watchers = {};
-        if (frame->_done)
-            frame->_self.destroy();
-    }
-
-    TaskFrame* _frame = nullptr;
 };
 
 /// Waits for a task that may be dropped: `if (!co_await ended(task)) …`. True when it came to its end.
-class TaskEnd : public Wait, public TaskWaiter {
+class TaskEnd : public Wait, public TaskWatch {
 public:
-    explicit TaskEnd(TaskHandle& task) : _awaited(task) { }
-    bool await_ready() const { return !_awaited.is_running(); }
-    template <class Promise> void await_suspend(std::coroutine_handle<Promise> task)
-    {
-        if (begin(task))
-            watch();
-    }
-    bool await_resume() const { return _awaited.is_done(); }
-
-    std::coroutine_handle<> task_finished() override { return std::exchange(_task, nullptr)->wake(); }
-    void task_dropped() override { resume(); }
-
-protected:
-    void watch() { _awaited._frame->_watchers->waiter = this; }
-
-    TaskHandle& _awaited;
+    explicit TaskEnd(const TaskHandle& task) : TaskWatch(task._frame) { }
+    bool await_ready() const { return !_frame || _is_task_done(); }
+    template <class Promise> void await_suspend(std::coroutine_handle<Promise> task) { begin(task); }
+    bool await_resume() const { return _is_task_done(); }
+    void task_over() override { resume(); }
 };
-inline TaskEnd ended(TaskHandle& task)
+inline TaskEnd ended(const TaskHandle& task)
 {
     return TaskEnd(task);
 }
@@ -172,10 +150,7 @@ namespace detail {
 
 struct FinalWait {
     bool await_ready() const noexcept { return false; }
-    template <class Promise> std::coroutine_handle<> await_suspend(std::coroutine_handle<Promise> task) noexcept
-    {
-        return task.promise().end();
-    }
+    template <class Promise> void await_suspend(std::coroutine_handle<Promise> task) noexcept { task.promise().end(); }
     void await_resume() const noexcept { }
 };
 
@@ -198,12 +173,14 @@ public:
     std::suspend_never initial_suspend() const noexcept { return {}; }
     FinalWait final_suspend() const noexcept { return {}; }
     [[noreturn]] void unhandled_exception() { std::terminate(); }
-    std::coroutine_handle<> end() { return finish(); }
+    void end() { finish(); }
 };
 
 }
 
 /// A piece of work that can wait. Dropping the handle lets the work go on by itself.
+///
+/// Several may await one task: each gets a copy of its result, or the result itself with `co_await std::move(task)`.
 template <class T> class Task : public TaskHandle {
 public:
     using promise_type = detail::Promise<T>;
@@ -213,29 +190,60 @@ public:
     /// The value of a task that is done.
     const auto& result() const { return *static_cast<promise_type*>(_frame)->result; }
 
-    class Awaiter : public TaskEnd {
+    template <bool takes_result> class Awaiter : public TaskEnd {
     public:
         using TaskEnd::TaskEnd;
-        bool await_ready() const { return _awaited.is_done(); }
+        bool await_ready() const { return _is_task_done(); }
         template <class Promise> void await_suspend(std::coroutine_handle<Promise> task)
         {
-            if (!begin(task))
-                return;
-            if (_awaited.is_gone())
+            if (begin(task) && !_frame)
                 drop();
-            else
-                watch();
         }
         T await_resume()
         {
-            if constexpr (!std::is_void_v<T>)
-                return std::move(*static_cast<promise_type*>(static_cast<Task&>(_awaited)._frame)->result);
+            if constexpr (!std::is_void_v<T>) {
+                T& result = *static_cast<promise_type*>(_frame)->result;
+                if constexpr (takes_result || !std::is_copy_constructible_v<T>)
+                    return std::move(result);
+                else
+                    return result;
+            }
         }
-        void task_dropped() override { drop(); }
+        void task_over() override { _frame ? resume() : drop(); }
     };
-    Awaiter operator co_await() { return Awaiter(*this); }
+    Awaiter<false> operator co_await() const& { return Awaiter<false>(*this); }
+    Awaiter<true> operator co_await() && { return Awaiter<true>(*this); }
 
 private:
     friend promise_type;
     explicit Task(promise_type& promise) : TaskHandle(promise) { }
+};
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+namespace detail {
+
+template <class T> struct ResultOf;
+template <class Result, class Class, class... Arguments> struct ResultOf<Result (Class::*)(Arguments...) const> {
+    using Type = Result;
+};
+template <class T>
+concept CapturingLambda = !std::is_empty_v<T> && !std::is_base_of_v<Object, T>
+    && std::is_base_of_v<TaskHandle, typename ResultOf<decltype(&T::operator())>::Type>;
+
+/// The promise of a coroutine that is a member of `Class`, or a lambda. It checks when that is complete.
+template <class T, class Class> class MemberPromise : public Promise<T> {
+public:
+    using Promise<T>::Promise;
+    ~MemberPromise()
+    {
+        static_assert(!CapturingLambda<Class>,
+            "the captures of a lambda die with it, not with its task: give a coroutine all it needs as parameters");
+    }
+};
+
+}
+
+template <class T, class Class, class... Arguments> struct std::coroutine_traits<Task<T>, const Class&, Arguments...> {
+    using promise_type = detail::MemberPromise<T, Class>;
 };

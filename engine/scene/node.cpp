@@ -2,6 +2,21 @@
 #include "engine/scene/tree.h"
 #include <algorithm>
 
+/// Visits the children that stand there now, as long as this node lives and they remain. Visits may add, move and free
+/// any of them.
+template <class Visit> void Node::_each_child(Visit visit)
+{
+    if (_children.empty())
+        return;
+    const Weak<Node> self(this);
+    const auto present = _children;
+    for (std::size_t i = 0; self && i < present.size(); i++) {
+        const bool is_in_place = i < _children.size() && _children[i] == present[i];
+        if (is_in_place || std::ranges::find(_children, present[i]) != _children.end())
+            visit(*present[i]);
+    }
+}
+
 Node::~Node()
 {
     if (_tree)
@@ -93,9 +108,7 @@ void Node::queue_free()
 
 void Node::free_children()
 {
-    for (Node* child : children())
-        if (child->_parent == this)
-            child->queue_free();
+    _each_child([](Node& child) { child.queue_free(); });
 }
 
 void Node::set_visible(bool visible)
@@ -121,9 +134,7 @@ void Node::_update_shown()
     if (self)
         shown_changed.emit();
     if (self)
-        for (Node* child : children())
-            if (self && child->_parent == this)
-                child->_update_shown();
+        _each_child([](Node& child) { child._update_shown(); });
 }
 
 void Node::set_process(bool on)
@@ -151,16 +162,20 @@ void Node::_enter_tree(Tree& tree)
         entered.emit();
     if (self && _tree)
         tree.node_added.emit(*this);
-    for (std::size_t i = 0; self && _tree && i < _children.size(); i++)
-        if (!_children[i]->_tree)
-            _children[i]->_enter_tree(tree);
+    if (self && _tree)
+        _each_child([&](Node& child) {
+            if (_tree && !child._tree)
+                child._enter_tree(tree);
+        });
 }
 
 void Node::_make_ready()
 {
     const Weak<Node> self(this);
-    for (std::size_t i = 0; self && _tree && i < _children.size(); i++)
-        _children[i]->_make_ready();
+    _each_child([&](Node& child) {
+        if (child._tree)
+            child._make_ready();
+    });
     if (self && _tree && !_is_ready) {
         _is_ready = true;
         ready();
@@ -169,9 +184,10 @@ void Node::_make_ready()
 
 void Node::_leave_tree()
 {
-    for (Node* child : children())
-        if (child->_parent == this && child->_tree)
-            child->_leave_tree();
+    _each_child([](Node& child) {
+        if (child._tree)
+            child._leave_tree();
+    });
     leaving.emit();
     leave();
     detach();

@@ -98,7 +98,7 @@ public:
     Signal<> entered;
     /// About to leave the tree, still in it.
     Signal<> leaving;
-    /// `is_shown` has changed.
+    /// `is_shown` has changed while in the tree.
     Signal<> shown_changed;
 
 protected:
@@ -125,6 +125,7 @@ private:
     void _leave_tree();
     void _cut_all_ties();
     void _update_shown();
+    template <class Visit> void _each_child(Visit visit);
     void _visit(const std::function<void(Node&)>& visitor) const;
     Node* _find(std::string_view name) const;
     Node* _at(std::string_view path) const;

@@ -17,6 +17,7 @@ public:
 
 protected:
     virtual void due() { timeout.emit(); }
+    virtual void tree_gone() { stop(); }
 
 private:
     friend class Tree;
@@ -40,6 +41,7 @@ public:
 
 private:
     void due() override { resume(); }
+    void tree_gone() override { drop(); }
 
     double _length;
     Pace _pace;
@@ -63,6 +65,7 @@ public:
 private:
     friend class Tree;
     void _start();
+    void tree_gone() { drop(); }
     int _count;
 };
 inline FramesWait frames(int count)

@@ -1,4 +1,5 @@
 #include "engine/scene/tree.h"
+#include "engine/base/log.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tween.h"
 #include <algorithm>
@@ -14,6 +15,12 @@ Tree::Tree()
     _root->_make_ready();
 }
 
+void detail::report_missing_service(const char* kind)
+{
+    log_error("Tree: le service « {} » n'a pas été lancé", kind);
+    std::abort();
+}
+
 Tree::~Tree()
 {
     if (Node* scene = _scene.get())
@@ -25,6 +32,13 @@ Tree::~Tree()
     _root->_leave_tree();
     _root.reset();
     _free_buried();
+    // Tasks without an owner would wait for ever.
+    while (_frame_waits.is_linked())
+        static_cast<FramesWait*>(_frame_waits.after)->tree_gone();
+    while (_timers.is_linked())
+        static_cast<Timer*>(_timers.after)->tree_gone();
+    for (const auto& run : _tweens)
+        run->ended.reset();
     _current = nullptr;
 }
 
@@ -52,7 +66,7 @@ void Tree::step(double seconds)
     _run_timers(scaled, seconds);
     _settle();
     _free_buried();
-    if (_wants_draw || drawn.has_listeners()) {
+    if (_wants_draw || drawn.is_awaited()) {
         _wants_draw = false;
         drawing.emit();
         drawn.emit();
@@ -70,9 +84,9 @@ void Tree::run_for(double seconds)
 double Tree::idle_time() const
 {
     const bool has_tweens =
-        std::ranges::any_of(_tweens, [](const auto& run) { return run->host && run->host->is_in_tree(); });
+        std::ranges::any_of(_tweens, [](const auto& run) { return !run->host || run->host->is_in_tree(); });
     if (_wants_draw || has_tweens || !_processing.empty() || !_deferred.empty() || !_buried.empty()
-        || _frame_waits.is_linked() || _input.has_waiting() || drawn.has_listeners())
+        || _frame_waits.is_linked() || _input.has_waiting() || drawn.is_awaited())
         return 0;
     double left = 3600;
     for (const Link* link = _timers.after; link != &_timers; link = link->after) {

@@ -4,11 +4,14 @@
 #include "engine/scene/node.h"
 #include "engine/scene/timer.h"
 #include <functional>
-#include <typeindex>
+#include <typeinfo>
 
 class TweenRun;
 namespace detail {
 void start_tween(std::shared_ptr<TweenRun> run);
+[[noreturn]] void report_missing_service(const char* kind);
+/// Its address stands for the type.
+template <class T> inline char service_key = 0;
 }
 
 /// The running game: the root of all nodes, its clock, and the order in which a frame happens.
@@ -48,7 +51,7 @@ public:
     Signal<> collecting_replies;
     Signal<> laying_out;
     Signal<> drawing;
-    /// A frame has been drawn; also without a display. Whoever waits for it causes a frame.
+    /// A frame has been drawn; also without a display. A task that waits for it causes a frame.
     Signal<> drawn;
     /// The scaled length of the frame, before any node's per-frame work.
     Signal<double> frame_started;
@@ -77,12 +80,21 @@ public:
         return started;
     }
     /// Lets `service<T>()` find something that lives elsewhere: a double in a test, an implementation of an interface.
-    template <class T> void provide_service(T& provided) { _services.emplace_back(typeid(T), &provided); }
+    /// It takes the place of the former one.
+    template <class T> void provide_service(T& provided)
+    {
+        Service service{&detail::service_key<T>, &provided, {}, true};
+        if constexpr (std::is_base_of_v<Object, T>)
+            service.life = Weak<Object>(provided);
+        else
+            service.is_object = false;
+        _services.insert(_services.begin(), std::move(service));
+    }
     template <class T> T* find_service() const
     {
-        for (const auto& [type, provided] : _services)
-            if (type == typeid(T))
-                return static_cast<T*>(provided);
+        for (const Service& service : _services)
+            if (service.key == &detail::service_key<T> && (service.life || !service.is_object))
+                return static_cast<T*>(service.provided);
         return nullptr;
     }
 
@@ -92,6 +104,12 @@ private:
     friend class FramesWait;
     friend void detail::start_tween(std::shared_ptr<TweenRun>);
 
+    struct Service {
+        const char* key;
+        void* provided;
+        Weak<Object> life;
+        bool is_object;
+    };
     struct Deferred {
         Weak<Object> owner;
         std::string kind;
@@ -113,7 +131,7 @@ private:
     Input _input;
     std::unique_ptr<Node> _root;
     Weak<Node> _scene;
-    std::vector<std::pair<std::type_index, void*>> _services;
+    std::vector<Service> _services;
     std::vector<std::pair<std::string, std::vector<Node*>>> _groups;
     std::vector<Node*> _processing;
     std::vector<Deferred> _deferred;
@@ -127,13 +145,16 @@ private:
     std::int64_t _frames_done = 0;
 };
 
-/// The service of that kind; it must have been started.
-template <class T> T& service()
-{
-    return *Tree::current().find_service<T>();
-}
 /// The service, or nothing where it has not been started.
 template <class T> T* find_service()
 {
     return Tree::exists() ? Tree::current().find_service<T>() : nullptr;
+}
+/// The service of that kind; it must have been started.
+template <class T> T& service()
+{
+    T* found = find_service<T>();
+    if (!found)
+        detail::report_missing_service(typeid(T).name());
+    return *found;
 }

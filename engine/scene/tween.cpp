@@ -19,7 +19,7 @@ static void _advance(TweenTrack& track, double elapsed)
     const double time = track.length > 0 ? (elapsed - track.delay) / track.length : 1;
     if (time >= 1) {
         track.has_ended = true;
-        track.apply(1);
+        track.apply(track.curve ? track.curve(1) : 1);
     } else
         track.apply(track.curve ? track.curve(time) : time);
 }
@@ -27,22 +27,31 @@ static void _advance(TweenTrack& track, double elapsed)
 void TweenRun::advance(double seconds)
 {
     if (!host)
-        return end(false);
-    if (!host->is_in_tree())
-        return;
-    elapsed += seconds * speed;
-    bool pass_took_time = elapsed > 0;
-    while (!is_over) {
-        double length = 0;
-        auto& tracks = steps[step].tracks;
-        for (std::size_t i = 0; i < tracks.size() && !is_over; i++) {
-            length = std::max(length, tracks[i]->delay + tracks[i]->length);
-            _advance(*tracks[i], elapsed);
-        }
-        if (is_over || elapsed < length)
-            return;
-        elapsed -= length;
-        pass_took_time |= length > 0;
+        end(false);
+    else if (host->is_in_tree())
+        play(seconds * speed);
+}
+
+/// True when the step is over; the time left then counts for the next.
+bool TweenRun::_play_step()
+{
+    double length = 0;
+    auto& tracks = steps[step].tracks;
+    for (std::size_t i = 0; i < tracks.size() && !is_over; i++) {
+        length = std::max(length, tracks[i]->delay + tracks[i]->length);
+        _advance(*tracks[i], elapsed);
+    }
+    if (is_over || elapsed < length)
+        return false;
+    elapsed -= length;
+    return true;
+}
+
+void TweenRun::play(double seconds)
+{
+    elapsed += seconds;
+    double time_at_start = elapsed;
+    while (_play_step()) {
         if (++step < steps.size())
             continue;
         if (loops == 1)
@@ -53,8 +62,13 @@ void TweenRun::advance(double seconds)
         for (auto& again : steps)
             for (auto& track : again.tracks)
                 track->has_begun = track->has_ended = false;
-        if (!std::exchange(pass_took_time, false))
+        // An endless tween of no length, or next to none, plays once a frame.
+        constexpr double SHORTEST = 0.001;
+        if (loops == 0 && time_at_start - elapsed < SHORTEST) {
+            elapsed = 0;
             return;
+        }
+        time_at_start = elapsed;
     }
 }
 
@@ -64,7 +78,8 @@ void TweenRun::end(bool completed)
         return;
     if (completed)
         finished.emit();
-    ended.emit();
+    if (ended)
+        ended->emit();
 }
 
 void Tween::kill()
@@ -79,6 +94,5 @@ void Tween::finish_now()
     if (!run || run->is_over)
         return;
     run->loops = 1;
-    run->speed = 1;
-    run->advance(1e9);
+    run->play(1e9);
 }

@@ -15,6 +15,7 @@ public:
     double length = 0;
     double delay = 0;
     std::function<double(double)> curve;
+    bool is_moment = false; ///< something done rather than a value on its way: has no length and no curve
     bool has_begun = false;
     bool has_ended = false;
 };
@@ -29,19 +30,25 @@ public:
     };
 
     void advance(double seconds);
+    /// Goes on by that much, whatever the speed and wherever the host is.
+    void play(double seconds);
     void end(bool completed);
 
     Weak<Node> host;
     std::vector<Step> steps{1};
     std::size_t step = 0;
-    double elapsed = 0;
+    double elapsed = 0; ///< since the step began
     int loops = 1; ///< 0: endless
     double speed = 1;
     Pace pace = Pace::GAME;
     bool is_over = false;
     std::int64_t born = -1;
     Signal<> finished; ///< came to its end
-    Signal<> ended; ///< came to its end, or was killed, or its host is gone
+    /// Came to its end, or was killed, or its host is gone. Nothing once the tree is gone.
+    std::optional<Signal<>> ended{std::in_place};
+
+private:
+    bool _play_step();
 };
 
 /// A hold on a tween under way. Copies hold the same one; letting go does not stop it.
@@ -61,21 +68,22 @@ public:
     }
     Signal<>& finished() { return _run->finished; }
 
-    /// Waits until it has finished, is killed or lost its host.
-    class Awaiter : public Wait {
-    public:
-        explicit Awaiter(std::shared_ptr<TweenRun> run) : _run(std::move(run)) { }
-        ~Awaiter() { _connection.disconnect(); }
-        bool await_ready() const { return !_run || _run->is_over; }
-        template <class Promise> void await_suspend(std::coroutine_handle<Promise> task)
-        {
-            if (begin(task))
-                _connection = _run->ended.connect_once(nullptr, [this] { resume(); });
-        }
+private:
+    struct Hold {
+        std::shared_ptr<TweenRun> run;
+    };
+    static inline const Signal<> NEVER;
 
-    private:
-        std::shared_ptr<TweenRun> _run;
-        Connection _connection;
+public:
+    /// Waits until it has finished, is killed or lost its host.
+    class Awaiter : Hold, public Signal<>::Awaiter {
+    public:
+        explicit Awaiter(const std::shared_ptr<TweenRun>& run)
+            : Hold{run},
+              Signal<>::Awaiter(run && run->ended ? *run->ended : NEVER)
+        {
+        }
+        bool await_ready() const { return !run || run->is_over; }
     };
     Awaiter operator co_await() const { return Awaiter(_run); }
 
@@ -147,7 +155,8 @@ private:
     {
         auto& tracks = _run->steps.back().tracks;
         for (std::size_t i = _first; i < tracks.size(); i++)
-            change(*tracks[i]);
+            if (!tracks[i]->is_moment)
+                change(*tracks[i]);
         _is_group_closed = true;
         return static_cast<Self&>(*this);
     }
@@ -202,10 +211,10 @@ private:
 
 class CallTrack final : public TweenTrack {
 public:
-    explicit CallTrack(std::function<void()> work) : _work(std::move(work)) { }
-    void apply(double share) override
+    explicit CallTrack(std::function<void()> work) : _work(std::move(work)) { is_moment = true; }
+    void apply(double) override
     {
-        if (share == 1 && _work)
+        if (_work)
             _work();
     }
 
@@ -254,7 +263,7 @@ template <class Self> Self& TweenBuilder<Self>::pause(double length)
 {
     then();
     add_track(std::make_unique<detail::CallTrack>(nullptr));
-    over(length);
+    _run->steps.back().tracks.back()->delay = length;
     return then();
 }
 

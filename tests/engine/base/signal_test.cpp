@@ -60,3 +60,76 @@ TEST(Signal, ResumesWaitersInsideTheEmissionAndOnlyOncePerEmission)
     EXPECT_EQ(heard, (std::vector<int>{1, 2}));
     EXPECT_TRUE(task.is_done());
 }
+
+TEST(Signal, LetsHandlersConnectDisconnectAndEmitAgain)
+{
+    Signal<int> signal;
+    std::string log;
+    Connection second;
+    signal.connect([&](int n) {
+        log += "a" + std::to_string(n);
+        if (n == 1) {
+            signal.connect([&](int n) { log += "new" + std::to_string(n); });
+            signal.emit(2);
+            second.disconnect();
+        }
+    });
+    second = signal.connect([&](int n) { log += "b" + std::to_string(n); });
+    signal.connect([&](int n) { log += "c" + std::to_string(n); });
+    signal.emit(1);
+    EXPECT_EQ(log, "a1a2b2c2new2c1") << "those behind hear the inner value first; who came meanwhile not the outer one";
+}
+
+TEST(Signal, KeepsWhatItCarriesWhateverHandlersDoToTheSource)
+{
+    struct Field {
+        Signal<std::string> changed;
+        std::string text = "a text too long to stand in the string itself";
+    };
+    auto field = std::make_unique<Field>();
+    std::string heard;
+    field->changed.connect([&](const std::string& text) {
+        field->text = "other";
+        heard += text.substr(0, 6);
+    });
+    field->changed.connect([&](const std::string& text) {
+        field.reset();
+        heard += text.substr(0, 6);
+    });
+    field->changed.emit(field->text);
+    EXPECT_EQ(heard, "a texta text");
+}
+
+TEST(Signal, CallsOnceWhoeverWantedOneEmission)
+{
+    struct Counter : Object {
+        int count = 0;
+    } counter;
+    Signal<> signal;
+    signal.connect_once(&counter, [&] {
+        counter.count++;
+        signal.emit();
+    });
+    EXPECT_TRUE(signal.is_awaited());
+    signal.emit();
+    signal.emit();
+    EXPECT_EQ(counter.count, 1);
+}
+
+static Task<> retest(Signal<int>& signal, int& rounds)
+{
+    while (co_await signal > 0)
+        rounds++;
+}
+
+TEST(Signal, ResumesWaitersInTurnAndThoseWhoWaitAgainNotTwice)
+{
+    Signal<int> signal;
+    int first = 0, second = 0;
+    retest(signal, first);
+    retest(signal, second);
+    signal.emit(1);
+    signal.emit(1);
+    EXPECT_EQ(first, 2);
+    EXPECT_EQ(second, 2);
+}

@@ -1,0 +1,197 @@
+#include "engine/base/flow.h"
+#include <gtest/gtest.h>
+
+/// Tells when a task's frame is gone.
+struct Trace {
+    int& living;
+    explicit Trace(int& living) : living(living) { living++; }
+    ~Trace() { living--; }
+};
+
+struct Owner : Object {
+    Signal<int> news;
+    int living = 0;
+    std::vector<int> heard;
+
+    Task<int> listen()
+    {
+        const Trace trace(living);
+        const int first = co_await news;
+        heard.push_back(first);
+        co_return first * 10;
+    }
+};
+
+static Task<> pass_on(Task<int>& task, std::vector<int>& results)
+{
+    results.push_back(co_await task);
+}
+static Task<> report_end(const Task<int>& task, std::vector<int>& results)
+{
+    results.push_back(co_await ended(task));
+}
+
+TEST(Task, RunsAtOnceUpToItsFirstRealWait)
+{
+    std::string log;
+    const auto inner = [](std::string& log) -> Task<int> {
+        log += "b";
+        co_return 1;
+    };
+    const auto outer = [](std::string& log, auto inner) -> Task<> {
+        log += "a";
+        co_await inner(log);
+        log += "c";
+    };
+    outer(log, inner);
+    EXPECT_EQ(log, "abc") << "waiting for what is done does not suspend";
+}
+
+TEST(Task, EndsWithItsOwnerAndLeavesNothing)
+{
+    int living = 0;
+    Signal<> signal;
+    auto owner = std::make_unique<Owner>();
+    const auto wait = [](Owner&, Signal<>& signal, int& living) -> Task<> {
+        const Trace trace(living);
+        co_await signal;
+        ADD_FAILURE() << "it must not go on";
+    };
+    const Task<> task = wait(*owner, signal, living);
+    EXPECT_EQ(living, 1);
+    owner.reset();
+    EXPECT_EQ(living, 0);
+    EXPECT_TRUE(task.is_gone());
+    signal.emit();
+}
+
+TEST(Task, TellsAllWhoAwaitItInTurn)
+{
+    Owner owner;
+    std::vector<int> results;
+    Task<int> task = owner.listen();
+    pass_on(task, results);
+    report_end(task, results);
+    pass_on(task, results);
+    owner.news.emit(7);
+    EXPECT_EQ(results, (std::vector<int>{70, 1, 70}));
+    EXPECT_EQ(owner.living, 0);
+    pass_on(task, results);
+    EXPECT_EQ(results.back(), 70) << "its result stays as long as the handle";
+}
+
+TEST(Task, IsDroppedWithWhatItWaitsFor)
+{
+    std::vector<int> results;
+    auto owner = std::make_unique<Owner>();
+    Task<int> task = owner->listen();
+    const Task<> waiting = [](Task<int>& task, std::vector<int>& results) -> Task<> {
+        co_await task;
+        results.push_back(-1);
+    }(task, results);
+    report_end(task, results);
+    owner.reset();
+    EXPECT_TRUE(waiting.is_gone());
+    EXPECT_EQ(results, std::vector<int>{0});
+}
+
+TEST(Task, GoesOnWhenItsHandleIsReplacedWhileAwaited)
+{
+    Owner first, second;
+    std::vector<int> results;
+    Task<int> task = first.listen();
+    pass_on(task, results);
+    task = second.listen();
+    first.news.emit(1);
+    EXPECT_EQ(results, std::vector<int>{10});
+    second.news.emit(2);
+    EXPECT_EQ(task.result(), 20);
+}
+
+TEST(Task, MayFreeItsOwnerOrDropItselfWhileRunning)
+{
+    Signal<> signal;
+    std::string log;
+    auto owner = std::make_unique<Owner>();
+    const auto work = [](std::unique_ptr<Owner>& owner, Signal<>& signal, std::string& log, Object*) -> Task<> {
+        co_await signal;
+        owner.reset();
+        log += "freed ";
+        co_await signal;
+        log += "never";
+    };
+    const Task<> task = work(owner, signal, log, owner.get());
+    signal.emit();
+    signal.emit();
+    EXPECT_EQ(log, "freed ");
+    EXPECT_TRUE(task.is_gone());
+
+    Task<> self;
+    const auto cancel_itself = [](Task<>& self, Signal<>& signal) -> Task<> {
+        co_await signal;
+        self.cancel();
+        co_await signal;
+        ADD_FAILURE();
+    };
+    self = cancel_itself(self, signal);
+    signal.emit();
+    EXPECT_TRUE(self.is_gone());
+    signal.emit();
+}
+
+TEST(Task, SurvivesASignalThatLivesInTheTaskItself)
+{
+    Signal<> outside;
+    const auto work = [](Signal<>& outside) -> Task<> {
+        Signal<> inside;
+        const Task<> other = [](Signal<>& inside) -> Task<> { co_await inside; }(inside);
+        co_await outside;
+    };
+    Task<> task = work(outside);
+    task.cancel();
+    EXPECT_FALSE(outside.has_listeners());
+}
+
+TEST(OneFlight, SharesTheResultOfTheRunUnderWay)
+{
+    Signal<int> reply;
+    OneFlight<int> flight;
+    std::vector<int> results;
+    int runs = 0;
+    const auto ask = [](OneFlight<int>& flight, Signal<int>& reply, int& runs, std::vector<int>& results) -> Task<> {
+        const auto load = [](Signal<int>& reply, int& runs) -> Task<int> {
+            runs++;
+            co_return co_await reply;
+        };
+        results.push_back(co_await flight.join([&] { return load(reply, runs); }));
+    };
+    ask(flight, reply, runs, results);
+    ask(flight, reply, runs, results);
+    reply.emit(5);
+    ask(flight, reply, runs, results);
+    reply.emit(6);
+    EXPECT_EQ(results, (std::vector<int>{5, 5, 6}));
+    EXPECT_EQ(runs, 2);
+}
+
+TEST(Latch, KeepsTheFirstValueForWhoeverWaitsBeforeOrAfter)
+{
+    Latch<std::string> latch;
+    std::string log;
+    const auto wait = [](const Latch<std::string>& latch, std::string& log) -> Task<> { log += co_await latch; };
+    wait(latch, log);
+    EXPECT_TRUE(latch.settle("a"));
+    EXPECT_FALSE(latch.settle("b"));
+    wait(latch, log);
+    EXPECT_EQ(log, "aa");
+}
+
+TEST(Generation, TellsWhatWasOvertaken)
+{
+    Generation generation;
+    const auto first = generation.begin();
+    EXPECT_TRUE(first.is_current());
+    const auto second = generation.begin();
+    EXPECT_FALSE(first.is_current());
+    EXPECT_TRUE(second.is_current());
+}

@@ -1,0 +1,190 @@
+#include "engine/scene/scenes.h"
+#include "engine/scene/tree.h"
+#include <gtest/gtest.h>
+
+struct Recorder : Node {
+    Recorder(std::string name, std::string& log) : log(log) { set_name(std::move(name)); }
+    void enter() override
+    {
+        log += "+" + name();
+        if (at_enter)
+            at_enter(*this);
+    }
+    void ready() override
+    {
+        log += "!" + name();
+        if (at_ready)
+            at_ready(*this);
+    }
+    void leave() override { log += "-" + name(); }
+    ~Recorder() override { log += "~" + name(); }
+    std::string& log;
+    std::function<void(Recorder&)> at_enter, at_ready;
+};
+
+TEST(Node, EntersParentsFirstAndReadiesChildrenFirst)
+{
+    std::string log;
+    Tree tree;
+    auto parent = std::make_unique<Recorder>("a", log);
+    parent->add<Recorder>("b", log);
+    parent->add<Recorder>("c", log);
+    Node& added = tree.root().add_child(std::move(parent));
+    EXPECT_EQ(log, "+a+b+c!b!c!a") << "before `add_child` returns";
+    log.clear();
+    const auto taken = tree.root().take_child(added);
+    tree.root().add<Node>().add_child(std::make_unique<Recorder>("d", log));
+    EXPECT_EQ(log, "-b-c-a+d!d");
+    log.clear();
+    std::unique_ptr<Node> copy(taken->child_count() ? taken->take_child(taken->child(0)) : nullptr);
+    tree.root().add_child(std::move(copy));
+    EXPECT_EQ(log, "+b") << "ready only once";
+}
+
+TEST(Node, ReadiesAllChildrenThoughOneRemovesItselfOrItsNeighbour)
+{
+    std::string log;
+    Tree tree;
+    auto parent = std::make_unique<Recorder>("p", log);
+    parent->add<Recorder>("a", log).at_enter = [](Recorder& self) { self.parent()->add<Recorder>("x", self.log); };
+    parent->add<Recorder>("b", log).at_ready = [](Recorder& self) { self.queue_free(); };
+    parent->add<Recorder>("c", log).at_ready = [](Recorder& self) {
+        self.parent()->take_child(self.parent()->child(2));
+    };
+    parent->add<Recorder>("d", log);
+    parent->add<Recorder>("e", log);
+    tree.root().add_child(std::move(parent));
+    EXPECT_EQ(log, "+p+a+x!x+b+c+d+e!a!b-b!c-d~d!e!p");
+    tree.step(0);
+    EXPECT_TRUE(log.ends_with("!p~b"));
+}
+
+struct Page : Node {
+    struct Tile : Node {
+        Signal<> pressed;
+        int presses = 0;
+    };
+    Tile& tile = add<Tile>();
+    int rebuilds = 0;
+    void ready() override
+    {
+        tile.pressed.connect(this, &Page::rebuild);
+        tile.pressed.connect(&tile, [this] { tile.presses++; });
+    }
+    void rebuild()
+    {
+        rebuilds++;
+        queue_free();
+        EXPECT_FALSE(is_in_tree());
+        EXPECT_EQ(tile.presses, 0) << "the page that holds the tile is still there, for whoever handles its press";
+    }
+};
+
+TEST(Node, MayBeFreedByAHandlerOfItsOwnSignal)
+{
+    Tree tree;
+    auto& page = tree.root().add<Page>();
+    page.join_group("sheets");
+    const Weak<Page> weak(page);
+    page.tile.pressed.emit();
+    EXPECT_FALSE(weak) << "handles know at once";
+    EXPECT_EQ(tree.root().child_count(), 0);
+    EXPECT_TRUE(tree.group("sheets").empty());
+    EXPECT_EQ(page.tile.presses, 0) << "its other handlers have ended with it";
+    tree.step(0.1);
+}
+
+TEST(Node, IsFoundByNamePathKindGroupAndMark)
+{
+    Tree tree;
+    Node& bar = tree.root().add<Node>();
+    bar.set_name("TopBar");
+    Node& row = bar.add<Node>();
+    row.set_name("Row");
+    auto& page = row.add<Page>();
+    page.set_name("Page");
+    EXPECT_EQ(tree.root().find<Page>("Page"), &page);
+    EXPECT_EQ(tree.root().at("TopBar/Row/Page"), &page);
+    EXPECT_EQ(page.at("../.."), &bar);
+    EXPECT_EQ(page.at("../Rows/Page"), nullptr);
+    EXPECT_EQ(tree.root().find<Page>("Row"), nullptr);
+    EXPECT_EQ(page.tile.above<Page>(), &page);
+    EXPECT_EQ(tree.root().all<Page::Tile>(), std::vector<Page::Tile*>{&page.tile});
+
+    Node& first = tree.root().add<Node>();
+    for (Node* node : {&first, &bar, static_cast<Node*>(&page)})
+        node->join_group("g");
+    tree.root().move_child(first, 0);
+    EXPECT_EQ(tree.group("g"), (std::vector<Node*>{&first, &bar, &page})) << "in drawing order";
+    bar.queue_free();
+    EXPECT_EQ(tree.group("g"), std::vector<Node*>{&first});
+
+    first.set_mark("pawn_id", 7);
+    EXPECT_EQ(*first.mark<int>("pawn_id"), 7);
+    EXPECT_EQ(first.mark<std::string>("pawn_id"), nullptr);
+}
+
+TEST(Node, IsShownOnlyWhenAllAboveAre)
+{
+    Tree tree;
+    Node& parent = tree.root().add<Node>();
+    Node& child = parent.add<Node>();
+    int changes = 0;
+    child.shown_changed.connect([&] { changes++; });
+    parent.hide();
+    EXPECT_FALSE(child.is_shown());
+    child.hide();
+    parent.show();
+    EXPECT_FALSE(child.is_shown());
+    child.show();
+    EXPECT_EQ(changes, 2);
+}
+
+struct Screen : Recorder {
+    using Recorder::Recorder;
+    void ready() override { log += Tree::current().current_scene() == this ? "current" : "not yet"; }
+};
+
+TEST(Tree, ChangesScenes)
+{
+    std::string log;
+    Tree tree;
+    scenes::add("ui/a", [&] { return std::make_unique<Screen>("a", log); });
+    scenes::add("ui/b", [&] { return std::make_unique<Screen>("b", log); });
+    tree.scene_changed.connect([&] { log += "*"; });
+    EXPECT_TRUE(tree.change_scene("ui/a"));
+    tree.step(0);
+    EXPECT_TRUE(tree.change_scene("ui/b"));
+    EXPECT_FALSE(tree.change_scene("ui/c"));
+    tree.step(0);
+    EXPECT_EQ(log, "+acurrent*-a+bcurrent*~a") << "the old screen leaves before the new one enters";
+    EXPECT_EQ(scenes::path_of(*tree.current_scene()), "ui/b");
+}
+
+struct Store {
+    virtual ~Store() = default;
+    virtual int coins() const = 0;
+};
+struct Purse : Node, Store {
+    int coins() const override { return 12; }
+};
+struct Shop : Node {
+    void leave() override { EXPECT_EQ(service<Purse>().coins(), 12) << "services end last to first"; }
+};
+
+TEST(Tree, FindsServicesAndDoubles)
+{
+    Tree tree;
+    EXPECT_EQ(find_service<Purse>(), nullptr);
+    auto& purse = tree.start_service<Purse>();
+    tree.start_service<Shop>();
+    tree.provide_service<Store>(purse);
+    EXPECT_EQ(&service<Purse>(), &purse);
+    EXPECT_EQ(service<Store>().coins(), 12);
+    {
+        Purse other;
+        tree.provide_service(other);
+        EXPECT_EQ(&service<Purse>(), &other);
+    }
+    EXPECT_EQ(&service<Purse>(), &purse) << "a double that is gone is none";
+}
