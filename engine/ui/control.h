@@ -5,7 +5,7 @@
 
 class Canvas;
 class Container;
-class DrawList;
+class Drawing;
 class Interface;
 struct LayoutReport;
 
@@ -260,7 +260,7 @@ private:
     float _rotation = 0, _opacity = 1;
     Color _tint;
     int _draw_order = 0;
-    std::shared_ptr<DrawList> _under, _over; ///< what was recorded to lie under and over the children
+    std::shared_ptr<Drawing> _under, _over; ///< what was recorded to lie under and over the children
 
     Control* _parent = nullptr; ///< only while in the tree
     Interface* _interface = nullptr;

@@ -118,7 +118,7 @@ private:
     std::shared_ptr<const Theme> _theme;
     std::vector<Control*> _tops;
     std::unique_ptr<LayoutReport> _report;
-    std::shared_ptr<DrawList> _world; ///< the 3D world of the window
+    std::shared_ptr<Drawing> _world; ///< the 3D world of the window
 
     /// The press under way.
     struct Press {

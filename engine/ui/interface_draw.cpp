@@ -1,7 +1,7 @@
 #include "engine/gpu/device.h"
 #include "engine/gpu/render_target.h"
 #include "engine/scene/tree.h"
-#include "engine/ui/draw/draw_list.h"
+#include "engine/ui/draw/drawing.h"
 #include "engine/ui/draw/painter.h"
 #include "engine/ui/interface.h"
 #include "engine/world/world_view.h"
@@ -9,15 +9,15 @@
 void Control::_record()
 {
     _needs_recording = false;
-    const auto record = [this](std::shared_ptr<DrawList>& list, void (Control::*draw)(Canvas&)) {
+    const auto record = [this](std::shared_ptr<Drawing>& list, void (Control::*draw)(Canvas&)) {
         // Most controls draw nothing over their children, and many nothing at all.
-        static DrawList sketch;
-        DrawList& target = list ? *list : sketch;
+        static Drawing sketch;
+        Drawing& target = list ? *list : sketch;
         target.clear();
         Canvas canvas(target);
         (this->*draw)(canvas);
         if (!list && !sketch.is_empty())
-            list = std::make_shared<DrawList>(std::move(sketch));
+            list = std::make_shared<Drawing>(std::move(sketch));
     };
     record(_under, &Control::draw);
     record(_over, &Control::draw_over);
@@ -43,7 +43,7 @@ void Interface::_bring_world_up_to_date()
     world->set_size(_size, _pixels_per_unit);
     world->draw();
     if (!_world)
-        _world = std::make_shared<DrawList>();
+        _world = std::make_shared<Drawing>();
     _world->clear();
     if (const auto texture = world->texture())
         Canvas(*_world).picture(texture, {{}, _size});

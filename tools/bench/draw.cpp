@@ -1,6 +1,6 @@
 #include "engine/gpu/device.h"
 #include "engine/gpu/render_target.h"
-#include "engine/ui/draw/draw_list.h"
+#include "engine/ui/draw/drawing.h"
 #include "engine/ui/draw/painter.h"
 #include "tools/bench/bench.h"
 
@@ -39,7 +39,7 @@ struct ButtonPage {
 
     StyleBox box;
     std::vector<TextLayout> texts;
-    std::vector<DrawList> lists;
+    std::vector<Drawing> lists;
 };
 
 MEASURE(record_1000_lists_ms, "recording the boxes and texts of 1,000 controls")

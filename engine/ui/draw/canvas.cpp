@@ -1,12 +1,12 @@
 #include "engine/ui/draw/canvas.h"
 #include "engine/gpu/texture.h"
-#include "engine/ui/draw/draw_list.h"
+#include "engine/ui/draw/drawing.h"
 #include "engine/ui/draw/paint_shaders.h"
 #include "engine/ui/text/placed_text.h"
 
-using Kind = DrawList::Kind;
+using Kind = Drawing::Kind;
 
-void DrawList::clear()
+void Drawing::clear()
 {
     // Keeps the memory: what is recorded anew is mostly as long as before.
     steps.clear();
@@ -22,7 +22,7 @@ void DrawList::clear()
     _bounds = {};
 }
 
-void DrawList::add(Kind kind, std::size_t index, const Transform2D& place, const Rect& covered)
+void Drawing::add(Kind kind, std::size_t index, const Transform2D& place, const Rect& covered)
 {
     const bool is_first = steps.empty() || _bounds.is_empty();
     steps.push_back({kind, std::uint32_t(index)});
@@ -32,7 +32,7 @@ void DrawList::add(Kind kind, std::size_t index, const Transform2D& place, const
     _bounds = is_first ? seen : _bounds.merged(seen);
 }
 
-int DrawList::number_of(std::shared_ptr<Texture> texture)
+int Drawing::number_of(std::shared_ptr<Texture> texture)
 {
     if (!texture)
         return -1;
@@ -46,9 +46,9 @@ int DrawList::number_of(std::shared_ptr<Texture> texture)
 /// No border: the fill reaches beyond the edge, which alone softens it.
 static constexpr Sides NO_BORDER{-1, -1, -1, -1};
 
-static DrawList::Quad _quad(const Rect& rect, Color fill, float radius = 0)
+static Drawing::Quad _quad(const Rect& rect, Color fill, float radius = 0)
 {
-    DrawList::Quad quad;
+    Drawing::Quad quad;
     quad.center = rect.center();
     quad.half = rect.size * 0.5f;
     quad.top = quad.bottom = fill;
@@ -58,48 +58,48 @@ static DrawList::Quad _quad(const Rect& rect, Color fill, float radius = 0)
     return quad;
 }
 
-static void _add(DrawList& list, const Transform2D& place, const DrawList::Quad& quad)
+static void _add(Drawing& drawing, const Transform2D& place, const Drawing::Quad& quad)
 {
     const float reach = quad.fade + 1;
     const Vec2 across{-quad.along.y, quad.along.x};
     const Vec2 half = glm::abs(quad.along) * (quad.half.x + reach) + glm::abs(across) * (quad.half.y + reach);
-    list.add(Kind::QUAD, list.quads.size(), place, {quad.center - half, half * 2.f});
-    list.quads.push_back(quad);
+    drawing.add(Kind::QUAD, drawing.quads.size(), place, {quad.center - half, half * 2.f});
+    drawing.quads.push_back(quad);
 }
 
 void Canvas::rect(const Rect& rect, Color color)
 {
-    _add(_list, _places.back(), _quad(rect, color));
+    _add(_drawing, _places.back(), _quad(rect, color));
 }
 
 void Canvas::rounded(const Rect& rect, float radius, Color color)
 {
-    _add(_list, _places.back(), _quad(rect, color, radius));
+    _add(_drawing, _places.back(), _quad(rect, color, radius));
 }
 
 void Canvas::rounded_outline(const Rect& rect, float radius, float width, Color color)
 {
-    DrawList::Quad quad = _quad(rect, color.with_alpha(0), radius);
+    Drawing::Quad quad = _quad(rect, color.with_alpha(0), radius);
     quad.border = Sides::all(width);
     quad.border_color = color;
-    _add(_list, _places.back(), quad);
+    _add(_drawing, _places.back(), quad);
 }
 
 void Canvas::disc(Vec2 center, float radius, Color color)
 {
-    DrawList::Quad quad = _quad({center - radius, Vec2(radius * 2)}, color, radius);
+    Drawing::Quad quad = _quad({center - radius, Vec2(radius * 2)}, color, radius);
     quad.fits_pixels = false;
-    _add(_list, _places.back(), quad);
+    _add(_drawing, _places.back(), quad);
 }
 
 void Canvas::ring(Vec2 center, float radius, float width, Color color)
 {
     const float outer = radius + width / 2;
-    DrawList::Quad quad = _quad({center - outer, Vec2(outer * 2)}, color.with_alpha(0), outer);
+    Drawing::Quad quad = _quad({center - outer, Vec2(outer * 2)}, color.with_alpha(0), outer);
     quad.border = Sides::all(width);
     quad.border_color = color;
     quad.fits_pixels = false;
-    _add(_list, _places.back(), quad);
+    _add(_drawing, _places.back(), quad);
 }
 
 void Canvas::line(Vec2 from, Vec2 to, float width, Color color)
@@ -107,7 +107,7 @@ void Canvas::line(Vec2 from, Vec2 to, float width, Color color)
     const float length = glm::distance(from, to);
     if (length <= 0)
         return;
-    DrawList::Quad quad = _quad({}, color);
+    Drawing::Quad quad = _quad({}, color);
     quad.center = (from + to) * 0.5f;
     quad.half = Vec2(length, width) * 0.5f;
     quad.along = (to - from) / length;
@@ -116,7 +116,7 @@ void Canvas::line(Vec2 from, Vec2 to, float width, Color color)
         quad.along = {1, 0};
     } else if (quad.along.y == 0)
         quad.along = {1, 0};
-    _add(_list, _places.back(), quad);
+    _add(_drawing, _places.back(), quad);
 }
 
 void Canvas::dashed_line(Vec2 from, Vec2 to, float width, float dash, Color color)
@@ -139,10 +139,10 @@ static bool _is_opaque(const StyleBox& style)
 }
 
 /// Shines through nothing: it is left out below the box, as far as that can be looked through.
-static DrawList::Quad _shadow(const StyleBox& style, const Rect& rect)
+static Drawing::Quad _shadow(const StyleBox& style, const Rect& rect)
 {
     const Vec2 offset = style.shadow_offset;
-    DrawList::Quad shadow = _quad({rect.position + offset, rect.size}, style.shadow_color.with_alpha(0));
+    Drawing::Quad shadow = _quad({rect.position + offset, rect.size}, style.shadow_color.with_alpha(0));
     shadow.radii = style.radii;
     shadow.border_color = style.shadow_color;
     shadow.fade = style.shadow_size;
@@ -167,11 +167,11 @@ void Canvas::box(const StyleBox& style, const Rect& rect)
     if (outer.is_empty())
         return;
     if (style.shadow_color.a > 0 && (style.shadow_size > 0 || style.shadow_offset != Vec2(0)))
-        _add(_list, _places.back(), _shadow(style, outer));
+        _add(_drawing, _places.back(), _shadow(style, outer));
     const bool has_border = style.border_color.a > 0 && style.border != Sides{};
     if (style.fill.a <= 0 && !has_border && !style.texture && !(style.has_gradient && style.fill_below.a > 0))
         return;
-    DrawList::Quad quad = _quad(outer, style.fill);
+    Drawing::Quad quad = _quad(outer, style.fill);
     quad.radii = style.radii;
     if (style.has_gradient)
         quad.bottom = style.fill_below;
@@ -185,30 +185,30 @@ void Canvas::box(const StyleBox& style, const Rect& rect)
         if (style.fill.a <= 0)
             quad.top = quad.bottom = Color{};
         quad.source = {0, 0, 1, 1};
-        quad.texture = _list.number_of(style.texture);
+        quad.texture = _drawing.number_of(style.texture);
     }
-    _add(_list, _places.back(), quad);
+    _add(_drawing, _places.back(), quad);
 }
 
 void Canvas::picture(std::shared_ptr<Texture> texture, const Rect& target, Color tint, const Rect& source)
 {
     if (!texture)
         return;
-    DrawList::Quad quad = _quad(target, tint);
+    Drawing::Quad quad = _quad(target, tint);
     const Vec2 from = source.position / texture->size();
     const Vec2 to = source.is_empty() ? Vec2(1) : source.end() / texture->size();
     quad.source = {from, to};
-    quad.texture = _list.number_of(std::move(texture));
-    _add(_list, _places.back(), quad);
+    quad.texture = _drawing.number_of(std::move(texture));
+    _add(_drawing, _places.back(), quad);
 }
 
 void Canvas::shaded(std::shared_ptr<Shader> shader, const Rect& target, std::shared_ptr<Texture> texture)
 {
     if (!shader)
         return;
-    _list.add(Kind::SHADED, _list.shaded.size(), _places.back(), target);
+    _drawing.add(Kind::SHADED, _drawing.shaded.size(), _places.back(), target);
     const ShaderParameters parameters = shader->parameters();
-    _list.shaded.push_back({std::move(shader), parameters, target, _list.number_of(std::move(texture))});
+    _drawing.shaded.push_back({std::move(shader), parameters, target, _drawing.number_of(std::move(texture))});
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -220,21 +220,21 @@ void Canvas::text(
     layout(line, baseline - Vec2(0, line.ascent()), color, outline, outline_color);
 }
 
-static void _add_text(DrawList& list, const Transform2D& place, const TextLayout& layout, DrawList::Text text)
+static void _add_text(Drawing& drawing, const Transform2D& place, const TextLayout& layout, Drawing::Text text)
 {
     if (layout.glyphs()->glyphs.empty())
         return;
     // Letters may lean over their line on every side.
     const float overhang = text.outline / 2 + layout.glyphs()->size * 0.5f;
-    list.add(Kind::TEXT, list.texts.size(), place,
+    drawing.add(Kind::TEXT, drawing.texts.size(), place,
         Rect{text.origin, {layout.glyphs()->right, layout.size().y}}.grown(overhang));
     text.glyphs = layout.glyphs();
-    list.texts.push_back(std::move(text));
+    drawing.texts.push_back(std::move(text));
 }
 
 void Canvas::layout(const TextLayout& layout, Vec2 origin, Color color, float outline, Color outline_color)
 {
-    _add_text(_list, _places.back(), layout,
+    _add_text(_drawing, _places.back(), layout,
         {.origin = origin, .color = color, .outline = outline, .outline_color = outline_color});
 }
 
@@ -243,28 +243,29 @@ void Canvas::shaded_layout(std::shared_ptr<Shader> shader, const TextLayout& lay
     if (!shader)
         return;
     const ShaderParameters parameters = shader->parameters();
-    _add_text(_list, _places.back(), layout, {.origin = origin, .shader = std::move(shader), .parameters = parameters});
+    _add_text(
+        _drawing, _places.back(), layout, {.origin = origin, .shader = std::move(shader), .parameters = parameters});
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
 
 void Canvas::push(const Transform2D& transform)
 {
-    _list.steps.push_back({Kind::TRANSFORM, std::uint32_t(_list.transforms.size())});
-    _list.transforms.push_back(transform);
+    _drawing.steps.push_back({Kind::TRANSFORM, std::uint32_t(_drawing.transforms.size())});
+    _drawing.transforms.push_back(transform);
     _places.push_back(_places.back() * transform);
 }
 
 void Canvas::push_clip(const Rect& rect)
 {
-    _list.steps.push_back({Kind::CLIP, std::uint32_t(_list.clips.size())});
-    _list.clips.push_back(rect);
+    _drawing.steps.push_back({Kind::CLIP, std::uint32_t(_drawing.clips.size())});
+    _drawing.clips.push_back(rect);
     _places.push_back(_places.back());
 }
 
 void Canvas::push_shine()
 {
-    _list.steps.push_back({Kind::SHINE, 0});
+    _drawing.steps.push_back({Kind::SHINE, 0});
     _places.push_back(_places.back());
 }
 
@@ -272,7 +273,7 @@ void Canvas::pop()
 {
     if (_places.size() == 1)
         return;
-    _list.steps.push_back({Kind::POP, 0});
+    _drawing.steps.push_back({Kind::POP, 0});
     _places.pop_back();
 }
 

@@ -5,7 +5,7 @@
 
 class Texture;
 class Shader;
-class DrawList;
+class Drawing;
 
 struct CanvasVertex {
     Vec2 position{0};
@@ -17,7 +17,7 @@ struct CanvasVertex {
 /// shown again as often as the control only moves, turns or fades.
 class Canvas {
 public:
-    explicit Canvas(DrawList& list) : _list(list) { }
+    explicit Canvas(Drawing& drawing) : _drawing(drawing) { }
 
     // Surfaces
     void rect(const Rect& rect, Color color);
@@ -65,7 +65,7 @@ public:
     void pop();
 
 private:
-    DrawList& _list;
+    Drawing& _drawing;
     std::vector<Transform2D> _places{Transform2D{}}; ///< for the bounds of what is drawn
 };
 

@@ -9,7 +9,7 @@
 using PackedColor = std::array<std::uint16_t, 4>;
 PackedColor packed(const Color& color);
 
-/// One rounded rectangle with another one in it, as the card takes it; see DrawList::Quad. Lengths are in pixels, the
+/// One rounded rectangle with another one in it, as the card takes it; see Drawing::Quad. Lengths are in pixels, the
 /// small ones in eighths. Where it is stretched more one way than the other, they are the mean of both.
 struct QuadRow {
     Vec2 center{0}, half{0};

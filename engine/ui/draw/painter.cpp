@@ -1,6 +1,6 @@
 #include "engine/ui/draw/painter.h"
 #include "engine/gpu/device.h"
-#include "engine/ui/draw/list_painter.h"
+#include "engine/ui/draw/drawing_painter.h"
 
 Painter::Painter() : _batch(std::make_unique<PaintBatch>()) { }
 
@@ -26,12 +26,12 @@ bool Painter::is_out_of_sight(const Transform2D& place, const Rect& bounds) cons
     return !_is_on || bounds_of(_scaled(place, _pixels_per_unit), bounds).intersection(_clips.back().bounds).is_empty();
 }
 
-void Painter::paint(const DrawList& list, const Transform2D& place, Color tint)
+void Painter::paint(const Drawing& drawing, const Transform2D& place, Color tint)
 {
-    if (list.is_empty() || tint.a <= 0 || is_out_of_sight(place, list.bounds()))
+    if (drawing.is_empty() || tint.a <= 0 || is_out_of_sight(place, drawing.bounds()))
         return;
-    _counts.lists++;
-    ListPainter(list, *_batch, _clips.back(), _pixels_per_unit).paint(_scaled(place, _pixels_per_unit), tint);
+    _counts.drawings++;
+    DrawingPainter(drawing, *_batch, _clips.back(), _pixels_per_unit).paint(_scaled(place, _pixels_per_unit), tint);
     _batch->set_clip(_clips.back());
 }
 

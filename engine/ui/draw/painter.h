@@ -3,14 +3,14 @@
 #include <cstddef>
 #include <memory>
 
-class DrawList;
+class Drawing;
 class PaintBatch;
 struct ClipArea;
 
-/// Puts recorded lists on what `gpu::draw_to` has chosen: all of them in few draw calls, each anywhere, at any angle.
+/// Puts drawings on what `gpu::draw_to` has chosen: all of them in few draw calls, each anywhere, at any angle.
 ///
 ///     painter.begin(pixels_per_unit);
-///     painter.paint(list, control.to_interface(), tint);
+///     painter.paint(drawing, control.to_interface(), tint);
 ///     painter.push_clip(control.to_interface(), {{}, control.size()});
 ///     …its children…
 ///     painter.pop_clip();
@@ -25,7 +25,7 @@ public:
     /// One unit of what is painted is so many pixels large.
     void begin(float pixels_per_unit = 1);
     /// `tint` multiplies all colours, also above 1; its `a` is the opacity.
-    void paint(const DrawList& list, const Transform2D& place, Color tint = {});
+    void paint(const Drawing& drawing, const Transform2D& place, Color tint = {});
     /// Until `pop_clip`, nothing shows outside of `rect` as it stands at `place`.
     void push_clip(const Transform2D& place, const Rect& rect);
     void pop_clip();
@@ -36,7 +36,7 @@ public:
 
     /// What the last frame took.
     struct Counts {
-        int lists = 0; ///< that were in sight
+        int drawings = 0; ///< that were in sight
         int draw_calls = 0;
         std::size_t uploaded_bytes = 0;
     };

@@ -1,26 +1,26 @@
-#include "engine/ui/draw/draw_list.h"
+#include "engine/ui/draw/drawing.h"
 #include "engine/world/polygon.h"
 #include <glm/geometric.hpp>
 #include <numbers>
 
-using Corner = DrawList::Corner;
+using Corner = Drawing::Corner;
 
-/// Gathers the corners of one mesh and enters it into the list when it is done.
+/// Gathers the corners of one mesh and enters it into the drawing when it is done.
 class MeshRecorder {
 public:
-    explicit MeshRecorder(DrawList& list) : _list(list)
+    explicit MeshRecorder(Drawing& drawing) : _drawing(drawing)
     {
-        _mesh.first_corner = std::uint32_t(list.corners.size());
-        _mesh.first_index = std::uint32_t(list.indices.size());
+        _mesh.first_corner = std::uint32_t(drawing.corners.size());
+        _mesh.first_index = std::uint32_t(drawing.indices.size());
     }
     std::uint32_t corner(const Corner& corner)
     {
-        _list.corners.push_back(corner);
+        _drawing.corners.push_back(corner);
         return _mesh.corner_count++;
     }
     void triangle(std::uint32_t a, std::uint32_t b, std::uint32_t c)
     {
-        _list.indices.insert(_list.indices.end(), {a, b, c});
+        _drawing.indices.insert(_drawing.indices.end(), {a, b, c});
         _mesh.index_count += 3;
     }
     void quad(std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d)
@@ -32,26 +32,26 @@ public:
     {
         if (_mesh.index_count == 0)
             return;
-        Vec2 from = _list.corners[_mesh.first_corner].position;
+        Vec2 from = _drawing.corners[_mesh.first_corner].position;
         Vec2 to = from;
         for (std::uint32_t i = 0; i < _mesh.corner_count; i++) {
-            from = glm::min(from, _list.corners[_mesh.first_corner + i].position);
-            to = glm::max(to, _list.corners[_mesh.first_corner + i].position);
+            from = glm::min(from, _drawing.corners[_mesh.first_corner + i].position);
+            to = glm::max(to, _drawing.corners[_mesh.first_corner + i].position);
         }
-        _mesh.texture = _list.number_of(std::move(texture));
-        _list.add(DrawList::Kind::MESH, _list.meshes.size(), place, Rect{from, to - from}.grown(1));
-        _list.meshes.push_back(_mesh);
+        _mesh.texture = _drawing.number_of(std::move(texture));
+        _drawing.add(Drawing::Kind::MESH, _drawing.meshes.size(), place, Rect{from, to - from}.grown(1));
+        _drawing.meshes.push_back(_mesh);
     }
 
 private:
-    DrawList& _list;
-    DrawList::Mesh _mesh;
+    Drawing& _drawing;
+    Drawing::Mesh _mesh;
 };
 
 void Canvas::triangles(
     std::span<const CanvasVertex> vertices, std::span<const std::uint16_t> indices, std::shared_ptr<Texture> texture)
 {
-    MeshRecorder mesh(_list);
+    MeshRecorder mesh(_drawing);
     for (const auto& vertex : vertices)
         mesh.corner({vertex.position, {}, vertex.uv, vertex.color});
     for (std::size_t i = 0; i + 2 < indices.size(); i += 3)
@@ -65,7 +65,7 @@ void Canvas::polygon(std::span<const Vec2> points, Color color, std::span<const 
 {
     if (points.size() < 3)
         return;
-    MeshRecorder mesh(_list);
+    MeshRecorder mesh(_drawing);
     const auto add_ring = [&](std::span<const Vec2> ring, float outwards) {
         const std::vector<Vec2> moved = grown(ring, outwards);
         for (std::size_t i = 0; i < ring.size(); i++)
@@ -156,7 +156,7 @@ void Canvas::polyline(std::span<const Vec2> points, float width, Color color, bo
         path.pop_back();
     if (path.size() < 2)
         return;
-    MeshRecorder mesh(_list);
+    MeshRecorder mesh(_drawing);
     std::uint32_t before = 0;
     bool is_first = true;
     for (const Section& section : _sections(path, closed && path.size() > 2)) {

@@ -1,5 +1,5 @@
 #include "engine/gpu/texture.h"
-#include "engine/ui/draw/list_painter.h"
+#include "engine/ui/draw/drawing_painter.h"
 #include "engine/ui/text/fonts.h"
 #include "engine/ui/text/placed_text.h"
 #include <glm/geometric.hpp>
@@ -19,7 +19,7 @@ static float _drawn_scale(float scale, float last_scale)
     return STEP * std::max(1.f, std::abs(steps - nearest) < 0.01f ? nearest : std::ceil(steps));
 }
 
-ListPainter::Writing ListPainter::_writing(const DrawList::Text& text) const
+DrawingPainter::Writing DrawingPainter::_writing(const Drawing::Text& text) const
 {
     const Transform2D& place = _states.back().place;
     const float scale = std::sqrt(std::abs(place.determinant()));
@@ -39,20 +39,20 @@ ListPainter::Writing ListPainter::_writing(const DrawList::Text& text) const
 }
 
 /// How far to the right, in pixels of the text's own rows, among the places that are told apart.
-static float _place_in_row(const DrawList::Text& text, const ListPainter::Writing& writing, Vec2 position)
+static float _place_in_row(const Drawing::Text& text, const DrawingPainter::Writing& writing, Vec2 position)
 {
     return std::round(position.x * writing.look.pixels / text.glyphs->size * writing.shifts) / writing.shifts;
 }
 
 /// The part of a pixel by which the glyph itself is drawn further right.
-float ListPainter::_shift(const DrawList::Text& text, const Writing& writing, Vec2 position) const
+float DrawingPainter::_shift(const Drawing::Text& text, const Writing& writing, Vec2 position) const
 {
     const float x = writing.shifts == 0 ? 0 : _place_in_row(text, writing, position);
     return x - std::floor(x);
 }
 
 /// Where the pen stands for a glyph, in pixels.
-Vec2 ListPainter::_pen_at(const DrawList::Text& text, const Writing& writing, Vec2 position) const
+Vec2 DrawingPainter::_pen_at(const Drawing::Text& text, const Writing& writing, Vec2 position) const
 {
     if (writing.shifts == 0)
         return _states.back().place * (text.origin + position);
@@ -62,7 +62,7 @@ Vec2 ListPainter::_pen_at(const DrawList::Text& text, const Writing& writing, Ve
 }
 
 /// False when the atlas is full.
-bool ListPainter::_find_slots(const DrawList::Text& text, const Writing& writing) const
+bool DrawingPainter::_find_slots(const Drawing::Text& text, const Writing& writing) const
 {
     GlyphAtlas& atlas = GlyphAtlas::shared();
     auto& found = text.found;
@@ -90,7 +90,7 @@ bool ListPainter::_find_slots(const DrawList::Text& text, const Writing& writing
     return true;
 }
 
-void ListPainter::_paint(const DrawList::Text& text)
+void DrawingPainter::_paint(const Drawing::Text& text)
 {
     const Writing writing = _writing(text);
     if (writing.scale <= 0)
@@ -108,8 +108,8 @@ void ListPainter::_paint(const DrawList::Text& text)
     _paint_glyphs(text, writing, text.found.slots, text.color);
 }
 
-void ListPainter::_paint_glyphs(
-    const DrawList::Text& text, const Writing& writing, std::span<const std::uint32_t> slots, Color color)
+void DrawingPainter::_paint_glyphs(
+    const Drawing::Text& text, const Writing& writing, std::span<const std::uint32_t> slots, Color color)
 {
     const State& state = _states.back();
     const GlyphAtlas& atlas = GlyphAtlas::shared();
@@ -142,10 +142,10 @@ void ListPainter::_paint_glyphs(
 }
 
 /// A frame, where no font could be opened.
-void ListPainter::_paint_stand_in(const DrawList::Text& text, Vec2 position)
+void DrawingPainter::_paint_stand_in(const Drawing::Text& text, Vec2 position)
 {
     const float size = text.glyphs->size;
-    DrawList::Quad quad;
+    Drawing::Quad quad;
     quad.half = Vec2(0.25f, 0.35f) * size;
     quad.center = text.origin + position + Vec2(quad.half.x + 0.05f * size, -quad.half.y);
     quad.top = quad.bottom = text.color.with_alpha(0);
@@ -154,7 +154,7 @@ void ListPainter::_paint_stand_in(const DrawList::Text& text, Vec2 position)
     _paint(quad);
 }
 
-void ListPainter::_paint_letters(const DrawList::Text& text, const Writing& writing)
+void DrawingPainter::_paint_letters(const Drawing::Text& text, const Writing& writing)
 {
     const State& state = _states.back();
     const GlyphAtlas& atlas = GlyphAtlas::shared();

@@ -1,7 +1,7 @@
 #include "engine/gpu/device.h"
 #include "engine/gpu/render_target.h"
 #include "engine/gpu/texture.h"
-#include "engine/ui/draw/draw_list.h"
+#include "engine/ui/draw/drawing.h"
 #include "engine/ui/draw/painter.h"
 #include <gtest/gtest.h>
 
@@ -52,7 +52,7 @@ protected:
     Painter painter;
 
 private:
-    DrawList _list;
+    Drawing _list;
     RenderTarget _target{{200, 100}};
     Image _image;
 };

@@ -6,7 +6,7 @@
 
 /// What a Canvas recorded, in the control's own coordinates. A Painter shows it as often as it is asked to: where it
 /// stands, how it is turned, tinted and clipped is no part of it.
-class DrawList {
+class Drawing {
 public:
     void clear();
     bool is_empty() const { return steps.empty(); }
@@ -70,7 +70,7 @@ public:
     enum class Kind : std::uint8_t { QUAD, TEXT, MESH, SHADED, TRANSFORM, CLIP, SHINE, POP };
     struct Step {
         Kind kind;
-        std::uint32_t index; ///< in the list of its kind
+        std::uint32_t index; ///< among those of its kind
     };
 
     /// Notes a step that draws within `covered`, which stands at `place`.

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ui/draw/draw_list.h"
+#include "engine/ui/draw/drawing.h"
 #include "engine/ui/draw/glyph_atlas.h"
 #include "engine/ui/draw/paint_batch.h"
 
@@ -14,11 +14,11 @@ struct Axes {
     bool is_square = false;
 };
 
-/// Turns the steps of one list into rows and corners for the card.
-class ListPainter {
+/// Turns the steps of one drawing into rows and corners for the card.
+class DrawingPainter {
 public:
-    ListPainter(const DrawList& list, PaintBatch& batch, const ClipArea& clip, float pixels_per_unit)
-        : _list(list),
+    DrawingPainter(const Drawing& drawing, PaintBatch& batch, const ClipArea& clip, float pixels_per_unit)
+        : _drawing(drawing),
           _batch(batch),
           _pixels_per_unit(pixels_per_unit),
           _states{{{}, clip, 0}}
@@ -42,23 +42,23 @@ private:
         float shine;
     };
 
-    void _paint(const DrawList::Step& step);
-    void _paint(const DrawList::Quad& quad);
-    void _paint(const DrawList::Text& text);
-    void _paint(const DrawList::Mesh& mesh);
-    void _paint(const DrawList::Shaded& shaded);
+    void _paint(const Drawing::Step& step);
+    void _paint(const Drawing::Quad& quad);
+    void _paint(const Drawing::Text& text);
+    void _paint(const Drawing::Mesh& mesh);
+    void _paint(const Drawing::Shaded& shaded);
 
-    Writing _writing(const DrawList::Text& text) const;
-    bool _find_slots(const DrawList::Text& text, const Writing& writing) const;
+    Writing _writing(const Drawing::Text& text) const;
+    bool _find_slots(const Drawing::Text& text, const Writing& writing) const;
     void _paint_glyphs(
-        const DrawList::Text& text, const Writing& writing, std::span<const std::uint32_t> slots, Color color);
-    void _paint_letters(const DrawList::Text& text, const Writing& writing);
-    void _paint_stand_in(const DrawList::Text& text, Vec2 position);
-    float _shift(const DrawList::Text& text, const Writing& writing, Vec2 position) const;
-    Vec2 _pen_at(const DrawList::Text& text, const Writing& writing, Vec2 position) const;
+        const Drawing::Text& text, const Writing& writing, std::span<const std::uint32_t> slots, Color color);
+    void _paint_letters(const Drawing::Text& text, const Writing& writing);
+    void _paint_stand_in(const Drawing::Text& text, Vec2 position);
+    float _shift(const Drawing::Text& text, const Writing& writing, Vec2 position) const;
+    Vec2 _pen_at(const Drawing::Text& text, const Writing& writing, Vec2 position) const;
     const std::shared_ptr<Texture>& _texture(int number) const;
 
-    const DrawList& _list;
+    const Drawing& _drawing;
     PaintBatch& _batch;
     const float _pixels_per_unit;
     std::vector<State> _states;

@@ -1,27 +1,27 @@
-#include "engine/ui/draw/list_painter.h"
+#include "engine/ui/draw/drawing_painter.h"
 #include <glm/geometric.hpp>
 
-using Kind = DrawList::Kind;
+using Kind = Drawing::Kind;
 
-void ListPainter::paint(const Transform2D& to_pixels, Color tint)
+void DrawingPainter::paint(const Transform2D& to_pixels, Color tint)
 {
     _states.front().place = to_pixels;
     _tint = tint;
-    for (const auto& step : _list.steps)
+    for (const auto& step : _drawing.steps)
         _paint(step);
 }
 
-void ListPainter::_paint(const DrawList::Step& step)
+void DrawingPainter::_paint(const Drawing::Step& step)
 {
     switch (step.kind) {
     case Kind::QUAD:
-        return _paint(_list.quads[step.index]);
+        return _paint(_drawing.quads[step.index]);
     case Kind::TEXT:
-        return _paint(_list.texts[step.index]);
+        return _paint(_drawing.texts[step.index]);
     case Kind::MESH:
-        return _paint(_list.meshes[step.index]);
+        return _paint(_drawing.meshes[step.index]);
     case Kind::SHADED:
-        return _paint(_list.shaded[step.index]);
+        return _paint(_drawing.shaded[step.index]);
     case Kind::POP:
         _states.pop_back();
         return _batch.set_clip(_states.back().clip);
@@ -32,19 +32,19 @@ void ListPainter::_paint(const DrawList::Step& step)
     }
     State state = _states.back();
     if (step.kind == Kind::TRANSFORM)
-        state.place = state.place * _list.transforms[step.index];
+        state.place = state.place * _drawing.transforms[step.index];
     else if (step.kind == Kind::CLIP)
-        state.clip = state.clip.with(state.place, _list.clips[step.index]);
+        state.clip = state.clip.with(state.place, _drawing.clips[step.index]);
     else
         state.shine = 1;
     _states.push_back(state);
     _batch.set_clip(state.clip);
 }
 
-const std::shared_ptr<Texture>& ListPainter::_texture(int number) const
+const std::shared_ptr<Texture>& DrawingPainter::_texture(int number) const
 {
     static const std::shared_ptr<Texture> none;
-    return number < 0 ? none : _list.textures[std::size_t(number)];
+    return number < 0 ? none : _drawing.textures[std::size_t(number)];
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -90,7 +90,7 @@ static std::int16_t _border(float width, float scale, bool fits_pixels)
     return _signed(fits_pixels ? std::max(1.f, std::round(width * scale)) : std::max(1.f, width * scale));
 }
 
-void ListPainter::_paint(const DrawList::Quad& quad)
+void DrawingPainter::_paint(const Drawing::Quad& quad)
 {
     const State& state = _states.back();
     const Axes axes(state.place.turned(quad.along), state.place.turned({-quad.along.y, quad.along.x}));
@@ -138,7 +138,7 @@ void ListPainter::_paint(const DrawList::Quad& quad)
         _batch.add(row, bounds, _texture(quad.texture));
 }
 
-void ListPainter::_paint(const DrawList::Mesh& mesh)
+void DrawingPainter::_paint(const Drawing::Mesh& mesh)
 {
     const State& state = _states.back();
     const float scale = std::sqrt(std::abs(state.place.determinant()));
@@ -146,15 +146,15 @@ void ListPainter::_paint(const DrawList::Mesh& mesh)
         return;
     const auto room = _batch.add_mesh(mesh.corner_count, mesh.index_count, _texture(mesh.texture), state.shine);
     for (std::size_t i = 0; i < mesh.corner_count; i++) {
-        const auto& corner = _list.corners[mesh.first_corner + i];
+        const auto& corner = _drawing.corners[mesh.first_corner + i];
         room.points[i] = {state.place * corner.position + state.place.turned(corner.push) / scale, corner.uv,
             packed(corner.color * _tint)};
     }
     for (std::size_t i = 0; i < mesh.index_count; i++)
-        room.indices[i] = room.first_point + _list.indices[mesh.first_index + i];
+        room.indices[i] = room.first_point + _drawing.indices[mesh.first_index + i];
 }
 
-void ListPainter::_paint(const DrawList::Shaded& shaded)
+void DrawingPainter::_paint(const Drawing::Shaded& shaded)
 {
     const State& state = _states.back();
     std::array<ShadedPoint, 4> points;
