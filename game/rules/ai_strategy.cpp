@@ -112,6 +112,8 @@ double AiStrategy::score_heuristic(const AiCandidate& candidate, const PawnList&
 /// Whether a die could bring the pawn to the ring cell if nothing hindered it, forwards or backwards.
 static bool _could_land_on(int ring_index, const Pawn& pawn, int die_value)
 {
+    if (!B::is_in_range(pawn))
+        return false;
     if (pawn.state == PawnState::MAISON)
         return die_value == B::ENTRY_DICE_VALUE && ring_index == B::ring_index_of(pawn.player, 0);
     return ring_index == B::ring_index_of(pawn.player, pawn.progress + die_value)

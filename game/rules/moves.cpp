@@ -31,10 +31,13 @@ static CellSet _steps_between(int from, int to)
 
 [[gnu::cold]] static void _capture(MoveResult& move, const PawnList& victims)
 {
-    move.capture = true;
-    move.captured_pawn = victims[0].id;
-    for (int i = 1; i < victims.size(); i++)
-        move.extra_captured_pawns.add(std::int8_t(victims[i].id));
+    for (const Pawn& victim : victims) {
+        if (move.capture)
+            move.extra_captured_pawns.add(std::int8_t(victim.id));
+        else
+            move.captured_pawn = victim.id;
+        move.capture = true;
+    }
 }
 
 /// False when the rules let the enemies of `seat` stay on the cell.

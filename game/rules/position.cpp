@@ -1,5 +1,4 @@
 #include "game/rules/position.h"
-#include <bit>
 
 /// The cell of every pawn that there can be, as a bit of Position's sets; none for those who stand on no cell.
 struct CellTable {
@@ -22,7 +21,7 @@ struct CellTable {
 private:
     static constexpr unsigned _place(PawnState state, int progress)
     {
-        return (unsigned(progress + 1) * 8 + unsigned(state)) % (64 * 8);
+        return ((unsigned(progress) + 1) * 8 + unsigned(state)) % (64 * 8);
     }
 };
 static constexpr CellTable CELL_TABLE;

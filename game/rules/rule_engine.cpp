@@ -11,7 +11,7 @@ int RuleEngine::get_ring_index(const Pawn& pawn)
 int RuleEngine::get_home_lane_index(const Pawn& pawn)
 {
     const bool home = pawn.state == PawnState::HOME_LANE || pawn.state == PawnState::FINI;
-    return home ? pawn.progress - B::HOME_ENTRY_PROGRESS : -1;
+    return home && B::is_in_range(pawn) ? pawn.progress - B::HOME_ENTRY_PROGRESS : -1;
 }
 
 int RuleEngine::get_start_tile_index(int seat)

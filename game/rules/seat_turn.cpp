@@ -10,7 +10,10 @@ Ids SeatTurn::dice_wasted_by(const MoveResult& move, const Pawn& pawn, const Dic
     if (other_dice.empty())
         return {};
     PawnList board = pawns();
-    carry_out(move, *board.find(pawn.id), board, rules());
+    Pawn* moved = board.find(pawn.id);
+    if (!moved)
+        return {};
+    carry_out(move, *moved, board, rules());
     Ids locked = _locked_pawn_ids;
     if (move.capture)
         locked.add(pawn.id);

@@ -1,4 +1,5 @@
-#include "game/rules/rule_engine.h"
+#include "game/rules/ai_strategy.h"
+#include "game/rules/pawn_move_planner.h"
 #include "tests/rules/board.h"
 #include <gtest/gtest.h>
 
@@ -237,4 +238,30 @@ TEST(Board, KnowsWhoStandsTogether)
     EXPECT_FALSE(RuleEngine::is_home_lane_barrier_at(3, 56, pawns));
     EXPECT_EQ(RuleEngine::get_ring_index(on_ring(12, 13)), 0);
     EXPECT_EQ(RuleEngine::get_home_entry_ring_index(1), 12);
+}
+
+TEST(Board, SurvivesRecordsThatMakeNoSense)
+{
+    Random random(7);
+    const int numbers[] = {-2147483647 - 1, -13, -1, 0, 1, 2, 3, 4, 7, 26, 50, 53, 56, 57, 400, 2147483647};
+    const auto any = [&] { return numbers[random.below(std::size(numbers))]; };
+    for (int round = 0; round < 3000; round++) {
+        PawnList pawns;
+        for (int id = 0; id < 16; id++)
+            pawns.add(random.below(3) ? on_cell(id, int(random.below(4)) * 13)
+                                      : Pawn{random.below(9) ? id : any(), any(), PawnState(any()), any(), any()});
+        const DicePool dice{{1, 6}, {2, any()}, {3, any()}};
+        const int seat = any();
+        PawnMovePlanner::plan_six(seat, pawns, {}, true);
+        for (const Pawn& pawn : pawns) {
+            PawnMovePlanner::destinations_for_pawn(seat, pawn.id, pawns, dice, {}, true);
+            PawnMovePlanner::plan_die_choice(pawn.player, pawn, dice[1], pawns, dice);
+            RuleEngine::get_stack_at(pawn, pawns);
+            RuleEngine::get_home_lane_index(pawn);
+        }
+        for (const auto difficulty : {AiDifficulty::RANDOM, AiDifficulty::GREEDY, AiDifficulty::HEURISTIC})
+            AiStrategy::choose_die_and_pawn(difficulty, pawns[0].player, pawns, dice, {}, true, {}, random);
+        RuleEngine::validate_scenario(pawns);
+        RuleEngine::apply_move(pawns[0], dice[2].value, pawns, true);
+    }
 }
