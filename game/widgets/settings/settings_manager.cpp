@@ -31,17 +31,12 @@ std::function<int(int)> SettingsManager::_whole(int least, int most)
     return [=](int value) { return std::clamp(value, least, most); };
 }
 
-static double _nearest_pawn_speed(double speed)
-{
-    return *std::ranges::min_element(
-        SettingsManager::PAWN_SPEEDS, {}, [speed](double known) { return std::abs(known - speed); });
-}
-
 SettingsManager::SettingsManager(const std::vector<std::string>& arguments)
     : pawn_motion_mode(
           *this, SECTION, "pawn_motion_mode", 0, [this](int) { _announce_pawn_motion(); }, _whole(0, 1)),
       pawn_motion_speed(
-          *this, SECTION, "pawn_motion_speed", 1, [this](double) { _announce_pawn_motion(); }, _nearest_pawn_speed),
+          *this, SECTION, "pawn_motion_speed", 1, [this](double) { _announce_pawn_motion(); },
+          PawnMotionStyle::snap_speed),
       drag_magnet_level(
           *this, SECTION, "drag_magnet_level", STRONG,
           [this](int level) {

@@ -1,13 +1,7 @@
 #pragma once
 #include "engine/scene/node.h"
+#include "game/widgets/settings/pawn_motion_style.h"
 #include "game/widgets/settings/setting.h"
-
-/// How the player's pawns travel: cell by cell (0) or in one jump (1), and how fast.
-struct PawnMotion {
-    int mode = 0;
-    double speed = 1;
-    bool operator==(const PawnMotion&) const = default;
-};
 
 /// Every preference of the player, kept in the file `settings.cfg`.
 ///
@@ -26,12 +20,11 @@ public:
     static constexpr std::string_view VIDEO_SECTION = "video";
     static constexpr std::string_view NETWORK_SECTION = "network";
     static constexpr std::array<std::string_view, 3> DRAG_MAGNET_LEVEL_LABELS = {"Normale", "Forte", "Maximale"};
-    static constexpr std::array<double, 4> PAWN_SPEEDS = {1.0, 1.5, 2.0, 3.0};
 
     /// `arguments` of the command line: "--server=HOST" names the back end.
     explicit SettingsManager(const std::vector<std::string>& arguments = {});
 
-    PawnMotion get_pawn_motion_style() const { return {pawn_motion_mode, pawn_motion_speed}; }
+    PawnMotionStyle get_pawn_motion_style() const { return {pawn_motion_mode, pawn_motion_speed}; }
     /// The name of a level; of the current one for a negative level.
     std::string drag_magnet_level_label(int level = -1) const;
     /// The tier that a device gets until its player chooses one.
@@ -46,7 +39,7 @@ public:
     Signal<bool> board_pan_zoom_changed;
     Signal<bool> pie_menu_changed;
     Signal<bool> validate_moves_changed;
-    Signal<PawnMotion> pawn_motion_changed;
+    Signal<PawnMotionStyle> pawn_motion_changed;
     Signal<int> drag_magnet_level_changed;
     Signal<double> music_volume_changed;
     Signal<double> sfx_volume_changed;

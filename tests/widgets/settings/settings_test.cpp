@@ -84,12 +84,12 @@ TEST_F(Settings, ChecksEachValueAndAnnouncesIt)
     EXPECT_EQ(settings.drag_magnet_level, 2);
     EXPECT_EQ(settings.drag_magnet_level_label(), "Maximale");
 
-    PawnMotion style;
-    settings.pawn_motion_changed.connect([&](PawnMotion changed) { style = changed; });
+    PawnMotionStyle style;
+    settings.pawn_motion_changed.connect([&](PawnMotionStyle changed) { style = changed; });
     settings.pawn_motion_mode = -1;
     for (const auto& [wish, speed] : {std::pair(1.25, 1.0), {1.3, 1.5}, {2.5, 2.0}, {9.0, 3.0}}) {
         settings.pawn_motion_speed = wish;
-        EXPECT_EQ(style, (PawnMotion{0, speed})) << wish;
+        EXPECT_EQ(style, (PawnMotionStyle{0, speed})) << wish;
     }
 
     int languages = 0;
