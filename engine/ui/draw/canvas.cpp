@@ -60,6 +60,8 @@ static Drawing::Quad _quad(const Rect& rect, Color fill, float radius = 0)
 
 static void _add(Drawing& drawing, const Transform2D& place, const Drawing::Quad& quad)
 {
+    if (quad.half.x <= 0 || quad.half.y <= 0)
+        return;
     const float reach = quad.fade + 1;
     const Vec2 across{-quad.along.y, quad.along.x};
     const Vec2 half = glm::abs(quad.along) * (quad.half.x + reach) + glm::abs(across) * (quad.half.y + reach);

@@ -59,8 +59,6 @@ static std::uint16_t _unsigned(float pixels)
     return std::uint16_t(std::clamp(pixels * 8, 0.f, 65535.f));
 }
 
-/// The way a rectangle's x and y axes point. Those that lie along the picture's rows and columns, also after a quarter
-/// turn, do so exactly, and what they carry can fit its pixels.
 Axes::Axes(Vec2 x, Vec2 y) : scale(glm::length(x), glm::length(y))
 {
     if (scale.x <= 0 || scale.y <= 0)
@@ -116,9 +114,9 @@ void DrawingPainter::_paint(const Drawing::Quad& quad)
     half = glm::max(half, Vec2(0.5f));
 
     const float mean = std::sqrt(scale.x * scale.y);
-    const float stretch = scale.x / mean;
+    const float stretch = axes.stretch();
     row.half = {half.x / stretch, half.y * stretch};
-    row.stretch = std::uint16_t(std::clamp(stretch, 0.1f, 3.9f) * QuadRow::NO_STRETCH);
+    row.stretch = packed_stretch(stretch);
     row.source = quad.source;
     row.top = packed(quad.top * tint);
     row.bottom = packed(quad.bottom * tint);

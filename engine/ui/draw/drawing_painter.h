@@ -3,11 +3,15 @@
 #include "engine/ui/draw/glyph_atlas.h"
 #include "engine/ui/draw/paint_batch.h"
 
+/// The way a rectangle's x and y axes point. Those that lie along the picture's rows and columns, also after a quarter
+/// turn, do so exactly, and what they carry can fit its pixels.
 struct Axes {
     Axes(Vec2 x, Vec2 y);
     std::array<std::int16_t, 4> packed() const;
     /// How far a rectangle reaches to the right and down.
     Vec2 reach(Vec2 half) const { return glm::abs(x) * half.x + glm::abs(y) * half.y; }
+    /// How much longer than the mean of both x is, and shorter y.
+    float stretch() const { return std::sqrt(scale.x / scale.y); }
 
     Vec2 x{1, 0}, y{0, 1}; ///< one pixel long
     Vec2 scale;

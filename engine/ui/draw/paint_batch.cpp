@@ -10,6 +10,11 @@ PackedColor packed(const Color& color)
     return {pack(color.r), pack(color.g), pack(color.b), pack(color.a)};
 }
 
+std::uint16_t packed_stretch(float stretch)
+{
+    return std::uint16_t(std::lround(std::clamp(stretch, 0.1f, 3.9f) * QuadRow::NO_STRETCH));
+}
+
 static VertexLayout _row_layout()
 {
     using enum NumberFormat;

@@ -25,6 +25,8 @@ struct QuadRow {
     static constexpr int NO_STRETCH = 16384;
 };
 
+std::uint16_t packed_stretch(float stretch);
+
 struct MeshPoint {
     Vec2 position;
     Vec2 uv;

@@ -117,6 +117,8 @@ void DrawingPainter::_paint_glyphs(
     row.has_texture = 65535;
     row.shine = state.shine > 0 ? 65535 : 0;
     row.axes = writing.axes.packed();
+    const Vec2 stretch{writing.axes.stretch(), 1 / writing.axes.stretch()};
+    row.stretch = packed_stretch(stretch.x);
     const PackedColor letters = packed(color * _tint);
     const PackedColor pictures = packed(Color{1, 1, 1, color.a} * _tint);
     for (std::size_t i = 0; i < slots.size(); i++) {
@@ -129,9 +131,9 @@ void DrawingPainter::_paint_glyphs(
         if (slot.size.x == 0)
             continue;
         row.half = slot.size * (0.5f * writing.scale);
-        const Vec2 middle = slot.corner * writing.scale + row.half;
+        const Vec2 middle = (slot.corner * writing.scale + row.half) * stretch;
         row.center = _pen_at(text, writing, glyph.position) + writing.axes.x * middle.x + writing.axes.y * middle.y;
-        const Vec2 reach = writing.axes.reach(row.half) + 1.f;
+        const Vec2 reach = writing.axes.reach(row.half * stretch) + 1.f;
         const Rect bounds{row.center - reach, reach * 2.f};
         if (bounds.intersection(state.clip.bounds).is_empty())
             continue;
@@ -160,6 +162,7 @@ void DrawingPainter::_paint_letters(const Drawing::Text& text, const Writing& wr
     const GlyphAtlas& atlas = GlyphAtlas::shared();
     const Vec2 size{text.glyphs->right, text.glyphs->height()};
     const Transform2D back = state.place.inverse();
+    const Vec2 scale = writing.scale * Vec2(writing.axes.stretch(), 1 / writing.axes.stretch());
     std::vector<ShadedPoint> points;
     for (std::size_t i = 0; i < text.found.slots.size(); i++) {
         const auto& glyph = text.glyphs->glyphs[i];
@@ -169,7 +172,7 @@ void DrawingPainter::_paint_letters(const Drawing::Text& text, const Writing& wr
         const Vec2 pen = _pen_at(text, writing, glyph.position);
         for (int corner = 0; corner < 4; corner++) {
             const Vec2 share(corner & 1, corner >> 1);
-            const Vec2 away = (slot.corner + slot.size * share) * writing.scale;
+            const Vec2 away = (slot.corner + slot.size * share) * scale;
             const Vec2 pixel = pen + writing.axes.x * away.x + writing.axes.y * away.y;
             points.push_back({pixel, (back * pixel - text.origin) / size,
                 glm::mix(Vec2(slot.source), Vec2(slot.source.z, slot.source.w), share), packed(_tint)});

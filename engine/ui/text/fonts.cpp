@@ -98,10 +98,12 @@ int fonts::family(const Font& font)
     return found == table.families.end() ? NONE : table.face_of(found->second, font.bold);
 }
 
-int fonts::face_for(char32_t character, int script, int own, bool bold)
+int fonts::face_for(std::u32string_view characters, int script, int own, bool bold)
 {
     FontTable& table = _table();
-    const auto has = [&](int face) { return face != NONE && table.faces[std::size_t(face)]->has(character); };
+    const auto has = [&](int number) {
+        return number != NONE && std::ranges::all_of(characters, [&](char32_t one) { return face(number).has(one); });
+    };
     if (has(own))
         return own;
     if (const auto found = table.scripts.find(script); found != table.scripts.end())

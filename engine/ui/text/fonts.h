@@ -12,9 +12,9 @@ const FontFace& face(int number);
 
 /// The face of the family itself, by which lines are measured; that of "text" when there is no such family.
 int family(const Font& font);
-/// A face that has `character`: `own` if it can, else one of that script (ICU's number for it), else any. `own` when
+/// A face that has all of these: `own` if it can, else one of that script (ICU's number for it), else any. `own` when
 /// there is none.
-int face_for(char32_t character, int script, int own, bool bold);
+int face_for(std::u32string_view characters, int script, int own, bool bold);
 /// The colour emoji.
 int emoji();
 

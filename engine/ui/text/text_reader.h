@@ -1,0 +1,46 @@
+#pragma once
+#include "engine/ui/text/shaping.h"
+
+/// A text taken apart into characters; for each the face that writes it and how it joins its neighbours.
+class TextReader {
+public:
+    TextReader(std::string_view text, const Font& font);
+
+    /// How a character is written.
+    struct Manner {
+        int face;
+        int script; ///< ICU's number for it
+        bool is_silent; ///< a control character
+        bool operator==(const Manner&) const = default;
+    };
+    int count() const { return int(characters.size()) - 1; }
+    const Manner& manner(int character) const { return _manners[std::size_t(character)]; }
+    /// The text in units of two bytes, as libraries read it.
+    const std::u16string& units() const { return _text; }
+    int first_unit(int character) const { return _starts[std::size_t(character)]; }
+    int character_of(std::size_t unit) const { return int(_places[unit].character); }
+
+    /// What is known of them before they are shaped.
+    std::vector<ShapedText::Character> characters;
+
+private:
+    struct Place {
+        std::uint32_t byte;
+        std::uint32_t character;
+    };
+
+    void _widen(std::string_view text);
+    void _find_characters(std::size_t byte_count);
+    void _find_breaks();
+    void _find_directions();
+    void _find_scripts();
+    void _choose_faces(const Font& font);
+    int _choose_face(int character, int script, int own, bool bold) const;
+    ShapedText::Character& _at(int character) { return characters[std::size_t(character)]; }
+
+    std::u16string _text;
+    std::vector<Place> _places; ///< of each unit, and of the end
+    std::vector<int> _starts; ///< the first unit of each character, and the end
+    std::vector<Manner> _manners;
+    bool _is_plain = true; ///< only letters that stand alone, from left to right
+};
