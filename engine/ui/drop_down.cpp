@@ -1,5 +1,6 @@
 #include "engine/ui/drop_down.h"
 #include "engine/base/text.h"
+#include "engine/scene/tree.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/draw/canvas.h"
 #include "engine/ui/interface.h"
@@ -23,6 +24,13 @@ PopupMenu& PopupMenu::open(Control& owner, const Rect& anchor, std::vector<MenuI
     Interface& interface = owner.interface();
     auto& menu = interface.add<PopupMenu>();
     menu._fill(items, marked);
+    owner.leaving.connect(&menu, &PopupMenu::close);
+    owner.tree().input().listen(menu, Input::FIRST, [&menu](const InputEvent& event) {
+        const bool is_escape = event.kind == InputEvent::Kind::KEY_DOWN && event.key == Key::ESCAPE;
+        if (is_escape)
+            menu.close();
+        return is_escape;
+    });
     menu._place(around(owner.to_interface(), anchor), interface.size());
     return menu;
 }

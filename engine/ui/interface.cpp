@@ -129,6 +129,7 @@ void Interface::_hidden(Control& control)
         focus(nullptr);
     if (!std::exchange(control._is_hovered, false))
         return;
+    _hide_tooltip();
     std::erase_if(_hovered, [&](const auto& hovered) { return hovered == &control; });
     control.hover_change();
     control.hover_changed.emit(false);

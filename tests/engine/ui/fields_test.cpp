@@ -133,8 +133,14 @@ TEST_F(Screen, AListOpensOverAllAndItsChoiceIsThePlayers)
     frame();
     EXPECT_EQ(list.chosen_id(), 30);
     EXPECT_TRUE(interface.all<Button>().empty());
+    tap(list.center());
+    EXPECT_TRUE(key(Key::ESCAPE));
+    EXPECT_FALSE(key(Key::ESCAPE));
     tap(static_cast<Control&>(number.child(0)).center());
     EXPECT_EQ(log, "30 n5 ");
+    tap(list.center());
+    list.queue_free();
+    EXPECT_TRUE(interface.all<Button>().empty()) << "a list does not outlive its screen";
 }
 
 TEST_F(Screen, TextsFollowTheLanguageExceptThoseOfPlayers)

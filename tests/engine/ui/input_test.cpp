@@ -181,6 +181,30 @@ TEST_F(Scrolling, GrowingContentTellsItsRangeBeforeAnythingMoves)
     EXPECT_EQ(page.offset().y, 0);
 }
 
+struct Counted : Control {
+    static inline int drawings = 0;
+    void draw(Canvas&) override { drawings++; }
+};
+
+TEST_F(Scrolling, WhatOnlyMovesIsNotDrawnAnew)
+{
+    for (int i = 0; i < 20; i++)
+        column.add<Counted>().set_minimum_size({0, 30});
+    frame();
+    Counted::drawings = 0;
+    interface.record();
+    EXPECT_EQ(Counted::drawings, 20);
+    page.set_offset({0, 300});
+    column.set_rotation(1);
+    column.set_opacity(0.5f);
+    frame();
+    interface.record();
+    EXPECT_EQ(Counted::drawings, 20);
+    static_cast<Control&>(column.child(15)).queue_redraw();
+    interface.record();
+    EXPECT_EQ(Counted::drawings, 21);
+}
+
 TEST_F(Scrolling, TheWheelMovesTheViewUnderIt)
 {
     const auto turn = [&](float y) {
