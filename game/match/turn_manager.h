@@ -35,6 +35,8 @@ class TurnManager : public Node {
 public:
     TurnManager();
 
+    static constexpr double DICE_ROLL_ANIMATION_WAIT_SECONDS = TurnPresentationQueue::DICE_ROLL_ANIMATION_WAIT_SECONDS;
+
     // For whoever opens the match
     bool online = false;
     bool runner_active = false; ///< a race runs instead: nobody rolls
@@ -59,7 +61,11 @@ public:
     const Ids& locked_pawn_ids() const { return _locked_pawn_ids; }
     bool double_six_active_this_turn() const { return _double_six_active_this_turn; }
     RankingSnapshot get_ranking_snapshot() const { return _ranking; }
+    // Nothing when no match is open
     BoardModel* board_manager() const { return _board.get(); }
+    DiceSystem* dice_system() const { return _dice.get(); }
+    MatchPresenter* pawn_controller() const { return _presenter.get(); }
+
     bool is_presenting() const { return _queue.is_busy(); }
     bool is_presenting_motion() const { return _queue.is_motion_playing(); }
     /// Only between two turns, and offline.

@@ -4,7 +4,7 @@
 
 bool TurnManager::can_local_player_roll() const
 {
-    return _is_waiting_for_roll() && !_queue.is_busy() && _is_local_person(_active_player);
+    return _board && _is_waiting_for_roll() && !_queue.is_busy() && _is_local_person(_active_player);
 }
 
 void TurnManager::request_roll()
