@@ -5,23 +5,54 @@
 
 using enum AiDifficulty;
 
-static const HeadlessMatch::Players TABLES[] = {{RANDOM, std::nullopt, GREEDY, std::nullopt},
-    {HEURISTIC, RANDOM, RANDOM, std::nullopt}, {RANDOM, RANDOM, RANDOM, RANDOM},
-    {GREEDY, HEURISTIC, GREEDY, HEURISTIC}};
+static constexpr auto EMPTY = std::nullopt;
+static const HeadlessMatch::Players TABLES[] = {{RANDOM, EMPTY, GREEDY, EMPTY}, {HEURISTIC, RANDOM, RANDOM, EMPTY},
+    {RANDOM, RANDOM, RANDOM, RANDOM}, {GREEDY, HEURISTIC, GREEDY, HEURISTIC}, {EMPTY, HEURISTIC, EMPTY, GREEDY}};
 
-TEST(WholeMatch, EndsWithAFullOrFirstWinnerRanking)
+static MatchRules _rules_of(int round)
+{
+    MatchRules rules = round % 4 == 1 ? MatchRules::classic() : MatchRules::tamo();
+    if (round % 4 == 2) {
+        rules.barriers_enabled = false;
+        rules.reroll_rule = RerollRule::ON_SIX;
+    } else if (round % 4 == 3) {
+        rules.safe_squares_enabled = true;
+        rules.start_squares_protected = true;
+        rules.merge_wasted_dice = false;
+    }
+    rules.win_format = WinFormat(round / 4 % 2);
+    return rules;
+}
+
+/// Every pawn stands in one place of the board, and whoever holds a hostage still plays.
+static bool _is_sound(const PawnList& pawns, const Seats& playing)
+{
+    return std::ranges::all_of(pawns, [&](const Pawn& pawn) {
+        return RuleEngine::is_progress_valid_for_state(pawn.state, pawn.progress)
+            && (pawn.state == PawnState::CAPTURED ? playing.contains(pawn.captor_id) : pawn.captor_id == -1);
+    });
+}
+
+TEST(WholeMatch, EndsWithAFullOrFirstWinnerRankingAndGoesTheSameWayOnEveryRun)
 {
     Tree tree;
     start_match_services(tree);
     auto& match = tree.root().add<HeadlessMatch>();
-    for (int round = 0; round < 400; round++) {
-        const auto& players = TABLES[round % 4];
-        MatchRules rules = round / 4 % 2 ? MatchRules::classic() : MatchRules::tamo();
-        rules.win_format = WinFormat(round / 8 % 2);
-        match.open(players, rules, std::uint64_t(round));
+    std::uint64_t signature = 0;
+    int unsound = 0;
+    service<GameEvents>().turn_ended.connect(&match, [&] {
+        unsound += !_is_sound(match.board.all_pawns, service<TurnManager>().get_ranking_snapshot().remaining_players);
+    });
+    for (int round = 0; round < 1000; round++) {
+        const MatchRules rules = _rules_of(round);
+        match.open(TABLES[round % 5], rules, std::uint64_t(round));
         const MatchOutcome outcome = match.run();
-        const bool is_full = rules.win_format == WinFormat::FULL_RANKING;
-        ASSERT_EQ(outcome.ranking.size(), is_full ? match.board.active_players.size() : 1) << "round " << round;
-        EXPECT_TRUE(RuleEngine::has_player_won(outcome.ranking[0], match.board.all_pawns));
+        const Seats& seats = match.board.active_players;
+        ASSERT_EQ(outcome.ranking.size(), rules.win_format == WinFormat::FULL_RANKING ? seats.size() : 1) << round;
+        ASSERT_TRUE(RuleEngine::has_player_won(outcome.ranking[0], match.board.all_pawns)) << round;
+        ASSERT_EQ(unsound, 0) << round;
+        signature = signature * 31 + outcome.signature;
     }
+    // How these matches go. It changes only when the rules, the computer players or the turns are meant to.
+    EXPECT_EQ(signature, 14268317100775779207u);
 }

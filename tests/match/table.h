@@ -1,0 +1,94 @@
+#pragma once
+#include "engine/scene/tree.h"
+#include "game/match/event_trace.h"
+#include "game/match/headless_match.h"
+#include "game/match/match_services.h"
+#include "game/match/save_manager.h"
+#include <gtest/gtest.h>
+
+/// A table at which code plays for the people, with an ear on all that is announced.
+struct Table {
+    Tree tree;
+    GameEvents& events;
+    GameSetup& setup = service<GameSetup>();
+    TurnManager& turns = service<TurnManager>();
+    HeadlessMatch& match = tree.root().add<HeadlessMatch>();
+    EventTrace trace{events};
+
+    Table() : events((start_match_services(tree), service<GameEvents>())) { }
+
+    /// People at two to four seats; the pawns stand where `entries` say, the others in their yards.
+    void open(const MatchRules& rules, int player_count = 2, const std::vector<Pawn>& entries = {},
+        MatchPresenter* presenter = nullptr)
+    {
+        setup.rules = rules;
+        setup.player_count = player_count;
+        match.board.setup(setup.get_active_players());
+        EXPECT_EQ(match.board.apply_scenario(entries), std::vector<std::string>());
+        turns.setup(match.dice, match.board, presenter);
+        match.computer.setup(turns);
+        turns.start_from_scenario(0);
+        trace.entries.clear();
+    }
+    void roll(int a, int b = -1)
+    {
+        match.dice.set_forced_pair(a, b);
+        turns.request_roll();
+    }
+    const Pawn& pawn(int id) const { return *match.board.get_pawn_by_id(id); }
+
+    /// What was announced since the last call, one name a line, with the arguments of those that are asked for.
+    std::string heard(std::string_view with_arguments = "")
+    {
+        std::string text;
+        for (const auto& [signal, args] : std::exchange(trace.entries, {}))
+            text += signal + (with_arguments.find(signal) == with_arguments.npos ? "" : " " + args.dump()) + "\n";
+        return text;
+    }
+    /// Only those, with their arguments.
+    std::string heard_of(std::string_view signals)
+    {
+        std::string text;
+        for (const auto& [signal, args] : std::exchange(trace.entries, {}))
+            if (signals.find(signal) != signals.npos)
+                text += signal + " " + args.dump() + "\n";
+        return text;
+    }
+};
+
+inline Pawn on_ring(int id, int progress)
+{
+    return {id, -1, PawnState::RING, progress, -1};
+}
+inline Pawn at_home(int id)
+{
+    return {id, -1, PawnState::FINI, BoardConfig::FINISH_PROGRESS, -1};
+}
+
+/// Shows each motion for a second and notes what it was asked for.
+class SlowBoard : public MatchPresenter {
+public:
+    std::string asked;
+
+    Task<> move_pawn_visual(PawnMotion motion) override
+    {
+        asked += fmt::format(
+            "move {}{}{}\n", motion.pawn.id, motion.animate ? "" : " at once", motion.direct ? " direct" : "");
+        co_await seconds(1);
+    }
+    Task<> capture_pawn_visual(CaptureInfo capture) override
+    {
+        asked += fmt::format("capture {}\n", capture.captured_pawn.id);
+        co_await seconds(1);
+    }
+    Task<> undo_move_visual(std::vector<PawnChange> changes, int) override
+    {
+        asked += fmt::format("undo {}\n", changes.size());
+        co_await seconds(1);
+    }
+    void refresh_capture_zone(int captor_id) override { asked += fmt::format("zone {}\n", captor_id); }
+    void request_selection(int, const Ids& pawn_ids) override { asked += fmt::format("offer {}\n", pawn_ids.size()); }
+    void suspend_offer() override { }
+    void clear_offer() override { }
+    void set_active_pawn_visual(int) override { }
+};
