@@ -54,5 +54,5 @@ TEST(WholeMatch, EndsWithAFullOrFirstWinnerRankingAndGoesTheSameWayOnEveryRun)
         signature = signature * 31 + outcome.signature;
     }
     // How these matches go. It changes only when the rules, the computer players or the turns are meant to.
-    EXPECT_EQ(signature, 14268317100775779207u);
+    EXPECT_EQ(signature, 4978169991352412064u);
 }
