@@ -1,0 +1,81 @@
+#include "engine/ui/control.h"
+#include "engine/ui/interface.h"
+
+const Theme* Control::_interface_theme() const
+{
+    return _interface ? _interface->theme().get() : nullptr;
+}
+
+void Control::_theme_changed()
+{
+    _look_version++;
+    content_changed();
+    queue_redraw();
+    // Whoever hears of it may override items in turn.
+    if (std::exchange(_hears_of_theme, true))
+        return;
+    const Weak<Control> self(this);
+    theme_change();
+    if (self)
+        theme_changed.emit();
+    if (self)
+        _hears_of_theme = false;
+}
+
+void Control::_theme_changed_below()
+{
+    const Weak<Control> self(this);
+    _theme_changed();
+    if (self)
+        for (Control* child : std::vector(_controls()))
+            child->_theme_changed_below();
+}
+
+void Control::set_variation(std::string variation)
+{
+    if (_variation == variation)
+        return;
+    _variation = std::move(variation);
+    _theme_changed();
+}
+
+void Control::set_theme(std::shared_ptr<const Theme> theme)
+{
+    _theme = std::move(theme);
+    _theme_changed_below();
+}
+
+void Control::override_theme(std::string_view name, ThemeItem item)
+{
+    if (!_overrides)
+        _overrides = std::make_unique<ThemeItems>();
+    _overrides->set(name, std::move(item));
+    _theme_changed();
+}
+
+template <class T> static const T& _or_nothing(const T* found)
+{
+    static const T nothing{};
+    return found ? *found : nothing;
+}
+
+Color Control::theme_color(std::string_view name, std::string_view type) const
+{
+    const Color* found = find_theme<Color>(name, type);
+    return found ? *found : Color{0, 0, 0, 0};
+}
+
+float Control::theme_number(std::string_view name, std::string_view type) const
+{
+    return _or_nothing(find_theme<float>(name, type));
+}
+
+const Font& Control::theme_font(std::string_view name, std::string_view type) const
+{
+    return _or_nothing(find_theme<Font>(name, type));
+}
+
+const StyleBox& Control::theme_box(std::string_view name, std::string_view type) const
+{
+    return _or_nothing(find_theme<StyleBox>(name, type));
+}
