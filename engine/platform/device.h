@@ -30,6 +30,7 @@ public:
         std::string locale = "fr_FR"; ///< language and country
         std::string adapter; ///< the graphics card, by name
         int processors = 1;
+        std::filesystem::path data_folder; ///< where the player's files belong; empty: nowhere
     };
     const Facts& facts() const { return _facts; }
     /// The size of the window or the screen, the safe area or the density is another one.
@@ -42,6 +43,7 @@ public:
     Signal<> focus_gained, focus_lost;
     Signal<> paused, resumed; ///< the game is off the screen: nothing is drawn meanwhile
     Signal<> memory_low;
+    Signal<> exposed; ///< the window has lost what it showed
 
     // What the game asks for
     /// Ends the program after this frame.

@@ -81,7 +81,7 @@ struct InputEvent {
         PRESS,
         RELEASE,
         MOVE, ///< pointer
-        WHEEL,
+        WHEEL, ///< `relative` in notches: up and to the left are positive
         MAGNIFY, ///< at `position`, by `relative` or `factor`
         KEY_DOWN,
         KEY_UP,
@@ -94,7 +94,7 @@ struct InputEvent {
     Kind kind = Kind::MOVE;
     Vec2 position{0}; ///< in interface units
     Vec2 relative{0};
-    int finger = -1; ///< -1: the mouse; 0 is the first finger
+    int finger = -1; ///< -1: the mouse; 0 is the first finger, which comes as the left button
     PointerButton button = PointerButton::NONE;
     bool is_held = false; ///< MOVE: `button` is down meanwhile
     bool is_cancelled = false; ///< RELEASE: the system took the touch away
@@ -127,7 +127,7 @@ public:
     using Handler = std::function<bool(const InputEvent&)>;
     enum Stage { FIRST, WIDGETS, REST };
 
-    /// `handler` hears events as long as `owner` lives and its returned connection stands.
+    /// `handler` hears events as long as `owner` lives.
     void listen(Object& owner, Stage stage, Handler handler, int priority = 0);
     void stop_listening(const Object& owner, Stage stage);
 

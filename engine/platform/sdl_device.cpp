@@ -1,0 +1,289 @@
+#include "engine/platform/sdl_device.h"
+#include "engine/base/log.h"
+
+std::unique_ptr<SdlDevice> SdlDevice::open(const std::string& title, Vec2 size, std::string& fault)
+{
+    // The game tells fingers from mice itself, and takes the phone's way back for an event of its own.
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
+    SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    std::unique_ptr<SdlDevice> device(new SdlDevice);
+    if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0)
+        fault = fmt::format("there is no display ({}).", SDL_GetError());
+    else if (!device->_open_window(title, size))
+        fault = fmt::format("the display cannot show OpenGL ES 3.0 or OpenGL 3.3 ({}).", SDL_GetError());
+    else {
+        device->_learn_facts();
+        return device;
+    }
+    return nullptr;
+}
+
+/// Phones offer OpenGL ES only, desktops rather the other one.
+bool SdlDevice::_open_window(const std::string& title, Vec2 size)
+{
+    struct Version {
+        int profile, major, minor;
+    };
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+    for (const Version& version :
+        {Version{SDL_GL_CONTEXT_PROFILE_CORE, 3, 3}, Version{SDL_GL_CONTEXT_PROFILE_ES, 3, 0}}) {
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, version.profile);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, version.major);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, version.minor);
+        _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.x),
+            int(size.y), SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+        _context = _window ? SDL_GL_CreateContext(_window) : nullptr;
+        if (_context) {
+            SDL_GL_SetSwapInterval(1);
+            SDL_SetWindowMinimumSize(_window, 320, 320);
+            SDL_StopTextInput();
+            return true;
+        }
+        if (_window)
+            SDL_DestroyWindow(std::exchange(_window, nullptr));
+    }
+    return false;
+}
+
+SdlDevice::~SdlDevice()
+{
+    for (SDL_GameController* pad : _pads)
+        SDL_GameControllerClose(pad);
+    for (SDL_Cursor* cursor : _cursors)
+        SDL_FreeCursor(cursor);
+    if (_haptic)
+        SDL_HapticClose(_haptic);
+    if (_context)
+        SDL_GL_DeleteContext(_context);
+    if (_window)
+        SDL_DestroyWindow(_window);
+    SDL_Quit();
+}
+
+// Facts ---------------------------------------------------------------------------------------------------------------
+
+static std::string _device_locale()
+{
+    std::string locale;
+    if (SDL_Locale* all = SDL_GetPreferredLocales()) {
+        if (all->language)
+            locale = all->language + (all->country ? std::string("_") + all->country : "");
+        SDL_free(all);
+    }
+    return locale;
+}
+
+void SdlDevice::_learn_facts()
+{
+    using GetString = const unsigned char* (*)(unsigned);
+    constexpr unsigned RENDERER = 0x1F01;
+    if (const auto get_string = reinterpret_cast<GetString>(SDL_GL_GetProcAddress("glGetString")))
+        if (const unsigned char* name = get_string(RENDERER))
+            _facts.adapter = reinterpret_cast<const char*>(name);
+    _facts.system = SDL_GetPlatform();
+    if (_facts.system == "Mac OS X")
+        _facts.system = "macOS";
+    _facts.is_phone = _facts.system == "Android" || _facts.system == "iOS";
+    _facts.has_screen_keyboard = SDL_HasScreenKeyboardSupport();
+    _facts.locale = _device_locale();
+    _facts.processors = SDL_GetCPUCount();
+    if (char* folder = SDL_GetPrefPath(nullptr, "ludo")) {
+        _facts.data_folder = folder;
+        SDL_free(folder);
+    }
+    _wake_event = SDL_RegisterEvents(1);
+    _measure();
+}
+
+void SdlDevice::_measure()
+{
+    const Facts before = _facts;
+    int width = 0, height = 0, points = 0;
+    SDL_GL_GetDrawableSize(_window, &width, &height);
+    SDL_GetWindowSize(_window, &points, nullptr);
+    _facts.window_size = {std::max(width, 1), std::max(height, 1)};
+    _pixels_per_step = points > 0 ? _facts.window_size.x / float(points) : 1;
+
+    const int display = std::max(SDL_GetWindowDisplayIndex(_window), 0);
+    SDL_Rect all{}, usable{};
+    if (SDL_GetDisplayBounds(display, &all) == 0) {
+        _facts.screen_size = Vec2(all.w, all.h) * _pixels_per_step;
+        _facts.safe_area = {{0, 0}, _facts.screen_size};
+    }
+    if (_facts.is_phone && SDL_GetDisplayUsableBounds(display, &usable) == 0)
+        _facts.safe_area = {
+            Vec2(usable.x - all.x, usable.y - all.y) * _pixels_per_step, Vec2(usable.w, usable.h) * _pixels_per_step};
+    float density = 0;
+    _facts.dots_per_inch = SDL_GetDisplayDPI(display, &density, nullptr, nullptr) == 0 ? density : 0;
+    SDL_DisplayMode mode{};
+    if (SDL_GetCurrentDisplayMode(display, &mode) == 0 && mode.refresh_rate > 0)
+        _facts.refresh_rate = float(mode.refresh_rate);
+    _facts.has_touch = SDL_GetNumTouchDevices() > 0;
+
+    const auto sizes = [](const Facts& facts) {
+        return std::tuple(facts.window_size, facts.screen_size, facts.safe_area, facts.dots_per_inch);
+    };
+    if (sizes(before) != sizes(_facts))
+        facts_changed.emit();
+}
+
+/// SDL tells whether the keyboard is there, but not how high it is: about half of what it stands on.
+void SdlDevice::_measure_keyboard()
+{
+    if (!_facts.has_screen_keyboard)
+        return;
+    const Vec2 size = _facts.window_size;
+    const float share = size.x > size.y ? 0.55f : 0.42f;
+    const float height = SDL_IsScreenKeyboardShown(_window) ? size.y * share : 0;
+    if (std::exchange(_facts.keyboard_height, height) != height)
+        keyboard_changed.emit();
+}
+
+// Events --------------------------------------------------------------------------------------------------------------
+
+void SdlDevice::collect_events(Input& input)
+{
+    SDL_Event event;
+    while (SDL_PollEvent(&event))
+        _handle(event, input);
+    _measure_keyboard();
+}
+
+void SdlDevice::_handle(const SDL_Event& event, Input& input)
+{
+    switch (event.type) {
+    case SDL_QUIT:
+        return quit_requested.emit();
+    case SDL_APP_LOWMEMORY:
+        return memory_low.emit();
+    case SDL_APP_WILLENTERBACKGROUND:
+        _events.cancel_touches(input);
+        return paused.emit();
+    case SDL_APP_DIDENTERFOREGROUND:
+        return resumed.emit();
+    case SDL_DISPLAYEVENT:
+        return _measure();
+    case SDL_WINDOWEVENT:
+        return _handle_window(event.window, input);
+    case SDL_CONTROLLERDEVICEADDED:
+        if (SDL_GameController* pad = SDL_GameControllerOpen(event.cdevice.which))
+            _pads.push_back(pad);
+        return;
+    case SDL_CONTROLLERDEVICEREMOVED:
+        std::erase_if(_pads, [&](SDL_GameController* pad) {
+            const bool is_gone = pad == SDL_GameControllerFromInstanceID(event.cdevice.which);
+            if (is_gone)
+                SDL_GameControllerClose(pad);
+            return is_gone;
+        });
+        return;
+    case SDL_KEYDOWN:
+        if (event.key.keysym.sym == SDLK_AC_BACK)
+            return back_requested.emit();
+        break;
+    }
+    const float units_per_pixel = 1 / pixels_per_unit();
+    const SdlEvents::Scale scale{_facts.window_size * units_per_pixel, _pixels_per_step * units_per_pixel};
+    if (auto made = _events.translate(event, scale))
+        input.push(std::move(*made));
+}
+
+void SdlDevice::_handle_window(const SDL_WindowEvent& event, Input& input)
+{
+    switch (event.event) {
+    case SDL_WINDOWEVENT_SIZE_CHANGED:
+    case SDL_WINDOWEVENT_DISPLAY_CHANGED:
+        return _measure();
+    case SDL_WINDOWEVENT_FOCUS_GAINED:
+        return focus_gained.emit();
+    case SDL_WINDOWEVENT_FOCUS_LOST:
+        _events.cancel_touches(input);
+        return focus_lost.emit();
+    case SDL_WINDOWEVENT_EXPOSED:
+        return exposed.emit();
+    }
+}
+
+void SdlDevice::rest(double seconds)
+{
+    constexpr double LONGEST = 3600;
+    SDL_WaitEventTimeout(nullptr, int(std::min(seconds, LONGEST) * 1000));
+}
+
+void SdlDevice::wake()
+{
+    SDL_Event event{};
+    event.type = _wake_event;
+    SDL_PushEvent(&event);
+}
+
+void SdlDevice::present()
+{
+    SDL_GL_SwapWindow(_window);
+}
+
+// What the game asks for ----------------------------------------------------------------------------------------------
+
+std::string SdlDevice::clipboard() const
+{
+    char* text = SDL_GetClipboardText();
+    std::string copy = text ? text : "";
+    SDL_free(text);
+    return copy;
+}
+
+void SdlDevice::set_clipboard(const std::string& text)
+{
+    SDL_SetClipboardText(text.c_str());
+}
+
+void SdlDevice::vibrate(int milliseconds, double strength)
+{
+    if (!_facts.is_phone)
+        return;
+    if (!_haptic && SDL_InitSubSystem(SDL_INIT_HAPTIC) == 0) {
+        _haptic = SDL_HapticOpen(0);
+        SDL_HapticRumbleInit(_haptic);
+    }
+    if (_haptic)
+        SDL_HapticRumblePlay(_haptic, float(std::clamp(strength, 0.0, 1.0)), std::uint32_t(std::max(milliseconds, 0)));
+}
+
+void SdlDevice::start_text_input(const Rect& area, KeyboardKind)
+{
+    const float steps_per_unit = pixels_per_unit() / _pixels_per_step;
+    const Rect place{area.position * steps_per_unit, area.size * steps_per_unit};
+    const SDL_Rect rect{int(place.position.x), int(place.position.y), int(place.size.x), int(place.size.y)};
+    SDL_SetTextInputRect(&rect);
+    SDL_StartTextInput();
+}
+
+void SdlDevice::stop_text_input()
+{
+    SDL_StopTextInput();
+}
+
+void SdlDevice::set_pointer_shape(PointerShape shape)
+{
+    constexpr SDL_SystemCursor KINDS[] = {SDL_SYSTEM_CURSOR_ARROW, SDL_SYSTEM_CURSOR_HAND, SDL_SYSTEM_CURSOR_IBEAM};
+    SDL_Cursor*& cursor = _cursors[std::size_t(shape)];
+    if (!cursor)
+        cursor = SDL_CreateSystemCursor(KINDS[std::size_t(shape)]);
+    SDL_SetCursor(cursor);
+}
+
+void SdlDevice::capture_pointer(bool captured)
+{
+    SDL_SetRelativeMouseMode(captured ? SDL_TRUE : SDL_FALSE);
+}
+
+bool SdlDevice::open_checked_address(const std::string& address)
+{
+    if (SDL_OpenURL(address.c_str()) == 0)
+        return true;
+    log_warning("SdlDevice: « {} » ne s'ouvre pas : {}", address, SDL_GetError());
+    return false;
+}

@@ -1,0 +1,175 @@
+#include "engine/platform/sdl_events.h"
+#include <glm/geometric.hpp>
+
+using Kind = InputEvent::Kind;
+
+static PointerButton _button(int button)
+{
+    switch (button) {
+    case SDL_BUTTON_LEFT:
+        return PointerButton::LEFT;
+    case SDL_BUTTON_RIGHT:
+        return PointerButton::RIGHT;
+    case SDL_BUTTON_MIDDLE:
+        return PointerButton::MIDDLE;
+    default:
+        return PointerButton::NONE;
+    }
+}
+
+static PointerButton _held_button(std::uint32_t state)
+{
+    for (const int button : {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT, SDL_BUTTON_MIDDLE})
+        if (state & SDL_BUTTON(std::uint32_t(button)))
+            return _button(button);
+    return PointerButton::NONE;
+}
+
+static Key _key(SDL_Keycode code)
+{
+    const auto in_row = [&](SDL_Keycode first, SDL_Keycode last, Key start, Key& key) {
+        if (code < first || code > last)
+            return false;
+        key = Key(int(start) + code - first);
+        return true;
+    };
+    Key key = Key::NONE;
+    if (in_row(SDLK_a, SDLK_z, Key::A, key) || in_row(SDLK_0, SDLK_9, Key::DIGIT_0, key)
+        || in_row(SDLK_F1, SDLK_F12, Key::F1, key))
+        return key;
+    constexpr std::pair<SDL_Keycode, Key> OTHERS[] = {
+        {SDLK_ESCAPE, Key::ESCAPE},
+        {SDLK_RETURN, Key::ENTER},
+        {SDLK_KP_ENTER, Key::ENTER},
+        {SDLK_TAB, Key::TAB},
+        {SDLK_BACKSPACE, Key::BACKSPACE},
+        {SDLK_DELETE, Key::DELETE},
+        {SDLK_INSERT, Key::INSERT},
+        {SDLK_LEFT, Key::LEFT},
+        {SDLK_RIGHT, Key::RIGHT},
+        {SDLK_UP, Key::UP},
+        {SDLK_DOWN, Key::DOWN},
+        {SDLK_HOME, Key::HOME},
+        {SDLK_END, Key::END},
+        {SDLK_PAGEUP, Key::PAGE_UP},
+        {SDLK_PAGEDOWN, Key::PAGE_DOWN},
+        {SDLK_SPACE, Key::SPACE},
+        {SDLK_SLASH, Key::SLASH},
+        {SDLK_KP_DIVIDE, Key::SLASH},
+    };
+    const auto* found = std::ranges::find(OTHERS, code, &std::pair<SDL_Keycode, Key>::first);
+    return found == std::end(OTHERS) ? Key::NONE : found->second;
+}
+
+std::optional<InputEvent> SdlEvents::translate(const SDL_Event& event, const Scale& scale)
+{
+    const auto units = [&](auto x, auto y) { return Vec2(x, y) * scale.units_per_step; };
+    InputEvent made;
+    switch (event.type) {
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+        made.kind = event.type == SDL_MOUSEBUTTONDOWN ? Kind::PRESS : Kind::RELEASE;
+        made.position = units(event.button.x, event.button.y);
+        made.button = _button(event.button.button);
+        made.is_double = event.button.clicks == 2;
+        return made;
+    case SDL_MOUSEMOTION:
+        made.kind = Kind::MOVE;
+        made.position = units(event.motion.x, event.motion.y);
+        made.relative = units(event.motion.xrel, event.motion.yrel);
+        made.button = _held_button(event.motion.state);
+        made.is_held = made.button != PointerButton::NONE;
+        return made;
+    case SDL_MOUSEWHEEL:
+        made.kind = Kind::WHEEL;
+        made.position = units(event.wheel.mouseX, event.wheel.mouseY);
+        made.relative = {-event.wheel.preciseX, event.wheel.preciseY};
+        return made;
+    case SDL_FINGERDOWN:
+    case SDL_FINGERMOTION:
+    case SDL_FINGERUP:
+        return _touch(event.tfinger, scale);
+    case SDL_KEYDOWN:
+    case SDL_KEYUP: {
+        const auto& sym = event.key.keysym;
+        made.kind = event.type == SDL_KEYDOWN ? Kind::KEY_DOWN : Kind::KEY_UP;
+        made.key = _key(sym.sym);
+        made.is_repeat = event.key.repeat;
+        made.shift = sym.mod & KMOD_SHIFT;
+        made.control = sym.mod & (KMOD_CTRL | KMOD_GUI);
+        made.alt = sym.mod & KMOD_ALT;
+        return made;
+    }
+    case SDL_TEXTINPUT:
+        made.kind = Kind::TEXT;
+        made.text = event.text.text;
+        return made;
+    case SDL_TEXTEDITING:
+        made.kind = Kind::COMPOSITION;
+        made.text = event.edit.text;
+        return made;
+    case SDL_CONTROLLERBUTTONDOWN:
+    case SDL_CONTROLLERBUTTONUP:
+        made.kind = event.type == SDL_CONTROLLERBUTTONDOWN ? Kind::PAD_DOWN : Kind::PAD_UP;
+        made.pad_button = event.cbutton.button;
+        return made;
+    default:
+        return {};
+    }
+}
+
+/// The place of a finger among those that touch; -1 when it has none.
+int SdlEvents::_index_of(SDL_FingerID finger, bool begins)
+{
+    for (std::size_t i = 0; i < _touches.size(); i++)
+        if (_touches[i].is_on && _touches[i].finger == finger)
+            return int(i);
+    for (std::size_t i = 0; begins && i < _touches.size(); i++)
+        if (!_touches[i].is_on)
+            return int(i);
+    return -1;
+}
+
+bool SdlEvents::_is_second_tap(Vec2 position, std::uint32_t time)
+{
+    constexpr std::uint32_t MOST_MILLISECONDS = 350;
+    constexpr float MOST_UNITS = 32;
+    const bool is_second =
+        _last_tap_time && time - _last_tap_time < MOST_MILLISECONDS && glm::distance(position, _last_tap) < MOST_UNITS;
+    _last_tap = position;
+    _last_tap_time = is_second ? 0 : time;
+    return is_second;
+}
+
+std::optional<InputEvent> SdlEvents::_touch(const SDL_TouchFingerEvent& event, const Scale& scale)
+{
+    const int index = _index_of(event.fingerId, event.type == SDL_FINGERDOWN);
+    if (index < 0)
+        return {};
+    Touch& touch = _touches[std::size_t(index)];
+    InputEvent made;
+    made.position = Vec2(event.x, event.y) * scale.window_units;
+    made.finger = index;
+    made.button = index == 0 ? PointerButton::LEFT : PointerButton::NONE;
+    if (event.type == SDL_FINGERDOWN) {
+        made.kind = Kind::PRESS;
+        made.is_double = index == 0 && _is_second_tap(made.position, event.timestamp);
+    } else {
+        made.kind = event.type == SDL_FINGERUP ? Kind::RELEASE : Kind::MOVE;
+        made.relative = made.position - touch.position;
+        made.is_held = event.type == SDL_FINGERMOTION;
+    }
+    touch = {event.fingerId, made.position, event.type != SDL_FINGERUP};
+    return made;
+}
+
+void SdlEvents::cancel_touches(Input& input)
+{
+    for (std::size_t i = 0; i < _touches.size(); i++)
+        if (std::exchange(_touches[i].is_on, false))
+            input.push({.kind = Kind::RELEASE,
+                .position = _touches[i].position,
+                .finger = int(i),
+                .button = i == 0 ? PointerButton::LEFT : PointerButton::NONE,
+                .is_cancelled = true});
+}
