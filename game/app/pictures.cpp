@@ -84,6 +84,8 @@ std::string take_pictures(const Options& options)
 {
     if (!gpu::start_off_screen())
         return "nothing can be drawn here: OpenGL ES 3 is missing, even by software.";
+    if (!options.data.empty())
+        set_user_folder(options.data);
     Studio studio(options);
     if (!studio.program().open(options.scene))
         return fmt::format("there is no scene {}; --help lists them.", options.scene);
