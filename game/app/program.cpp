@@ -1,11 +1,14 @@
 #include "game/app/program.h"
 #include "engine/gpu/device.h"
 #include "engine/platform/device.h"
+#include "engine/scene/scenes.h"
 #include "engine/scene/worker.h"
 #include "engine/ui/interface.h"
 #include "engine/world/world_view.h"
 #include "game/app/options.h"
 #include "game/app/scenes.h"
+#include "game/board/scenes.h"
+#include "game/match/game_setup.h"
 #include "game/match/match_services.h"
 #include "game/widgets/display/display_metrics.h"
 #include "game/widgets/display/keyboard_avoider.h"
@@ -50,11 +53,25 @@ void Program::_start_services(const Options& options)
 
     // The match
     start_match_services(_tree);
+    start_board_services(_tree);
+}
+
+/// Until there is a home screen, the game begins with a match of one person against three computer players.
+static void _prepare_first_match()
+{
+    auto& setup = service<GameSetup>();
+    setup.mode = GameSetup::VS_COMPUTER;
+    setup.player_types = {GameSetup::HUMAN, GameSetup::AI, GameSetup::AI, GameSetup::AI};
 }
 
 bool Program::open(const std::string& scene)
 {
-    return _tree.change_scene(scene.empty() ? FIRST_SCENE : scene);
+    if (!scene.empty())
+        return _tree.change_scene(scene);
+    if (scenes::exists(FIRST_SCENE))
+        return _tree.change_scene(FIRST_SCENE);
+    _prepare_first_match();
+    return _tree.change_scene(NavStack::MATCH_SCENE);
 }
 
 void Program::draw(RenderTarget* target)

@@ -1,5 +1,6 @@
 #include "game/app/scenes.h"
 #include "engine/scene/scenes.h"
+#include "game/board/scenes.h"
 #include "game/widgets/nav/loading_screen.h"
 #include "game/widgets/nav/nav_stack.h"
 #include "tools/gallery/gallery.h"
@@ -7,6 +8,7 @@
 void add_scenes()
 {
     scenes::add<LoadingScreen>(std::string(NavStack::LOADING_SCENE));
+    add_board_scenes();
     add_gallery();
     add_drawing_gallery();
     add_dialog_gallery();

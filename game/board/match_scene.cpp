@@ -1,0 +1,149 @@
+#include "game/board/match_scene.h"
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/scene/tree.h"
+#include "engine/world/camera.h"
+#include "engine/world/environment.h"
+#include "engine/world/world_view.h"
+#include "game/board/board_roll_trigger.h"
+#include "game/board/sanctuary_controller.h"
+#include "game/board/table/board_safe_markers.h"
+#include "game/board/table/turn_indicator.h"
+#include "game/match/ai_controller.h"
+#include "game/match/game_events.h"
+#include "game/match/save_manager.h"
+#include "game/match/scenario_state.h"
+#include "game/widgets/settings/render_quality.h"
+#include "game/widgets/settings/settings_manager.h"
+
+template <class T> static T& _named(Node& parent, std::string name)
+{
+    auto& node = parent.add<T>();
+    node.set_name(std::move(name));
+    return node;
+}
+
+MatchScene::MatchScene()
+    : _board(add<BoardRoot>()),
+      _environment(add<Environment>()),
+      _camera(_named<Camera>(*this, "Camera")),
+      _game_root(_named<Node>(*this, "GameRoot")),
+      _board_manager(_named<BoardManager>(_game_root, "BoardManager")),
+      _pawns(_named<PawnController>(_game_root, "PawnController")),
+      _dice(_named<DiceSystem>(_game_root, "DiceSystem")),
+      _computer(_named<AiController>(_game_root, "AiController")),
+      _sanctuary(_named<SanctuaryController>(_game_root, "SanctuaryController"))
+{
+    _named<BoardRollTrigger>(_game_root, "BoardRollTrigger");
+    _environment.set_settings({.background = Color::hex("#0B1230"),
+        .sky_top = Color::hex("#8FA4D8"),
+        .sky_horizon = Color::hex("#E8C9A0"),
+        .ground = Color::hex("#3A3040"),
+        .ambient_energy = 0.62f});
+}
+
+void MatchScene::ready()
+{
+    _open();
+}
+
+Task<> MatchScene::_open()
+{
+    auto& turns = service<TurnManager>();
+    auto& setup = service<GameSetup>();
+    _save = service<SaveManager>().consume_pending_load();
+    turns.online = setup.mode == GameSetup::ONLINE;
+    turns.runner_active = false;
+
+    _prepare_board();
+    co_await next_frame();
+    turns.setup(_dice, _board_manager, &_pawns);
+    _computer.setup(turns);
+    _prepare_board_state();
+    _begin_gameplay();
+}
+
+void MatchScene::_prepare_board()
+{
+    _board_manager.setup(_board, service<GameSetup>().get_active_players());
+    _board.add<BoardSafeMarkers>();
+    _board.add<TurnIndicator>();
+    _pawns.board_manager = _board_manager;
+    _pawns.setup(_board_manager.all_pawns);
+    if (auto* quality = find_service<RenderQuality>())
+        quality->apply_scene_quality(&_environment, &_board.key_light, &_board.fill_light);
+    _camera.make_current();
+    _frame_board();
+}
+
+/// Exactly one beginning applies.
+void MatchScene::_prepare_board_state()
+{
+    auto& scenarios = service<ScenarioState>();
+    if (_save) {
+        _start = SAVE;
+        _start_active_player = _save->active_player;
+        _place_pawns(_save->pawns, "SaveManager");
+    } else if (scenarios.has_pending()) {
+        const Scenario scenario = scenarios.consume();
+        _start = SCENARIO;
+        _start_active_player = scenario.active_player;
+        _place_pawns(scenario.pawn_entries, "ScenarioSetup");
+    }
+}
+
+void MatchScene::_place_pawns(const std::vector<Pawn>& entries, std::string_view source)
+{
+    for (const std::string& warning : _board_manager.apply_scenario(entries))
+        log_warning("{}: {}", source, warning);
+    _pawns.setup(_board_manager.all_pawns);
+}
+
+void MatchScene::_begin_gameplay()
+{
+    _begin_turn_loop();
+    _computer.check_current_turn();
+    _sanctuary.setup(_board_manager, _pawns);
+    _play_on_tap();
+    service<SaveManager>().mark_clean();
+}
+
+void MatchScene::_begin_turn_loop()
+{
+    auto& turns = service<TurnManager>();
+    switch (_start) {
+    case NEW:
+        return turns.start_new_game();
+    case SAVE:
+        return turns.start_from_save(_start_active_player, _save->ranking, _save->rules);
+    case SCENARIO:
+    case ONLINE:
+        return turns.start_from_scenario(_start_active_player);
+    }
+}
+
+/// A touched pawn goes as far as its first die takes it.
+void MatchScene::_play_on_tap()
+{
+    _pawns.pawn_activated.connect(this, [](int pawn_id) {
+        auto& turns = service<TurnManager>();
+        const Pawn* pawn = turns.board_manager()->get_pawn_by_id(pawn_id);
+        if (!pawn || turns.get_active_pawn_id() != pawn_id)
+            return;
+        const Ids playable = RuleEngine::get_playable_die_ids_for_pawn(*pawn, turns.board_manager()->all_pawns,
+            turns.dice_pool(), turns.locked_pawn_ids(), turns.double_six_active_this_turn(), turns.rules());
+        if (!playable.empty())
+            turns.apply_die_to_active_pawn(playable[0]);
+    });
+}
+
+void MatchScene::_frame_board()
+{
+    const auto* view = WorldView::around(*this);
+    const Vec2 size = view ? view->size() : Vec2(16, 9);
+    const float aspect = size.y > 0 ? size.x / size.y : 1;
+    const float distance = 4.6f * std::max(1.f, 1.05f / aspect);
+    _camera.set_fov(40);
+    _camera.set_position(LudoBoardLayout::CENTER + Vec3(-std::cos(0.95f), std::sin(0.95f), 0) * distance);
+    _camera.look_at(LudoBoardLayout::CENTER);
+}

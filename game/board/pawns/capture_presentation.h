@@ -1,0 +1,15 @@
+#pragma once
+#include "game/board/pawns/pawn_figure.h"
+#include "game/match/board_tuning.h"
+
+/// The two halves of what happens to a captured pawn: it is squashed and sinks into the board where it was hit, then
+/// comes up where it is held.
+struct CapturePresentation {
+    /// How long the move that captured waits, and what follows by itself.
+    static double blocking_duration(const BoardTuning& tuning);
+    static double trailing_duration(const BoardTuning& tuning);
+
+    /// Ends hidden below `to`.
+    static Tween build_sink(PawnFigure& victim, Vec3 from, Vec3 to, const BoardTuning& tuning);
+    static Tween build_emerge(PawnFigure& victim, const BoardTuning& tuning);
+};

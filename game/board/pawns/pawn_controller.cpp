@@ -1,0 +1,210 @@
+#include "game/board/pawns/pawn_controller.h"
+#include "engine/scene/scenes.h"
+#include "engine/scene/tree.h"
+#include "game/board/pawn_motion_styles.h"
+#include "game/board/pawns/pawn_looks.h"
+#include "game/match/game_events.h"
+#include "game/rules/rule_engine.h"
+#include "game/widgets/motion/motion.h"
+#include "game/widgets/settings/settings_manager.h"
+#include <glm/gtc/constants.hpp>
+
+static constexpr double FACING_SETTLE_SECONDS = 0.18;
+
+PawnController::PawnController() : _events(service<GameEvents>()) { }
+
+void PawnController::enter()
+{
+    _events.move_speed_changed.connect(this, [this](double speed) {
+        _move_speed = speed;
+        _update_pace();
+    });
+    if (auto* settings = find_service<SettingsManager>())
+        settings->pawn_motion_changed.connect(this, [this] {
+            if (_moving_seat < 0)
+                return;
+            _style_speed = service<PawnMotionStyles>().for_seat(_moving_seat).speed;
+            _update_pace();
+        });
+    tree().input().listen(*this, Input::REST, [this](const InputEvent& event) { return _on_input(event); });
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Figures
+
+void PawnController::setup(const PawnList& all_pawns)
+{
+    clear();
+    _shown = all_pawns;
+    for (const Pawn& pawn : _shown) {
+        auto figure = std::make_unique<PawnFigure>(pawn.id, [&] {
+            auto look = scenes::build(PawnLooks::SCENES[std::size_t(pawn.player)]);
+            return std::unique_ptr<Node3D>(static_cast<Node3D*>(look.release()));
+        }());
+        figure->set_position(_place_of(pawn).position);
+        _figures[std::size_t(pawn.id)] = static_cast<PawnFigure&>(add_child(std::move(figure)));
+    }
+    _refresh_all_stacks();
+    for (const Pawn& pawn : _shown)
+        _snap_heading(*get_pawn_body(pawn.id), pawn);
+}
+
+void PawnController::clear()
+{
+    clear_offer();
+    _motions.clear();
+    for (auto& figure : _figures)
+        if (figure)
+            figure->queue_free();
+    _figures = {};
+    _shown.clear();
+}
+
+PawnFigure* PawnController::get_pawn_body(int pawn_id) const
+{
+    return pawn_id >= 0 && pawn_id < int(_figures.size()) ? _figures[std::size_t(pawn_id)].get() : nullptr;
+}
+
+std::vector<PawnFigure*> PawnController::get_pawn_bodies_for_seat(int seat) const
+{
+    std::vector<PawnFigure*> bodies;
+    for (const Pawn& pawn : _shown)
+        if (PawnFigure* body = get_pawn_body(pawn.id); body && pawn.player == seat)
+            bodies.push_back(body);
+    return bodies;
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Places
+
+void PawnController::_show(const Pawn& pawn)
+{
+    if (Pawn* shown = _shown.find(pawn.id))
+        *shown = pawn;
+}
+
+PawnController::Place PawnController::_place_of(const Pawn& pawn) const
+{
+    if (pawn.state == PawnState::CAPTURED) {
+        const auto comes_before = [&](const Pawn& other) {
+            return other.state == PawnState::CAPTURED && other.captor_id == pawn.captor_id && other.id < pawn.id;
+        };
+        const auto slot = std::count_if(_shown.begin(), _shown.end(), comes_before);
+        return {board_manager->capture_position(pawn.captor_id, int(slot))};
+    }
+    Place place{board_manager->cell_world_position(pawn)};
+    const PawnList stack = RuleEngine::get_stack_at(pawn, _shown);
+    if (stack.size() > 1) {
+        const auto* own = std::find_if(stack.begin(), stack.end(), [&](const Pawn& one) { return one.id == pawn.id; });
+        const int slot = own == stack.end() ? 0 : int(own - stack.begin());
+        place.position += board_tuning.stack_offset_for(stack.size(), slot);
+        place.scale = float(board_tuning.stack_scale_for(stack.size()));
+    }
+    return place;
+}
+
+/// Those who share a cell make room for each other at once.
+void PawnController::_refresh_all_stacks(int skip_pawn_id)
+{
+    for (const Pawn& pawn : _shown) {
+        PawnFigure* figure = get_pawn_body(pawn.id);
+        if (!figure || pawn.id == skip_pawn_id)
+            continue;
+        if (pawn.state == PawnState::RING || pawn.state == PawnState::HOME_LANE) {
+            const Place place = _place_of(pawn);
+            figure->set_position(place.position);
+            figure->mesh_node->set_scale(place.scale);
+        } else if (!figure->sinking.is_running() && !figure->emerging.is_running() && !figure->is_arriving)
+            figure->stand();
+    }
+}
+
+void PawnController::refresh_capture_zone(int captor_id)
+{
+    for (const Pawn& pawn : _shown)
+        if (pawn.state == PawnState::CAPTURED && pawn.captor_id == captor_id)
+            if (PawnFigure* figure = get_pawn_body(pawn.id))
+                figure->set_position(_place_of(pawn).position);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Facing
+
+static std::optional<float> _heading_of(Vec3 way)
+{
+    way.y = 0;
+    return glm::length(way) > 0.0001f ? std::optional(PawnFigure::heading_of(way)) : std::nullopt;
+}
+
+std::optional<float> PawnController::_rest_heading(const Pawn& pawn, bool is_snap) const
+{
+    const Vec3 place = _place_of(pawn).position;
+    switch (pawn.state) {
+    case PawnState::MAISON:
+        return _heading_of(board_manager->world_position_for_progress(pawn.player, 0)
+            - board_manager->seat_world_position(pawn.player));
+    case PawnState::CAPTURED:
+        return _heading_of(LudoBoardLayout::CENTER - place);
+    case PawnState::FINI:
+        return is_snap ? _heading_of(LudoBoardLayout::CENTER - place) : std::nullopt;
+    case PawnState::RING:
+    case PawnState::HOME_LANE:
+        break;
+    }
+    return _heading_of(board_manager->facing_direction_for_progress(pawn));
+}
+
+void PawnController::_snap_heading(PawnFigure& figure, const Pawn& pawn)
+{
+    if (const auto heading = _rest_heading(pawn, true)) {
+        figure.turning.kill();
+        figure.set_heading(*heading);
+    }
+}
+
+void PawnController::_turn_to(PawnFigure& figure, std::optional<float> heading, double duration)
+{
+    if (!heading)
+        return;
+    figure.turning.kill();
+    const float from = figure.heading().value_or(*heading);
+    constexpr float TURN = glm::two_pi<float>();
+    const float by = std::remainder(*heading - from, TURN);
+    if (std::abs(by) < 0.01f || duration <= 0 || Motion::reduced()) {
+        figure.set_heading(*heading);
+        return;
+    }
+    figure.turning = _paced(tween(figure)
+            .value(from, from + by, [&figure](double angle) { figure.set_heading(float(angle)); })
+            .over(duration)
+            .curve(SINE_OUT));
+}
+
+void PawnController::_turn_towards(PawnFigure& figure, Vec3 target, double duration)
+{
+    const Vec3 way = target - figure.position();
+    if (glm::length(Vec2(way.x, way.z)) > 0.001f)
+        _turn_to(figure, _heading_of(way), duration);
+}
+
+void PawnController::_settle(PawnFigure& figure, const Pawn& pawn)
+{
+    _turn_to(figure, _rest_heading(pawn, false), FACING_SETTLE_SECONDS);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Pace
+
+Tween PawnController::_paced(Tween motion)
+{
+    std::erase_if(_motions, [](const Tween& old) { return !old.is_running(); });
+    motion.set_speed(_move_speed * _style_speed);
+    _motions.push_back(motion);
+    return motion;
+}
+
+void PawnController::_update_pace()
+{
+    for (Tween& motion : _motions)
+        motion.set_speed(_move_speed * _style_speed);
+}

@@ -1,0 +1,99 @@
+#pragma once
+#include "engine/scene/input.h"
+#include "game/board/board_manager.h"
+#include "game/board/pawns/pawn_figure.h"
+#include "game/match/board_tuning.h"
+#include "game/match/match_presenter.h"
+
+class GameEvents;
+
+/// Shows the pawns: builds a figure for each, and plays every change that the match decided.
+///
+/// It keeps the pawns as they are shown, which can be a few moves behind the match. A move waits for its motion; a
+/// captured pawn comes up again at its captor's while the match goes on.
+class PawnController : public MatchPresenter {
+public:
+    PawnController();
+
+    /// To be set before `setup`.
+    Weak<BoardManager> board_manager;
+    BoardTuning board_tuning;
+
+    /// Builds the figures anew, each where its pawn stands.
+    void setup(const PawnList& all_pawns);
+    void clear();
+
+    PawnFigure* get_pawn_body(int pawn_id) const;
+    std::vector<PawnFigure*> get_pawn_bodies_for_seat(int seat) const;
+    /// The pawn under a point of the screen, -1 for none.
+    int raycast_pawn_at(Vec2 screen_position) const;
+
+    // What has happened
+    Task<> move_pawn_visual(PawnMotion motion) override;
+    Task<> capture_pawn_visual(CaptureInfo capture) override;
+    Task<> undo_move_visual(std::vector<PawnChange> changes, int primary_pawn_id) override;
+    void refresh_capture_zone(int captor_id) override;
+    /// A seat's last pawn is home: they dance.
+    void celebrate_sanctuary(const Ids& pawn_ids);
+
+    // What may be chosen
+    void request_selection(int seat, const Ids& pawn_ids) override;
+    void suspend_offer() override;
+    void clear_offer() override;
+    void set_active_pawn_visual(int pawn_id) override;
+
+    static double compute_segment_duration(const BoardTuning& tuning, int waypoint_count);
+
+private:
+    void enter() override;
+
+    // pawn_controller.cpp: where pawns stand and look
+    struct Place {
+        Vec3 position{0};
+        float scale = 1;
+    };
+    Place _place_of(const Pawn& pawn) const;
+    void _refresh_all_stacks(int skip_pawn_id = -1);
+    void _show(const Pawn& pawn);
+    std::optional<float> _rest_heading(const Pawn& pawn, bool is_snap) const;
+    void _snap_heading(PawnFigure& figure, const Pawn& pawn);
+    void _turn_to(PawnFigure& figure, std::optional<float> heading, double duration);
+    void _turn_towards(PawnFigure& figure, Vec3 target, double duration);
+    void _settle(PawnFigure& figure, const Pawn& pawn);
+    /// Has a motion go at the pace that players chose, also when they change it.
+    Tween _paced(Tween motion);
+    void _update_pace();
+
+    // pawn_controller_moves.cpp
+    struct Jump {
+        double duration;
+        float height;
+    };
+    std::vector<Vec3> _way_of(const PawnMotion& motion, Vec3 target) const;
+    Jump _jump_of(const PawnMotion& motion, bool is_big, Vec3 from, Vec3 to) const;
+    Task<> _walk(Weak<PawnFigure> mover, ShownPawn pawn, std::vector<Vec3> way, double hop, float scale);
+    void _hop(PawnFigure& figure, double duration);
+    /// With a capture it lands on the victim, which gives way meanwhile.
+    Task<> _jump(Weak<PawnFigure> mover, Place to, Jump jump, PawnMotion motion);
+
+    // pawn_controller_captures.cpp
+    Task<> _sink(Weak<PawnFigure> victim, Pawn pawn);
+    Task<> _emerge(Weak<PawnFigure> victim, Pawn pawn);
+    Task<> _arrive(Weak<PawnFigure> mover, Vec3 target);
+
+    // pawn_controller_selection.cpp
+    bool _on_input(const InputEvent& event);
+    void _start_pulse(PawnFigure& figure);
+    void _stop_pulse(PawnFigure& figure);
+
+    GameEvents& _events;
+    PawnList _shown;
+    std::array<Weak<PawnFigure>, 16> _figures;
+    std::vector<Tween> _motions;
+    double _move_speed = 1;
+    double _style_speed = 1;
+    int _moving_seat = -1;
+
+    Ids _offered;
+    int _selected_pawn_id = -1;
+};

@@ -1,0 +1,141 @@
+#include "engine/scene/tree.h"
+#include "game/board/pawns/capture_presentation.h"
+#include "game/board/pawns/pawn_controller.h"
+#include "game/widgets/motion/motion.h"
+#include <glm/gtc/constants.hpp>
+
+/// The victim comes up again by itself, while the match goes on.
+Task<> PawnController::_sink(Weak<PawnFigure> victim, Pawn pawn)
+{
+    if (!victim)
+        co_return;
+    victim->emerging.kill();
+    const Vec3 to = _place_of(pawn).position;
+    if (board_tuning.capture_sink_enabled)
+        victim->sinking = _paced(CapturePresentation::build_sink(*victim, victim->position(), to, board_tuning));
+    else {
+        _turn_to(*victim, _rest_heading(pawn, true), 0.18);
+        victim->sinking =
+            _paced(tween(*victim).position(to).over(board_tuning.capture_duration).curve(board_tuning.move_transition));
+    }
+    const Tween sinking = victim->sinking;
+    co_await sinking;
+    if (victim && board_tuning.capture_sink_enabled)
+        _emerge(victim, pawn);
+}
+
+Task<> PawnController::_emerge(Weak<PawnFigure> victim, Pawn pawn)
+{
+    _snap_heading(*victim, pawn);
+    victim->emerging = _paced(CapturePresentation::build_emerge(*victim, board_tuning));
+    co_return;
+}
+
+Task<> PawnController::capture_pawn_visual(CaptureInfo capture)
+{
+    _show(capture.captured_pawn);
+    co_await _sink(get_pawn_body(capture.captured_pawn.id), capture.captured_pawn);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+Task<> PawnController::undo_move_visual(std::vector<PawnChange> changes, int)
+{
+    for (const PawnChange& change : changes)
+        _show(change.to);
+    const bool is_animated = board_tuning.direct_jump_duration > 0 && !Motion::reduced();
+    std::vector<Tween> flights;
+    for (const PawnChange& change : changes) {
+        PawnFigure* figure = get_pawn_body(change.to.id);
+        if (!figure)
+            continue;
+        figure->sinking.kill();
+        figure->emerging.kill();
+        figure->is_arriving = false;
+        const float size = figure->mesh_node->scale().x;
+        figure->stand();
+        const Place to = _place_of(change.to);
+        if (!is_animated) {
+            _snap_heading(*figure, change.to);
+            figure->set_position(to.position);
+            continue;
+        }
+        const double duration = board_tuning.direct_jump_duration;
+        _turn_to(*figure, _rest_heading(change.to, true), std::min(0.18, duration));
+        flights.push_back(_paced(tween(*figure)
+                .value(0, 1,
+                    [figure, from = figure->position(), to, size, height = float(board_tuning.direct_jump_height)](
+                        double t) {
+                        const float share = float(t);
+                        figure->set_position(
+                            glm::mix(from, to.position, share) + UP * (height * 4 * share * (1 - share)));
+                        figure->mesh_node->set_scale(std::lerp(size, to.scale, share));
+                    })
+                .over(duration)
+                .curve(SINE_IN_OUT)));
+    }
+    for (const Tween& flight : flights)
+        co_await flight;
+    _refresh_all_stacks();
+    for (const PawnChange& change : changes)
+        for (const int captor : {change.from.captor_id, change.to.captor_id})
+            if (captor >= 0)
+                refresh_capture_zone(captor);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+/// A pawn comes home: it pops up, spins over to its pedestal and bounces to rest.
+Task<> PawnController::_arrive(Weak<PawnFigure> mover, Vec3 target)
+{
+    const float bounce = float(board_tuning.sanctuary_bounce_height);
+    const float rest = mover->rest_height();
+    const auto root = [&]() -> Node3D& { return *mover->mesh_root; };
+    mover->is_arriving = true;
+    mover->turning.kill();
+    co_await _paced(
+        tween(root()).height(rest + bounce).over(0.1).curve(SINE_OUT).then().height(rest).over(0.09).curve(SINE_IN));
+    if (!mover)
+        co_return;
+    const double peel = board_tuning.sanctuary_peel_duration;
+    const float turn = glm::two_pi<float>() * float(board_tuning.sanctuary_spin_turns);
+    _paced(tween(root()).heading(root().rotation().y + turn).over(peel).curve(CUBIC_OUT));
+    co_await _paced(tween(*mover).position(target).over(peel).curve(CUBIC_IN_OUT));
+    if (!mover)
+        co_return;
+    mover->read_heading();
+    root().set_position({0, rest + 1.6f * bounce, 0});
+    co_await _paced(tween(root()).height(rest).over(board_tuning.sanctuary_bounce_duration).curve(BOUNCE_OUT));
+    if (!mover)
+        co_return;
+    co_await _paced(
+        tween(*mover->mesh_node).scale(1.08f).over(0.08).curve(SINE_OUT).then().scale(1).over(0.12).curve(SINE_IN));
+    if (mover)
+        mover->is_arriving = false;
+}
+
+void PawnController::celebrate_sanctuary(const Ids& pawn_ids)
+{
+    const double length = board_tuning.sanctuary_final_celebration_duration;
+    const float bounce = float(board_tuning.sanctuary_bounce_height);
+    for (const int id : pawn_ids) {
+        PawnFigure* figure = get_pawn_body(id);
+        if (!figure)
+            continue;
+        Node3D& root = *figure->mesh_root;
+        const float rest = figure->rest_height();
+        figure->is_arriving = true;
+        figure->turning.kill();
+        tween(root).heading(root.rotation().y + glm::two_pi<float>()).over(length).curve(CUBIC_IN_OUT);
+        auto bob = tween(root);
+        bob.height(rest + bounce).over(length * 0.3).curve(SINE_OUT).then();
+        bob.height(rest).over(length * 0.25).curve(SINE_IN);
+        bob.pause(length * 0.1);
+        bob.height(rest + bounce * 0.6f).over(length * 0.175).curve(SINE_OUT).then();
+        bob.height(rest).over(length * 0.175).curve(SINE_IN);
+        bob.call([figure] {
+            figure->read_heading();
+            figure->is_arriving = false;
+        });
+    }
+}

@@ -1,0 +1,100 @@
+#include "game/board/pawns/pawn_figure.h"
+#include "engine/world/mesh_builder.h"
+#include "engine/world/surface_shader.h"
+#include <glm/gtc/constants.hpp>
+
+static constexpr float SHADOW_RADIUS = 0.13f;
+static constexpr double SHADOW_OPACITY = 0.5;
+static constexpr float SHADOW_HEIGHT = 0.008f;
+
+static Node3D& _part(Node& parent, std::string name)
+{
+    auto& part = parent.add<Node3D>();
+    part.set_name(std::move(name));
+    return part;
+}
+
+static Node3D* _first_mesh(Node3D& root)
+{
+    if (dynamic_cast<MeshInstance*>(&root))
+        return &root;
+    const auto meshes = root.all<MeshInstance>();
+    return meshes.empty() ? &root : meshes.front();
+}
+
+PawnFigure::PawnFigure(int pawn_id, std::unique_ptr<Node3D> look)
+    : pawn_id(pawn_id),
+      yield_lift(_part(*this, "YieldLift")),
+      visual_pivot(_part(yield_lift, "VisualPivot")),
+      socket(_part(*this, "EmoteSocket")),
+      mesh_root(look.get()),
+      mesh_node(_first_mesh(*look)),
+      _rest_height(look->position().y),
+      _yaw_offset(look->rotation().y)
+{
+    set_name(fmt::format("Pawn_{}", pawn_id));
+    set_mark("pawn_id", pawn_id);
+    if (const auto* degrees = look->mark<float>("facing_yaw_offset_deg"))
+        _yaw_offset += glm::radians(*degrees);
+    visual_pivot.add_child(std::move(look));
+    _add_contact_shadow();
+}
+
+/// Dark below the pawn and gone at its edge, whatever the light does.
+static std::shared_ptr<Material> _shadow_material()
+{
+    auto shader = std::make_shared<SurfaceShader>("pawn_contact_shadow", R"(
+uniform float opacity;
+void surface(inout Surface s)
+{
+    float far = length(s.uv - 0.5) * 2.0;
+    s.color = vec3(0.004, 0.004, 0.012);
+    s.opacity = opacity * smoothstep(1.0, 0.28, far);
+}
+)");
+    shader->defaults.set("opacity", SHADOW_OPACITY);
+    return std::make_shared<Material>(shader,
+        Look{.shading = Shading::UNSHADED, .transparency = Transparency::BLEND, .priority = -1}, "contact shadow");
+}
+
+void PawnFigure::_add_contact_shadow()
+{
+    const auto square = mesh("contact shadow",
+        [](MeshBuilder& b) { b.surface("shadow", _shadow_material()).sheet(Vec2(2 * SHADOW_RADIUS)); });
+    auto& shadow = visual_pivot.add<MeshInstance>(square);
+    shadow.set_name("ContactShadow");
+    shadow.set_position({0, SHADOW_HEIGHT, 0});
+    shadow.set_casts_shadow(false);
+    mesh_root->shown_changed.connect(&shadow, [this, &shadow] { shadow.set_visible(mesh_root->is_visible()); });
+}
+
+void PawnFigure::stand()
+{
+    mesh_root->show();
+    mesh_root->set_position({mesh_root->position().x, _rest_height, mesh_root->position().z});
+    mesh_node->set_scale(1);
+}
+
+void PawnFigure::set_heading(float heading)
+{
+    constexpr float TURN = glm::two_pi<float>();
+    _heading = heading - TURN * std::floor(heading / TURN + 0.5f);
+    const Vec3 rotation = mesh_root->rotation();
+    mesh_root->set_rotation({rotation.x, *_heading + _yaw_offset, rotation.z});
+}
+
+void PawnFigure::read_heading()
+{
+    set_heading(mesh_root->rotation().y - _yaw_offset);
+}
+
+Vec3 PawnFigure::facing_direction() const
+{
+    return _heading ? Vec3(-std::sin(*_heading), 0, -std::cos(*_heading)) : Vec3(0);
+}
+
+float PawnFigure::head_height() const
+{
+    const Bounds bounds = mesh_root->bounds().moved(mesh_root->transform());
+    return bounds.is_empty() ? 0 : std::max(0.f, (visual_pivot.transform() * Vec4(bounds.to, 1)).y);
+}

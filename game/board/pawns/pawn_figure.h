@@ -1,0 +1,54 @@
+#pragma once
+#include "engine/world/mesh_instance.h"
+
+/// One pawn on the board. Its own position is its place; what else moves it has a part of its own, so that no two get
+/// into each other's way:
+///
+///     Pawn_7             place on the board
+///         YieldLift      raised when another passes
+///             VisualPivot    shaken, tilted, squashed by whatever happens around
+///                 mesh root      hops, sinks, turns where it looks
+///                     mesh node      size among those who share its cell
+///                 ContactShadow
+///         EmoteSocket    where others hang things
+class PawnFigure : public Node3D {
+public:
+    /// `look` is shown with surface 0 in the seat's colour already.
+    PawnFigure(int pawn_id, std::unique_ptr<Node3D> look);
+
+    const int pawn_id;
+    Node3D& yield_lift;
+    Node3D& visual_pivot;
+    Node3D& socket;
+    Node3D* mesh_root;
+    Node3D* mesh_node; ///< the first mesh below the root, else the root itself
+
+    float rest_height() const { return _rest_height; }
+    /// Shown, standing and in full size, whatever a motion left behind.
+    void stand();
+
+    // Facing, in radians about the vertical; 0 looks along −z
+    std::optional<float> heading() const { return _heading; }
+    void set_heading(float heading);
+    Vec3 facing_direction() const;
+    static float heading_of(Vec3 direction) { return std::atan2(-direction.x, -direction.z); }
+    /// Takes the heading that the mesh root was turned to by hand.
+    void read_heading();
+
+    /// The height of its top above its place.
+    float head_height() const;
+
+    // What plays
+    Tween turning;
+    Tween sinking; ///< the part of a capture that the move waits for
+    Tween emerging;
+    Tween pulsing; ///< it may be chosen
+    bool is_arriving = false; ///< in the sanctuary
+
+private:
+    void _add_contact_shadow();
+
+    float _rest_height = 0;
+    float _yaw_offset = 0;
+    std::optional<float> _heading;
+};

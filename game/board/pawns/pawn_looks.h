@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/scene/node.h"
+#include "engine/world/mesh.h"
+#include "game/rules/board_config.h"
+#include "game/widgets/settings/pawn_materials.h"
+
+/// What the seats' own pawns are made of: one material for each colour, shared by all that wear it.
+class PawnLooks : public Node, public PawnMaterials {
+public:
+    static constexpr std::array<std::string_view, BoardConfig::PLAYER_COUNT> SCENES{"scenes/pawns/sm_ludo_pawn_blue",
+        "scenes/pawns/sm_ludo_pawn_green", "scenes/pawns/sm_ludo_pawn_red", "scenes/pawns/sm_ludo_pawn_yellow"};
+
+    PawnLooks();
+
+    const std::shared_ptr<Material>& material(int seat) const { return _materials[std::size_t(seat)]; }
+    std::vector<std::shared_ptr<Material>> pawn_materials() override { return {_materials.begin(), _materials.end()}; }
+    std::shared_ptr<Material> outline_material() override { return _outline; }
+
+    /// Surface 0 takes the seat's colour; the rest is the same for all but the sign on the head.
+    static std::shared_ptr<Mesh> mesh_of(int seat);
+
+private:
+    std::array<std::shared_ptr<Material>, BoardConfig::PLAYER_COUNT> _materials;
+    std::shared_ptr<Material> _outline;
+};

@@ -1,0 +1,40 @@
+#include "game/board/sanctuary_controller.h"
+#include "engine/scene/tree.h"
+#include "game/match/game_events.h"
+
+void SanctuaryController::setup(BoardManager& board, PawnController& pawns)
+{
+    _board = board;
+    _pawns = pawns;
+    _note_full_seats();
+    auto& events = service<GameEvents>();
+    events.pawn_finished.connect(this, &SanctuaryController::_on_pawn_finished);
+    events.move_undone.connect(this, &SanctuaryController::_note_full_seats);
+}
+
+int SanctuaryController::get_pawn_count(int seat) const
+{
+    return _board ? RuleEngine::count_finished_pawns(seat, _board->all_pawns) : 0;
+}
+
+/// Who is complete already is not announced, but can be again once a move was taken back.
+void SanctuaryController::_note_full_seats()
+{
+    _announced.clear();
+    for (const int seat : _board->active_players)
+        if (is_full(seat))
+            _announced.add(seat);
+}
+
+void SanctuaryController::_on_pawn_finished(const Pawn& pawn)
+{
+    if (!is_full(pawn.player) || _announced.contains(pawn.player))
+        return;
+    _announced.add(pawn.player);
+    service<GameEvents>().sanctuary_completed.emit(pawn.player);
+    Ids finished;
+    for (const Pawn& one : _board->pawns_of(pawn.player))
+        finished.add(one.id);
+    if (_pawns)
+        _pawns->celebrate_sanctuary(finished);
+}

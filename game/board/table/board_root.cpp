@@ -1,0 +1,98 @@
+#include "game/board/table/board_root.h"
+#include "engine/world/mesh_instance.h"
+#include "game/board/table/board_meshes.h"
+
+using Layout = LudoBoardLayout;
+
+BoardRoot::BoardRoot()
+    : yards(_group("Yards")),
+      capture_zones(_group("CaptureZones")),
+      sanctuaries(_group("Sanctuaries")),
+      yard_anchors(_group("YardAnchors")),
+      arena_anchor(_group("ArenaAnchor")),
+      sticker_spawn_points(_group("StickerSpawnPoints")),
+      flags(_group("Flags")),
+      key_light(add<Sun>()),
+      fill_light(add<PointLight>())
+{
+    set_name("BoardRoot");
+    arena_anchor.set_position(Layout::CENTER);
+    auto& table = add<MeshInstance>(board_meshes::table());
+    table.set_position(Layout::CENTER);
+    table.set_casts_shadow(false);
+    add<MeshInstance>(board_meshes::board()).set_name("Board");
+    for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++)
+        _place_slots(seat);
+    _place_lights();
+}
+
+Node3D& BoardRoot::_group(std::string name)
+{
+    auto& group = add<Node3D>();
+    group.set_name(std::move(name));
+    return group;
+}
+
+static void _add_slots(Node3D& group, int seat, std::span<const Vec3> places)
+{
+    auto& own = group.add<Node3D>();
+    own.set_name(fmt::format("Player{}", seat));
+    for (std::size_t i = 0; i < places.size(); i++) {
+        auto& slot = own.add<Node3D>();
+        slot.set_name(fmt::format("Slot{}", i));
+        slot.set_position(Layout::turned(seat, places[i]));
+    }
+}
+
+/// Sunk a little, so that a pawn's foot covers no edge.
+static void _add_pedestal(Node& slot, int seat)
+{
+    auto& pedestal = slot.add<MeshInstance>(board_meshes::pedestal(seat));
+    pedestal.set_name("Pedestal");
+    pedestal.set_position({0, -0.006f, 0});
+    pedestal.set_casts_shadow(false);
+}
+
+void BoardRoot::_place_slots(int seat)
+{
+    const Vec3 yard(YARD_SIZE / 2, 0, YARD_SIZE / 2);
+    const auto around = [](Vec3 middle, float reach) {
+        return std::array{middle + Vec3(-reach, 0, -reach), middle + Vec3(reach, 0, -reach),
+            middle + Vec3(-reach, 0, reach), middle + Vec3(reach, 0, reach)};
+    };
+    _add_slots(yards, seat, around(yard, 0.17f));
+    _add_slots(sanctuaries, seat, around(Layout::CENTER - Vec3(0.15f, -0.006f, 0.15f), 0.072f));
+
+    // Hostages take the corners of their captor's yard, one each before they share.
+    std::array<Vec3, CAPTURE_SLOTS> corners;
+    for (const Vec2 spot : {Vec2(0.488f, 0.488f), {0.488f, 0.303f}, {0.303f, 0.488f}}) {
+        static constexpr Vec2 SIDES[] = {{-1, -1}, {1, -1}, {-1, 1}, {1, 1}};
+        const int round = spot.x == spot.y ? 0 : spot.x > spot.y ? 1 : 2;
+        for (int i = 0; i < 4; i++)
+            corners[std::size_t(round * 4 + i)] = yard + Vec3(SIDES[i].x * spot.x, 0, SIDES[i].y * spot.y);
+    }
+    _add_slots(capture_zones, seat, corners);
+
+    const auto mark = [&](Node3D& group) -> Node3D& {
+        auto& anchor = group.add<Node3D>();
+        anchor.set_name(fmt::format("Player{}", seat));
+        anchor.set_position(Layout::turned(seat, yard));
+        anchor.set_rotation({0, Layout::angle_of(seat), 0});
+        return anchor;
+    };
+    for (Node* slot : sanctuaries.child(seat).children())
+        _add_pedestal(*slot, seat);
+    mark(yard_anchors).add<MeshInstance>(board_meshes::yard(seat)).set_name("Yard");
+    mark(sticker_spawn_points);
+}
+
+void BoardRoot::_place_lights()
+{
+    key_light.set_name("KeyLight");
+    key_light.set_position({0.2f, 4, 0.6f});
+    key_light.look_at(Layout::CENTER);
+    key_light.set_light({.color = Color::hex("#FFEFD6"), .energy = 1.15f, .shadows = Shadows::ONE_MAP});
+    fill_light.set_name("FillLight");
+    fill_light.set_position({3.6f, 1.8f, 3.4f});
+    fill_light.set_light({.color = Color::hex("#FFC98A"), .energy = 0.5f, .range = 5});
+}

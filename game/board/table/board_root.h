@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/world/light.h"
+#include "game/board/table/ludo_board_layout.h"
+
+/// The board as it stands on its table (`scenes/board/board_root`), with all places that pawns and others can take.
+///
+/// Whoever decorates or moves it finds its parts by name: "Yards", "CaptureZones" and "Sanctuaries" hold a "Player%d"
+/// for each seat with its places "Slot%d"; "YardAnchors" and "StickerSpawnPoints" one node for each seat.
+class BoardRoot : public Node3D {
+public:
+    static constexpr std::string_view SCENE = "scenes/board/board_root";
+    /// A seat can hold the pawns of all others.
+    static constexpr int CAPTURE_SLOTS = 12;
+    static constexpr float YARD_SIZE = 6 * LudoBoardLayout::PITCH;
+
+    BoardRoot();
+
+    Node3D& yards;
+    Node3D& capture_zones;
+    Node3D& sanctuaries;
+    Node3D& yard_anchors; ///< each in the middle of its yard, looking at the board's middle
+    Node3D& arena_anchor;
+    Node3D& sticker_spawn_points;
+    Node3D& flags;
+    Sun& key_light;
+    PointLight& fill_light;
+
+private:
+    Node3D& _group(std::string name);
+    void _place_slots(int seat);
+    void _place_lights();
+};

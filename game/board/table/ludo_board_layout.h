@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/world/space.h"
+#include "game/rules/board_config.h"
+#include <glm/vec2.hpp>
+
+/// Column and row of the board, from its far left corner.
+using Cell = glm::ivec2;
+
+/// Where the ring and the lanes lie: a board of 15 by 15 cells, its corner at the origin, its cells' tops at height 0.
+struct LudoBoardLayout {
+    static constexpr int SIZE = 15;
+    static constexpr float PITCH = 0.2f;
+    static constexpr Vec3 CENTER{SIZE * PITCH / 2, 0, SIZE* PITCH / 2};
+
+    /// Where that many steps take a seat's pawn: along the ring, up its lane, and with the last onto the finish.
+    static Cell cell_of(int seat, int progress);
+    static Cell ring_cell(int ring_index) { return cell_of(ring_index / BoardConfig::SEGMENT, ring_index % 13); }
+
+    static constexpr Vec3 center_of(Cell cell)
+    {
+        return {(float(cell.x) + 0.5f) * PITCH, 0, (float(cell.y) + 0.5f) * PITCH};
+    }
+    /// Every seat has the same quarter of the board, each turned from the one before: a place in that of seat 0, as it
+    /// lies in that of another.
+    static Vec3 turned(int seat, Vec3 place);
+    static constexpr float angle_of(int seat) { return float(seat) * -1.5707963f; }
+};

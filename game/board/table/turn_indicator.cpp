@@ -1,0 +1,120 @@
+#include "game/board/table/turn_indicator.h"
+#include "engine/scene/tree.h"
+#include "engine/world/mesh_builder.h"
+#include "game/board/table/board_root.h"
+#include "game/match/game_events.h"
+#include "game/match/turn_manager.h"
+#include "game/rules/player_palette.h"
+#include "game/widgets/motion/motion.h"
+#include <glm/gtc/constants.hpp>
+
+static constexpr float HEIGHT_OFFSET = 0.02f;
+static constexpr float FLAG_HEIGHT = 0.42f;
+static constexpr float GLOW_INTENSITY = 3;
+static constexpr double LOOP_SECONDS = 61 / 30.0;
+static constexpr int LOOPS = 4;
+static constexpr float LEVITATE_AMPLITUDE = 0.05f;
+static constexpr double LEVITATE_HALF_DURATION = 1;
+static constexpr double SINK_DURATION = 0.18;
+static constexpr double RISE_DURATION = 0.18;
+static constexpr float SINK_OFFSET = 0.3f;
+
+/// A ring of light with a few brighter places, which show that it turns.
+static std::shared_ptr<Mesh> _glow_mesh()
+{
+    return mesh("turn glow", [](MeshBuilder& b) {
+        b.surface("glow",
+            std::make_shared<Material>(Look{.shading = Shading::UNSHADED, .transparency = Transparency::BLEND}));
+        b.ring(0.455f, 0.485f);
+        for (int i = 0; i < 3; i++) {
+            const float from = glm::two_pi<float>() * float(i) / 3;
+            b.ring(0.438f, 0.502f, from, from + 0.7f);
+        }
+    });
+}
+
+/// A gem that points down at the yard.
+static std::shared_ptr<Mesh> _flag_mesh()
+{
+    return mesh("turn flag", [](MeshBuilder& b) {
+        b.surface("gem", std::make_shared<Material>(Look{.roughness = 0.2f}));
+        b.corners(6).turned({{0, -0.08f}, {0.062f, 0.01f}, {0.045f, 0.045f}, {0, 0.045f}}, 0.1f);
+    });
+}
+
+TurnIndicator::TurnIndicator() : _flag(add<Node3D>()), _glow(add<MeshInstance>(_glow_mesh()))
+{
+    set_name("TurnIndicator");
+    _flag.set_name("FlagLabel");
+    _flag.add<MeshInstance>(_flag_mesh());
+    _flag.set_position({0, FLAG_HEIGHT, 0});
+    _glow.set_casts_shadow(false);
+}
+
+void TurnIndicator::enter()
+{
+    auto& events = service<GameEvents>();
+    hide();
+    events.game_started.connect(this, &TurnIndicator::_show_for);
+    events.turn_ended.connect(this, [this](int, int next) { _pass_to(next); });
+    events.game_over.connect(this, [this] { hide(); });
+}
+
+void TurnIndicator::_show_for(int seat)
+{
+    show();
+    _stand_at(seat);
+    _float();
+}
+
+void TurnIndicator::_stand_at(int seat)
+{
+    const auto* board = above<BoardRoot>();
+    if (!board || !BoardConfig::is_seat(seat))
+        return;
+    set_position(static_cast<Node3D&>(board->yard_anchors.child(seat)).position() + UP * HEIGHT_OFFSET);
+    const Color color = PlayerPalette::shared().main(seat);
+    _glow.set_tint({color.r * GLOW_INTENSITY, color.g * GLOW_INTENSITY, color.b * GLOW_INTENSITY});
+    for (auto* gem : _flag.all<MeshInstance>())
+        gem->set_tint(color.lightened(0.25f));
+}
+
+/// Not before the board has shown what the turn brought.
+Task<> TurnIndicator::_pass_to(int seat)
+{
+    while (service<TurnManager>().is_presenting())
+        co_await service<GameEvents>().presentation_busy_changed;
+    _passing.kill();
+    _floating.kill();
+    if (!Motion::reduced()) {
+        tween(_flag).height(FLAG_HEIGHT - SINK_OFFSET).scale(0.01f).over(SINK_DURATION).curve(EXPO_IN);
+        _passing = tween(_glow).scale(0.01f).over(SINK_DURATION).curve(EXPO_IN);
+        const Tween passing = _passing;
+        co_await passing;
+        tween(_flag).height(FLAG_HEIGHT).scale(1).over(RISE_DURATION).curve(EXPO_OUT);
+        _passing = tween(_glow).scale(1).over(RISE_DURATION).curve(EXPO_OUT);
+    }
+    _stand_at(seat);
+    const Tween passing = _passing;
+    co_await passing;
+    _float();
+}
+
+void TurnIndicator::_float()
+{
+    if (!Motion::loops())
+        return;
+    _turning.kill();
+    _glow.set_rotation(Vec3(0));
+    _turning = tween(_glow).heading(glm::two_pi<float>() / 3).over(LOOP_SECONDS).loops(LOOPS);
+    _floating.kill();
+    _floating = tween(_flag)
+                    .height(FLAG_HEIGHT + LEVITATE_AMPLITUDE)
+                    .over(LEVITATE_HALF_DURATION)
+                    .curve(SINE_IN_OUT)
+                    .then()
+                    .height(FLAG_HEIGHT)
+                    .over(LEVITATE_HALF_DURATION)
+                    .curve(SINE_IN_OUT)
+                    .loops(LOOPS);
+}

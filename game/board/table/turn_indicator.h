@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/world/mesh_instance.h"
+
+/// A light in the yard of the seat on turn. It dives when the turn passes and comes up at the next seat.
+///
+/// It moves for a while and then rests, so that a match that waits costs nothing.
+class TurnIndicator : public Node3D {
+public:
+    TurnIndicator();
+
+private:
+    void enter() override;
+    void _show_for(int seat);
+    void _stand_at(int seat);
+    Task<> _pass_to(int seat);
+    void _float();
+
+    Node3D& _flag;
+    MeshInstance& _glow;
+    Tween _floating;
+    Tween _turning;
+    Tween _passing;
+};
