@@ -21,16 +21,14 @@ void TurnManager::setup(DiceSystem& dice, BoardModel& board, MatchPresenter* pre
     _dice = dice;
     _board = board;
     _presenter = presenter;
+    board.leaving.disconnect(this);
     board.leaving.connect(this, [this, left = &board] {
         if (_board == left)
             _leave_match();
     });
     if (presenter) {
         presenter->pawn_activated.connect(this, &TurnManager::set_active_pawn);
-        presenter->pawn_deactivated.connect(this, [this] {
-            if (_state == TurnState::WAITING_FOR_SELECTION)
-                clear_active_pawn();
-        });
+        presenter->pawn_deactivated.connect(this, &TurnManager::_on_pawn_deactivated);
         presenter->pawn_click_rejected.connect(this, &TurnManager::_report_refusal);
     }
     _queue.setup(presenter);

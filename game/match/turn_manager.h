@@ -141,6 +141,7 @@ private:
     void _offer_pawns();
     Task<> _show_offer();
     void _clear_selection();
+    void _on_pawn_deactivated();
     void _clear_offer();
     Ids _playable_dice(const Pawn& pawn) const;
     Ids _selectable_pawns() const;

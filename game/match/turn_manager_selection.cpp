@@ -182,6 +182,12 @@ void TurnManager::clear_active_pawn()
     _events.active_pawn_changed.emit(_active_player, -1, {});
 }
 
+void TurnManager::_on_pawn_deactivated()
+{
+    if (_state == TurnState::WAITING_FOR_SELECTION)
+        clear_active_pawn();
+}
+
 bool TurnManager::tap_die(int pool_id)
 {
     if (_active_pawn_id >= 0)

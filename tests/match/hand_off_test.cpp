@@ -63,3 +63,16 @@ TEST(HandOff, CannotBeUndoneInAMatchAgainstTheComputer)
     table.match.queue_free();
     EXPECT_FALSE(table.setup.is_ai(2));
 }
+
+TEST(HandOff, LetsTheComputerPlayTheWinningMoveThatWasNotConfirmed)
+{
+    Table table;
+    table.turns.preferences.validate_moves_enabled = true;
+    table.open(MatchRules::classic(), 2, {on_ring(0, 50), at_home(1), at_home(2), at_home(3)});
+    table.roll(6);
+    EXPECT_EQ(table.turns.state(), TurnState::WAITING_FOR_VALIDATION); // no bonus roll: nobody is left to move
+    table.turns.hand_seat_to_ai(0, AiDifficulty::RANDOM);
+    EXPECT_EQ(table.pawn(0).progress, 50);
+    table.tree.run_for(1);
+    EXPECT_EQ(table.heard_of("game_over"), "game_over [[0]]\n");
+}

@@ -27,7 +27,8 @@ TEST(Online, AsksTheServerAndChangesNothingByItself)
     EXPECT_TRUE(table.turns.rules().is_tamo());
     table.turns.request_roll();
     table.turns.restore_live_state(LIVE);
-    EXPECT_EQ(table.heard_of("turn_state_changed pawns_offered dice_pool_changed turn_timer_started turn_penalty_changed"),
+    EXPECT_EQ(
+        table.heard_of("turn_state_changed pawns_offered dice_pool_changed turn_timer_started turn_penalty_changed"),
         R"(turn_state_changed [0,4]
 pawns_offered [0,[0,2,3],-1]
 dice_pool_changed [0,[{"id":8,"value":2},{"id":9,"value":5}]]
