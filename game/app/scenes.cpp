@@ -12,4 +12,5 @@ void add_scenes()
     add_gallery();
     add_drawing_gallery();
     add_dialog_gallery();
+    add_icon_gallery();
 }

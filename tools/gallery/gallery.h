@@ -6,3 +6,5 @@ void add_gallery();
 void add_dialog_gallery();
 /// Registers "scenes/test/drawing": surfaces, shapes, letters and scripts as the canvas draws them.
 void add_drawing_gallery();
+/// Registers "scenes/test/icons": every icon by name.
+void add_icon_gallery();

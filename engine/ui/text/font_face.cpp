@@ -56,6 +56,19 @@ std::uint32_t FontFace::glyph_of(char32_t character) const
     return hb_font_get_nominal_glyph(_shaper, character, &glyph) ? glyph : 0;
 }
 
+char32_t FontFace::character_named(std::string_view name) const
+{
+    hb_codepoint_t wanted = 0;
+    if (!hb_font_get_glyph_from_name(_shaper, name.data(), int(name.size()), &wanted) || wanted == 0)
+        return 0;
+    hb_set_t* known = hb_set_create();
+    hb_face_collect_unicodes(hb_font_get_face(_shaper), known);
+    hb_codepoint_t character = HB_SET_VALUE_INVALID;
+    while (hb_set_next(known, &character) && glyph_of(character) != wanted) { }
+    hb_set_destroy(known);
+    return character == HB_SET_VALUE_INVALID ? 0 : character;
+}
+
 float FontFace::advance(std::uint32_t glyph) const
 {
     return float(hb_font_get_glyph_h_advance(_shaper, glyph)) / UNIT;

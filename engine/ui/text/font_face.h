@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <memory>
 #include <string>
+#include <string_view>
 
 struct hb_font_t;
 struct FT_FaceRec_;
@@ -20,6 +21,8 @@ public:
     bool has(char32_t character) const { return glyph_of(character) != 0; }
     /// 0 when it has none.
     std::uint32_t glyph_of(char32_t character) const;
+    /// What the font itself calls by that name, as icon fonts do; 0 when there is none.
+    char32_t character_named(std::string_view name) const;
     float advance(std::uint32_t glyph) const;
     /// The width of the widest digit.
     float digit_width() const { return _digit_width; }
