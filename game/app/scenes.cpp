@@ -13,4 +13,5 @@ void add_scenes()
     add_drawing_gallery();
     add_dialog_gallery();
     add_icon_gallery();
+    add_match_gallery();
 }

@@ -2,9 +2,9 @@
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/scene/tree.h"
+#include "engine/ui/interface.h"
 #include "engine/world/camera.h"
 #include "engine/world/environment.h"
-#include "engine/world/world_view.h"
 #include "game/board/board_roll_trigger.h"
 #include "game/board/sanctuary_controller.h"
 #include "game/board/table/board_safe_markers.h"
@@ -35,15 +35,26 @@ MatchScene::MatchScene()
       _sanctuary(_named<SanctuaryController>(_game_root, "SanctuaryController"))
 {
     _named<BoardRollTrigger>(_game_root, "BoardRollTrigger");
-    _environment.set_settings({.background = Color::hex("#0B1230"),
+    _environment.set_settings(surroundings());
+}
+
+Environment::Settings MatchScene::surroundings()
+{
+    return {.background = Color::hex("#0B1230"),
         .sky_top = Color::hex("#8FA4D8"),
         .sky_horizon = Color::hex("#E8C9A0"),
         .ground = Color::hex("#3A3040"),
-        .ambient_energy = 0.62f});
+        .ambient_energy = 0.62f};
+}
+
+void MatchScene::process(double)
+{
+    _frame_board();
 }
 
 void MatchScene::ready()
 {
+    set_process(true);
     _open();
 }
 
@@ -139,10 +150,10 @@ void MatchScene::_play_on_tap()
 
 void MatchScene::_frame_board()
 {
-    const auto* view = WorldView::around(*this);
-    const Vec2 size = view ? view->size() : Vec2(16, 9);
+    const auto* interface = find_service<Interface>();
+    const Vec2 size = interface ? interface->size() : Vec2(16, 9);
     const float aspect = size.y > 0 ? size.x / size.y : 1;
-    const float distance = 4.6f * std::max(1.f, 1.05f / aspect);
+    const float distance = 4.6f * std::max(1.f, 1.15f / aspect);
     _camera.set_fov(40);
     _camera.set_position(LudoBoardLayout::CENTER + Vec3(-std::cos(0.95f), std::sin(0.95f), 0) * distance);
     _camera.look_at(LudoBoardLayout::CENTER);

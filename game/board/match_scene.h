@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/scene/node.h"
+#include "engine/world/environment.h"
 #include "game/match/saved_game.h"
 
 class AiController;
@@ -7,7 +7,6 @@ class BoardManager;
 class BoardRoot;
 class Camera;
 class DiceSystem;
-class Environment;
 class PawnController;
 class SanctuaryController;
 
@@ -18,9 +17,12 @@ public:
     static constexpr std::string_view SCENE = "scenes/main";
 
     MatchScene();
+    /// The sky and the light around the board.
+    static Environment::Settings surroundings();
 
 private:
     void ready() override;
+    void process(double) override;
     Task<> _open();
     void _prepare_board();
     void _prepare_board_state();

@@ -8,3 +8,5 @@ void add_dialog_gallery();
 void add_drawing_gallery();
 /// Registers "scenes/test/icons": every icon by name.
 void add_icon_gallery();
+/// Registers "scenes/test/match_…": matches in positions worth a look, with a first roll that makes something happen.
+void add_match_gallery();

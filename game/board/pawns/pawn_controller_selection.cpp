@@ -3,6 +3,7 @@
 #include "engine/world/mesh_builder.h"
 #include "engine/world/world_view.h"
 #include "game/board/pawns/pawn_controller.h"
+#include "game/board/table/board_meshes.h"
 
 static constexpr float PAWN_COLLISION_RADIUS = 0.08f;
 static constexpr float PAWN_COLLISION_HEIGHT = 0.23f;
@@ -46,8 +47,9 @@ static std::shared_ptr<Mesh> _halo()
         b.surface("halo",
             std::make_shared<Material>(
                 Look{.shading = Shading::UNSHADED, .transparency = Transparency::BLEND, .priority = 1}));
-        b.color(Color::hex("#FFF3B0")).ring(0.084f, 0.104f);
-        b.color(Color::hex("#FFD34D").with_alpha(0.55f)).ring(0.104f, 0.116f);
+        const Color gold = Color::hex("#FFD84A");
+        add_glow(b, 0.074f, 0.094f, Color::hex("#FFF6C8"), Color::hex("#FFF6C8"), 28);
+        add_glow(b, 0.094f, 0.15f, gold.with_alpha(0.9f), gold.with_alpha(0), 28);
     });
 }
 

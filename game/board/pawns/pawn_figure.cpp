@@ -3,7 +3,7 @@
 #include "engine/world/surface_shader.h"
 #include <glm/gtc/constants.hpp>
 
-static constexpr float SHADOW_RADIUS = 0.13f;
+static constexpr float SHADOW_RADIUS = 0.115f;
 static constexpr double SHADOW_OPACITY = 0.5;
 static constexpr float SHADOW_HEIGHT = 0.008f;
 

@@ -7,10 +7,10 @@
 
 using Layout = LudoBoardLayout;
 
-static const Color WOOD = Color::hex("#8A5A36");
-static const Color FIELD = Color::hex("#1F2C55");
+static const Color WOOD = Color::hex("#8C5631");
+static const Color BRASS = Color::hex("#F2C66A");
+static const Color FIELD = Color::hex("#141D42");
 static const Color IVORY = Color::hex("#F6EAD0");
-static const Color PIT = Color::hex("#2A2436");
 
 static constexpr float FRAME = 0.12f;
 static constexpr float DEPTH = 0.16f;
@@ -28,6 +28,20 @@ std::vector<Vec2> rounded_square(float size, float radius, int steps)
     return outline;
 }
 
+void add_glow(MeshBuilder& b, float inner, float outer, Color from, Color to, int corners)
+{
+    std::uint32_t before = 0;
+    for (int i = 0; i <= corners; i++) {
+        const float angle = glm::two_pi<float>() * float(i) / float(corners);
+        const Vec3 way(std::cos(angle), 0, -std::sin(angle));
+        const std::uint32_t near = b.color(from).vertex(way * inner, UP);
+        const std::uint32_t far = b.color(to).vertex(way * outer, UP);
+        if (i > 0)
+            b.triangle(before, before + 1, far).triangle(before, far, near);
+        before = near;
+    }
+}
+
 static std::vector<Vec2> _scaled(std::vector<Vec2> outline, float by)
 {
     for (Vec2& point : outline)
@@ -35,10 +49,21 @@ static std::vector<Vec2> _scaled(std::vector<Vec2> outline, float by)
     return outline;
 }
 
-/// Colours of the palette are meant for the screen; under the warm light the board needs them a little deeper.
+/// The way back through the film that takes the picture: light fades out softly there.
+Color painted(Color color)
+{
+    const auto back = [](float shown) {
+        const float light = std::min(shown * shown, 0.9f);
+        const float a = 2.51f - 2.43f * light;
+        const float b = 0.59f * light - 0.03f;
+        return std::sqrt((b + std::sqrt(b * b + 4 * a * 0.14f * light)) / (2 * a));
+    };
+    return {back(color.r), back(color.g), back(color.b), color.a};
+}
+
 static Color _glaze(int seat)
 {
-    return PlayerPalette::shared().main(seat).darkened(0.06f);
+    return painted(PlayerPalette::shared().main(seat));
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -79,15 +104,34 @@ static void _add_sanctuary(MeshBuilder& b)
     }
 }
 
+/// The grain runs along each side of the frame.
+static std::shared_ptr<Material> _wood()
+{
+    auto shader = std::make_shared<SurfaceShader>("wood", R"(
+void surface(inout Surface s)
+{
+    vec2 out_of = s.position.xz - vec2(1.5);
+    vec2 way = abs(out_of.x) > abs(out_of.y) ? out_of.xy : out_of.yx;
+    float rings = way.x * 46.0 + s.position.y * 30.0 + 1.3 * sin(way.y * 2.1 + way.x) + 0.5 * sin(way.y * 7.0);
+    float grain = 0.5 + 0.5 * sin(rings + 1.2 * sin(rings * 0.37));
+    s.color *= mix(0.74, 1.1, grain * grain);
+}
+)");
+    return std::make_shared<Material>(shader, Look{.roughness = 0.55f}, "wood");
+}
+
 static void _build_board(MeshBuilder& b)
 {
     const float inner = Layout::SIZE * Layout::PITCH + 0.03f;
-    b.surface("wood", std::make_shared<Material>(Look{.roughness = 0.62f})).color(WOOD);
+    b.surface("wood", _wood()).color(painted(WOOD));
     b.at(Layout::CENTER + Vec3(0, 0.03f, 0));
     b.polygon(rounded_square(inner + 2 * FRAME, 0.17f, 6), DEPTH + 0.03f,
         std::vector<std::vector<Vec2>>{rounded_square(inner, 0.05f, 3)}, 0.022f);
-    b.surface("glaze", std::make_shared<Material>(Look{.roughness = 0.34f})).color(FIELD);
+    b.surface("glaze", std::make_shared<Material>(Look{.roughness = 0.34f})).color(painted(FIELD));
     b.at(Layout::CENTER - Vec3(0, 0.008f, 0)).sheet(Vec2(inner));
+    b.color(painted(BRASS)).at(Layout::CENTER + Vec3(0, 0.0315f, 0));
+    b.polygon(rounded_square(inner + FRAME + 0.012f, 0.1f, 6), 0,
+        std::vector<std::vector<Vec2>>{rounded_square(inner + FRAME - 0.012f, 0.088f, 6)});
     _add_ways(b);
     _add_sanctuary(b);
 }
@@ -102,21 +146,19 @@ std::shared_ptr<Mesh> board_meshes::board()
 static void _build_yard(MeshBuilder& b, int seat)
 {
     const auto& palette = PlayerPalette::shared();
+    const Color deep = painted(palette.main(seat).darkened(0.2f));
     b.surface("glaze", std::make_shared<Material>(Look{.roughness = 0.3f}));
-    b.color(_glaze(seat))
-        .at({0, 0, 0})
-        .polygon(rounded_square(BoardRoot::YARD_SIZE - 0.03f, 0.09f, 4), 0.01f, {}, 0.01f);
-    b.color(palette.dark(seat)).at({0, 0.001f, 0}).ring(0.44f, 0.462f);
-    b.color(IVORY).disc(0.44f);
+    b.color(_glaze(seat)).at({0, 0, 0});
+    b.polygon(rounded_square(BoardRoot::YARD_SIZE - 0.03f, 0.09f, 4), 0.01f, {}, 0.01f);
+    b.color(deep).at({0, 0.001f, 0}).ring(0.425f, 0.455f);
+    b.color(IVORY).disc(0.425f);
     b.color(_glaze(seat)).at({0, 0.002f, 0}, {0, 0.7853982f, 0}).polygon(_scaled(seat_sign(seat), 0.095f));
     for (const Vec2 corner : {Vec2(-1, -1), {1, -1}, {1, 1}, {-1, 1}}) {
         const Vec3 place(corner.x * 0.17f, 0.002f, corner.y * 0.17f);
-        b.color(palette.light(seat)).at(place).disc(0.078f);
-        b.color(_glaze(seat)).ring(0.078f, 0.094f);
+        b.color(painted(palette.light(seat).lightened(0.25f))).at(place).disc(0.078f);
+        b.color(_glaze(seat)).ring(0.078f, 0.092f);
         for (const Vec2 spot : {Vec2(0.488f, 0.488f), {0.488f, 0.303f}, {0.303f, 0.488f}})
-            b.color(palette.dark(seat).mixed(PIT, 0.45f))
-                .at({corner.x * spot.x, 0.001f, corner.y * spot.y})
-                .disc(0.072f);
+            b.color(deep).at({corner.x * spot.x, 0.001f, corner.y * spot.y}).disc(0.066f);
     }
 }
 
@@ -130,8 +172,9 @@ std::shared_ptr<Mesh> board_meshes::pedestal(int seat)
     return mesh("pedestal " + std::to_string(seat), [seat](MeshBuilder& b) {
         const auto& palette = PlayerPalette::shared();
         b.surface("glaze", std::make_shared<Material>(Look{.roughness = 0.45f})).corners(20);
-        b.color(palette.dark(seat)).disc(0.056f);
-        b.color(palette.light(seat)).turned({{0.07f, -0.004f}, {0.066f, 0.006f}, {0.056f, 0.006f}, {0.054f, 0}});
+        b.color(painted(palette.dark(seat))).at({0, 0.003f, 0}).disc(0.056f);
+        b.color(painted(palette.light(seat))).at({0, 0, 0});
+        b.turned({{0.07f, 0}, {0.067f, 0.009f}, {0.057f, 0.009f}, {0.055f, 0.003f}});
     });
 }
 

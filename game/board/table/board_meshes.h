@@ -15,5 +15,11 @@ std::shared_ptr<Mesh> table();
 
 }
 
+/// The paint that looks like `color` on the screen, under the board's light.
+Color painted(Color color);
+
+/// A flat ring whose colour passes from one to the other on its way out.
+void add_glow(MeshBuilder& b, float inner, float outer, Color from, Color to, int corners = 40);
+
 /// A square with round corners, `steps` segments each.
 std::vector<Vec2> rounded_square(float size, float radius, int steps = 3);

@@ -1,6 +1,7 @@
 #include "game/board/table/turn_indicator.h"
 #include "engine/scene/tree.h"
 #include "engine/world/mesh_builder.h"
+#include "game/board/table/board_meshes.h"
 #include "game/board/table/board_root.h"
 #include "game/match/game_events.h"
 #include "game/match/turn_manager.h"
@@ -10,7 +11,6 @@
 
 static constexpr float HEIGHT_OFFSET = 0.02f;
 static constexpr float FLAG_HEIGHT = 0.42f;
-static constexpr float GLOW_INTENSITY = 3;
 static constexpr double LOOP_SECONDS = 61 / 30.0;
 static constexpr int LOOPS = 4;
 static constexpr float LEVITATE_AMPLITUDE = 0.05f;
@@ -19,16 +19,20 @@ static constexpr double SINK_DURATION = 0.18;
 static constexpr double RISE_DURATION = 0.18;
 static constexpr float SINK_OFFSET = 0.3f;
 
-/// A ring of light with a few brighter places, which show that it turns.
+/// A ring of light around the yard's pawns, with a few brighter places, which show that it turns.
 static std::shared_ptr<Mesh> _glow_mesh()
 {
     return mesh("turn glow", [](MeshBuilder& b) {
         b.surface("glow",
             std::make_shared<Material>(Look{.shading = Shading::UNSHADED, .transparency = Transparency::BLEND}));
-        b.ring(0.455f, 0.485f);
+        const Color light;
+        add_glow(b, 0.425f, 0.45f, light, light);
+        add_glow(b, 0.45f, 0.56f, light.with_alpha(0.75f), light.with_alpha(0));
+        add_glow(b, 0.34f, 0.425f, light.with_alpha(0), light.with_alpha(0.6f));
+        b.color(light);
         for (int i = 0; i < 3; i++) {
             const float from = glm::two_pi<float>() * float(i) / 3;
-            b.ring(0.438f, 0.502f, from, from + 0.7f);
+            b.ring(0.418f, 0.464f, from, from + 0.6f);
         }
     });
 }
@@ -37,8 +41,8 @@ static std::shared_ptr<Mesh> _glow_mesh()
 static std::shared_ptr<Mesh> _flag_mesh()
 {
     return mesh("turn flag", [](MeshBuilder& b) {
-        b.surface("gem", std::make_shared<Material>(Look{.roughness = 0.2f}));
-        b.corners(6).turned({{0, -0.08f}, {0.062f, 0.01f}, {0.045f, 0.045f}, {0, 0.045f}}, 0.1f);
+        b.surface("gem", std::make_shared<Material>(Look{.roughness = 0.15f}));
+        b.corners(8).turned({{0, -0.11f}, {0.07f, 0.02f}, {0.045f, 0.055f}, {0, 0.055f}}, 0.1f);
     });
 }
 
@@ -74,7 +78,7 @@ void TurnIndicator::_stand_at(int seat)
         return;
     set_position(static_cast<Node3D&>(board->yard_anchors.child(seat)).position() + UP * HEIGHT_OFFSET);
     const Color color = PlayerPalette::shared().main(seat);
-    _glow.set_tint({color.r * GLOW_INTENSITY, color.g * GLOW_INTENSITY, color.b * GLOW_INTENSITY});
+    _glow.set_tint(color.lightened(0.8f));
     for (auto* gem : _flag.all<MeshInstance>())
         gem->set_tint(color.lightened(0.25f));
 }
