@@ -31,16 +31,13 @@ static void _set_height(Node3D& node, float height)
     node.set_position({node.position().x, height, node.position().z});
 }
 
-Tween CapturePresentation::build_sink(PawnFigure& victim, Vec3 from, Vec3 to, const BoardTuning& tuning)
+Tween CapturePresentation::build_sink(PawnFigure& victim, const BoardTuning& tuning)
 {
     Node3D& root = *victim.mesh_root;
     Node3D& mesh = *victim.mesh_node;
     const double squash = tuning.capture_squash_duration;
     auto sink = tween(victim);
-    sink.call([&victim, from] {
-        victim.set_position(from);
-        victim.stand();
-    });
+    sink.call([&victim] { victim.stand(); });
     sink.pause(std::max(0.0, tuning.capture_squash_delay));
     _scale(sink, mesh, tuning.capture_squash_scale).over(squash * SQUASH_HIT_RATIO).curve(QUAD_OUT).then();
     _scale(sink, mesh, tuning.capture_squash_recover_scale)
@@ -52,9 +49,8 @@ Tween CapturePresentation::build_sink(PawnFigure& victim, Vec3 from, Vec3 to, co
         .curve(CUBIC_IN);
     _scale(sink, mesh, SINK_SCALE).over(tuning.capture_sink_duration).curve(SINE_IN);
     const float below = victim.rest_height() - float(std::abs(tuning.capture_emerge_depth));
-    return sink.call([&victim, &root, &mesh, to, below] {
+    return sink.call([&root, &mesh, below] {
         root.hide();
-        victim.set_position(to);
         _set_height(root, below);
         mesh.set_scale(SINK_SCALE);
     });

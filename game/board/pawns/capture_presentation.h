@@ -9,7 +9,7 @@ struct CapturePresentation {
     static double blocking_duration(const BoardTuning& tuning);
     static double trailing_duration(const BoardTuning& tuning);
 
-    /// Ends hidden below `to`.
-    static Tween build_sink(PawnFigure& victim, Vec3 from, Vec3 to, const BoardTuning& tuning);
+    /// Ends hidden below the board; whoever plays it then moves the victim to where it comes up.
+    static Tween build_sink(PawnFigure& victim, const BoardTuning& tuning);
     static Tween build_emerge(PawnFigure& victim, const BoardTuning& tuning);
 };

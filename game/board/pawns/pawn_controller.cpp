@@ -10,6 +10,7 @@
 #include <glm/gtc/constants.hpp>
 
 static constexpr double FACING_SETTLE_SECONDS = 0.18;
+static constexpr double REGROUP_SECONDS = 0.16;
 
 PawnController::PawnController() : _events(service<GameEvents>()) { }
 
@@ -103,7 +104,6 @@ PawnController::Place PawnController::_place_of(const Pawn& pawn) const
     return place;
 }
 
-/// Those who share a cell make room for each other at once.
 void PawnController::_refresh_all_stacks(int skip_pawn_id)
 {
     for (const Pawn& pawn : _shown) {
@@ -111,9 +111,7 @@ void PawnController::_refresh_all_stacks(int skip_pawn_id)
         if (!figure || pawn.id == skip_pawn_id)
             continue;
         if (pawn.state == PawnState::RING || pawn.state == PawnState::HOME_LANE) {
-            const Place place = _place_of(pawn);
-            figure->set_position(place.position);
-            figure->mesh_node->set_scale(place.scale);
+            _regroup(*figure, _place_of(pawn));
         } else if (!figure->sinking.is_running() && !figure->emerging.is_running() && !figure->is_arriving)
             figure->stand();
     }
@@ -123,8 +121,28 @@ void PawnController::refresh_capture_zone(int captor_id)
 {
     for (const Pawn& pawn : _shown)
         if (pawn.state == PawnState::CAPTURED && pawn.captor_id == captor_id)
-            if (PawnFigure* figure = get_pawn_body(pawn.id))
-                figure->set_position(_place_of(pawn).position);
+            if (PawnFigure* figure = get_pawn_body(pawn.id); figure && !figure->sinking.is_running())
+                _regroup(*figure, _place_of(pawn));
+}
+
+void PawnController::_regroup(PawnFigure& figure, const Place& place)
+{
+    Node3D& pivot = figure.visual_pivot;
+    const Vec3 seen_at = figure.position() + pivot.position();
+    const float seen_size = figure.mesh_node->scale().x * pivot.scale().x;
+    const bool is_there = glm::distance(seen_at, place.position) < 0.001f && seen_size == place.scale;
+    figure.set_position(place.position);
+    if (is_there || figure.emerging.is_running())
+        return;
+    figure.mesh_node->set_scale(place.scale);
+    figure.regrouping.kill();
+    if (Motion::reduced() || !figure.mesh_root->is_visible()) {
+        pivot.set_transform(Mat4(1));
+        return;
+    }
+    pivot.set_position(seen_at - place.position);
+    pivot.set_scale(seen_size / place.scale);
+    figure.regrouping = _paced(tween(pivot).position(Vec3(0)).scale(1).over(REGROUP_SECONDS).curve(SINE_OUT));
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

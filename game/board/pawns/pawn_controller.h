@@ -54,6 +54,8 @@ private:
     };
     Place _place_of(const Pawn& pawn) const;
     void _refresh_all_stacks(int skip_pawn_id = -1);
+    /// It belongs there from now on; the eye sees it glide.
+    void _regroup(PawnFigure& figure, const Place& place);
     void _show(const Pawn& pawn);
     std::optional<float> _rest_heading(const Pawn& pawn, bool is_snap) const;
     void _snap_heading(PawnFigure& figure, const Pawn& pawn);
@@ -77,8 +79,7 @@ private:
     Task<> _jump(Weak<PawnFigure> mover, Place to, Jump jump, PawnMotion motion);
 
     // pawn_controller_captures.cpp
-    Task<> _sink(Weak<PawnFigure> victim, Pawn pawn);
-    Task<> _emerge(Weak<PawnFigure> victim, Pawn pawn);
+    Task<> _sink(Weak<PawnFigure> victim);
     Task<> _arrive(Weak<PawnFigure> mover, Vec3 target);
 
     // pawn_controller_selection.cpp

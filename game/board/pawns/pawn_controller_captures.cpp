@@ -4,37 +4,40 @@
 #include "game/widgets/motion/motion.h"
 #include <glm/gtc/constants.hpp>
 
+static constexpr double SLIDE_TURN_SECONDS = 0.18;
+
 /// The victim comes up again by itself, while the match goes on.
-Task<> PawnController::_sink(Weak<PawnFigure> victim, Pawn pawn)
+Task<> PawnController::_sink(Weak<PawnFigure> victim)
 {
     if (!victim)
         co_return;
+    const Pawn& pawn = *_shown.find(victim->pawn_id);
     victim->emerging.kill();
-    const Vec3 to = _place_of(pawn).position;
-    if (board_tuning.capture_sink_enabled)
-        victim->sinking = _paced(CapturePresentation::build_sink(*victim, victim->position(), to, board_tuning));
-    else {
-        _turn_to(*victim, _rest_heading(pawn, true), 0.18);
-        victim->sinking =
-            _paced(tween(*victim).position(to).over(board_tuning.capture_duration).curve(board_tuning.move_transition));
+    if (!board_tuning.capture_sink_enabled) {
+        _turn_to(*victim, _rest_heading(pawn, true), SLIDE_TURN_SECONDS);
+        victim->sinking = _paced(tween(*victim)
+                .position(_place_of(pawn).position)
+                .over(board_tuning.capture_duration)
+                .curve(board_tuning.move_transition));
+        const Tween sliding = victim->sinking;
+        co_await sliding;
+        co_return;
     }
+    victim->sinking = _paced(CapturePresentation::build_sink(*victim, board_tuning));
     const Tween sinking = victim->sinking;
     co_await sinking;
-    if (victim && board_tuning.capture_sink_enabled)
-        _emerge(victim, pawn);
-}
-
-Task<> PawnController::_emerge(Weak<PawnFigure> victim, Pawn pawn)
-{
+    // An undo may have called it back.
+    if (!victim || victim->mesh_root->is_visible())
+        co_return;
+    victim->set_position(_place_of(pawn).position);
     _snap_heading(*victim, pawn);
     victim->emerging = _paced(CapturePresentation::build_emerge(*victim, board_tuning));
-    co_return;
 }
 
 Task<> PawnController::capture_pawn_visual(CaptureInfo capture)
 {
     _show(capture.captured_pawn);
-    co_await _sink(get_pawn_body(capture.captured_pawn.id), capture.captured_pawn);
+    co_await _sink(get_pawn_body(capture.captured_pawn.id));
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

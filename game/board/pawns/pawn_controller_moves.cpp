@@ -24,7 +24,10 @@ Task<> PawnController::move_pawn_visual(PawnMotion motion)
     const PawnMotionStyle style = service<PawnMotionStyles>().for_seat(motion.pawn.player);
     _moving_seat = motion.pawn.player;
     _style_speed = style.speed;
+    const int former_captor = _shown.find(motion.pawn.id)->captor_id;
     _show(motion.pawn);
+    if (former_captor >= 0)
+        refresh_capture_zone(former_captor);
     if (motion.capture)
         _show(motion.capture->captured_pawn);
     const Place to = _place_of(motion.pawn);
@@ -137,9 +140,8 @@ Task<> PawnController::_jump(Weak<PawnFigure> mover, Place to, Jump jump, PawnMo
     flight.over(std::max(jump.duration, 0.001)).curve(motion.capture ? LINEAR : SINE_IN_OUT);
     Task<> sinking;
     if (motion.capture)
-        flight.at(jump.duration * 0.4, [this, &sinking, victim = motion.capture->captured_pawn] {
-            sinking = _sink(get_pawn_body(victim.id), victim);
-        });
+        flight.at(jump.duration * 0.4,
+            [this, &sinking, victim = motion.capture->captured_pawn.id] { sinking = _sink(get_pawn_body(victim)); });
     _paced(tween(*figure.mesh_node).scale(to.scale).over(jump.duration).curve(QUAD_OUT));
     co_await _paced(flight);
     if (!mover)

@@ -40,6 +40,7 @@ public:
 
     // What plays
     Tween turning;
+    Tween regrouping; ///< making room for others
     Tween sinking; ///< the part of a capture that the move waits for
     Tween emerging;
     Tween pulsing; ///< it may be chosen

@@ -1,0 +1,58 @@
+#include "tests/board/table.h"
+
+/// Every pawn stands where it belongs, and no two of them in the same spot.
+static void _expect_tidy_board(const Table& table)
+{
+    const auto& pawns = table.board().all_pawns;
+    for (const Pawn& pawn : pawns) {
+        const PawnFigure& figure = *table.pawns().get_pawn_body(pawn.id);
+        const Vec3 place = table.board().cell_world_position(pawn);
+        EXPECT_LT(glm::distance(figure.position(), place), 0.09f)
+            << "pawn " << pawn.id << " in state " << int(pawn.state) << " at " << pawn.progress;
+        for (const Pawn& other : pawns)
+            if (other.id < pawn.id)
+                EXPECT_GT(glm::distance(figure.position(), table.pawns().get_pawn_body(other.id)->position()), 0.05f)
+                    << pawn.id << " and " << other.id;
+    }
+}
+
+TEST(MatchScene, PlaysWholeMatchesThroughTheirPresentation)
+{
+    Table table;
+    table.setup->rules.win_format = WinFormat::FULL_RANKING;
+    for (std::uint64_t seed = 1; seed <= 3; seed++) {
+        table.open(seed);
+        Seats ranking;
+        int turns = 0;
+        auto& events = service<GameEvents>();
+        Object listener;
+        events.game_over.connect(&listener, [&](const Seats& seats) { ranking = seats; });
+        events.turn_ended.connect(&listener, [&] { turns++; });
+        int last_checked = 0;
+        for (int frame = 0; frame < 200'000 && ranking.empty(); frame++) {
+            table.tree.step(0.05);
+            // Now and then, when what was captured has had the time to come up again.
+            if (turns > last_checked + 20 && !table.turns().is_presenting()) {
+                table.tree.step(0.3);
+                if (!table.turns().is_presenting()) {
+                    last_checked = turns;
+                    _expect_tidy_board(table);
+                }
+            }
+        }
+        EXPECT_EQ(ranking.size(), 4) << "seed " << seed << ", " << turns << " turns";
+        EXPECT_GT(last_checked, 0);
+    }
+}
+
+TEST(MatchScene, CanBeLeftAtAnyMoment)
+{
+    Table table;
+    for (int round = 0; round < 40; round++) {
+        table.open(std::uint64_t(round));
+        table.tree.run_for(1.5 + 0.37 * round);
+    }
+    table.tree.change_scene(std::make_unique<Node>());
+    table.tree.run_for(3);
+    EXPECT_FALSE(table.turns().is_presenting());
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include "engine/scene/tree.h"
+#include "game/board/board_manager.h"
+#include "game/board/match_scene.h"
+#include "game/board/pawns/pawn_controller.h"
+#include "game/board/scenes.h"
+#include "game/match/ai_controller.h"
+#include "game/match/game_events.h"
+#include "game/match/match_services.h"
+#include "game/match/scenario_state.h"
+#include <gtest/gtest.h>
+
+/// A match on its board, without a display.
+struct Table {
+    Tree tree;
+    GameSetup* setup = nullptr;
+    MatchScene* match = nullptr;
+
+    Table()
+    {
+        add_board_scenes();
+        start_match_services(tree);
+        start_board_services(tree);
+        setup = &service<GameSetup>();
+        setup->mode = GameSetup::VS_COMPUTER;
+        setup->player_types.fill(GameSetup::AI);
+    }
+
+    void open(std::uint64_t seed = 1)
+    {
+        auto scene = std::make_unique<MatchScene>();
+        match = scene.get();
+        scene->find<DiceSystem>("DiceSystem")->set_seed_value(seed);
+        scene->find<AiController>("AiController")->set_seed(seed);
+        tree.change_scene(std::move(scene));
+        tree.step(0);
+    }
+    void open(std::vector<Pawn> pawns, int active_player = 0)
+    {
+        service<ScenarioState>().set_pending(std::move(pawns), active_player);
+        open();
+    }
+
+    BoardManager& board() const { return *match->find<BoardManager>("BoardManager"); }
+    PawnController& pawns() const { return *match->find<PawnController>("PawnController"); }
+    TurnManager& turns() const { return service<TurnManager>(); }
+};
