@@ -6,6 +6,7 @@
 #include "engine/world/camera.h"
 #include "engine/world/environment.h"
 #include "game/board/board_roll_trigger.h"
+#include "game/board/hand/move_speed_boost.h"
 #include "game/board/sanctuary_controller.h"
 #include "game/board/table/board_safe_markers.h"
 #include "game/board/table/turn_indicator.h"
@@ -35,6 +36,7 @@ MatchScene::MatchScene()
       _sanctuary(_named<SanctuaryController>(_game_root, "SanctuaryController"))
 {
     _named<BoardRollTrigger>(_game_root, "BoardRollTrigger");
+    _named<MoveSpeedBoost>(_game_root, "MoveSpeedBoost").board_tuning = _pawns.board_tuning;
     _environment.set_settings(surroundings());
 }
 

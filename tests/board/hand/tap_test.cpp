@@ -1,0 +1,80 @@
+#include "engine/scene/tree.h"
+#include "game/board/hand/move_speed_boost.h"
+#include "game/match/match_services.h"
+#include "game/match/turn_manager.h"
+#include <gtest/gtest.h>
+
+using Kind = InputEvent::Kind;
+
+static InputEvent finger(Kind kind, Vec2 place, int finger = 0)
+{
+    return {.kind = kind, .position = place, .finger = finger, .button = PointerButton::LEFT};
+}
+static InputEvent mouse(Kind kind, Vec2 place, PointerButton button = PointerButton::LEFT)
+{
+    return {.kind = kind, .position = place, .button = button};
+}
+
+TEST(Taps, AreDownAndUpAtOnePlaceWithOneFinger)
+{
+    InputEvent taken_away = finger(Kind::RELEASE, {100, 100});
+    taken_away.is_cancelled = true;
+    const struct {
+        const char* what;
+        std::vector<InputEvent> events;
+        int taps;
+    } cases[] = {
+        {"20 units are near", {finger(Kind::PRESS, {100, 100}), finger(Kind::RELEASE, {120, 100})}, 1},
+        {"21 are not", {finger(Kind::PRESS, {100, 100}), finger(Kind::RELEASE, {121, 100})}, 0},
+        {"a finger that slid off and came back",
+            {finger(Kind::PRESS, {100, 100}), finger(Kind::MOVE, {121, 100}), finger(Kind::RELEASE, {100, 100})}, 0},
+        {"a mouse may",
+            {mouse(Kind::PRESS, {100, 100}), mouse(Kind::MOVE, {180, 100}), mouse(Kind::RELEASE, {100, 100})}, 1},
+        {"the right button",
+            {mouse(Kind::PRESS, {0, 0}, PointerButton::RIGHT), mouse(Kind::RELEASE, {0, 0}, PointerButton::RIGHT)}, 0},
+        {"two fingers, in any order",
+            {finger(Kind::PRESS, {100, 100}), finger(Kind::PRESS, {200, 100}, 1), finger(Kind::RELEASE, {100, 100}),
+                finger(Kind::RELEASE, {200, 100}, 1), finger(Kind::PRESS, {200, 100}, 1),
+                finger(Kind::RELEASE, {200, 100}, 1)},
+            0},
+        {"a touch that the system takes away", {finger(Kind::PRESS, {100, 100}), taken_away}, 0},
+        {"a release alone", {finger(Kind::RELEASE, {100, 100})}, 0},
+    };
+    for (const auto& [what, events, taps] : cases) {
+        NetTapDetector detector;
+        int count = 0;
+        for (const InputEvent& event : events)
+            count += detector.feed(event, [] { return true; });
+        EXPECT_EQ(count, taps) << what;
+        EXPECT_FALSE(detector.feed(finger(Kind::PRESS, {0, 0}), [] { return false; }));
+        EXPECT_FALSE(detector.feed(finger(Kind::RELEASE, {0, 0}), [] { return true; })) << "asked at the press";
+    }
+}
+
+TEST(SpeedBoost, GrowsByTapsUntilAllIsShown)
+{
+    Tree tree;
+    start_match_services(tree);
+    auto& events = service<GameEvents>();
+    std::vector<double> heard;
+    events.move_speed_changed.connect([&](double speed) { heard.push_back(speed); });
+    auto& boost = tree.root().add<MoveSpeedBoost>();
+    boost.register_tap();
+    boost.register_tap();
+    events.presentation_busy_changed.emit(false);
+    EXPECT_EQ(heard, (std::vector<double>{2, 1}));
+
+    heard.clear();
+    boost.board_tuning.move_tap_boost_max = 4;
+    for (int i = 0; i < 4; i++)
+        boost.register_tap();
+    events.dice_rolled.emit(1, 2, false);
+    EXPECT_EQ(heard, (std::vector<double>{2, 3, 4, 1}));
+
+    heard.clear();
+    boost.board_tuning.move_tap_boost_max = 0.5;
+    boost.register_tap();
+    boost.board_tuning = {.move_tap_boost_enabled = false};
+    boost.register_tap();
+    EXPECT_TRUE(heard.empty());
+}
