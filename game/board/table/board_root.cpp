@@ -12,6 +12,7 @@ BoardRoot::BoardRoot()
       arena_anchor(_group("ArenaAnchor")),
       sticker_spawn_points(_group("StickerSpawnPoints")),
       flags(_group("Flags")),
+      sides(_group("Sides")),
       key_light(add<Sun>()),
       fill_light(add<PointLight>())
 {
@@ -61,6 +62,7 @@ void BoardRoot::_place_slots(int seat)
             middle + Vec3(-reach, 0, reach), middle + Vec3(reach, 0, reach)};
     };
     _add_slots(yards, seat, around(yard, 0.17f));
+    _add_slots(sides, seat, std::array{Vec3(0, 0, Layout::CENTER.z)});
     _add_slots(sanctuaries, seat, around(Layout::CENTER - Vec3(0.15f, -0.006f, 0.15f), 0.072f));
 
     // Hostages take the corners of their captor's yard, one each before they share.

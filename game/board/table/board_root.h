@@ -22,6 +22,7 @@ public:
     Node3D& arena_anchor;
     Node3D& sticker_spawn_points;
     Node3D& flags;
+    Node3D& sides; ///< where each seat sits: the middle of its edge of the board
     Sun& key_light;
     PointLight& fill_light;
 

@@ -20,8 +20,8 @@ struct LudoBoardLayout {
     {
         return {(float(cell.x) + 0.5f) * PITCH, 0, (float(cell.y) + 0.5f) * PITCH};
     }
-    /// Every seat has the same quarter of the board, each turned from the one before: a place in that of seat 0, as it
-    /// lies in that of another.
+    /// Every seat has the same quarter of the board, each turned from the one before: a place in the far left one, as it
+    /// lies in that of a seat.
     static Vec3 turned(int seat, Vec3 place);
-    static constexpr float angle_of(int seat) { return float(seat) * -1.5707963f; }
+    static float angle_of(int seat);
 };
