@@ -7,6 +7,7 @@
 #include "engine/ui/layout_report.h"
 #include "engine/ui/text/text_picture.h"
 #include "engine/world/sprite3d.h"
+#include "engine/world/world_view.h"
 
 /// The world knows no fonts; the interface writes for it.
 static std::shared_ptr<Texture> _write(const Text3D::Writing& writing)
@@ -38,6 +39,7 @@ void Interface::attach()
     locale_changed.connect(this, &Interface::_change_language);
     if (find_service<Interface>() != this)
         return;
+    _fit_world();
     tree.input().listen(*this, Input::WIDGETS, [this](const InputEvent& event) { return dispatch(event); });
     // What came into the tree before its interface.
     for (Control* control : tree.root().all<Control>())
@@ -76,7 +78,17 @@ void Interface::set_size(Vec2 units, float pixels_per_unit)
     _pixels_per_unit = pixels_per_unit;
     _needs_layout = true;
     request_draw();
+    _fit_world();
     resized.emit();
+}
+
+/// The window's 3D world lies behind everything.
+void Interface::_fit_world()
+{
+    if (!is_in_tree() || find_service<Interface>() != this)
+        return;
+    if (auto* world = find_service<WorldView>())
+        world->set_size(_size, _pixels_per_unit);
 }
 
 void Interface::set_theme(std::shared_ptr<const Theme> theme)

@@ -85,6 +85,7 @@ private:
     void _tell();
     void _change_language();
 
+    void _fit_world();
     void _bring_world_up_to_date();
     void _paint_all(Painter& painter, const Transform2D& place, Color tint);
     void _paint(Painter& painter, Control& control, const Transform2D& parent_place, Color tint);

@@ -34,13 +34,12 @@ void Control::_record_below()
             child->_record_below();
 }
 
-/// The window's 3D world lies behind everything.
 void Interface::_bring_world_up_to_date()
 {
     auto* world = find_service<WorldView>();
     if (find_service<Interface>() != this || !world || !world->camera())
         return _world.reset();
-    world->set_size(_size, _pixels_per_unit);
+    _fit_world();
     world->draw();
     if (!_world)
         _world = std::make_shared<Drawing>();

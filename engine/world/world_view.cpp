@@ -39,9 +39,12 @@ void WorldView::set_size(Vec2 size, float density)
 {
     if (size == _size && density == _density)
         return;
+    const bool is_resized = _size != size;
     _size = size;
     _density = density;
     _changed();
+    if (is_resized)
+        resized.emit();
 }
 
 void WorldView::set_update(Update update)

@@ -33,6 +33,7 @@ public:
     /// In interface units; the picture has `density` pixels for each.
     void set_size(Vec2 size, float density = 1);
     Vec2 size() const { return _size; }
+    Signal<> resized;
     /// ONCE turns into OFF when that one picture is there. The last picture stays.
     void set_update(Update update);
     Update update() const { return _update; }
