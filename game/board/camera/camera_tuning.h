@@ -1,0 +1,63 @@
+#pragma once
+
+/// How a camera frames the board, how it answers the player's hands, and how it shakes. Lengths are in the world's
+/// units, speeds a second.
+struct CameraTuning {
+    // The view from a seat's side
+    float min_distance = 2.4f;
+    float max_distance = 16;
+    float default_distance = 4; ///< it stands at least that far away
+    float fov = 32;
+    float focus_height_offset = -0.4f; ///< aims below the board, so that near and far edge have the same margin
+    bool board_fit_enabled = true;
+    float board_extent = 3; ///< side of the board
+    float board_fit_margin = 1.04f;
+    float board_fit_fov_share = 0; ///< of a board too large to see, how much a wider angle takes care of
+    float focus_lerp_speed = 2.5f; ///< of the turn towards a seat
+
+    // The view from above
+    bool orthographic_mode = false; ///< begin with it
+    float orthographic_tilt_deg = 10;
+    float orthographic_tilt_yaw_deg = 0;
+    float orthographic_height = 14;
+    float orthographic_fit_margin = 1.04f;
+    float orthographic_safe_zone = 0.18f; ///< share of the shorter side that is kept free when nobody sets insets
+    float orthographic_min_gutter = 0.08f; ///< least inset, as a share of the shorter side
+    float orthographic_frame_scale = 1.08f; ///< room for the board's frame
+
+    // Turning and zooming the view from the side
+    float sensitivity = 0.005f; ///< radians for each unit that the finger moves
+    float zoom_step = 0.4f; ///< for each notch of the wheel
+    float pinch_zoom_sensitivity = 0.01f;
+    float min_pitch_deg = 12;
+    bool orbit_inertia_enabled = true;
+    float orbit_inertia_damping = 4;
+    float orbit_inertia_max_speed_deg = 720;
+    float orbit_inertia_min_speed_deg = 45;
+    bool idle_drift_enabled = true;
+    float idle_drift_delay = 8;
+    float idle_drift_speed_deg = 3;
+    float idle_drift_ease_in = 3;
+
+    // Moving and zooming the view from above
+    bool orthographic_adjust_enabled = true;
+    float orthographic_zoom_min = 0.78f;
+    float orthographic_zoom_max = 1.22f;
+    float orthographic_zoom_step = 0.06f;
+    float orthographic_pinch_zoom_sensitivity = 0.0016f;
+    float orthographic_pan_max = 1.4f;
+    float orthographic_pan_recenter_time = 0.45f;
+    float orthographic_pan_sensitivity = 0.6f;
+    float orthographic_pan_follow_speed = 10;
+    float orthographic_pan_glide_damping = 6;
+    float orthographic_pan_glide_max_speed = 3;
+    float orthographic_pan_glide_min_speed = 0.5f;
+
+    // Shaking
+    float shake_trauma_per_capture = 0.6f;
+    float shake_decay = 1.2f;
+    float shake_power = 2;
+    float shake_position_amplitude = 0.3f;
+    float shake_rotation_amplitude_deg = 2.5f;
+    float shake_frequency = 12;
+};
