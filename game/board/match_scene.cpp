@@ -82,6 +82,7 @@ void MatchScene::_prepare_board()
     _board.add<BoardSafeMarkers>();
     _board.add<TurnIndicator>();
     _pawns.board_manager = _board_manager;
+    _pawns.board_tuning = load_record<BoardTuning>("resources/board/BoardTuning");
     _pawns.setup(_board_manager.all_pawns);
     if (auto* quality = find_service<RenderQuality>())
         quality->apply_scene_quality(&_environment, &_board.key_light, &_board.fill_light);

@@ -33,7 +33,7 @@ static void _set_height(Node3D& node, float height)
 
 Tween CapturePresentation::build_sink(PawnFigure& victim, const BoardTuning& tuning)
 {
-    Node3D& root = *victim.mesh_root;
+    Node3D& root = victim.mesh_root;
     Node3D& mesh = *victim.mesh_node;
     const double squash = tuning.capture_squash_duration;
     auto sink = tween(victim);
@@ -44,11 +44,9 @@ Tween CapturePresentation::build_sink(PawnFigure& victim, const BoardTuning& tun
         .over(squash * (1 - SQUASH_HIT_RATIO))
         .curve(BACK_OUT)
         .then();
-    _height(sink, root, victim.rest_height() - float(std::abs(tuning.capture_sink_depth)))
-        .over(tuning.capture_sink_duration)
-        .curve(CUBIC_IN);
+    _height(sink, root, -float(std::abs(tuning.capture_sink_depth))).over(tuning.capture_sink_duration).curve(CUBIC_IN);
     _scale(sink, mesh, SINK_SCALE).over(tuning.capture_sink_duration).curve(SINE_IN);
-    const float below = victim.rest_height() - float(std::abs(tuning.capture_emerge_depth));
+    const float below = -float(std::abs(tuning.capture_emerge_depth));
     return sink.call([&root, &mesh, below] {
         root.hide();
         _set_height(root, below);
@@ -61,8 +59,8 @@ Tween CapturePresentation::build_emerge(PawnFigure& victim, const BoardTuning& t
     Node3D& mesh = *victim.mesh_node;
     const double pop = tuning.capture_pop_duration;
     auto emerge = tween(victim);
-    emerge.pause(tuning.capture_hidden_duration).call([&victim] { victim.mesh_root->show(); });
-    _height(emerge, *victim.mesh_root, victim.rest_height()).over(tuning.capture_emerge_duration).curve(BACK_OUT);
+    emerge.pause(tuning.capture_hidden_duration).call([&victim] { victim.mesh_root.show(); });
+    _height(emerge, victim.mesh_root, 0).over(tuning.capture_emerge_duration).curve(BACK_OUT);
     _scale(emerge, mesh, Vec3(1)).over(tuning.capture_emerge_duration).curve(QUAD_OUT).then();
     _scale(emerge, mesh, Vec3(float(tuning.capture_pop_scale))).over(pop * POP_RISE_RATIO).curve(QUAD_OUT).then();
     _scale(emerge, mesh, Vec3(float(tuning.capture_pop_undershoot)))

@@ -129,14 +129,14 @@ void PawnController::_regroup(PawnFigure& figure, const Place& place)
 {
     Node3D& pivot = figure.visual_pivot;
     const Vec3 seen_at = figure.position() + pivot.position();
-    const float seen_size = figure.mesh_node->scale().x * pivot.scale().x;
+    const float seen_size = figure.size() * pivot.scale().x;
     const bool is_there = glm::distance(seen_at, place.position) < 0.001f && seen_size == place.scale;
     figure.set_position(place.position);
     if (is_there || figure.emerging.is_running())
         return;
-    figure.mesh_node->set_scale(place.scale);
+    figure.set_size(place.scale);
     figure.regrouping.kill();
-    if (Motion::reduced() || !figure.mesh_root->is_visible()) {
+    if (Motion::reduced() || !figure.mesh_root.is_visible()) {
         pivot.set_transform(Mat4(1));
         return;
     }

@@ -5,6 +5,7 @@
 #include <glm/gtc/constants.hpp>
 
 static constexpr double SLIDE_TURN_SECONDS = 0.18;
+static constexpr float ARRIVAL_ARC = 0.17f;
 
 /// The victim comes up again by itself, while the match goes on.
 Task<> PawnController::_sink(Weak<PawnFigure> victim)
@@ -27,7 +28,7 @@ Task<> PawnController::_sink(Weak<PawnFigure> victim)
     const Tween sinking = victim->sinking;
     co_await sinking;
     // An undo may have called it back.
-    if (!victim || victim->mesh_root->is_visible())
+    if (!victim || victim->mesh_root.is_visible())
         co_return;
     victim->set_position(_place_of(pawn).position);
     _snap_heading(*victim, pawn);
@@ -55,7 +56,7 @@ Task<> PawnController::undo_move_visual(std::vector<PawnChange> changes, int)
         figure->sinking.kill();
         figure->emerging.kill();
         figure->is_arriving = false;
-        const float size = figure->mesh_node->scale().x;
+        const float size = figure->size();
         figure->stand();
         const Place to = _place_of(change.to);
         if (!is_animated) {
@@ -72,7 +73,7 @@ Task<> PawnController::undo_move_visual(std::vector<PawnChange> changes, int)
                         const float share = float(t);
                         figure->set_position(
                             glm::mix(from, to.position, share) + UP * (height * 4 * share * (1 - share)));
-                        figure->mesh_node->set_scale(std::lerp(size, to.scale, share));
+                        figure->set_size(std::lerp(size, to.scale, share));
                     })
                 .over(duration)
                 .curve(SINE_IN_OUT)));
@@ -92,23 +93,28 @@ Task<> PawnController::undo_move_visual(std::vector<PawnChange> changes, int)
 Task<> PawnController::_arrive(Weak<PawnFigure> mover, Vec3 target)
 {
     const float bounce = float(board_tuning.sanctuary_bounce_height);
-    const float rest = mover->rest_height();
-    const auto root = [&]() -> Node3D& { return *mover->mesh_root; };
+    const auto root = [&]() -> Node3D& { return mover->mesh_root; };
     mover->is_arriving = true;
     mover->turning.kill();
-    co_await _paced(
-        tween(root()).height(rest + bounce).over(0.1).curve(SINE_OUT).then().height(rest).over(0.09).curve(SINE_IN));
+    co_await _paced(tween(root()).height(bounce).over(0.1).curve(SINE_OUT).then().height(0).over(0.09).curve(SINE_IN));
     if (!mover)
         co_return;
+    // Over those who are there already, and down from a little above the pedestal.
     const double peel = board_tuning.sanctuary_peel_duration;
     const float turn = glm::two_pi<float>() * float(board_tuning.sanctuary_spin_turns);
+    const float drop = 1.6f * bounce;
     _paced(tween(root()).heading(root().rotation().y + turn).over(peel).curve(CUBIC_OUT));
+    _paced(tween(root())
+            .value(0, 1,
+                [&node = root(), drop](
+                    double t) { node.set_position({0, drop * float(t) + ARRIVAL_ARC * float(4 * t * (1 - t)), 0}); })
+            .over(peel));
     co_await _paced(tween(*mover).position(target).over(peel).curve(CUBIC_IN_OUT));
     if (!mover)
         co_return;
     mover->read_heading();
-    root().set_position({0, rest + 1.6f * bounce, 0});
-    co_await _paced(tween(root()).height(rest).over(board_tuning.sanctuary_bounce_duration).curve(BOUNCE_OUT));
+    root().set_position({0, drop, 0});
+    co_await _paced(tween(root()).height(0).over(board_tuning.sanctuary_bounce_duration).curve(BOUNCE_OUT));
     if (!mover)
         co_return;
     co_await _paced(
@@ -125,17 +131,16 @@ void PawnController::celebrate_sanctuary(const Ids& pawn_ids)
         PawnFigure* figure = get_pawn_body(id);
         if (!figure)
             continue;
-        Node3D& root = *figure->mesh_root;
-        const float rest = figure->rest_height();
+        Node3D& root = figure->mesh_root;
         figure->is_arriving = true;
         figure->turning.kill();
         tween(root).heading(root.rotation().y + glm::two_pi<float>()).over(length).curve(CUBIC_IN_OUT);
         auto bob = tween(root);
-        bob.height(rest + bounce).over(length * 0.3).curve(SINE_OUT).then();
-        bob.height(rest).over(length * 0.25).curve(SINE_IN);
+        bob.height(bounce).over(length * 0.3).curve(SINE_OUT).then();
+        bob.height(0).over(length * 0.25).curve(SINE_IN);
         bob.pause(length * 0.1);
-        bob.height(rest + bounce * 0.6f).over(length * 0.175).curve(SINE_OUT).then();
-        bob.height(rest).over(length * 0.175).curve(SINE_IN);
+        bob.height(bounce * 0.6f).over(length * 0.175).curve(SINE_OUT).then();
+        bob.height(0).over(length * 0.175).curve(SINE_IN);
         bob.call([figure] {
             figure->read_heading();
             figure->is_arriving = false;

@@ -35,7 +35,7 @@ Task<> PawnController::move_pawn_visual(PawnMotion motion)
 
     if (!motion.animate) {
         mover->set_position(to.position);
-        mover->mesh_node->set_scale(to.scale);
+        mover->set_size(to.scale);
         _snap_heading(*mover, motion.pawn);
         if (motion.capture)
             co_await capture_pawn_visual(*motion.capture);
@@ -94,7 +94,7 @@ Task<> PawnController::_walk(Weak<PawnFigure> mover, ShownPawn pawn, std::vector
     _paced(tween(*figure.mesh_node).scale(scale).delay(hop * double(way.size() - 1)).over(hop));
     co_await _paced(walk);
     if (mover)
-        mover->mesh_node->set_scale(scale);
+        mover->set_size(scale);
 }
 
 /// Up and down with a little weight: long in the air, flat when it lands.
@@ -106,9 +106,8 @@ void PawnController::_hop(PawnFigure& figure, double duration)
                     const float up = float(4 * t * (1 - t));
                     const float flat = float(t > 0.8 ? std::sin((t - 0.8) * 5 * 3.1415927) : 0);
                     const float tall = 1 + 0.1f * up - 0.16f * flat;
-                    const Vec3 place = figure.mesh_root->position();
-                    figure.mesh_root->set_position({place.x, figure.rest_height() + HOP_HEIGHT * up, place.z});
-                    figure.mesh_root->set_scale({1 / std::sqrt(tall), tall, 1 / std::sqrt(tall)});
+                    figure.mesh_root.set_position({0, HOP_HEIGHT * up, 0});
+                    figure.mesh_root.set_scale({1 / std::sqrt(tall), tall, 1 / std::sqrt(tall)});
                 })
             .over(duration));
 }
@@ -147,7 +146,7 @@ Task<> PawnController::_jump(Weak<PawnFigure> mover, Place to, Jump jump, PawnMo
     if (!mover)
         co_return;
     mover->set_position(to.position);
-    mover->mesh_node->set_scale(to.scale);
+    mover->set_size(to.scale);
     if (motion.old_state == PawnState::RING || motion.old_state == PawnState::HOME_LANE)
         _events.pawn_step.emit(motion.pawn);
     if (motion.capture) {

@@ -58,9 +58,10 @@ void PawnController::_start_pulse(PawnFigure& figure)
     auto& halo = figure.add<MeshInstance>(_halo());
     halo.set_name("OfferHalo");
     halo.set_position({0, 0.012f, 0});
+    halo.set_scale(std::max(figure.size(), 0.8f));
     halo.set_casts_shadow(false);
     figure.emerging.finish_now();
-    const float base = figure.mesh_node->scale().x;
+    const float base = figure.size();
     figure.pulsing = tween(*figure.mesh_node)
                          .scale(base * PULSE_SCALE_FACTOR)
                          .over(PULSE_HALF_DURATION)
@@ -78,7 +79,7 @@ void PawnController::_stop_pulse(PawnFigure& figure)
         halo->queue_free();
     figure.pulsing.kill();
     const Pawn* pawn = _shown.find(figure.pawn_id);
-    figure.mesh_node->set_scale(pawn ? _place_of(*pawn).scale : 1);
+    figure.set_size(pawn ? _place_of(*pawn).scale : 1);
 }
 
 bool PawnController::_on_input(const InputEvent& event)

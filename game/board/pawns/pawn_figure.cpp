@@ -27,17 +27,15 @@ PawnFigure::PawnFigure(int pawn_id, std::unique_ptr<Node3D> look)
       yield_lift(_part(*this, "YieldLift")),
       visual_pivot(_part(yield_lift, "VisualPivot")),
       socket(_part(*this, "EmoteSocket")),
-      mesh_root(look.get()),
+      mesh_root(_part(visual_pivot, "MeshRoot")),
       mesh_node(_first_mesh(*look)),
-      _rest_height(look->position().y),
-      _yaw_offset(look->rotation().y)
+      _contact_shadow(_add_contact_shadow())
 {
     set_name(fmt::format("Pawn_{}", pawn_id));
     set_mark("pawn_id", pawn_id);
     if (const auto* degrees = look->mark<float>("facing_yaw_offset_deg"))
-        _yaw_offset += glm::radians(*degrees);
-    visual_pivot.add_child(std::move(look));
-    _add_contact_shadow();
+        look->set_rotation(look->rotation() + UP * glm::radians(*degrees));
+    mesh_root.add_child(std::move(look));
 }
 
 /// Dark below the pawn and gone at its edge, whatever the light does.
@@ -57,7 +55,7 @@ void surface(inout Surface s)
         Look{.shading = Shading::UNSHADED, .transparency = Transparency::BLEND, .priority = -1}, "contact shadow");
 }
 
-void PawnFigure::_add_contact_shadow()
+Node3D& PawnFigure::_add_contact_shadow()
 {
     const auto square = mesh("contact shadow",
         [](MeshBuilder& b) { b.surface("shadow", _shadow_material()).sheet(Vec2(2 * SHADOW_RADIUS)); });
@@ -65,27 +63,34 @@ void PawnFigure::_add_contact_shadow()
     shadow.set_name("ContactShadow");
     shadow.set_position({0, SHADOW_HEIGHT, 0});
     shadow.set_casts_shadow(false);
-    mesh_root->shown_changed.connect(&shadow, [this, &shadow] { shadow.set_visible(mesh_root->is_visible()); });
+    mesh_root.shown_changed.connect(&shadow, [this, &shadow] { shadow.set_visible(mesh_root.is_visible()); });
+    return shadow;
+}
+
+void PawnFigure::set_size(float size)
+{
+    mesh_node->set_scale(size);
+    _contact_shadow.set_scale(size);
 }
 
 void PawnFigure::stand()
 {
-    mesh_root->show();
-    mesh_root->set_position({mesh_root->position().x, _rest_height, mesh_root->position().z});
-    mesh_node->set_scale(1);
+    mesh_root.show();
+    mesh_root.set_position(Vec3(0));
+    mesh_root.set_scale(1);
+    set_size(1);
 }
 
 void PawnFigure::set_heading(float heading)
 {
     constexpr float TURN = glm::two_pi<float>();
     _heading = heading - TURN * std::floor(heading / TURN + 0.5f);
-    const Vec3 rotation = mesh_root->rotation();
-    mesh_root->set_rotation({rotation.x, *_heading + _yaw_offset, rotation.z});
+    mesh_root.set_rotation({0, *_heading, 0});
 }
 
 void PawnFigure::read_heading()
 {
-    set_heading(mesh_root->rotation().y - _yaw_offset);
+    set_heading(mesh_root.rotation().y);
 }
 
 Vec3 PawnFigure::facing_direction() const
@@ -95,6 +100,6 @@ Vec3 PawnFigure::facing_direction() const
 
 float PawnFigure::head_height() const
 {
-    const Bounds bounds = mesh_root->bounds().moved(mesh_root->transform());
+    const Bounds bounds = mesh_root.bounds().moved(mesh_root.transform());
     return bounds.is_empty() ? 0 : std::max(0.f, (visual_pivot.transform() * Vec4(bounds.to, 1)).y);
 }

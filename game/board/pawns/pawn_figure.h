@@ -13,17 +13,19 @@
 ///         EmoteSocket    where others hang things
 class PawnFigure : public Node3D {
 public:
-    /// `look` is shown with surface 0 in the seat's colour already.
+    /// A look that does not face −z says so: its mark "facing_yaw_offset_deg" turns it.
     PawnFigure(int pawn_id, std::unique_ptr<Node3D> look);
 
     const int pawn_id;
     Node3D& yield_lift;
     Node3D& visual_pivot;
     Node3D& socket;
-    Node3D* mesh_root;
-    Node3D* mesh_node; ///< the first mesh below the root, else the root itself
+    Node3D& mesh_root;
+    Node3D* mesh_node; ///< the look's own mesh
 
-    float rest_height() const { return _rest_height; }
+    /// Among those who share its cell; 1 for one that has it alone.
+    float size() const { return mesh_node->scale().x; }
+    void set_size(float size);
     /// Shown, standing and in full size, whatever a motion left behind.
     void stand();
 
@@ -47,9 +49,8 @@ public:
     bool is_arriving = false; ///< in the sanctuary
 
 private:
-    void _add_contact_shadow();
+    Node3D& _add_contact_shadow();
 
-    float _rest_height = 0;
-    float _yaw_offset = 0;
+    Node3D& _contact_shadow;
     std::optional<float> _heading;
 };

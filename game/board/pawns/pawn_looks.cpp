@@ -21,7 +21,7 @@ static void _build_pawn(MeshBuilder& b, int seat)
     constexpr float HEAD = 0.054f;
     constexpr float MIDDLE = 0.142f;
     b.surface("seat").corners(20).turned(
-        {{0, 0}, {0.066f, 0}, {0.072f, 0.009f}, {0.071f, 0.024f}, {0.058f, 0.05f}, {0.045f, 0.08f}, {0.037f, 0.1f}});
+        {{0, 0}, {0.062f, 0}, {0.068f, 0.009f}, {0.067f, 0.024f}, {0.056f, 0.05f}, {0.045f, 0.08f}, {0.037f, 0.1f}});
     b.at({0, MIDDLE, 0}).corners(18).sphere(HEAD);
 
     static const auto trim = std::make_shared<Material>(Look{.roughness = 0.45f});

@@ -63,7 +63,7 @@ void BoardRoot::_place_slots(int seat)
     };
     _add_slots(yards, seat, around(yard, 0.17f));
     _add_slots(sides, seat, std::array{Vec3(0, 0, Layout::CENTER.z)});
-    _add_slots(sanctuaries, seat, around(Layout::CENTER - Vec3(0.15f, -0.006f, 0.15f), 0.072f));
+    _add_slots(sanctuaries, seat, around(Layout::CENTER - Vec3(0.15f, -0.006f, 0.15f), 0.0735f));
 
     // Hostages take the corners of their captor's yard, one each before they share.
     std::array<Vec3, CAPTURE_SLOTS> corners;

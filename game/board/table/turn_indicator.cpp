@@ -41,8 +41,9 @@ static std::shared_ptr<Mesh> _glow_mesh()
 static std::shared_ptr<Mesh> _flag_mesh()
 {
     return mesh("turn flag", [](MeshBuilder& b) {
-        b.surface("gem", std::make_shared<Material>(Look{.roughness = 0.15f}));
-        b.corners(8).turned({{0, -0.11f}, {0.07f, 0.02f}, {0.045f, 0.055f}, {0, 0.055f}}, 0.1f);
+        const auto gem = std::make_shared<Material>(Look{.roughness = 0.2f});
+        gem->set_next_pass(outline_material(Color::hex("#2A1D2E"), 0.006f));
+        b.surface("gem", gem).corners(6).turned({{0, -0.12f}, {0.062f, 0}, {0, 0.075f}}, 0.1f);
     });
 }
 
