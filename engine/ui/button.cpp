@@ -186,6 +186,7 @@ void Button::set_disabled(bool disabled)
         _hold(false);
     set_pointer_shape(disabled ? PointerShape::ARROW : PointerShape::HAND);
     queue_redraw();
+    disabled_change();
 }
 
 void Button::_hold(bool is_held)

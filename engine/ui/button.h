@@ -65,6 +65,8 @@ protected:
     bool key_event(const InputEvent& event) override;
     void hover_change() override { queue_redraw(); }
     void focus_change() override { queue_redraw(); }
+    /// May be pressed now, or no longer.
+    virtual void disabled_change() { }
     std::string tooltip_text() const override;
     std::string_view theme_type() const override { return "Button"; }
 

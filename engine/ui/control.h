@@ -207,7 +207,8 @@ protected:
     void attach() final;
     void detach() final;
     void shown_change() final;
-    void children_change() final;
+    /// Whoever overrides it calls this one too.
+    void children_change() override;
 
 private:
     friend class Container;

@@ -14,4 +14,5 @@ void add_scenes()
     add_dialog_gallery();
     add_icon_gallery();
     add_match_gallery();
+    add_sample_screen();
 }

@@ -10,3 +10,5 @@ void add_drawing_gallery();
 void add_icon_gallery();
 /// Registers "scenes/test/match_…": matches in positions worth a look, with a first roll that makes something happen.
 void add_match_gallery();
+/// Registers "scenes/test/sample": a screen as those of the game are built.
+void add_sample_screen();

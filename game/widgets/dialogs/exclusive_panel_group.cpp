@@ -95,6 +95,7 @@ void ExclusivePanelGroup::paint_toggle(Button* button, bool active)
     const Color* accent = button->find_theme<Color>("accent_primary", "Tokens");
     const Color* dark = button->find_theme<Color>("accent_primary_dark", "Tokens");
     StyleBox box = button->theme_box("normal");
+    box.paint = nullptr;
     box.has_gradient = false;
     box.fill = accent ? *accent : Color::hex("#FFD21F");
     box.border = Sides::all(2);

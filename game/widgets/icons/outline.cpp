@@ -1,4 +1,5 @@
 #include "game/widgets/icons/outline.h"
+#include <glm/geometric.hpp>
 #include <numbers>
 #include <sstream>
 
@@ -64,8 +65,11 @@ Outline::Outline(std::string_view path)
             float radius = 0;
             words >> radius;
             close(_disc(center, radius));
-        } else if (command == 'Z')
+        } else if (command == 'Z') {
+            if (glm::distance(edge.front(), edge.back()) < 0.01f)
+                edge.pop_back(); // it leads back by itself
             close(std::exchange(edge, {}));
+        }
     }
 }
 

@@ -1,4 +1,7 @@
 #pragma once
+#include "engine/scene/tween.h"
+
+class Control;
 
 /// Whether the interface may move, and for how long. Every animation asks when it starts.
 class Motion {
@@ -12,4 +15,8 @@ public:
     /// Pulses, halos and other endless movements may start.
     static bool loops() { return !reduced(); }
     static bool shake_allowed();
+
+    /// Shakes its head: no. The sound is heard even where nothing may move.
+    static Tween error_shake(Control& control, bool play_sfx = true);
+    static void cancel_shake(Control& control);
 };

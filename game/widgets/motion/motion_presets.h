@@ -12,6 +12,15 @@ struct MotionPlay {
     std::optional<Vec2> rest_scale;
 };
 
+/// How far a widget grows and swings when it pops, and how it gets there and back.
+struct PopSpec {
+    float amount = 0.18f;
+    float rotation_deg = 5;
+    double up_seconds = 0.06, down_seconds = 0.12;
+    Curve up = SINE_OUT, down = BACK_OUT;
+    bool random_sign = true; ///< swings to either side
+};
+
 /// The interface's shared way of moving: how long each kind of movement takes and on which curve, and the entrances and
 /// exits that every widget uses.
 class MotionPresets {
@@ -82,4 +91,21 @@ public:
     /// Stops remembering the pose at rest: the widget has been placed anew.
     static void forget(Control& node);
     static bool is_playing(const Control& node);
+
+    // Emphasis, on a widget that is there already. What interrupts itself still ends at the first pose at rest. Gives a
+    // tween that does not run when nothing moves.
+    static constexpr PopSpec POP_BUMP{};
+    static constexpr PopSpec POP_PULSE{
+        .amount = 0.4f, .rotation_deg = 0, .up_seconds = 0.12, .down_seconds = 0.18, .up = BACK_OUT, .down = BACK_IN};
+    /// Grows for a moment.
+    static Tween pop(Control& node, const PopSpec& spec = POP_BUMP);
+    static void cancel_pop(Control& node);
+    /// Breathes until the tween is killed.
+    static Tween pulse(Control& node, float amount = 0.03f);
+    /// Trembles as after a blow, `strength` units at first.
+    static Tween impact_shake(Control& node, float strength, double seconds = 0.45, double frequency = 22);
+    static void cancel_impact_shake(Control& node);
+    /// Runs a number from one value to another; without animations it is there at the next frame.
+    static Tween count(Node& owner, std::function<void(double)> setter, double from_value, double to_value,
+        double seconds = 0.6, Curve curve = LINEAR);
 };

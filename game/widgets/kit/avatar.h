@@ -1,0 +1,61 @@
+#pragma once
+#include "engine/scene/tween.h"
+#include "engine/ui/control.h"
+
+class Texture;
+
+/// Players' photos. Provided by whoever keeps them; until then nobody has one.
+class ProfilePictures {
+public:
+    enum Detail { FULL, THUMB };
+    /// Nothing while there is none; a smaller one may come before the larger.
+    virtual std::shared_ptr<Texture> texture_for(const std::string& user_id, Detail detail) = 0;
+    /// Another photo of that player can be had now.
+    Signal<std::string> picture_changed;
+
+protected:
+    ~ProfilePictures() = default;
+};
+
+/// The disc that stands for a player: the photo, else an icon, else two letters on the seat's colour, which also has a
+/// sign. A dot may tell whether the player is there.
+class Avatar : public Control {
+public:
+    enum Size { S24 = 24, S32 = 32, S40 = 40, S60 = 60, S96 = 96, S120 = 120 };
+    enum Status { NONE, ONLINE, OFFLINE, IN_GAME, AWAY };
+
+    explicit Avatar(Size size = S40);
+    void set_avatar_size(Size size);
+    Size avatar_size() const { return _size; }
+    /// 0 to 3; -1: no seat.
+    void set_seat_id(int seat_id);
+    /// The name whose first letters are shown.
+    void set_identity(std::string identity);
+    void set_icon_name(std::string icon_name);
+    void set_status(Status status);
+    void set_user_id(std::string user_id);
+
+    bool is_showing_photo() const { return _photo != nullptr; }
+    /// What stands there when neither photo nor icon do.
+    std::string initials() const;
+
+protected:
+    void enter() override;
+    void draw(Canvas& canvas) override;
+    void language_change() override { queue_redraw(); }
+
+private:
+    void _refresh_photo(bool animate);
+    Color _fill() const;
+    std::string_view _icon_key() const;
+    void _draw_photo(Canvas& canvas) const;
+    void _draw_letters(Canvas& canvas, Color ink) const;
+    void _draw_sign(Canvas& canvas) const;
+
+    Size _size;
+    int _seat_id = -1;
+    std::string _identity, _icon_name, _user_id;
+    Status _status = NONE;
+    std::shared_ptr<Texture> _photo;
+    float _photo_opacity = 1;
+};

@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/ui/container.h"
+
+/// Children of equal width from edge to edge, as many side by side as have room; each row as high as its highest.
+class CardGrid : public Container {
+public:
+    explicit CardGrid(float gap = 12) : _gap(gap) { }
+    /// How many stand side by side in that width.
+    int columns_in(float width) const;
+
+protected:
+    void arrange() override;
+    float content_width() const override { return widest_minimum(); }
+    float content_natural_width() const override;
+    float content_height(float width) const override;
+
+private:
+    float _cell_width(float width) const;
+    float _row_height(int row, float width) const;
+
+    float _gap;
+};

@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/ui/container.h"
+
+/// Keeps its content from growing too wide to be read with ease: it then stands in the middle.
+class Narrow : public Container {
+public:
+    explicit Narrow(float widest) : _widest(widest) { }
+
+protected:
+    void arrange() override
+    {
+        const float width = std::min(size().x, _widest);
+        for (Control* part : parts())
+            put(*part, {{std::round((size().x - width) / 2), 0}, {width, size().y}});
+    }
+    float content_width() const override { return widest_minimum(); }
+    float content_natural_width() const override { return std::min(widest_natural(), _widest); }
+    float content_height(float width) const override { return highest_for(std::min(width, _widest)); }
+
+private:
+    float _widest;
+};

@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/ui/control.h"
+
+/// The small red disc on the upper right corner of what it belongs to: a count, or a dot that says "something is new".
+class NotificationBadge : public Control {
+public:
+    static constexpr int MAX_DISPLAY = 9;
+    static constexpr float DIAMETER = 18, DIAMETER_WIDE = 20;
+    static constexpr float CORNER_BITE = 4;
+
+    NotificationBadge();
+    /// Hidden for 0; "9+" above 9.
+    void set_count(int n);
+    void set_dot(bool active);
+    const std::string& text() const { return _text; }
+    float diameter() const { return _text.size() > 1 ? DIAMETER_WIDE : DIAMETER; }
+
+protected:
+    void draw(Canvas& canvas) override;
+
+private:
+    void _show(bool shown, std::string text);
+
+    std::string _text;
+};

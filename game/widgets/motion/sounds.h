@@ -1,0 +1,18 @@
+#pragma once
+#include "engine/scene/tree.h"
+
+/// The short sounds of widgets, by the name of their slot: "sfx_ui_error_pool". Provided by whoever plays sounds; until
+/// then all is quiet.
+class Sounds {
+public:
+    virtual void play_sfx(std::string_view slot, double pitch) = 0;
+
+    static void play(std::string_view slot, double pitch = 1)
+    {
+        if (auto* sounds = slot.empty() ? nullptr : find_service<Sounds>())
+            sounds->play_sfx(slot, pitch);
+    }
+
+protected:
+    ~Sounds() = default;
+};

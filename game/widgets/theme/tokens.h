@@ -1,0 +1,10 @@
+#pragma once
+#include "engine/base/geometry.h"
+
+/// The game's colours, distances, roundings and depths by name, as its theme has them in the type "Tokens":
+/// Tokens::color("accent_primary"), Tokens::number("space_3").
+class Tokens {
+public:
+    static Color color(std::string_view name);
+    static float number(std::string_view name);
+};
