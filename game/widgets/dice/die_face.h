@@ -1,0 +1,16 @@
+#pragma once
+#include "engine/ui/control.h"
+
+/// One side of a die, from 1 to 6 pips; a boosted die shows its number on gold.
+class DieFace : public Control {
+public:
+    explicit DieFace(int value = 1, float size = 34);
+    int value() const { return _value; }
+    void set_value(int value);
+
+protected:
+    void draw(Canvas& canvas) override;
+
+private:
+    int _value;
+};
