@@ -118,7 +118,6 @@ void MatchScene::_begin_gameplay()
     _begin_turn_loop();
     _computer.check_current_turn();
     _sanctuary.setup(_board_manager, _pawns);
-    _play_on_tap();
     service<SaveManager>().mark_clean();
 }
 
@@ -134,21 +133,6 @@ void MatchScene::_begin_turn_loop()
     case ONLINE:
         return turns.start_from_scenario(_start_active_player);
     }
-}
-
-/// A touched pawn goes as far as its first die takes it.
-void MatchScene::_play_on_tap()
-{
-    _pawns.pawn_activated.connect(this, [](int pawn_id) {
-        auto& turns = service<TurnManager>();
-        const Pawn* pawn = turns.board_manager()->get_pawn_by_id(pawn_id);
-        if (!pawn || turns.get_active_pawn_id() != pawn_id)
-            return;
-        const Ids playable = RuleEngine::get_playable_die_ids_for_pawn(*pawn, turns.board_manager()->all_pawns,
-            turns.dice_pool(), turns.locked_pawn_ids(), turns.double_six_active_this_turn(), turns.rules());
-        if (!playable.empty())
-            turns.apply_die_to_active_pawn(playable[0]);
-    });
 }
 
 void MatchScene::_frame_board()

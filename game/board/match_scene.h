@@ -29,7 +29,6 @@ private:
     void _place_pawns(const std::vector<Pawn>& entries, std::string_view source);
     void _begin_gameplay();
     void _begin_turn_loop();
-    void _play_on_tap();
     void _frame_board();
 
     // What stands in the scene

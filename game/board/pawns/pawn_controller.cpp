@@ -1,6 +1,8 @@
 #include "game/board/pawns/pawn_controller.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
+#include "game/board/hand/pawn_drag_controller.h"
+#include "game/board/hand/pawn_selection.h"
 #include "game/board/pawn_motion_styles.h"
 #include "game/board/pawns/pawn_looks.h"
 #include "game/match/game_events.h"
@@ -12,7 +14,12 @@
 static constexpr double FACING_SETTLE_SECONDS = 0.18;
 static constexpr double REGROUP_SECONDS = 0.16;
 
-PawnController::PawnController() : _events(service<GameEvents>()) { }
+PawnController::PawnController()
+    : _events(service<GameEvents>()),
+      _drag(add<PawnDragController>(*this)),
+      _selection(add<PawnSelection>(*this))
+{
+}
 
 void PawnController::enter()
 {
@@ -27,7 +34,6 @@ void PawnController::enter()
             _style_speed = service<PawnMotionStyles>().for_seat(_moving_seat).speed;
             _update_pace();
         });
-    tree().input().listen(*this, Input::REST, [this](const InputEvent& event) { return _on_input(event); });
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -52,6 +58,7 @@ void PawnController::setup(const PawnList& all_pawns)
 
 void PawnController::clear()
 {
+    _drag.reset();
     clear_offer();
     _motions.clear();
     for (auto& figure : _figures)
@@ -73,6 +80,40 @@ std::vector<PawnFigure*> PawnController::get_pawn_bodies_for_seat(int seat) cons
         if (PawnFigure* body = get_pawn_body(pawn.id); body && pawn.player == seat)
             bodies.push_back(body);
     return bodies;
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// What players touch
+
+void PawnController::request_selection(int, const Ids& pawn_ids)
+{
+    _selection.request_selection(pawn_ids);
+}
+
+void PawnController::suspend_offer()
+{
+    _selection.suspend_offer();
+}
+
+void PawnController::clear_offer()
+{
+    _selection.clear_offer();
+}
+
+void PawnController::set_active_pawn_visual(int pawn_id)
+{
+    _selection.set_active_pawn_visual(pawn_id);
+}
+
+int PawnController::raycast_pawn_at(Vec2 screen_position) const
+{
+    return _selection.raycast_pawn_at(screen_position);
+}
+
+float PawnController::get_rest_scale(int pawn_id) const
+{
+    const Pawn* pawn = _shown.find(pawn_id);
+    return pawn ? _place_of(*pawn).scale : 1;
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -1,11 +1,12 @@
 #pragma once
-#include "engine/scene/input.h"
 #include "game/board/board_manager.h"
 #include "game/board/pawns/pawn_figure.h"
 #include "game/match/board_tuning.h"
 #include "game/match/match_presenter.h"
 
 class GameEvents;
+class PawnDragController;
+class PawnSelection;
 
 /// Shows the pawns: builds a figure for each, and plays every change that the match decided.
 ///
@@ -27,6 +28,10 @@ public:
     std::vector<PawnFigure*> get_pawn_bodies_for_seat(int seat) const;
     /// The pawn under a point of the screen, -1 for none.
     int raycast_pawn_at(Vec2 screen_position) const;
+    /// Its size among those who share its cell.
+    float get_rest_scale(int pawn_id) const;
+    PawnSelection& get_selection() const { return _selection; }
+    PawnDragController& get_drag_controller() const { return _drag; }
 
     // What has happened
     Task<> move_pawn_visual(PawnMotion motion) override;
@@ -70,7 +75,9 @@ private:
     struct Jump {
         double duration;
         float height;
+        bool is_drop = false; ///< out of the player's hand
     };
+    Jump _take_from_hand(PawnFigure& mover, const PawnMotion& motion, Vec3 target);
     std::vector<Vec3> _way_of(const PawnMotion& motion, Vec3 target) const;
     Jump _jump_of(const PawnMotion& motion, bool is_big, Vec3 from, Vec3 to) const;
     Task<> _walk(Weak<PawnFigure> mover, ShownPawn pawn, std::vector<Vec3> way, double hop, float scale);
@@ -82,11 +89,6 @@ private:
     Task<> _sink(Weak<PawnFigure> victim);
     Task<> _arrive(Weak<PawnFigure> mover, Vec3 target);
 
-    // pawn_controller_selection.cpp
-    bool _on_input(const InputEvent& event);
-    void _start_pulse(PawnFigure& figure);
-    void _stop_pulse(PawnFigure& figure);
-
     GameEvents& _events;
     PawnList _shown;
     std::array<Weak<PawnFigure>, 16> _figures;
@@ -94,7 +96,13 @@ private:
     double _move_speed = 1;
     double _style_speed = 1;
     int _moving_seat = -1;
+    /// Where a pawn stood before the legs that are not shown.
+    struct {
+        int pawn_id = -1;
+        Vec3 from{0};
+        std::int64_t at = 0;
+    } _take_off;
 
-    Ids _offered;
-    int _selected_pawn_id = -1;
+    PawnDragController& _drag;
+    PawnSelection& _selection;
 };

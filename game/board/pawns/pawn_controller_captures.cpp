@@ -1,4 +1,5 @@
 #include "engine/scene/tree.h"
+#include "game/board/hand/pawn_drag_controller.h"
 #include "game/board/pawns/capture_presentation.h"
 #include "game/board/pawns/pawn_controller.h"
 #include "game/widgets/motion/motion.h"
@@ -43,8 +44,9 @@ Task<> PawnController::capture_pawn_visual(CaptureInfo capture)
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-Task<> PawnController::undo_move_visual(std::vector<PawnChange> changes, int)
+Task<> PawnController::undo_move_visual(std::vector<PawnChange> changes, int primary_pawn_id)
 {
+    const auto held = _drag.take_direct_handoff(primary_pawn_id);
     for (const PawnChange& change : changes)
         _show(change.to);
     const bool is_animated = board_tuning.direct_jump_duration > 0 && !Motion::reduced();
@@ -56,7 +58,10 @@ Task<> PawnController::undo_move_visual(std::vector<PawnChange> changes, int)
         figure->sinking.kill();
         figure->emerging.kill();
         figure->is_arriving = false;
-        const float size = figure->size();
+        const bool is_held = held && change.to.id == primary_pawn_id;
+        const float size = is_held ? held->scale : figure->size();
+        if (is_held)
+            figure->set_position(held->position);
         figure->stand();
         const Place to = _place_of(change.to);
         if (!is_animated) {

@@ -1,4 +1,5 @@
 #include "engine/scene/tree.h"
+#include "game/board/hand/pawn_drag_controller.h"
 #include "game/board/pawn_motion_styles.h"
 #include "game/board/pawns/pawn_controller.h"
 #include "game/match/game_events.h"
@@ -34,6 +35,9 @@ Task<> PawnController::move_pawn_visual(PawnMotion motion)
     _refresh_all_stacks(motion.pawn.id);
 
     if (!motion.animate) {
+        const std::int64_t now = tree().clock().microseconds();
+        if (_take_off.pawn_id != motion.pawn.id || _take_off.at != now)
+            _take_off = {motion.pawn.id, mover->position(), now};
         mover->set_position(to.position);
         mover->set_size(to.scale);
         _snap_heading(*mover, motion.pawn);
@@ -43,7 +47,7 @@ Task<> PawnController::move_pawn_visual(PawnMotion motion)
     }
     const bool is_direct = motion.direct && board_tuning.direct_move_enabled;
     if (is_direct || style.mode == PawnMotionStyle::JUMP) {
-        const Jump jump = _jump_of(motion, !motion.direct, mover->position(), to.position);
+        const Jump jump = _take_from_hand(*mover, motion, to.position);
         co_await _jump(mover, to, jump, motion);
     } else {
         std::vector<Vec3> way = _way_of(motion, to.position);
@@ -59,6 +63,20 @@ Task<> PawnController::move_pawn_visual(PawnMotion motion)
     }
     if (mover)
         _settle(*mover, motion.pawn);
+}
+
+/// A pawn that was carried takes the place of its copy, to drop from there; any other jumps from where it was last
+/// seen.
+PawnController::Jump PawnController::_take_from_hand(PawnFigure& mover, const PawnMotion& motion, Vec3 target)
+{
+    if (const auto held = _drag.take_direct_handoff(motion.pawn.id)) {
+        mover.set_position(held->position);
+        mover.set_size(held->scale);
+        return {board_tuning.direct_landing_duration, 0, true};
+    }
+    if (_take_off.pawn_id == motion.pawn.id && _take_off.at == tree().clock().microseconds())
+        mover.set_position(_take_off.from);
+    return _jump_of(motion, !motion.direct, mover.position(), target);
 }
 
 /// The cells between, then the target; leaving a yard or a captor is one hop.
@@ -130,13 +148,14 @@ Task<> PawnController::_jump(Weak<PawnFigure> mover, Place to, Jump jump, PawnMo
 {
     PawnFigure& figure = *mover;
     const Vec3 from = figure.position();
-    _turn_towards(figure, to.position, FACING_TURN_SECONDS);
+    if (!jump.is_drop)
+        _turn_towards(figure, to.position, FACING_TURN_SECONDS);
     auto flight = tween(figure);
     flight.value(0, 1, [&figure, from, to, jump](double t) {
         const Vec3 place = glm::mix(from, to.position, float(t));
         figure.set_position(place + UP * (jump.height * 4 * float(t * (1 - t))));
     });
-    flight.over(std::max(jump.duration, 0.001)).curve(motion.capture ? LINEAR : SINE_IN_OUT);
+    flight.over(std::max(jump.duration, 0.001)).curve(jump.is_drop ? QUAD_IN : motion.capture ? LINEAR : SINE_IN_OUT);
     Task<> sinking;
     if (motion.capture)
         flight.at(jump.duration * 0.4,

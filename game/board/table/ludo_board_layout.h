@@ -20,6 +20,16 @@ struct LudoBoardLayout {
     {
         return {(float(cell.x) + 0.5f) * PITCH, 0, (float(cell.y) + 0.5f) * PITCH};
     }
+    static Cell cell_at(Vec3 place) { return {std::floor(place.x / PITCH), std::floor(place.z / PITCH)}; }
+    /// A pawn can stand there on its way: a cell of the ring, of a lane or a finish.
+    static constexpr bool is_on_way(Cell cell)
+    {
+        const auto is_middle = [](int place) { return place >= SIZE / 2 - 1 && place <= SIZE / 2 + 1; };
+        if (is_middle(cell.x) && is_middle(cell.y))
+            return (cell.x == SIZE / 2) != (cell.y == SIZE / 2);
+        return cell.x >= 0 && cell.x < SIZE && cell.y >= 0 && cell.y < SIZE
+            && (is_middle(cell.x) || is_middle(cell.y));
+    }
     /// Every seat has the same quarter of the board, each turned from the one before: a place in the far left one, as it
     /// lies in that of a seat.
     static Vec3 turned(int seat, Vec3 place);

@@ -1,0 +1,111 @@
+#include "game/board/hand/move_destination_markers.h"
+#include "engine/world/mesh_builder.h"
+
+static constexpr float DOT_RADIUS_CELLS = 0.3f;
+static constexpr float RING_INNER_RADIUS_CELLS = 0.42f;
+static constexpr float RING_OUTER_RADIUS_CELLS = 0.62f;
+static constexpr float HEIGHT_OFFSET = 0.012f;
+static constexpr Color IDLE_COLOR{0.05f, 0.06f, 0.1f, 0.62f};
+static constexpr Color CAPTURE_COLOR{0.86f, 0.12f, 0.12f, 0.95f};
+static constexpr Color HOVER_COLOR{1, 0.7f, 0.1f, 0.95f};
+static constexpr float DOT_HOVER_SCALE = 1.85f;
+static constexpr float RING_HOVER_SCALE = 1.2f;
+static constexpr double APPEAR_DURATION = 0.2;
+static constexpr double APPEAR_STAGGER = 0.03;
+static constexpr double HOVER_DURATION = 0.09;
+static constexpr double DISAPPEAR_DURATION = 0.12;
+
+static std::shared_ptr<Mesh> _shape(bool is_ring)
+{
+    return mesh(is_ring ? "landing ring" : "landing dot", [is_ring](MeshBuilder& b) {
+        b.surface("mark",
+            std::make_shared<Material>(
+                Look{.shading = Shading::UNSHADED, .transparency = Transparency::BLEND, .priority = 2}));
+        if (is_ring)
+            b.ring(RING_INNER_RADIUS_CELLS * LudoBoardLayout::PITCH, RING_OUTER_RADIUS_CELLS * LudoBoardLayout::PITCH);
+        else
+            b.disc(DOT_RADIUS_CELLS * LudoBoardLayout::PITCH);
+    });
+}
+
+void MoveDestinationMarkers::show_markers(const DragDestinations& landings)
+{
+    clear_markers();
+    for (const DragDestination& landing : landings) {
+        const int index = get_marker_count();
+        auto& node = add<MeshInstance>(_shape(landing.is_occupied()));
+        Mark mark{node, landing.captures ? CAPTURE_COLOR : IDLE_COLOR,
+            landing.is_occupied() ? RING_HOVER_SCALE : DOT_HOVER_SCALE, {}};
+        node.set_name(fmt::format("MoveTarget{}", index));
+        node.set_casts_shadow(false);
+        node.set_position(landing.world + UP * HEIGHT_OFFSET);
+        node.set_scale(0.35f);
+        node.set_tint(mark.color.with_alpha(0));
+        auto growing = tween(node);
+        growing.scale(1).delay(APPEAR_STAGGER * index).over(APPEAR_DURATION).curve(BACK_OUT);
+        growing.value(0, mark.color.a, [&node](double opacity) { node.set_opacity(float(opacity)); })
+            .delay(APPEAR_STAGGER * index)
+            .over(0.7 * APPEAR_DURATION)
+            .curve(SINE_OUT);
+        mark.motion = growing;
+        _marks.push_back(mark);
+    }
+}
+
+void MoveDestinationMarkers::clear_markers(bool immediate)
+{
+    _hovered = -1;
+    for (Mark& mark : std::exchange(_marks, {})) {
+        mark.motion.kill();
+        MeshInstance* node = mark.node.get();
+        if (!node)
+            continue;
+        if (immediate) {
+            node->queue_free();
+            continue;
+        }
+        tween(*node)
+            .scale(node->scale() * 0.6f)
+            .value(node->tint().a, 0, [node](double opacity) { node->set_opacity(float(opacity)); })
+            .over(DISAPPEAR_DURATION)
+            .curve(SINE_IN)
+            .call([node] { node->queue_free(); });
+    }
+}
+
+void MoveDestinationMarkers::set_hover(int index)
+{
+    if (index < 0 || index >= get_marker_count())
+        index = -1;
+    if (index == _hovered)
+        return;
+    if (_hovered >= 0) {
+        Mark& former = _marks[std::size_t(_hovered)];
+        _look(former, former.color, 1);
+    }
+    _hovered = index;
+    if (index >= 0) {
+        Mark& mark = _marks[std::size_t(index)];
+        _look(mark, HOVER_COLOR, mark.hover_scale);
+    }
+}
+
+void MoveDestinationMarkers::_look(Mark& mark, Color color, float scale)
+{
+    MeshInstance* node = mark.node.get();
+    if (!node)
+        return;
+    mark.motion.kill();
+    const Color from = node->tint();
+    mark.motion =
+        tween(*node)
+            .scale(scale)
+            .value(0, 1, [node, from, color](double share) { node->set_tint(from.mixed(color, float(share))); })
+            .over(HOVER_DURATION)
+            .curve(SINE_OUT);
+}
+
+MeshInstance* MoveDestinationMarkers::get_marker_node(int index) const
+{
+    return index >= 0 && index < get_marker_count() ? _marks[std::size_t(index)].node.get() : nullptr;
+}

@@ -1,0 +1,107 @@
+#include "engine/platform/device.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/layer.h"
+#include "engine/world/camera.h"
+#include "engine/world/world_view.h"
+#include "game/board/hand/drag_die_badge.h"
+#include "game/board/hand/pawn_drag_controller.h"
+#include "game/board/pawns/pawn_controller.h"
+#include "game/widgets/display/display_metrics.h"
+#include "game/widgets/settings/settings_manager.h"
+
+// What the pointer means on the board, and what the player is told about it.
+
+static constexpr double HAPTIC_AMPLITUDE = 0.4;
+static constexpr int BADGE_LAYER = 50;
+static constexpr float BADGE_MARGIN = 6;
+static constexpr float BADGE_PITCH_FACTOR = 0.75f;
+
+const Camera* PawnDragController::_eye() const
+{
+    const auto* view = WorldView::around(*this);
+    return view ? view->camera() : nullptr;
+}
+
+Rect PawnDragController::_visible_board() const
+{
+    const auto* view = WorldView::around(*this);
+    const auto* metrics = find_service<DisplayMetrics>();
+    const Sides insets = metrics ? metrics->safe_insets : Sides();
+    return {{insets.left, insets.top}, (view ? view->size() : Vec2(0)) - insets.total()};
+}
+
+std::optional<Vec3> PawnDragController::_point_on_board(Vec2 screen_point, float height) const
+{
+    const Camera* eye = _eye();
+    if (!eye)
+        return {};
+    const Ray ray = eye->ray(screen_point);
+    const auto distance = ray.hit_plane({0, height, 0});
+    return distance ? std::optional(ray.at(*distance)) : std::nullopt;
+}
+
+Vec2 PawnDragController::_place_carried(Vec2 pointer)
+{
+    if (_finger < 0)
+        return pointer;
+    const double offset = _pawns.board_tuning.drag_carry_offset_cm * DisplayMetrics::DP_REFERENCE_DPI / 2.54;
+    return _carry_side.place(pointer, float(offset), _visible_board());
+}
+
+LandingAim PawnDragController::_landing_aim() const
+{
+    const auto* settings = find_service<SettingsManager>();
+    return {_pawns.board_tuning, settings ? int(settings->drag_magnet_level) : SettingsManager::STRONG};
+}
+
+int PawnDragController::_pick(Vec2 carry_point) const
+{
+    const auto point = _carried ? _point_on_board(carry_point, _carried->start.y) : std::nullopt;
+    return point ? _landing_aim().pick(_destinations, *point, _carried->start, get_target_index()) : -1;
+}
+
+int PawnDragController::get_target_index() const
+{
+    for (int i = 0; _aimed && i < int(_destinations.size()); i++)
+        if (_aimed->is_same_landing(_destinations[std::size_t(i)]))
+            return i;
+    return -1;
+}
+
+void PawnDragController::_aim(int index)
+{
+    const bool is_new = index >= 0 && index != get_target_index();
+    _aimed = index >= 0 ? std::optional<DragOffer>(_destinations[std::size_t(index)]) : std::nullopt;
+    _markers.set_hover(index);
+    const BoardTuning& tuning = _pawns.board_tuning;
+    if (is_new && _finger >= 0 && tuning.drag_haptics_enabled) {
+        _haptic_ticks++;
+        if (auto* device = find_service<Device>())
+            device->vibrate(tuning.drag_haptic_duration_ms, HAPTIC_AMPLITUDE);
+    }
+    _update_badge();
+}
+
+/// On the far side of the landing, so that neither the finger nor the pawn hides it.
+void PawnDragController::_update_badge()
+{
+    const Camera* eye = _eye();
+    const int index = get_target_index();
+    if (index < 0 || !eye || eye->is_behind(_destinations[std::size_t(index)].world)) {
+        if (_badge)
+            _badge->hide_badge();
+        return;
+    }
+    if (!_badge) {
+        auto& layer = add<Layer>(BADGE_LAYER);
+        layer.set_name("DragBadgeLayer");
+        _badge = layer.add<DragDieBadge>();
+    }
+    const DragDestination& landing = _destinations[std::size_t(index)];
+    _badge->show_values(landing.die_values);
+    const Vec2 point = eye->project(landing.world);
+    const float pitch = std::max(glm::distance(point, eye->project(landing.world + Vec3(LudoBoardLayout::PITCH, 0, 0))),
+        glm::distance(point, eye->project(landing.world + Vec3(0, 0, LudoBoardLayout::PITCH))));
+    const float gap = _badge->get_badge_size().y / 2 + BADGE_MARGIN + pitch * BADGE_PITCH_FACTOR;
+    _badge->place_badge(point + Vec2(0, float(_carry_side.side) * gap), _visible_board());
+}

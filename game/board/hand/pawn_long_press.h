@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/scene/input.h"
+#include "engine/scene/node.h"
+#include "engine/scene/timer.h"
+
+class PawnController;
+
+/// Asks for the menu of dice when a pawn is held, or when the pointer is drawn away from it.
+class PawnLongPress : public Node {
+public:
+    static constexpr double PIE_LONG_PRESS_SECONDS = 0.45;
+    /// In interface units, times the display's scale.
+    static constexpr float PIE_DRAG_THRESHOLD_PX = 20;
+
+    explicit PawnLongPress(const PawnController& pawns) : _pawns(pawns) { }
+
+    /// `at_once`: the pawn was chosen before.
+    void begin(int pawn_id, const InputEvent& press, bool at_once);
+    void end();
+
+private:
+    void enter() override;
+    bool _on_input(const InputEvent& event);
+    void _open();
+
+    const PawnController& _pawns;
+    Timer _timer;
+    int _pawn = -1;
+    Vec2 _place{0};
+};

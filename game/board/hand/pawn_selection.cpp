@@ -1,0 +1,166 @@
+#include "game/board/hand/pawn_selection.h"
+#include "engine/scene/tree.h"
+#include "engine/world/camera.h"
+#include "engine/world/world_view.h"
+#include "game/board/hand/pawn_drag_controller.h"
+#include "game/board/hand/pawn_long_press.h"
+#include "game/board/input_order.h"
+#include "game/board/pawns/pawn_controller.h"
+#include "game/widgets/settings/settings_manager.h"
+
+static constexpr float PAWN_COLLISION_RADIUS = 0.08f;
+static constexpr float PAWN_COLLISION_HEIGHT = 0.23f;
+
+PawnSelection::PawnSelection(PawnController& pawns)
+    : _pawns(pawns),
+      _long_press(add<PawnLongPress>(pawns)),
+      _marks(pawns)
+{
+    set_name("PawnSelection");
+}
+
+void PawnSelection::enter()
+{
+    const auto listen = [this](const InputEvent& event) {
+        if (tree().input().starts("pawn_select", event))
+            _press(event);
+        return false;
+    };
+    tree().input().listen(*this, Input::REST, listen, input_order::PAWNS);
+    // One that can only go back, and was not carried, is told why it can't go on.
+    _pawns.get_drag_controller().undo_press_tapped.connect(this, [this](int pawn_id) {
+        if (!_offered.empty())
+            _pawns.pawn_click_rejected.emit(pawn_id);
+    });
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// The offer
+
+void PawnSelection::request_selection(const Ids& pawn_ids)
+{
+    suspend_offer();
+    _offered = pawn_ids;
+    if (!_offered.contains(_selected))
+        set_active_pawn_visual(-1);
+    for (const int id : _offered)
+        if (id != _selected)
+            _marks.start_pulse(id);
+}
+
+void PawnSelection::suspend_offer()
+{
+    for (const int id : std::exchange(_offered, {}))
+        _marks.stop_pulse(id);
+}
+
+void PawnSelection::clear_offer()
+{
+    suspend_offer();
+    set_active_pawn_visual(-1);
+    _long_press.end();
+    _pawns.get_drag_controller().cancel();
+}
+
+void PawnSelection::activate_pawn(int pawn_id)
+{
+    if (pawn_id != _selected)
+        _pawns.pawn_activated.emit(pawn_id);
+}
+
+void PawnSelection::set_active_pawn_visual(int pawn_id)
+{
+    if (pawn_id == _selected)
+        return;
+    if (_offered.contains(_selected))
+        _marks.start_pulse(_selected);
+    _marks.hide_ring();
+    _selected = pawn_id;
+    if (pawn_id < 0)
+        return;
+    _marks.stop_pulse(pawn_id);
+    _marks.show_ring(pawn_id);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Presses
+
+/// Exactly one of the things below happens.
+void PawnSelection::_press(const InputEvent& event)
+{
+    const Vec2 place = event.is_pointer() ? event.position : tree().input().pointer();
+    const int hit = raycast_pawn_at(place);
+    PawnDragController& drag = _pawns.get_drag_controller();
+    if (hit >= 0 && !_offered.contains(hit) && drag.begin_undo_press(hit, event))
+        return;
+    if (_offered.empty())
+        return;
+    if (_offered.contains(hit))
+        return _press_offered(hit, event);
+    if (_selected >= 0 && drag.begin_destination_press(event, hit))
+        return;
+    if (const int near = hit < 0 ? _offered_near(event) : -1; near >= 0)
+        return _press_offered(near, event);
+    if (hit >= 0)
+        _pawns.pawn_click_rejected.emit(hit);
+    else if (_selected >= 0)
+        _pawns.pawn_deactivated.emit();
+}
+
+void PawnSelection::_press_offered(int pawn_id, const InputEvent& event)
+{
+    const bool was_selected = pawn_id == _selected;
+    activate_pawn(pawn_id);
+    const auto* settings = find_service<SettingsManager>();
+    if (settings && settings->pie_menu_enabled && !drag_only)
+        _long_press.begin(pawn_id, event, was_selected);
+    else if (pawn_id == _selected)
+        _pawns.get_drag_controller().begin_pawn_press(pawn_id, event);
+}
+
+static const Camera* _eye(const Node& node)
+{
+    const auto* view = WorldView::around(node);
+    return view ? view->camera() : nullptr;
+}
+
+int PawnSelection::raycast_pawn_at(Vec2 screen_position) const
+{
+    const Camera* eye = _eye(*this);
+    if (!eye)
+        return -1;
+    const Ray ray = eye->ray(screen_position);
+    int nearest = -1;
+    float least = 1e30f;
+    for (int id = 0; id < 16; id++) {
+        const PawnFigure* figure = _pawns.get_pawn_body(id);
+        if (!figure)
+            continue;
+        const float height = std::max(PAWN_COLLISION_HEIGHT, figure->head_height());
+        const auto hit = ray.hit_cylinder(figure->global_position(), PAWN_COLLISION_RADIUS, height);
+        if (hit && *hit < least) {
+            least = *hit;
+            nearest = id;
+        }
+    }
+    return nearest;
+}
+
+/// A thumb covers more than a pawn: of those that may be chosen, the nearest within its reach counts.
+int PawnSelection::_offered_near(const InputEvent& event) const
+{
+    const Camera* eye = _eye(*this);
+    if (!eye || !event.is_touch())
+        return -1;
+    int nearest = -1;
+    float least = THUMB_REACH;
+    for (const int id : _offered) {
+        const PawnFigure* figure = _pawns.get_pawn_body(id);
+        const Vec3 middle = figure ? figure->global_position() + UP * (PAWN_COLLISION_HEIGHT / 2) : Vec3(0);
+        if (const float far = glm::distance(eye->project(middle), event.position); figure && far < least) {
+            least = far;
+            nearest = id;
+        }
+    }
+    return nearest;
+}

@@ -1,0 +1,77 @@
+#pragma once
+#include "engine/platform/scripted_device.h"
+#include "engine/world/camera.h"
+#include "engine/world/world_view.h"
+#include "game/board/hand/pawn_drag_controller.h"
+#include "game/board/hand/pawn_selection.h"
+#include "tests/board/table.h"
+
+inline constexpr Vec2 PHONE{390, 844}, DESKTOP{1280, 720};
+
+/// A person at the first seat, with a finger or a mouse, against the computer.
+struct Player : Table {
+    using Kind = InputEvent::Kind;
+
+    ScriptedDevice device;
+    WorldView& view = tree.start_service<WorldView>();
+    const bool has_finger;
+
+    explicit Player(Vec2 screen = PHONE) : has_finger(screen == PHONE)
+    {
+        tree.provide_service<Device>(device);
+        view.set_size(screen);
+        setup->player_types[0] = GameSetup::HUMAN;
+    }
+    PawnDragController& drag() const { return pawns().get_drag_controller(); }
+
+    /// Rolls these dice and waits until the player may choose.
+    void roll(int a, int b)
+    {
+        wait();
+        match->find<DiceSystem>("DiceSystem")->set_forced_pair(a, b);
+        turns().request_roll();
+        wait();
+    }
+    /// Until all has been shown.
+    void wait()
+    {
+        for (int i = 0; i < 6000 && (i == 0 || turns().is_presenting()); i++)
+            tree.step(1.0 / 60);
+    }
+
+    void touch(Kind kind, Vec2 place, int finger = 0, PointerButton button = PointerButton::LEFT)
+    {
+        tree.input().push({.kind = kind,
+            .position = place,
+            .finger = has_finger ? finger : -1,
+            .button = button,
+            .is_held = kind == Kind::MOVE});
+        tree.step(1.0 / 60);
+    }
+    void tap(Vec2 place)
+    {
+        touch(Kind::PRESS, place);
+        touch(Kind::RELEASE, place);
+    }
+    /// Presses there and moves to `to` in a few steps, then holds still until what hangs on the pointer has followed.
+    void pull(Vec2 from, Vec2 to)
+    {
+        touch(Kind::PRESS, from);
+        for (const float share : {0.3f, 0.6f, 1.f})
+            touch(Kind::MOVE, glm::mix(from, to, share));
+        for (int i = 0; i < 20; i++)
+            tree.step(1.0 / 60);
+    }
+
+    Vec2 screen_of(Vec3 place) const { return view.camera()->project(place); }
+    Vec2 screen_of(int pawn_id) const { return screen_of(pawns().get_pawn_body(pawn_id)->position() + UP * 0.1f); }
+    /// Where the pointer has to be for a carried pawn to hang over `place`.
+    Vec2 grip_for(Vec3 place) const { return screen_of(place) + Vec2(0, has_finger ? 160 / 2.54f : 0); }
+    Vec3 cell(int progress, int seat = 0) const { return board().world_position_for_progress(seat, progress); }
+    const Pawn& pawn(int id) const { return *board().get_pawn_by_id(id); }
+};
+
+inline Pawn on_ring(int id, int progress)
+{
+    return {id, -1, PawnState::RING, progress};
+}
