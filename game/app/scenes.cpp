@@ -3,11 +3,13 @@
 #include "game/board/scenes.h"
 #include "game/widgets/nav/loading_screen.h"
 #include "game/widgets/nav/nav_stack.h"
+#include "game/widgets/preview/theme_preview.h"
 #include "tools/gallery/gallery.h"
 
 void add_scenes()
 {
     scenes::add<LoadingScreen>(std::string(NavStack::LOADING_SCENE));
+    scenes::add<ThemePreview>(std::string(ThemePreview::SCENE));
     add_board_scenes();
     add_gallery();
     add_drawing_gallery();

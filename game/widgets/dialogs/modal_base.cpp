@@ -6,6 +6,10 @@
 #include "engine/ui/label.h"
 #include "game/widgets/dialogs/scrim.h"
 #include "game/widgets/dialogs/text_panel.h"
+#include "game/widgets/icons/icon_catalog.h"
+#include "game/widgets/kit/elevation.h"
+#include "game/widgets/kit/part.h"
+#include "game/widgets/motion/button_juice.h"
 #include "game/widgets/motion/motion.h"
 
 ModalScroll::ModalScroll()
@@ -35,9 +39,7 @@ ModalBase::ModalBase()
 
 template <class T> static T& _zone(Node& parent, std::string_view name, auto&&... arguments)
 {
-    T& zone = parent.add<T>(std::forward<decltype(arguments)>(arguments)...);
-    zone.set_name(std::string(name));
-    return zone;
+    return add_part<T>(parent, std::string(name), std::forward<decltype(arguments)>(arguments)...);
 }
 
 Box& ModalBase::lay_out(float width)
@@ -53,7 +55,8 @@ Box& ModalBase::lay_out(float width)
     auto& title = _zone<Label>(header, TITLE_NODE, "", "TitleM");
     title.set_wrap(true);
     title.set_horizontal(Align::FILL, 1);
-    auto& close = _zone<Button>(header, CLOSE_NODE, "✕", "IconButton");
+    auto& close = _zone<Button>(header, CLOSE_NODE, "", "IconButton");
+    IconCatalog::decorate_button(close, "", "close", 24);
     close.set_minimum_size({TOUCH, TOUCH});
     close.set_vertical(Align::START);
     header.hide();
@@ -105,7 +108,7 @@ void ModalBase::set_header(std::string header_title, bool closable)
     _clamp_panel();
 }
 
-void ModalBase::set_actions(std::string primary_text, std::string tertiary_text)
+void ModalBase::set_actions(std::string primary_text, std::string tertiary_text, std::string_view primary_icon)
 {
     auto* actions = find<Control>(ACTIONS_NODE);
     if (!actions)
@@ -113,7 +116,7 @@ void ModalBase::set_actions(std::string primary_text, std::string tertiary_text)
     actions->show();
     _has_actions = true;
     if (Button* primary = primary_button()) {
-        primary->set_text(std::move(primary_text));
+        IconCatalog::decorate_button(*primary, std::move(primary_text), primary_icon, 24);
         primary->pressed.connect(this, &ModalBase::_press_primary);
     }
     if (Button* tertiary = tertiary_button()) {
@@ -130,6 +133,16 @@ void ModalBase::_press_tertiary()
     tertiary_pressed.emit();
     if (self)
         dismiss();
+}
+
+/// The buttons answer the pointer, also those that have come since the last showing.
+void ModalBase::_dress()
+{
+    if (auto* juice = find<ButtonJuice>("ButtonJuice"))
+        return juice->sweep();
+    ButtonJuice::attach(*this, false);
+    if (PanelBox* panel = this->panel(); panel && content_box())
+        Elevation::apply(*panel, "Surface3", 2, "radius_l");
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -200,6 +213,7 @@ void ModalBase::_shown_changed()
         _finish_closing();
         return;
     }
+    _dress();
     _clamp_panel();
     if (_may_animate())
         MotionPresets::play_enter(*this, MotionPresets::POPUP,

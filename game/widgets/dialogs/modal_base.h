@@ -47,7 +47,7 @@ public:
     /// Shows the title, and the close button when the player may close the dialog.
     void set_header(std::string header_title, bool closable = true);
     /// Shows the primary button, which announces `primary_pressed`, and the tertiary one, which also closes the dialog.
-    void set_actions(std::string primary_text, std::string tertiary_text = "");
+    void set_actions(std::string primary_text, std::string tertiary_text = "", std::string_view primary_icon = "");
     Box* content_box() const;
     Button* primary_button() const;
     Button* tertiary_button() const;
@@ -74,6 +74,7 @@ protected:
 
 private:
     void _shown_changed();
+    void _dress();
     void _clamp_panel();
     void _stack_actions();
     bool _may_animate() const;

@@ -8,6 +8,8 @@
 #include "game/widgets/dialogs/scrim.h"
 #include "game/widgets/dialogs/text_panel.h"
 #include "game/widgets/display/responsive.h"
+#include "game/widgets/icons/icon_catalog.h"
+#include "game/widgets/motion/button_juice.h"
 #include "game/widgets/nav/nav_stack.h"
 
 Sheet::Sheet(float height)
@@ -34,7 +36,8 @@ Box& Sheet::_lay_out()
     title.set_name("SheetTitle");
     title.set_horizontal(Align::FILL, 1);
     title.set_cut(true);
-    auto& close_button = header.add<Button>("✕", "IconButton");
+    auto& close_button = header.add<Button>("", "IconButton");
+    IconCatalog::decorate_button(close_button, "", "close", 24);
     close_button.set_name("SheetClose");
     close_button.set_minimum_size({48, 48});
     close_button.set_vertical(Align::CENTER);
@@ -74,6 +77,8 @@ void Sheet::enter()
 {
     interface().resized.connect(this, &Sheet::_fit);
     Responsive::bind(this, &Sheet::_fit);
+    if (!find("ButtonJuice"))
+        ButtonJuice::attach(*this);
 }
 
 void Sheet::_fit()

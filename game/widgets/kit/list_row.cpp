@@ -39,7 +39,7 @@ ListRow::ListRow(std::string title, std::string subtitle, std::string meta)
       _meta(_centered<Label>(_row, "MetaLabel", "", "BodyS")),
       _badge(_centered<NotificationBadge>(_row, "Badge")),
       _check(_centered<GlyphBox>(_row, "CheckLabel", "check", 24.f, "accent_success")),
-      _overflow(_centered<Button>(_row, "OverflowButton", "", "FlatButton")),
+      _overflow(add_part<Button>(*this, "OverflowButton", "", "FlatButton")),
       _rail(add<ColorFill>())
 {
     _title.set_cut(true);
@@ -54,7 +54,8 @@ ListRow::ListRow(std::string title, std::string subtitle, std::string meta)
              static_cast<Control*>(&_check), static_cast<Control*>(&_overflow), static_cast<Control*>(&_rail)})
         part->hide();
     IconCatalog::decorate_button(_overflow, "", "more", 24);
-    _overflow.set_minimum_size(Vec2(TOUCH));
+    _overflow.set_floating(true);
+    _overflow.place(anchors::RIGHT_WIDE, {-TOUCH, 0, 0, 0});
     _overflow.pressed.connect(this, [this] { overflow_pressed.emit(); });
     set_tag("");
     set_row(std::move(title), std::move(subtitle), std::move(meta));
@@ -72,8 +73,7 @@ void ListRow::_lay_out()
     const float along = Tokens::number(Responsive::is_landscape() ? "space_1" : "space_2");
     set_minimum_size({TOUCH, Responsive::pick(HEIGHT_PORTRAIT, HEIGHT_LANDSCAPE)});
     _meta.set_visible(!_meta.text().empty() && !Responsive::is_compact());
-    // The overflow button reaches to the edge, its dots keep the row's margin.
-    _content.set_margins({across, along, _overflow.is_visible() ? 0 : across, along});
+    _content.set_margins({across, along, _overflow.is_visible() ? TOUCH : across, along});
     _row.set_gap(across);
     _avatar.set_avatar_size(Responsive::pick(Avatar::S40, Avatar::S32));
     _rail.place(anchors::LEFT_WIDE, {RAIL_INSET, along, RAIL_INSET + RAIL_WIDTH, -along});

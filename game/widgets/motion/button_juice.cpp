@@ -36,6 +36,7 @@ static constexpr std::pair<std::string_view, std::string_view> PROFILE_OF_LOOK[]
     {"RailTileButton", "tile"},
     {"FlatButton", "flat"},
     {"SegmentedTab", "tab"},
+    {"NavTabButton", "tab"},
     {"ListRowButton", ""},
     {"CardButton", ""},
     {"CardHighlight", ""},

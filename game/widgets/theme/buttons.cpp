@@ -40,7 +40,7 @@ static Theme::Type& _add_key(Theme& theme, std::string_view name, const Key& key
     const bool is_large = key.height > 50;
     const float text_size = is_large ? 22 : 18;
     const Font font{.family = is_large ? "display" : "text", .bold = true};
-    const float line = text_line_height(font, text_size);
+    const float line = std::ceil(text_line_height(font, text_size));
     const Color off = ink::SURFACES[2].mixed(key.face, 0.18f);
     Key flat = key;
     flat.is_raised = false;
@@ -115,6 +115,22 @@ static void _add_tabs(Theme& theme)
         .color("text_disabled", ink::WHITE.with_alpha(0.4f));
 }
 
+static void _add_nav(Theme& theme)
+{
+    const auto tab = [](float light) {
+        return padded(StyleBox::flat(ink::WHITE.with_alpha(light)), Sides::both(6, 12));
+    };
+    theme.type("NavTabButton", "Button")
+        .box("normal", tab(0))
+        .box("hover", tab(0.06f))
+        .box("pressed", tab(0))
+        .box("focus", focus_ring(0))
+        .font("text", {.bold = true})
+        .number("text_size", 15)
+        .color("text", ink::WHITE.with_alpha(0.78f))
+        .color("text_pressed", ink::GOLD);
+}
+
 static void _add_dice(Theme& theme)
 {
     const Color ivory = Color::hex("#F4F6FF");
@@ -135,7 +151,7 @@ static void _add_dice(Theme& theme)
 /// Glossy and round, for what stands over the board.
 static void _add_orbs(Theme& theme)
 {
-    const float line = text_line_height({.bold = true}, 18);
+    const float line = std::ceil(text_line_height({.bold = true}, 18));
     const Sides margin = Sides::both(14, (56 - line) / 2);
     StyleBoxOrb orb;
     orb.face_top = ink::GOLD.lightened(0.25f);
@@ -167,12 +183,12 @@ void add_buttons(Theme& theme)
     _add_key(theme, "CtaSecondary", {ink::BLUE, Color::hex("#27357F"), ink::WHITE});
     _add_key(theme, "CtaDestructive", {ink::CORAL, Color::hex("#7C1029"), ink::WHITE});
 
-    const float line = text_line_height({.bold = true}, 18);
+    const float line = std::ceil(text_line_height({.bold = true}, 18));
     const float above = (48 - line) / 2;
     _add_quiet(theme, "CtaTertiary", 20, 0, Sides::both(20, above));
     _add_quiet(theme, "FlatButton", 12, 0, Sides::both(12, above));
-    _add_quiet(theme, "IconButton", 999, 0.1f, Sides::both(12, above));
-    _add_quiet(theme, "BackButton", 999, 0.1f, Sides::both(12, above));
+    _add_quiet(theme, "IconButton", 999, 0.1f, Sides::all(12));
+    _add_quiet(theme, "BackButton", 999, 0.1f, Sides::all(12));
     _add_quiet(theme, "AvatarButton", 999, 0, {});
     _add_quiet(theme, "TierBadgeButton", 14, 0, Sides::all(4));
 
@@ -182,6 +198,7 @@ void add_buttons(Theme& theme)
     _add_tile(theme, "CardButton", ink::SURFACES[1], line_of_light);
     _add_tile(theme, "CardHighlight", Color::hex("#33308C"), ink::GOLD, 2);
     _add_tabs(theme);
+    _add_nav(theme);
     _add_dice(theme);
     _add_orbs(theme);
 }

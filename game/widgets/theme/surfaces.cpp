@@ -10,10 +10,10 @@ static StyleBox _raised(StyleBox box, float size, float offset, float opacity)
 
 static void _add_dialogs(Theme& theme)
 {
-    const StyleBox dialog = _raised(lit(ink::SURFACES[3], 28), 28, 12, 0.36f);
+    const StyleBox dialog = _raised(lit(ink::SURFACES[3], 20), 28, 12, 0.36f);
     theme.type("DialogPanel", "Panel").box("panel", dialog);
     StyleBox sheet = padded(_raised(dialog, 28, -4, 0.36f), {24, 20, 12, 24});
-    sheet.radii = {28, 28, 0, 0};
+    sheet.radii = {20, 20, 0, 0};
     theme.type("SheetPanel", "Panel").box("panel", sheet);
     const StyleBox menu = _raised(lit(ink::SURFACES[3], 14), 16, 6, 0.28f);
     theme.type("Menu", "Panel").box("panel", padded(menu, Sides::all(6)));
@@ -49,6 +49,13 @@ void add_surfaces(Theme& theme)
     StyleBox bar = _raised(lit(ink::SURFACES[1], 0), 16, 6, 0.28f);
     bar.border = {0, 0, 0, 1};
     theme.type("BarPanel", "Panel").box("panel", bar);
+    StyleBox nav = bar;
+    nav.border = {0, 1, 0, 0};
+    nav.shadow_offset = {0, -4};
+    theme.type("NavBarPanel", "Panel").box("panel", nav);
+    theme.type("NavIndicator", "Panel").box("panel", StyleBox::flat(ink::GOLD, 2));
+    const StyleBox tag = StyleBox::flat(ink::WHITE.with_alpha(0.08f), 999);
+    theme.type("TagPanel", "Panel").box("panel", padded(tag, Sides::both(8, 1)));
     _add_dialogs(theme);
     _add_presence(theme);
 

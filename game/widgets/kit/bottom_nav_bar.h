@@ -1,0 +1,47 @@
+#pragma once
+#include "engine/scene/tween.h"
+#include "engine/ui/containers.h"
+
+class Button;
+class NotificationBadge;
+class Panel;
+
+/// The bar along the lower edge of the three main screens. A line under the tab of the screen slides there from that of
+/// the one before.
+class BottomNavBar : public Control {
+public:
+    enum Tab { ACCUEIL, INVENTAIRE, SOCIAL };
+    static constexpr std::string_view TARGET_SCENE[] = {
+        "scenes/ui/main_menu", "scenes/ui/inventory/inventory_screen", "scenes/ui/social/social_hub_screen"};
+    static constexpr float HEIGHT = 64;
+
+    explicit BottomNavBar(Tab active_tab = ACCUEIL);
+    /// That of the screen on which the bar stands.
+    void set_active_tab(Tab active_tab);
+    Tab active_tab() const { return _active; }
+
+protected:
+    void enter() override;
+    void resize() override;
+    void language_change() override { _fold_labels(); }
+
+private:
+    struct Stretch {
+        float left, width;
+    };
+
+    void _fold_labels();
+    void _choose(Tab tab);
+    void _refresh_badges();
+    Task<> _settle();
+    /// Under that tab; nothing before the first layout.
+    std::optional<Stretch> _place_of(int tab) const;
+    void _put_indicator(const Stretch& place);
+
+    Row& _row;
+    std::array<Button*, 3> _buttons{};
+    std::array<NotificationBadge*, 3> _badges{};
+    Panel& _indicator;
+    Tween _slide;
+    Tab _active;
+};

@@ -1,0 +1,116 @@
+#include "game/widgets/kit/seat_card.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "game/rules/player_palette.h"
+#include "game/widgets/display/responsive.h"
+#include "game/widgets/icons/icon_catalog.h"
+#include "game/widgets/kit/avatar.h"
+#include "game/widgets/kit/icon_label.h"
+#include "game/widgets/kit/part.h"
+#include "game/widgets/kit/segmented_tabs.h"
+#include "game/widgets/theme/tokens.h"
+
+static Column& _add_texts(Row& row)
+{
+    auto& column = row.add<Column>(2);
+    column.set_horizontal(Align::FILL, 1);
+    column.set_vertical(Align::CENTER);
+    return column;
+}
+
+SeatCard::SeatCard(int seat_id)
+    : PanelBox("Surface1"),
+      _content(add_part<Margin>(*this, "Content")),
+      _row(add_part<Row>(add_part<Column>(_content, "Column"), "Row")),
+      _avatar(add_part<Avatar>(_row, "Avatar")),
+      _title(add_part<Label>(_add_texts(_row), "TitleLabel", "", "BodyM")),
+      _subtitle(add_part<Label>(*_title.parent(), "SubtitleLabel", "", "Caption")),
+      _state(add_part<IconLabel>(_row, "StateBox", "", "", "Caption")),
+      _action(add_part<Button>(_row, "ActionButton", "", "IconButton")),
+      _difficulty_row(_row.parent()->add<Row>(12)),
+      _difficulty(add_part<SegmentedTabs>(_difficulty_row, "Difficulty"))
+{
+    _title.set_cut(true);
+    _subtitle.set_cut(true);
+    _state.set_vertical(Align::CENTER);
+    _state.set_tint_token("text_secondary");
+    _action.set_minimum_size(Vec2(48));
+    _action.set_vertical(Align::CENTER);
+    _action.pressed.connect(this, [this] { action_pressed.emit(); });
+    auto& caption = add_part<Label>(_difficulty_row, "DifficultyCaption", "Niveau", "Caption");
+    caption.set_vertical(Align::CENTER);
+    _difficulty_row.move_child(caption, 0);
+    _difficulty.set_horizontal(Align::FILL, 1);
+    _difficulty.set_fill(true);
+    _difficulty.tab_selected.connect(this, [this](int index) { difficulty_selected.emit(index); });
+    set_seat(seat_id);
+    set_state("", "");
+    set_action("");
+    set_difficulty({}, {});
+}
+
+void SeatCard::enter()
+{
+    Responsive::bind(this, &SeatCard::_lay_out);
+}
+
+void SeatCard::_lay_out()
+{
+    const float margin = Tokens::number("space_3");
+    set_minimum_size({0, Responsive::pick(MIN_HEIGHT_PORTRAIT, MIN_HEIGHT_LANDSCAPE)});
+    // The row is as high as a finger is wide already; more margin would only push seats off the screen.
+    const float along = Responsive::pick(4.f, 0.f);
+    _content.set_margins({margin, along, _action.is_visible() ? 4 : margin, _difficulty_row.is_visible() ? 8 : along});
+    static_cast<Column*>(_row.parent())->set_gap(Tokens::number("space_1"));
+    _row.set_gap(margin);
+}
+
+void SeatCard::set_seat(int seat_id, std::string title, std::string subtitle)
+{
+    _avatar.set_seat_id(seat_id);
+    const auto& names = PlayerPalette::shared().player_names;
+    _title.set_text(title.empty() && seat_id >= 0 && seat_id < int(names.size()) ? names[std::size_t(seat_id)] : title);
+    _subtitle.set_visible(!subtitle.empty());
+    _subtitle.set_text(std::move(subtitle));
+}
+
+void SeatCard::set_state(std::string glyph, std::string text, Icon icon)
+{
+    _state.set_visible(!glyph.empty() || !text.empty() || icon);
+    _state.set_icon(std::move(glyph));
+    _state.set_text(std::move(text));
+    _state.icon_rect().set_icon(icon);
+    if (icon)
+        _state.icon_rect().show();
+}
+
+void SeatCard::set_action(std::string glyph, std::string tooltip, Icon icon)
+{
+    _action.set_visible(!glyph.empty() || icon);
+    const bool is_known = icon || IconCatalog::glyph_texture(glyph);
+    IconCatalog::decorate_button(_action, is_known ? "" : glyph, glyph, 24);
+    if (icon)
+        _action.set_icon(std::move(icon));
+    _action.set_tooltip(std::move(tooltip));
+    _lay_out();
+}
+
+void SeatCard::set_difficulty(std::vector<std::string> tabs, std::vector<std::string> short_tabs, int index)
+{
+    _difficulty_row.set_visible(!tabs.empty());
+    _difficulty.set_short_tabs({});
+    _difficulty.set_tabs(std::move(tabs));
+    _difficulty.set_short_tabs(std::move(short_tabs));
+    _difficulty.set_selected(index);
+    _lay_out();
+}
+
+int SeatCard::difficulty_index() const
+{
+    return _difficulty.selected();
+}
+
+void SeatCard::set_dimmed(bool dimmed)
+{
+    set_opacity(dimmed ? 0.55f : 1);
+}

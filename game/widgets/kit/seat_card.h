@@ -1,0 +1,50 @@
+#pragma once
+#include "engine/ui/containers.h"
+#include "engine/ui/icon.h"
+#include "engine/ui/panel.h"
+
+class Avatar;
+class Button;
+class IconLabel;
+class Label;
+class SegmentedTabs;
+
+/// One seat of a match that is being prepared: who sits there, in what state, and what can be changed. A seat is told
+/// by its colour and its sign together.
+class SeatCard : public PanelBox {
+public:
+    static constexpr float MIN_HEIGHT_PORTRAIT = 56, MIN_HEIGHT_LANDSCAPE = 48;
+
+    explicit SeatCard(int seat_id = 0);
+    /// The seat's colour stands in for an empty title.
+    void set_seat(int seat_id, std::string title = "", std::string subtitle = "");
+    /// "bot", "IA"
+    void set_state(std::string glyph, std::string text, Icon icon = {});
+    /// No button for an empty glyph.
+    void set_action(std::string glyph, std::string tooltip = "", Icon icon = {});
+    /// No choice of difficulty for an empty list.
+    void set_difficulty(std::vector<std::string> tabs, std::vector<std::string> short_tabs, int index = 0);
+    int difficulty_index() const;
+    /// Faded, for a player who has refused.
+    void set_dimmed(bool dimmed);
+    Avatar& avatar() const { return _avatar; }
+
+    Signal<> action_pressed;
+    Signal<int> difficulty_selected;
+
+protected:
+    void enter() override;
+
+private:
+    void _lay_out();
+
+    Margin& _content;
+    Row& _row;
+    Avatar& _avatar;
+    Label& _title;
+    Label& _subtitle;
+    IconLabel& _state;
+    Button& _action;
+    Row& _difficulty_row;
+    SegmentedTabs& _difficulty;
+};

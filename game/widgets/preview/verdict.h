@@ -1,0 +1,17 @@
+#pragma once
+#include <string>
+
+/// What a measure says beside its target.
+struct Verdict {
+    std::string text;
+    bool is_met;
+
+    static Verdict of(float measured, int target)
+    {
+        const int found = int(std::lround(measured));
+        if (found == target)
+            return {fmt::format("= {} visé", target), true};
+        return {fmt::format("visé {}, écart {:+}", target, found - target), false};
+    }
+    const char* token() const { return is_met ? "text_muted" : "accent_warning"; }
+};
