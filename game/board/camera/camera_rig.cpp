@@ -1,6 +1,180 @@
 #include "game/board/camera/camera_rig.h"
+#include "engine/base/text.h"
+#include "engine/scene/tree.h"
+#include "engine/world/world_view.h"
+#include "game/match/game_events.h"
+#include "game/widgets/motion/motion.h"
+#include "game/widgets/settings/settings_manager.h"
 
 CameraRig::CameraRig() : _camera(add<Camera>())
 {
     set_name("CameraRig");
+    _idle_timer.timeout.connect(this, &CameraRig::_wake);
+}
+
+void CameraRig::enter()
+{
+    // After those who may take an event for themselves, and before those who ask what this press has stopped.
+    constexpr int LAST = -10, EARLY = 10;
+    tree().input().listen(
+        *this, Input::FIRST, [this](const InputEvent& event) { return _on_any_input(event), false; }, LAST);
+    tree().input().listen(
+        *this, Input::REST, [this](const InputEvent& event) { return _on_free_input(event), false; }, EARLY);
+    if (auto* view = WorldView::around(*this))
+        view->resized.connect(this, &CameraRig::_refit);
+    if (auto* events = find_service<GameEvents>()) {
+        events->turn_ended.connect(this, &CameraRig::_on_turn_ended);
+        events->capture_impact.connect(this, [this] { add_trauma(tuning.shake_trauma_per_capture); });
+    }
+    _camera.make_current();
+    _base_mode = tuning.orthographic_mode ? MULTI_ORTHO : SOLO_PERSPECTIVE;
+    _ortho_adjust_enabled = tuning.orthographic_adjust_enabled;
+    _active_at = _now();
+    _find_seats();
+    _fit_top_view();
+    _top.settle();
+    _begin_mode();
+}
+
+void CameraRig::leave()
+{
+    _hold_pointer(false);
+    _idle_timer.stop();
+}
+
+double CameraRig::_now() const
+{
+    return double(tree().clock().microseconds()) / 1e6;
+}
+
+// The two views -------------------------------------------------------------------------------------------------------
+
+BoardView& CameraRig::_view()
+{
+    return _base_mode == MULTI_ORTHO ? static_cast<BoardView&>(_top) : _orbit;
+}
+
+void CameraRig::set_base_mode(BaseMode mode)
+{
+    if (mode == _base_mode)
+        return;
+    _base_mode = mode;
+    _begin_mode();
+    base_mode_changed.emit(mode);
+}
+
+/// Each view begins as if nobody had touched it.
+void CameraRig::_begin_mode()
+{
+    _hold_pointer(false);
+    _gestures = {};
+    _top.reset_adjustments();
+    const Vec2 size = _view_size();
+    _orbit.reset(size.x / size.y);
+    _compose();
+    _wake();
+}
+
+// Seats ---------------------------------------------------------------------------------------------------------------
+
+void CameraRig::_find_seats()
+{
+    _player_yaw.clear();
+    if (!yards_root || !target)
+        return;
+    for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++) {
+        const auto* player = yards_root->find(fmt::format("Player{}", seat));
+        const auto marks = player ? player->all<Node3D>() : std::vector<Node3D*>();
+        Vec3 sum(0);
+        for (const Node3D* mark : marks)
+            sum += mark->position();
+        const Vec3 way = sum / std::max(float(marks.size()), 1.f) - target->global_position();
+        _player_yaw.push_back(player ? std::atan2(way.x, way.z) : 0);
+    }
+}
+
+void CameraRig::focus_on_player(int seat, bool instant)
+{
+    if (_base_mode == MULTI_ORTHO || seat < 0 || seat >= int(_player_yaw.size()))
+        return;
+    _orbit.turn_to(_player_yaw[std::size_t(seat)], instant);
+    _compose();
+    _wake();
+}
+
+void CameraRig::_on_turn_ended(int, int next_player)
+{
+    release_assist();
+    if (_base_mode == MULTI_ORTHO)
+        _top.recenter();
+    else if (const auto* settings = find_service<SettingsManager>(); settings && settings->camera_auto_focus_enabled)
+        focus_on_player(next_player);
+}
+
+// Jolts and hints -----------------------------------------------------------------------------------------------------
+
+void CameraRig::add_trauma(float amount)
+{
+    if (!Motion::shake_allowed())
+        return;
+    _shake.add(amount);
+    _wake();
+}
+
+void CameraRig::nudge_toward_screen(Vec2 point)
+{
+    const Ray ray = _camera.ray(point);
+    const auto distance = ray.hit_plane(_board_center());
+    if (!distance)
+        return;
+    _assist.nudge(ray.at(*distance));
+    _wake();
+}
+
+void CameraRig::release_assist()
+{
+    _assist.release();
+    _wake();
+}
+
+// Frames --------------------------------------------------------------------------------------------------------------
+
+void CameraRig::process(double delta)
+{
+    constexpr float AT_ONCE = 1000; // seconds, after which everything has arrived
+    const float seconds = Motion::reduced() ? AT_ONCE : float(delta);
+    bool is_moving = _assist.advance(seconds);
+    is_moving |= _view().advance(seconds);
+    is_moving |= _shake.advance(float(delta));
+    is_moving |= _drift(float(delta));
+    _compose();
+    set_process(is_moving);
+}
+
+/// A view from the side that is left alone begins to turn slowly, for players who like that.
+bool CameraRig::_drift(float seconds)
+{
+    const auto* settings = find_service<SettingsManager>();
+    const bool may_drift = tuning.idle_drift_enabled && settings && settings->idle_drift_setting_enabled
+        && _base_mode == SOLO_PERSPECTIVE && !_gestures.is_under_way() && !_orbit.is_turning() && !_orbit.is_spinning()
+        && !Motion::reduced();
+    const double left = _active_at + tuning.idle_drift_delay - _now();
+    if (may_drift && left <= 0) {
+        _orbit.drift(seconds);
+        return true;
+    }
+    _orbit.stop_drift();
+    if (may_drift)
+        _idle_timer.start(left);
+    return false;
+}
+
+void CameraRig::_compose()
+{
+    CameraPose pose = _view().pose(_board_center());
+    _assist.apply(pose);
+    _camera.set_lens(pose.lens);
+    _camera.set_position(pose.eye);
+    _camera.look_at(pose.aim);
+    _shake.apply(_camera);
 }

@@ -1,8 +1,9 @@
 #pragma once
-#include "engine/ui/draw/style_box.h"
-#include "engine/world/camera.h"
-#include "game/board/camera/camera_tuning.h"
-#include <span>
+#include "game/board/camera/camera_shake.h"
+#include "game/board/camera/gestures.h"
+#include "game/board/camera/orbit_view.h"
+#include "game/board/camera/tap_assist.h"
+#include "game/board/camera/top_view.h"
 
 /// The match's camera: from where the board is seen, and how it answers the player's hands and the game's jolts.
 ///
@@ -25,49 +26,82 @@ public:
     BaseMode get_base_mode() const { return _base_mode; }
     void set_base_mode(BaseMode mode);
     Signal<BaseMode> base_mode_changed;
-
     /// Turns the view from the side towards a seat.
     void focus_on_player(int seat, bool instant = false);
 
-    // Room for panels around the board, in the view from above
-    /// `keep_bands`: seats have their panels in bands along two sides of the board.
+    // Room for panels around the board, in the view from above; see view_insets.h
+    /// `keep_bands`: seats have their panels in bands along two sides of the board. Changes that hardly show are
+    /// ignored.
     void set_view_insets(const Sides& insets, bool keep_bands = false);
     void clear_view_insets();
-    Sides get_view_insets() const;
-    /// The least that is kept free anyway.
+    Sides get_view_insets() const { return _insets.value_or(Sides()); }
+    /// What is kept free anyway.
     Sides base_view_insets(Vec2 view, bool keep_bands) const;
-    Sides band_floor_insets(Vec2 view) const;
-    static Rect free_rect_for(Vec2 view, const Sides& insets);
-    static Rect board_square_in(const Rect& free);
-    /// Insets that keep the board clear of all `obstacles` and as large as can be.
-    static Sides solve_view_insets(Vec2 view, std::span<const Rect> obstacles, const Sides& base = {});
-    /// What the insets left at the last fit.
-    Rect get_free_rect() const;
+    /// What the last fit left for the board.
+    const Rect& get_free_rect() const { return _top.free_rect(); }
+    /// The board has another size or place in the view from above.
+    Signal<> framing_changed;
 
     // Where things appear when the camera has come to rest
     Vec2 project_at_rest(Vec3 point) const;
     Rect board_rect_at_rest() const;
-    Rect board_frame_rect_at_rest() const;
-    Vec2 get_rest_center_offset() const;
-    /// The board has another size or place in the view from above.
-    Signal<> framing_changed;
 
     // The player's hands
     /// Whether the view from above may be moved and zoomed.
     void set_ortho_adjust_enabled(bool enabled);
     /// The last press stopped a view in motion: it means nothing else.
-    bool is_press_catching_spin() const;
-    bool is_spinning() const;
-    bool is_idle_drifting() const;
+    bool is_press_catching_spin() const { return _press_caught_spin; }
+    bool is_spinning() const { return _orbit.is_spinning(); }
+    bool is_idle_drifting() const { return _orbit.is_drifting(); }
 
     // Jolts and hints
-    /// Shakes the camera, from 0 to 1 in all.
+    /// Shakes the camera, 1 at most in all.
     void add_trauma(float amount);
-    /// Leans a little towards what lies under that point of the picture; several times lean more.
+    /// Leans a little towards what lies under that point of the picture.
     void nudge_toward_screen(Vec2 point);
     void release_assist();
 
 private:
+    void enter() override;
+    void leave() override;
+    void process(double delta) override;
+
+    BoardView& _view();
+    Vec2 _view_size() const;
+    Vec3 _board_center() const;
+    void _begin_mode();
+    void _refit();
+    void _fit_top_view();
+    Sides _raised(const Sides& insets) const;
+    bool _hardly_moves_board(const Sides& insets) const;
+    void _find_seats();
+    void _on_turn_ended(int, int next_player);
+
+    void _on_any_input(const InputEvent& event);
+    void _on_free_input(const InputEvent& event);
+    void _follow(const Gesture& gesture);
+    void _hold_pointer(bool holds);
+    bool _drift(float seconds);
+
+    double _now() const;
+    /// Something moves from now on.
+    void _wake() { set_process(true); }
+    void _compose();
+
     Camera& _camera;
     BaseMode _base_mode = SOLO_PERSPECTIVE;
+    OrbitView _orbit{tuning};
+    TopView _top{tuning};
+    std::vector<float> _player_yaw; ///< for each seat, from where it looks at the board
+    std::optional<Sides> _insets;
+    bool _keeps_bands = false;
+
+    Gestures _gestures;
+    bool _ortho_adjust_enabled = true;
+    bool _press_caught_spin = false;
+    bool _holds_pointer = false;
+    double _active_at = 0; ///< the player did something last
+    Timer _idle_timer;
+    TapAssist _assist;
+    CameraShake _shake{tuning};
 };

@@ -1,0 +1,58 @@
+#pragma once
+#include "game/board/camera/board_view.h"
+#include "game/board/camera/camera_tuning.h"
+#include "game/board/camera/flick.h"
+
+/// The board from a seat's side. The hand turns it and brings it closer, a fling keeps it turning, and by itself it
+/// turns towards a seat or drifts.
+class OrbitView : public BoardView {
+public:
+    explicit OrbitView(const CameraTuning& tuning) : _tuning(tuning) { }
+
+    /// Back to the near side, as close as the whole board can be seen in a picture of that shape.
+    void reset(float aspect);
+    /// The picture has another shape; what the player has chosen keeps its proportion.
+    void refit(float aspect);
+
+    CameraPose pose(Vec3 board) const override;
+    CameraPose pose_at_rest(Vec3 board) const override;
+    bool advance(float seconds) override;
+    void begin_gesture(double now) override;
+    void drag(Vec2 way, float unit, double now) override;
+    void pinch(float spread) override;
+    void wheel(float notches) override;
+    void end_gesture(double now, bool may_glide) override;
+    bool catch_glide() override;
+
+    // By itself
+    void turn_to(float yaw, bool instant);
+    bool is_spinning() const { return _spin != 0; }
+    bool is_turning() const { return _turn_time >= 0; }
+    void drift(float seconds);
+    void stop_drift() { _drift_time = 0; }
+    bool is_drifting() const { return _drift_time > 0; }
+
+private:
+    float _overflow(float aspect, float distance) const;
+    float _fitted_distance(float aspect);
+    CameraPose _pose(Vec3 board, float yaw, float distance) const;
+    void _zoom(float closer);
+    void _advance_turn(float seconds);
+
+    static constexpr float REST_PITCH = 0.9f;
+
+    const CameraTuning& _tuning;
+    float _yaw = 0;
+    float _pitch = REST_PITCH;
+    float _distance = 0;
+    float _shown_distance = 0; ///< follows softly
+    float _fit_distance = 0;
+    float _fit_fov = 0;
+
+    Flick _flick;
+    float _spin = 0; ///< radians a second
+    float _target_yaw = 0;
+    float _turn_time = -1; ///< since a turn to a seat began, -1 for none
+    float _drift_time = 0;
+    float _drift_way = 1; ///< where the last fling went
+};

@@ -1,0 +1,46 @@
+#include "game/board/camera/tap_assist.h"
+#include <glm/geometric.hpp>
+
+void TapAssist::nudge(Vec3 point)
+{
+    constexpr float STEP = 0.34f;
+    if (_wanted > 0)
+        _point = (_point + point) * 0.5f;
+    else {
+        _point = point;
+        if (_shown == 0)
+            _shown_point = point;
+    }
+    _wanted = std::min(_wanted + STEP, 1.f);
+}
+
+bool TapAssist::advance(float seconds)
+{
+    constexpr float SPEED = 6;
+    constexpr float CLOSE = 0.0005f;
+    const float share = approach(SPEED, seconds);
+    _shown += (_wanted - _shown) * share;
+    _shown_point += (_point - _shown_point) * share;
+    if (std::abs(_wanted - _shown) < CLOSE)
+        _shown = _wanted;
+    if (_shown == 0 || glm::distance(_point, _shown_point) < CLOSE)
+        _shown_point = _point;
+    return _shown != _wanted || _shown_point != _point;
+}
+
+void TapAssist::apply(CameraPose& pose) const
+{
+    constexpr float SHIFT = 0.35f;
+    constexpr float FARTHEST = 2;
+    constexpr float ZOOM = 0.18f;
+    if (_shown == 0)
+        return;
+    Vec3 shift = (_shown_point - pose.aim) * Vec3(1, 0, 1) * SHIFT * _shown;
+    if (const float length = glm::length(shift); length > FARTHEST)
+        shift *= FARTHEST / length;
+    const float scale = 1 - ZOOM * _shown;
+    pose.eye = pose.aim + shift + (pose.eye - pose.aim) * scale;
+    pose.aim += shift;
+    pose.lens.size *= scale;
+    pose.lens.shift *= scale;
+}

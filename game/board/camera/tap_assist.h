@@ -1,0 +1,17 @@
+#pragma once
+#include "game/board/camera/camera_pose.h"
+
+/// Leans the camera towards a spot that the player touched in vain, so that it is easier to hit.
+class TapAssist {
+public:
+    /// Each time it leans more; three times are the most.
+    void nudge(Vec3 point);
+    void release() { _wanted = 0; }
+    /// False when it has come to rest.
+    bool advance(float seconds);
+    void apply(CameraPose& pose) const;
+
+private:
+    float _wanted = 0, _shown = 0; ///< 0 to 1
+    Vec3 _point{0}, _shown_point{0};
+};
