@@ -2,10 +2,9 @@
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/scene/tree.h"
-#include "engine/ui/interface.h"
-#include "engine/world/camera.h"
 #include "engine/world/environment.h"
 #include "game/board/board_roll_trigger.h"
+#include "game/board/camera/camera_rig.h"
 #include "game/board/hand/move_speed_boost.h"
 #include "game/board/sanctuary_controller.h"
 #include "game/board/table/board_safe_markers.h"
@@ -27,7 +26,7 @@ template <class T> static T& _named(Node& parent, std::string name)
 MatchScene::MatchScene()
     : _board(add<BoardRoot>()),
       _environment(add<Environment>()),
-      _camera(_named<Camera>(*this, "Camera")),
+      _camera(_named<CameraRig>(*this, "CameraRig")),
       _game_root(_named<Node>(*this, "GameRoot")),
       _board_manager(_named<BoardManager>(_game_root, "BoardManager")),
       _pawns(_named<PawnController>(_game_root, "PawnController")),
@@ -38,6 +37,8 @@ MatchScene::MatchScene()
     _named<BoardRollTrigger>(_game_root, "BoardRollTrigger");
     _named<MoveSpeedBoost>(_game_root, "MoveSpeedBoost").board_tuning = _pawns.board_tuning;
     _environment.set_settings(surroundings());
+    _camera.target = _board.arena_anchor;
+    _camera.yards_root = _board.sides;
 }
 
 Environment::Settings MatchScene::surroundings()
@@ -49,14 +50,8 @@ Environment::Settings MatchScene::surroundings()
         .ambient_energy = 0.62f};
 }
 
-void MatchScene::process(double)
-{
-    _frame_board();
-}
-
 void MatchScene::ready()
 {
-    set_process(true);
     _open();
 }
 
@@ -86,8 +81,6 @@ void MatchScene::_prepare_board()
     _pawns.setup(_board_manager.all_pawns);
     if (auto* quality = find_service<RenderQuality>())
         quality->apply_scene_quality(&_environment, &_board.key_light, &_board.fill_light);
-    _camera.make_current();
-    _frame_board();
 }
 
 /// Exactly one beginning applies.
@@ -133,15 +126,4 @@ void MatchScene::_begin_turn_loop()
     case ONLINE:
         return turns.start_from_scenario(_start_active_player);
     }
-}
-
-void MatchScene::_frame_board()
-{
-    const auto* interface = find_service<Interface>();
-    const Vec2 size = interface ? interface->size() : Vec2(16, 9);
-    const float aspect = size.y > 0 ? size.x / size.y : 1;
-    const float distance = 4.6f * std::max(1.f, 1.15f / aspect);
-    _camera.set_fov(40);
-    _camera.set_position(LudoBoardLayout::CENTER + Vec3(-std::cos(0.95f), std::sin(0.95f), 0) * distance);
-    _camera.look_at(LudoBoardLayout::CENTER);
 }

@@ -5,7 +5,7 @@
 class AiController;
 class BoardManager;
 class BoardRoot;
-class Camera;
+class CameraRig;
 class DiceSystem;
 class PawnController;
 class SanctuaryController;
@@ -22,19 +22,17 @@ public:
 
 private:
     void ready() override;
-    void process(double) override;
     Task<> _open();
     void _prepare_board();
     void _prepare_board_state();
     void _place_pawns(const std::vector<Pawn>& entries, std::string_view source);
     void _begin_gameplay();
     void _begin_turn_loop();
-    void _frame_board();
 
     // What stands in the scene
     BoardRoot& _board;
     Environment& _environment;
-    Camera& _camera;
+    CameraRig& _camera;
     Node& _game_root;
     BoardManager& _board_manager;
     PawnController& _pawns;

@@ -2,24 +2,25 @@
 #include "engine/base/text.h"
 #include "engine/scene/tree.h"
 #include "engine/world/world_view.h"
+#include "game/board/input_order.h"
 #include "game/match/game_events.h"
 #include "game/widgets/motion/motion.h"
 #include "game/widgets/settings/settings_manager.h"
 
 CameraRig::CameraRig() : _camera(add<Camera>())
 {
-    set_name("CameraRig");
     _idle_timer.timeout.connect(this, &CameraRig::_wake);
 }
 
 void CameraRig::enter()
 {
-    // After those who may take an event for themselves, and before those who ask what this press has stopped.
-    constexpr int LAST = -10, EARLY = 10;
-    tree().input().listen(
-        *this, Input::FIRST, [this](const InputEvent& event) { return _on_any_input(event), false; }, LAST);
-    tree().input().listen(
-        *this, Input::REST, [this](const InputEvent& event) { return _on_free_input(event), false; }, EARLY);
+    auto& input = tree().input();
+    input.listen(
+        *this, Input::FIRST, [this](const InputEvent& event) { return _on_any_input(event), false; },
+        input_order::CAMERA_CATCH);
+    input.listen(
+        *this, Input::REST, [this](const InputEvent& event) { return _on_free_input(event), false; },
+        input_order::CAMERA);
     if (auto* view = WorldView::around(*this))
         view->resized.connect(this, &CameraRig::_refit);
     if (auto* events = find_service<GameEvents>()) {
