@@ -5,8 +5,10 @@
 #include "engine/world/environment.h"
 #include "game/board/board_roll_trigger.h"
 #include "game/board/camera/camera_rig.h"
+#include "game/board/dice/board_dice_3d.h"
 #include "game/board/hand/move_speed_boost.h"
 #include "game/board/sanctuary_controller.h"
+#include "game/board/table/board_meshes.h"
 #include "game/board/table/board_safe_markers.h"
 #include "game/board/table/turn_indicator.h"
 #include "game/match/ai_controller.h"
@@ -67,6 +69,7 @@ Task<> MatchScene::_open()
     co_await next_frame();
     turns.setup(_dice, _board_manager, &_pawns);
     _computer.setup(turns);
+    _add_dice();
     _prepare_board_state();
     _begin_gameplay();
 }
@@ -81,6 +84,13 @@ void MatchScene::_prepare_board()
     _pawns.setup(_board_manager.all_pawns);
     if (auto* quality = find_service<RenderQuality>())
         quality->apply_scene_quality(&_environment, &_board.key_light, &_board.fill_light);
+}
+
+void MatchScene::_add_dice()
+{
+    auto& dice = _named<BoardDice3D>(*this, "BoardDice3D");
+    dice.camera_rig = _camera;
+    dice.set_position(LudoBoardLayout::CENTER - UP * board_meshes::THICKNESS);
 }
 
 /// Exactly one beginning applies.

@@ -24,6 +24,7 @@ private:
     void ready() override;
     Task<> _open();
     void _prepare_board();
+    void _add_dice();
     void _prepare_board_state();
     void _place_pawns(const std::vector<Pawn>& entries, std::string_view source);
     void _begin_gameplay();

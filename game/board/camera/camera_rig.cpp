@@ -103,6 +103,11 @@ void CameraRig::focus_on_player(int seat, bool instant)
     _wake();
 }
 
+float CameraRig::yaw_at_rest() const
+{
+    return _base_mode == MULTI_ORTHO ? glm::radians(tuning.orthographic_tilt_yaw_deg) : _orbit.yaw_at_rest();
+}
+
 void CameraRig::_on_turn_ended(int, int next_player)
 {
     release_assist();

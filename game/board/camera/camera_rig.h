@@ -28,6 +28,8 @@ public:
     Signal<BaseMode> base_mode_changed;
     /// Turns the view from the side towards a seat.
     void focus_on_player(int seat, bool instant = false);
+    /// From where the board is or will be seen: 0 is the near side, a quarter turn on the right one.
+    float yaw_at_rest() const;
 
     // Room for panels around the board, in the view from above; see view_insets.h
     /// `keep_bands`: seats have their panels in bands along two sides of the board. Changes that hardly show are

@@ -11,7 +11,7 @@ struct CameraTuning {
     float focus_height_offset = -0.4f; ///< aims below the board, so that near and far edge have the same margin
     bool board_fit_enabled = true;
     float board_extent = 3; ///< side of the board
-    float board_fit_margin = 1.04f;
+    float board_fit_margin = 1.15f; ///< room for the frame
     float board_fit_fov_share = 0; ///< of a board too large to see, how much a wider angle takes care of
     float focus_lerp_speed = 2.5f; ///< of the turn towards a seat
 

@@ -91,7 +91,7 @@ CameraPose OrbitView::pose(Vec3 board) const
 
 CameraPose OrbitView::pose_at_rest(Vec3 board) const
 {
-    return _pose(board, is_turning() ? _target_yaw : _yaw, _distance);
+    return _pose(board, yaw_at_rest(), _distance);
 }
 
 // The hand ------------------------------------------------------------------------------------------------------------

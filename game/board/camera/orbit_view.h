@@ -26,6 +26,7 @@ public:
 
     // By itself
     void turn_to(float yaw, bool instant);
+    float yaw_at_rest() const { return is_turning() ? _target_yaw : _yaw; }
     bool is_spinning() const { return _spin != 0; }
     bool is_turning() const { return _turn_time >= 0; }
     void drift(float seconds);

@@ -1,6 +1,215 @@
 #include "game/board/dice/board_dice_3d.h"
+#include "engine/scene/tree.h"
+#include "engine/world/world_view.h"
+#include "game/board/camera/camera_rig.h"
+#include "game/match/game_events.h"
+#include "game/match/turn_manager.h"
+#include "game/widgets/motion/motion.h"
+#include <glm/gtc/constants.hpp>
+
+static constexpr float TURN = glm::two_pi<float>();
+static constexpr float DIE_SIZE = 0.3f;
+static constexpr float SPACING = 0.52f;
 
 BoardDice3D::BoardDice3D()
 {
-    set_name("BoardDice3D");
+    for (std::size_t i = 0; i < _dice.size(); i++) {
+        _dice[i] = &add<Die3D>();
+        _dice[i]->set_name(fmt::format("Die{}", i));
+        _tumbles[i].end = Die3D::resting_basis(_random.between(1, 6), float(_random.between(-0.5, 0.5)));
+    }
+    hide();
+}
+
+BoardDice3D* BoardDice3D::find_active(const Tree& tree)
+{
+    const auto dice = tree.group(GROUP);
+    return dice.empty() || !dice[0]->is_shown() ? nullptr : static_cast<BoardDice3D*>(dice[0]);
+}
+
+void BoardDice3D::enter()
+{
+    join_group(GROUP);
+    auto& events = service<GameEvents>();
+    events.game_started.connect(this, &BoardDice3D::_on_game_started);
+    events.dice_rolled.connect(this, &BoardDice3D::_on_dice_rolled);
+    // A picture of another shape has its room elsewhere.
+    if (auto* view = WorldView::around(*this))
+        view->resized.connect(this, [this] {
+            if (!is_rolling())
+                _rest();
+        });
+}
+
+void BoardDice3D::apply_skin(const DiceSkinDefinition& skin)
+{
+    for (Die3D* die : _dice)
+        die->apply_skin(skin);
+}
+
+// What they show ------------------------------------------------------------------------------------------------------
+
+DieValues BoardDice3D::shown_values() const
+{
+    DieValues values;
+    for (int i = 0; i < _count; i++)
+        values.add(Die3D::top_value(_dice[std::size_t(i)]->turn()));
+    return values;
+}
+
+Vec2 BoardDice3D::screen_point(int die) const
+{
+    const auto* view = WorldView::around(*this);
+    const Camera* eye = view ? view->camera() : nullptr;
+    if (eye && die >= 0 && die < int(_dice.size()))
+        return eye->project(_dice[std::size_t(die)]->middle());
+    return view ? view->size() * 0.5f : Vec2(0);
+}
+
+void BoardDice3D::_set_count(int count)
+{
+    _count = count <= 1 ? 1 : 2;
+    _dice[1]->set_visible(_count == 2);
+}
+
+// Where they lie ------------------------------------------------------------------------------------------------------
+
+/// In front of the board in an upright picture, to the right of it in a wide one.
+BoardDice3D::Pair BoardDice3D::_resting_place() const
+{
+    constexpr float QUARTER = TURN / 4;
+    constexpr Vec2 IN_FRONT(0, 2);
+    constexpr Vec2 BESIDE(1.92f, -0.75f);
+    const auto* view = WorldView::around(*this);
+    const bool is_upright = view && view->size().y > view->size().x;
+    // Whoever looks from a corner finds them at the side next to it.
+    const float yaw = camera_rig ? QUARTER * std::round(camera_rig->yaw_at_rest() / QUARTER) : 0;
+    const Vec2 place = is_upright ? IN_FRONT : BESIDE;
+    const Vec2 right(std::cos(yaw), -std::sin(yaw));
+    const Vec2 near(std::sin(yaw), std::cos(yaw));
+    const Vec2 along = is_upright ? right : near;
+    return {right * place.x + near * place.y, std::atan2(along.y, along.x), _count == 2 ? SPACING / 2 : 0};
+}
+
+BoardDice3D::Pair BoardDice3D::_present_place() const
+{
+    const auto on_ground = [](const Node3D* die) { return Vec2(die->position().x, die->position().z); };
+    const Vec2 first = on_ground(_dice[0]);
+    if (_count == 1)
+        return {first, _to.angle, 0};
+    const Vec2 way = on_ground(_dice[1]) - first;
+    return {first + way * 0.5f, std::atan2(way.y, way.x), glm::length(way) / 2};
+}
+
+void BoardDice3D::_rest()
+{
+    _clock = -1;
+    set_process(false);
+    _to = _resting_place();
+    for (int i = 0; i < 2; i++)
+        _pose(i, TOTAL_SECONDS);
+}
+
+void BoardDice3D::_on_game_started()
+{
+    constexpr double POP_IN = 0.3;
+    _set_count(int(service<TurnManager>().rules().dice_count));
+    if (!is_rolling())
+        _rest();
+    if (is_visible())
+        return;
+    show();
+    if (Motion::reduced())
+        return;
+    set_scale(0.01f);
+    tween(this).scale(1).over(POP_IN).curve(BACK_OUT);
+}
+
+// Rolling -------------------------------------------------------------------------------------------------------------
+
+void BoardDice3D::_on_dice_rolled(int first, int second)
+{
+    show();
+    set_scale(1);
+    _from = _present_place();
+    _set_count(second > 0 ? 2 : 1);
+    _to = _resting_place();
+    // The shorter way round, both the same way, so that neither flies through the other.
+    _to.angle = _from.angle + std::remainder(_to.angle - _from.angle, TURN);
+    _tumbles = {_tumble(0, first), _tumble(1, second)};
+    if (Motion::reduced()) {
+        _rest();
+        return tree().defer(*this, [this] { roll_landed.emit(); });
+    }
+    _clock = 0;
+    set_process(true);
+}
+
+BoardDice3D::Tumble BoardDice3D::_tumble(int die, int value)
+{
+    const auto random = [this](double reach) { return float(_random.between(-reach, reach)); };
+    const float facing = camera_rig ? camera_rig->yaw_at_rest() : 0;
+    Tumble tumble{.end = Die3D::resting_basis(value, facing + random(0.45))};
+    const Quat link = glm::inverse(tumble.end) * _dice[std::size_t(die)]->turn();
+    tumble.link = std::remainder(glm::angle(link), TURN);
+    if (std::abs(tumble.link) > 0.001f)
+        tumble.link_axis = glm::axis(link);
+    const Vec3 axis(random(1), random(0.35), random(1));
+    tumble.spin_axis = glm::length(axis) > 0.001f ? glm::normalize(axis) : Vec3(1, 0, 0);
+    tumble.spin = TURN * float(_random.between(2, 3) * (_random.below(2) ? 1 : -1));
+    return tumble;
+}
+
+void BoardDice3D::process(double delta)
+{
+    _clock += delta;
+    if (_clock >= TOTAL_SECONDS) {
+        _rest();
+        return roll_landed.emit();
+    }
+    for (int i = 0; i < _count; i++)
+        if (const double time = _clock - SECOND_DIE_DELAY * i; time >= 0)
+            _pose(i, time);
+}
+
+void BoardDice3D::_pose(int die, double time)
+{
+    constexpr float JUMP_HEIGHT = 0.8f;
+    constexpr float AIR_SCALE = 1.45f;
+    constexpr float AIR_SPREAD = 0.11f; // they keep clear of each other while they turn
+    constexpr float BOUNCE_HEIGHT = 0.11f;
+    constexpr float SQUASH = 0.24f;
+    const Tumble& tumble = _tumbles[std::size_t(die)];
+    const auto share = [&](double length) { return float(std::clamp(time / length, 0.0, 1.0)); };
+
+    if (time < AIR_SECONDS) {
+        const float u = share(AIR_SECONDS);
+        const float rest = std::pow(1 - u, 1.6f);
+        _dice[std::size_t(die)]->set_turn(tumble.end * glm::angleAxis(tumble.link * rest, tumble.link_axis)
+            * glm::angleAxis(tumble.spin * rest, tumble.spin_axis));
+        const float way = glm::smoothstep(0.f, 1.f, u);
+        const float arch = std::sin(glm::pi<float>() * u);
+        const Pair pair{glm::mix(_from.middle, _to.middle, way), std::lerp(_from.angle, _to.angle, way),
+            std::lerp(_from.reach, _to.reach, way) + (_count == 2 ? AIR_SPREAD * arch : 0)};
+        return _place(die, pair, JUMP_HEIGHT * 4 * u * (1 - u), 1, 1 + (AIR_SCALE - 1) * arch);
+    }
+    _dice[std::size_t(die)]->set_turn(tumble.end);
+    time -= AIR_SECONDS;
+    if (time < BOUNCE_SECONDS) {
+        const float u = share(BOUNCE_SECONDS);
+        const float flat = SQUASH * std::pow(1 - u, 3.f);
+        return _place(die, _to, BOUNCE_HEIGHT * 4 * u * (1 - u), 1 - flat, 1);
+    }
+    time -= BOUNCE_SECONDS;
+    const float flat = SQUASH * 0.4f * std::sin(glm::pi<float>() * share(SETTLE_SECONDS));
+    _place(die, _to, 0, 1 - flat, 1);
+}
+
+/// Stands it on the ground, `lift` above it.
+void BoardDice3D::_place(int die, const Pair& pair, float lift, float height, float growth)
+{
+    const float side = die == 0 ? -pair.reach : pair.reach;
+    const Vec2 place = pair.middle + Vec2(std::cos(pair.angle), std::sin(pair.angle)) * side;
+    _dice[std::size_t(die)]->set_position({place.x, 0, place.y});
+    _dice[std::size_t(die)]->set_shape(DIE_SIZE * growth, lift, height);
 }

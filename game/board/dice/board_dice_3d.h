@@ -1,10 +1,15 @@
 #pragma once
-#include "engine/world/mesh_instance.h"
+#include "engine/base/random.h"
+#include "game/board/dice/die.h"
 #include "game/match/dice_system.h"
 
-/// The match's dice, standing on the board. A roll makes them jump, tumble and land on what the match has decided.
+class CameraRig;
+class Tree;
+
+/// The match's dice. A roll makes them jump, tumble, bounce and settle on what the match has decided.
 ///
-/// They stay hidden until the first match or roll, and cost nothing while they lie still.
+/// They lie on the table beside the board, where whoever looks has room for them: the board belongs to the pawns. They
+/// stay hidden until the first match or roll, and cost nothing while they lie still.
 class BoardDice3D : public Node3D {
 public:
     static constexpr std::string_view GROUP = "board_dice_3d";
@@ -16,13 +21,52 @@ public:
 
     BoardDice3D();
     /// Those that can be seen now, if any.
-    static BoardDice3D* find_active(Tree& tree);
+    static BoardDice3D* find_active(const Tree& tree);
+
+    /// From where the board is seen.
+    Weak<CameraRig> camera_rig;
 
     /// The last roll has come to rest.
     Signal<> roll_landed;
-    bool is_rolling() const;
-    int shown_count() const;
+    bool is_rolling() const { return _clock >= 0; }
+    int shown_count() const { return _count; }
     DieValues shown_values() const;
-    /// Where a die appears in the picture.
+    /// Where a die appears in the picture; its middle when that is nowhere.
     Vec2 screen_point(int die) const;
+
+    void apply_skin(const DiceSkinDefinition& skin);
+
+private:
+    void enter() override;
+    void process(double delta) override;
+
+    /// How the two lie or fly: around a point on the ground, opposite each other.
+    struct Pair {
+        Vec2 middle{0};
+        float angle = 0;
+        float reach = 0;
+    };
+    /// What turns a die on its way.
+    struct Tumble {
+        Quat end{1, 0, 0, 0};
+        Vec3 link_axis = UP, spin_axis = UP; ///< back to how it lay, and some turns for the fun of it
+        float link = 0, spin = 0;
+    };
+
+    void _on_game_started();
+    void _on_dice_rolled(int first, int second);
+    void _set_count(int count);
+    Pair _resting_place() const;
+    Pair _present_place() const;
+    Tumble _tumble(int die, int value);
+    void _rest();
+    void _pose(int die, double time);
+    void _place(int die, const Pair& pair, float lift, float height, float growth);
+
+    std::array<Die3D*, 2> _dice;
+    int _count = 2;
+    double _clock = -1; ///< since the roll began, -1 for none
+    Pair _from, _to;
+    std::array<Tumble, 2> _tumbles;
+    Random _random = Random::from_entropy();
 };

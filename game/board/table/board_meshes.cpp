@@ -13,7 +13,6 @@ static const Color FIELD = Color::hex("#141D42");
 static const Color IVORY = Color::hex("#F6EAD0");
 
 static constexpr float FRAME = 0.12f;
-static constexpr float DEPTH = 0.16f;
 
 std::vector<Vec2> rounded_square(float size, float radius, int steps)
 {
@@ -125,7 +124,7 @@ static void _build_board(MeshBuilder& b)
     const float inner = Layout::SIZE * Layout::PITCH + 0.03f;
     b.surface("wood", _wood()).color(painted(WOOD));
     b.at(Layout::CENTER + Vec3(0, 0.03f, 0));
-    b.polygon(rounded_square(inner + 2 * FRAME, 0.17f, 6), DEPTH + 0.03f,
+    b.polygon(rounded_square(inner + 2 * FRAME, 0.17f, 6), board_meshes::THICKNESS + 0.03f,
         std::vector<std::vector<Vec2>>{rounded_square(inner, 0.05f, 3)}, 0.022f);
     // Dull, so that it stays dark under any sky.
     b.surface("field", std::make_shared<Material>(Look{.roughness = 1})).color(painted(FIELD));
@@ -203,5 +202,6 @@ void surface(inout Surface s)
 
 std::shared_ptr<Mesh> board_meshes::table()
 {
-    return mesh("table", [](MeshBuilder& b) { b.surface("night", _night()).at({0, -DEPTH, 0}).sheet(Vec2(60)); });
+    return mesh("table",
+        [](MeshBuilder& b) { b.surface("night", _night()).at({0, -board_meshes::THICKNESS, 0}).sheet(Vec2(60)); });
 }

@@ -4,6 +4,9 @@
 /// The shapes and colours of the board, made once and shared.
 namespace board_meshes {
 
+/// The table lies that far below the cells.
+inline constexpr float THICKNESS = 0.16f;
+
 /// Frame, field, ring, lanes and the middle; in the board's coordinates.
 std::shared_ptr<Mesh> board();
 /// A seat's yard with the places of its pawns and its hostages; around its own middle.

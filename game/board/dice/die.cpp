@@ -1,0 +1,111 @@
+#include "game/board/dice/die.h"
+#include "game/board/table/board_meshes.h"
+#include <glm/gtc/constants.hpp>
+
+static constexpr float QUARTER = glm::half_pi<float>();
+
+/// In this order the first of two equally high faces counts.
+static constexpr std::pair<int, Vec3> FACES[] = {
+    {1, {0, 1, 0}}, {6, {0, -1, 0}}, {2, {1, 0, 0}}, {5, {-1, 0, 0}}, {3, {0, 0, 1}}, {4, {0, 0, -1}}};
+
+static std::shared_ptr<Mesh> _shadow_mesh()
+{
+    return mesh("die's shadow", [](MeshBuilder& b) {
+        const Color dark{0, 0, 0, 1};
+        b.surface("shadow",
+            std::make_shared<Material>(Look{.shading = Shading::UNSHADED, .transparency = Transparency::BLEND}));
+        add_glow(b, 0, 0.42f, dark, dark.with_alpha(0.8f));
+        add_glow(b, 0.42f, 0.85f, dark.with_alpha(0.8f), dark.with_alpha(0));
+    });
+}
+
+Die3D::Die3D()
+    : _shape(add<Node3D>()),
+      _cube(_shape.add<MeshInstance>(shared_mesh())),
+      _shadow(add<MeshInstance>(_shadow_mesh()))
+{
+    _shadow.set_position({0, 0.004f, 0});
+    _shadow.set_casts_shadow(false);
+}
+
+void Die3D::set_shape(float size, float lift, float height)
+{
+    constexpr float BULGE = 0.55f;
+    const float width = 1 + (1 - height) * BULGE;
+    _shape.set_position({0, size * height / 2 + lift, 0});
+    _shape.set_scale(Vec3(width, height, width) * size);
+    _shadow.set_scale(size + lift * 0.3f);
+    _shadow.set_opacity(0.55f / (1 + lift * 5));
+}
+
+static std::vector<Vec2> _pips(int value)
+{
+    constexpr float D = 0.24f;
+    std::vector<Vec2> pips;
+    if (value % 2)
+        pips.push_back({0, 0});
+    if (value > 1)
+        pips.insert(pips.end(), {{-D, -D}, {D, D}});
+    if (value > 3)
+        pips.insert(pips.end(), {{D, -D}, {-D, D}});
+    if (value == 6)
+        pips.insert(pips.end(), {{-D, 0}, {D, 0}});
+    return pips;
+}
+
+static void _build(MeshBuilder& b)
+{
+    constexpr float ROUNDING = 0.15f;
+    constexpr float PIP_RADIUS = 0.085f;
+    const auto [body, ink] = Die3D::skin_materials({});
+    b.surface("body", body).rounded_box(Vec3(1), ROUNDING, 4);
+    b.surface("pips", ink).corners(14);
+    for (const auto& [value, out] : FACES) {
+        const Vec3 u = out.x == 0 ? Vec3(1, 0, 0) : Vec3(0, 0, 1);
+        const Vec3 w = glm::cross(u, out);
+        for (const Vec2 pip : _pips(value)) {
+            const Vec3 place = out * 0.503f + u * pip.x + w * pip.y;
+            b.at(Mat4(Vec4(u, 0), Vec4(out, 0), Vec4(glm::cross(u, out), 0), Vec4(place, 1))).disc(PIP_RADIUS);
+        }
+    }
+}
+
+std::shared_ptr<Mesh> Die3D::shared_mesh()
+{
+    static const auto die = mesh(_build);
+    return die;
+}
+
+std::array<std::shared_ptr<Material>, 2> Die3D::skin_materials(const DiceSkinDefinition& skin)
+{
+    constexpr float OUTLINE = 0.03f;
+    auto body = std::make_shared<Material>(Look{.color = skin.body_color, .roughness = 0.3f}, "die");
+    body->set_next_pass(outline_material(skin.outline_color, OUTLINE));
+    return {body, std::make_shared<Material>(Look{.color = skin.pip_color, .roughness = 0.4f}, "pips")};
+}
+
+void Die3D::apply_skin(const DiceSkinDefinition& skin)
+{
+    const auto materials = skin_materials(skin);
+    _cube.set_surface_material(0, materials[0]);
+    _cube.set_surface_material(1, materials[1]);
+}
+
+Quat Die3D::resting_basis(int value, float yaw)
+{
+    const auto turned = [](float angle, Vec3 axis) { return glm::angleAxis(angle, axis); };
+    const Vec3 x(1, 0, 0);
+    const Vec3 z(0, 0, 1);
+    const Quat faces[] = {turned(0, x), turned(QUARTER, z), turned(-QUARTER, x), turned(QUARTER, x),
+        turned(-QUARTER, z), turned(2 * QUARTER, x)};
+    return glm::angleAxis(yaw, UP) * (value >= 1 && value <= 6 ? faces[value - 1] : faces[0]);
+}
+
+int Die3D::top_value(Quat turn)
+{
+    std::pair<float, int> top(-2, 0);
+    for (const auto& [value, out] : FACES)
+        if (const float height = (turn * out).y; height > top.first)
+            top = {height, value};
+    return top.second;
+}
