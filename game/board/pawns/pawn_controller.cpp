@@ -4,6 +4,7 @@
 #include "game/board/hand/pawn_drag_controller.h"
 #include "game/board/hand/pawn_selection.h"
 #include "game/board/pawn_motion_styles.h"
+#include "game/board/pawns/capture_locks.h"
 #include "game/board/pawns/pawn_looks.h"
 #include "game/match/game_events.h"
 #include "game/rules/rule_engine.h"
@@ -19,6 +20,7 @@ PawnController::PawnController()
       _drag(add<PawnDragController>(*this)),
       _selection(add<PawnSelection>(*this))
 {
+    add<CaptureLocks>(*this);
 }
 
 void PawnController::enter()

@@ -10,7 +10,9 @@
 #include <glm/gtc/constants.hpp>
 
 static constexpr float HEIGHT_OFFSET = 0.02f;
-static constexpr float FLAG_HEIGHT = 0.42f;
+static constexpr float FLAG_HEIGHT = 0.27f;
+static constexpr float FLAG_SIZE = 0.17f;
+static constexpr float FLAG_PIXELS = 64;
 static constexpr double LOOP_SECONDS = 61 / 30.0;
 static constexpr int LOOPS = 4;
 static constexpr float LEVITATE_AMPLITUDE = 0.05f;
@@ -37,21 +39,14 @@ static std::shared_ptr<Mesh> _glow_mesh()
     });
 }
 
-/// A gem that points down at the yard.
-static std::shared_ptr<Mesh> _flag_mesh()
-{
-    return mesh("turn flag", [](MeshBuilder& b) {
-        const auto gem = std::make_shared<Material>(Look{.roughness = 0.2f});
-        gem->set_next_pass(outline_material(Color::hex("#2A1D2E"), 0.006f));
-        b.surface("gem", gem).corners(6).turned({{0, -0.12f}, {0.062f, 0}, {0, 0.075f}}, 0.1f);
-    });
-}
-
-TurnIndicator::TurnIndicator() : _flag(add<Node3D>()), _glow(add<MeshInstance>(_glow_mesh()))
+TurnIndicator::TurnIndicator() : _flag(add<Text3D>()), _glow(add<MeshInstance>(_glow_mesh()))
 {
     set_name("TurnIndicator");
     _flag.set_name("FlagLabel");
-    _flag.add<MeshInstance>(_flag_mesh());
+    auto picture = _flag.picture();
+    picture.pixel_size = FLAG_SIZE / FLAG_PIXELS;
+    picture.facing = Facing::CAMERA;
+    _flag.set_picture(picture);
     _flag.set_position({0, FLAG_HEIGHT, 0});
     _glow.set_casts_shadow(false);
 }
@@ -80,8 +75,7 @@ void TurnIndicator::_stand_at(int seat)
     set_position(static_cast<Node3D&>(board->yard_anchors.child(seat)).position() + UP * HEIGHT_OFFSET);
     const Color color = PlayerPalette::shared().main(seat);
     _glow.set_tint(color.lightened(0.8f));
-    for (auto* gem : _flag.all<MeshInstance>())
-        gem->set_tint(color.lightened(0.25f));
+    _flag.set_writing({.text = "▼", .font_size = FLAG_PIXELS, .color = color, .outline = 12, .outline_color = Color()});
 }
 
 /// Not before the board has shown what the turn brought.

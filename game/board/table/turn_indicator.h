@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/world/mesh_instance.h"
+#include "engine/world/sprite3d.h"
 
 /// A light in the yard of the seat on turn. It dives when the turn passes and comes up at the next seat.
 ///
@@ -15,7 +16,7 @@ private:
     Task<> _pass_to(int seat);
     void _float();
 
-    Node3D& _flag;
+    Text3D& _flag; ///< points down at the yard
     MeshInstance& _glow;
     Tween _floating;
     Tween _turning;

@@ -1,0 +1,58 @@
+#include "game/board/pawns/capture_locks.h"
+#include "engine/scene/tree.h"
+#include "engine/world/sprite3d.h"
+#include "game/board/pawns/pawn_controller.h"
+#include "game/match/game_events.h"
+#include "game/match/turn_manager.h"
+
+static constexpr std::string_view NAME = "CaptureLockIcon";
+static constexpr float HEIGHT_OFFSET = 0.13f; ///< above the head
+static constexpr float SIZE = 0.12f;
+static constexpr float PIXELS = 64;
+
+void CaptureLocks::enter()
+{
+    auto& events = service<GameEvents>();
+    events.capture_impact.connect(this, [this](const Pawn& victim, const Pawn& captor) {
+        _take_from(victim.id);
+        _hang_over(captor.id);
+    });
+    events.move_undone.connect(this, [this](const UndoRecord& record) { _take_from(record.pawn_id); });
+    events.turn_ended.connect(this, [this](int, int next_player) { _clear_seat(next_player); });
+    events.game_started.connect(this, [this] {
+        for (int id = 0; id < 16; id++)
+            _take_from(id);
+    });
+}
+
+void CaptureLocks::_hang_over(int pawn_id)
+{
+    PawnFigure* pawn = _pawns.get_pawn_body(pawn_id);
+    if (!pawn || pawn->at(NAME))
+        return;
+    auto& lock = pawn->add<Text3D>();
+    lock.set_name(std::string(NAME));
+    lock.set_position({0, pawn->head_height() + HEIGHT_OFFSET, 0});
+    lock.set_writing({.text = "🔒", .font_size = PIXELS});
+    auto picture = lock.picture();
+    picture.pixel_size = SIZE / PIXELS;
+    picture.facing = Facing::CAMERA;
+    picture.is_seen_through_walls = true;
+    picture.priority = 10;
+    lock.set_picture(picture);
+}
+
+void CaptureLocks::_take_from(int pawn_id)
+{
+    if (PawnFigure* pawn = _pawns.get_pawn_body(pawn_id))
+        if (Node* lock = pawn->at(NAME))
+            lock->queue_free();
+}
+
+Task<> CaptureLocks::_clear_seat(int seat)
+{
+    while (service<TurnManager>().is_presenting())
+        co_await service<GameEvents>().presentation_busy_changed;
+    for (const PawnFigure* pawn : _pawns.get_pawn_bodies_for_seat(seat))
+        _take_from(pawn->pawn_id);
+}
