@@ -79,6 +79,12 @@ bool gpu::is_on()
     return _is_on;
 }
 
+void gpu::wait()
+{
+    if (_is_on)
+        glFinish();
+}
+
 int gpu::generation()
 {
     return _is_on ? _generation : 0;
@@ -277,8 +283,15 @@ void gpu::clear(Color color)
     _clear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
 }
 
-void gpu::clear_depth()
+void gpu::clear_depth(std::optional<Rect> part)
 {
-    if (_is_on)
-        _clear(GL_DEPTH_BUFFER_BIT);
+    if (!_is_on)
+        return;
+    if (!part)
+        return _clear(GL_DEPTH_BUFFER_BIT);
+    glViewport(int(part->position.x), int(part->position.y), int(part->size.x), int(part->size.y));
+    apply({.scissor = part});
+    glDepthMask(true);
+    glClear(GL_DEPTH_BUFFER_BIT);
+    _known.is_state_known = false;
 }

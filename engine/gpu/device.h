@@ -41,7 +41,11 @@ void draw_to(RenderTarget* target, Vec2 window_size = Vec2(0));
 Vec2 target_size();
 /// Fills it, scissors aside; the depth too, if there is one.
 void clear(Color color);
-void clear_depth();
+/// Only the depth; of a part in pixels, to which draws are then confined and fitted, if one is given.
+void clear_depth(std::optional<Rect> part = {});
+
+/// Waits until all that was asked for has been drawn; for measuring.
+void wait();
 
 /// What has been sent to the card since the program started; callers compare two readings.
 struct Counters {

@@ -1,6 +1,175 @@
 #include "engine/world/renderer.h"
+#include "engine/scene/tree.h"
 
-bool WorldRenderer::draw(const WorldView&, const Camera&, const Picture&)
+static Vec4 _light(Color color, float energy)
 {
-    return false;
+    return Vec4(color.r * color.r, color.g * color.g, color.b * color.b, 0) * energy;
+}
+
+bool WorldRenderer::draw(const WorldView& world, const Camera& eye, const Picture& picture)
+{
+    if (!gpu::is_on())
+        return false;
+    DrawList list = DrawList::of(world, eye, picture.size.x / picture.size.y);
+    if (_scene && picture == _picture && Material::revision() == _materials && list == _list)
+        return false;
+    _list = std::move(list);
+    _picture = picture;
+    _materials = Material::revision();
+
+    const glm::ivec2 size = glm::max(glm::ivec2(glm::round(picture.size * picture.quality.scale)), glm::ivec2(1));
+    if (!_scene || _scene->options().samples != picture.quality.samples)
+        _scene =
+            std::make_unique<RenderTarget>(size, TargetOptions{.samples = picture.quality.samples, .has_depth = true});
+    _scene->resize(size);
+
+    _batches.clear();
+    _frame = {};
+    _plan();
+    _batches.send();
+    _shadows.draw(_batches);
+
+    gpu::draw_to(_scene.get());
+    const auto& settings = _list.environment;
+    gpu::clear(picture.is_transparent ? Color{0, 0, 0, 0} : settings.background);
+    _frame_buffer.set(_frame);
+    _frame_buffer.bind(FRAME_POINT, 0, sizeof _frame);
+    _draw_items(_solid_part);
+    if (settings.has_sky && !picture.is_transparent)
+        _sky.draw(_list);
+    _draw_items(_clear_part);
+    _scene->finish();
+    return true;
+}
+
+// What is drawn, in which order ---------------------------------------------------------------------------------------
+
+static bool _is_clear(const DrawItem& item)
+{
+    const Look& look = item.material->look();
+    return look.transparency == Transparency::BLEND || look.transparency == Transparency::ADD
+        || look.is_seen_through_walls || item.tint.a < 1 || look.color.a < 1;
+}
+
+static unsigned _variant(const Material& material, bool has_shadows)
+{
+    const Look& look = material.look();
+    unsigned variant = 0;
+    if (look.texture || material.shader())
+        variant |= SurfaceProgram::TEXTURED;
+    if (look.transparency == Transparency::CUT_OUT)
+        variant |= SurfaceProgram::CUT_OUT;
+    if (look.shading == Shading::UNSHADED)
+        return variant | SurfaceProgram::UNSHADED;
+    if (look.shading == Shading::TOON)
+        variant |= SurfaceProgram::TOON;
+    return has_shadows ? variant | SurfaceProgram::SHADED : variant;
+}
+
+/// Whether any of the box can be in the picture.
+static bool _is_seen(const Box& box, const Mat4& to_clip)
+{
+    int outside[5] = {};
+    for (int i = 0; i < 8; i++) {
+        const Vec3 corner(i & 1 ? box.to.x : box.from.x, i & 2 ? box.to.y : box.from.y, i & 4 ? box.to.z : box.from.z);
+        const Vec4 clip = to_clip * Vec4(corner, 1);
+        outside[0] += clip.x < -clip.w;
+        outside[1] += clip.x > clip.w;
+        outside[2] += clip.y < -clip.w;
+        outside[3] += clip.y > clip.w;
+        outside[4] += clip.z < -clip.w;
+    }
+    return std::ranges::none_of(outside, [](int count) { return count == 8; });
+}
+
+void WorldRenderer::_plan()
+{
+    // How many units of the world a pixel spans: for a perspective, at a distance of 1.
+    const float units_per_pixel = 2 / (_list.projection[1][1] * float(_scene->size().y));
+    _shadows.plan(_list, units_per_pixel, _batches, _frame);
+    _describe_frame();
+
+    struct Placed {
+        const DrawItem* item;
+        float distance;
+    };
+    std::vector<Placed> solid;
+    std::vector<Placed> clear;
+    for (const auto& item : _list.items) {
+        const Mat4 seen_from = _list.view * item.place;
+        if (!_is_seen(item.mesh->bounds(), _list.projection * seen_from))
+            continue;
+        const float distance = -(seen_from * Vec4(item.mesh->bounds().center(), 1)).z;
+        (_is_clear(item) ? clear : solid).push_back({&item, distance});
+    }
+    std::ranges::sort(solid, {}, [](const Placed& placed) {
+        return std::tuple(placed.item->material->shader().get(), placed.item->material.get(), placed.item->mesh.get(), placed.item->surface, placed.item);
+    });
+    std::ranges::sort(clear, {},
+        [](const Placed& placed) { return std::tuple(placed.item->material->look().priority, -placed.distance, placed.item); });
+    const bool is_perspective = _list.projection[3][3] != 1;
+    const auto plan = [&](const std::vector<Placed>& all) {
+        for (const auto& [item, distance] : all) {
+            const float nearest = distance - glm::length(item->mesh->bounds().size()) / 2;
+            const float pixel = units_per_pixel * (is_perspective ? std::max(nearest, 0.05f) : 1);
+            _batches.add(*item, _variant(*item->material, _frame.split_count > 0), pixel * 0.35f);
+        }
+        return _batches.end_part();
+    };
+    _solid_part = plan(solid);
+    _clear_part = plan(clear);
+}
+
+void WorldRenderer::_describe_frame()
+{
+    const auto& settings = _list.environment;
+    const Mat4 back = glm::inverse(_list.view);
+    const bool is_perspective = _list.projection[3][3] != 1;
+    _frame.to_clip = _list.projection * _list.view;
+    _frame.eye = is_perspective ? back[3] : Vec4(glm::normalize(Vec3(back[2])), 0);
+    _frame.to_sun_direction = Vec4(_list.to_sun, 0);
+    if (_list.sun)
+        _frame.sun_color = _light(_list.sun->color, _list.sun->energy);
+    if (settings.has_sky_light) {
+        const float energy = settings.sky_energy * settings.ambient_energy;
+        _frame.ambient[0] = _light(settings.sky_top, energy);
+        _frame.ambient[1] = _light(settings.sky_horizon, energy);
+        _frame.ambient[2] = _light(settings.ground, energy);
+    } else
+        // A little less from below keeps round things round.
+        for (int i = 0; i < 3; i++)
+            _frame.ambient[i] = _light(settings.ambient, settings.ambient_energy * (1.1f - 0.2f * float(i)));
+    _frame.exposure = settings.exposure;
+    _frame.dither = _picture.quality.has_debanding ? 1 / 255.f : 0;
+    _frame.time = Tree::exists() ? float(Tree::current().clock().milliseconds() % 1'000'000) / 1000 : 0;
+
+    constexpr std::size_t MOST_LAMPS = 8;
+    std::vector<Lamp> lamps = _list.lamps;
+    const Vec3 eye(back[3]);
+    std::ranges::sort(lamps, {}, [&](const Lamp& lamp) { return glm::length(lamp.position - eye) - lamp.light.range; });
+    lamps.resize(std::min(lamps.size(), MOST_LAMPS));
+    for (const auto& lamp : lamps) {
+        const auto place = std::size_t(_frame.lamp_count++) * 2;
+        _frame.lamps[place] = Vec4(lamp.position, lamp.light.range);
+        _frame.lamps[place + 1] = _light(lamp.light.color, lamp.light.energy);
+    }
+}
+
+void WorldRenderer::_draw_items(int part)
+{
+    _batches.draw(part, [&](const Material& material, unsigned variant, bool is_mirrored) {
+        const Look& look = material.look();
+        const bool is_clear = look.transparency == Transparency::BLEND || look.transparency == Transparency::ADD;
+        Cull cull = look.faces == Faces::BOTH ? Cull::NONE : look.faces == Faces::BACK ? Cull::FRONT : Cull::BACK;
+        if (is_mirrored && cull != Cull::NONE)
+            cull = cull == Cull::BACK ? Cull::FRONT : Cull::BACK;
+        gpu::apply({.blend = part == _clear_part ? Blend::OVER : Blend::NONE,
+            .cull = cull,
+            .tests_depth = !look.is_seen_through_walls,
+            .writes_depth = !is_clear && !look.is_seen_through_walls});
+        auto& program = SurfaceProgram::of(material, variant);
+        program.use(material);
+        if (program.shadow_unit >= 0)
+            _shadows.texture()->bind(program.shadow_unit);
+    });
 }

@@ -1,5 +1,7 @@
 #pragma once
 #include "engine/gpu/render_target.h"
+#include "engine/world/shadow_maps.h"
+#include "engine/world/sky.h"
 #include "engine/world/world_view.h"
 
 /// Draws one world into its picture.
@@ -14,9 +16,23 @@ public:
 
     /// True when something had changed and the picture is a new one.
     bool draw(const WorldView& world, const Camera& eye, const Picture& picture);
-    std::shared_ptr<Texture> texture() const { return _result ? _result->texture() : nullptr; }
-    Image read() { return _result ? _result->read() : Image(); }
+    std::shared_ptr<Texture> texture() const { return _scene ? _scene->texture() : nullptr; }
+    Image read() { return _scene ? _scene->read() : Image(); }
 
 private:
-    std::unique_ptr<RenderTarget> _result;
+    void _plan();
+    void _describe_frame();
+    void _draw_items(int part);
+
+    DrawList _list;
+    Picture _picture;
+    std::uint64_t _materials = 0;
+    std::unique_ptr<RenderTarget> _scene;
+    Batches _batches;
+    ShadowMaps _shadows;
+    Sky _sky;
+    FrameBlock _frame;
+    UniformBuffer _frame_buffer;
+    int _solid_part = 0;
+    int _clear_part = 0;
 };

@@ -1,10 +1,36 @@
 #include "engine/world/sprite3d.h"
 
+/// One frame of a sheet, as large as `size` about its pivot.
+static std::shared_ptr<Mesh> _frame_mesh(const Sprite3D::Picture& picture, Vec2 size)
+{
+    const int frame = std::clamp(picture.frame, 0, picture.columns * picture.rows - 1);
+    const Vec2 share = 1.f / Vec2(picture.columns, picture.rows);
+    const Vec2 from = Vec2(frame % picture.columns, frame / picture.columns) * share;
+    const Vec2 low(-size.x * picture.pivot.x, -size.y * (1 - picture.pivot.y));
+    Surface surface;
+    for (const Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)})
+        surface.vertices.push_back(
+            {Vec3(low + corner * size, 0), {0, 0, 1}, from + Vec2(corner.x, 1 - corner.y) * share, {}});
+    surface.triangles = {0, 1, 2, 0, 2, 3};
+    return std::make_shared<Mesh>(std::vector{std::move(surface)});
+}
+
 void Sprite3D::set_picture(Picture picture)
 {
     if (picture == _picture)
         return;
     _picture = std::move(picture);
+    _mesh = nullptr;
+    _material = nullptr;
+    if (_picture.texture) {
+        _mesh = _frame_mesh(_picture, size());
+        _material = std::make_shared<Material>(Look{.shading = Shading::UNSHADED,
+            .texture = _picture.texture,
+            .transparency = Transparency::BLEND,
+            .faces = Faces::BOTH,
+            .is_seen_through_walls = _picture.is_seen_through_walls,
+            .priority = _picture.priority});
+    }
     changed();
 }
 
@@ -13,6 +39,8 @@ void Sprite3D::set_frame(int frame)
     if (frame == _picture.frame)
         return;
     _picture.frame = frame;
+    if (_mesh)
+        _mesh = _frame_mesh(_picture, size());
     changed();
 }
 
@@ -46,7 +74,7 @@ Bounds Sprite3D::own_bounds() const
 std::unique_ptr<Node3D> Sprite3D::copy_self() const
 {
     auto copy = std::make_unique<Sprite3D>();
-    copy->_picture = _picture;
+    copy->set_picture(_picture);
     return copy;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/gpu/texture.h"
+#include "engine/world/mesh.h"
 #include "engine/world/node3d.h"
 
 /// Whether something flat turns towards the camera.
@@ -29,11 +30,17 @@ public:
     Vec2 size() const;
     Bounds own_bounds() const override;
 
+    /// For the renderer; nothing without a texture.
+    const std::shared_ptr<Mesh>& drawn_mesh() const { return _mesh; }
+    const std::shared_ptr<Material>& drawn_material() const { return _material; }
+
 protected:
     std::unique_ptr<Node3D> copy_self() const override;
 
 private:
     Picture _picture;
+    std::shared_ptr<Mesh> _mesh;
+    std::shared_ptr<Material> _material;
 };
 
 /// A line of text that stands in the world. Whoever knows fonts provides the pictures.

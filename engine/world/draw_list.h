@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/world/environment.h"
+#include "engine/world/light.h"
+#include "engine/world/mesh.h"
+
+class Camera;
+class WorldView;
+
+/// One surface to draw, or all those of a mesh.
+struct DrawItem {
+    std::shared_ptr<Mesh> mesh;
+    int surface = -1; ///< -1: all
+    std::shared_ptr<Material> material;
+    Mat4 place{1};
+    Color tint;
+    bool casts_shadow = false;
+    bool operator==(const DrawItem&) const = default;
+};
+
+struct Lamp {
+    Vec3 position{0};
+    PointLight::Light light;
+    bool operator==(const Lamp&) const = default;
+};
+
+/// All that a world shows at one moment, read off its nodes. Two equal lists make the same picture, as long as no
+/// material has changed.
+struct DrawList {
+    std::vector<DrawItem> items;
+    std::vector<Lamp> lamps;
+    std::optional<Sun::Light> sun;
+    Vec3 to_sun{0, 1, 0};
+    Environment::Settings environment;
+    Mat4 view{1};
+    Mat4 projection{1};
+    bool operator==(const DrawList&) const = default;
+
+    static DrawList of(const WorldView& world, const Camera& eye, float aspect);
+};

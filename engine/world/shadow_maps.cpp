@@ -1,0 +1,183 @@
+#include "engine/world/shadow_maps.h"
+
+static constexpr int MAP_SIDE = 2048;
+static constexpr std::size_t FRAMES_APART = 768;
+static_assert(sizeof(FrameBlock) <= FRAMES_APART);
+
+/// What is clear casts no shadow; what shines through walls is no thing.
+static bool _is_solid(const Material& material)
+{
+    const Look& look = material.look();
+    return (look.transparency == Transparency::NONE || look.transparency == Transparency::CUT_OUT)
+        && !look.is_seen_through_walls;
+}
+
+void ShadowMaps::_aim(const DrawList& list)
+{
+    if (list.to_sun == _sun)
+        return;
+    _sun = list.to_sun;
+    const Vec3 right = glm::normalize(glm::cross(std::abs(_sun.y) < 0.99f ? UP : Vec3(0, 0, -1), _sun));
+    _to_sun = glm::transpose(Mat4(glm::mat3(right, glm::cross(_sun, right), _sun)));
+    for (Map& map : _maps)
+        map.size = 0;
+}
+
+std::vector<ShadowMaps::Caster> ShadowMaps::_find_casters(const DrawList& list) const
+{
+    std::vector<Caster> casters;
+    for (const auto& item : list.items)
+        if (item.casts_shadow && item.tint.a > 0.5f && _is_solid(*item.material))
+            casters.push_back({&item, item.mesh->bounds().moved(_to_sun * item.place)});
+    return casters;
+}
+
+static Rect _flat(const Box& box)
+{
+    return {Vec2(box.from), Vec2(box.to - box.from)};
+}
+
+/// What the camera sees between two distances, as the sun sees it.
+static Rect _slice(const DrawList& list, const Mat4& to_sun, float from, float to)
+{
+    const Mat4 back = to_sun * glm::inverse(list.view);
+    const bool is_orthographic = list.projection[3][3] == 1;
+    Box seen;
+    for (const float depth : {from, to})
+        for (const Vec2 corner : {Vec2(-1, -1), Vec2(1, -1), Vec2(-1, 1), Vec2(1, 1)}) {
+            const float reach = is_orthographic ? 1 : depth;
+            seen.add(Vec3(back
+                * Vec4(corner.x * reach / list.projection[0][0], corner.y * reach / list.projection[1][1], -depth, 1)));
+        }
+    return _flat(seen);
+}
+
+std::vector<Rect> ShadowMaps::_split(
+    const DrawList& list, const std::vector<Caster>& casters, float units_per_pixel) const
+{
+    Box all;
+    Box ahead; // in front of the camera
+    for (const auto& [item, seen] : casters) {
+        all.add(seen);
+        ahead.add(item->mesh->bounds().moved(list.view * item->place));
+    }
+    const float start = std::max(0.05f, -ahead.to.z);
+    const float end = std::min(std::max(start, -ahead.from.z), start + list.sun->shadow_distance);
+    const auto part = [&](float from, float to) {
+        return _flat(all).intersection(_slice(list, _to_sun, std::lerp(start, end, from), std::lerp(start, end, to)));
+    };
+    const Rect whole = part(0, 1);
+    const bool is_perspective = list.projection[3][3] != 1;
+    const float pixel = units_per_pixel * (is_perspective ? start : 1);
+    // Where one map is as fine as the picture, three more would show nothing new.
+    if (list.sun->shadows == Shadows::ONE_MAP || std::max(whole.size.x, whole.size.y) < pixel * float(MAP_SIDE))
+        return {whole};
+    return {part(0, 0.08f), part(0.08f, 0.25f), part(0.25f, 0.55f), part(0.55f, 1)};
+}
+
+/// Keeps the map where it is as long as that serves; true when it had to move.
+bool ShadowMaps::_cover(Map& map, const Rect& needed) const
+{
+    constexpr float ROOM = 1.15f;
+    const float size = std::max({needed.size.x, needed.size.y, 0.05f});
+    const Rect covered = {map.center - map.size / 2, Vec2(map.size)};
+    const Rect margin = needed.grown(size * 0.05f);
+    if (map.size > 0 && map.size < size * 1.5f && covered.merged(margin) == covered)
+        return false;
+    // Sizes and places in steps, so that edges do not crawl when it moves.
+    map.size = std::exp2(std::ceil(std::log2(size * ROOM) * 4) / 4);
+    const float step = map.size / 32;
+    map.center = glm::round(needed.center() / step) * step;
+    return true;
+}
+
+void ShadowMaps::plan(const DrawList& list, float units_per_pixel, Batches& batches, FrameBlock& frame)
+{
+    _count = 0;
+    if (!list.sun || list.sun->shadows == Shadows::OFF)
+        return;
+    _aim(list);
+    const auto casters = _find_casters(list);
+    if (casters.empty())
+        return;
+    const int side = MAP_SIDE * (list.sun->shadows == Shadows::FOUR_SPLITS ? 2 : 1);
+    if (!_target || _target->size().x != side) {
+        _target = std::make_unique<RenderTarget>(glm::ivec2(side), TargetOptions{.format = PixelFormat::DEPTH});
+        for (Map& map : _maps)
+            map.size = 0;
+    }
+    Box all;
+    for (const auto& caster : casters)
+        all.add(caster.seen);
+    const float depth = std::max(all.to.z - all.from.z, 0.1f);
+    if (all.from.z < _farthest || all.to.z > _nearest || _nearest - _farthest > 4 * depth) {
+        _nearest = all.to.z + depth * 0.5f;
+        _farthest = all.from.z - depth * 0.1f;
+        for (Map& map : _maps)
+            map.size = 0;
+    }
+    for (const Rect& needed : _split(list, casters, units_per_pixel)) {
+        Map& map = _maps[std::size_t(_count)];
+        const bool has_moved = _cover(map, needed);
+        const Rect covered = {map.center - map.size / 2, Vec2(map.size)};
+        std::vector<DrawItem> within;
+        for (const auto& [item, seen] : casters)
+            if (!covered.intersection(_flat(seen)).is_empty())
+                within.push_back(*item);
+        map.part = -1;
+        if (has_moved || within != map.drawn) {
+            for (const auto& item : within)
+                batches.add(item, SurfaceProgram::DEPTH, map.size / float(MAP_SIDE));
+            map.part = batches.end_part();
+            map.drawn = std::move(within);
+        }
+        frame.splits[_count++] = {Vec2(1 / map.size), 0.5f - map.center / map.size};
+    }
+    const float range = _nearest - _farthest;
+    Mat4 to_depth(1);
+    to_depth[2][2] = -1 / range;
+    to_depth[3][2] = _nearest / range;
+    frame.to_sun = to_depth * _to_sun;
+    frame.split_count = float(_count);
+    frame.map_share = float(MAP_SIDE) / float(side);
+    frame.shadow_step = list.sun->shadow_softness * 0.75f / float(MAP_SIDE);
+    frame.shadow_lift = 1.5f / float(MAP_SIDE);
+    frame.split_blend = list.sun->blends_splits ? 25.f : 1000.f;
+}
+
+void ShadowMaps::draw(Batches& batches)
+{
+    bool has_work = false;
+    std::vector<std::byte> frames(FRAMES_APART * 4);
+    for (int i = 0; i < _count; i++) {
+        const Map& map = _maps[std::size_t(i)];
+        has_work |= map.part >= 0;
+        // The map's square fills the picture, near is −1 and far is 1.
+        Mat4 fit(1);
+        fit[0][0] = fit[1][1] = 2 / map.size;
+        fit[2][2] = -2 / (_nearest - _farthest);
+        fit[3] = Vec4(map.center * (-2 / map.size), 2 * _nearest / (_nearest - _farthest) - 1, 1);
+        const Mat4 to_clip = fit * _to_sun;
+        std::memcpy(&frames[std::size_t(i) * FRAMES_APART], &to_clip, sizeof to_clip);
+    }
+    if (!has_work)
+        return;
+    _frames.set(frames);
+    gpu::draw_to(_target.get());
+    for (int i = 0; i < _count; i++) {
+        const int part = _maps[std::size_t(i)].part;
+        if (part < 0)
+            continue;
+        gpu::clear_depth(Rect{Vec2(i & 1, i >> 1) * float(MAP_SIDE), Vec2(MAP_SIDE)});
+        _frames.bind(FRAME_POINT, std::size_t(i) * FRAMES_APART, sizeof(FrameBlock));
+        batches.draw(part, [](const Material& material, unsigned variant, bool) {
+            gpu::apply({.blend = Blend::NONE,
+                .tests_depth = true,
+                .writes_depth = true,
+                .writes_color = false,
+                .depth_slope = 1.5f,
+                .depth_offset = 2});
+            SurfaceProgram::of(material, variant).use(material);
+        });
+    }
+}

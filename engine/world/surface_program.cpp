@@ -1,0 +1,309 @@
+#include "engine/world/surface_program.h"
+#include "engine/world/surface_shader.h"
+
+/// Light is the square of what the screen shows: close to what screens do, and cheap to go back and forth.
+const char* const LIGHT_FUNCTIONS = R"(
+layout(std140) uniform Frame {
+    mat4 to_clip;
+    mat4 to_sun;
+    vec4 eye;
+    vec4 to_sun_direction;
+    vec4 sun_color;
+    vec4 ambient[3];
+    vec4 splits[4];
+    vec4 lamps[16];
+    float exposure, lamp_count, split_count, shadow_step;
+    float shadow_lift, split_blend, map_share, dither;
+    float time;
+};
+vec3 to_light(vec3 color) { return color * color; }
+vec3 to_screen(vec3 light) { return sqrt(max(light, 0.0)); }
+vec3 light_from(vec3 direction, float softness)
+{
+    float up = direction.y / (softness + abs(direction.y));
+    return up > 0.0 ? mix(ambient[1].rgb, ambient[0].rgb, up) : mix(ambient[1].rgb, ambient[2].rgb, -up);
+}
+)";
+
+const char* const FILM_FUNCTIONS = R"(
+/// Bright light fades out softly, as on film.
+vec3 film(vec3 light)
+{
+    vec3 x = light * exposure;
+    return clamp(x * (2.51 * x + 0.03) / (x * (2.43 * x + 0.59) + 0.14), 0.0, 1.0);
+}
+/// A grain too fine to see hides the steps between two colours.
+vec3 grained(vec3 color)
+{
+    float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
+    return color + (grain - 0.5) * dither;
+}
+)";
+
+static constexpr const char* VERTEX = R"(
+layout(location = 0) in vec3 in_position;
+layout(location = 1) in vec4 in_normal;
+layout(location = 2) in vec2 in_uv;
+layout(location = 3) in vec4 in_color;
+layout(location = 4) in vec4 in_smooth_normal;
+layout(std140) uniform Copies { vec4 copies[1024]; };
+#ifndef DEPTH
+out vec3 position;
+out vec3 normal;
+out vec4 shade;
+#endif
+#ifdef TEXTURED
+out vec2 uv;
+#endif
+void main()
+{
+    int copy = gl_InstanceID * 4;
+    vec4 x = copies[copy];
+    vec4 y = copies[copy + 1];
+    vec4 z = copies[copy + 2];
+    vec3 own = in_position;
+#ifdef MOVED
+    vertex(own, in_normal.xyz, in_smooth_normal.xyz);
+#endif
+    vec4 point = vec4(own, 1.0);
+    point = vec4(dot(x, point), dot(y, point), dot(z, point), 1.0);
+#ifdef TEXTURED
+    uv = in_uv;
+#endif
+#ifdef DEPTH
+    gl_Position = to_clip * point;
+#else
+    // Flattened things keep their normals upright: turned by the matrix's cofactors.
+    normal = vec3(dot(cross(y.xyz, z.xyz), in_normal.xyz), dot(cross(z.xyz, x.xyz), in_normal.xyz),
+        dot(cross(x.xyz, y.xyz), in_normal.xyz));
+    position = point.xyz;
+    vec4 tint = copies[copy + 3];
+    shade = vec4(to_light(in_color.rgb * tint.rgb), in_color.a * tint.a);
+    gl_Position = to_target(to_clip * point);
+#endif
+}
+)";
+
+static constexpr const char* FRAGMENT = R"(
+#ifdef DEPTH
+void main() { }
+#else
+in vec3 position;
+in vec3 normal;
+in vec4 shade;
+#ifdef TEXTURED
+in vec2 uv;
+uniform sampler2D look_texture;
+#endif
+uniform vec4 look_color;
+uniform float look_roughness, look_metallic, look_dark_lift;
+uniform vec3 look_emission;
+out vec4 result;
+
+struct Surface {
+    vec3 color;
+    float opacity;
+    float roughness;
+    float metallic;
+    vec3 emission;
+    vec3 normal;
+    vec2 uv;
+    vec4 shade;
+    vec3 position;
+    vec3 to_eye;
+};
+#ifdef OWN
+OWN_LINES
+#endif
+
+#ifdef SHADED
+uniform sampler2DShadow shadow_map;
+
+float sun_in_map(int map, vec2 place, float depth)
+{
+    // Four smooth samples are a soft square of nine.
+    vec3 at = vec3((place + vec2(float(map & 1), float(map >> 1))) * map_share, depth);
+    float step = shadow_step * map_share;
+    return 0.25 * (texture(shadow_map, at + vec3(-step, -step, 0.0)) + texture(shadow_map, at + vec3(step, -step, 0.0))
+        + texture(shadow_map, at + vec3(-step, step, 0.0)) + texture(shadow_map, at + vec3(step, step, 0.0)));
+}
+/// How much of the sun reaches a point: from the finest map that holds it, softly passing on to the next.
+float sun_at(vec3 point, vec3 facing)
+{
+    vec3 seen = (to_sun * vec4(point, 1.0)).xyz;
+    vec3 lift = mat3(to_sun) * facing * shadow_lift;
+    float sun = 0.0;
+    float unseen = 1.0;
+    for (int map = 0; map < int(split_count) && unseen > 0.01; map++) {
+        vec3 lifted = seen + lift / splits[map].x;
+        vec2 place = lifted.xy * splits[map].xy + splits[map].zw;
+        vec2 inside = min(place, 1.0 - place);
+        float share = clamp((min(inside.x, inside.y) - 0.004) * split_blend, 0.0, 1.0) * unseen;
+        if (share > 0.0)
+            sun += share * sun_in_map(map, place, lifted.z);
+        unseen -= share;
+    }
+    return sun + unseen;
+}
+#endif
+
+#if !defined(UNSHADED)
+/// What a surface sends to the eye of a light that comes from `to_light_source`.
+vec3 reflected(Surface s, vec3 to_source, vec3 light)
+{
+    float facing = max(dot(s.normal, to_source), 0.0);
+#ifdef TOON
+    return light * s.color * smoothstep(0.28, 0.34, facing);
+#else
+    vec3 half_way = normalize(to_source + s.to_eye);
+    float wide = s.roughness * s.roughness + 0.002;
+    float near = dot(s.normal, half_way);
+    float spread = near * near * (wide * wide - 1.0) + 1.0;
+    float shine = wide * wide / (4.0 * spread * spread * (0.25 + 0.75 * wide));
+    vec3 mirrored = mix(vec3(0.04), s.color, s.metallic);
+    return light * facing * (s.color * (1.0 - s.metallic) + mirrored * min(shine, 30.0));
+#endif
+}
+
+vec3 lit(Surface s)
+{
+    float sun = 1.0;
+#ifdef SHADED
+    if (dot(s.normal, to_sun_direction.xyz) > 0.0)
+        sun = sun_at(s.position, s.normal);
+#endif
+    vec3 light = reflected(s, to_sun_direction.xyz, sun_color.rgb * sun);
+    for (int i = 0; i < int(lamp_count); i++) {
+        vec4 lamp = lamps[i * 2];
+        vec3 way = lamp.xyz - s.position;
+        float distance = length(way);
+        float left = max(0.0, 1.0 - distance / lamp.w);
+        light += reflected(s, way / distance, lamps[i * 2 + 1].rgb * left * left);
+    }
+#ifdef TOON
+    light += s.color * light_from(s.normal, 1.0) * look_dark_lift;
+#else
+    float sight = max(dot(s.normal, s.to_eye), 0.0);
+    float rim = 1.0 - sight;
+    rim *= rim * rim * (1.0 - 0.8 * s.roughness);
+    vec3 mirrored = mix(vec3(0.04), s.color, s.metallic) + (1.0 - 0.7 * s.metallic) * rim * 0.5;
+    light += s.color * (1.0 - s.metallic) * light_from(s.normal, 1.0);
+    light += mirrored * light_from(reflect(-s.to_eye, s.normal), 0.05 + s.roughness);
+#endif
+    return light;
+}
+#endif
+
+void main()
+{
+    Surface s;
+    s.shade = shade;
+    s.color = look_color.rgb * shade.rgb;
+    s.opacity = look_color.a * shade.a;
+    s.roughness = look_roughness;
+    s.metallic = look_metallic;
+    s.emission = look_emission;
+    s.normal = normalize(gl_FrontFacing ? normal : -normal);
+    s.position = position;
+    s.to_eye = normalize(eye.xyz - position * eye.w);
+#ifdef TEXTURED
+    s.uv = uv;
+#ifndef OWN
+    vec4 texel = texture(look_texture, uv);
+    s.color *= to_light(texel.rgb / max(texel.a, 0.004));
+    s.opacity *= texel.a;
+#endif
+#endif
+#ifdef OWN
+    surface(s);
+#endif
+#ifdef CUT_OUT
+    if (s.opacity < 0.5)
+        discard;
+    s.opacity = 1.0;
+#endif
+#ifdef UNSHADED
+    vec3 color = to_screen(s.color + s.emission);
+#else
+    vec3 color = to_screen(film(lit(s) + s.emission));
+#endif
+    result = vec4(grained(color) * s.opacity, s.opacity * look_covers);
+}
+#endif
+)";
+
+static std::string _switches(const SurfaceShader* own, unsigned variant)
+{
+    constexpr std::pair<unsigned, const char*> NAMES[] = {{SurfaceProgram::DEPTH, "DEPTH"},
+        {SurfaceProgram::TEXTURED, "TEXTURED"}, {SurfaceProgram::CUT_OUT, "CUT_OUT"},
+        {SurfaceProgram::SHADED, "SHADED"}, {SurfaceProgram::TOON, "TOON"}, {SurfaceProgram::UNSHADED, "UNSHADED"}};
+    std::string text;
+    for (const auto& [bit, name] : NAMES)
+        if (variant & bit)
+            text += fmt::format("#define {}\n", name);
+    if (own)
+        text += "#define OWN\n";
+    if (own && !own->vertex().empty())
+        text += "#define MOVED\n";
+    return text;
+}
+
+static std::string _vertex(const SurfaceShader* own, unsigned variant)
+{
+    return _switches(own, variant) + LIGHT_FUNCTIONS + (own ? own->vertex() + "\n" : "") + VERTEX;
+}
+
+static std::string _fragment(const SurfaceShader* own, unsigned variant)
+{
+    std::string text =
+        _switches(own, variant) + "uniform float look_covers;\n" + LIGHT_FUNCTIONS + FILM_FUNCTIONS + FRAGMENT;
+    constexpr std::string_view PLACE = "OWN_LINES";
+    text.replace(text.find(PLACE), PLACE.size(), own ? own->surface() : "");
+    return text;
+}
+
+SurfaceProgram::SurfaceProgram(const SurfaceShader* own, unsigned variant)
+    : shader(own ? own->name() : fmt::format("surface {}", variant), _vertex(own, variant), _fragment(own, variant)),
+      color(shader.place_of("look_color")),
+      roughness(shader.place_of("look_roughness")),
+      metallic(shader.place_of("look_metallic")),
+      emission(shader.place_of("look_emission")),
+      dark_lift(shader.place_of("look_dark_lift")),
+      covers(shader.place_of("look_covers")),
+      texture_unit(shader.unit_of("look_texture")),
+      shadow_unit(shader.unit_of("shadow_map"))
+{
+    shader.bind_block("Frame", FRAME_POINT);
+    shader.bind_block("Copies", COPIES_POINT);
+}
+
+void SurfaceProgram::use(const Material& material)
+{
+    const Look& look = material.look();
+    const auto light = [](Color color, float energy = 1) {
+        return Vec3(color.r * color.r, color.g * color.g, color.b * color.b) * energy;
+    };
+    if (const auto& own = material.shader())
+        shader.use(own->defaults);
+    shader.use(material.parameters());
+    Shader::put(color, Vec4(light(look.color), look.color.a));
+    Shader::put(roughness, look.roughness);
+    Shader::put(metallic, look.metallic);
+    Shader::put(emission, light(look.emission, look.emission_energy));
+    Shader::put(dark_lift, look.dark_lift);
+    Shader::put(covers, look.transparency == Transparency::ADD ? 0.f : 1.f);
+    if (look.texture && texture_unit >= 0)
+        look.texture->bind(texture_unit);
+}
+
+SurfaceProgram& SurfaceProgram::of(const Material& material, unsigned variant)
+{
+    static SurfaceShader plain("", "");
+    SurfaceShader* own = material.shader().get();
+    auto& known = (own ? *own : plain).programs;
+    for (const auto& [bits, program] : known)
+        if (bits == variant)
+            return *program;
+    known.emplace_back(variant, std::make_unique<SurfaceProgram>(own, variant));
+    return *known.back().second;
+}

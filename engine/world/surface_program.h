@@ -1,0 +1,54 @@
+#pragma once
+#include "engine/gpu/shader.h"
+#include "engine/world/material.h"
+#include "engine/world/space.h"
+
+/// What the shaders know about the whole picture.
+struct FrameBlock {
+    Mat4 to_clip{1};
+    Mat4 to_sun{1}; ///< the world as the sun sees it
+    Vec4 eye{0}; ///< w is 0 for a direction
+    Vec4 to_sun_direction{0};
+    Vec4 sun_color{0};
+    Vec4 ambient[3]{}; ///< from above, from the side, from below
+    Vec4 splits[4]{}; ///< from the sun's view to each map: scale and offset
+    Vec4 lamps[16]{}; ///< position and range, colour
+    float exposure = 1;
+    float lamp_count = 0;
+    float split_count = 0;
+    float shadow_step = 0; ///< between two samples, in shares of a map
+    float shadow_lift = 0; ///< how far off its surface a point asks for the sun, the same
+    float split_blend = 0; ///< how suddenly one map gives way to the next
+    float map_share = 1; ///< of the texture, along one side
+    float dither = 0;
+    float time = 0;
+    float unused[3] = {};
+};
+/// One copy of a mesh: the rows of its place, then its tint.
+struct CopyBlock {
+    Vec4 rows[3];
+    Vec4 tint;
+};
+inline constexpr int MOST_COPIES = 256;
+inline constexpr unsigned FRAME_POINT = 0;
+inline constexpr unsigned COPIES_POINT = 1;
+
+/// A compiled way to draw surfaces.
+struct SurfaceProgram {
+    enum Variant : unsigned { DEPTH = 1, TEXTURED = 2, CUT_OUT = 4, SHADED = 8, TOON = 16, UNSHADED = 32 };
+
+    SurfaceProgram(const SurfaceShader* own, unsigned variant);
+    Shader shader;
+    int color, roughness, metallic, emission, dark_lift, covers;
+    int texture_unit, shadow_unit;
+
+    /// Draws go through it from now on, looking like that material.
+    void use(const Material& material);
+
+    /// Made when first asked for, and kept.
+    static SurfaceProgram& of(const Material& material, unsigned variant);
+};
+
+/// Lines that other shaders of a world share: colours to light and back, the film, the sky.
+extern const char* const LIGHT_FUNCTIONS;
+extern const char* const FILM_FUNCTIONS; ///< for fragments, after the others
