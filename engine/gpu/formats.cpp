@@ -13,7 +13,7 @@ gpu::UploadFormat gpu::upload_format(PixelFormat format)
     case PixelFormat::R16F:
         return {GL_RED, GL_HALF_FLOAT};
     case PixelFormat::DEPTH:
-        return {GL_DEPTH_COMPONENT, GL_UNSIGNED_INT};
+        return {GL_DEPTH_COMPONENT, GL_UNSIGNED_SHORT};
     case PixelFormat::RGBA8:
         break;
     }
@@ -32,7 +32,7 @@ unsigned gpu::sized_format(PixelFormat format)
     case PixelFormat::R16F:
         return GL_R16F;
     case PixelFormat::DEPTH:
-        return GL_DEPTH_COMPONENT24;
+        return GL_DEPTH_COMPONENT16;
     case PixelFormat::RGBA8:
         break;
     }

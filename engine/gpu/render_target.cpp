@@ -109,6 +109,19 @@ void RenderTarget::finish()
     _texture->pixels_changed();
 }
 
+void RenderTarget::copy_depth(RenderTarget& from)
+{
+    if (!gpu::is_on())
+        return;
+    gpu::apply({});
+    const unsigned source = from.framebuffer();
+    const unsigned own = framebuffer();
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, source);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, own);
+    glBlitFramebuffer(0, 0, from._size.x, from._size.y, 0, 0, _size.x, _size.y, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+    gpu::return_to_target();
+}
+
 Image RenderTarget::read()
 {
     if (!gpu::is_on() || (_options.format != PixelFormat::RGBA8 && _options.format != PixelFormat::R8))

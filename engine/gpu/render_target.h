@@ -24,6 +24,8 @@ public:
     /// Brings what was drawn into the texture.
     void finish();
     const std::shared_ptr<Texture>& texture() const { return _texture; }
+    /// Takes over another one's depths, larger or smaller; both have the format DEPTH.
+    void copy_depth(RenderTarget& from);
     /// What it shows; nothing without a card. Waits for the card.
     Image read();
 

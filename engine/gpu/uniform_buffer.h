@@ -11,7 +11,7 @@ public:
     UniformBuffer& operator=(const UniformBuffer&) = delete;
 
     void set(std::span<const std::byte> bytes);
-    template <class T> void set(const T& block) { set(std::as_bytes(std::span(&block, 1))); }
+    template <class T> void set_block(const T& block) { set(std::as_bytes(std::span(&block, 1))); }
     /// Shaders whose block reads from `point` see `size` bytes from `offset`, which is a multiple of 256.
     void bind(unsigned point, std::size_t offset, std::size_t size) const;
 

@@ -118,7 +118,7 @@ void VertexArray::draw_instances(int first, int count, int instances)
     gpu::use_vertex_array(_name);
     const unsigned type = _has_wide_indices ? GL_UNSIGNED_INT : GL_UNSIGNED_SHORT;
     const void* start = reinterpret_cast<const void*>(std::intptr_t(first) * (_has_wide_indices ? 4 : 2));
-    if (_buffers[INSTANCES].layout.inputs.empty())
+    if (instances == 1)
         glDrawElements(GL_TRIANGLES, count, type, start);
     else
         glDrawElementsInstanced(GL_TRIANGLES, count, type, start, instances);

@@ -32,7 +32,7 @@ bool WorldRenderer::draw(const WorldView& world, const Camera& eye, const Pictur
     gpu::draw_to(_scene.get());
     const auto& settings = _list.environment;
     gpu::clear(picture.is_transparent ? Color{0, 0, 0, 0} : settings.background);
-    _frame_buffer.set(_frame);
+    _frame_buffer.set_block(_frame);
     _frame_buffer.bind(FRAME_POINT, 0, sizeof _frame);
     _draw_items(_solid_part);
     if (settings.has_sky && !picture.is_transparent)
@@ -103,10 +103,12 @@ void WorldRenderer::_plan()
         (_is_clear(item) ? clear : solid).push_back({&item, distance});
     }
     std::ranges::sort(solid, {}, [](const Placed& placed) {
-        return std::tuple(placed.item->material->shader().get(), placed.item->material.get(), placed.item->mesh.get(), placed.item->surface, placed.item);
+        return std::tuple(placed.item->material->shader().get(), placed.item->material.get(), placed.item->mesh.get(),
+            placed.item->surface, placed.item);
     });
-    std::ranges::sort(clear, {},
-        [](const Placed& placed) { return std::tuple(placed.item->material->look().priority, -placed.distance, placed.item); });
+    std::ranges::sort(clear, {}, [](const Placed& placed) {
+        return std::tuple(placed.item->material->look().priority, -placed.distance, placed.item);
+    });
     const bool is_perspective = _list.projection[3][3] != 1;
     const auto plan = [&](const std::vector<Placed>& all) {
         for (const auto& [item, distance] : all) {
@@ -169,7 +171,6 @@ void WorldRenderer::_draw_items(int part)
             .writes_depth = !is_clear && !look.is_seen_through_walls});
         auto& program = SurfaceProgram::of(material, variant);
         program.use(material);
-        if (program.shadow_unit >= 0)
-            _shadows.texture()->bind(program.shadow_unit);
+        _shadows.bind(program);
     });
 }

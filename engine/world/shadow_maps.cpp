@@ -1,6 +1,6 @@
 #include "engine/world/shadow_maps.h"
 
-static constexpr int MAP_SIDE = 2048;
+static constexpr int MAP_SIDE = 1024;
 static constexpr std::size_t FRAMES_APART = 768;
 static_assert(sizeof(FrameBlock) <= FRAMES_APART);
 
@@ -103,6 +103,7 @@ void ShadowMaps::plan(const DrawList& list, float units_per_pixel, Batches& batc
     const int side = MAP_SIDE * (list.sun->shadows == Shadows::FOUR_SPLITS ? 2 : 1);
     if (!_target || _target->size().x != side) {
         _target = std::make_unique<RenderTarget>(glm::ivec2(side), TargetOptions{.format = PixelFormat::DEPTH});
+        _hint = std::make_unique<RenderTarget>(glm::ivec2(side / 4), TargetOptions{.format = PixelFormat::DEPTH});
         for (Map& map : _maps)
             map.size = 0;
     }
@@ -140,9 +141,19 @@ void ShadowMaps::plan(const DrawList& list, float units_per_pixel, Batches& batc
     frame.to_sun = to_depth * _to_sun;
     frame.split_count = float(_count);
     frame.map_share = float(MAP_SIDE) / float(side);
-    frame.shadow_step = list.sun->shadow_softness * 0.75f / float(MAP_SIDE);
-    frame.shadow_lift = 1.5f / float(MAP_SIDE);
-    frame.split_blend = list.sun->blends_splits ? 25.f : 1000.f;
+    // Four looks, two cells apart, see all cells between them.
+    frame.shadow_step = 2 * std::clamp(list.sun->shadow_softness, 0.f, 1.f) / float(MAP_SIDE);
+    frame.shadow_lift = 1.5f / float(MAP_SIDE) / range;
+    frame.shadow_tilt = -1 / (range * range);
+    frame.split_edge = 5.f / float(MAP_SIDE);
+}
+
+void ShadowMaps::bind(const SurfaceProgram& program) const
+{
+    if (program.shadow_unit < 0)
+        return;
+    _target->texture()->bind(program.shadow_unit);
+    _hint->texture()->bind(program.hint_unit);
 }
 
 void ShadowMaps::draw(Batches& batches)
@@ -180,4 +191,5 @@ void ShadowMaps::draw(Batches& batches)
             SurfaceProgram::of(material, variant).use(material);
         });
     }
+    _hint->copy_depth(*_target);
 }

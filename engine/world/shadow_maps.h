@@ -10,7 +10,8 @@ public:
     void plan(const DrawList& list, float units_per_pixel, Batches& batches, FrameBlock& frame);
     /// Draws those that must be.
     void draw(Batches& batches);
-    const std::shared_ptr<Texture>& texture() const { return _target->texture(); }
+    /// Lets a program read them.
+    void bind(const SurfaceProgram& program) const;
 
 private:
     struct Caster {
@@ -30,6 +31,7 @@ private:
     bool _cover(Map& map, const Rect& needed) const;
 
     std::unique_ptr<RenderTarget> _target;
+    std::unique_ptr<RenderTarget> _hint; ///< four times coarser: tells where edges are
     UniformBuffer _frames;
     std::array<Map, 4> _maps;
     int _count = 0;

@@ -13,8 +13,8 @@ layout(std140) uniform Frame {
     vec4 splits[4];
     vec4 lamps[16];
     float exposure, lamp_count, split_count, shadow_step;
-    float shadow_lift, split_blend, map_share, dither;
-    float time;
+    float shadow_lift, shadow_tilt, split_edge, map_share;
+    float dither, time;
 };
 vec3 to_light(vec3 color) { return color * color; }
 vec3 to_screen(vec3 light) { return sqrt(max(light, 0.0)); }
@@ -118,32 +118,38 @@ OWN_LINES
 
 #ifdef SHADED
 uniform sampler2DShadow shadow_map;
+uniform sampler2DShadow shadow_hint; // the same, four times coarser
 
-float sun_in_map(int map, vec2 place, float depth)
-{
-    // Four smooth samples are a soft square of nine.
-    vec3 at = vec3((place + vec2(float(map & 1), float(map >> 1))) * map_share, depth);
-    float step = shadow_step * map_share;
-    return 0.25 * (texture(shadow_map, at + vec3(-step, -step, 0.0)) + texture(shadow_map, at + vec3(step, -step, 0.0))
-        + texture(shadow_map, at + vec3(-step, step, 0.0)) + texture(shadow_map, at + vec3(step, step, 0.0)));
-}
-/// How much of the sun reaches a point: from the finest map that holds it, softly passing on to the next.
+/// How much of the sun reaches a point. Most points see all of it or nothing: the coarse map tells. Only at a shadow's
+/// edge is the fine one asked, often enough for a soft passage. (Loops, as some cards run both sides of an `if`.)
 float sun_at(vec3 point, vec3 facing)
 {
     vec3 seen = (to_sun * vec4(point, 1.0)).xyz;
-    vec3 lift = mat3(to_sun) * facing * shadow_lift;
-    float sun = 0.0;
-    float unseen = 1.0;
-    for (int map = 0; map < int(split_count) && unseen > 0.01; map++) {
-        vec3 lifted = seen + lift / splits[map].x;
-        vec2 place = lifted.xy * splits[map].xy + splits[map].zw;
+    vec2 place = vec2(0.0);
+    int map = 0;
+    for (; map < int(split_count); map++) {
+        place = seen.xy * splits[map].xy + splits[map].zw;
         vec2 inside = min(place, 1.0 - place);
-        float share = clamp((min(inside.x, inside.y) - 0.004) * split_blend, 0.0, 1.0) * unseen;
-        if (share > 0.0)
-            sun += share * sun_in_map(map, place, lifted.z);
-        unseen -= share;
+        if (min(inside.x, inside.y) > split_edge)
+            break;
     }
-    return sun + unseen;
+    int probes = map < int(split_count) ? 1 : 0;
+    float sun = 1.0;
+    for (int i = 0; i < probes; i++) {
+        vec3 slope = mat3(to_sun) * facing;
+        vec2 tilt = clamp(slope.xy / slope.z * shadow_tilt / splits[map].x, -0.5, 0.5);
+        vec3 at = vec3((place + vec2(float(map & 1), float(map >> 1))) * map_share, seen.z - shadow_lift / splits[map].x);
+        sun = texture(shadow_hint, at - vec3(0.0, 0.0, (abs(tilt.x) + abs(tilt.y)) * shadow_step * 2.0));
+        int rows = sun > 0.0 && sun < 1.0 ? 4 : 0;
+        float sum = 0.0;
+        for (int row = 0; row < rows; row++)
+            for (int column = 0; column < 4; column++) {
+                vec2 away = (vec2(float(column), float(row)) - 1.5) * shadow_step;
+                sum += texture(shadow_map, at + vec3(away * map_share, dot(away, tilt)));
+            }
+        sun = rows > 0 ? sum * 0.0625 : sun;
+    }
+    return sun;
 }
 #endif
 
@@ -271,7 +277,8 @@ SurfaceProgram::SurfaceProgram(const SurfaceShader* own, unsigned variant)
       dark_lift(shader.place_of("look_dark_lift")),
       covers(shader.place_of("look_covers")),
       texture_unit(shader.unit_of("look_texture")),
-      shadow_unit(shader.unit_of("shadow_map"))
+      shadow_unit(shader.unit_of("shadow_map")),
+      hint_unit(shader.unit_of("shadow_hint"))
 {
     shader.bind_block("Frame", FRAME_POINT);
     shader.bind_block("Copies", COPIES_POINT);

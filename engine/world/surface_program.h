@@ -16,9 +16,10 @@ struct FrameBlock {
     float exposure = 1;
     float lamp_count = 0;
     float split_count = 0;
-    float shadow_step = 0; ///< between two samples, in shares of a map
-    float shadow_lift = 0; ///< how far off its surface a point asks for the sun, the same
-    float split_blend = 0; ///< how suddenly one map gives way to the next
+    float shadow_step = 0; ///< between two looks at a map, in shares of it
+    float shadow_lift = 0; ///< how much nearer to the sun a point claims to be, for a map as wide as the world's unit
+    float shadow_tilt = 0; ///< from a surface's slope to depths
+    float split_edge = 0; ///< how far from its border a map is good, in shares of it
     float map_share = 1; ///< of the texture, along one side
     float dither = 0;
     float time = 0;
@@ -40,7 +41,7 @@ struct SurfaceProgram {
     SurfaceProgram(const SurfaceShader* own, unsigned variant);
     Shader shader;
     int color, roughness, metallic, emission, dark_lift, covers;
-    int texture_unit, shadow_unit;
+    int texture_unit, shadow_unit, hint_unit;
 
     /// Draws go through it from now on, looking like that material.
     void use(const Material& material);

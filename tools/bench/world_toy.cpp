@@ -4,7 +4,8 @@
 #include "engine/world/mesh_builder.h"
 
 static constexpr float CELL = 0.2f;
-static const Color SEATS[] = {Color::hex("#e5383b"), Color::hex("#2a9d4f"), Color::hex("#f4b400"), Color::hex("#2f6fed")};
+static const Color SEATS[] = {
+    Color::hex("#e5383b"), Color::hex("#2a9d4f"), Color::hex("#f4b400"), Color::hex("#2f6fed")};
 static const Color CREAM = Color::hex("#f6ead2");
 
 static void _build_board(MeshBuilder& b)
@@ -68,7 +69,9 @@ static void _set_light(WorldView& view, WorldToy::Tier tier)
     sun.look_at({0, 0, 0});
     sun.set_light({.color = Color::hex("#fff0d8"),
         .energy = tier == WorldToy::LOW ? 1.8f : 1.15f,
-        .shadows = is_high ? Shadows::FOUR_SPLITS : tier == WorldToy::MEDIUM ? Shadows::ONE_MAP : Shadows::OFF});
+        .shadows = is_high             ? Shadows::FOUR_SPLITS
+            : tier == WorldToy::MEDIUM ? Shadows::ONE_MAP
+                                       : Shadows::OFF});
     if (tier == WorldToy::LOW)
         return;
     auto& lamp = view.add<PointLight>();
