@@ -67,7 +67,7 @@ static unsigned _variant(const Material& material, bool has_shadows)
 }
 
 /// Whether any of the box can be in the picture.
-static bool _is_seen(const Box& box, const Mat4& to_clip)
+static bool _is_seen(const Bounds& box, const Mat4& to_clip)
 {
     int outside[5] = {};
     for (int i = 0; i < 8; i++) {

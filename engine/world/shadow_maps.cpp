@@ -32,7 +32,7 @@ std::vector<ShadowMaps::Caster> ShadowMaps::_find_casters(const DrawList& list) 
     return casters;
 }
 
-static Rect _flat(const Box& box)
+static Rect _flat(const Bounds& box)
 {
     return {Vec2(box.from), Vec2(box.to - box.from)};
 }
@@ -42,7 +42,7 @@ static Rect _slice(const DrawList& list, const Mat4& to_sun, float from, float t
 {
     const Mat4 back = to_sun * glm::inverse(list.view);
     const bool is_orthographic = list.projection[3][3] == 1;
-    Box seen;
+    Bounds seen;
     for (const float depth : {from, to})
         for (const Vec2 corner : {Vec2(-1, -1), Vec2(1, -1), Vec2(-1, 1), Vec2(1, 1)}) {
             const float reach = is_orthographic ? 1 : depth;
@@ -55,8 +55,8 @@ static Rect _slice(const DrawList& list, const Mat4& to_sun, float from, float t
 std::vector<Rect> ShadowMaps::_split(
     const DrawList& list, const std::vector<Caster>& casters, float units_per_pixel) const
 {
-    Box all;
-    Box ahead; // in front of the camera
+    Bounds all;
+    Bounds ahead; // in front of the camera
     for (const auto& [item, seen] : casters) {
         all.add(seen);
         ahead.add(item->mesh->bounds().moved(list.view * item->place));
@@ -107,7 +107,7 @@ void ShadowMaps::plan(const DrawList& list, float units_per_pixel, Batches& batc
         for (Map& map : _maps)
             map.size = 0;
     }
-    Box all;
+    Bounds all;
     for (const auto& caster : casters)
         all.add(caster.seen);
     const float depth = std::max(all.to.z - all.from.z, 0.1f);

@@ -16,7 +16,7 @@ public:
 private:
     struct Caster {
         const DrawItem* item;
-        Box seen; ///< as the sun sees it
+        Bounds seen; ///< as the sun sees it
     };
     struct Map {
         Vec2 center{0};
