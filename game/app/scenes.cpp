@@ -15,6 +15,7 @@ void add_scenes()
     add_drawing_gallery();
     add_dialog_gallery();
     add_icon_gallery();
+    add_effect_gallery();
     add_match_gallery();
     add_sample_screen();
 }

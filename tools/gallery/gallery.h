@@ -12,3 +12,5 @@ void add_icon_gallery();
 void add_match_gallery();
 /// Registers "scenes/test/sample": a screen as those of the game are built.
 void add_sample_screen();
+/// Registers "scenes/test/effects": a victory with all that celebrates.
+void add_effect_gallery();

@@ -21,6 +21,9 @@ void add_texts(Theme& theme)
     _add_role(theme, "BodyS", {}, 15, 1.35f);
     _add_role(theme, "Caption", {}, 13, 1.3f);
     _add_role(theme, "Numeric", {.family = "display", .tabular_digits = true}, 22, 1);
+    theme.type("HudChipName", "Label").font("text", bold).number("text_size", 15);
+    theme.type("HudChipScore", "Numeric").number("text_size", 18);
+    theme.type("HudTurnHelper", "BodyM").number("text_size", 16);
     // What explains or adds steps back a little.
     for (const char* quiet : {"BodyS", "Caption"})
         theme.type(quiet).color("text", ink::WHITE.with_alpha(0.78f));

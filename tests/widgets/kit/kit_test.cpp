@@ -1,0 +1,217 @@
+#include "engine/scene/scenes.h"
+#include "engine/ui/label.h"
+#include "game/widgets/kit/bottom_nav_bar.h"
+#include "game/widgets/kit/card.h"
+#include "game/widgets/kit/choice_card.h"
+#include "game/widgets/kit/empty_state.h"
+#include "game/widgets/kit/list_row.h"
+#include "game/widgets/kit/nav_badges.h"
+#include "game/widgets/kit/notification_badge.h"
+#include "game/widgets/kit/progress_track.h"
+#include "game/widgets/kit/segmented_tabs.h"
+#include "game/widgets/kit/top_bar.h"
+#include "game/widgets/motion/sounds.h"
+#include "game/widgets/preview/theme_preview.h"
+#include "game/widgets/theme/game_theme.h"
+#include "tests/widgets/stage.h"
+
+struct Kit : Stage {
+    Kit()
+    {
+        service<Interface>().set_theme(game_theme());
+        turn_to({400, 800});
+    }
+    void turn_to(Vec2 window, float top_inset = 0)
+    {
+        auto& facts = device.script();
+        facts.is_phone = true;
+        facts.dots_per_inch = 160;
+        device.resize(window);
+        facts.safe_area = {{0, top_inset}, window - Vec2(0, top_inset)};
+        metrics->refresh();
+        step(2);
+    }
+    Node& screen()
+    {
+        open("a");
+        return *tree.current_scene();
+    }
+};
+
+TEST_F(Kit, EveryComponentMeetsItsTargetBothWays)
+{
+    scenes::add<ThemePreview>(std::string(ThemePreview::SCENE));
+    open(std::string(ThemePreview::SCENE));
+    step(8);
+    int met = 0;
+    for (const Label* label : tree.current_scene()->all<Label>()) {
+        met += label->text().find(" visé") != std::string::npos && label->text().find("dp · =") != std::string::npos;
+        EXPECT_EQ(label->text().find(", écart "), std::string::npos) << label->text();
+        EXPECT_NE(label->text(), "mesure…");
+    }
+    EXPECT_EQ(met, 6 + 2 * 9);
+}
+
+TEST_F(Kit, TheTopBarMakesRoomForNotchAndWallet)
+{
+    scenes::add(std::string(TopBar::WALLET_SCENE), [] {
+        auto wallet = std::make_unique<Control>();
+        wallet->set_minimum_size({120, 33.5f});
+        return wallet;
+    });
+    auto& bar = screen().add<TopBar>("Boutique");
+    turn_to({400, 800}, 24);
+    EXPECT_EQ(bar.size().y, 96);
+    EXPECT_EQ(bar.height(), 72);
+
+    bar.set_show_wallet(true);
+    step();
+    EXPECT_EQ(bar.height(), 72 + 34 + 8);
+    EXPECT_EQ(bar.size().y, 24 + 72 + 34 + 8);
+    turn_to({800, 400});
+    EXPECT_EQ(bar.height(), 64);
+    EXPECT_EQ(bar.wallet()->parent(), bar.at("Margin/Row"));
+    const Weak<Control> wallet(bar.wallet());
+    bar.set_show_wallet(false);
+    EXPECT_EQ(bar.wallet(), nullptr);
+    step();
+    EXPECT_FALSE(wallet);
+}
+
+TEST_F(Kit, TheWayBackIsTakenBeforeItIsTold)
+{
+    open("a");
+    nav->push("b");
+    tree.run_for(0.2);
+    auto& bar = tree.current_scene()->add<TopBar>("Profil");
+    bar.set_auto_back(false);
+    int told = 0;
+    bar.back_pressed.connect([&] { told++; });
+    auto* button = bar.at<Button>("Margin/Row/BackButton");
+    button->press();
+    tree.run_for(0.2);
+    EXPECT_EQ(Stage::screen(), "b");
+    bar.set_auto_back(true);
+    button->press();
+    tree.run_for(0.2);
+    EXPECT_EQ(Stage::screen(), "a");
+    EXPECT_EQ(told, 2);
+}
+
+TEST_F(Kit, TabsFoldTheirNamesTogether)
+{
+    auto& tabs = screen().add<SegmentedTabs>(std::vector<std::string>{"Facile", "Moyen", "Difficile"}, 4);
+    EXPECT_EQ(tabs.selected(), 2);
+    const auto names = [&] {
+        std::string all;
+        for (const Button* button : tabs.all<Button>())
+            all += button->text() + " ";
+        return all;
+    };
+    tabs.set_short_tabs({"F", "M"});
+    tabs.set_size({100, 48});
+    step();
+    EXPECT_EQ(names(), "Facile Moyen Difficile ");
+    tabs.set_short_tabs({"F", "M", "D"});
+    EXPECT_EQ(names(), "F M D ");
+    tabs.set_size({600, 48});
+    step();
+    EXPECT_EQ(names(), "Facile Moyen Difficile ");
+
+    std::vector<int> chosen;
+    tabs.tab_selected.connect([&](int index) { chosen.push_back(index); });
+    for (int index : {2, 0, 0, 1})
+        tabs.all<Button>()[std::size_t(index)]->press();
+    EXPECT_EQ(chosen, (std::vector{0, 1}));
+    tabs.set_tabs({});
+    EXPECT_EQ(tabs.selected(), -1);
+}
+
+TEST_F(Kit, ChoicesStandSideBySideOnlyWhenAllFit)
+{
+    auto& group = screen().add<ChoiceGroup>();
+    std::vector<int> chosen;
+    group.choice_selected.connect([&](int index) { chosen.push_back(index); });
+    for (const char* title : {"Maison", "Classique", "À ton goût"})
+        group.add_choice(title, "", "");
+    for (const auto& [width, columns] : {std::pair(796.f, 3), std::pair(795.f, 1)}) {
+        group.set_size({width, 100});
+        step();
+        EXPECT_EQ(group.columns(), columns) << width;
+    }
+    group.set_choice_disabled(2, true);
+    for (int index : {1, 1, 2})
+        group.card(index)->press();
+    EXPECT_EQ(chosen, std::vector{1});
+    EXPECT_TRUE(group.card(1)->is_selected() && !group.card(0)->is_selected());
+}
+
+TEST_F(Kit, RowsAndBadgesCountAlike)
+{
+    auto& row = screen().add<ListRow>("Zoé", "", "18:42");
+    auto* badge = row.find<NotificationBadge>("Badge");
+    EXPECT_FALSE(badge->is_visible());
+    row.set_unread(true);
+    EXPECT_TRUE(badge->is_visible() && badge->text().empty());
+    for (const auto& [count, text, diameter] : {std::tuple(9, "9", 18.f), std::tuple(10, "9+", 20.f)}) {
+        row.set_badge(count);
+        EXPECT_EQ(badge->text(), text);
+        EXPECT_EQ(badge->diameter(), diameter);
+    }
+    EXPECT_FALSE(row.find("MetaLabel")->is_visible());
+    turn_to({800, 400});
+    EXPECT_TRUE(row.find("MetaLabel")->is_visible());
+}
+
+TEST_F(Kit, WhatCannotBePressedSaysNothing)
+{
+    Node& here = screen();
+    auto& card = here.add<Card>("Couronne");
+    int presses = 0;
+    card.pressed.connect([&] { presses++; });
+    card.set_state(Card::LOCKED);
+    card.press();
+    EXPECT_EQ(presses, 0);
+    card.set_state(Card::OWNED);
+    card.press();
+    EXPECT_EQ(presses, 1);
+
+    auto& track = here.add<ProgressTrack>();
+    for (const auto& [ratio, shown] : {std::pair(1.4, 1.0), std::pair(-0.2, 0.0)}) {
+        track.set_ratio(ratio, false);
+        EXPECT_EQ(track.value(), shown);
+    }
+}
+
+TEST_F(Kit, ARiseOfWaitingRequestsIsHeardOnce)
+{
+    struct Requests : WaitingFriendRequests {
+        int count() const override { return waiting; }
+        int waiting = 0;
+    } requests;
+    struct Ear : Sounds {
+        void play_sfx(std::string_view, double) override { heard++; }
+        int heard = 0;
+    } ear;
+    NavBadges::reset_for_tests();
+    tree.provide_service<WaitingFriendRequests>(requests);
+    tree.provide_service<Sounds>(ear);
+    open("a");
+    auto& bar = tree.current_scene()->add<BottomNavBar>(BottomNavBar::SOCIAL);
+    auto* badge = bar.find<NotificationBadge>("SocialBadge");
+    EXPECT_FALSE(badge->is_visible());
+    requests.waiting = 2;
+    requests.changed.emit();
+    EXPECT_EQ(badge->text(), "2");
+    EXPECT_EQ(NavBadges::friend_requests_count(), 2);
+    EXPECT_EQ(ear.heard, 1);
+    requests.waiting = 0;
+    requests.changed.emit();
+    EXPECT_FALSE(badge->is_visible());
+    EXPECT_EQ(ear.heard, 1);
+
+    bar.find<Button>("SocialButton")->press();
+    tree.run_for(0.2);
+    EXPECT_EQ(Stage::screen(), "a");
+    EXPECT_EQ(bar.size().y, 64);
+}
