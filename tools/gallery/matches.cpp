@@ -2,6 +2,7 @@
 #include "engine/scene/tree.h"
 #include "engine/world/camera.h"
 #include "engine/world/environment.h"
+#include "game/board/camera/camera_rig.h"
 #include "game/board/match_scene.h"
 #include "game/board/pawns/pawn_figure.h"
 #include "game/board/pawns/pawn_looks.h"
@@ -39,7 +40,7 @@ static const std::vector<StagedMatch> MATCHES{
     {"match_home", {{0, -1, HOME_LANE, 51}, {1, -1, FINI, 56}, {2, -1, FINI, 56}, {3, -1, FINI, 56}}, 0, 2, 3},
 };
 
-static std::unique_ptr<Node> _build(const StagedMatch& staged)
+static std::unique_ptr<Node> _build(const StagedMatch& staged, bool is_from_above)
 {
     auto& setup = service<GameSetup>();
     setup.mode = GameSetup::VS_COMPUTER;
@@ -48,6 +49,7 @@ static std::unique_ptr<Node> _build(const StagedMatch& staged)
     if (!staged.pawns.empty())
         service<ScenarioState>().set_pending(staged.pawns, staged.active_player);
     auto match = std::make_unique<MatchScene>();
+    match->find<CameraRig>("CameraRig")->tuning.orthographic_mode = is_from_above;
     if (staged.first)
         match->find<DiceSystem>("DiceSystem")->set_forced_pair(staged.first, staged.second);
     return match;
@@ -78,5 +80,7 @@ void add_match_gallery()
 {
     scenes::add("scenes/test/pawns", _build_close_up);
     for (const StagedMatch& staged : MATCHES)
-        scenes::add(std::string("scenes/test/") + staged.name, [&staged] { return _build(staged); });
+        for (const bool is_from_above : {false, true})
+            scenes::add(std::string("scenes/test/") + staged.name + (is_from_above ? "_top" : ""),
+                [=, &staged] { return _build(staged, is_from_above); });
 }

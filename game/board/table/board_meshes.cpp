@@ -129,7 +129,7 @@ static void _build_board(MeshBuilder& b)
     // Dull, so that it stays dark under any sky.
     b.surface("field", std::make_shared<Material>(Look{.roughness = 1})).color(painted(FIELD));
     b.at(Layout::CENTER - Vec3(0, 0.008f, 0)).sheet(Vec2(inner));
-    b.surface("glaze", std::make_shared<Material>(Look{.roughness = 0.34f}));
+    b.surface("glaze", std::make_shared<Material>(Look{.roughness = 0.85f}));
     b.color(painted(BRASS)).at(Layout::CENTER + Vec3(0, 0.0315f, 0));
     b.polygon(rounded_square(inner + FRAME + 0.012f, 0.1f, 6), 0,
         std::vector<std::vector<Vec2>>{rounded_square(inner + FRAME - 0.012f, 0.088f, 6)});
@@ -148,12 +148,12 @@ static void _build_yard(MeshBuilder& b, int seat)
 {
     const auto& palette = PlayerPalette::shared();
     const Color deep = painted(palette.main(seat).darkened(0.2f));
-    b.surface("glaze", std::make_shared<Material>(Look{.roughness = 0.3f}));
+    b.surface("glaze", std::make_shared<Material>(Look{.roughness = 0.85f}));
     b.color(_glaze(seat)).at({0, 0, 0});
     b.polygon(rounded_square(BoardRoot::YARD_SIZE - 0.03f, 0.09f, 4), 0.01f, {}, 0.01f);
     b.corners(44).color(deep).at({0, 0.001f, 0}).ring(0.425f, 0.455f);
     b.color(IVORY).disc(0.425f).corners(18);
-    b.color(_glaze(seat)).at({0, 0.002f, 0}, {0, 0.7853982f, 0}).polygon(_scaled(seat_sign(seat), 0.095f));
+    b.color(_glaze(seat)).at({0, 0.002f, 0}, {0, -1.5707963f, 0}).polygon(_scaled(seat_sign(seat), 0.095f));
     for (const Vec2 corner : {Vec2(-1, -1), {1, -1}, {1, 1}, {-1, 1}}) {
         const Vec3 place(corner.x * 0.17f, 0.002f, corner.y * 0.17f);
         b.color(painted(palette.light(seat).lightened(0.25f))).at(place).disc(0.078f);
@@ -172,7 +172,7 @@ std::shared_ptr<Mesh> board_meshes::pedestal(int seat)
 {
     return mesh("pedestal " + std::to_string(seat), [seat](MeshBuilder& b) {
         const auto& palette = PlayerPalette::shared();
-        b.surface("glaze", std::make_shared<Material>(Look{.roughness = 0.45f})).corners(16);
+        b.surface("glaze", std::make_shared<Material>(Look{.roughness = 0.85f})).corners(16);
         b.color(painted(palette.dark(seat))).at({0, 0.003f, 0}).disc(0.056f);
         b.color(painted(palette.light(seat))).at({0, 0, 0});
         b.turned({{0.07f, 0}, {0.067f, 0.009f}, {0.057f, 0.009f}, {0.055f, 0.003f}});

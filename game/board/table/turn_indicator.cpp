@@ -15,26 +15,26 @@ static constexpr float FLAG_SIZE = 0.17f;
 static constexpr float FLAG_PIXELS = 64;
 static constexpr double LOOP_SECONDS = 61 / 30.0;
 static constexpr int LOOPS = 4;
+static constexpr int LAMPS = 18;
 static constexpr float LEVITATE_AMPLITUDE = 0.05f;
 static constexpr double LEVITATE_HALF_DURATION = 1;
 static constexpr double SINK_DURATION = 0.18;
 static constexpr double RISE_DURATION = 0.18;
 static constexpr float SINK_OFFSET = 0.3f;
 
-/// A ring of light around the yard's pawns, with a few brighter places, which show that it turns.
+/// A glow around the yard's pawns with a ring of lamps, as on a merry-go-round.
 static std::shared_ptr<Mesh> _glow_mesh()
 {
     return mesh("turn glow", [](MeshBuilder& b) {
         b.surface("glow",
             std::make_shared<Material>(Look{.shading = Shading::UNSHADED, .transparency = Transparency::BLEND}));
         const Color light;
-        add_glow(b, 0.425f, 0.45f, light, light);
-        add_glow(b, 0.45f, 0.56f, light.with_alpha(0.75f), light.with_alpha(0));
-        add_glow(b, 0.34f, 0.425f, light.with_alpha(0), light.with_alpha(0.6f));
-        b.color(light);
-        for (int i = 0; i < 3; i++) {
-            const float from = glm::two_pi<float>() * float(i) / 3;
-            b.ring(0.418f, 0.464f, from, from + 0.6f);
+        add_glow(b, 0.44f, 0.56f, light.with_alpha(0.8f), light.with_alpha(0));
+        add_glow(b, 0.3f, 0.44f, light.with_alpha(0), light.with_alpha(0.8f));
+        b.color(light).corners(10);
+        for (int i = 0; i < LAMPS; i++) {
+            const float angle = glm::two_pi<float>() * float(i) / LAMPS;
+            b.at(Vec3(std::cos(angle), 0.002f, std::sin(angle)) * Vec3(0.44f, 1, 0.44f)).disc(i % 2 ? 0.017f : 0.026f);
         }
     });
 }
@@ -105,7 +105,7 @@ void TurnIndicator::_float()
         return;
     _turning.kill();
     _glow.set_rotation(Vec3(0));
-    _turning = tween(_glow).heading(glm::two_pi<float>() / 3).over(LOOP_SECONDS).loops(LOOPS);
+    _turning = tween(_glow).heading(glm::two_pi<float>() * 2 / LAMPS).over(LOOP_SECONDS).loops(LOOPS);
     _floating.kill();
     _floating = tween(_flag)
                     .height(FLAG_HEIGHT + LEVITATE_AMPLITUDE)
