@@ -17,5 +17,6 @@ void add_scenes()
     add_icon_gallery();
     add_effect_gallery();
     add_match_gallery();
+    add_hand_gallery();
     add_sample_screen();
 }

@@ -14,3 +14,5 @@ void add_match_gallery();
 void add_sample_screen();
 /// Registers "scenes/test/effects": a victory with all that celebrates.
 void add_effect_gallery();
+/// Registers "scenes/test/hand_…": a turn played by hand, to see how pawns are carried.
+void add_hand_gallery();

@@ -1,6 +1,7 @@
 #include "game/board/hand/move_destination_markers.h"
 #include "engine/world/mesh_builder.h"
 
+static constexpr float PITCH = LudoBoardLayout::PITCH;
 static constexpr float DOT_RADIUS_CELLS = 0.3f;
 static constexpr float RING_INNER_RADIUS_CELLS = 0.42f;
 static constexpr float RING_OUTER_RADIUS_CELLS = 0.62f;
@@ -15,17 +16,42 @@ static constexpr double APPEAR_STAGGER = 0.03;
 static constexpr double HOVER_DURATION = 0.09;
 static constexpr double DISAPPEAR_DURATION = 0.12;
 
+/// A light edge keeps the mark apart from cells of any colour.
+static constexpr Color RIM_COLOR{1, 0.97f, 0.88f};
+static constexpr float RIM_CELLS = 0.06f;
+
+static std::shared_ptr<Material> _paint(int priority)
+{
+    return std::make_shared<Material>(
+        Look{.shading = Shading::UNSHADED, .transparency = Transparency::BLEND, .priority = priority});
+}
+
 static std::shared_ptr<Mesh> _shape(bool is_ring)
 {
     return mesh(is_ring ? "landing ring" : "landing dot", [is_ring](MeshBuilder& b) {
-        b.surface("mark",
-            std::make_shared<Material>(
-                Look{.shading = Shading::UNSHADED, .transparency = Transparency::BLEND, .priority = 2}));
+        b.surface("mark", _paint(3));
         if (is_ring)
-            b.ring(RING_INNER_RADIUS_CELLS * LudoBoardLayout::PITCH, RING_OUTER_RADIUS_CELLS * LudoBoardLayout::PITCH);
+            b.ring(RING_INNER_RADIUS_CELLS * PITCH, RING_OUTER_RADIUS_CELLS * PITCH);
         else
-            b.disc(DOT_RADIUS_CELLS * LudoBoardLayout::PITCH);
+            b.disc(DOT_RADIUS_CELLS * PITCH);
     });
+}
+
+static std::shared_ptr<Mesh> _rim(bool is_ring)
+{
+    return mesh(is_ring ? "landing ring rim" : "landing dot rim", [is_ring](MeshBuilder& b) {
+        b.surface("rim", _paint(2)).color(RIM_COLOR);
+        const float outer = is_ring ? RING_OUTER_RADIUS_CELLS : DOT_RADIUS_CELLS;
+        b.ring(outer * PITCH, (outer + RIM_CELLS) * PITCH);
+        if (is_ring)
+            b.ring((RING_INNER_RADIUS_CELLS - RIM_CELLS) * PITCH, RING_INNER_RADIUS_CELLS * PITCH);
+    });
+}
+
+static void _paint(MeshInstance& node, Color color)
+{
+    node.set_tint(color);
+    static_cast<MeshInstance&>(node.child(0)).set_opacity(color.a);
 }
 
 void MoveDestinationMarkers::show_markers(const DragDestinations& landings)
@@ -40,10 +66,12 @@ void MoveDestinationMarkers::show_markers(const DragDestinations& landings)
         node.set_casts_shadow(false);
         node.set_position(landing.world + UP * HEIGHT_OFFSET);
         node.set_scale(0.35f);
-        node.set_tint(mark.color.with_alpha(0));
+        node.add<MeshInstance>(_rim(landing.is_occupied())).set_casts_shadow(false);
+        _paint(node, mark.color.with_alpha(0));
         auto growing = tween(node);
         growing.scale(1).delay(APPEAR_STAGGER * index).over(APPEAR_DURATION).curve(BACK_OUT);
-        growing.value(0, mark.color.a, [&node](double opacity) { node.set_opacity(float(opacity)); })
+        growing
+            .value(0, mark.color.a, [&node](double opacity) { _paint(node, node.tint().with_alpha(float(opacity))); })
             .delay(APPEAR_STAGGER * index)
             .over(0.7 * APPEAR_DURATION)
             .curve(SINE_OUT);
@@ -66,7 +94,8 @@ void MoveDestinationMarkers::clear_markers(bool immediate)
         }
         tween(*node)
             .scale(node->scale() * 0.6f)
-            .value(node->tint().a, 0, [node](double opacity) { node->set_opacity(float(opacity)); })
+            .value(
+                node->tint().a, 0, [node](double opacity) { _paint(*node, node->tint().with_alpha(float(opacity))); })
             .over(DISAPPEAR_DURATION)
             .curve(SINE_IN)
             .call([node] { node->queue_free(); });
@@ -100,7 +129,7 @@ void MoveDestinationMarkers::_look(Mark& mark, Color color, float scale)
     mark.motion =
         tween(*node)
             .scale(scale)
-            .value(0, 1, [node, from, color](double share) { node->set_tint(from.mixed(color, float(share))); })
+            .value(0, 1, [node, from, color](double share) { _paint(*node, from.mixed(color, float(share))); })
             .over(HOVER_DURATION)
             .curve(SINE_OUT);
 }

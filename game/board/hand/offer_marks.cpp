@@ -34,7 +34,12 @@ static std::shared_ptr<Mesh> _halo()
 static std::shared_ptr<Mesh> _active_ring()
 {
     return mesh("active pawn ring", [](MeshBuilder& b) {
-        b.surface("ring", _glow()).color({0, 0, 0}).ring(ACTIVE_RING_INNER_RADIUS, ACTIVE_RING_OUTER_RADIUS);
+        constexpr float EDGE = 0.006f;
+        b.surface("ring", _glow()).color({0, 0, 0});
+        b.ring(ACTIVE_RING_INNER_RADIUS + EDGE, ACTIVE_RING_OUTER_RADIUS - EDGE);
+        b.color(Color::hex("#FFD84A"));
+        b.ring(ACTIVE_RING_INNER_RADIUS, ACTIVE_RING_INNER_RADIUS + EDGE);
+        b.ring(ACTIVE_RING_OUTER_RADIUS - EDGE, ACTIVE_RING_OUTER_RADIUS);
     });
 }
 

@@ -82,7 +82,7 @@ void PawnDragController::_aim(int index)
     _update_badge();
 }
 
-/// On the far side of the landing, so that neither the finger nor the pawn hides it.
+/// Beyond the landing, seen from the finger, and clear of the pawn that hangs over it.
 void PawnDragController::_update_badge()
 {
     const Camera* eye = _eye();
@@ -102,6 +102,9 @@ void PawnDragController::_update_badge()
     const Vec2 point = eye->project(landing.world);
     const float pitch = std::max(glm::distance(point, eye->project(landing.world + Vec3(LudoBoardLayout::PITCH, 0, 0))),
         glm::distance(point, eye->project(landing.world + Vec3(0, 0, LudoBoardLayout::PITCH))));
-    const float gap = _badge->get_badge_size().y / 2 + BADGE_MARGIN + pitch * BADGE_PITCH_FACTOR;
+    const PawnFigure* pawn = _carried ? _pawns.get_pawn_body(_carried->pawn_id) : nullptr;
+    const Vec3 head = landing.world + UP * (CarriedPawn::LIFT_HEIGHT + (pawn ? pawn->head_height() * 1.15f : 0));
+    const float top = _carry_side.side < 0 ? point.y - eye->project(head).y : 0;
+    const float gap = _badge->get_badge_size().y / 2 + BADGE_MARGIN + std::max(pitch * BADGE_PITCH_FACTOR, top);
     _badge->place_badge(point + Vec2(0, float(_carry_side.side) * gap), _visible_board());
 }

@@ -1,6 +1,7 @@
 #include "game/board/hand/pawn_drag_controller.h"
 #include "engine/platform/device.h"
 #include "engine/scene/tree.h"
+#include "engine/world/camera.h"
 #include "game/board/hand/drag_die_badge.h"
 #include "game/board/input_order.h"
 #include "game/board/pawns/pawn_controller.h"
@@ -68,7 +69,24 @@ bool PawnDragController::begin_undo_press(int pawn_id, const InputEvent& press)
 
 bool PawnDragController::begin_destination_press(const InputEvent& press, int hit_pawn_id)
 {
-    const int index = press.kind == InputEvent::Kind::PRESS ? _landing_at(press.position, hit_pawn_id) : -1;
+    return press.kind == InputEvent::Kind::PRESS && _press_landing(_landing_at(press.position, hit_pawn_id), press);
+}
+
+bool PawnDragController::begin_near_destination_press(const InputEvent& press, float reach)
+{
+    const Camera* eye = _eye();
+    int nearest = -1;
+    for (int i = 0; eye && i < int(_destinations.size()); i++)
+        if (const float far = glm::distance(eye->project(_destinations[std::size_t(i)].world), press.position);
+            far < reach) {
+            nearest = i;
+            reach = far;
+        }
+    return _press_landing(nearest, press);
+}
+
+bool PawnDragController::_press_landing(int index, const InputEvent& press)
+{
     if (index < 0)
         return false;
     _begin(DESTINATION_PRESS, _shown_pawn, press);
@@ -152,6 +170,13 @@ bool PawnDragController::_on_move(const InputEvent& event)
     return true;
 }
 
+/// A thumb may roll off a landing, but not onto another one.
+bool PawnDragController::_is_released_on(const DragOffer& landing, const InputEvent& release) const
+{
+    const int index = destination_index_at(release.position);
+    return index < 0 ? release.is_touch() : landing.is_same_landing(_destinations[std::size_t(index)]);
+}
+
 void PawnDragController::_on_release(const InputEvent& event)
 {
     const bool is_tap = !event.is_cancelled && _is_near_press(event.position);
@@ -164,8 +189,7 @@ void PawnDragController::_on_release(const InputEvent& event)
         _drop(target);
         break;
     case DESTINATION_PRESS:
-        if (const int index = is_tap ? destination_index_at(event.position) : -1;
-            index >= 0 && landing->is_same_landing(_destinations[std::size_t(index)]))
+        if (is_tap && _is_released_on(*landing, event))
             _decider().drag_play(pawn, *landing);
         break;
     case PAWN_PRESS:

@@ -41,6 +41,8 @@ public:
     bool begin_undo_press(int pawn_id, const InputEvent& press);
     /// False when there is no landing; `hit_pawn_id` is the pawn that the press hit.
     bool begin_destination_press(const InputEvent& press, int hit_pawn_id = -1);
+    /// For a thumb, which covers more than it means: the nearest landing, when it is that near on the screen.
+    bool begin_near_destination_press(const InputEvent& press, float reach);
     /// A carried pawn flies back.
     void cancel();
     /// Forgets everything at once.
@@ -80,9 +82,11 @@ private:
     // pawn_drag_controller.cpp: gestures
     bool _on_input(const InputEvent& event);
     bool _is_near_press(Vec2 point) const;
+    bool _is_released_on(const DragOffer& landing, const InputEvent& release) const;
     bool _on_move(const InputEvent& event);
     void _on_release(const InputEvent& event);
     void _begin(Gesture gesture, int pawn_id, const InputEvent& press);
+    bool _press_landing(int index, const InputEvent& press);
     Gesture _end_gesture();
     void _start_drag();
     void _drop(int target);

@@ -99,8 +99,8 @@ void PawnSelection::_press(const InputEvent& event)
         return _press_offered(hit, event);
     if (_selected >= 0 && drag.begin_destination_press(event, hit))
         return;
-    if (const int near = hit < 0 ? _offered_near(event) : -1; near >= 0)
-        return _press_offered(near, event);
+    if (hit < 0 && event.is_touch() && _press_near(event))
+        return;
     if (hit >= 0)
         _pawns.pawn_click_rejected.emit(hit);
     else if (_selected >= 0)
@@ -146,21 +146,25 @@ int PawnSelection::raycast_pawn_at(Vec2 screen_position) const
     return nearest;
 }
 
-/// A thumb covers more than a pawn: of those that may be chosen, the nearest within its reach counts.
-int PawnSelection::_offered_near(const InputEvent& event) const
+/// A thumb covers more than it means: of the pawns and landings within its reach, the nearest counts.
+bool PawnSelection::_press_near(const InputEvent& event)
 {
     const Camera* eye = _eye(*this);
-    if (!eye || !event.is_touch())
-        return -1;
     int nearest = -1;
-    float least = THUMB_REACH;
+    float reach = THUMB_REACH;
     for (const int id : _offered) {
-        const PawnFigure* figure = _pawns.get_pawn_body(id);
-        const Vec3 middle = figure ? figure->global_position() + UP * (PAWN_COLLISION_HEIGHT / 2) : Vec3(0);
-        if (const float far = glm::distance(eye->project(middle), event.position); figure && far < least) {
-            least = far;
+        const PawnFigure* figure = eye ? _pawns.get_pawn_body(id) : nullptr;
+        if (!figure)
+            continue;
+        const Vec3 middle = figure->global_position() + UP * (PAWN_COLLISION_HEIGHT / 2);
+        if (const float far = glm::distance(eye->project(middle), event.position); far < reach) {
+            reach = far;
             nearest = id;
         }
     }
-    return nearest;
+    if (_selected >= 0 && _pawns.get_drag_controller().begin_near_destination_press(event, reach))
+        return true;
+    if (nearest >= 0)
+        _press_offered(nearest, event);
+    return nearest >= 0;
 }

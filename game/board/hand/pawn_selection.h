@@ -9,7 +9,7 @@ class PawnLongPress;
 /// that can't move, or nothing. Others decide what follows; they listen to the pawn controller's signals.
 class PawnSelection : public Node {
 public:
-    /// How far beside a pawn a finger still means it, in interface units.
+    /// How far beside a pawn or a landing a thumb still means it, in interface units.
     static constexpr float THUMB_REACH = 24;
 
     explicit PawnSelection(PawnController& pawns);
@@ -33,7 +33,7 @@ private:
     void enter() override;
     void _press(const InputEvent& event);
     void _press_offered(int pawn_id, const InputEvent& event);
-    int _offered_near(const InputEvent& event) const;
+    bool _press_near(const InputEvent& event);
 
     PawnController& _pawns;
     PawnLongPress& _long_press;
