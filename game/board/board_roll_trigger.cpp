@@ -9,13 +9,19 @@ void BoardRollTrigger::enter()
     tree().input().listen(*this, Input::REST, listen, input_order::ROLL);
 }
 
+/// A press that only stopped the camera asks for no roll.
+bool BoardRollTrigger::_may_roll() const
+{
+    return service<TurnManager>().can_local_player_roll() && !(camera_rig && camera_rig->is_press_catching_spin());
+}
+
 bool BoardRollTrigger::_on_input(const InputEvent& event)
 {
     if (tree().input().starts("roll_dice", event)) {
         _try_roll();
         return true;
     }
-    if (_taps.feed(event, [] { return service<TurnManager>().can_local_player_roll(); }))
+    if (_taps.feed(event, [this] { return _may_roll(); }))
         _try_roll();
     return false;
 }

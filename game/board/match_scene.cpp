@@ -32,12 +32,14 @@ MatchScene::MatchScene()
       _game_root(_named<Node>(*this, "GameRoot")),
       _board_manager(_named<BoardManager>(_game_root, "BoardManager")),
       _pawns(_named<PawnController>(_game_root, "PawnController")),
+      _speed_boost(_named<MoveSpeedBoost>(_game_root, "MoveSpeedBoost")),
       _dice(_named<DiceSystem>(_game_root, "DiceSystem")),
       _computer(_named<AiController>(_game_root, "AiController")),
       _sanctuary(_named<SanctuaryController>(_game_root, "SanctuaryController"))
 {
-    _named<BoardRollTrigger>(_game_root, "BoardRollTrigger");
-    _named<MoveSpeedBoost>(_game_root, "MoveSpeedBoost").board_tuning = _pawns.board_tuning;
+    _named<BoardRollTrigger>(_game_root, "BoardRollTrigger").camera_rig = _camera;
+    _speed_boost.camera_rig = _camera;
+    _pawns.camera_rig = _camera;
     _environment.set_settings(surroundings());
     _camera.target = _board.arena_anchor;
     _camera.yards_root = _board.sides;
@@ -81,6 +83,7 @@ void MatchScene::_prepare_board()
     _board.add<TurnIndicator>();
     _pawns.board_manager = _board_manager;
     _pawns.board_tuning = load_record<BoardTuning>("resources/board/BoardTuning");
+    _speed_boost.board_tuning = _pawns.board_tuning;
     _pawns.setup(_board_manager.all_pawns);
     if (auto* quality = find_service<RenderQuality>())
         quality->apply_scene_quality(&_environment, &_board.key_light, &_board.fill_light);

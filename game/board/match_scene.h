@@ -7,6 +7,7 @@ class BoardManager;
 class BoardRoot;
 class CameraRig;
 class DiceSystem;
+class MoveSpeedBoost;
 class PawnController;
 class SanctuaryController;
 
@@ -37,6 +38,7 @@ private:
     Node& _game_root;
     BoardManager& _board_manager;
     PawnController& _pawns;
+    MoveSpeedBoost& _speed_boost;
     DiceSystem& _dice;
     AiController& _computer;
     SanctuaryController& _sanctuary;

@@ -15,7 +15,9 @@ void MoveSpeedBoost::enter()
         _taps.cancel();
         reset();
     });
-    const auto may_start = [] { return service<TurnManager>().is_presenting_motion(); };
+    const auto may_start = [this] {
+        return service<TurnManager>().is_presenting_motion() && !(camera_rig && camera_rig->is_press_catching_spin());
+    };
     const auto listen = [this, may_start](const InputEvent& event) {
         if (board_tuning.move_tap_boost_enabled && _taps.feed(event, may_start))
             register_tap();

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/scene/node.h"
+#include "game/board/camera/camera_rig.h"
 #include "game/board/hand/net_tap_detector.h"
 #include "game/match/board_tuning.h"
 
@@ -7,6 +8,7 @@
 class MoveSpeedBoost : public Node {
 public:
     BoardTuning board_tuning;
+    Weak<CameraRig> camera_rig;
 
     double speed_scale() const { return _speed_scale; }
     void register_tap();

@@ -2,6 +2,7 @@
 #include "engine/scene/tree.h"
 #include "engine/world/camera.h"
 #include "engine/world/world_view.h"
+#include "game/board/camera/camera_rig.h"
 #include "game/board/hand/pawn_drag_controller.h"
 #include "game/board/hand/pawn_long_press.h"
 #include "game/board/input_order.h"
@@ -90,6 +91,9 @@ void PawnSelection::_press(const InputEvent& event)
 {
     const Vec2 place = event.is_pointer() ? event.position : tree().input().pointer();
     const int hit = raycast_pawn_at(place);
+    CameraRig* camera = _pawns.camera_rig.get();
+    if (event.is_pointer() && camera && camera->is_press_catching_spin())
+        return;
     PawnDragController& drag = _pawns.get_drag_controller();
     if (hit >= 0 && !_offered.contains(hit) && drag.begin_undo_press(hit, event))
         return;
@@ -101,6 +105,8 @@ void PawnSelection::_press(const InputEvent& event)
         return;
     if (hit < 0 && event.is_touch() && _press_near(event))
         return;
+    if (_selected < 0 && event.is_pointer() && camera)
+        camera->nudge_toward_screen(place);
     if (hit >= 0)
         _pawns.pawn_click_rejected.emit(hit);
     else if (_selected >= 0)
@@ -111,6 +117,8 @@ void PawnSelection::_press_offered(int pawn_id, const InputEvent& event)
 {
     const bool was_selected = pawn_id == _selected;
     activate_pawn(pawn_id);
+    if (CameraRig* camera = _pawns.camera_rig.get())
+        camera->release_assist();
     const auto* settings = find_service<SettingsManager>();
     if (settings && settings->pie_menu_enabled && !drag_only)
         _long_press.begin(pawn_id, event, was_selected);

@@ -4,6 +4,7 @@
 #include "game/match/board_tuning.h"
 #include "game/match/match_presenter.h"
 
+class CameraRig;
 class GameEvents;
 class PawnDragController;
 class PawnSelection;
@@ -19,6 +20,7 @@ public:
     /// To be set before `setup`.
     Weak<BoardManager> board_manager;
     BoardTuning board_tuning;
+    Weak<CameraRig> camera_rig;
 
     /// Builds the figures anew, each where its pawn stands.
     void setup(const PawnList& all_pawns);
