@@ -14,7 +14,7 @@ public:
 
     void visit(const Node& node, const Mat4& above)
     {
-        if (!node.is_visible())
+        if (!node.is_visible() || dynamic_cast<const WorldView*>(&node))
             return;
         const auto* thing = dynamic_cast<const Node3D*>(&node);
         const Mat4 place = thing ? above * thing->transform() : above;
@@ -142,7 +142,8 @@ DrawList DrawList::of(const WorldView& world, const Camera& eye, float aspect)
     list.view = eye.view_matrix();
     list.projection = eye.projection_matrix(aspect);
     Gatherer gatherer(list);
-    for (int i = 0; i < world.child_count(); i++)
-        gatherer.visit(world.child(i), Mat4(1));
+    const Node& top = world.top();
+    for (int i = 0; i < top.child_count(); i++)
+        gatherer.visit(top.child(i), Mat4(1));
     return list;
 }
