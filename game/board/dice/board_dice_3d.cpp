@@ -9,7 +9,7 @@
 
 static constexpr float TURN = glm::two_pi<float>();
 static constexpr float DIE_SIZE = 0.3f;
-static constexpr float SPACING = 0.52f;
+static constexpr float SPACING = 0.54f;
 
 BoardDice3D::BoardDice3D()
 {
@@ -79,7 +79,7 @@ BoardDice3D::Pair BoardDice3D::_resting_place() const
 {
     constexpr float QUARTER = TURN / 4;
     constexpr Vec2 IN_FRONT(0, 2);
-    constexpr Vec2 BESIDE(1.92f, -0.75f);
+    constexpr Vec2 BESIDE(1.88f, -0.35f);
     const auto* view = WorldView::around(*this);
     const bool is_upright = view && view->size().y > view->size().x;
     // Whoever looks from a corner finds them at the side next to it.
@@ -174,8 +174,8 @@ void BoardDice3D::process(double delta)
 
 void BoardDice3D::_pose(int die, double time)
 {
-    constexpr float JUMP_HEIGHT = 0.8f;
-    constexpr float AIR_SCALE = 1.45f;
+    constexpr float JUMP_HEIGHT = 0.55f;
+    constexpr float AIR_SCALE = 1.25f;
     constexpr float AIR_SPREAD = 0.11f; // they keep clear of each other while they turn
     constexpr float BOUNCE_HEIGHT = 0.11f;
     constexpr float SQUASH = 0.24f;

@@ -81,7 +81,7 @@ std::array<std::shared_ptr<Material>, 2> Die3D::skin_materials(const DiceSkinDef
     constexpr float OUTLINE = 0.03f;
     auto body = std::make_shared<Material>(Look{.color = skin.body_color, .roughness = 0.3f}, "die");
     body->set_next_pass(outline_material(skin.outline_color, OUTLINE));
-    return {body, std::make_shared<Material>(Look{.color = skin.pip_color, .roughness = 0.4f}, "pips")};
+    return {body, std::make_shared<Material>(Look{.color = skin.pip_color, .shading = Shading::UNSHADED}, "pips")};
 }
 
 void Die3D::apply_skin(const DiceSkinDefinition& skin)
