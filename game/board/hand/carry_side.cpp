@@ -1,9 +1,7 @@
 #include "game/board/hand/carry_side.h"
 
-Vec2 CarrySide::place(Vec2 finger, float offset, const Rect& visible)
+Vec2 CarrySide::place(Vec2 finger, float offset, const Rect& room)
 {
-    const Rect inner = visible.grown(-CARRY_EDGE_MARGIN);
-    const Rect& room = inner.is_empty() ? visible : inner;
     const float above = finger.y - offset;
     const bool fits_above = above >= room.position.y;
     const bool fits_below = finger.y + offset <= room.end().y;

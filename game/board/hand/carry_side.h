@@ -3,12 +3,11 @@
 
 /// Holds a carried pawn away from the finger, which would hide it: above it, or below where there is no room.
 struct CarrySide {
-    static constexpr float CARRY_EDGE_MARGIN = 32;
     /// So much more room has to be above before it goes back there.
     static constexpr float CARRY_FLIP_BACK_MARGIN = 24;
 
     int side = -1; ///< -1: above, 1: below
 
-    /// `visible`: what the player sees of the board.
-    Vec2 place(Vec2 finger, float offset, const Rect& visible);
+    /// Within `room`.
+    Vec2 place(Vec2 finger, float offset, const Rect& room);
 };

@@ -11,6 +11,7 @@
 
 // What the pointer means on the board, and what the player is told about it.
 
+static constexpr float CARRY_EDGE_MARGIN = 32;
 static constexpr double HAPTIC_AMPLITUDE = 0.4;
 static constexpr int BADGE_LAYER = 50;
 static constexpr float BADGE_MARGIN = 6;
@@ -40,12 +41,26 @@ std::optional<Vec3> PawnDragController::_point_on_board(Vec2 screen_point, float
     return distance ? std::optional(ray.at(*distance)) : std::nullopt;
 }
 
+/// Away from the screen's edges, but never so far that a landing can't be reached.
+Rect PawnDragController::_carry_room() const
+{
+    const Rect visible = _visible_board();
+    Rect room = visible.grown(-CARRY_EDGE_MARGIN);
+    const Camera* eye = _eye();
+    if (room.is_empty() || !eye)
+        return visible;
+    for (const DragDestination& landing : _destinations)
+        if (const Vec2 place = eye->project(landing.world); visible.contains(place))
+            room = room.merged({place, Vec2(0)});
+    return room;
+}
+
 Vec2 PawnDragController::_place_carried(Vec2 pointer)
 {
     if (_finger < 0)
         return pointer;
     const double offset = _pawns.board_tuning.drag_carry_offset_cm * DisplayMetrics::DP_REFERENCE_DPI / 2.54;
-    return _carry_side.place(pointer, float(offset), _visible_board());
+    return _carry_side.place(pointer, float(offset), _carry_room());
 }
 
 LandingAim PawnDragController::_landing_aim() const

@@ -104,6 +104,7 @@ private:
     // pawn_drag_carrying.cpp: what the pointer means
     const Camera* _eye() const;
     Rect _visible_board() const;
+    Rect _carry_room() const;
     std::optional<Vec3> _point_on_board(Vec2 screen_point, float height) const;
     Vec2 _place_carried(Vec2 pointer);
     LandingAim _landing_aim() const;

@@ -103,7 +103,7 @@ void PawnSelection::_press(const InputEvent& event)
         return _press_offered(hit, event);
     if (_selected >= 0 && drag.begin_destination_press(event, hit))
         return;
-    if (hit < 0 && event.is_touch() && _press_near(event))
+    if (event.is_pointer() && _press_near(event, hit))
         return;
     if (_selected < 0 && event.is_pointer() && camera)
         camera->nudge_toward_screen(place);
@@ -154,23 +154,24 @@ int PawnSelection::raycast_pawn_at(Vec2 screen_position) const
     return nearest;
 }
 
-/// A thumb covers more than it means: of the pawns and landings within its reach, the nearest counts.
-bool PawnSelection::_press_near(const InputEvent& event)
+/// What was meant may stand behind the pawn that was hit, or beside the thumb: the nearest thing to play counts, unless
+/// the pawn that was hit is nearer.
+bool PawnSelection::_press_near(const InputEvent& event, int hit)
 {
     const Camera* eye = _eye(*this);
-    int nearest = -1;
-    float reach = THUMB_REACH;
-    for (const int id : _offered) {
+    const auto distance_of = [&](int id) {
         const PawnFigure* figure = eye ? _pawns.get_pawn_body(id) : nullptr;
-        if (!figure)
-            continue;
-        const Vec3 middle = figure->global_position() + UP * (PAWN_COLLISION_HEIGHT / 2);
-        if (const float far = glm::distance(eye->project(middle), event.position); far < reach) {
+        const Vec3 middle = figure ? figure->global_position() + UP * (PAWN_COLLISION_HEIGHT / 2) : Vec3(0);
+        return figure ? glm::distance(eye->project(middle), event.position) : 1e6f;
+    };
+    float reach = std::min(event.is_touch() ? THUMB_REACH : MOUSE_REACH, distance_of(hit));
+    int nearest = -1;
+    for (const int id : _offered)
+        if (const float far = distance_of(id); far < reach) {
             reach = far;
             nearest = id;
         }
-    }
-    if (_selected >= 0 && _pawns.get_drag_controller().begin_near_destination_press(event, reach))
+    if (_selected >= 0 && event.is_touch() && _pawns.get_drag_controller().begin_near_destination_press(event, reach))
         return true;
     if (nearest >= 0)
         _press_offered(nearest, event);

@@ -9,8 +9,8 @@ class PawnLongPress;
 /// that can't move, or nothing. Others decide what follows; they listen to the pawn controller's signals.
 class PawnSelection : public Node {
 public:
-    /// How far beside a pawn or a landing a thumb still means it, in interface units.
-    static constexpr float THUMB_REACH = 24;
+    /// How far beside a pawn the pointer still means it, in interface units; a thumb also beside a landing.
+    static constexpr float THUMB_REACH = 24, MOUSE_REACH = 10;
 
     explicit PawnSelection(PawnController& pawns);
 
@@ -33,7 +33,7 @@ private:
     void enter() override;
     void _press(const InputEvent& event);
     void _press_offered(int pawn_id, const InputEvent& event);
-    bool _press_near(const InputEvent& event);
+    bool _press_near(const InputEvent& event, int hit);
 
     PawnController& _pawns;
     PawnLongPress& _long_press;
