@@ -25,7 +25,7 @@ struct Player : Table {
     PawnDragController& drag() const { return pawns().get_drag_controller(); }
 
     /// Rolls these dice and waits until the player may choose.
-    void roll(int a, int b)
+    void roll(int a, int b = -1)
     {
         wait();
         match->find<DiceSystem>("DiceSystem")->set_forced_pair(a, b);
@@ -33,19 +33,23 @@ struct Player : Table {
         wait();
     }
     /// Until all has been shown.
-    void wait()
+    void wait(double frame = 1.0 / 60)
     {
         for (int i = 0; i < 6000 && (i == 0 || turns().is_presenting()); i++)
-            tree.step(1.0 / 60);
+            tree.step(frame);
     }
 
-    void touch(Kind kind, Vec2 place, int finger = 0, PointerButton button = PointerButton::LEFT)
+    InputEvent event(Kind kind, Vec2 place, int finger = 0, PointerButton button = PointerButton::LEFT) const
     {
-        tree.input().push({.kind = kind,
+        return {.kind = kind,
             .position = place,
             .finger = has_finger ? finger : -1,
-            .button = button,
-            .is_held = kind == Kind::MOVE});
+            .button = finger > 0 ? PointerButton::NONE : button,
+            .is_held = kind == Kind::MOVE};
+    }
+    void touch(Kind kind, Vec2 place, int finger = 0, PointerButton button = PointerButton::LEFT)
+    {
+        tree.input().push(event(kind, place, finger, button));
         tree.step(1.0 / 60);
     }
     void tap(Vec2 place)
@@ -53,10 +57,11 @@ struct Player : Table {
         touch(Kind::PRESS, place);
         touch(Kind::RELEASE, place);
     }
-    /// Presses there and moves to `to` in a few steps, then holds still until what hangs on the pointer has followed.
+    /// Presses there, takes the pawn up and moves to `to`, then holds still until it has followed.
     void pull(Vec2 from, Vec2 to)
     {
         touch(Kind::PRESS, from);
+        touch(Kind::MOVE, from + Vec2(21, 0));
         for (const float share : {0.3f, 0.6f, 1.f})
             touch(Kind::MOVE, glm::mix(from, to, share));
         for (int i = 0; i < 20; i++)
