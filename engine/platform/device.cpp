@@ -1,6 +1,9 @@
 #include "engine/platform/device.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
+#include <cerrno>
+#include <cstring>
+#include <unistd.h>
 
 void Device::restart(std::vector<std::string> arguments)
 {
@@ -17,4 +20,17 @@ bool Device::open_address(const std::string& address)
         return open_checked_address(address);
     log_warning("Device: adresse refusée « {} »", address.substr(0, 200));
     return false;
+}
+
+void start_program_anew(const std::vector<std::string>& arguments)
+{
+    std::error_code error;
+    std::string program = std::filesystem::read_symlink("/proc/self/exe", error);
+    std::vector<std::string> copies = arguments;
+    std::vector<char*> all{program.data()};
+    for (std::string& argument : copies)
+        all.push_back(argument.data());
+    all.push_back(nullptr);
+    ::execv(program.c_str(), all.data());
+    log_error("Device: le jeu ne redémarre pas : {}", std::strerror(errno));
 }

@@ -91,3 +91,6 @@ private:
     bool _wants_quit = false;
     std::optional<std::vector<std::string>> _restart_arguments;
 };
+
+/// Runs this program from its beginning with other arguments, in its own place. Returns only where that is impossible.
+void start_program_anew(const std::vector<std::string>& arguments);

@@ -1,6 +1,13 @@
 #include "engine/platform/sdl_device.h"
 #include "engine/base/log.h"
 
+/// SDL falls back on drivers that show nothing.
+static bool _has_display()
+{
+    const std::string driver = SDL_GetCurrentVideoDriver();
+    return driver != "offscreen" && driver != "dummy" && driver != "evdev";
+}
+
 std::unique_ptr<SdlDevice> SdlDevice::open(const std::string& title, Vec2 size, std::string& fault)
 {
     // The game tells fingers from mice itself, and takes the phone's way back for an event of its own.
@@ -8,10 +15,11 @@ std::unique_ptr<SdlDevice> SdlDevice::open(const std::string& title, Vec2 size, 
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
-    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     std::unique_ptr<SdlDevice> device(new SdlDevice);
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0)
         fault = fmt::format("there is no display ({}).", SDL_GetError());
+    else if (!_has_display())
+        fault = "there is no display.";
     else if (!device->_open_window(title, size))
         fault = fmt::format("the display cannot show OpenGL ES 3.0 or OpenGL 3.3 ({}).", SDL_GetError());
     else {

@@ -10,11 +10,17 @@
 /// Walks through a world and notes what there is to draw.
 class Gatherer {
 public:
-    explicit Gatherer(DrawList& list) : _list(list), _camera_turn(glm::transpose(glm::mat3(list.view))) { }
+    Gatherer(const WorldView& world, DrawList& list)
+        : _world(world),
+          _list(list),
+          _camera_turn(glm::transpose(glm::mat3(list.view)))
+    {
+    }
 
     void visit(const Node& node, const Mat4& above)
     {
-        if (!node.is_visible())
+        const auto* view = dynamic_cast<const WorldView*>(&node);
+        if (!node.is_visible() || (view && view != &_world))
             return;
         const auto* thing = dynamic_cast<const Node3D*>(&node);
         const Mat4 place = thing ? above * thing->transform() : above;
@@ -131,6 +137,7 @@ private:
         return material;
     }
 
+    const WorldView& _world;
     DrawList& _list;
     glm::mat3 _camera_turn;
     bool _has_environment = false;
@@ -141,8 +148,9 @@ DrawList DrawList::of(const WorldView& world, const Camera& eye, float aspect)
     DrawList list;
     list.view = eye.view_matrix();
     list.projection = eye.projection_matrix(aspect);
-    Gatherer gatherer(list);
-    for (int i = 0; i < world.child_count(); i++)
-        gatherer.visit(world.child(i), Mat4(1));
+    Gatherer gatherer(world, list);
+    const Node& top = world.top();
+    for (int i = 0; i < top.child_count(); i++)
+        gatherer.visit(top.child(i), Mat4(1));
     return list;
 }

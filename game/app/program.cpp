@@ -13,6 +13,7 @@
 #include "game/widgets/display/display_metrics.h"
 #include "game/widgets/display/keyboard_avoider.h"
 #include "game/widgets/nav/nav_stack.h"
+#include "game/widgets/nav/notice_layer.h"
 #include "game/widgets/nav/scene_loader.h"
 #include "game/widgets/nav/transition_manager.h"
 #include "game/widgets/settings/render_quality.h"
@@ -50,6 +51,7 @@ void Program::_start_services(const Options& options)
     _tree.start_service<SceneLoader>();
     _tree.start_service<TransitionManager>();
     _tree.start_service<NavStack>();
+    _tree.start_service<NoticeLayer>();
 
     // The match
     start_match_services(_tree);

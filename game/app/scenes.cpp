@@ -19,4 +19,5 @@ void add_scenes()
     add_match_gallery();
     add_hand_gallery();
     add_sample_screen();
+    add_setup_sample();
 }

@@ -1,7 +1,35 @@
 #include "game/app/window.h"
+#include "engine/files/folder.h"
+#include "engine/gpu/device.h"
+#include "engine/platform/main_loop.h"
+#include "engine/platform/sdl_device.h"
 #include "game/app/options.h"
+#include "game/app/program.h"
 
-std::string play(const Options&)
+static std::string _play(SdlDevice& device, const Options& options)
 {
-    return "there is no window yet; --picture shows a scene.";
+    Program program(device, options);
+    if (!program.open(options.scene))
+        return fmt::format("there is no scene {}; --help lists them.", options.scene);
+    device.quit_requested.connect(&program.tree().root(), [&] { device.quit(); });
+    program.tree().drawing.connect([&] { program.draw(); });
+    run(program.tree(), device);
+    return "";
+}
+
+std::string play(const Options& options)
+{
+    std::string fault;
+    auto device = SdlDevice::open("Ludo", options.size, fault);
+    if (!device)
+        return fault + " --picture draws a scene to a file instead; --help tells more.";
+    gpu::adopt_current();
+    set_user_folder(options.data.empty() ? device->facts().data_folder : options.data);
+    fault = _play(*device, options);
+    gpu::stop();
+    const auto arguments = device->restart_arguments();
+    device.reset();
+    if (arguments)
+        start_program_anew(*arguments);
+    return fault;
 }

@@ -4,7 +4,7 @@
 #include "engine/scene/tree.h"
 #include "engine/world/environment.h"
 #include "game/board/board_roll_trigger.h"
-#include "game/board/camera/camera_rig.h"
+#include "game/board/camera/camera_director.h"
 #include "game/board/dice/board_dice_3d.h"
 #include "game/board/hand/move_speed_boost.h"
 #include "game/board/sanctuary_controller.h"
@@ -80,6 +80,7 @@ void MatchScene::_prepare_board()
 {
     _board_manager.setup(_board, service<GameSetup>().get_active_players());
     _board.add<BoardSafeMarkers>();
+    _named<CameraDirector>(_game_root, "CameraDirector").setup(_camera);
     _board.add<TurnIndicator>();
     _pawns.board_manager = _board_manager;
     _pawns.board_tuning = load_record<BoardTuning>("resources/board/BoardTuning");

@@ -16,3 +16,5 @@ void add_sample_screen();
 void add_effect_gallery();
 /// Registers "scenes/test/hand_…": a turn played by hand, to see how pawns are carried.
 void add_hand_gallery();
+/// Registers "scenes/test/setup": a match in preparation.
+void add_setup_sample();

@@ -72,8 +72,8 @@ void SampleScreen::_add_friends(Column& column)
              Friend{"Grand-père Michel", "En partie contre l'ordinateur", "12 min", Avatar::IN_GAME, 0},
              Friend{"Naïm", "De retour bientôt", "hier", Avatar::AWAY, 0},
              Friend{"Zoé", "Hors ligne", "lundi", Avatar::OFFLINE, 12}}) {
-        auto& row = column.add<ListRow>(one.name, one.what, one.when);
-        row.set_glyph(one.name);
+        auto& row = column.add<ListRow>("", one.what, one.when);
+        row.set_player(one.name);
         row.avatar().set_status(one.status);
         row.set_badge(one.news);
         row.set_unread(one.news > 0);

@@ -34,6 +34,8 @@ void CameraRig::_fit_top_view()
         return;
     if (Motion::reduced() || _base_mode != MULTI_ORTHO)
         _top.settle();
+    if (_base_mode != MULTI_ORTHO)
+        return;
     _wake();
     framing_changed.emit();
 }

@@ -9,7 +9,7 @@
 
 static constexpr float TURN = glm::two_pi<float>();
 static constexpr float DIE_SIZE = 0.3f;
-static constexpr float SPACING = 0.52f;
+static constexpr float SPACING = 0.54f;
 
 BoardDice3D::BoardDice3D()
 {
@@ -39,6 +39,7 @@ void BoardDice3D::enter()
             if (!is_rolling())
                 _rest();
         });
+    _rest();
 }
 
 void BoardDice3D::apply_skin(const DiceSkinDefinition& skin)
@@ -79,7 +80,7 @@ BoardDice3D::Pair BoardDice3D::_resting_place() const
 {
     constexpr float QUARTER = TURN / 4;
     constexpr Vec2 IN_FRONT(0, 2);
-    constexpr Vec2 BESIDE(1.92f, -0.75f);
+    constexpr Vec2 BESIDE(1.84f, -0.6f);
     const auto* view = WorldView::around(*this);
     const bool is_upright = view && view->size().y > view->size().x;
     // Whoever looks from a corner finds them at the side next to it.
@@ -91,21 +92,11 @@ BoardDice3D::Pair BoardDice3D::_resting_place() const
     return {right * place.x + near * place.y, std::atan2(along.y, along.x), _count == 2 ? SPACING / 2 : 0};
 }
 
-BoardDice3D::Pair BoardDice3D::_present_place() const
-{
-    const auto on_ground = [](const Node3D* die) { return Vec2(die->position().x, die->position().z); };
-    const Vec2 first = on_ground(_dice[0]);
-    if (_count == 1)
-        return {first, _to.angle, 0};
-    const Vec2 way = on_ground(_dice[1]) - first;
-    return {first + way * 0.5f, std::atan2(way.y, way.x), glm::length(way) / 2};
-}
-
 void BoardDice3D::_rest()
 {
     _clock = -1;
     set_process(false);
-    _to = _resting_place();
+    _to = _pair = _resting_place();
     for (int i = 0; i < 2; i++)
         _pose(i, TOTAL_SECONDS);
 }
@@ -131,7 +122,7 @@ void BoardDice3D::_on_dice_rolled(int first, int second)
 {
     show();
     set_scale(1);
-    _from = _present_place();
+    _from = _pair;
     _set_count(second > 0 ? 2 : 1);
     _to = _resting_place();
     // The shorter way round, both the same way, so that neither flies through the other.
@@ -167,16 +158,26 @@ void BoardDice3D::process(double delta)
         _rest();
         return roll_landed.emit();
     }
+    _pair = _pair_at(_clock);
     for (int i = 0; i < _count; i++)
-        if (const double time = _clock - SECOND_DIE_DELAY * i; time >= 0)
-            _pose(i, time);
+        _pose(i, std::max(_clock - SECOND_DIE_DELAY * i, 0.0));
+}
+
+/// They leave their place when both have jumped, and are at the new one before the first lands.
+BoardDice3D::Pair BoardDice3D::_pair_at(double time) const
+{
+    constexpr float AIR_SPREAD = 0.11f; // they keep clear of each other while they turn
+    const double share = (time - SECOND_DIE_DELAY) / (AIR_SECONDS - SECOND_DIE_DELAY);
+    const float way = glm::smoothstep(0.f, 1.f, float(share));
+    const float spread = _count == 2 ? AIR_SPREAD * std::sin(glm::pi<float>() * way) : 0;
+    return {glm::mix(_from.middle, _to.middle, way), std::lerp(_from.angle, _to.angle, way),
+        std::lerp(_from.reach, _to.reach, way) + spread};
 }
 
 void BoardDice3D::_pose(int die, double time)
 {
-    constexpr float JUMP_HEIGHT = 0.8f;
-    constexpr float AIR_SCALE = 1.45f;
-    constexpr float AIR_SPREAD = 0.11f; // they keep clear of each other while they turn
+    constexpr float JUMP_HEIGHT = 0.55f;
+    constexpr float AIR_SCALE = 1.25f;
     constexpr float BOUNCE_HEIGHT = 0.11f;
     constexpr float SQUASH = 0.24f;
     const Tumble& tumble = _tumbles[std::size_t(die)];
@@ -185,31 +186,28 @@ void BoardDice3D::_pose(int die, double time)
     if (time < AIR_SECONDS) {
         const float u = share(AIR_SECONDS);
         const float rest = std::pow(1 - u, 1.6f);
-        _dice[std::size_t(die)]->set_turn(tumble.end * glm::angleAxis(tumble.link * rest, tumble.link_axis)
-            * glm::angleAxis(tumble.spin * rest, tumble.spin_axis));
-        const float way = glm::smoothstep(0.f, 1.f, u);
-        const float arch = std::sin(glm::pi<float>() * u);
-        const Pair pair{glm::mix(_from.middle, _to.middle, way), std::lerp(_from.angle, _to.angle, way),
-            std::lerp(_from.reach, _to.reach, way) + (_count == 2 ? AIR_SPREAD * arch : 0)};
-        return _place(die, pair, JUMP_HEIGHT * 4 * u * (1 - u), 1, 1 + (AIR_SCALE - 1) * arch);
+        const Quat turn = tumble.end * glm::angleAxis(tumble.link * rest, tumble.link_axis)
+            * glm::angleAxis(tumble.spin * rest, tumble.spin_axis);
+        const float growth = 1 + (AIR_SCALE - 1) * std::sin(glm::pi<float>() * u);
+        return _place(die, turn, JUMP_HEIGHT * 4 * u * (1 - u), 1, growth);
     }
-    _dice[std::size_t(die)]->set_turn(tumble.end);
     time -= AIR_SECONDS;
     if (time < BOUNCE_SECONDS) {
         const float u = share(BOUNCE_SECONDS);
         const float flat = SQUASH * std::pow(1 - u, 3.f);
-        return _place(die, _to, BOUNCE_HEIGHT * 4 * u * (1 - u), 1 - flat, 1);
+        return _place(die, tumble.end, BOUNCE_HEIGHT * 4 * u * (1 - u), 1 - flat, 1);
     }
     time -= BOUNCE_SECONDS;
     const float flat = SQUASH * 0.4f * std::sin(glm::pi<float>() * share(SETTLE_SECONDS));
-    _place(die, _to, 0, 1 - flat, 1);
+    _place(die, tumble.end, 0, 1 - flat, 1);
 }
 
-/// Stands it on the ground, `lift` above it.
-void BoardDice3D::_place(int die, const Pair& pair, float lift, float height, float growth)
+void BoardDice3D::_place(int die, Quat turn, float lift, float height, float growth)
 {
-    const float side = die == 0 ? -pair.reach : pair.reach;
-    const Vec2 place = pair.middle + Vec2(std::cos(pair.angle), std::sin(pair.angle)) * side;
-    _dice[std::size_t(die)]->set_position({place.x, 0, place.y});
-    _dice[std::size_t(die)]->set_shape(DIE_SIZE * growth, lift, height);
+    const float side = die == 0 ? -_pair.reach : _pair.reach;
+    const Vec2 place = _pair.middle + Vec2(std::cos(_pair.angle), std::sin(_pair.angle)) * side;
+    Die3D& shown = *_dice[std::size_t(die)];
+    shown.set_position({place.x, 0, place.y});
+    shown.set_turn(turn);
+    shown.set_shape(DIE_SIZE * growth, lift, height);
 }

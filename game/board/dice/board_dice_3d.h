@@ -57,16 +57,16 @@ private:
     void _on_dice_rolled(int first, int second);
     void _set_count(int count);
     Pair _resting_place() const;
-    Pair _present_place() const;
+    Pair _pair_at(double time) const;
     Tumble _tumble(int die, int value);
     void _rest();
     void _pose(int die, double time);
-    void _place(int die, const Pair& pair, float lift, float height, float growth);
+    void _place(int die, Quat turn, float lift, float height, float growth);
 
     std::array<Die3D*, 2> _dice;
     int _count = 2;
     double _clock = -1; ///< since the roll began, -1 for none
-    Pair _from, _to;
+    Pair _from, _pair, _to; ///< before the roll, now and after it
     std::array<Tumble, 2> _tumbles;
     Random _random = Random::from_entropy();
 };

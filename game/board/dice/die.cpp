@@ -2,6 +2,7 @@
 #include "game/board/table/board_meshes.h"
 #include <glm/gtc/constants.hpp>
 
+static constexpr float ROUNDING = 0.15f;
 static constexpr float QUARTER = glm::half_pi<float>();
 
 /// In this order the first of two equally high faces counts.
@@ -28,11 +29,20 @@ Die3D::Die3D()
     _shadow.set_casts_shadow(false);
 }
 
+/// From the middle of a die of size 1 to its lowest point.
+static float _depth(Quat turn)
+{
+    const Vec3 down = glm::abs(glm::inverse(turn) * UP);
+    return (down.x + down.y + down.z) * (0.5f - ROUNDING) + ROUNDING;
+}
+
 void Die3D::set_shape(float size, float lift, float height)
 {
     constexpr float BULGE = 0.55f;
     const float width = 1 + (1 - height) * BULGE;
-    _shape.set_position({0, size * height / 2 + lift, 0});
+    // One that tumbles close to the ground rolls over its edges.
+    const float tall = size * height;
+    _shape.set_position({0, std::max(tall / 2 + lift, tall * _depth(turn())), 0});
     _shape.set_scale(Vec3(width, height, width) * size);
     _shadow.set_scale(size + lift * 0.3f);
     _shadow.set_opacity(0.55f / (1 + lift * 5));
@@ -55,7 +65,6 @@ static std::vector<Vec2> _pips(int value)
 
 static void _build(MeshBuilder& b)
 {
-    constexpr float ROUNDING = 0.15f;
     constexpr float PIP_RADIUS = 0.085f;
     const auto [body, ink] = Die3D::skin_materials({});
     b.surface("body", body).rounded_box(Vec3(1), ROUNDING, 4);
@@ -81,7 +90,7 @@ std::array<std::shared_ptr<Material>, 2> Die3D::skin_materials(const DiceSkinDef
     constexpr float OUTLINE = 0.03f;
     auto body = std::make_shared<Material>(Look{.color = skin.body_color, .roughness = 0.3f}, "die");
     body->set_next_pass(outline_material(skin.outline_color, OUTLINE));
-    return {body, std::make_shared<Material>(Look{.color = skin.pip_color, .roughness = 0.4f}, "pips")};
+    return {body, std::make_shared<Material>(Look{.color = skin.pip_color, .shading = Shading::UNSHADED}, "pips")};
 }
 
 void Die3D::apply_skin(const DiceSkinDefinition& skin)

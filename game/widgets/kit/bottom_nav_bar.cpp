@@ -34,7 +34,6 @@ BottomNavBar::BottomNavBar(Tab active_tab)
       _active(active_tab)
 {
     place(anchors::BOTTOM_WIDE, {0, -HEIGHT, 0, 0});
-    set_draw_order(1);
     _indicator.set_pointer_mode(PointerMode::IGNORE);
     _indicator.hide();
     const auto group = std::make_shared<ButtonGroup>();

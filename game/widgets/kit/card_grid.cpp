@@ -3,7 +3,8 @@
 int CardGrid::columns_in(float width) const
 {
     const int most = std::max(int(parts().size()), 1);
-    return std::clamp(int((width + _gap) / std::max(widest_minimum() + _gap, 1.f)), 1, most);
+    const float least = std::max({widest_minimum(), _least_width, 1.f});
+    return std::clamp(int((width + _gap) / (least + _gap)), 1, most);
 }
 
 float CardGrid::_cell_width(float width) const

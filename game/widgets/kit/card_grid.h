@@ -4,7 +4,8 @@
 /// Children of equal width from edge to edge, as many side by side as have room; each row as high as its highest.
 class CardGrid : public Container {
 public:
-    explicit CardGrid(float gap = 12) : _gap(gap) { }
+    /// None gets narrower than `least_width` for the sake of another beside it.
+    explicit CardGrid(float least_width = 0, float gap = 12) : _least_width(least_width), _gap(gap) { }
     /// How many stand side by side in that width.
     int columns_in(float width) const;
 
@@ -18,5 +19,5 @@ private:
     float _cell_width(float width) const;
     float _row_height(int row, float width) const;
 
-    float _gap;
+    float _least_width, _gap;
 };

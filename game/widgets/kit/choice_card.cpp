@@ -30,7 +30,10 @@ static Column& _add_texts(Row& row)
 {
     auto& column = row.add<Column>(2);
     column.set_horizontal(Align::FILL, 1);
-    column.set_vertical(Align::CENTER);
+    // Titles stand at one height side by side; one alone stands in the middle of its icon.
+    column.set_vertical(Align::START);
+    column.set_packing(Align::CENTER);
+    column.set_minimum_size({0, ICON_TILE});
     return column;
 }
 

@@ -21,7 +21,7 @@ template <class T> static T& _centered(Node& parent, std::string name, auto&&...
 
 static Column& _text_column(Row& row)
 {
-    auto& column = _centered<Column>(row, "Texts", 2);
+    auto& column = _centered<Column>(row, "Texts", 0);
     column.set_horizontal(Align::FILL, 1);
     return column;
 }
@@ -98,6 +98,14 @@ void ListRow::set_title(std::string title)
     _title.set_text(std::move(title));
 }
 
+void ListRow::set_player(std::string name, std::string user_id)
+{
+    _title.set_translated(false);
+    set_glyph(name);
+    set_user_id(std::move(user_id));
+    set_title(std::move(name));
+}
+
 void ListRow::set_subtitle(std::string subtitle)
 {
     _subtitle.set_visible(!subtitle.empty());
@@ -162,7 +170,7 @@ void ListRow::set_unread(bool unread)
 {
     _is_unread = unread;
     _title.override_theme("text", Tokens::color(unread ? "text_primary" : "text_secondary"));
-    _subtitle.set_variation(unread ? "BodyS" : "Caption");
+    _subtitle.override_theme("text", Font{.bold = unread});
     _refresh_badge();
 }
 

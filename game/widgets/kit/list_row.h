@@ -19,6 +19,8 @@ public:
     /// `meta`, a time or an amount, is left out on narrow screens.
     void set_row(std::string title, std::string subtitle = "", std::string meta = "");
     void set_title(std::string title);
+    /// A player's name for a title, as it was written, with the photo or first letters.
+    void set_player(std::string name, std::string user_id = "");
     void set_subtitle(std::string subtitle);
     void set_meta(std::string meta);
     void set_tag(std::string tag);

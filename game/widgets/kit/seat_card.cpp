@@ -27,7 +27,7 @@ SeatCard::SeatCard(int seat_id)
       _subtitle(add_part<Label>(*_title.parent(), "SubtitleLabel", "", "Caption")),
       _state(add_part<IconLabel>(_row, "StateBox", "", "", "Caption")),
       _action(add_part<Button>(_row, "ActionButton", "", "IconButton")),
-      _difficulty_row(_row.parent()->add<Row>(12)),
+      _difficulty_row(_row.parent()->add<Row>(8)),
       _difficulty(add_part<SegmentedTabs>(_difficulty_row, "Difficulty"))
 {
     _title.set_cut(true);
@@ -41,6 +41,7 @@ SeatCard::SeatCard(int seat_id)
     caption.set_vertical(Align::CENTER);
     _difficulty_row.move_child(caption, 0);
     _difficulty.set_horizontal(Align::FILL, 1);
+    add_part<Control>(_difficulty_row, "BesideAction"); // the tabs end where the text above them could
     _difficulty.set_fill(true);
     _difficulty.tab_selected.connect(this, [this](int index) { difficulty_selected.emit(index); });
     set_seat(seat_id);
@@ -61,6 +62,7 @@ void SeatCard::_lay_out()
     // The row is as high as a finger is wide already; more margin would only push seats off the screen.
     const float along = Responsive::pick(4.f, 0.f);
     _content.set_margins({margin, along, _action.is_visible() ? 4 : margin, _difficulty_row.is_visible() ? 8 : along});
+    _difficulty_row.find("BesideAction")->set_visible(_action.is_visible());
     static_cast<Column*>(_row.parent())->set_gap(Tokens::number("space_1"));
     _row.set_gap(margin);
 }
@@ -72,6 +74,14 @@ void SeatCard::set_seat(int seat_id, std::string title, std::string subtitle)
     _title.set_text(title.empty() && seat_id >= 0 && seat_id < int(names.size()) ? names[std::size_t(seat_id)] : title);
     _subtitle.set_visible(!subtitle.empty());
     _subtitle.set_text(std::move(subtitle));
+}
+
+void SeatCard::set_player(std::string name, std::string user_id)
+{
+    _avatar.set_identity(name);
+    _avatar.set_user_id(std::move(user_id));
+    _title.set_translated(false);
+    _title.set_text(std::move(name));
 }
 
 void SeatCard::set_state(std::string glyph, std::string text, Icon icon)

@@ -18,6 +18,8 @@ public:
     explicit SeatCard(int seat_id = 0);
     /// The seat's colour stands in for an empty title.
     void set_seat(int seat_id, std::string title = "", std::string subtitle = "");
+    /// The title is a player's name, as it was written, with the photo or first letters.
+    void set_player(std::string name, std::string user_id = "");
     /// "bot", "IA"
     void set_state(std::string glyph, std::string text, Icon icon = {});
     /// No button for an empty glyph.

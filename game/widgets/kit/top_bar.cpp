@@ -38,7 +38,6 @@ TopBar::TopBar(std::string title, std::string subtitle)
       _wallet_row(add_part<Row>(*this, "WalletRow"))
 {
     place(anchors::TOP_WIDE, {0, 0, 0, HEIGHT_PORTRAIT});
-    set_draw_order(1); // content scrolls under it
     for (Control* full :
         {static_cast<Control*>(&_surface), static_cast<Control*>(&_scrim), static_cast<Control*>(&_margin)})
         full->place(anchors::FULL);

@@ -18,6 +18,7 @@ protected:
 /// The bar at the top of a full screen: the way back, a title, and room for actions, sound switches and the wallet.
 ///
 /// It sets its own height, which `ScreenFrame` keeps free above the content; upright, the wallet has a row of its own.
+/// Added after the content, it lets it scroll under itself.
 class TopBar : public Control, public Bar {
 public:
     static constexpr float HEIGHT_PORTRAIT = 72, HEIGHT_LANDSCAPE = 64;

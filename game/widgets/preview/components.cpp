@@ -22,15 +22,9 @@ static float _space(int step)
 }
 
 /// Cases side by side, each as wide as a phone's column.
-static CardGrid& _add_cases(Column& page, std::string title)
+static CardGrid& _add_cases(Column& page, std::string title, float least_width = 328)
 {
-    return add_section(page, std::move(title)).add<CardGrid>(_space(4));
-}
-static Column& _add_wide_case(CardGrid& grid, std::string caption)
-{
-    auto& specimen = add_case(grid, std::move(caption));
-    specimen.set_minimum_size({328, 0});
-    return specimen;
+    return add_section(page, std::move(title)).add<CardGrid>(least_width, _space(4));
 }
 
 static Button& _add_icon_button(Node& parent, std::string_view icon)
@@ -45,7 +39,7 @@ static void _add_top_bars(Column& page)
 {
     auto& grid = _add_cases(page, "1 · TopBar — 72 / 64 + encoche");
     const auto bar = [&](std::string caption, std::string title) -> TopBar& {
-        auto& frame = _add_wide_case(grid, std::move(caption)).add<Panel>("Surface0");
+        auto& frame = add_case(grid, std::move(caption)).add<Panel>("Surface0");
         frame.set_minimum_size({0, 96});
         frame.set_clip(true);
         auto& made = frame.add<TopBar>(std::move(title));
@@ -62,10 +56,10 @@ static void _add_top_bars(Column& page)
 static void _add_tabs(Column& page)
 {
     auto& grid = _add_cases(page, "2 · SegmentedTabs — pilule 44, cible 48");
-    _add_wide_case(grid, "cinq onglets : la rangée défile, elle ne rétrécit pas")
+    add_case(grid, "cinq onglets : la rangée défile, elle ne rétrécit pas")
         .add<SegmentedTabs>(std::vector<std::string>{"Offres", "Pions", "Dés", "Plateaux", "Pièces"});
-    _add_wide_case(grid, "trois onglets").add<SegmentedTabs>(std::vector<std::string>{"Pions", "Dés", "Plateaux"}, 1);
-    _add_wide_case(grid, "un choix désactivé reste visible")
+    add_case(grid, "trois onglets").add<SegmentedTabs>(std::vector<std::string>{"Pions", "Dés", "Plateaux"}, 1);
+    add_case(grid, "un choix désactivé reste visible")
         .add<SegmentedTabs>(std::vector<std::string>{"Facile", "Normal", "Difficile"}, 1)
         .set_tab_disabled(2, true);
 }
@@ -73,25 +67,24 @@ static void _add_tabs(Column& page)
 static void _add_rows(Column& page)
 {
     auto& grid = _add_cases(page, "3 · ListRow — une seule action par ligne");
-    _add_wide_case(grid, "titre seul").add<ListRow>("Joueurs bloqués");
-    auto& friend_row = _add_wide_case(grid, "ami : couleur de siège et menu").add<ListRow>("Éléonore", "En ligne");
+    add_case(grid, "titre seul").add<ListRow>("Joueurs bloqués");
+    auto& friend_row = add_case(grid, "ami : couleur de siège et menu").add<ListRow>("Éléonore", "En ligne");
     friend_row.set_seat_id(0);
     friend_row.set_show_overflow(true);
-    _add_wide_case(grid, "conversation : l'heure n'apparaît que s'il y a la place")
+    add_case(grid, "conversation : l'heure n'apparaît que s'il y a la place")
         .add<ListRow>("Les cousins", "3 messages non lus", "18:42")
         .set_glyph("group");
-    auto& mission =
-        _add_wide_case(grid, "mission : progression").add<ListRow>("Capturer trois pions", "2 sur 3", "+50");
+    auto& mission = add_case(grid, "mission : progression").add<ListRow>("Capturer trois pions", "2 sur 3", "+50");
     mission.set_glyph("medal");
     mission.set_progress(0.66, false);
-    auto& tier = _add_wide_case(grid, "palier verrouillé").add<ListRow>("Palier 12", "Encore 340 points");
+    auto& tier = add_case(grid, "palier verrouillé").add<ListRow>("Palier 12", "Encore 340 points");
     tier.set_glyph("gift");
     tier.set_disabled(true);
 }
 
 static void _add_cards(Column& page)
 {
-    auto& grid = _add_cases(page, "4 · Card — 158 / 180, + CardHighlight");
+    auto& grid = _add_cases(page, "4 · Card — 158 / 180, + CardHighlight", Card::WIDTH_PORTRAIT);
     const auto card = [&](std::string caption, std::string title, std::string tag, std::string glyph, std::string price,
                           Card::Variant variant, Card::State state) {
         auto& made = add_case(grid, std::move(caption)).add<Card>(std::move(title), variant);
@@ -109,10 +102,9 @@ static void _add_cards(Column& page)
 
 static void _add_tracks(Column& page)
 {
-    auto& grid = _add_cases(page, "5 · ProgressTrack — 8 dp, rayon 0");
+    auto& grid = _add_cases(page, "5 · ProgressTrack — 8 dp, rayon 0", 150);
     const auto track = [&](std::string caption, double ratio, ProgressTrack::State state, bool is_thick = false) {
         auto& specimen = add_case(grid, std::move(caption));
-        specimen.set_minimum_size({150, 0});
         auto& made = specimen.add<ProgressTrack>();
         made.set_state(state);
         made.set_thick(is_thick);
@@ -128,7 +120,7 @@ static void _add_states(Column& page)
 {
     auto& grid = _add_cases(page, "6-7 · EmptyState et LoadingState — deux états, pas un");
     const auto frame = [&](std::string caption) -> Margin& {
-        auto& panel = _add_wide_case(grid, std::move(caption)).add<PanelBox>("Surface0");
+        auto& panel = add_case(grid, std::move(caption)).add<PanelBox>("Surface0");
         panel.set_minimum_size({328, 240});
         return panel.add<Margin>(_space(4));
     };
@@ -180,19 +172,23 @@ static void _add_seats(Column& page)
 {
     auto& grid = _add_cases(page, "10 · SeatCard (J6) — couleur ET initiale, jamais la couleur seule");
     const auto seat = [&](std::string caption, int id, std::string title, std::string subtitle) -> SeatCard& {
-        auto& made = _add_wide_case(grid, std::move(caption)).add<SeatCard>();
+        auto& made = add_case(grid, std::move(caption)).add<SeatCard>();
         made.set_seat(id, std::move(title), std::move(subtitle));
         return made;
     };
-    auto& human = seat("humain sur cet appareil", 0, "Camille", "Sur cet appareil");
+    auto& human = seat("humain sur cet appareil", 0, "", "Sur cet appareil");
+    human.set_player("Camille");
     human.set_state("human", "Humain");
     human.set_action("replay", "Changer le type de ce siège");
     auto& computer = seat("ordinateur : difficulté", 1, "Ordinateur", "Joue sans attendre");
     computer.set_state("bot", "IA");
     computer.set_action("replay", "Changer le type de ce siège");
     computer.set_difficulty({"Facile", "Moyen", "Difficile"}, {"F", "M", "D"}, 1);
-    seat("hôte d'un salon privé", 2, "Naïm", "A créé le salon").set_state("crown", "Hôte");
-    auto& refused = seat("a refusé : grisé, jamais retiré", 3, "Zoé", "Invitée");
+    auto& host = seat("hôte d'un salon privé", 2, "", "A créé le salon");
+    host.set_player("Naïm");
+    host.set_state("crown", "Hôte");
+    auto& refused = seat("a refusé : grisé, jamais retiré", 3, "", "Invitée");
+    refused.set_player("Zoé");
     refused.set_state("close", "A refusé");
     refused.set_dimmed(true);
 }

@@ -80,10 +80,9 @@ static void _add_buttons(Column& page)
         add_text(legend, role.name, "BodyM");
         auto& measure = add_text(legend, "", "Caption");
         measure.set_vertical(Align::CENTER);
-        auto& states = block.add<CardGrid>(_space(4));
+        auto& states = block.add<CardGrid>(132.f, _space(4));
         for (const char* state : BUTTON_STATES) {
             auto& specimen = states.add<Column>(_space(1));
-            specimen.set_minimum_size({132, 0});
             auto& button = _add_specimen(specimen.add<Row>(0), role, state);
             add_text(specimen, state, "Caption", "text_muted");
             if (state != BUTTON_STATES[0])
@@ -120,10 +119,9 @@ static constexpr TextRole TYPO_ROLES[] = {
 static void _add_roles(Column& page)
 {
     auto& section = add_section(page, "Typographie — 8 rôles, 2 familles");
-    auto& grid = section.add<CardGrid>(_space(5));
+    auto& grid = section.add<CardGrid>(300.f, _space(5));
     for (const TextRole& role : TYPO_ROLES) {
         auto& specimen = grid.add<Column>(_space(1));
-        specimen.set_minimum_size({300, 0});
         specimen.add<Label>("Ag — Ludo 3D", role.name);
         add_text(specimen,
             fmt::format("{} · {:.0f} dp · interligne {:.2f} (line_spacing {:+.0f}) · {} · {}", role.name,
@@ -176,10 +174,9 @@ static void _add_surfaces(Column& page)
     for (int surface = 0; surface < 4; surface++) {
         auto& block = section.add<Column>(_space(2));
         add_text(block, fmt::format("surface/{} · {}", surface, SURFACE_EMPLOIS[surface]), "Caption", "text_secondary");
-        auto& tiles = block.add<CardGrid>(_space(4));
+        auto& tiles = block.add<CardGrid>(76.f, _space(4));
         for (int elevation = 0; elevation < 4; elevation++) {
             auto& specimen = tiles.add<Column>(_space(2));
-            specimen.set_minimum_size({76, 0});
             _add_tile(specimen, {0, 56}, _raised(surface, elevation));
             if (surface == 3)
                 add_text(
@@ -225,14 +222,13 @@ static constexpr Used RADII[] = {
 static Column& _add_tile_case(CardGrid& grid, Vec2 size, const StyleBox& box)
 {
     auto& specimen = grid.add<Column>(_space(1));
-    specimen.set_minimum_size({std::max(size.x, 148.f), 0});
     _add_tile(specimen, size, box).set_horizontal(Align::START);
     return specimen;
 }
 
 static void _add_accents(Column& page)
 {
-    auto& grid = add_section(page, "Accents sémantiques — 7").add<CardGrid>(_space(4));
+    auto& grid = add_section(page, "Accents sémantiques — 7").add<CardGrid>(148.f, _space(4));
     for (const Used& accent : ACCENTS) {
         const Color color = Tokens::color(accent.token);
         auto& specimen = _add_tile_case(grid, {120, 48}, StyleBox::flat(color, Tokens::number("radius_s")));
@@ -263,7 +259,7 @@ static void _add_spaces(Column& page)
 
 static void _add_radii(Column& page)
 {
-    auto& grid = add_section(page, "Rayons — 4").add<CardGrid>(_space(4));
+    auto& grid = add_section(page, "Rayons — 4").add<CardGrid>(148.f, _space(4));
     for (const Used& radius : RADII) {
         const float value = Tokens::number(radius.token);
         auto& specimen = _add_tile_case(grid, {120, 72}, StyleBox::flat(Tokens::color("surface_2"), value));
@@ -275,7 +271,7 @@ static void _add_radii(Column& page)
 
 static void _add_scrims(Column& page)
 {
-    auto& grid = add_section(page, "Scrims").add<CardGrid>(_space(4));
+    auto& grid = add_section(page, "Scrims").add<CardGrid>(148.f, _space(4));
     const float radius = Tokens::number("radius_s");
     const auto add = [&](StyleBox veil, const char* name, const char* what) {
         auto& specimen = _add_tile_case(grid, {148, 96}, StyleBox::flat({0.62f, 0.66f, 0.7f}, radius));

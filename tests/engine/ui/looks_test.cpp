@@ -1,5 +1,7 @@
 #include "engine/gpu/device.h"
 #include "engine/ui/panel.h"
+#include "engine/ui/world_picture.h"
+#include "engine/world/environment.h"
 #include "tests/engine/ui/screen.h"
 
 struct Seen : Screen {
@@ -22,7 +24,8 @@ struct Seen : Screen {
         std::string found;
         for (const Vec2 place : places) {
             const std::uint8_t* pixel = picture.at(int(place.x), int(place.y));
-            found += pixel[0] > 100 ? 'r' : pixel[1] > 100 ? 'g' : pixel[2] > 100 ? 'b' : '.';
+            const auto* strongest = std::max_element(pixel, pixel + 3);
+            found += *strongest > 100 ? "rgb"[strongest - pixel] : '.';
         }
         return found;
     }
@@ -47,4 +50,19 @@ TEST_F(Seen, OrderClipsAndLooksHoldForChildren)
     EXPECT_EQ(colors({{210, 50}, {290, 50}}), "gr");
     parent.set_opacity(0);
     EXPECT_EQ(colors({{210, 50}, {290, 50}}), "..");
+}
+
+TEST_F(Seen, TheWorldLiesBehindAllAndInPictures)
+{
+    auto& window = tree.start_service<WorldView>();
+    window.add<Camera>();
+    window.add<Environment>().set_settings({.has_sky = false, .background = {0, 1, 0, 1}});
+    auto& picture = tree.root().add<WorldPicture>();
+    picture.set_position({100, 0});
+    picture.set_size({50, 50});
+    auto& own = picture.make_world();
+    own.add<Camera>();
+    own.add<Environment>().set_settings({.has_sky = false, .background = {0, 0, 1, 1}});
+    fill(tree.root(), {1, 0, 0, 1}, {{0, 0}, {20, 20}});
+    EXPECT_EQ(colors({{10, 10}, {50, 10}, {120, 10}, {160, 10}}), "rgbg");
 }

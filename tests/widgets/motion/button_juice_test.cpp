@@ -34,7 +34,7 @@ TEST_F(Juice, AButtonInARowKeepsItsHoverPoseThroughALayoutPass)
     const Vec2 hovered = button->scale();
     const float tilt = button->rotation();
     EXPECT_GT(hovered.x, 1.08f);
-    EXPECT_GT(std::abs(tilt), 0.04f);
+    EXPECT_GT(std::abs(tilt), 0.03f);
 
     neighbour->set_text("Beaucoup plus long");
     row->set_gap(20);

@@ -1,0 +1,103 @@
+#include "tests/board/camera/stand.h"
+
+static constexpr float HALF = 1.5f;
+
+/// The rectangle around the board, or around all that stands on it, as the camera shows it now.
+static Rect _shown(const Stand& stand, float half, float height)
+{
+    std::optional<Rect> rect;
+    for (const Vec2 corner : {Vec2(-half), {half, -half}, {-half, half}, Vec2(half)}) {
+        const Vec3 place = stand.board.arena_anchor.global_position() + Vec3(corner.x, height, corner.y);
+        const Rect point{stand.rig->camera().project(place), {}};
+        rect = rect ? rect->merged(point) : point;
+    }
+    return *rect;
+}
+
+TEST(Framing, FillsEveryScreenWithTheBoardFromEverySeat)
+{
+    for (const Vec2 size : SCREENS)
+        for (const bool is_from_above : {false, true})
+            for (int seat = 0; seat < 4; seat++) {
+                SCOPED_TRACE(fmt::format("{} x {}, from above {}, seat {}", size.x, size.y, is_from_above, seat));
+                Stand stand(size, is_from_above);
+                stand.rig->focus_on_player(seat, true);
+                // A pawn's head on the farthest cells is still in the picture.
+                const Rect all = _shown(stand, HALF, 0).merged(_shown(stand, HALF - 0.1f, 0.19f));
+                EXPECT_EQ(all.intersection({{}, size}), all);
+                const Vec2 share = _shown(stand, HALF, 0).size / size;
+                EXPECT_GT(std::max(share.x, share.y), is_from_above ? 0.75f : 0.8f);
+
+                const Rect told = stand.rig->board_rect_at_rest();
+                EXPECT_LT(glm::distance(told.position, _shown(stand, HALF, 0).position), 0.1f);
+                EXPECT_LT(glm::distance(told.size, _shown(stand, HALF, 0).size), 0.1f);
+            }
+}
+
+TEST(Framing, KeepsThePlayersZoomWhenThePictureTurns)
+{
+    Stand stand({390, 844});
+    const auto distance = [&] { return glm::distance(stand.eye(), stand.board.arena_anchor.global_position()); };
+    const float upright = distance();
+    stand.tree.input().push({.kind = InputEvent::Kind::WHEEL, .relative = {0, 3}});
+    stand.tree.run_for(1);
+    const float closer = distance();
+    EXPECT_LT(closer, upright - 0.5f);
+    stand.view.set_size({844, 390});
+    stand.view.set_size({390, 844});
+    EXPECT_NEAR(distance(), closer, 0.001f);
+}
+
+TEST(Framing, FromAboveTheBoardTakesTheRoomThatPanelsLeave)
+{
+    Stand stand({1080, 1920}, true);
+    auto& rig = *stand.rig;
+    int changes = 0;
+    rig.framing_changed.connect([&] { changes++; });
+    const auto size = [&] { return rig.camera().lens().size; };
+    EXPECT_NEAR(size(), 3 * 1.04f / 0.82f, 1e-4f);
+    EXPECT_TRUE(rig.camera().lens().keeps_width);
+
+    rig.set_view_insets({0, 300, 0, 400});
+    EXPECT_NEAR(size(), 3.8049f, 1e-4f) << "it does not jump there";
+    stand.tree.run_for(2);
+    EXPECT_NEAR(size(), 4.0114f, 1e-4f);
+    const Vec3 middle = stand.board.arena_anchor.global_position();
+    EXPECT_NEAR(rig.camera().project(middle).y, 960 - 50, 0.1f);
+    EXPECT_NEAR(rig.project_at_rest(middle).y, 960 - 50, 0.1f);
+    EXPECT_EQ(changes, 1);
+
+    rig.set_view_insets({0, 305, 0, 400});
+    EXPECT_EQ(rig.get_view_insets(), (Sides{0, 300, 0, 400})) << "too little to move the board for";
+    rig.set_view_insets({0, 305, 0, 400}, true);
+    stand.tree.run_for(2);
+    EXPECT_NEAR(size(), 3.8049f, 1e-4f);
+    EXPECT_EQ(changes, 2);
+
+    // Unseen from the side, they hold as soon as the view is from above again.
+    rig.set_base_mode(CameraRig::SOLO_PERSPECTIVE);
+    rig.set_view_insets({0, 300, 0, 400});
+    EXPECT_EQ(changes, 2);
+    rig.set_base_mode(CameraRig::MULTI_ORTHO);
+    EXPECT_NEAR(size(), 4.0114f, 1e-4f);
+}
+
+TEST(Framing, FindsInsetsThatClearAllPanels)
+{
+    const Vec2 view(1920, 1080);
+    const Sides base = Sides::all(86.4f);
+    const struct {
+        const char* what;
+        std::vector<Rect> panels;
+        Sides base, insets;
+    } cases[] = {
+        {"no panel", {}, {10, 20, 30, 40}, {30, 20, 30, 40}},
+        {"a sliver, and one beside the board", {{{0, 300}, {1920, 0.4f}}, {{0, 0}, {300, 1080}}}, base, base},
+        {"the larger one makes room for the other", {{{0, 0}, {1920, 120}}, {{0, 200}, {600, 600}}}, base,
+            {600, 86.4f, 600, 86.4f}},
+        {"a bar along the top", {{{0, 0}, {1920, 120}}}, base, {86.4f, 120, 86.4f, 86.4f}},
+    };
+    for (const auto& [what, panels, least, insets] : cases)
+        EXPECT_EQ(solve_view_insets(view, panels, least), insets) << what;
+    EXPECT_EQ(free_rect_for(view, {2000, 0, 50, 0}), (Rect{{1920, 0}, {0, 1080}}));
+}

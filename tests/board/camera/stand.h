@@ -1,0 +1,61 @@
+#pragma once
+#include "engine/files/folder.h"
+#include "engine/platform/scripted_device.h"
+#include "engine/scene/tree.h"
+#include "engine/world/world_view.h"
+#include "game/board/camera/camera_rig.h"
+#include "game/board/table/board_root.h"
+#include "game/match/game_events.h"
+#include "game/widgets/settings/settings_manager.h"
+#include <gtest/gtest.h>
+
+/// A camera on its board, in a picture without a display.
+struct Stand {
+    FreshUserFolder folder;
+    ScriptedDevice device;
+    Tree tree;
+    WorldView& view = tree.start_service<WorldView>();
+    SettingsManager& settings = (tree.provide_service<Device>(device), tree.start_service<SettingsManager>());
+    GameEvents& events = tree.start_service<GameEvents>();
+    BoardRoot& board = tree.root().add<BoardRoot>();
+    CameraRig* rig = nullptr;
+
+    explicit Stand(Vec2 size, bool is_from_above = false)
+    {
+        view.set_size(size);
+        auto made = std::make_unique<CameraRig>();
+        rig = made.get();
+        rig->target = board.arena_anchor;
+        rig->yards_root = board.sides;
+        rig->tuning.orthographic_mode = is_from_above;
+        tree.root().add_child(std::move(made));
+        tree.run_for(0.1);
+    }
+
+    void touch(InputEvent::Kind kind, Vec2 place, int finger = 0, bool is_cancelled = false)
+    {
+        tree.input().push({.kind = kind, .position = place, .finger = finger, .is_cancelled = is_cancelled});
+        tree.step(1.0 / 60);
+    }
+    /// Moves a finger by `way` in so many frames, then lifts it after `still` seconds.
+    void swipe(Vec2 way, int frames = 6, double still = 0)
+    {
+        touch(InputEvent::Kind::PRESS, {300, 300});
+        for (int i = 1; i <= frames; i++)
+            touch(InputEvent::Kind::MOVE, Vec2(300) + way * (float(i) / float(frames)));
+        tree.run_for(still);
+        touch(InputEvent::Kind::RELEASE, Vec2(300) + way);
+    }
+    Vec3 eye() const { return rig->camera().position(); }
+    /// Pictures drawn in that time.
+    int pictures(double seconds)
+    {
+        int count = 0;
+        Connection drawing = tree.drawing.connect([&] { count++; });
+        tree.run_for(seconds);
+        drawing.disconnect();
+        return count;
+    }
+};
+
+constexpr Vec2 SCREENS[] = {{390, 844}, {844, 390}, {1280, 720}, {1920, 1080}, {1024, 768}};

@@ -1,0 +1,141 @@
+#include "engine/gpu/device.h"
+#include "engine/scene/tree.h"
+#include "engine/world/world_view.h"
+#include "game/board/match_scene.h"
+#include "game/board/scenes.h"
+#include "game/match/game_events.h"
+#include "game/match/match_services.h"
+#include "game/widgets/settings/render_quality.h"
+#include "game/widgets/settings/settings_manager.h"
+#include "tools/bench/bench.h"
+#include <ctime>
+#include <fstream>
+#include <unistd.h>
+
+/// A match on its board, drawn off-screen at 1280 × 720.
+struct BenchMatch {
+    Tree tree;
+    WorldView& view = tree.start_service<WorldView>();
+
+    explicit BenchMatch(SettingsManager::GraphicsQuality quality, int people = 0)
+    {
+        gpu::start_off_screen();
+        view.set_size({1280, 720});
+        tree.start_service<SettingsManager>().graphics_quality = quality;
+        tree.start_service<RenderQuality>();
+        start_match_services(tree);
+        start_board_services(tree);
+        add_board_scenes();
+        auto& setup = service<GameSetup>();
+        setup.mode = GameSetup::VS_COMPUTER;
+        setup.player_types.fill(GameSetup::AI);
+        std::fill_n(setup.player_types.begin(), people, GameSetup::HUMAN);
+        open();
+    }
+    void open()
+    {
+        tree.change_scene(MatchScene::SCENE);
+        tree.step(0);
+    }
+    void frame()
+    {
+        tree.step(1.0 / 60);
+        view.draw();
+        gpu::wait();
+    }
+    void play_to_the_end()
+    {
+        bool is_over = false;
+        Object listener;
+        service<GameEvents>().game_over.connect(&listener, [&] { is_over = true; });
+        while (!is_over)
+            tree.step(0.1);
+    }
+};
+
+/// With computer players at work, so that something always moves.
+static double _frames_per_second(SettingsManager::GraphicsQuality quality)
+{
+    BenchMatch match(quality);
+    constexpr int FRAMES = 240;
+    for (int i = 0; i < 60; i++)
+        match.frame();
+    const auto start = std::chrono::steady_clock::now();
+    for (int i = 0; i < FRAMES; i++)
+        match.frame();
+    return FRAMES / std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+MEASURE(match_fps_low, "frames a second of a match at 1280 × 720, low tier")
+{
+    return _frames_per_second(SettingsManager::LOW);
+}
+MEASURE(match_fps_high, "frames a second of a match at 1280 × 720, high tier")
+{
+    return _frames_per_second(SettingsManager::HIGH);
+}
+
+static double _triangles(SettingsManager::GraphicsQuality quality)
+{
+    BenchMatch match(quality);
+    for (int i = 0; i < 10; i++)
+        match.frame();
+    const auto before = gpu::counters().triangles;
+    match.frame();
+    return double(gpu::counters().triangles - before);
+}
+MEASURE(match_triangles_low, "triangles of one frame, low tier") { return _triangles(SettingsManager::LOW); }
+MEASURE(match_triangles_high, "triangles of one frame, high tier, shadows included")
+{
+    return _triangles(SettingsManager::HIGH);
+}
+
+MEASURE(still_cpu_percent, "of one core, for a match that has waited for its player for a while")
+{
+    BenchMatch match(SettingsManager::LOW, 1);
+    for (int i = 0; i < 60 * 20; i++)
+        match.tree.step(1.0 / 60);
+    match.frame();
+    // As the window's loop does: nothing runs before something will happen.
+    constexpr double SECONDS = 60;
+    const std::clock_t start = std::clock();
+    for (double now = 0; now < SECONDS;) {
+        const double rest = std::clamp(match.tree.idle_time(), 1.0 / 60, SECONDS);
+        match.tree.step(rest);
+        match.view.draw();
+        now += rest;
+    }
+    gpu::wait();
+    return double(std::clock() - start) / CLOCKS_PER_SEC / SECONDS * 100;
+}
+
+static double _megabytes_in_use()
+{
+    long pages = 0;
+    long resident = 0;
+    std::ifstream("/proc/self/statm") >> pages >> resident;
+    return double(resident) * double(sysconf(_SC_PAGESIZE)) / 1e6;
+}
+
+MEASURE(match_rss_growth_mb, "memory that 20 further matches leave behind, drawn now and then")
+{
+    BenchMatch match(SettingsManager::LOW);
+    const auto play = [&](int matches) {
+        for (int i = 0; i < matches; i++) {
+            match.frame();
+            match.play_to_the_end();
+            match.frame();
+            match.open();
+        }
+    };
+    play(3);
+    const double before = _megabytes_in_use();
+    play(20);
+    return _megabytes_in_use() - before;
+}
+MEASURE(match_rss_mb, "memory in use with a match on the board")
+{
+    BenchMatch match(SettingsManager::LOW);
+    match.frame();
+    return _megabytes_in_use();
+}
