@@ -28,7 +28,8 @@ static const char* const LONG_ENGLISH =
 /// A page of cards in as many columns as there is room for.
 class Gallery : public Control {
 public:
-    Gallery();
+    /// In the toolkit's plain look, or in the game's own.
+    explicit Gallery(bool is_plain);
 
 private:
     void resize() override;
@@ -49,11 +50,12 @@ private:
     std::vector<Control*> _cards;
 };
 
-Gallery::Gallery() : _columns(add<ScrollView>().add<Margin>(20).add<Row>(20))
+Gallery::Gallery(bool is_plain) : _columns(add<ScrollView>().add<Margin>(20).add<Row>(20))
 {
-    set_theme(std::make_shared<Theme>(Theme::standard()));
+    if (is_plain)
+        set_theme(std::make_shared<Theme>(Theme::standard()));
     place(anchors::FULL);
-    auto& paper = add<ColorFill>(Color::hex("#e6ebef"));
+    auto& paper = add<ColorFill>(Color::hex(is_plain ? "#e6ebef" : "#101A4E"));
     paper.place(anchors::FULL);
     paper.set_draw_order(-1);
     static_cast<Control&>(child(0)).place(anchors::FULL);
@@ -376,5 +378,6 @@ void Gallery::_add_strip()
 
 void add_gallery()
 {
-    scenes::add<Gallery>("scenes/test/gallery");
+    scenes::add("scenes/test/gallery", [] { return std::make_unique<Gallery>(true); });
+    scenes::add("scenes/test/widgets", [] { return std::make_unique<Gallery>(false); });
 }

@@ -44,7 +44,7 @@ static Theme::Type& _add_key(Theme& theme, std::string_view name, const Key& key
     const Color off = ink::SURFACES[2].mixed(key.face, 0.18f);
     Key flat = key;
     flat.is_raised = false;
-    return theme.type(name, "Button")
+    return theme.type(name, name == "Button" ? "" : "Button")
         .box("normal", _key(key, key.face, key.lip, line, false))
         .box("hover", _key(key, key.face.lightened(0.06f), key.lip, line, false))
         .box("pressed", _key(key, key.face.darkened(0.06f), key.lip, line, true))
@@ -178,9 +178,10 @@ static void _add_orbs(Theme& theme)
 
 void add_buttons(Theme& theme)
 {
-    theme.type("Button").color("text", ink::WHITE).color("text_pressed", ink::WHITE).number("icon_size", 24);
+    const Key common{ink::BLUE, Color::hex("#27357F"), ink::WHITE};
+    _add_key(theme, "Button", common).color("text_pressed", ink::GOLD).number("icon_size", 24);
     _add_key(theme, "CtaPrimary", {ink::GOLD, ink::AMBER, ink::DARK, 56});
-    _add_key(theme, "CtaSecondary", {ink::BLUE, Color::hex("#27357F"), ink::WHITE});
+    _add_key(theme, "CtaSecondary", common);
     _add_key(theme, "CtaDestructive", {ink::CORAL, Color::hex("#7C1029"), ink::WHITE});
 
     const float line = std::ceil(text_line_height({.bold = true}, 18));

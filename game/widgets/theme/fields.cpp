@@ -14,6 +14,7 @@ void add_fields(Theme& theme)
         .color("selection", ink::GOLD.with_alpha(0.35f))
         .color("caret", ink::GOLD)
         .number("text_size", 17);
+    theme.type("TextArea", "TextField");
     theme.type("DropDown", "Button")
         .box("normal", padded(bordered(well, line, 14, 1.5f), margin))
         .box("hover", padded(bordered(well, ink::WHITE.with_alpha(0.6f), 14, 1.5f), margin))
@@ -35,6 +36,7 @@ void add_fields(Theme& theme)
         .box("disabled", bare)
         .box("box", bordered(well, ink::WHITE.with_alpha(0.55f), 7, 2))
         .box("box_on", StyleBox::flat(ink::GOLD, 7))
+        .color("text_pressed", ink::WHITE)
         .color("tick", ink::DARK)
         .number("text_size", 17);
     theme.type("Switch", "CheckBox")

@@ -39,7 +39,7 @@ static void _add_presence(Theme& theme)
 
 void add_surfaces(Theme& theme)
 {
-    theme.type("Panel").box("panel", lit(ink::SURFACES[1], 14));
+    theme.type("Panel").box("panel", padded(lit(ink::SURFACES[1], 14), Sides::all(16)));
     StyleBox ground = lit(ink::SURFACES[0], 0);
     ground.border = {};
     theme.type("Surface0", "Panel").box("panel", ground);

@@ -4,6 +4,7 @@
 #include "game/widgets/kit/card.h"
 #include "game/widgets/kit/choice_card.h"
 #include "game/widgets/kit/empty_state.h"
+#include "game/widgets/kit/game_toast.h"
 #include "game/widgets/kit/list_row.h"
 #include "game/widgets/kit/nav_badges.h"
 #include "game/widgets/kit/notification_badge.h"
@@ -214,4 +215,17 @@ TEST_F(Kit, ARiseOfWaitingRequestsIsHeardOnce)
     tree.run_for(0.2);
     EXPECT_EQ(Stage::screen(), "a");
     EXPECT_EQ(bar.size().y, 64);
+}
+
+TEST_F(Kit, NoticesMakeRoomForEachOther)
+{
+    auto& column = screen().add<ToastColumn>();
+    auto& first = column.push("1", "");
+    for (const char* text : {"2", "3", "4"})
+        column.push(text, "info");
+    EXPECT_TRUE(first.is_dismissed());
+    tree.run_for(1);
+    EXPECT_EQ(column.all<GameToast>().size(), 3u);
+    tree.run_for(2);
+    EXPECT_TRUE(column.all<GameToast>().empty());
 }
