@@ -42,8 +42,7 @@ EffectGallery::EffectGallery()
       _flash(add<ScreenFlash>())
 {
     place(anchors::FULL);
-    for (Control* full :
-        {static_cast<Control*>(&_behind), static_cast<Control*>(&_middle), static_cast<Control*>(&_before)})
+    for (Control* full : std::initializer_list<Control*>{&_behind, &_middle, &_before})
         full->place(anchors::FULL);
     auto& column = _middle.add<Column>(32);
     _title = &column.add<Label>("Victoire !", "DisplayXL");
@@ -74,7 +73,7 @@ Task<> EffectGallery::_celebrate()
     co_await frames(2);
     const Color gold = Tokens::color("accent_primary");
     const Vec2 title = _title->center();
-    for (Control* effect : {static_cast<Control*>(&_ring), static_cast<Control*>(&_rays)})
+    for (Control* effect : std::initializer_list<Control*>{&_ring, &_rays})
         effect->set_position(title);
     _cascade->play();
     co_await MotionPresets::play_enter(*_title, MotionPresets::SLAM);

@@ -50,8 +50,7 @@ ListRow::ListRow(std::string title, std::string subtitle, std::string meta)
     _badge.set_floating(false);
     _rail.set_floating(true);
     _rail.set_pointer_mode(PointerMode::IGNORE);
-    for (Control* part : {static_cast<Control*>(&_avatar), static_cast<Control*>(&_progress),
-             static_cast<Control*>(&_check), static_cast<Control*>(&_overflow), static_cast<Control*>(&_rail)})
+    for (Control* part : std::initializer_list<Control*>{&_avatar, &_progress, &_check, &_overflow, &_rail})
         part->hide();
     IconCatalog::decorate_button(_overflow, "", "more", 24);
     _overflow.set_floating(true);

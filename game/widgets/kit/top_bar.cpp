@@ -38,11 +38,9 @@ TopBar::TopBar(std::string title, std::string subtitle)
       _wallet_row(add_part<Row>(*this, "WalletRow"))
 {
     place(anchors::TOP_WIDE, {0, 0, 0, HEIGHT_PORTRAIT});
-    for (Control* full :
-        {static_cast<Control*>(&_surface), static_cast<Control*>(&_scrim), static_cast<Control*>(&_margin)})
+    for (Control* full : std::initializer_list<Control*>{&_surface, &_scrim, &_margin})
         full->place(anchors::FULL);
-    for (Control* part : {static_cast<Control*>(&_back), static_cast<Control*>(&_lead), static_cast<Control*>(&_audio),
-             static_cast<Control*>(&_actions)})
+    for (Control* part : std::initializer_list<Control*>{&_back, &_lead, &_audio, &_actions})
         part->set_vertical(Align::CENTER);
     _title.set_cut(true);
     _subtitle.set_cut(true);

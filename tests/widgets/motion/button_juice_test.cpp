@@ -69,8 +69,7 @@ TEST_F(Juice, SomeButtonsAreLeftAlone)
     neighbour->set_mark("no_juice");
     auto& box = row->add<CheckBox>("Son");
     step();
-    for (Control* still :
-        {static_cast<Control*>(button), static_cast<Control*>(neighbour), static_cast<Control*>(&box)}) {
+    for (Control* still : std::initializer_list<Control*>{button, neighbour, &box}) {
         press(still->center());
         tree.run_for(0.1);
         EXPECT_EQ(still->scale(), Vec2(1));
