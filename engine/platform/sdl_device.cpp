@@ -1,11 +1,12 @@
 #include "engine/platform/sdl_device.h"
 #include "engine/base/log.h"
 
-/// SDL falls back on drivers that show nothing.
+/// SDL falls back on drivers that show nothing. That is no display, unless somebody asked for one of them.
 static bool _has_display()
 {
     const std::string driver = SDL_GetCurrentVideoDriver();
-    return driver != "offscreen" && driver != "dummy" && driver != "evdev";
+    const bool shows_nothing = driver == "offscreen" || driver == "dummy" || driver == "evdev";
+    return !shows_nothing || SDL_getenv("SDL_VIDEODRIVER");
 }
 
 std::unique_ptr<SdlDevice> SdlDevice::open(const std::string& title, Vec2 size, std::string& fault)
