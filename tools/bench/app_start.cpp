@@ -1,0 +1,119 @@
+#include "tools/bench/bench.h"
+#include <chrono>
+#include <csignal>
+#include <filesystem>
+#include <fmt/format.h>
+#include <fstream>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+/// Another program, ended with this object.
+class Process {
+public:
+    explicit Process(std::vector<std::string> command)
+    {
+        std::vector<char*> pointers;
+        for (std::string& word : command)
+            pointers.push_back(word.data());
+        pointers.push_back(nullptr);
+        if (posix_spawnp(&_id, pointers[0], nullptr, nullptr, pointers.data(), environ) != 0)
+            _id = 0;
+    }
+    Process(const Process&) = delete;
+    ~Process()
+    {
+        if (_id)
+            kill(_id, SIGTERM);
+        wait();
+    }
+
+    void wait()
+    {
+        if (_id)
+            waitpid(std::exchange(_id, 0), nullptr, 0);
+    }
+    /// Of all cores together, since it began.
+    double processor_seconds() const
+    {
+        std::error_code error;
+        double sum = 0;
+        for (const auto& thread : std::filesystem::directory_iterator(fmt::format("/proc/{}/task", _id), error)) {
+            double nanoseconds = 0;
+            std::ifstream(thread.path() / "schedstat") >> nanoseconds;
+            sum += nanoseconds / 1e9;
+        }
+        return sum;
+    }
+    double megabytes() const
+    {
+        double all = 0, resident = 0;
+        std::ifstream(fmt::format("/proc/{}/statm", _id)) >> all >> resident;
+        return resident * double(sysconf(_SC_PAGESIZE)) / 1e6;
+    }
+
+private:
+    pid_t _id = 0;
+};
+
+/// The game beside this program, with a player's folder of its own.
+static std::vector<std::string> _game(std::vector<std::string> arguments)
+{
+    const auto here = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    const auto folder = std::filesystem::temp_directory_path() / fmt::format("ludo-bench-{}", getpid());
+    std::vector<std::string> command{(here / "ludo").string(), "--data", folder.string()};
+    command.insert(command.end(), arguments.begin(), arguments.end());
+    return command;
+}
+
+static void _sleep(double seconds)
+{
+    std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
+}
+
+MEASURE(start_ms, "from the program's start to its first picture, in milliseconds")
+{
+    const std::string picture = (std::filesystem::temp_directory_path() / "ludo-bench.png").string();
+    return nanoseconds_of([&] { Process(_game({"--picture", picture, "--at", "0"})).wait(); }) / 1e6;
+}
+
+/// A display that nobody sees, where there is none.
+static void _need_display()
+{
+    if (getenv("DISPLAY"))
+        return;
+    int ends[2];
+    if (pipe(ends) != 0)
+        return;
+    static const Process server({"Xvfb", "-screen", "0", "1280x800x24", "-displayfd", std::to_string(ends[1])});
+    close(ends[1]);
+    char number[16]{};
+    if (read(ends[0], number, sizeof number - 1) > 0)
+        setenv("DISPLAY", fmt::format(":{}", atoi(number)).c_str(), true);
+    close(ends[0]);
+}
+
+/// A screen in a window, after its entrance.
+static Process _resting_game()
+{
+    _need_display();
+    unsetenv("SDL_VIDEODRIVER");
+    return Process(_game({"--scene", "scenes/test/setup"}));
+}
+
+MEASURE(window_cpu_percent, "of one core, while a screen rests in its window")
+{
+    const Process game = _resting_game();
+    _sleep(3);
+    const double before = game.processor_seconds();
+    _sleep(3);
+    return (game.processor_seconds() - before) / 3 * 100;
+}
+
+MEASURE(window_mb, "of memory, with a screen in its window and drawing by software")
+{
+    const Process game = _resting_game();
+    _sleep(3);
+    return game.megabytes();
+}
