@@ -1,0 +1,8 @@
+#!/bin/bash
+# Builds everything and runs all tests. Arguments go to each test program: ./test.sh --gtest_filter='Signal.*'
+source "$(dirname "$0")/tools/ready.sh"
+install_packages
+build release all
+run_tests build/bin/tests/* -- "$@"
+check_format
+sum_up

@@ -1,0 +1,104 @@
+# What play.sh, test.sh and .ci/run have in common: packages, building, running tests. They source it.
+set -uo pipefail
+cd "$(dirname "${BASH_SOURCE[0]}")/.." || exit 1
+
+give_up()
+{
+    echo "$*" >&2
+    exit 1
+}
+
+# Installs what packages.txt names and this machine lacks.
+install_packages()
+{
+    command -v apt-get > /dev/null || give_up "This needs Debian 12 or a relative of it: packages.txt names what to install elsewhere."
+    local wanted missing words
+    wanted=$(sed 's/#.*//' packages.txt)
+    missing=$(comm -23 <(printf '%s\n' $wanted | sort -u) \
+        <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' $wanted 2> /dev/null | sed -n 's/^installed //p' | sort -u))
+    [ -n "$missing" ] || return 0
+    local as_root=
+    if [ "$(id -u)" != 0 ]; then
+        { command -v sudo > /dev/null && sudo -v; } \
+            || give_up "Packages are missing and only root may install them: run this once as root or with sudo."
+        as_root=sudo
+    fi
+    echo "Installing $(wc -w <<< "$missing") packages…"
+    words=$({ $as_root apt-get update && $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends $missing; } 2>&1) && return 0
+    if grep -qE 'resolving|connect|Network is unreachable|Failed to fetch' <<< "$words"; then
+        give_up "Packages are missing and cannot be fetched: is there a network?"
+    fi
+    give_up "Packages cannot be installed. apt-get says: $(grep '^E:' <<< "$words" | head -3)"
+}
+
+# build PRESET TARGET…
+build()
+{
+    local preset=$1 words
+    shift
+    if [ CMakePresets.json -nt "build/$preset/build.ninja" ]; then
+        words=$(cmake --preset "$preset" 2>&1) || give_up "$words"
+        touch "build/$preset/build.ninja"
+    fi
+    if [ -t 1 ]; then
+        cmake --build --preset "$preset" --target "$@" || give_up "The build failed."
+    else
+        echo "Building ($preset)…"
+        words=$(cmake --build --preset "$preset" --target "$@" 2>&1) || give_up "$words"
+    fi
+}
+
+passed=0 failed=0
+
+# Counts one result: count PASSED FAILED
+count()
+{
+    passed=$((passed + $1)) failed=$((failed + $2))
+}
+
+# run_tests PROGRAM… -- ARGUMENT…: all programs side by side; what failed is shown, and all is counted.
+run_tests()
+{
+    local programs=() logs program log code good bad
+    while [ $# -gt 0 ] && [ "$1" != -- ]; do
+        programs+=("$1")
+        shift
+    done
+    shift
+    logs=$(mktemp -d)
+    printf '%s\0' "${programs[@]}" | xargs -0 -P "$(nproc)" -I {} bash -c '
+        log=$1/$(basename "$2")
+        timeout 900 "${@:2}" --gtest_brief=1 > "$log" 2>&1
+        echo $? > "$log.code"' test "$logs" {} "$@"
+    for program in "${programs[@]}"; do
+        log=$logs/$(basename "$program")
+        code=$(cat "$log.code")
+        good=$(sed -n 's/^\[  PASSED  \] \([0-9]*\) tests\?\.$/\1/p' "$log")
+        bad=$(grep -cE '^\[  FAILED  \] .*\([0-9]+ ms\)$' "$log")
+        if [ "$code" != 0 ]; then
+            # One that ends early fails as a whole.
+            [ -n "$good" ] && [ "$bad" != 0 ] || { bad=$((bad + 1)) && echo "$program ended with code $code."; }
+            cat "$log"
+        fi
+        count "${good:-0}" "$bad"
+    done
+    rm -r "$logs"
+}
+
+# All C++ files read as .clang-format wants it. Counts as one test.
+check_format()
+{
+    if git ls-files -z '*.h' '*.cpp' | xargs -0 -n 20 -P "$(nproc)" clang-format-19 --dry-run -Werror; then
+        count 1 0
+    else
+        echo "These files are not formatted: clang-format-19 -i FILE mends them."
+        count 0 1
+    fi
+}
+
+# The last word: how many tests passed and failed.
+sum_up()
+{
+    echo "$passed passed, $failed failed"
+    [ "$failed" = 0 ]
+}
