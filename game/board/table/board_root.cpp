@@ -4,6 +4,18 @@
 
 using Layout = LudoBoardLayout;
 
+/// A pawn's foot stands that much above the foot of its pedestal.
+static constexpr float PEDESTAL_DEPTH = 0.006f;
+
+/// The board is flat: only what stands on it casts shadows.
+static MeshInstance& _show(Node& parent, std::string name, std::shared_ptr<Mesh> mesh)
+{
+    auto& shown = parent.add<MeshInstance>(std::move(mesh));
+    shown.set_name(std::move(name));
+    shown.set_casts_shadow(false);
+    return shown;
+}
+
 BoardRoot::BoardRoot()
     : yards(_group("Yards")),
       capture_zones(_group("CaptureZones")),
@@ -18,10 +30,8 @@ BoardRoot::BoardRoot()
 {
     set_name("BoardRoot");
     arena_anchor.set_position(Layout::CENTER);
-    auto& table = add<MeshInstance>(board_meshes::table());
-    table.set_position(Layout::CENTER);
-    table.set_casts_shadow(false);
-    add<MeshInstance>(board_meshes::board()).set_name("Board");
+    _show(*this, "Table", board_meshes::table()).set_position(Layout::CENTER);
+    _show(*this, "Board", board_meshes::board());
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++)
         _place_slots(seat);
     _place_lights();
@@ -43,15 +53,6 @@ static void _add_slots(Node3D& group, int seat, std::span<const Vec3> places)
         slot.set_name(fmt::format("Slot{}", i));
         slot.set_position(Layout::turned(seat, places[i]));
     }
-}
-
-/// Sunk a little, so that a pawn's foot covers no edge.
-static void _add_pedestal(Node& slot, int seat)
-{
-    auto& pedestal = slot.add<MeshInstance>(board_meshes::pedestal(seat));
-    pedestal.set_name("Pedestal");
-    pedestal.set_position({0, -0.006f, 0});
-    pedestal.set_casts_shadow(false);
 }
 
 void BoardRoot::_place_slots(int seat)
@@ -83,15 +84,15 @@ void BoardRoot::_place_slots(int seat)
         return anchor;
     };
     for (Node* slot : sanctuaries.child(seat).children())
-        _add_pedestal(*slot, seat);
-    mark(yard_anchors).add<MeshInstance>(board_meshes::yard(seat)).set_name("Yard");
+        _show(*slot, "Pedestal", board_meshes::pedestal(seat)).set_position({0, -PEDESTAL_DEPTH, 0});
+    _show(mark(yard_anchors), "Yard", board_meshes::yard(seat));
     mark(sticker_spawn_points);
 }
 
 void BoardRoot::_place_lights()
 {
     key_light.set_name("KeyLight");
-    key_light.set_position({0.2f, 4, 0.6f});
+    key_light.set_position({-0.2f, 3.6f, 0.2f});
     key_light.look_at(Layout::CENTER);
     key_light.set_light({.color = Color::hex("#FFEFD6"), .energy = 1.15f, .shadows = Shadows::ONE_MAP});
     fill_light.set_name("FillLight");
