@@ -8,6 +8,12 @@ static constexpr float STOP_SPEED = 4;
 /// Looking straight down, there would be no up.
 static constexpr float STEEPEST_PITCH = glm::half_pi<float>() - 0.1f;
 
+/// An upright picture has room for a steeper look, which shows the cells larger.
+static float _rest_pitch_for(float aspect)
+{
+    return aspect < 1 ? 1.1f : 0.9f;
+}
+
 // Framing -------------------------------------------------------------------------------------------------------------
 
 /// A corner of the board as it lies in the picture, for a camera at rest.
@@ -40,7 +46,7 @@ static float _half_tangent(float fov)
 float OrbitView::_overflow(float aspect, float distance) const
 {
     float most = 0;
-    for (const auto& [reach, nearness] : _corners(_tuning, REST_PITCH, aspect))
+    for (const auto& [reach, nearness] : _corners(_tuning, _rest_pitch_for(aspect), aspect))
         if (distance - nearness > 0.001f)
             most = std::max(most, reach / (distance - nearness));
     return most / _half_tangent(_tuning.fov) * _tuning.board_fit_margin;
@@ -53,7 +59,7 @@ float OrbitView::_fitted_distance(float aspect)
     const float tangent = _half_tangent(_tuning.fov) * std::pow(too_large, _tuning.board_fit_fov_share);
     _fit_fov = glm::degrees(2 * std::atan(tangent));
     float distance = _tuning.default_distance;
-    for (const auto& [reach, nearness] : _corners(_tuning, REST_PITCH, aspect))
+    for (const auto& [reach, nearness] : _corners(_tuning, _rest_pitch_for(aspect), aspect))
         distance = std::max(distance, reach * _tuning.board_fit_margin / tangent + nearness);
     return distance;
 }
@@ -61,7 +67,7 @@ float OrbitView::_fitted_distance(float aspect)
 void OrbitView::reset(float aspect)
 {
     _yaw = 0;
-    _pitch = REST_PITCH;
+    _pitch = _rest_pitch = _rest_pitch_for(aspect);
     _fit_fov = _tuning.fov;
     _fit_distance = _tuning.board_fit_enabled ? _fitted_distance(aspect) : _tuning.default_distance;
     _distance = _shown_distance = _fit_distance;
@@ -76,6 +82,8 @@ void OrbitView::refit(float aspect)
     const float before = _fit_distance;
     _fit_distance = _fitted_distance(aspect);
     _distance = _shown_distance = _distance * _fit_distance / before;
+    const float pitch_before = std::exchange(_rest_pitch, _rest_pitch_for(aspect));
+    _set_pitch(_pitch + _rest_pitch - pitch_before);
 }
 
 CameraPose OrbitView::_pose(Vec3 board, float yaw, float distance) const
@@ -106,7 +114,7 @@ void OrbitView::drag(Vec2 way, float, double now)
 {
     _turn_time = -1;
     _yaw -= way.x * _tuning.sensitivity;
-    _pitch = std::clamp(_pitch + way.y * _tuning.sensitivity, glm::radians(_tuning.min_pitch_deg), STEEPEST_PITCH);
+    _set_pitch(_pitch + way.y * _tuning.sensitivity);
     _flick.drag(now, {_yaw, 0}, way);
 }
 
@@ -118,6 +126,11 @@ void OrbitView::pinch(float spread)
 void OrbitView::wheel(float notches)
 {
     _zoom(notches * _tuning.zoom_step);
+}
+
+void OrbitView::_set_pitch(float pitch)
+{
+    _pitch = std::clamp(pitch, glm::radians(_tuning.min_pitch_deg), STEEPEST_PITCH);
 }
 
 /// A board that has to be farther away than the limit does not jump closer.

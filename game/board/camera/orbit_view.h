@@ -37,14 +37,14 @@ private:
     float _overflow(float aspect, float distance) const;
     float _fitted_distance(float aspect);
     CameraPose _pose(Vec3 board, float yaw, float distance) const;
+    void _set_pitch(float pitch);
     void _zoom(float closer);
     void _advance_turn(float seconds);
 
-    static constexpr float REST_PITCH = 0.9f;
-
     const CameraTuning& _tuning;
     float _yaw = 0;
-    float _pitch = REST_PITCH;
+    float _pitch = 0;
+    float _rest_pitch = 0; ///< before the player has changed it
     float _distance = 0;
     float _shown_distance = 0; ///< follows softly
     float _fit_distance = 0;

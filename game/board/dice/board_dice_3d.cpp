@@ -79,13 +79,13 @@ void BoardDice3D::_set_count(int count)
 BoardDice3D::Pair BoardDice3D::_resting_place() const
 {
     constexpr float QUARTER = TURN / 4;
-    constexpr Vec2 IN_FRONT(0, 2);
-    constexpr Vec2 BESIDE(1.84f, -0.6f);
     const auto* view = WorldView::around(*this);
-    const bool is_upright = view && view->size().y > view->size().x;
+    const float aspect = view && view->size().y > 0 ? view->size().x / view->size().y : 1;
+    const bool is_upright = aspect < 1;
+    // The narrower the picture, the farther back is there room beside the board.
+    const Vec2 place = is_upright ? Vec2(0, 2) : Vec2(1.84f, std::clamp(1.2f * aspect - 2.2f, -0.6f, -0.1f));
     // Whoever looks from a corner finds them at the side next to it.
     const float yaw = camera_rig ? QUARTER * std::round(camera_rig->yaw_at_rest() / QUARTER) : 0;
-    const Vec2 place = is_upright ? IN_FRONT : BESIDE;
     const Vec2 right(std::cos(yaw), -std::sin(yaw));
     const Vec2 near(std::sin(yaw), std::cos(yaw));
     const Vec2 along = is_upright ? right : near;
