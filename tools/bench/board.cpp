@@ -86,29 +86,43 @@ static double _triangles(SettingsManager::GraphicsQuality quality)
     match.frame();
     return double(gpu::counters().triangles - before);
 }
-MEASURE(match_triangles_low, "triangles of one frame, low tier") { return _triangles(SettingsManager::LOW); }
+MEASURE(match_triangles_low, "triangles of one frame, low tier")
+{
+    return _triangles(SettingsManager::LOW);
+}
 MEASURE(match_triangles_high, "triangles of one frame, high tier, shadows included")
 {
     return _triangles(SettingsManager::HIGH);
 }
 
-MEASURE(still_cpu_percent, "of one core, for a match that has waited for its player for a while")
+/// Of one core, for a match that has waited for its player for a while.
+static double _percent_at_rest(bool drifts)
 {
     BenchMatch match(SettingsManager::LOW, 1);
+    service<SettingsManager>().idle_drift_setting_enabled = drifts;
+    match.tree.input().push({.kind = InputEvent::Kind::KEY_DOWN});
     for (int i = 0; i < 60 * 20; i++)
         match.tree.step(1.0 / 60);
     match.frame();
     // As the window's loop does: nothing runs before something will happen.
-    constexpr double SECONDS = 60;
+    const double length = drifts ? 3 : 60;
     const std::clock_t start = std::clock();
-    for (double now = 0; now < SECONDS;) {
-        const double rest = std::clamp(match.tree.idle_time(), 1.0 / 60, SECONDS);
+    for (double now = 0; now < length;) {
+        const double rest = std::clamp(match.tree.idle_time(), 1.0 / 60, length);
         match.tree.step(rest);
         match.view.draw();
         now += rest;
     }
     gpu::wait();
-    return double(std::clock() - start) / CLOCKS_PER_SEC / SECONDS * 100;
+    return double(std::clock() - start) / CLOCKS_PER_SEC / length * 100;
+}
+MEASURE(still_cpu_percent, "of one core, for a match that waits for its player")
+{
+    return _percent_at_rest(false);
+}
+MEASURE(drift_cpu_percent, "the same while its view drifts, which players can switch on")
+{
+    return _percent_at_rest(true);
 }
 
 MEASURE(start_ms, "from the program's start to the first picture of the board, written to a file, in milliseconds")

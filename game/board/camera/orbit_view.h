@@ -55,5 +55,6 @@ private:
     float _target_yaw = 0;
     float _turn_time = -1; ///< since a turn to a seat began, -1 for none
     float _drift_time = 0;
+    float _drift_step = 0; ///< not yet turned
     float _drift_way = 1; ///< where the last fling went
 };
