@@ -8,11 +8,10 @@ struct Outcome {
     std::string said;
 };
 
-/// Runs the game's program to its end.
-static Outcome run(const std::string& arguments)
+/// Runs a line of the shell, where there is no display.
+static Outcome run_line(const std::string& line)
 {
-    const std::string command =
-        std::string("env -u DISPLAY -u WAYLAND_DISPLAY " LUDO_PROGRAM " ") + arguments + " 2>&1";
+    const std::string command = "unset DISPLAY WAYLAND_DISPLAY; { " + line + "; } 2>&1";
     FILE* output = popen(command.c_str(), "r");
     Outcome run;
     char block[4096];
@@ -20,6 +19,11 @@ static Outcome run(const std::string& arguments)
         run.said.append(block, size);
     run.code = WEXITSTATUS(pclose(output));
     return run;
+}
+
+static Outcome run(const std::string& arguments)
+{
+    return run_line(LUDO_PROGRAM " " + arguments);
 }
 
 TEST(Program, WritesWhatAPlayerWouldSee)
@@ -49,6 +53,17 @@ TEST(Program, WritesNumberedPictures)
     const auto files = user_folder().list("film", ".png");
     ASSERT_EQ(files.size(), 3u);
     EXPECT_EQ(files[0].name, "00001.png");
+}
+
+TEST(Program, EndsInOrderWhenTheSystemAsks)
+{
+    const FreshUserFolder folder;
+    const std::string place = user_folder().path_of("").string();
+    const Outcome ended =
+        run_line("export SDL_VIDEODRIVER=offscreen; " LUDO_PROGRAM " --scene scenes/test/setup --locale en --data "
+            + place + " & for i in $(seq 200); do grep -q '\"en\"' " + place + "/settings.cfg && break; sleep 0.1; done"
+            + "; kill $!; wait $!");
+    EXPECT_EQ(ended.code, 0) << ended.said;
 }
 
 TEST(Program, SaysInOneSentenceWhatItCannotDo)
