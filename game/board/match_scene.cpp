@@ -67,6 +67,7 @@ Task<> MatchScene::_open()
     turns.online = setup.mode == GameSetup::ONLINE;
     turns.runner_active = false;
 
+    _follow_settings();
     _prepare_board();
     co_await next_frame();
     turns.setup(_dice, _board_manager, &_pawns);
@@ -74,6 +75,19 @@ Task<> MatchScene::_open()
     _add_dice();
     _prepare_board_state();
     _begin_gameplay();
+}
+
+void MatchScene::_follow_settings()
+{
+    auto* settings = find_service<SettingsManager>();
+    if (!settings)
+        return;
+    const auto take = [settings] {
+        service<TurnManager>().preferences = {settings->validate_moves_enabled, settings->reduce_motion_enabled};
+    };
+    take();
+    settings->validate_moves_changed.connect(this, take);
+    settings->reduce_motion_changed.connect(this, take);
 }
 
 void MatchScene::_prepare_board()

@@ -24,6 +24,7 @@ public:
 private:
     void ready() override;
     Task<> _open();
+    void _follow_settings();
     void _prepare_board();
     void _add_dice();
     void _prepare_board_state();

@@ -34,6 +34,7 @@ struct Table {
         scene->find<AiController>("AiController")->set_seed(seed);
         tree.change_scene(std::move(scene));
         tree.step(0);
+        tree.step(0);
     }
     void open(std::vector<Pawn> pawns, int active_player = 0)
     {

@@ -1,0 +1,88 @@
+#include "engine/world/sprite3d.h"
+#include "tests/board/table.h"
+
+using enum PawnState;
+
+/// A person plays blue; the others stand by.
+struct Hand : Table {
+    Hand() { setup->player_types[0] = GameSetup::HUMAN; }
+
+    void roll(int a, int b)
+    {
+        match->find<DiceSystem>("DiceSystem")->set_forced_pair(a, b);
+        turns().request_roll();
+    }
+    void wait_until_shown()
+    {
+        for (int i = 0; i < 1000 && turns().is_presenting(); i++)
+            tree.step(1.0 / 60);
+        EXPECT_FALSE(turns().is_presenting());
+    }
+    const PawnFigure& figure(int id) const { return *pawns().get_pawn_body(id); }
+};
+
+TEST(PawnController, ShowsACaptureFromTheJumpToTheHostagesPlace)
+{
+    Hand hand;
+    hand.open({{0, -1, RING, 2}, {9, -1, RING, 33}});
+    std::string heard;
+    Object listener;
+    auto& events = service<GameEvents>();
+    events.pawn_step.connect(&listener, [&](const Pawn& pawn) { heard += "step " + std::to_string(pawn.id) + "\n"; });
+    events.capture_impact.connect(&listener, [&](const Pawn& victim, const Pawn& captor) {
+        heard += "impact " + std::to_string(victim.id) + " by " + std::to_string(captor.id) + "\n";
+        EXPECT_LT(hand.figure(9).mesh_root.position().y, 0) << "still in the way";
+    });
+    hand.roll(2, 3);
+    hand.wait_until_shown();
+    EXPECT_EQ(heard, "step 0\nstep 0\nstep 0\nstep 0\nstep 0\nimpact 9 by 0\n");
+    EXPECT_TRUE(hand.figure(0).at("CaptureLockIcon"));
+
+    hand.tree.run_for(0.6);
+    EXPECT_TRUE(hand.figure(9).mesh_root.is_visible());
+    EXPECT_EQ(hand.figure(9).position(), hand.board().capture_position(0, 0));
+    EXPECT_EQ(hand.figure(9).size(), 1);
+}
+
+TEST(PawnController, BringsPawnsHomeAndHasThemDance)
+{
+    Hand hand;
+    hand.open({{0, -1, HOME_LANE, 51}, {1, -1, FINI, 56}, {2, -1, FINI, 56}, {3, -1, FINI, 56}});
+    int completed = 0;
+    Object listener;
+    service<GameEvents>().sanctuary_completed.connect(&listener, [&](int seat) { completed += 1 + seat; });
+    hand.roll(2, 3);
+    hand.wait_until_shown();
+    EXPECT_EQ(completed, 1);
+    EXPECT_TRUE(hand.figure(3).is_arriving);
+    hand.tree.run_for(1.1);
+    for (int id = 0; id < 4; id++) {
+        EXPECT_FALSE(hand.figure(id).is_arriving);
+        EXPECT_EQ(hand.figure(id).position(), hand.board().cell_world_position(*hand.board().get_pawn_by_id(id)));
+        EXPECT_EQ(hand.figure(id).mesh_root.position(), Vec3(0));
+    }
+}
+
+TEST(PawnController, TakesACaptureBack)
+{
+    Hand hand;
+    hand.turns().preferences.validate_moves_enabled = true;
+    hand.open({{0, -1, RING, 2}, {9, -1, RING, 33}});
+    const Vec3 victim_place = hand.figure(9).position();
+    const Vec3 place = hand.figure(0).position();
+    hand.roll(2, 3);
+    hand.wait_until_shown();
+    while (hand.turns().undo_last_move())
+        hand.wait_until_shown();
+    EXPECT_EQ(hand.figure(0).position(), place);
+    EXPECT_EQ(hand.figure(9).position(), victim_place);
+    EXPECT_TRUE(hand.figure(9).mesh_root.is_visible());
+    EXPECT_FALSE(hand.figure(0).at("CaptureLockIcon"));
+}
+
+TEST(PawnController, TimesHopsByTheLengthOfTheWay)
+{
+    const BoardTuning tuning;
+    for (const auto& [cells, seconds] : {std::pair(1, 0.5), {2, 0.25}, {4, 0.125}, {6, 0.12}, {12, 0.12}})
+        EXPECT_DOUBLE_EQ(PawnController::compute_segment_duration(tuning, cells), seconds) << cells;
+}

@@ -1,0 +1,77 @@
+#include "game/board/table/board_safe_markers.h"
+#include "tests/board/table.h"
+
+using Layout = LudoBoardLayout;
+using enum PawnState;
+
+static bool _touch(Cell a, Cell b)
+{
+    return a != b && std::abs(a.x - b.x) <= 1 && std::abs(a.y - b.y) <= 1;
+}
+
+TEST(LudoBoardLayout, IsOneRingWithALaneForEachSeat)
+{
+    std::set<std::pair<int, int>> cells;
+    for (int i = 0; i < BoardConfig::RING_SIZE; i++) {
+        const Cell cell = Layout::ring_cell(i);
+        EXPECT_TRUE(cells.emplace(cell.x, cell.y).second) << i;
+        EXPECT_TRUE(_touch(cell, Layout::ring_cell((i + 1) % BoardConfig::RING_SIZE))) << i;
+    }
+    for (int seat = 0; seat < 4; seat++) {
+        for (int progress = 0; progress < BoardConfig::HOME_ENTRY_PROGRESS; progress++)
+            EXPECT_EQ(Layout::cell_of(seat, progress), Layout::ring_cell(BoardConfig::ring_index_of(seat, progress)));
+        for (int progress = BoardConfig::HOME_ENTRY_PROGRESS; progress <= BoardConfig::FINISH_PROGRESS; progress++) {
+            const Cell cell = Layout::cell_of(seat, progress);
+            EXPECT_TRUE(cells.emplace(cell.x, cell.y).second) << seat << " " << progress;
+            EXPECT_TRUE(_touch(cell, Layout::cell_of(seat, progress - 1))) << seat << " " << progress;
+        }
+    }
+    EXPECT_EQ(Layout::cell_of(0, 1000), Layout::cell_of(0, BoardConfig::FINISH_PROGRESS));
+}
+
+TEST(BoardManager, KnowsWhereEveryPawnBelongs)
+{
+    Table table;
+    table.open({{9, -1, CAPTURED, -1, 0}, {0, -1, FINI, 56}, {1, -1, RING, 0}});
+    auto& board = table.board();
+    const auto place = [&](int id, const Ids& siblings = {}) {
+        return board.cell_world_position(*board.get_pawn_by_id(id), siblings);
+    };
+    // One move captures two more: each is placed among those that are shown already.
+    *board.get_pawn_by_id(4) = {4, 1, CAPTURED, -1, 0};
+    *board.get_pawn_by_id(6) = {6, 1, CAPTURED, -1, 0};
+    EXPECT_EQ(place(4, {6}), board.capture_position(0, 0));
+    EXPECT_EQ(place(6), board.capture_position(0, 1));
+    EXPECT_EQ(place(9), board.capture_position(0, 2));
+
+    EXPECT_LT(glm::distance(place(0), Layout::CENTER), 0.4f);
+    EXPECT_EQ(board.facing_direction_for_progress(*board.get_pawn_by_id(2)), Vec3(0));
+    const Vec3 from_yard = Layout::center_of(Layout::cell_of(0, 0)) - board.cell_world_position({1, 0});
+    EXPECT_LT(
+        glm::distance(board.facing_direction_for_progress(*board.get_pawn_by_id(1)), glm::normalize(from_yard)), 1e-5f);
+    // Nonsense has a place too.
+    EXPECT_EQ(board.cell_world_position({77, 9, CAPTURED, -5, 12}), Layout::CENTER);
+
+    board.set_yard_overlay(0, std::make_unique<Node3D>());
+    board.set_yard_overlay(0, std::make_unique<Node3D>());
+    Node3D& anchor = static_cast<Node3D&>(board.board().yard_anchors.child(0));
+    EXPECT_EQ(anchor.child_count(), 2) << "the yard and one overlay";
+    board.set_yard_overlay(0, nullptr);
+    EXPECT_EQ(anchor.at("YardOverlay"), nullptr);
+}
+
+TEST(BoardSafeMarkers, MarkWhatTheRulesOfTheMatchProtect)
+{
+    Table table;
+    table.open();
+    auto& markers = *table.match->find<BoardSafeMarkers>("BoardSafeMarkers");
+    EXPECT_EQ(markers.get_marker_count(), 0);
+    table.setup->rules = MatchRules::classic();
+    table.open();
+    auto& classic = *table.match->find<BoardSafeMarkers>("BoardSafeMarkers");
+    EXPECT_EQ(classic.get_marker_count(), 8);
+    classic.refresh(MatchRules::classic());
+    EXPECT_EQ(classic.get_marker_count(), 8);
+    EXPECT_TRUE(classic.at("SafeStar21"));
+    EXPECT_TRUE(classic.at("StartGuard39"));
+}
