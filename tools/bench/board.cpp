@@ -10,7 +10,6 @@
 #include "tools/bench/bench.h"
 #include <chrono>
 #include <ctime>
-#include <filesystem>
 #include <fstream>
 #include <unistd.h>
 
@@ -123,25 +122,6 @@ MEASURE(still_cpu_percent, "of one core, for a match that waits for its player")
 MEASURE(drift_cpu_percent, "the same while its view drifts, which players can switch on")
 {
     return _percent_at_rest(true);
-}
-
-MEASURE(start_ms, "from the program's start to the first picture of the board, written to a file, in milliseconds")
-{
-    namespace fs = std::filesystem;
-    const fs::path program = fs::read_symlink("/proc/self/exe").parent_path() / "ludo";
-    const fs::path picture = fs::temp_directory_path() / "ludo-bench.png";
-    const std::string command =
-        fmt::format("'{}' --scene {} --at 0 --picture '{}' 2> /dev/null", program.string(), MatchScene::SCENE, picture.string());
-    double fastest = 1e9;
-    for (int i = 0; i < 5; i++) {
-        const auto start = std::chrono::steady_clock::now();
-        if (std::system(command.c_str()) != 0)
-            return 0;
-        const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
-        fastest = std::min(fastest, taken.count());
-    }
-    fs::remove(picture);
-    return fastest;
 }
 
 static double _megabytes_in_use()
