@@ -54,13 +54,13 @@ static void _paint(MeshInstance& node, Color color)
     static_cast<MeshInstance&>(node.child(0)).set_opacity(color.a);
 }
 
-void MoveDestinationMarkers::show_markers(const DragDestinations& landings)
+void MoveDestinationMarkers::show_markers(const DragDestinations& landings, float dot_scale)
 {
     clear_markers();
     for (const DragDestination& landing : landings) {
         const int index = get_marker_count();
         auto& node = add<MeshInstance>(_shape(landing.is_occupied()));
-        Mark mark{node, landing.captures ? CAPTURE_COLOR : IDLE_COLOR,
+        Mark mark{node, landing.captures ? CAPTURE_COLOR : IDLE_COLOR, landing.is_occupied() ? 1 : dot_scale,
             landing.is_occupied() ? RING_HOVER_SCALE : DOT_HOVER_SCALE, {}};
         node.set_name(fmt::format("MoveTarget{}", index));
         node.set_casts_shadow(false);
@@ -69,7 +69,7 @@ void MoveDestinationMarkers::show_markers(const DragDestinations& landings)
         node.add<MeshInstance>(_rim(landing.is_occupied())).set_casts_shadow(false);
         _paint(node, mark.color.with_alpha(0));
         auto growing = tween(node);
-        growing.scale(1).delay(APPEAR_STAGGER * index).over(APPEAR_DURATION).curve(BACK_OUT);
+        growing.scale(mark.scale).delay(APPEAR_STAGGER * index).over(APPEAR_DURATION).curve(BACK_OUT);
         growing
             .value(0, mark.color.a, [&node](double opacity) { _paint(node, node.tint().with_alpha(float(opacity))); })
             .delay(APPEAR_STAGGER * index)
@@ -110,7 +110,7 @@ void MoveDestinationMarkers::set_hover(int index)
         return;
     if (_hovered >= 0) {
         Mark& former = _marks[std::size_t(_hovered)];
-        _look(former, former.color, 1);
+        _look(former, former.color, former.scale);
     }
     _hovered = index;
     if (index >= 0) {

@@ -6,8 +6,8 @@
 /// one that is meant grows and turns amber.
 class MoveDestinationMarkers : public Node3D {
 public:
-    /// In the place of those shown before, which fade away.
-    void show_markers(const DragDestinations& landings);
+    /// In the place of those shown before, which fade away. `dot_scale` makes dots larger than on a large screen.
+    void show_markers(const DragDestinations& landings, float dot_scale = 1);
     void clear_markers(bool immediate = false);
     /// -1 for none.
     void set_hover(int index);
@@ -21,6 +21,7 @@ private:
     struct Mark {
         Weak<MeshInstance> node;
         Color color;
+        float scale;
         float hover_scale;
         Tween motion;
     };

@@ -73,6 +73,13 @@ void OfferMarks::stop_pulse(int pawn_id)
     figure->set_size(_pawns.get_rest_scale(pawn_id));
 }
 
+void OfferMarks::set_dimmed(int pawn_id, bool is_dimmed)
+{
+    PawnFigure* figure = _pawns.get_pawn_body(pawn_id);
+    if (auto* halo = figure ? figure->at<MeshInstance>("OfferHalo") : nullptr)
+        halo->set_opacity(is_dimmed ? 0.3f : 1);
+}
+
 void OfferMarks::show_ring(int pawn_id)
 {
     hide_ring();

@@ -12,6 +12,8 @@ public:
 
     void start_pulse(int pawn_id);
     void stop_pulse(int pawn_id);
+    /// Leaves the stage to the chosen pawn and its landings.
+    void set_dimmed(int pawn_id, bool is_dimmed);
     void show_ring(int pawn_id);
     void hide_ring();
 

@@ -99,6 +99,7 @@ private:
     DragDestination _destination(const Pawn& pawn, const DragOffer& offer) const;
     void _refresh();
     void _show(int pawn_id, DragDestinations destinations);
+    float _dot_scale() const;
     int _landing_at(Vec2 screen_point, int hit_pawn_id) const;
 
     // pawn_drag_carrying.cpp: what the pointer means

@@ -1,4 +1,5 @@
 #include "engine/scene/tree.h"
+#include "engine/world/camera.h"
 #include "game/board/hand/pawn_drag_controller.h"
 #include "game/board/pawns/pawn_controller.h"
 
@@ -87,7 +88,16 @@ void PawnDragController::_show(int pawn_id, DragDestinations destinations)
     if (_destinations.empty() || !_decider().drag_shows_markers())
         _markers.clear_markers();
     else
-        _markers.show_markers(_destinations);
+        _markers.show_markers(_destinations, _dot_scale());
+}
+
+/// Dots keep a size that can be seen where the board is small.
+float PawnDragController::_dot_scale() const
+{
+    constexpr float CLEAR_CELL = 32;
+    const Camera* eye = _eye();
+    const float cell = eye ? eye->units_at(LudoBoardLayout::CENTER) * LudoBoardLayout::PITCH : CLEAR_CELL;
+    return glm::clamp(CLEAR_CELL / std::max(cell, 1.f), 1.f, 1.4f);
 }
 
 int PawnDragController::destination_index_at(Vec2 screen_point) const

@@ -47,6 +47,13 @@ void PawnSelection::request_selection(const Ids& pawn_ids)
     for (const int id : _offered)
         if (id != _selected)
             _marks.start_pulse(id);
+    _dim_others();
+}
+
+void PawnSelection::_dim_others()
+{
+    for (const int id : _offered)
+        _marks.set_dimmed(id, _selected >= 0);
 }
 
 void PawnSelection::suspend_offer()
@@ -77,6 +84,7 @@ void PawnSelection::set_active_pawn_visual(int pawn_id)
         _marks.start_pulse(_selected);
     _marks.hide_ring();
     _selected = pawn_id;
+    _dim_others();
     if (pawn_id < 0)
         return;
     _marks.stop_pulse(pawn_id);

@@ -31,6 +31,7 @@ public:
 
 private:
     void enter() override;
+    void _dim_others();
     void _press(const InputEvent& event);
     void _press_offered(int pawn_id, const InputEvent& event);
     bool _press_near(const InputEvent& event, int hit);
