@@ -82,7 +82,9 @@ void OfferMarks::set_dimmed(int pawn_id, bool is_dimmed)
 
 void OfferMarks::show_ring(int pawn_id)
 {
-    hide_ring();
+    _ring_motion.kill();
+    if (_ring)
+        _ring->queue_free();
     PawnFigure* figure = _pawns.get_pawn_body(pawn_id);
     if (!figure)
         return;

@@ -91,6 +91,12 @@ void PawnSelection::set_active_pawn_visual(int pawn_id)
     _marks.show_ring(pawn_id);
 }
 
+void PawnSelection::renew_ring()
+{
+    if (_selected >= 0)
+        _marks.show_ring(_selected);
+}
+
 // ---------------------------------------------------------------------------------------------------------------------
 // Presses
 

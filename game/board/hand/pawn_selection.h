@@ -23,6 +23,8 @@ public:
     void clear_offer();
     void set_active_pawn_visual(int pawn_id);
     int selected_pawn_id() const { return _selected; }
+    /// The chosen pawn is elsewhere at once: its ring comes up anew.
+    void renew_ring();
     /// Announces that a pawn was chosen, unless it is already.
     void activate_pawn(int pawn_id);
 

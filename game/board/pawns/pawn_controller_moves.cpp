@@ -1,6 +1,8 @@
 #include "engine/scene/tree.h"
 #include "game/board/hand/pawn_drag_controller.h"
+#include "game/board/hand/pawn_selection.h"
 #include "game/board/pawn_motion_styles.h"
+#include "game/board/pawns/capture_presentation.h"
 #include "game/board/pawns/pawn_controller.h"
 #include "game/match/game_events.h"
 
@@ -72,7 +74,10 @@ PawnController::Jump PawnController::_take_from_hand(PawnFigure& mover, const Pa
     if (const auto held = _drag.take_direct_handoff(motion.pawn.id)) {
         mover.set_position(held->position);
         mover.set_size(held->scale);
-        return {board_tuning.direct_landing_duration, 0, true};
+        _selection.renew_ring();
+        // A victim gives way before it would be fallen through.
+        const double length = motion.capture ? CapturePresentation::blocking_duration(board_tuning) : 0;
+        return {std::max(board_tuning.direct_landing_duration, length), 0, true};
     }
     if (_take_off.pawn_id == motion.pawn.id && _take_off.at == tree().clock().microseconds())
         mover.set_position(_take_off.from);
@@ -158,7 +163,7 @@ Task<> PawnController::_jump(Weak<PawnFigure> mover, Place to, Jump jump, PawnMo
     flight.over(std::max(jump.duration, 0.001)).curve(jump.is_drop ? QUAD_IN : motion.capture ? LINEAR : SINE_IN_OUT);
     Task<> sinking;
     if (motion.capture)
-        flight.at(jump.duration * 0.4,
+        flight.at(jump.is_drop ? 0 : jump.duration * 0.4,
             [this, &sinking, victim = motion.capture->captured_pawn.id] { sinking = _sink(get_pawn_body(victim)); });
     _paced(tween(*figure.mesh_node).scale(to.scale).over(jump.duration).curve(QUAD_OUT));
     co_await _paced(flight);

@@ -114,9 +114,10 @@ private:
     {
         _effects.take();
         const Vec2 middle = _player.view.size() * 0.5f;
-        if (!_player.has_finger)
-            _player.tree.input().push({.kind = Player::Kind::WHEEL, .position = middle, .relative = {0, 1}});
-        else {
+        if (!_player.has_finger) {
+            _zoom = -_zoom;
+            _player.tree.input().push({.kind = Player::Kind::WHEEL, .position = middle, .relative = {0, _zoom}});
+        } else {
             _player.touch(Player::Kind::PRESS, middle - Vec2(60, 200));
             _player.touch(Player::Kind::PRESS, middle + Vec2(60, 200), 1);
             for (const float by : {10.f, 20.f, _chance(50) ? 30.f : -30.f})
@@ -131,6 +132,7 @@ private:
     Player& _player;
     Effects _effects;
     Random _random;
+    float _zoom = 1;
 };
 
 TEST(Hand, PlaysWholeMatchesWithOneThingForEachPress)
