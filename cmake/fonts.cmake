@@ -1,7 +1,6 @@
 # Places the fonts that assets/fonts.cfg names beside the programs, and into an installed game with their licences.
 
 set(font_table ${PROJECT_SOURCE_DIR}/assets/fonts.cfg)
-install(FILES ${font_table} DESTINATION share/ludo/assets)
 set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${font_table})
 file(READ ${font_table} font_names)
 string(REGEX MATCHALL "[A-Za-z0-9-]+\\.(ttf|otf|ttc)" font_names "${font_names}")

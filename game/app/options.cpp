@@ -41,13 +41,14 @@ struct Option {
     bool (*read)(std::string_view text, Options& options);
 };
 
+/// From here on, options speak of pictures.
+static constexpr std::string_view PICTURES = "--picture";
+
 static constexpr Option ALL[] = {
     {"--scene", "PATH", "begin with that scene instead of the home screen",
         [](std::string_view text, Options& options) { return !(options.scene = text).empty(); }},
     {"--size", "WxH", "of the window or picture in pixels (1280x720)",
         [](std::string_view text, Options& options) { return _read_size(text, options.size); }},
-    {"--density", "DPI", "show a phone with so many dots an inch (160 if upright)",
-        [](std::string_view text, Options& options) { return _read(text, options.density) && options.density > 0; }},
     {"--locale", "fr|en", "the language",
         [](std::string_view text, Options& options) {
             options.locale = text;
@@ -57,11 +58,13 @@ static constexpr Option ALL[] = {
         [](std::string_view text, Options& options) { return !(options.data = text).empty(); }},
     {"--server", "HOST", "the back end for online matches",
         [](std::string_view text, Options& options) { return !(options.server = text).empty(); }},
-    {"--tap", "X,Y@SECONDS", "touch that pixel at that moment; can be repeated", _read_tap},
-    {"--picture", "FILE.png", "write what the player would see, with or without a display",
+    {PICTURES, "FILE.png", "write what a player would see, instead of opening a window",
         [](std::string_view text, Options& options) { return !(options.picture = text).empty(); }},
     {"--at", "SECONDS", "the moment of the picture after the scene began (1)",
         [](std::string_view text, Options& options) { return _read(text, options.at) && options.at >= 0; }},
+    {"--tap", "X,Y@SECONDS", "touch that pixel at that moment; can be repeated", _read_tap},
+    {"--density", "DPI", "show a phone with so many dots an inch (160 if upright)",
+        [](std::string_view text, Options& options) { return _read(text, options.density) && options.density > 0; }},
     {"--video", "FOLDER", "write numbered pictures",
         [](std::string_view text, Options& options) { return !(options.video = text).empty(); }},
     {"--until", "SECONDS", "the end of the video (5)",
@@ -103,8 +106,11 @@ std::optional<Options> parse_options(std::span<const char* const> arguments, std
 std::string help_text()
 {
     std::string text = "ludo: the board game for two to four, on one device, against the computer or online.\n\n";
-    for (const Option& option : ALL)
+    for (const Option& option : ALL) {
+        if (option.name == PICTURES)
+            text += "\nWith or without a display:\n";
         text += fmt::format("  {:24} {}\n", fmt::format("{} {}", option.name, option.value), option.what);
+    }
     add_scenes();
     text += "\nScenes:\n";
     for (const std::string& path : scenes::all())
