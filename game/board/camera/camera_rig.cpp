@@ -3,7 +3,7 @@
 #include "engine/scene/tree.h"
 #include "engine/world/world_view.h"
 #include "game/board/input_order.h"
-#include "game/match/game_events.h"
+#include "game/match/turn_manager.h"
 #include "game/widgets/motion/motion.h"
 #include "game/widgets/settings/settings_manager.h"
 
@@ -24,7 +24,7 @@ void CameraRig::enter()
     if (auto* view = WorldView::around(*this))
         view->resized.connect(this, &CameraRig::_refit);
     if (auto* events = find_service<GameEvents>()) {
-        events->turn_ended.connect(this, &CameraRig::_on_turn_ended);
+        events->turn_ended.connect(this, [this](int, int next) { _follow_turn(next); });
         events->capture_impact.connect(this, [this] { add_trauma(tuning.shake_trauma_per_capture); });
     }
     _camera.make_current();
@@ -108,13 +108,19 @@ float CameraRig::yaw_at_rest() const
     return _base_mode == MULTI_ORTHO ? glm::radians(tuning.orthographic_tilt_yaw_deg) : _orbit.yaw_at_rest();
 }
 
-void CameraRig::_on_turn_ended(int, int next_player)
+/// Once the board has shown the end of the turn, dice included.
+Task<> CameraRig::_follow_turn(int next_player)
 {
     release_assist();
+    const auto* turns = find_service<TurnManager>();
+    while (turns && turns->is_presenting())
+        co_await service<GameEvents>().presentation_busy_changed;
+    const auto* settings = find_service<SettingsManager>();
     if (_base_mode == MULTI_ORTHO)
         _top.recenter();
-    else if (const auto* settings = find_service<SettingsManager>(); settings && settings->camera_auto_focus_enabled)
+    else if (settings && settings->camera_auto_focus_enabled)
         focus_on_player(next_player);
+    _wake();
 }
 
 // Jolts and hints -----------------------------------------------------------------------------------------------------

@@ -77,7 +77,7 @@ private:
     Sides _raised(const Sides& insets) const;
     bool _hardly_moves_board(const Sides& insets) const;
     void _find_seats();
-    void _on_turn_ended(int, int next_player);
+    Task<> _follow_turn(int next_player);
 
     void _on_any_input(const InputEvent& event);
     void _on_free_input(const InputEvent& event);
