@@ -116,7 +116,7 @@ void surface(inout Surface s)
     s.color *= mix(0.74, 1.1, grain * grain);
 }
 )");
-    return std::make_shared<Material>(shader, Look{.roughness = 0.55f}, "wood");
+    return std::make_shared<Material>(shader, Look{.roughness = 0.75f}, "wood");
 }
 
 static void _build_board(MeshBuilder& b)

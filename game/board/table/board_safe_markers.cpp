@@ -2,6 +2,7 @@
 #include "engine/scene/tree.h"
 #include "engine/world/mesh_builder.h"
 #include "engine/world/mesh_instance.h"
+#include "engine/world/polygon.h"
 #include "game/board/table/ludo_board_layout.h"
 #include "game/board/table/seat_signs.h"
 #include "game/match/game_events.h"
@@ -11,6 +12,7 @@
 using Layout = LudoBoardLayout;
 
 static const Color STAR_COLOR{1.0f, 0.8f, 0.25f};
+static const Color STAR_EDGE = Color::hex("#A8641A");
 static constexpr float STAR_OUTER = 0.34f * Layout::PITCH;
 static constexpr float STAR_INNER = 0.15f * Layout::PITCH;
 static constexpr float RING_INNER = 0.36f * Layout::PITCH;
@@ -52,7 +54,8 @@ void BoardSafeMarkers::refresh(const MatchRules& rules)
         auto outline = star_outline(5, STAR_INNER / STAR_OUTER);
         for (Vec2& point : outline)
             point *= STAR_OUTER;
-        b.surface("star", _paint()).color(STAR_COLOR).polygon(outline);
+        b.surface("star", _paint()).color(STAR_EDGE).polygon(grown(outline, 0.007f));
+        b.color(STAR_COLOR).at({0, 0.002f, 0}).polygon(outline);
     });
     for (const int index : marked.safe)
         _add(fmt::format("SafeStar{}", index), index, star);
