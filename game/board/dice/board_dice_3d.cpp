@@ -37,9 +37,9 @@ void BoardDice3D::enter()
     if (auto* view = WorldView::around(*this))
         view->resized.connect(this, [this] {
             if (!is_rolling())
-                _rest();
+                _rest_at(_resting_place());
         });
-    _rest();
+    _rest_at(_resting_place());
 }
 
 void BoardDice3D::apply_skin(const DiceSkinDefinition& skin)
@@ -92,11 +92,11 @@ BoardDice3D::Pair BoardDice3D::_resting_place() const
     return {right * place.x + near * place.y, std::atan2(along.y, along.x), _count == 2 ? SPACING / 2 : 0};
 }
 
-void BoardDice3D::_rest()
+void BoardDice3D::_rest_at(const Pair& place)
 {
     _clock = -1;
     set_process(false);
-    _to = _pair = _resting_place();
+    _to = _pair = place;
     for (int i = 0; i < 2; i++)
         _pose(i, TOTAL_SECONDS);
 }
@@ -106,7 +106,7 @@ void BoardDice3D::_on_game_started()
     constexpr double POP_IN = 0.3;
     _set_count(int(service<TurnManager>().rules().dice_count));
     if (!is_rolling())
-        _rest();
+        _rest_at(_resting_place());
     if (is_visible())
         return;
     show();
@@ -129,7 +129,7 @@ void BoardDice3D::_on_dice_rolled(int first, int second)
     _to.angle = _from.angle + std::remainder(_to.angle - _from.angle, TURN);
     _tumbles = {_tumble(0, first), _tumble(1, second)};
     if (Motion::reduced()) {
-        _rest();
+        _rest_at(_to);
         return tree().defer(*this, [this] { roll_landed.emit(); });
     }
     _clock = 0;
@@ -155,7 +155,7 @@ void BoardDice3D::process(double delta)
 {
     _clock += delta;
     if (_clock >= TOTAL_SECONDS) {
-        _rest();
+        _rest_at(_to);
         return roll_landed.emit();
     }
     _pair = _pair_at(_clock);

@@ -59,7 +59,7 @@ private:
     Pair _resting_place() const;
     Pair _pair_at(double time) const;
     Tumble _tumble(int die, int value);
-    void _rest();
+    void _rest_at(const Pair& place);
     void _pose(int die, double time);
     void _place(int die, Quat turn, float lift, float height, float growth);
 

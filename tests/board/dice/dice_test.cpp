@@ -55,6 +55,7 @@ TEST(Dice, TumbleFreelyAndLandOnWhatWasRolled)
         // Another seat looks each time: the dice fly across the board, or turn around each other.
         table.rig->focus_on_player(roll * roll % 4, true);
         table.events.dice_rolled.emit(first, second, false);
+        table.rig->focus_on_player((roll + 1) % 4, true);
         Vec3 before[] = {table.die(0).middle(), table.die(1).middle()};
         for (double time = 0; time < 0.75; time += FRAME) {
             table.tree.step(FRAME);
