@@ -12,6 +12,7 @@
 // What the pointer means on the board, and what the player is told about it.
 
 static constexpr float CARRY_EDGE_MARGIN = 32;
+static constexpr float LANDING_MARGIN = 12;
 static constexpr double HAPTIC_AMPLITUDE = 0.4;
 static constexpr int BADGE_LAYER = 50;
 static constexpr float BADGE_MARGIN = 6;
@@ -51,7 +52,7 @@ Rect PawnDragController::_carry_room() const
         return visible;
     for (const DragDestination& landing : _destinations)
         if (const Vec2 place = eye->project(landing.world); visible.contains(place))
-            room = room.merged({place, Vec2(0)});
+            room = room.merged(Rect{place, Vec2(0)}.grown(LANDING_MARGIN));
     return room;
 }
 
@@ -97,7 +98,6 @@ void PawnDragController::_aim(int index)
     _update_badge();
 }
 
-/// Beyond the landing, seen from the finger, and clear of the pawn that hangs over it.
 void PawnDragController::_update_badge()
 {
     const Camera* eye = _eye();
@@ -114,12 +114,25 @@ void PawnDragController::_update_badge()
     }
     const DragDestination& landing = _destinations[std::size_t(index)];
     _badge->show_values(landing.die_values);
-    const Vec2 point = eye->project(landing.world);
-    const float pitch = std::max(glm::distance(point, eye->project(landing.world + Vec3(LudoBoardLayout::PITCH, 0, 0))),
-        glm::distance(point, eye->project(landing.world + Vec3(0, 0, LudoBoardLayout::PITCH))));
+    _badge->place_badge(_badge_place(*eye, landing.world, _badge->get_badge_size()), _visible_board());
+}
+
+/// Beyond the landing, seen from the finger, and clear of the pawn that hangs over it; beside it where there is no
+/// room.
+Vec2 PawnDragController::_badge_place(const Camera& eye, Vec3 landing, Vec2 size) const
+{
+    const Vec2 point = eye.project(landing);
+    const float pitch = std::max(glm::distance(point, eye.project(landing + Vec3(LudoBoardLayout::PITCH, 0, 0))),
+        glm::distance(point, eye.project(landing + Vec3(0, 0, LudoBoardLayout::PITCH))));
     const PawnFigure* pawn = _carried ? _pawns.get_pawn_body(_carried->pawn_id) : nullptr;
-    const Vec3 head = landing.world + UP * (CarriedPawn::LIFT_HEIGHT + (pawn ? pawn->head_height() * 1.15f : 0));
-    const float top = _carry_side.side < 0 ? point.y - eye->project(head).y : 0;
-    const float gap = _badge->get_badge_size().y / 2 + BADGE_MARGIN + std::max(pitch * BADGE_PITCH_FACTOR, top);
-    _badge->place_badge(point + Vec2(0, float(_carry_side.side) * gap), _visible_board());
+    const float height = CarriedPawn::LIFT_HEIGHT + (pawn ? pawn->head_height() * 1.15f : 0);
+    const float head = point.y - eye.project(landing + UP * height).y;
+    const float room = BADGE_MARGIN + pitch * BADGE_PITCH_FACTOR;
+    const float gap = size.y / 2 + (_carry_side.side < 0 ? std::max(room, BADGE_MARGIN + head) : room);
+    const Vec2 beyond = point + Vec2(0, float(_carry_side.side) * gap);
+    const Rect visible = _visible_board();
+    if (beyond.y - size.y / 2 >= visible.position.y && beyond.y + size.y / 2 <= visible.end().y)
+        return beyond;
+    const float side = point.x < visible.center().x ? 1.f : -1.f;
+    return point + Vec2(side * (size.x / 2 + room), -head / 2);
 }

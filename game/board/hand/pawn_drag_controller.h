@@ -112,6 +112,7 @@ private:
     int _pick(Vec2 carry_point) const;
     void _aim(int index);
     void _update_badge();
+    Vec2 _badge_place(const Camera& eye, Vec3 landing, Vec2 size) const;
 
     PawnController& _pawns;
     MoveDestinationMarkers& _markers;

@@ -52,6 +52,19 @@ TEST(Drag, ChoosesCarriesAndPlaysInOneGesture)
     }
 }
 
+TEST(Drag, RestsWhileThePlayerThinks)
+{
+    Player player;
+    player.open({on_ring(0, 10), on_ring(1, 30)});
+    player.roll(2, 3);
+    player.tap(player.screen_of(0));
+    player.pull(player.screen_of(0), player.grip_for(player.cell(12)));
+    player.touch(Kind::PRESS, {0, 0}, 1);
+    player.tree.run_for(20);
+    EXPECT_EQ(player.drag().get_markers().get_marker_count(), 3);
+    EXPECT_GT(player.tree.idle_time(), 1);
+}
+
 TEST(Drag, GoesHomeWhenSomethingComesBetween)
 {
     const std::pair<const char*, std::function<void(Player&)>> cases[] = {
