@@ -112,7 +112,10 @@ PawnDragController::Gesture PawnDragController::_end_gesture()
 
 void PawnDragController::cancel()
 {
-    if (_gesture != NONE && _end_gesture() == DRAGGING && _carried)
+    if (_gesture == NONE || _end_gesture() != DRAGGING)
+        return;
+    _spent_finger = _finger;
+    if (_carried)
         _carried->fly_back();
 }
 
@@ -131,6 +134,12 @@ void PawnDragController::reset()
 bool PawnDragController::_on_input(const InputEvent& event)
 {
     using Kind = InputEvent::Kind;
+    if (_spent_finger >= 0) {
+        if (event.kind == Kind::MOVE)
+            return true;
+        if (event.finger == _spent_finger)
+            _spent_finger = -1;
+    }
     if (_gesture == NONE) {
         if (event.kind == Kind::MOVE && !event.is_touch() && !_destinations.empty())
             _markers.set_hover(destination_index_at(event.position));

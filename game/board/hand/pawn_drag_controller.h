@@ -128,6 +128,7 @@ private:
     int _undo_candidate = -1;
     Vec2 _press_point{0}, _pointer{0};
     int _finger = -1;
+    int _spent_finger = -1; ///< lost its pawn: nothing moves the board until it lifts
     std::optional<DragOffer> _pressed_landing;
 
     Weak<CarriedPawn> _carried;

@@ -1,4 +1,5 @@
 #include "engine/base/random.h"
+#include "game/board/camera/camera_rig.h"
 #include "game/board/hand/move_speed_boost.h"
 #include "tests/board/hand/player.h"
 
@@ -145,6 +146,7 @@ TEST(Hand, PlaysWholeMatchesWithOneThingForEachPress)
             SCOPED_TRACE(fmt::format("{} wide, match {}", screen.x, seed));
             player.open(seed);
             player.wait();
+            player.pawns().camera_rig->set_base_mode(seed % 2 ? CameraRig::SOLO_PERSPECTIVE : CameraRig::MULTI_ORTHO);
             bool is_over = false;
             Object listener;
             service<GameEvents>().game_over.connect(&listener, [&] { is_over = true; });
