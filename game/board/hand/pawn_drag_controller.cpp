@@ -203,11 +203,21 @@ void PawnDragController::_on_release(const InputEvent& event)
         break;
     case PAWN_PRESS:
         if (is_tap && undo_candidate >= 0)
-            undo_press_tapped.emit(undo_candidate);
+            _tap_returning_pawn(undo_candidate, event.position);
         break;
     case NONE:
         break;
     }
+}
+
+/// It stood there to be carried back; a tap can still mean that the chosen pawn shall join it.
+void PawnDragController::_tap_returning_pawn(int pawn_id, Vec2 place)
+{
+    const int index = _shown_pawn != pawn_id ? _landing_at(place, pawn_id) : -1;
+    if (index < 0)
+        return undo_press_tapped.emit(pawn_id);
+    const DragDestination landing = _destinations[std::size_t(index)];
+    _decider().drag_play(_shown_pawn, landing);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -85,6 +85,7 @@ private:
     bool _is_released_on(const DragOffer& landing, const InputEvent& release) const;
     bool _on_move(const InputEvent& event);
     void _on_release(const InputEvent& event);
+    void _tap_returning_pawn(int pawn_id, Vec2 place);
     void _begin(Gesture gesture, int pawn_id, const InputEvent& press);
     bool _press_landing(int index, const InputEvent& press);
     Gesture _end_gesture();

@@ -132,6 +132,26 @@ TEST(Drag, TakesBackWhatThePawnDidThisTurn)
     EXPECT_LT(glm::distance(player.pawns().get_pawn_body(0)->position(), yard), 0.001f);
 }
 
+TEST(Drag, ReadsATapOnAPawnThatCouldGoBack)
+{
+    Player player;
+    player.turns().preferences.validate_moves_enabled = true;
+    // Pawn 0 captures and may not move on; another can join it.
+    player.open({on_ring(0, 10), on_ring(1, 12), on_ring(2, 30), on_ring(4, 0)});
+    player.roll(3, 1);
+    player.turns().play_pawn_to_landing(0, PawnState::RING, 13);
+    player.wait();
+    int refused = 0;
+    player.pawns().pawn_click_rejected.connect([&](int pawn) { refused += pawn == 0; });
+    player.tap(player.screen_of(0));
+    EXPECT_EQ(refused, 1);
+    player.turns().set_active_pawn(1);
+    player.tree.run_for(0.1);
+    player.tap(player.screen_of(0));
+    EXPECT_EQ(refused, 1);
+    EXPECT_EQ(player.pawn(1).progress, 13);
+}
+
 TEST(Drag, PlaysALandingThatIsTapped)
 {
     Player player(DESKTOP);
