@@ -324,7 +324,7 @@ static std::size_t _size(const Mesh::Level& level)
 std::shared_ptr<Mesh> mesh(const MeshRecipe& recipe)
 {
     std::vector<Mesh::Level> levels;
-    for (const float detail : {2.f, 1.f, 0.65f, 0.4f, 0.25f}) {
+    for (const float detail : {2.f, 1.f, 0.7f, 0.5f, 0.35f, 0.25f}) {
         MeshBuilder builder(detail);
         recipe(builder);
         Mesh::Level level = builder.finish();

@@ -114,7 +114,7 @@ void WorldRenderer::_plan()
         for (const auto& [item, distance] : all) {
             const float nearest = distance - glm::length(item->mesh->bounds().size()) / 2;
             const float pixel = units_per_pixel * (is_perspective ? std::max(nearest, 0.05f) : 1);
-            _batches.add(*item, _variant(*item->material, _frame.split_count > 0), pixel * 0.35f);
+            _batches.add(*item, _variant(*item->material, _frame.split_count > 0), pixel * 0.5f);
         }
         return _batches.end_part();
     };
@@ -152,7 +152,7 @@ void WorldRenderer::_describe_frame()
     lamps.resize(std::min(lamps.size(), MOST_LAMPS));
     for (const auto& lamp : lamps) {
         const auto place = std::size_t(_frame.lamp_count++) * 2;
-        _frame.lamps[place] = Vec4(lamp.position, lamp.light.range);
+        _frame.lamps[place] = Vec4(lamp.position, 1 / std::max(lamp.light.range, 1e-3f));
         _frame.lamps[place + 1] = _light(lamp.light.color, lamp.light.energy);
     }
 }

@@ -1,6 +1,7 @@
 #include "engine/world/shadow_maps.h"
 
-static constexpr int MAP_SIDE = 1024;
+/// Of the picture that holds the maps: one fills it, four take a quarter each.
+static constexpr int SIDE = 2048;
 static constexpr std::size_t FRAMES_APART = 768;
 static_assert(sizeof(FrameBlock) <= FRAMES_APART);
 
@@ -12,6 +13,12 @@ static bool _is_solid(const Material& material)
         && !look.is_seen_through_walls;
 }
 
+void ShadowMaps::_forget()
+{
+    for (Map& map : _maps)
+        map.size = 0;
+}
+
 void ShadowMaps::_aim(const DrawList& list)
 {
     if (list.to_sun == _sun)
@@ -19,8 +26,7 @@ void ShadowMaps::_aim(const DrawList& list)
     _sun = list.to_sun;
     const Vec3 right = glm::normalize(glm::cross(std::abs(_sun.y) < 0.99f ? UP : Vec3(0, 0, -1), _sun));
     _to_sun = glm::transpose(Mat4(glm::mat3(right, glm::cross(_sun, right), _sun)));
-    for (Map& map : _maps)
-        map.size = 0;
+    _forget();
 }
 
 std::vector<ShadowMaps::Caster> ShadowMaps::_find_casters(const DrawList& list) const
@@ -70,7 +76,7 @@ std::vector<Rect> ShadowMaps::_split(
     const bool is_perspective = list.projection[3][3] != 1;
     const float pixel = units_per_pixel * (is_perspective ? start : 1);
     // Where one map is as fine as the picture, three more would show nothing new.
-    if (list.sun->shadows == Shadows::ONE_MAP || std::max(whole.size.x, whole.size.y) < pixel * float(MAP_SIDE))
+    if (list.sun->shadows == Shadows::ONE_MAP || std::max(whole.size.x, whole.size.y) < pixel * float(SIDE))
         return {whole};
     return {part(0, 0.08f), part(0.08f, 0.25f), part(0.25f, 0.55f), part(0.55f, 1)};
 }
@@ -85,7 +91,7 @@ bool ShadowMaps::_cover(Map& map, const Rect& needed) const
     if (map.size > 0 && map.size < size * 1.5f && covered.merged(margin) == covered)
         return false;
     // Sizes and places in steps, so that edges do not crawl when it moves.
-    map.size = std::exp2(std::ceil(std::log2(size * ROOM) * 4) / 4);
+    map.size = std::exp2(std::ceil(std::log2(size * ROOM) * 8) / 8);
     const float step = map.size / 32;
     map.center = glm::round(needed.center() / step) * step;
     return true;
@@ -100,12 +106,9 @@ void ShadowMaps::plan(const DrawList& list, float units_per_pixel, Batches& batc
     const auto casters = _find_casters(list);
     if (casters.empty())
         return;
-    const int side = MAP_SIDE * (list.sun->shadows == Shadows::FOUR_SPLITS ? 2 : 1);
-    if (!_target || _target->size().x != side) {
-        _target = std::make_unique<RenderTarget>(glm::ivec2(side), TargetOptions{.format = PixelFormat::DEPTH});
-        _hint = std::make_unique<RenderTarget>(glm::ivec2(side / 4), TargetOptions{.format = PixelFormat::DEPTH});
-        for (Map& map : _maps)
-            map.size = 0;
+    if (!_target) {
+        _target = std::make_unique<RenderTarget>(glm::ivec2(SIDE), TargetOptions{.format = PixelFormat::DEPTH});
+        _hint = std::make_unique<RenderTarget>(glm::ivec2(SIDE / 4), TargetOptions{.format = PixelFormat::DEPTH});
     }
     Bounds all;
     for (const auto& caster : casters)
@@ -114,10 +117,13 @@ void ShadowMaps::plan(const DrawList& list, float units_per_pixel, Batches& batc
     if (all.from.z < _farthest || all.to.z > _nearest || _nearest - _farthest > 4 * depth) {
         _nearest = all.to.z + depth * 0.5f;
         _farthest = all.from.z - depth * 0.1f;
-        for (Map& map : _maps)
-            map.size = 0;
+        _forget();
     }
-    for (const Rect& needed : _split(list, casters, units_per_pixel)) {
+    const auto splits = _split(list, casters, units_per_pixel);
+    const int side = splits.size() > 1 ? SIDE / 2 : SIDE;
+    if (std::exchange(_side, side) != side)
+        _forget();
+    for (const Rect& needed : splits) {
         Map& map = _maps[std::size_t(_count)];
         const bool has_moved = _cover(map, needed);
         const Rect covered = {map.center - map.size / 2, Vec2(map.size)};
@@ -128,24 +134,26 @@ void ShadowMaps::plan(const DrawList& list, float units_per_pixel, Batches& batc
         map.part = -1;
         if (has_moved || within != map.drawn) {
             for (const auto& item : within)
-                batches.add(item, SurfaceProgram::DEPTH, map.size / float(MAP_SIDE));
+                batches.add(item, SurfaceProgram::DEPTH, map.size / float(_side));
             map.part = batches.end_part();
             map.drawn = std::move(within);
         }
         frame.splits[_count++] = {Vec2(1 / map.size), 0.5f - map.center / map.size};
     }
+    for (int i = _count; i < 4; i++)
+        frame.splits[i] = {0, 0, 2, 2}; // holds nothing
     const float range = _nearest - _farthest;
     Mat4 to_depth(1);
     to_depth[2][2] = -1 / range;
     to_depth[3][2] = _nearest / range;
     frame.to_sun = to_depth * _to_sun;
     frame.split_count = float(_count);
-    frame.map_share = float(MAP_SIDE) / float(side);
+    frame.map_share = float(_side) / float(SIDE);
     // Four looks, two cells apart, see all cells between them.
-    frame.shadow_step = 2 * std::clamp(list.sun->shadow_softness, 0.f, 1.f) / float(MAP_SIDE);
-    frame.shadow_lift = 1.5f / float(MAP_SIDE) / range;
+    frame.shadow_step = 2 * std::clamp(list.sun->shadow_softness, 0.f, 1.f) / float(_side);
+    frame.shadow_lift = 1.5f / float(_side) / range;
     frame.shadow_tilt = -1 / (range * range);
-    frame.split_edge = 5.f / float(MAP_SIDE);
+    frame.split_reach = 0.5f - 5.f / float(_side);
 }
 
 void ShadowMaps::bind(const SurfaceProgram& program) const
@@ -179,7 +187,7 @@ void ShadowMaps::draw(Batches& batches)
         const int part = _maps[std::size_t(i)].part;
         if (part < 0)
             continue;
-        gpu::clear_depth(Rect{Vec2(i & 1, i >> 1) * float(MAP_SIDE), Vec2(MAP_SIDE)});
+        gpu::clear_depth(Rect{Vec2(i & 1, i >> 1) * float(_side), Vec2(_side)});
         _frames.bind(FRAME_POINT, std::size_t(i) * FRAMES_APART, sizeof(FrameBlock));
         batches.draw(part, [](const Material& material, unsigned variant, bool) {
             gpu::apply({.blend = Blend::NONE,

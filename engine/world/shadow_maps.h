@@ -25,6 +25,7 @@ private:
         int part = -1; ///< of the batches; -1: still good
     };
 
+    void _forget();
     void _aim(const DrawList& list);
     std::vector<Caster> _find_casters(const DrawList& list) const;
     std::vector<Rect> _split(const DrawList& list, const std::vector<Caster>& casters, float units_per_pixel) const;
@@ -35,6 +36,7 @@ private:
     UniformBuffer _frames;
     std::array<Map, 4> _maps;
     int _count = 0;
+    int _side = 0; ///< of each map, in pixels
     Mat4 _to_sun{1}; ///< turned only, in the world's units
     Vec3 _sun{0};
     float _nearest = 0, _farthest = 1;

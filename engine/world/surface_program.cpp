@@ -13,7 +13,7 @@ layout(std140) uniform Frame {
     vec4 splits[4];
     vec4 lamps[16];
     float exposure, lamp_count, split_count, shadow_step;
-    float shadow_lift, shadow_tilt, split_edge, map_share;
+    float shadow_lift, shadow_tilt, split_reach, map_share;
     float dither, time;
 };
 vec3 to_light(vec3 color) { return color * color; }
@@ -26,11 +26,15 @@ vec3 light_from(vec3 direction, float softness)
 )";
 
 const char* const FILM_FUNCTIONS = R"(
-/// Bright light fades out softly, as on film.
+/// Bright light fades out softly, as on film: the strongest of the three sets the pace, so that a red stays that red
+/// until it is nearly white.
 vec3 film(vec3 light)
 {
     vec3 x = light * exposure;
-    return clamp(x * (2.51 * x + 0.03) / (x * (2.43 * x + 0.59) + 0.14), 0.0, 1.0);
+    float peak = max(max(x.r, x.g), max(x.b, 0.0001));
+    float shown = peak < 0.65 ? peak : 1.0 - 0.1225 / (peak - 0.3);
+    float bleached = 1.0 - 1.0 / (0.1 * (peak - shown) + 1.0);
+    return mix(x * (shown / peak), vec3(shown), bleached);
 }
 /// A grain too fine to see hides the steps between two colours.
 vec3 grained(vec3 color)
@@ -120,36 +124,53 @@ OWN_LINES
 uniform sampler2DShadow shadow_map;
 uniform sampler2DShadow shadow_hint; // the same, four times coarser
 
-/// How much of the sun reaches a point. Most points see all of it or nothing: the coarse map tells. Only at a shadow's
-/// edge is the fine one asked, often enough for a soft passage. (Loops, as some cards run both sides of an `if`.)
+/// Whether a map holds the point, its border left out.
+bool is_in(vec4 split, vec2 seen)
+{
+    vec2 from_middle = abs(seen * split.xy + split.zw - 0.5);
+    return max(from_middle.x, from_middle.y) < split_reach;
+}
+
+/// How much of the sun reaches a point, from the finest map that holds it. Most points see all of it or nothing: the
+/// coarse map tells. Only at a shadow's edge is the fine one asked, often enough for a soft passage; in a loop, as
+/// software runs both sides of an `if`.
 float sun_at(vec3 point, vec3 facing)
 {
     vec3 seen = (to_sun * vec4(point, 1.0)).xyz;
-    vec2 place = vec2(0.0);
-    int map = 0;
-    for (; map < int(split_count); map++) {
-        place = seen.xy * splits[map].xy + splits[map].zw;
-        vec2 inside = min(place, 1.0 - place);
-        if (min(inside.x, inside.y) > split_edge)
-            break;
+    vec4 split = splits[3];
+    vec2 corner = vec2(1.0, 1.0);
+    float beyond = is_in(split, seen.xy) ? 0.0 : 1.0;
+    if (is_in(splits[2], seen.xy)) {
+        split = splits[2];
+        corner = vec2(0.0, 1.0);
+        beyond = 0.0;
     }
-    int probes = map < int(split_count) ? 1 : 0;
-    float sun = 1.0;
-    for (int i = 0; i < probes; i++) {
-        vec3 slope = mat3(to_sun) * facing;
-        vec2 tilt = clamp(slope.xy / slope.z * shadow_tilt / splits[map].x, -0.5, 0.5);
-        vec3 at = vec3((place + vec2(float(map & 1), float(map >> 1))) * map_share, seen.z - shadow_lift / splits[map].x);
-        sun = texture(shadow_hint, at - vec3(0.0, 0.0, (abs(tilt.x) + abs(tilt.y)) * shadow_step * 2.0));
-        int rows = sun > 0.0 && sun < 1.0 ? 4 : 0;
-        float sum = 0.0;
-        for (int row = 0; row < rows; row++)
-            for (int column = 0; column < 4; column++) {
-                vec2 away = (vec2(float(column), float(row)) - 1.5) * shadow_step;
-                sum += texture(shadow_map, at + vec3(away * map_share, dot(away, tilt)));
-            }
-        sun = rows > 0 ? sum * 0.0625 : sun;
+    if (is_in(splits[1], seen.xy)) {
+        split = splits[1];
+        corner = vec2(1.0, 0.0);
+        beyond = 0.0;
     }
-    return sun;
+    if (is_in(splits[0], seen.xy)) {
+        split = splits[0];
+        corner = vec2(0.0, 0.0);
+        beyond = 0.0;
+    }
+    vec2 place = seen.xy * split.xy + split.zw;
+
+    vec3 slope = mat3(to_sun) * facing;
+    vec2 tilt = clamp(slope.xy / slope.z * shadow_tilt / split.x, -0.5, 0.5);
+    vec3 at = vec3((place + corner) * map_share, seen.z - shadow_lift / split.x);
+    float sun = max(texture(shadow_hint, at), beyond);
+    int rows = sun > 0.0 && sun < 1.0 ? 4 : 0;
+    float sum = 0.0;
+    for (int row = 0; row < rows; row++) {
+        vec2 away = vec2(-1.5, float(row) - 1.5) * shadow_step;
+        vec3 look = at + vec3(away * map_share, dot(away, tilt));
+        vec3 next = vec3(shadow_step * map_share, 0.0, shadow_step * tilt.x);
+        sum += texture(shadow_map, look) + texture(shadow_map, look + next) + texture(shadow_map, look + 2.0 * next)
+            + texture(shadow_map, look + 3.0 * next);
+    }
+    return rows > 0 ? sum * 0.0625 : sun;
 }
 #endif
 
@@ -171,6 +192,14 @@ vec3 reflected(Surface s, vec3 to_source, vec3 light)
 #endif
 }
 
+vec3 lamp_light(Surface s, vec4 lamp, vec3 color)
+{
+    vec3 way = lamp.xyz - s.position;
+    float distance = length(way);
+    float left = max(0.0, 1.0 - distance * lamp.w);
+    return color * s.color * (max(dot(s.normal, way), 0.0) / distance * left * left);
+}
+
 vec3 lit(Surface s)
 {
     float sun = 1.0;
@@ -179,13 +208,10 @@ vec3 lit(Surface s)
         sun = sun_at(s.position, s.normal);
 #endif
     vec3 light = reflected(s, to_sun_direction.xyz, sun_color.rgb * sun);
-    for (int i = 0; i < int(lamp_count); i++) {
-        vec4 lamp = lamps[i * 2];
-        vec3 way = lamp.xyz - s.position;
-        float distance = length(way);
-        float left = max(0.0, 1.0 - distance / lamp.w);
-        light += reflected(s, way / distance, lamps[i * 2 + 1].rgb * left * left);
-    }
+    // One lamp is the rule; software is slow to look up the others by number.
+    light += lamp_light(s, lamps[0], lamps[1].rgb);
+    for (int i = 1; i < int(lamp_count); i++)
+        light += lamp_light(s, lamps[i * 2], lamps[i * 2 + 1].rgb);
 #ifdef TOON
     light += s.color * light_from(s.normal, 1.0) * look_dark_lift;
 #else

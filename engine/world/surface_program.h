@@ -19,7 +19,7 @@ struct FrameBlock {
     float shadow_step = 0; ///< between two looks at a map, in shares of it
     float shadow_lift = 0; ///< how much nearer to the sun a point claims to be, for a map as wide as the world's unit
     float shadow_tilt = 0; ///< from a surface's slope to depths
-    float split_edge = 0; ///< how far from its border a map is good, in shares of it
+    float split_reach = 0; ///< how far from its middle a map is good, in shares of it
     float map_share = 1; ///< of the texture, along one side
     float dither = 0;
     float time = 0;

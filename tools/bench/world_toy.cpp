@@ -8,12 +8,14 @@ static const Color SEATS[] = {
     Color::hex("#e5383b"), Color::hex("#2a9d4f"), Color::hex("#f4b400"), Color::hex("#2f6fed")};
 static const Color CREAM = Color::hex("#f6ead2");
 
+static const std::vector<Vec2> SQUARE{{-0.092f, -0.092f}, {0.092f, -0.092f}, {0.092f, 0.092f}, {-0.092f, 0.092f}};
+
 static void _build_board(MeshBuilder& b)
 {
     b.color(Color::hex("#8a5a34")).at({0, -0.05f, 0}).rounded_box({3.3f, 0.1f, 3.3f}, 0.04f);
     b.color(Color::hex("#e9d3a9")).at({0, 0.005f, 0}).rounded_box({3.08f, 0.03f, 3.08f}, 0.012f, 1);
     const auto cell = [&](int x, int z, Color color) {
-        b.color(color).at({float(x) * CELL, 0.022f, float(z) * CELL}).rounded_box({0.184f, 0.022f, 0.184f}, 0.008f, 1);
+        b.color(color).at({float(x) * CELL, 0.033f, float(z) * CELL}).polygon(SQUARE, 0.02f, {}, 0.006f);
     };
     for (int x = -7; x <= 7; x++)
         for (int z = -1; z <= 1; z++) {
@@ -65,7 +67,7 @@ static void _set_light(WorldView& view, WorldToy::Tier tier)
         .ambient_energy = tier == WorldToy::LOW ? 1.15f : 0.6f,
         .has_glow = is_high});
     auto& sun = view.add<Sun>();
-    sun.set_position({2.2f, 4, 1.6f});
+    sun.set_position({-2.6f, 4, 1.2f});
     sun.look_at({0, 0, 0});
     sun.set_light({.color = Color::hex("#fff0d8"),
         .energy = tier == WorldToy::LOW ? 1.8f : 1.15f,
@@ -75,7 +77,7 @@ static void _set_light(WorldView& view, WorldToy::Tier tier)
     if (tier == WorldToy::LOW)
         return;
     auto& lamp = view.add<PointLight>();
-    lamp.set_position({-2.5f, 2, 1});
+    lamp.set_position({2.5f, 2, 1});
     lamp.set_light({.color = Color::hex("#ffd9a8"), .energy = 0.4f, .range = 6});
 }
 
@@ -94,8 +96,8 @@ WorldToy::WorldToy(Node& parent, Vec2 size, Tier tier) : view(parent.add<WorldVi
     view.set_quality(_quality(tier));
     _set_light(view, tier);
     const float distance = std::max(1.f, 1.25f * size.y / size.x);
-    camera.set_fov(40);
-    camera.set_position(Vec3(0, 3.9f, 3.1f) * distance);
+    camera.set_fov(36);
+    camera.set_position(Vec3(0, 4.3f, 3.6f) * distance);
     camera.look_at({0, 0, 0.1f});
 
     const auto wood = std::make_shared<Material>(Look{.color = Color::hex("#b98554"), .roughness = 0.7f});
