@@ -11,7 +11,7 @@ bool WorldRenderer::draw(const WorldView& world, const Camera& eye, const Pictur
     if (!gpu::is_on())
         return false;
     DrawList list = DrawList::of(world, eye, picture.size.x / picture.size.y);
-    if (_scene && picture == _picture && Material::revision() == _materials && list == _list)
+    if (_result && picture == _picture && Material::revision() == _materials && list == _list)
         return false;
     _list = std::move(list);
     _picture = picture;
@@ -39,6 +39,16 @@ bool WorldRenderer::draw(const WorldView& world, const Camera& eye, const Pictur
         _sky.draw(_list);
     _draw_items(_clear_part);
     _scene->finish();
+    _result = _scene.get();
+    if (const Finish::Wishes wishes{
+            picture.quality.has_fxaa, _frame.glow_from > 0 ? settings.glow_strength : 0, _frame.dither};
+        wishes.is_needed()) {
+        if (!_finished)
+            _finished = std::make_unique<RenderTarget>(size);
+        _finished->resize(size);
+        _finish.draw(_scene->texture(), *_finished, wishes);
+        _result = _finished.get();
+    }
     return true;
 }
 
@@ -142,6 +152,8 @@ void WorldRenderer::_describe_frame()
         for (int i = 0; i < 3; i++)
             _frame.ambient[i] = _light(settings.ambient, settings.ambient_energy * (1.1f - 0.2f * float(i)));
     _frame.exposure = settings.exposure;
+    // A clear background needs the opacities for itself.
+    _frame.glow_from = settings.has_glow && !_picture.is_transparent ? settings.glow_threshold : 0;
     _frame.dither = _picture.quality.has_debanding ? 1 / 255.f : 0;
     _frame.time = Tree::exists() ? float(Tree::current().clock().milliseconds() % 1'000'000) / 1000 : 0;
 
@@ -171,6 +183,7 @@ void WorldRenderer::_draw_items(int part)
             .writes_depth = !is_clear && !look.is_seen_through_walls});
         auto& program = SurfaceProgram::of(material, variant);
         program.use(material);
+        Shader::put(program.glows, part == _solid_part && _frame.glow_from > 0 ? 1.f : 0.f);
         _shadows.bind(program);
     });
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/gpu/render_target.h"
+#include "engine/world/finish.h"
 #include "engine/world/shadow_maps.h"
 #include "engine/world/sky.h"
 #include "engine/world/world_view.h"
@@ -16,8 +17,8 @@ public:
 
     /// True when something had changed and the picture is a new one.
     bool draw(const WorldView& world, const Camera& eye, const Picture& picture);
-    std::shared_ptr<Texture> texture() const { return _scene ? _scene->texture() : nullptr; }
-    Image read() { return _scene ? _scene->read() : Image(); }
+    std::shared_ptr<Texture> texture() const { return _result ? _result->texture() : nullptr; }
+    Image read() { return _result ? _result->read() : Image(); }
 
 private:
     void _plan();
@@ -27,7 +28,10 @@ private:
     DrawList _list;
     Picture _picture;
     std::uint64_t _materials = 0;
-    std::unique_ptr<RenderTarget> _scene;
+    std::unique_ptr<RenderTarget> _scene; ///< what is drawn into
+    std::unique_ptr<RenderTarget> _finished; ///< the same with its finish, where one is wished for
+    RenderTarget* _result = nullptr; ///< one of the two
+    Finish _finish;
     Batches _batches;
     ShadowMaps _shadows;
     Sky _sky;

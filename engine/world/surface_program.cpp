@@ -14,7 +14,7 @@ layout(std140) uniform Frame {
     vec4 lamps[16];
     float exposure, lamp_count, split_count, shadow_step;
     float shadow_lift, shadow_tilt, split_reach, map_share;
-    float dither, time;
+    float dither, time, glow_from;
 };
 vec3 to_light(vec3 color) { return color * color; }
 vec3 to_screen(vec3 light) { return sqrt(max(light, 0.0)); }
@@ -26,15 +26,11 @@ vec3 light_from(vec3 direction, float softness)
 )";
 
 const char* const FILM_FUNCTIONS = R"(
-/// Bright light fades out softly, as on film: the strongest of the three sets the pace, so that a red stays that red
-/// until it is nearly white.
+/// Bright light fades out softly, each colour by itself, as on film: an amber in the sun turns to a clear yellow.
 vec3 film(vec3 light)
 {
     vec3 x = light * exposure;
-    float peak = max(max(x.r, x.g), max(x.b, 0.0001));
-    float shown = peak < 0.65 ? peak : 1.0 - 0.1225 / (peak - 0.3);
-    float bleached = 1.0 - 1.0 / (0.1 * (peak - shown) + 1.0);
-    return mix(x * (shown / peak), vec3(shown), bleached);
+    return clamp(x * (2.51 * x + 0.03) / (x * (2.43 * x + 0.59) + 0.14), 0.0, 1.0);
 }
 /// A grain too fine to see hides the steps between two colours.
 vec3 grained(vec3 color)
@@ -255,11 +251,14 @@ void main()
     s.opacity = 1.0;
 #endif
 #ifdef UNSHADED
+    vec3 light = s.emission;
     vec3 color = to_screen(s.color + s.emission);
 #else
-    vec3 color = to_screen(film(lit(s) + s.emission));
+    vec3 light = lit(s) + s.emission;
+    vec3 color = to_screen(film(light));
 #endif
-    result = vec4(grained(color) * s.opacity, s.opacity * look_covers);
+    float glow = clamp((max(max(light.r, light.g), light.b) - glow_from) * 0.3, 0.0, 1.0);
+    result = vec4(grained(color) * s.opacity, s.opacity * look_covers - glow * look_glows);
 }
 #endif
 )";
@@ -287,8 +286,8 @@ static std::string _vertex(const SurfaceShader* own, unsigned variant)
 
 static std::string _fragment(const SurfaceShader* own, unsigned variant)
 {
-    std::string text =
-        _switches(own, variant) + "uniform float look_covers;\n" + LIGHT_FUNCTIONS + FILM_FUNCTIONS + FRAGMENT;
+    std::string text = _switches(own, variant) + "uniform float look_covers, look_glows;\n" + LIGHT_FUNCTIONS
+        + FILM_FUNCTIONS + FRAGMENT;
     constexpr std::string_view PLACE = "OWN_LINES";
     text.replace(text.find(PLACE), PLACE.size(), own ? own->surface() : "");
     return text;
@@ -302,6 +301,7 @@ SurfaceProgram::SurfaceProgram(const SurfaceShader* own, unsigned variant)
       emission(shader.place_of("look_emission")),
       dark_lift(shader.place_of("look_dark_lift")),
       covers(shader.place_of("look_covers")),
+      glows(shader.place_of("look_glows")),
       texture_unit(shader.unit_of("look_texture")),
       shadow_unit(shader.unit_of("shadow_map")),
       hint_unit(shader.unit_of("shadow_hint"))

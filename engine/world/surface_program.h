@@ -23,7 +23,8 @@ struct FrameBlock {
     float map_share = 1; ///< of the texture, along one side
     float dither = 0;
     float time = 0;
-    float unused[3] = {};
+    float glow_from = 0; ///< light above this is taken off the opacity; 0: none is
+    float unused = 0;
 };
 /// One copy of a mesh: the rows of its place, then its tint.
 struct CopyBlock {
@@ -40,7 +41,7 @@ struct SurfaceProgram {
 
     SurfaceProgram(const SurfaceShader* own, unsigned variant);
     Shader shader;
-    int color, roughness, metallic, emission, dark_lift, covers;
+    int color, roughness, metallic, emission, dark_lift, covers, glows;
     int texture_unit, shadow_unit, hint_unit;
 
     /// Draws go through it from now on, looking like that material.

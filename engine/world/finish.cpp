@@ -1,0 +1,140 @@
+#include "engine/world/finish.h"
+#include "engine/gpu/device.h"
+#include "engine/world/sky.h"
+
+static constexpr const char* VERTEX = R"(
+layout(location = 0) in vec2 corner;
+out vec2 uv;
+void main()
+{
+    uv = vec2(corner.x, -corner.y) * 0.5 + 0.5;
+    gl_Position = to_target(vec4(corner, 0.0, 1.0));
+}
+)";
+
+/// What shines, gathered from sixteen pixels into one.
+static constexpr const char* SHINE = R"(
+in vec2 uv;
+uniform sampler2D picture;
+uniform vec2 grain;
+out vec4 result;
+vec3 shine(vec2 away)
+{
+    vec4 pixel = texture(picture, uv + away * grain);
+    return pixel.rgb * (1.0 - pixel.a);
+}
+void main()
+{
+    result = vec4(0.25 * (shine(vec2(-1.0)) + shine(vec2(1.0, -1.0)) + shine(vec2(-1.0, 1.0)) + shine(vec2(1.0))), 1.0);
+}
+)";
+
+static constexpr const char* BLUR = R"(
+in vec2 uv;
+uniform sampler2D picture;
+uniform vec2 grain;
+out vec4 result;
+void main()
+{
+    vec3 sum = texture(picture, uv).rgb * 0.227;
+    sum += (texture(picture, uv + grain * 1.385).rgb + texture(picture, uv - grain * 1.385).rgb) * 0.316;
+    sum += (texture(picture, uv + grain * 3.231).rgb + texture(picture, uv - grain * 3.231).rgb) * 0.0703;
+    result = vec4(sum, 1.0);
+}
+)";
+
+static constexpr const char* FINISH = R"(
+in vec2 uv;
+uniform sampler2D picture, near_glow, far_glow;
+uniform vec2 grain;
+uniform float strength, dither;
+out vec4 result;
+
+float brightness(vec2 away) { return dot(texture(picture, uv + away * grain).rgb, vec3(0.3, 0.59, 0.11)); }
+
+/// Where neighbours differ, mixes the pixels along the edge.
+vec4 smoothed()
+{
+    vec4 own = texture(picture, uv);
+    float a = brightness(vec2(-0.5, -0.5));
+    float b = brightness(vec2(0.5, -0.5));
+    float c = brightness(vec2(-0.5, 0.5));
+    float d = brightness(vec2(0.5, 0.5));
+    float least = min(min(a, b), min(c, d));
+    float most = max(max(a, b), max(c, d));
+    vec2 along = vec2(c + d - a - b, a + c - b - d);
+    along = along / (min(abs(along.x), abs(along.y)) + 0.02 + 0.03 * (a + b + c + d));
+    along = clamp(along, -6.0, 6.0) * grain;
+    vec4 near = 0.5 * (texture(picture, uv - along / 6.0) + texture(picture, uv + along / 6.0));
+    vec4 far = 0.5 * near + 0.25 * (texture(picture, uv - along * 0.5) + texture(picture, uv + along * 0.5));
+    float level = dot(far.rgb, vec3(0.3, 0.59, 0.11));
+    vec4 mixed = level < least || level > most ? near : far;
+    return most - least < max(0.03, most * 0.1) ? own : mixed;
+}
+
+void main()
+{
+#ifdef SMOOTH
+    result = smoothed();
+#else
+    result = texture(picture, uv);
+#endif
+#ifdef GLOW
+    vec3 glow = (texture(near_glow, uv).rgb + texture(far_glow, uv).rgb) * strength;
+    float noise = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) - 0.5;
+    result = vec4(result.rgb + glow * (1.0 - result.rgb) + noise * dither, 1.0);
+#endif
+}
+)";
+
+Finish::Finish()
+    : _all(TRIANGLE_LAYOUT),
+      _shine("shine", VERTEX, SHINE),
+      _blur("blur", VERTEX, BLUR),
+      _smooth("smooth edges", VERTEX, std::string("#define SMOOTH\n") + FINISH),
+      _glow("glow", VERTEX, std::string("#define GLOW\n") + FINISH),
+      _both("smooth edges and glow", VERTEX, std::string("#define SMOOTH\n#define GLOW\n") + FINISH)
+{
+    fill_with_triangle(_all);
+}
+
+void Finish::_pass(RenderTarget& target, Shader& shader, const std::shared_ptr<Texture>& from, Vec2 step)
+{
+    gpu::draw_to(&target);
+    gpu::apply({.blend = Blend::NONE});
+    shader.set("picture", from);
+    shader.set("grain", step / from->size());
+    shader.use();
+    _all.draw(0, 3);
+    target.finish();
+}
+
+void Finish::_spread_glow(const std::shared_ptr<Texture>& picture)
+{
+    auto from = picture;
+    for (std::size_t i = 0; i < _glows.size(); i += 2) {
+        const glm::ivec2 size = glm::max(glm::ivec2(picture->size()) / (i ? 16 : 4), glm::ivec2(1));
+        for (std::size_t k = i; k < i + 2; k++) {
+            if (!_glows[k])
+                _glows[k] = std::make_unique<RenderTarget>(size);
+            _glows[k]->resize(size);
+        }
+        _pass(*_glows[i], i ? _blur : _shine, from, Vec2(1));
+        _pass(*_glows[i + 1], _blur, _glows[i]->texture(), {1, 0});
+        _pass(*_glows[i], _blur, _glows[i + 1]->texture(), {0, 1});
+        from = _glows[i]->texture();
+    }
+}
+
+void Finish::draw(const std::shared_ptr<Texture>& picture, RenderTarget& result, const Wishes& wishes)
+{
+    Shader& shader = wishes.glow <= 0 ? _smooth : wishes.smooths_edges ? _both : _glow;
+    if (wishes.glow > 0) {
+        _spread_glow(picture);
+        shader.set("near_glow", _glows[0]->texture());
+        shader.set("far_glow", _glows[2]->texture());
+        shader.set("strength", wishes.glow);
+        shader.set("dither", wishes.dither);
+    }
+    _pass(result, shader, picture, Vec2(1));
+}
