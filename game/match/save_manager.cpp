@@ -98,6 +98,7 @@ std::vector<SaveManager::Entry> SaveManager::list_saves() const
             saves.push_back({filename, game->name.empty() ? filename : game->name, game->timestamp, game->player_count,
                 GameSetup::WinMode(game->rules.win_format)});
     }
+    std::ranges::sort(saves, {}, &Entry::filename); // the files came in the order of their full names
     return saves;
 }
 

@@ -55,9 +55,10 @@ std::optional<SavedGame> SavedGame::from_dict(const Json& document)
     Json rules = dictionary_in(document, "rules");
     if (!rules.contains("win_format"))
         rules["win_format"] = int_in(document, "win_mode");
+    const int player_count = int32_in(document, "player_count");
     SavedGame game{.name = text_in(document, "name"),
         .timestamp = text_in(document, "timestamp"),
-        .player_count = int32_in(document, "player_count", 4),
+        .player_count = player_count == 2 || player_count == 3 ? player_count : 4,
         .rules = MatchRules::from_dict(rules),
         .active_player = int32_in(document, "active_player"),
         .ranking = {_seats_in(document, "remaining_players"), _seats_in(document, "finish_order")},

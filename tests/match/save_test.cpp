@@ -68,6 +68,7 @@ TEST(Saves, AreListedByNameAndKeptWhenANewOneFails)
     EXPECT_TRUE(saves.save_game(" Partie du 26/12 06:24 "));
     EXPECT_FALSE(saves.is_dirty());
     user_folder().write("saves/vide.json", R"({"pawns":[]})");
+    user_folder().write("saves/vide-2.json", R"({"pawns":[]})");
     user_folder().write("saves/autre.json", "[]");
     std::string listed;
     for (const auto& save : saves.list_saves())
@@ -75,10 +76,11 @@ TEST(Saves, AreListedByNameAndKeptWhenANewOneFails)
     EXPECT_EQ(listed, R"(Partie_du_26_12_06_24 | Partie du 26/12 06:24 | 2026-12-26T06:24:22
 partie_2026-12-26T06-24-22 | partie_2026-12-26T06-24-22 | 2026-12-26T06:24:22
 vide | vide | 
+vide-2 | vide-2 | 
 )");
     EXPECT_FALSE(saves.queue_load("autre"));
     saves.delete_save("vide");
-    EXPECT_EQ(saves.list_saves().size(), 2u);
+    EXPECT_EQ(saves.list_saves().size(), 3u);
 
     table.roll(1, 2);
     user_folder().remove("saves");
@@ -94,8 +96,11 @@ TEST(Saves, MakeSenseOfOldAndBrokenFiles)
     const FreshUserFolder fresh;
     Table table;
     auto& saves = service<SaveManager>();
-    user_folder().write("saves/old.json", R"({"player_count":3,"win_mode":1,"active_player":0,"finish_order":[0, 0, 7],
-        "pawns":[{"id":4,"state":1.0,"progress":12.0},{"id":5,"state":9},{"id":6,"state":4,"captor_id":40},
+    // Seat 0 is home, seat 1 is not whatever the file says, and nobody forgets seat 2.
+    user_folder().write("saves/old.json", R"({"player_count":3,"win_mode":1,"active_player":0,
+        "finish_order":[0, 0, 7, 1],"remaining_players":[1],
+        "pawns":[{"id":0,"state":3,"progress":56},{"id":1,"state":3,"progress":56},{"id":2,"state":3,"progress":56},
+        {"id":3,"state":3,"progress":56},{"id":4,"state":1.0,"progress":12.0},{"id":5,"state":9},{"id":6,"state":4,"captor_id":40},
         {"id":7,"state":1,"progress":-1},{"id":12,"state":0},{"id":4294967296,"state":0}]})");
     ASSERT_TRUE(saves.queue_load("old"));
     EXPECT_EQ(_open_chosen(table),
