@@ -67,7 +67,7 @@ void TurnManager::_dissolve_journal()
     if (has_rewound)
         _change_state(TurnState::WAITING_FOR_SELECTION);
     if (const int finisher = RuleEngine::check_victory(_board->all_pawns, _ranking.remaining_players); finisher >= 0)
-        _follow_finisher(finisher);
+        _resolve_finisher(finisher); // whoever it is, the turn goes on from where it stands
 }
 
 void TurnManager::_restart_selection()
@@ -97,13 +97,13 @@ RequestAnswer TurnManager::reclaim_seat_from_ai(int seat)
     if (!can_reclaim_seat(seat))
         return RequestAnswer::REFUSED;
     _setup.reclaim_seat(seat);
-    const bool is_active = seat == _active_player;
-    if (is_active) {
+    if (seat == _active_player) {
         _auto_play_suppressed = false;
         _restart_selection();
     }
     _events.seat_reclaimed_from_ai.emit(seat);
-    if (is_active)
+    // Unless a forced move has ended his turn.
+    if (seat == _active_player)
         _events.turn_state_changed.emit(_state, _state);
     return RequestAnswer::APPLIED;
 }

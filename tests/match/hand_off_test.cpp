@@ -38,6 +38,17 @@ TEST(HandOff, CommitsATurnThatOnlyWaitedForItsPlayer)
     EXPECT_EQ(table.turns.active_player(), 2);
 }
 
+TEST(HandOff, KeepsTheTurnOfASeatWhenAnotherWasHomeFromTheStart)
+{
+    Table table;
+    table.turns.preferences.validate_moves_enabled = true;
+    MatchRules rules = MatchRules::tamo();
+    rules.win_format = WinFormat::FULL_RANKING;
+    table.open(rules, 3, {at_home(4), at_home(5), at_home(6), at_home(7)});
+    table.turns.hand_seat_to_ai(0, AiDifficulty::RANDOM);
+    EXPECT_EQ(table.heard_of("player_finished_ranked turn_ended"), "player_finished_ranked [1,1]\n");
+}
+
 TEST(HandOff, GivesASeatBackBeforeTheComputerHasActed)
 {
     Table table;
@@ -51,6 +62,14 @@ TEST(HandOff, GivesASeatBackBeforeTheComputerHasActed)
     table.tree.run_for(2);
     EXPECT_EQ(turns.state(), TurnState::WAITING_FOR_ROLL);
     EXPECT_TRUE(turns.can_local_player_roll());
+
+    // Back in the middle of his turn, the person has a single pawn to play, and the turn is over.
+    table.open(MatchRules::tamo(), 2, {on_ring(0, 10)});
+    turns.hand_seat_to_ai(0, AiDifficulty::RANDOM);
+    table.roll(1, 2);
+    table.heard();
+    turns.reclaim_seat_from_ai(0);
+    EXPECT_TRUE(table.heard("turn_ended").ends_with("turn_ended [0,2]\nturn_state_changed\nseat_reclaimed_from_ai\n"));
 }
 
 TEST(HandOff, CannotBeUndoneInAMatchAgainstTheComputer)
