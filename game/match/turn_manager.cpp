@@ -132,11 +132,8 @@ void TurnManager::restore_live_state(const Json& live)
         return live.contains(key) ? seats : fallback;
     };
     _dice_pool.clear();
-    _next_dice_id = 0;
-    for (const Json& die : list_in(live, "dicePool")) {
+    for (const Json& die : list_in(live, "dicePool"))
         _dice_pool.add({int32_in(die, "id"), int32_in(die, "value")});
-        _next_dice_id = std::max(_next_dice_id, int32_in(die, "id") + 1);
-    }
     _locked_pawn_ids.clear();
     for (const int id : ints_in(live, "lockedPawnIds"))
         _locked_pawn_ids.add(id);

@@ -146,6 +146,13 @@ static double _pause_after(std::string_view type)
     return 0;
 }
 
+/// An id, a seat or a progress; -1 for what no board has.
+static int _number_in(const Json& event, std::string_view key)
+{
+    const int number = int32_in(event, key, -1);
+    return number >= 0 && number <= B::FINISH_PROGRESS ? number : -1;
+}
+
 static PawnState _state_in(const Json& event, std::string_view key)
 {
     const int state = int32_in(event, key);
@@ -169,10 +176,10 @@ Task<> TurnPresentationQueue::_play(const FreestyleEvents& freestyle)
         else if (type == "forced_capture")
             co_await _show_forced_capture(event);
         else if (type == "mine_triggered" && !bool_in(event, "blocked"))
-            co_await _show_capture({{int32_in(event, "victim_pawn_id", -1), int32_in(event, "victim_player", -1),
-                                        _state_in(event, "new_state"), int32_in(event, "new_progress", -1),
-                                        int32_in(event, "captor_id", -1)},
-                PawnState::RING, int32_in(event, "old_progress", -1), {}});
+            co_await _show_capture(
+                {{_number_in(event, "victim_pawn_id"), _number_in(event, "victim_player"),
+                     _state_in(event, "new_state"), _number_in(event, "new_progress"), _number_in(event, "captor_id")},
+                    PawnState::RING, _number_in(event, "old_progress"), {}});
         if (generation != _generation)
             co_return;
     }
@@ -180,11 +187,11 @@ Task<> TurnPresentationQueue::_play(const FreestyleEvents& freestyle)
 
 Task<> TurnPresentationQueue::_show_forced_move(const Json& event)
 {
-    const int from = int32_in(event, "from_progress");
-    const int to = int32_in(event, "to_progress");
+    const int from = _number_in(event, "from_progress");
+    const int to = _number_in(event, "to_progress");
     if (from == to || !_presenter)
         co_return;
-    const Pawn pawn{int32_in(event, "pawn_id", -1), int32_in(event, "player", -1),
+    const Pawn pawn{_number_in(event, "pawn_id"), _number_in(event, "player"),
         to >= B::FINISH_PROGRESS           ? PawnState::FINI
             : to >= B::HOME_ENTRY_PROGRESS ? PawnState::HOME_LANE
                                            : PawnState::RING,
@@ -199,9 +206,9 @@ Task<> TurnPresentationQueue::_show_forced_capture(const Json& event)
 {
     if (_last_forced_cell < 0)
         co_return;
-    const int victim_seat = int32_in(event, "victim_player", -1);
-    const int captor = int32_in(event, "captor_id", -1);
-    const Pawn victim{int32_in(event, "victim_pawn_id", -1), victim_seat,
+    const int victim_seat = _number_in(event, "victim_player");
+    const int captor = _number_in(event, "captor_id");
+    const Pawn victim{_number_in(event, "victim_pawn_id"), victim_seat,
         captor >= 0 ? PawnState::CAPTURED : PawnState::MAISON, -1, captor};
     co_await _show_capture(
         {victim, PawnState::RING, B::ring_index_of(0, _last_forced_cell - B::get_player_offset(victim_seat)), {}});
