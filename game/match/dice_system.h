@@ -15,6 +15,8 @@ public:
     void set_forced_pair(int a, int b) { _forced_pair = {a, b}; }
     void set_forced_value(int value) { _forced_pair = {value, NOT_FORCED}; }
     void clear_forced_pair() { _forced_pair = {NOT_FORCED, NOT_FORCED}; }
+    /// -1 where nothing is staged.
+    const std::array<int, 2>& forced_pair() const { return _forced_pair; }
     bool has_forced_pair() const { return _forced_pair[0] != NOT_FORCED && _forced_pair[1] != NOT_FORCED; }
 
 private:

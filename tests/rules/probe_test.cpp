@@ -70,6 +70,7 @@ TEST(Probe, RefusesAnythingElseAndGoesOn)
         move + R"("pawn":0,"die":2,"pawns":[7]})",
         R"({"op":"try_combined_dice_move","pawn":0,"values":[],)" + PAWNS + "}",
         R"({"op":"plan_die_choice","seat":0,"pawn":0,"die":3,"dice":[],)" + PAWNS + "}",
+        R"({"op":"match","seats":["RANDOM",null,"RANDOM",null],"seed":1.5})",
     };
     std::string input;
     for (const std::string& line : lines)

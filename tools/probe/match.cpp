@@ -36,8 +36,8 @@ OPERATION(match)
     MatchRules rules = request.rules();
     if (request.has("win_format"))
         rules.win_format = WinFormat(request.number("win_format", 0, 1));
-    const auto seed = whole_number(request.value("seed"));
-    if (!seed)
+    const Json& seed = request.value("seed");
+    if (!seed.is_number_integer())
         request.refuse("seed: a whole number is expected");
     const bool is_traced = request.flag("trace");
     if (!request.refusal().empty())
@@ -49,7 +49,7 @@ OPERATION(match)
     if (is_traced)
         trace.emplace(service<GameEvents>());
     auto& match = tree.root().add<HeadlessMatch>();
-    match.open(players, rules, std::uint64_t(*seed));
+    match.open(players, rules, seed.get<std::uint64_t>());
     const MatchOutcome outcome = match.run();
     Json answer{{"ranking", as_json(outcome.ranking)}, {"turns", outcome.turns}, {"rolls", outcome.rolls},
         {"captures", outcome.captures}, {"signature", fmt::format("{:016x}", outcome.signature)}};
