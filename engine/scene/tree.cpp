@@ -241,10 +241,6 @@ std::vector<Node*> Tree::group(std::string_view name) const
 
 bool Tree::change_scene(std::string_view path)
 {
-    if (!scenes::exists(path))
-        return false;
-    if (Node* old = _scene.get())
-        old->queue_free();
     auto scene = scenes::build(path);
     if (!scene)
         return false;

@@ -62,8 +62,8 @@ public:
     std::vector<Node*> group(std::string_view name) const;
 
     // Scenes
-    /// Frees the current scene, then builds the one at `path` and adds it below the root; false, and nothing changed,
-    /// when no scene is registered there.
+    /// Builds the scene at `path` and puts it in the place of the current one; false, and nothing changed, when there
+    /// is none.
     bool change_scene(std::string_view path);
     /// The same with a scene that is built already.
     Node& change_scene(std::unique_ptr<Node> scene);

@@ -155,7 +155,9 @@ TEST(Tree, ChangesScenes)
     EXPECT_TRUE(tree.change_scene("ui/a"));
     tree.step(0);
     EXPECT_TRUE(tree.change_scene("ui/b"));
-    EXPECT_FALSE(tree.change_scene("ui/c"));
+    scenes::add("ui/broken", [] { return std::unique_ptr<Node>(); });
+    for (const char* missing : {"ui/c", "ui/broken"})
+        EXPECT_FALSE(tree.change_scene(missing));
     tree.step(0);
     EXPECT_EQ(log, "+acurrent*-a+bcurrent*~a") << "the old screen leaves before the new one enters";
     EXPECT_EQ(scenes::path_of(*tree.current_scene()), "ui/b");
