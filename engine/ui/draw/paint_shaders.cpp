@@ -115,6 +115,11 @@ void main()
     fill *= mix(vec4(1.0), texture(picture, clamp(v_uv, v_source.xy, v_source.zw)), v_traits.y);
 #endif
     vec4 mixed = mix(v_border_color, fill, inside) * (cover * clip());
+#ifndef WITH_PICTURE
+    // Less than one step of brightness: dark slopes show no bands, and even colours stay even.
+    float grain = fract(dot(gl_FragCoord.xy, vec2(0.754878, 0.569840)));
+    mixed.rgb += (grain * 0.0038 - 0.0019) * mixed.a;
+#endif
     color = vec4(min(mixed.rgb, mixed.a), mixed.a * (1.0 - v_traits.z));
 }
 )";
