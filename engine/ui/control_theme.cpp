@@ -3,7 +3,7 @@
 
 const Theme* Control::_interface_theme() const
 {
-    return _interface ? _interface->theme().get() : nullptr;
+    return _interface ? _interface->theme() : nullptr;
 }
 
 void Control::_theme_changed()
@@ -26,9 +26,13 @@ void Control::_theme_changed_below()
 {
     const Weak<Control> self(this);
     _theme_changed();
-    if (self)
-        for (Control* child : std::vector(_controls()))
-            child->_theme_changed_below();
+    if (!self)
+        return;
+    for (Control* child : std::vector(_controls()))
+        child->_theme_changed_below();
+    if (Interface* inner = self ? _inner() : nullptr)
+        for (Control* top : std::vector(inner->_tops))
+            top->_theme_changed_below();
 }
 
 void Control::set_variation(std::string variation)

@@ -42,7 +42,6 @@ public:
     void set_items(std::vector<MenuItem> items);
     void add_item(std::string text, int id = -1);
     const std::vector<MenuItem>& items() const { return _items; }
-    void clear();
     /// Of the chosen item; -1: none. Setting is silent.
     int chosen_id() const;
     void choose_id(int id);
@@ -59,7 +58,6 @@ protected:
 
 private:
     void _open();
-    void _show_choice();
 
     std::vector<MenuItem> _items;
     int _chosen = -1;

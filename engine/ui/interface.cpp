@@ -98,6 +98,12 @@ void Interface::set_theme(std::shared_ptr<const Theme> theme)
         top->_theme_changed_below();
 }
 
+const Theme* Interface::theme() const
+{
+    const auto* view = dynamic_cast<const Control*>(parent());
+    return _theme || !view || !view->is_in_tree() ? _theme.get() : view->interface().theme();
+}
+
 void Interface::_change_language()
 {
     for (Control* top : std::vector(_tops))

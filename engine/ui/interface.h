@@ -31,7 +31,8 @@ public:
     Signal<> resized;
 
     void set_theme(std::shared_ptr<const Theme> theme);
-    const std::shared_ptr<const Theme>& theme() const { return _theme; }
+    /// Its own, else that of the interface in which its view stands.
+    const Theme* theme() const;
 
     // Layout: settled in each frame, or at once for whoever cannot wait
     void lay_out();

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/ui/interface.h"
 
-/// Shows another interface, whose controls have a size, a theme and a focus of their own. What is added to `content()`
-/// stands in it.
+/// Shows another interface, whose controls have a size and a focus of their own, and a theme when it is given one. What
+/// is added to `content()` stands in it.
 class InterfaceView : public Control {
 public:
     InterfaceView();

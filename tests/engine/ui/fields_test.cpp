@@ -214,4 +214,14 @@ TEST_F(Screen, AnInterfaceWithinAnotherHasItsOwnMeasures)
     tap(view.from_content() * field.center());
     type("oui");
     EXPECT_EQ(field.text(), "oui");
+
+    const auto large = [](float size) {
+        auto theme = std::make_shared<Theme>();
+        theme->type("Button").number("text_size", size);
+        return theme;
+    };
+    view.interface().set_theme(large(40));
+    EXPECT_EQ(button.theme_number("text_size"), 40) << "it looks like what surrounds it";
+    view.content().set_theme(large(12));
+    EXPECT_EQ(button.theme_number("text_size"), 12);
 }
