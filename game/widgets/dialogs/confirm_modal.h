@@ -19,8 +19,6 @@ protected:
     void _dismiss() override;
 
 private:
-    void _answer(Answer answer);
-
     Label& _message;
     Answer _current = DISMISSED;
     bool _is_pending = false;

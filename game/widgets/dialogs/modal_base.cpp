@@ -127,8 +127,17 @@ void ModalBase::set_actions(std::string primary_text, std::string tertiary_text,
     _clamp_panel();
 }
 
+// A dialog on its way out has had its answer.
+void ModalBase::_press_primary()
+{
+    if (!_is_closing)
+        primary_pressed.emit();
+}
+
 void ModalBase::_press_tertiary()
 {
+    if (_is_closing)
+        return;
     const Weak<ModalBase> self(this);
     tertiary_pressed.emit();
     if (self)
@@ -235,8 +244,10 @@ void ModalBase::dismiss()
 
 void ModalBase::_finish_closing()
 {
-    if (std::exchange(_is_closing, false))
-        _dismiss();
+    if (!std::exchange(_is_closing, false))
+        return;
+    MotionPresets::restore(*this); // not every dialog is hidden in the end
+    _dismiss();
 }
 
 bool ModalBase::pointer_event(const InputEvent& event)

@@ -79,11 +79,10 @@ private:
     void _stack_actions();
     bool _may_animate() const;
     void _finish_closing();
-    void _press_primary() { primary_pressed.emit(); }
+    void _press_primary();
     void _press_tertiary();
 
     std::optional<Vec2> _authored_size;
-    Tween _animation;
     bool _is_closing = false;
     bool _has_actions = false;
     bool _is_pressed_outside = false;

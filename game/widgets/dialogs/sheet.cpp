@@ -106,7 +106,7 @@ void Sheet::open()
         _panel.set_visual_offset({0, -_panel.offsets().top});
         _scrim.set_opacity(0);
     }
-    _slide(0, 1, OPEN_DURATION, CUBIC_OUT);
+    _slide(0, 1, OPEN_DURATION, CUBIC_OUT, SINE_OUT);
     opened.emit();
 }
 
@@ -114,18 +114,23 @@ void Sheet::close()
 {
     if (!std::exchange(_is_open, false))
         return;
-    _slide(-_panel.offsets().top, 0, CLOSE_DURATION, CUBIC_IN);
+    _slide(-_panel.offsets().top, 0, CLOSE_DURATION, CUBIC_IN, SINE_IN);
     _animation.finished().connect_once(this, [this] {
         hide();
         closed.emit();
     });
 }
 
-void Sheet::_slide(float offset, float shade, double length, Curve curve)
+void Sheet::_slide(float offset, float shade, double length, Curve curve, Curve shading)
 {
     _animation.kill();
-    _animation = tween(_panel).offset({0, offset}).over(length).curve(curve);
-    tween(_scrim).opacity(shade).over(length).curve(SINE_OUT);
+    _animation = tween(_panel)
+                     .offset({0, offset})
+                     .over(length)
+                     .curve(curve)
+                     .value(_scrim.opacity(), shade, [this](double opacity) { _scrim.set_opacity(float(opacity)); })
+                     .over(length)
+                     .curve(shading);
 }
 
 bool Sheet::pointer_event(const InputEvent& event)

@@ -38,7 +38,7 @@ protected:
 private:
     Box& _lay_out();
     void _fit();
-    void _slide(float offset, float shade, double length, Curve curve);
+    void _slide(float offset, float shade, double length, Curve curve, Curve shading);
 
     const float _authored_height;
     Scrim& _scrim;

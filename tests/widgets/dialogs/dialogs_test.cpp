@@ -29,6 +29,7 @@ TEST_F(Dialogs, AQuestionGetsOneOfThreeAnswers)
     ask();
     settle();
     tap(dialog->primary_button()->center());
+    tap(dialog->tertiary_button()->center());
     EXPECT_EQ(answers, Answers{}) << "comes once the dialog has closed";
     settle();
     ask("Vraiment ?");
@@ -42,6 +43,21 @@ TEST_F(Dialogs, AQuestionGetsOneOfThreeAnswers)
     settle();
     EXPECT_EQ(answers, (Answers{ConfirmModal::CONFIRMED, ConfirmModal::DECLINED, ConfirmModal::DISMISSED}));
     EXPECT_FALSE(dialog->is_visible());
+}
+
+TEST_F(Dialogs, OneThatStaysAfterClosingCanBeSeen)
+{
+    struct Page : ModalBase {
+        void _dismiss() override { closes++; }
+        int closes = 0;
+    };
+    auto& page = tree.current_scene()->add<Page>();
+    page.show();
+    settle();
+    page.dismiss();
+    settle();
+    EXPECT_EQ(page.closes, 1);
+    EXPECT_EQ(page.opacity(), 1);
 }
 
 TEST_F(Dialogs, OnlyAPressBesideThePanelClosesIt)
