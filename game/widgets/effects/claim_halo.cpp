@@ -13,6 +13,7 @@ ClaimHalo::ClaimHalo()
     set_pointer_mode(PointerMode::IGNORE);
     set_draw_order(-1); // behind what it surrounds
     hide();
+    shown_changed.connect(this, &ClaimHalo::_apply);
 }
 
 void ClaimHalo::enter()
@@ -30,11 +31,11 @@ void ClaimHalo::set_active(bool active)
 
 void ClaimHalo::_apply()
 {
+    set_visible(_is_active);
     _loop.kill();
     _phase = 0;
-    set_visible(_is_active);
     queue_redraw();
-    if (_is_active && is_in_tree() && Motion::loops())
+    if (is_shown() && Motion::loops())
         _loop = tween(this)
                     .value(0, 1,
                         [this](double phase) {

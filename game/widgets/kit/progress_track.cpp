@@ -7,6 +7,7 @@ ProgressTrack::ProgressTrack()
 {
     set_variation("ProgressTrack");
     set_state(RUNNING);
+    shown_changed.connect(this, &ProgressTrack::_pulse_while_claimable);
 }
 
 void ProgressTrack::set_ratio(double ratio, bool animate)
@@ -37,7 +38,7 @@ void ProgressTrack::_pulse_while_claimable()
 {
     _pulse.kill();
     set_opacity(1);
-    if (_state != CLAIMABLE || !is_in_tree() || !Motion::loops())
+    if (_state != CLAIMABLE || !is_shown() || !Motion::loops())
         return;
     constexpr double HALF = 0.9;
     _pulse = tween(*this)

@@ -6,7 +6,7 @@ static constexpr double FULL_TURN = 2 * std::numbers::pi;
 
 CircularProgress::CircularProgress()
 {
-    set_process(true);
+    shown_changed.connect(this, [this] { set_process(is_shown()); });
 }
 
 void CircularProgress::set_value(double value)

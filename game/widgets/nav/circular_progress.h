@@ -18,6 +18,7 @@ public:
     double spin_duration_sec = 2.5;
 
 protected:
+    void enter() override { set_process(is_shown()); }
     void process(double seconds) override;
     void draw(Canvas& canvas) override;
 
