@@ -3,6 +3,7 @@
 #include "engine/platform/device.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
+#include "engine/ui/drop_down.h"
 #include "engine/ui/interface.h"
 #include "game/widgets/dialogs/exit_confirm_modal.h"
 #include "game/widgets/display/keyboard_avoider.h"
@@ -165,6 +166,8 @@ Task<> NavStack::_report_time(std::string to)
     const std::string from = current_scene_path();
     const char* source = _cache.contains(to) ? "cache" : "chargé";
     co_await tree().scene_changed;
+    if (current_scene_path() != to)
+        co_return; // that one did not open
     const double ready = waited().count();
     co_await tree().drawn;
     log_trace("[NavPerf] {} -> {} : écran prêt {:.0f} ms, 1re image {:.0f} ms ({})", _file_name(from), _file_name(to),
@@ -242,6 +245,9 @@ Task<> NavStack::_prefetch()
 
 void NavStack::back_requested()
 {
+    // An open list of choices lies over everything.
+    if (const auto menus = tree().root().all<PopupMenu>(); !menus.empty())
+        return menus.back()->close();
     _perform(resolve(read_state()));
 }
 

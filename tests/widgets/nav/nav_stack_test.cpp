@@ -1,6 +1,7 @@
 #include "engine/gpu/device.h"
 #include "engine/gpu/render_target.h"
 #include "engine/ui/draw/painter.h"
+#include "engine/ui/drop_down.h"
 #include "engine/ui/layer.h"
 #include "engine/ui/text_field.h"
 #include "game/widgets/dialogs/confirm_modal.h"
@@ -116,6 +117,10 @@ TEST_F(Nav, BackClosesWhatIsOnTopFirst)
         nav->back_requested();
         step(30);
     };
+    const Weak<PopupMenu> menu(&PopupMenu::open(dialog, {}, {{"Un"}, {"Deux"}}));
+    back();
+    EXPECT_FALSE(menu);
+    EXPECT_TRUE(dialog.is_visible());
     back();
     EXPECT_FALSE(dialog.is_visible());
     EXPECT_TRUE(high.is_open());
