@@ -17,8 +17,9 @@ ButtonFeel::ButtonFeel(ButtonJuice& juice, Button& button) : _juice(juice), _but
 
 void ButtonFeel::_end()
 {
+    const bool is_at_rest = !_animation.is_running() && !_is_hovered && !_is_pressed;
     _animation.kill();
-    if (_is_hovered || _is_pressed || _is_releasing) {
+    if (!is_at_rest) {
         _visual().set_scale(_at_rest.scale);
         _visual().set_rotation(_at_rest.rotation);
     }

@@ -3,7 +3,6 @@
 #include "engine/scene/within.h"
 #include "game/widgets/motion/motion.h"
 #include "game/widgets/nav/transition_manager.h"
-#include <numbers>
 
 using Presets = MotionPresets;
 
@@ -50,8 +49,8 @@ void ContainerCascade::_collect()
         const Presets::Enter kind = is_finale ? finale_effect : effect;
         const bool tilts = Presets::celebrates(kind) && tilt_max_deg > 0;
         _items.push_back({*widget, kind, is_finale ? finale_distance : distance,
-            tilts ? Presets::random_tilt(tilt_min_deg, tilt_max_deg) : 0, widget->visual_offset(), widget->scale(),
-            widget->opacity(), widget->rotation()});
+            tilts ? Presets::random_tilt(tilt_min_deg, tilt_max_deg) : 0,
+            {widget->opacity(), widget->visual_offset(), widget->scale(), widget->rotation()}});
         widget->set_opacity(0);
     }
 }
@@ -164,13 +163,8 @@ void ContainerCascade::_animate(const Timing& timing)
 
 void ContainerCascade::Item::show(double k) const
 {
-    if (!widget)
-        return;
-    const Presets::Sample sample = Presets::sample_enter(effect, k, distance, tilt);
-    widget->set_opacity(opacity * sample.alpha);
-    widget->set_visual_offset(offset + sample.offset);
-    widget->set_scale(scale * sample.scale);
-    widget->set_rotation(rotation + sample.rotation_deg * float(std::numbers::pi / 180));
+    if (widget)
+        Presets::apply_sample(*widget, widget.get(), effect, Presets::sample_enter(effect, k, distance, tilt), rest);
 }
 
 void ContainerCascade::_settle()

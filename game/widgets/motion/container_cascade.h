@@ -50,8 +50,7 @@ private:
         Weak<Control> widget;
         MotionPresets::Enter effect;
         float distance, tilt;
-        Vec2 offset, scale; ///< at rest
-        float opacity, rotation;
+        MotionPresets::Rest rest;
 
         void show(double k) const;
     };

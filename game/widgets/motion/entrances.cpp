@@ -114,6 +114,17 @@ float Presets::random_tilt(float min_deg, float max_deg)
     return float(chance.between(double(least), double(most))) * (chance.below(2) ? 1 : -1);
 }
 
+void Presets::apply_sample(Control& node, Control* scale_node, Enter kind, const Sample& sample, const Rest& rest)
+{
+    node.set_opacity(rest.alpha * sample.alpha);
+    if (moves(kind))
+        node.set_visual_offset(rest.offset + sample.offset);
+    if (scale_node && scales(kind))
+        scale_node->set_scale(rest.scale * sample.scale);
+    if (scale_node && celebrates(kind))
+        scale_node->set_rotation(rest.rotation + sample.rotation_deg * float(std::numbers::pi / 180));
+}
+
 // ---------------------------------------------------------------------------------------------------------------------
 // On a widget
 
@@ -121,23 +132,15 @@ float Presets::random_tilt(float min_deg, float max_deg)
 struct Run {
     Weak<Control> node;
     Weak<Control> scale_node;
-    Vec2 rest_offset{0};
-    float rest_alpha = 1;
-    Vec2 rest_scale{1};
-    float rest_rotation = 0;
+    Presets::Enter kind;
+    Presets::Rest rest;
     Tween tween;
     bool is_done = false;
 
     void show(const Presets::Sample& sample) const
     {
-        if (node) {
-            node->set_opacity(rest_alpha * sample.alpha);
-            node->set_visual_offset(rest_offset + sample.offset);
-        }
-        if (scale_node) {
-            scale_node->set_scale(rest_scale * sample.scale);
-            scale_node->set_rotation(rest_rotation + sample.rotation_deg * float(std::numbers::pi / 180));
-        }
+        if (node)
+            Presets::apply_sample(*node, scale_node.get(), kind, sample, rest);
     }
 };
 static constexpr std::string_view RUN = "_mp_run";
@@ -148,25 +151,17 @@ static std::shared_ptr<Run> _run_of(const Control& node)
     return run ? *run : nullptr;
 }
 
-/// The pose at rest: that of the run which is interrupted, else the present one.
-static std::shared_ptr<Run> _begin(Control& node, const Presets::Play& play)
+/// What is interrupted takes the widget back to its pose at rest first.
+static std::shared_ptr<Run> _begin(Control& node, Presets::Enter kind, const Presets::Play& play)
 {
-    const auto former = _run_of(node);
-    auto run = std::make_shared<Run>();
-    if (former && !former->is_done) {
-        *run = *former;
-        run->tween.kill();
+    if (const auto former = _run_of(node); former && !former->is_done) {
+        former->tween.kill();
+        former->show({});
     }
-    run->node = node;
-    run->scale_node = play.scale_node ? play.scale_node : &node;
-    if (!former || former->is_done) {
-        run->rest_offset = node.visual_offset();
-        run->rest_alpha = node.opacity();
-        run->rest_scale = run->scale_node->scale();
-        run->rest_rotation = run->scale_node->rotation();
-    }
-    run->rest_alpha = play.rest_alpha.value_or(run->rest_alpha);
-    run->rest_scale = play.rest_scale.value_or(run->rest_scale);
+    Control& scaled = play.scale_node ? *play.scale_node : node;
+    const Presets::Rest rest{play.rest_alpha.value_or(node.opacity()), node.visual_offset(),
+        play.rest_scale.value_or(scaled.scale()), scaled.rotation()};
+    auto run = std::make_shared<Run>(Run{node, scaled, kind, rest});
     node.set_mark(RUN, run);
     return run;
 }
@@ -212,7 +207,7 @@ Tween Presets::play_enter(Control& node, Enter kind, const Play& play)
 {
     if (!node.is_in_tree())
         return {};
-    const auto run = _begin(node, play);
+    const auto run = _begin(node, kind, play);
     if (Motion::reduced()) {
         run->show({});
         run->is_done = true;
@@ -229,7 +224,7 @@ Tween Presets::play_exit(Control& node, Enter kind, const Play& play)
 {
     if (!node.is_in_tree())
         return {};
-    const auto run = _begin(node, play);
+    const auto run = _begin(node, kind, play);
     if (Motion::reduced()) {
         run->is_done = true;
         return {};

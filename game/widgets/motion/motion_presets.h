@@ -76,6 +76,17 @@ public:
     static Sample sample_enter(Enter kind, double k, float distance = SLIDE_DISTANCE, float tilt_deg = 0);
     static Sample sample_exit(Enter kind, double k, float distance = SLIDE_DISTANCE);
     static bool celebrates(Enter kind) { return kind >= SLAM; }
+    static bool moves(Enter kind) { return (kind >= SLIDE_UP && kind <= SLIDE_RIGHT) || kind == DROP; }
+    static bool scales(Enter kind) { return kind == POPUP || kind == SCALE || celebrates(kind); }
+    /// A widget's pose while nothing plays on it.
+    struct Rest {
+        float alpha = 1;
+        Vec2 offset{0};
+        Vec2 scale{1};
+        float rotation = 0;
+    };
+    /// Shows a moment of that kind. What the kind leaves alone may be moved by something else meanwhile.
+    static void apply_sample(Control& node, Control* scale_node, Enter kind, const Sample& sample, const Rest& rest);
     /// The share of an entrance after which the widget touches down.
     static double landing_ratio(Enter kind);
     /// Left or right, between the two bounds.

@@ -69,6 +69,14 @@ TEST_F(Entrance, OneThatIsInterruptedStillEndsAtRest)
     EXPECT_EQ(widget.opacity(), 0.5f);
     EXPECT_EQ(widget.visual_offset(), Vec2(0));
 
+    // Meanwhile the keyboard lifts it.
+    Presets::play_enter(widget, Presets::FADE);
+    widget.set_visual_offset({0, -50});
+    tree.run_for(0.5);
+    Presets::restore(widget);
+    EXPECT_EQ(widget.visual_offset(), Vec2(0, -50));
+    widget.set_visual_offset(Vec2(0));
+
     settings->reduce_motion_enabled = true;
     EXPECT_FALSE(Presets::play_enter(widget, Presets::DROP).is_running());
     EXPECT_EQ(widget.visual_offset(), Vec2(0));
