@@ -13,7 +13,7 @@ static constexpr float TOUCH = 48, VISUAL_HEIGHT = 84, GLYPH_SIDE = 48, BADGE_SI
 
 Card::Card(std::string title, Variant variant)
     : _column(add_part<Column>(
-          add_part<Margin>(*this, "Content", Tokens::number("space_3")), "Column", Tokens::number("space_1"))),
+          add_part<Margin>(*this, "Content", Tokens::number("space_3")), "Column", Tokens::number("space_2"))),
       _visual(add_part<PanelBox>(_column, "Visual", "CardVisual")),
       _glyph(add_part<GlyphBox>(_visual, "VisualGlyph", "", GLYPH_SIDE)),
       _title(add_part<Label>(_column, "TitleLabel", "", "BodyM")),
@@ -24,13 +24,13 @@ Card::Card(std::string title, Variant variant)
     set_mark("no_juice");
     _visual.set_pointer_mode(PointerMode::IGNORE);
     _visual.set_minimum_size({0, VISUAL_HEIGHT});
-    _visual.set_vertical(Align::FILL, 1);
     _glyph.set_horizontal(Align::CENTER);
     _glyph.set_vertical(Align::CENTER);
     _title.set_wrap(true);
     _title.set_most_lines(2);
     _badge.set_floating(true);
     _badge.place(anchors::TOP_RIGHT, {-20 - BADGE_SIDE, 20, -20, 20 + BADGE_SIDE});
+    _price.set_vertical(Align::END, 1); // in one line with its neighbours'
     _price.label().override_theme("text_size", 18.f);
     held.connect(this, [this] { _scale_to(0.97f); });
     let_go.connect(this, [this] { _scale_to(1); });

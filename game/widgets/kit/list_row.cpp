@@ -35,7 +35,7 @@ ListRow::ListRow(std::string title, std::string subtitle, std::string meta)
       _title(_centered<Label>(_centered<Row>(_texts, "TitleRow"), "TitleLabel", "", "BodyM")),
       _tag(_centered<Label>(*_title.parent(), "TagLabel", "", "Caption")),
       _subtitle(_centered<Label>(_texts, "SubtitleLabel", "", "Caption")),
-      _progress(_centered<ProgressTrack>(_texts, "Progress")),
+      _progress(_centered<ProgressTrack>(_texts.add<Margin>(Sides{0, 4, 0, 2}), "Progress")),
       _meta(_centered<Label>(_row, "MetaLabel", "", "BodyS")),
       _badge(_centered<NotificationBadge>(_row, "Badge")),
       _check(_centered<GlyphBox>(_row, "CheckLabel", "check", 24.f, "accent_success")),
@@ -50,8 +50,9 @@ ListRow::ListRow(std::string title, std::string subtitle, std::string meta)
     _badge.set_floating(false);
     _rail.set_floating(true);
     _rail.set_pointer_mode(PointerMode::IGNORE);
-    for (Control* part : std::initializer_list<Control*>{&_avatar, &_progress, &_check, &_overflow, &_rail})
+    for (Control* part : std::initializer_list<Control*>{&_avatar, &_check, &_overflow, &_rail})
         part->hide();
+    set_show_progress(false);
     IconCatalog::decorate_button(_overflow, "", "more", 24);
     _overflow.set_floating(true);
     _overflow.place(anchors::RIGHT_WIDE, {-TOUCH, 0, 0, 0});
@@ -198,9 +199,14 @@ void ListRow::set_show_overflow(bool shown)
     _lay_out();
 }
 
+void ListRow::set_show_progress(bool shown)
+{
+    _progress.parent()->set_visible(shown);
+}
+
 void ListRow::set_progress(double ratio, bool animate)
 {
-    _progress.show();
+    set_show_progress(true);
     _progress.set_ratio(ratio, animate);
 }
 

@@ -39,7 +39,8 @@ public:
     void set_badge(int count);
     void set_check(bool checked);
     void set_show_overflow(bool shown);
-    /// Shows the track below the title.
+    void set_show_progress(bool shown);
+    /// Shows the track below the texts.
     void set_progress(double ratio, bool animate = true);
     ProgressTrack& progress() const { return _progress; }
     /// For rows that offer nothing to press.

@@ -111,20 +111,25 @@ void ThemePreview::_add_switch(Column& page)
 void ThemePreview::_add_measures(Column& page)
 {
     auto& section = add_section(page, "Mesures — les deux orientations, à la même seconde");
-    for (const Target& target : COMPONENT_TARGETS) {
-        auto& row = section.add<Column>(0);
-        auto& line = row.add<Row>(Tokens::number("space_3"));
-        const auto cell = [&](std::string text, std::string variation, float share) {
-            auto& label = line.add<Label>(std::move(text), std::move(variation));
-            label.set_horizontal(Align::FILL, share);
-            label.set_wrap(true);
-            label.set_vertical(Align::CENTER);
-            return &label;
-        };
-        cell(target.name, "BodyM", 1.3f);
-        _cells.push_back({cell("mesure…", "Caption", 1), cell("mesure…", "Caption", 1)});
-        add_text(row, target.note, "Caption", "text_muted").set_wrap(true);
-    }
+    // What is measured, and below it both measures: they find room on a phone, too.
+    const auto add = [&section](std::string name, std::string note, std::string portrait, std::string landscape) {
+        auto& entry = section.add<Column>(0);
+        auto& legend = entry.add<Flow>(Vec2(Tokens::number("space_2"), 0));
+        add_text(legend, std::move(name), "BodyM");
+        auto& what = add_text(legend, std::move(note), "Caption", "text_muted");
+        what.set_wrap(true);
+        what.set_vertical(Align::CENTER);
+        auto& cells = entry.add<Row>(Tokens::number("space_3"));
+        std::array<Label*, 2> made{};
+        for (int i = 0; i < 2; i++) {
+            made[std::size_t(i)] = &add_text(cells, i ? landscape : portrait, "Caption", "text_secondary");
+            made[std::size_t(i)]->set_horizontal(Align::FILL, 1);
+        }
+        return made;
+    };
+    add("composant", "ce qu'on mesure", "portrait 360 x 800", "paysage 800 x 360");
+    for (const Target& target : COMPONENT_TARGETS)
+        _cells.push_back(add(target.name, target.note, "mesure…", "mesure…"));
 }
 
 void ThemePreview::ready()
