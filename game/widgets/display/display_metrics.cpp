@@ -56,6 +56,12 @@ void DisplayMetrics::enter()
     refresh();
 }
 
+bool DisplayMetrics::is_density_meaningful()
+{
+    const auto* device = find_service<Device>();
+    return device && device->facts().is_phone;
+}
+
 void DisplayMetrics::set_factor_override(float factor)
 {
     _factor_override = factor;
@@ -82,7 +88,7 @@ void DisplayMetrics::refresh()
     const float stretch = stretch_scale(facts.window_size, BASE_SIZE);
 
     scale_factor = _factor_override > 0 ? _factor_override
-        : facts.is_phone                ? compute_scale_factor(facts.window_size, dpi, BASE_SIZE)
+        : is_density_meaningful()       ? compute_scale_factor(facts.window_size, dpi, BASE_SIZE)
                                         : 1;
     const float pixels_per_unit = std::max(stretch * scale_factor, 0.001f);
     if (auto* interface = find_service<Interface>())

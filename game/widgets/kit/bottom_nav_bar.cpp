@@ -63,14 +63,14 @@ void BottomNavBar::set_active_tab(Tab active_tab)
     _active = active_tab;
     _buttons[active_tab]->set_on(true);
     _refresh_badges();
-    if (const auto place = _place_of(_active); place && _indicator.is_visible())
-        _put_indicator(*place);
+    _snap_indicator();
 }
 
 void BottomNavBar::_choose(Tab tab)
 {
     if (tab == _active)
         return;
+    _buttons[_active]->set_on(true); // until the other screen is there, and with it a bar of its own
     if (auto* nav = find_service<NavStack>())
         nav->reset(std::string(TARGET_SCENE[tab]));
 }
@@ -86,8 +86,7 @@ void BottomNavBar::_refresh_badges()
 void BottomNavBar::resize()
 {
     _fold_labels();
-    if (const auto place = _place_of(_active); place && _indicator.is_visible() && !_slide.is_running())
-        _put_indicator(*place);
+    _snap_indicator();
 }
 
 /// Where the names do not fit, the icons stand alone.
@@ -119,13 +118,19 @@ void BottomNavBar::_put_indicator(const Stretch& place)
     _indicator.place(anchors::BOTTOM_LEFT, {place.left, below - INDICATOR_HEIGHT, place.left + place.width, below});
 }
 
+void BottomNavBar::_snap_indicator()
+{
+    if (const auto place = _place_of(_active); place && _indicator.is_visible() && !_slide.is_running())
+        _put_indicator(*place);
+}
+
 Task<> BottomNavBar::_settle()
 {
     co_await frames(2);
-    const int former = std::exchange(_last_tab, _active);
     const auto target = _place_of(_active);
     if (!target)
         co_return;
+    const int former = std::exchange(_last_tab, _active);
     const auto origin = former >= 0 && !Motion::reduced() ? _place_of(former) : target;
     _put_indicator(origin.value_or(*target));
     _indicator.show();
@@ -139,4 +144,5 @@ Task<> BottomNavBar::_settle()
                      })
                  .over(MotionPresets::time(MotionPresets::TAB_CHANGE))
                  .curve(MotionPresets::curve_of(MotionPresets::TAB_CHANGE));
+    _slide.finished().connect_once(this, [this] { _snap_indicator(); }); // the bar may have another width by now
 }

@@ -37,6 +37,8 @@ private:
     /// Under that tab; nothing before the first layout.
     std::optional<Stretch> _place_of(int tab) const;
     void _put_indicator(const Stretch& place);
+    /// Under the active tab at once, unless it is on its way there.
+    void _snap_indicator();
 
     Row& _row;
     std::array<Button*, 3> _buttons{};

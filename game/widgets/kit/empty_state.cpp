@@ -5,6 +5,7 @@
 #include "game/widgets/display/responsive.h"
 #include "game/widgets/kit/glyph_box.h"
 #include "game/widgets/kit/narrow.h"
+#include "game/widgets/kit/part.h"
 
 static constexpr float ICON_SIZE = 32, HALO = 72, WIDEST = 320;
 
@@ -13,15 +14,15 @@ static GlyphBox& _add_icon(Column& column)
     auto& halo = column.add<PanelBox>("GlyphHalo");
     halo.set_minimum_size(Vec2(HALO));
     halo.set_horizontal(Align::CENTER);
-    auto& glyph = halo.add<GlyphBox>("", ICON_SIZE, "text_secondary");
+    auto& glyph = add_part<GlyphBox>(halo, "Icon", "", ICON_SIZE, "text_secondary");
     glyph.set_horizontal(Align::CENTER);
     glyph.set_vertical(Align::CENTER);
     return glyph;
 }
 
-static Label& _add_text(Column& column, std::string_view variation)
+static Label& _add_text(Column& column, std::string name, std::string variation)
 {
-    auto& label = column.add<Label>("", std::string(variation));
+    auto& label = add_part<Label>(column, std::move(name), "", std::move(variation));
     label.set_text_align(HorizontalAlign::CENTER);
     label.set_wrap(true);
     return label;
@@ -30,9 +31,9 @@ static Label& _add_text(Column& column, std::string_view variation)
 EmptyState::EmptyState(std::string title, std::string message, std::string glyph, std::string action_text)
     : _column(add<Narrow>(WIDEST).add<Column>(8)),
       _glyph(_add_icon(_column)),
-      _title(_add_text(_column, "TitleS")),
-      _message(_add_text(_column, "BodyS")),
-      _action(_column.add<Margin>(Sides{0, 8, 0, 0}).add<Button>("", "CtaSecondary"))
+      _title(_add_text(_column, "TitleLabel", "TitleS")),
+      _message(_add_text(_column, "MessageLabel", "BodyS")),
+      _action(add_part<Button>(_column.add<Margin>(Sides{0, 8, 0, 0}), "ActionButton", "", "CtaSecondary"))
 {
     _action.set_horizontal(Align::CENTER);
     _action.pressed.connect(this, [this] { action_pressed.emit(); });

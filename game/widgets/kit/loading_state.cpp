@@ -2,6 +2,7 @@
 #include "engine/ui/control_tween.h"
 #include "engine/ui/panel.h"
 #include "game/widgets/display/responsive.h"
+#include "game/widgets/kit/part.h"
 #include "game/widgets/nav/circular_progress.h"
 #include "game/widgets/theme/tokens.h"
 
@@ -9,9 +10,9 @@ static constexpr float ROW_SEPARATION = 12, SPINNER_SIDE = 32;
 
 LoadingState::LoadingState()
     : Column(ROW_SEPARATION),
-      _spinner_slot(add<Center>()),
-      _spinner(_spinner_slot.add<CircularProgress>()),
-      _rows(add<Column>(ROW_SEPARATION))
+      _spinner_slot(add_part<Center>(*this, "SpinnerSlot")),
+      _spinner(add_part<CircularProgress>(_spinner_slot, "Spinner")),
+      _rows(add_part<Column>(*this, "Rows", ROW_SEPARATION))
 {
     set_pointer_mode(PointerMode::IGNORE);
     _spinner.set_minimum_size(Vec2(SPINNER_SIDE));

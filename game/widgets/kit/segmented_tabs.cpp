@@ -9,7 +9,8 @@ SegmentedTabs::SegmentedTabs(std::vector<std::string> tabs, int selected)
     _row.set_name("TabRow");
     set_bar(false);
     set_minimum_size({0, TOUCH});
-    set_tabs(std::move(tabs));
+    if (!tabs.empty())
+        set_tabs(std::move(tabs));
 }
 
 void SegmentedTabs::set_tabs(std::vector<std::string> tabs)

@@ -1,11 +1,13 @@
 #include "engine/scene/scenes.h"
 #include "engine/ui/label.h"
+#include "game/widgets/effects/claim_halo.h"
 #include "game/widgets/kit/bottom_nav_bar.h"
 #include "game/widgets/kit/card.h"
 #include "game/widgets/kit/choice_card.h"
 #include "game/widgets/kit/empty_state.h"
 #include "game/widgets/kit/game_toast.h"
 #include "game/widgets/kit/list_row.h"
+#include "game/widgets/kit/loading_state.h"
 #include "game/widgets/kit/nav_badges.h"
 #include "game/widgets/kit/notification_badge.h"
 #include "game/widgets/kit/progress_track.h"
@@ -126,6 +128,10 @@ TEST_F(Kit, TabsFoldTheirNamesTogether)
     EXPECT_EQ(chosen, (std::vector{0, 1}));
     tabs.set_tabs({});
     EXPECT_EQ(tabs.selected(), -1);
+
+    auto& later = screen().add<SegmentedTabs>();
+    later.set_tabs({"Amis", "Groupes"});
+    EXPECT_TRUE(later.all<Button>().front()->is_on());
 }
 
 TEST_F(Kit, ChoicesStandSideBySideOnlyWhenAllFit)
@@ -182,6 +188,22 @@ TEST_F(Kit, WhatCannotBePressedSaysNothing)
         track.set_ratio(ratio, false);
         EXPECT_EQ(track.value(), shown);
     }
+}
+
+TEST_F(Kit, WhatNobodySeesLetsTheDeviceRest)
+{
+    auto& page = screen().add<Column>();
+    page.add<LoadingState>();
+    page.add<ProgressTrack>().set_state(ProgressTrack::CLAIMABLE);
+    page.add<Button>("Récupérer").add<ClaimHalo>().set_active(true);
+    step(5);
+    EXPECT_EQ(tree.idle_time(), 0);
+    page.hide();
+    step(5);
+    EXPECT_GT(tree.idle_time(), 1);
+    page.show();
+    step(5);
+    EXPECT_TRUE(page.all<ClaimHalo>().front()->is_looping());
 }
 
 TEST_F(Kit, ARiseOfWaitingRequestsIsHeardOnce)
