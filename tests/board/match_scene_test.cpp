@@ -1,3 +1,5 @@
+#include "engine/files/folder.h"
+#include "game/match/save_manager.h"
 #include "tests/board/table.h"
 
 /// Every pawn stands where it belongs, and no two of them in the same spot.
@@ -55,4 +57,29 @@ TEST(MatchScene, CanBeLeftAtAnyMoment)
     table.tree.change_scene(std::make_unique<Node>());
     table.tree.run_for(3);
     EXPECT_FALSE(table.turns().is_presenting());
+}
+
+TEST(MatchScene, GoesOnWithASavedGame)
+{
+    const FreshUserFolder folder;
+    Table table;
+    table.setup->player_types[0] = GameSetup::HUMAN;
+    table.setup->player_count = 2;
+    table.open({{0, -1, PawnState::RING, 12}, {9, -1, PawnState::CAPTURED, -1, 0}});
+    auto& saves = service<SaveManager>();
+    ASSERT_TRUE(saves.save_game("Dimanche"));
+
+    // Meanwhile somebody else has played, with four seats.
+    table.setup->player_count = 4;
+    table.setup->rules = MatchRules::classic();
+    table.open();
+    EXPECT_EQ(table.board().all_pawns.size(), 16);
+    ASSERT_TRUE(saves.queue_load(saves.list_saves()[0].filename));
+    table.open();
+    EXPECT_EQ(table.board().all_pawns.size(), 8);
+    EXPECT_TRUE(table.turns().rules().is_tamo());
+    EXPECT_EQ(table.pawns().get_pawn_body(9)->position(), table.board().capture_position(0, 0));
+    EXPECT_FALSE(saves.has_pending_load());
+    EXPECT_FALSE(saves.is_dirty());
+    EXPECT_TRUE(table.turns().can_local_player_roll());
 }

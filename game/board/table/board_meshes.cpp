@@ -126,15 +126,14 @@ static void _build_board(MeshBuilder& b)
     b.at(Layout::CENTER + Vec3(0, 0.03f, 0));
     b.polygon(rounded_square(inner + 2 * FRAME, 0.17f, 6), board_meshes::THICKNESS + 0.03f,
         std::vector<std::vector<Vec2>>{rounded_square(inner, 0.05f, 3)}, 0.022f);
-    // Dull, so that it stays dark under any sky.
-    b.surface("field", std::make_shared<Material>(Look{.roughness = 1})).color(painted(FIELD));
-    b.at(Layout::CENTER - Vec3(0, 0.008f, 0)).sheet(Vec2(inner));
     b.surface("glaze", std::make_shared<Material>(Look{.roughness = 0.85f}));
     b.color(painted(BRASS)).at(Layout::CENTER + Vec3(0, 0.0315f, 0));
     b.polygon(rounded_square(inner + FRAME + 0.012f, 0.1f, 6), 0,
         std::vector<std::vector<Vec2>>{rounded_square(inner + FRAME - 0.012f, 0.088f, 6)});
     _add_ways(b);
     _add_sanctuary(b);
+    // What lies beneath comes last, so that no pixel is lit twice.
+    b.color(painted(FIELD)).at(Layout::CENTER - Vec3(0, 0.008f, 0)).sheet(Vec2(inner));
 }
 
 std::shared_ptr<Mesh> board_meshes::board()
@@ -144,16 +143,13 @@ std::shared_ptr<Mesh> board_meshes::board()
 
 // ---------------------------------------------------------------------------------------------------------------------
 
+/// From the top down, so that no pixel is lit twice.
 static void _build_yard(MeshBuilder& b, int seat)
 {
     const auto& palette = PlayerPalette::shared();
     const Color deep = painted(palette.main(seat).darkened(0.2f));
     b.surface("glaze", std::make_shared<Material>(Look{.roughness = 0.85f}));
-    b.color(_glaze(seat)).at({0, 0, 0});
-    b.polygon(rounded_square(BoardRoot::YARD_SIZE - 0.03f, 0.09f, 4), 0.01f, {}, 0.01f);
-    b.corners(44).color(deep).at({0, 0.001f, 0}).ring(0.425f, 0.455f);
-    b.color(IVORY).disc(0.425f).corners(18);
-    b.color(_glaze(seat)).at({0, 0.002f, 0}, {0, -1.5707963f, 0}).polygon(_scaled(seat_sign(seat), 0.095f));
+    b.color(_glaze(seat)).at({0, 0.002f, 0}, {0, -1.5707963f, 0}).polygon(_scaled(seat_sign(seat), 0.095f)).corners(18);
     for (const Vec2 corner : {Vec2(-1, -1), {1, -1}, {1, 1}, {-1, 1}}) {
         const Vec3 place(corner.x * 0.17f, 0.002f, corner.y * 0.17f);
         b.color(painted(palette.light(seat).lightened(0.25f))).at(place).disc(0.078f);
@@ -161,6 +157,10 @@ static void _build_yard(MeshBuilder& b, int seat)
         for (const Vec2 spot : {Vec2(0.488f, 0.488f), {0.488f, 0.303f}, {0.303f, 0.488f}})
             b.color(deep).at({corner.x * spot.x, 0.001f, corner.y * spot.y}).disc(0.066f);
     }
+    b.corners(44).color(IVORY).at({0, 0.001f, 0}).disc(0.425f);
+    b.color(deep).ring(0.425f, 0.455f);
+    b.color(_glaze(seat)).at({0, 0, 0});
+    b.polygon(rounded_square(BoardRoot::YARD_SIZE - 0.03f, 0.09f, 4), 0.01f, {}, 0.01f);
 }
 
 std::shared_ptr<Mesh> board_meshes::yard(int seat)
