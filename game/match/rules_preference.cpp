@@ -8,7 +8,8 @@ RulesPreference RulesPreference::load_choice()
 {
     const ConfigFile file(PATH);
     const Json& section = file.section("rules");
-    return {MatchRules::from_dict(dictionary_in(section, "rules")), bool_in(section, "custom")};
+    return {MatchRules::from_dict(dictionary_in(section, "rules")),
+        bool_in(section, "custom", real_in(section, "custom") != 0)};
 }
 
 void RulesPreference::save_choice() const
