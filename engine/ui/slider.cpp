@@ -45,7 +45,8 @@ float Slider::content_width() const
 
 float Slider::content_height(float) const
 {
-    return theme_number("knob_size") + 8;
+    constexpr float FINGER = 48;
+    return std::max(theme_number("knob_size"), FINGER);
 }
 
 /// The value changes by the player's hand.
