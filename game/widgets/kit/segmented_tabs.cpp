@@ -9,6 +9,7 @@ SegmentedTabs::SegmentedTabs(std::vector<std::string> tabs, int selected)
     _row.set_name("TabRow");
     set_bar(false);
     set_minimum_size({0, TOUCH});
+    _row.arranged.connect(this, &SegmentedTabs::_reveal_selected);
     if (!tabs.empty())
         set_tabs(std::move(tabs));
 }
@@ -49,7 +50,7 @@ void SegmentedTabs::_choose(int index)
 {
     if (std::exchange(_selected, index) == index)
         return;
-    reveal(*_buttons[std::size_t(index)], TOUCH);
+    _reveal_selected();
     tab_selected.emit(index);
 }
 
@@ -58,6 +59,13 @@ void SegmentedTabs::set_selected(int selected)
     _selected = selected;
     for (int i = 0; i < tab_count(); i++)
         _buttons[std::size_t(i)]->set_on(i == selected);
+    _reveal_selected();
+}
+
+void SegmentedTabs::_reveal_selected()
+{
+    if (_selected >= 0 && _selected < tab_count())
+        reveal(*_buttons[std::size_t(_selected)], TOUCH);
 }
 
 void SegmentedTabs::set_tab_disabled(int index, bool disabled)

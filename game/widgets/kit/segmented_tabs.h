@@ -38,6 +38,7 @@ protected:
 private:
     void _build();
     void _choose(int index);
+    void _reveal_selected();
     void _fold_labels();
     void _spread();
 

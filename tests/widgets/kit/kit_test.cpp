@@ -129,6 +129,11 @@ TEST_F(Kit, TabsFoldTheirNamesTogether)
     tabs.set_tabs({});
     EXPECT_EQ(tabs.selected(), -1);
 
+    auto& many = screen().add<SegmentedTabs>(std::vector<std::string>(9, "Plateaux"), 8);
+    many.set_size({300, 48});
+    step();
+    EXPECT_LT(many.all<Button>().back()->interface_rect().end().x, 301) << "the chosen one is in sight";
+
     auto& later = screen().add<SegmentedTabs>();
     later.set_tabs({"Amis", "Groupes"});
     EXPECT_TRUE(later.all<Button>().front()->is_on());
