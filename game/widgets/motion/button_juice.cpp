@@ -52,7 +52,7 @@ bool ButtonJuice::is_action_button(const Button& button)
 
 std::string ButtonJuice::profile_name_for(const Button& button)
 {
-    if (const bool* off = button.mark("no_juice"); off && *off)
+    if (const bool* off = button.mark(META_NO_JUICE); off && *off)
         return "";
     if (const auto* chosen = button.mark<std::string>("juice_profile"))
         return *chosen;
@@ -134,7 +134,7 @@ void ButtonJuice::_decorate(Node& node)
     auto* button = dynamic_cast<Button*>(&node);
     if (!button || !parent() || !parent()->is_ancestor_of(*button) || !is_action_button(*button))
         return;
-    const bool* off = button->mark("no_juice");
+    const bool* off = button->mark(META_NO_JUICE);
     if (!(off && *off) && !button->has_mark(ButtonFeel::MARK))
         button->set_mark(ButtonFeel::MARK, std::make_shared<ButtonFeel>(*this, *button));
 }

@@ -12,6 +12,8 @@ class Button;
 /// moves instead. Check boxes, switches, lists, rows and cards have a feel of their own.
 class ButtonJuice : public Node {
 public:
+    static constexpr std::string_view META_NO_JUICE = "no_juice";
+
     /// `watch_additions`: also for buttons that come later.
     explicit ButtonJuice(bool watch_additions = true) : _watches_additions(watch_additions) { }
     static ButtonJuice& attach(Node& root, bool watch_additions = true);

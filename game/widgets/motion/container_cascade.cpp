@@ -121,13 +121,6 @@ ContainerCascade::Timing ContainerCascade::_timing(double delay) const
     return {length, std::min(Presets::quick(stagger), std::max((budget - length) / steps, 0.0))};
 }
 
-static double _celebration_seconds(Presets::Enter kind)
-{
-    return Presets::seconds(kind == Presets::SLAM ? Presets::CELEBRATE_SLAM
-            : kind == Presets::DROP               ? Presets::CELEBRATE_DROP
-                                                  : Presets::CELEBRATE_STAMP);
-}
-
 void ContainerCascade::_animate(const Timing& timing)
 {
     ValueTween playing = tween(this);
@@ -135,8 +128,8 @@ void ContainerCascade::_animate(const Timing& timing)
         const Item& item = _items[std::size_t(i)];
         const bool is_finale = use_finale_effect && i + 1 == int(_items.size());
         const double start = timing.gap * i + (is_finale ? finale_pause : 0);
-        const bool is_own_length = item.effect != effect && Presets::celebrates(item.effect);
-        const double length = is_own_length ? _celebration_seconds(item.effect) : timing.length;
+        const auto own_row = item.effect == effect ? std::nullopt : Presets::celebration_row(item.effect);
+        const double length = own_row ? Presets::seconds(*own_row) : timing.length;
         const auto tell = [this, i](const Signal<int, Control*>& signal) {
             if (Control* widget = _items[std::size_t(i)].widget.get())
                 signal.emit(i, widget);

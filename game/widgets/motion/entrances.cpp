@@ -102,6 +102,20 @@ Presets::Sample Presets::sample_exit(Enter kind, double k, float distance)
     return sample;
 }
 
+std::optional<Presets::Row> Presets::celebration_row(Enter kind)
+{
+    switch (kind) {
+    case SLAM:
+        return CELEBRATE_SLAM;
+    case DROP:
+        return CELEBRATE_DROP;
+    case STAMP:
+        return CELEBRATE_STAMP;
+    default:
+        return {};
+    }
+}
+
 double Presets::landing_ratio(Enter kind)
 {
     return kind == DROP ? 0.5 : celebrates(kind) ? 0.32 : 1;
@@ -168,21 +182,9 @@ static std::shared_ptr<Run> _begin(Control& node, Presets::Enter kind, const Pre
 
 static Presets::Row _entrance_row(Presets::Enter kind)
 {
-    switch (kind) {
-    case Presets::SLAM:
-        return Presets::CELEBRATE_SLAM;
-    case Presets::DROP:
-        return Presets::CELEBRATE_DROP;
-    case Presets::STAMP:
-        return Presets::CELEBRATE_STAMP;
-    case Presets::POPUP:
-        return Presets::POPUP_OPEN;
-    case Presets::FADE:
-    case Presets::SCALE:
-        return Presets::TAB_CHANGE;
-    default:
-        return Presets::SHEET;
-    }
+    if (const auto celebration = Presets::celebration_row(kind))
+        return *celebration;
+    return Presets::moves(kind) ? Presets::SHEET : kind == Presets::POPUP ? Presets::POPUP_OPEN : Presets::TAB_CHANGE;
 }
 
 static Tween _play(Control& node, Run& run, double length, std::function<Presets::Sample(double)> sample)

@@ -87,6 +87,8 @@ public:
     };
     /// Shows a moment of that kind. What the kind leaves alone may be moved by something else meanwhile.
     static void apply_sample(Control& node, Control* scale_node, Enter kind, const Sample& sample, const Rest& rest);
+    /// How long a celebration takes; nothing for the other kinds.
+    static std::optional<Row> celebration_row(Enter kind);
     /// The share of an entrance after which the widget touches down.
     static double landing_ratio(Enter kind);
     /// Left or right, between the two bounds.
