@@ -64,8 +64,35 @@ void ExclusivePanelGroup::_repaint()
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-/// The boxes that a button had of its own before it was painted.
-using OwnBoxes = std::map<std::string_view, StyleBox>;
+static constexpr std::string_view INK_NAMES[] = {"text", "text_hover", "text_pressed"};
+
+/// What a button had of its own before it was painted.
+struct OwnLook {
+    std::map<std::string_view, StyleBox> boxes;
+    std::map<std::string_view, Color> inks;
+};
+
+/// Puts back what there was, and takes away what there was not.
+template <class Item>
+static void _give_back(
+    Button& button, std::span<const std::string_view> names, const std::map<std::string_view, Item>& own)
+{
+    for (std::string_view name : names)
+        if (const auto found = own.find(name); found != own.end())
+            button.override_theme(name, found->second);
+        else
+            button.clear_override<Item>(name);
+}
+
+template <class Item>
+static std::map<std::string_view, Item> _own(const Button& button, std::span<const std::string_view> names)
+{
+    std::map<std::string_view, Item> own;
+    for (std::string_view name : names)
+        if (const auto* item = button.theme_override<Item>(name))
+            own[name] = *item;
+    return own;
+}
 
 bool ExclusivePanelGroup::is_toggle_active(const Button& button) const
 {
@@ -77,20 +104,13 @@ void ExclusivePanelGroup::paint_toggle(Button* button, bool active)
     if (!button || active == is_toggle_active(*button))
         return;
     if (!active) {
-        const OwnBoxes own = *button->mark<OwnBoxes>(PAINTED);
+        const OwnLook own = *button->mark<OwnLook>(PAINTED);
         button->clear_mark(PAINTED);
-        for (std::string_view name : STYLE_NAMES)
-            if (own.contains(name))
-                button->override_theme(name, own.at(name));
-            else
-                button->clear_override<StyleBox>(name);
+        _give_back(*button, STYLE_NAMES, own.boxes);
+        _give_back(*button, INK_NAMES, own.inks);
         return;
     }
-    OwnBoxes own;
-    for (std::string_view name : STYLE_NAMES)
-        if (const auto* box = button->theme_override<StyleBox>(name))
-            own[name] = *box;
-    button->set_mark(PAINTED, own);
+    button->set_mark(PAINTED, OwnLook{_own<StyleBox>(*button, STYLE_NAMES), _own<Color>(*button, INK_NAMES)});
 
     const Color* accent = button->find_theme<Color>("accent_primary", "Tokens");
     const Color* dark = button->find_theme<Color>("accent_primary_dark", "Tokens");
@@ -102,4 +122,7 @@ void ExclusivePanelGroup::paint_toggle(Button* button, bool active)
     box.border_color = dark ? *dark : Color::hex("#E88A00");
     for (std::string_view name : STYLE_NAMES)
         button->override_theme(name, box);
+    const Color* ink = button->find_theme<Color>("text_on_accent", "Tokens");
+    for (std::string_view name : INK_NAMES)
+        button->override_theme(name, ink ? *ink : Color::hex("#070C2A"));
 }

@@ -67,6 +67,10 @@ protected:
     PanelBox* panel() const;
     /// The last step of every close.
     virtual void _dismiss() { hide(); }
+    /// Announces `tertiary_pressed`, then closes the dialog.
+    virtual void _press_tertiary();
+    /// Fits the panel to the screen; for dialogs whose content changes while they are shown.
+    void _clamp_panel();
 
     void enter() override;
     void leave() override;
@@ -75,12 +79,10 @@ protected:
 private:
     void _shown_changed();
     void _dress();
-    void _clamp_panel();
     void _stack_actions();
     bool _may_animate() const;
     void _finish_closing();
     void _press_primary();
-    void _press_tertiary();
 
     std::optional<Vec2> _authored_size;
     bool _is_closing = false;

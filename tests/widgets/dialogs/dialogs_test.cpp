@@ -108,6 +108,21 @@ TEST_F(Dialogs, HiddenOrFreedWhileItClosesItAnswersOnce)
     EXPECT_EQ(answers.size(), 3u);
 }
 
+TEST_F(Dialogs, KeysNoLongerReachWhatLiesBeneath)
+{
+    auto& below = tree.current_scene()->add<Button>("Quitter");
+    int presses = 0;
+    below.pressed.connect([&] { presses++; });
+    below.grab_focus();
+    ask();
+    tree.input().push({.kind = InputEvent::Kind::KEY_DOWN, .key = Key::ENTER});
+    tree.input().push({.kind = InputEvent::Kind::KEY_UP, .key = Key::ENTER});
+    settle();
+    EXPECT_EQ(presses, 0);
+    dialog->primary_button()->grab_focus();
+    EXPECT_TRUE(dialog->primary_button()->has_focus());
+}
+
 TEST_F(Dialogs, ReducedMotionClosesAtOnce)
 {
     settings->reduce_motion_enabled = true;
