@@ -18,6 +18,7 @@ void add_scenes()
     add_effect_gallery();
     add_match_gallery();
     add_hand_gallery();
+    add_moment_gallery();
     add_sample_screen();
     add_setup_sample();
 }

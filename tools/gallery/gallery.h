@@ -11,6 +11,9 @@ void add_drawing_gallery();
 void add_icon_gallery();
 /// Registers "scenes/test/match_…": matches in positions worth a look, with a first roll that makes something happen.
 void add_match_gallery();
+/// Registers "scenes/test/moment_…": a capture, a barrier, a full sanctuary, moves taken back; "…_top" from above,
+/// "…_quiet" with reduced motion.
+void add_moment_gallery();
 /// Registers "scenes/test/sample": a screen as those of the game are built.
 void add_sample_screen();
 /// Registers "scenes/test/effects": a victory with all that celebrates.

@@ -1,0 +1,112 @@
+#include "engine/scene/scenes.h"
+#include "engine/scene/tree.h"
+#include "game/board/camera/camera_rig.h"
+#include "game/board/match_scene.h"
+#include "game/match/scenario_state.h"
+#include "game/match/turn_manager.h"
+#include "game/widgets/settings/settings_manager.h"
+#include "tools/gallery/gallery.h"
+
+using enum PawnState;
+
+/// Something that happens on the board, to be looked at.
+struct Moment {
+    struct Step {
+        enum Kind { ROLL, PLAY, UNDO, WAIT } kind;
+        int a = 0, b = 0; ///< the dice; the pawn and its die; tenths of a second
+    };
+    using enum Step::Kind;
+
+    const char* name;
+    std::vector<Pawn> pawns; ///< id, -, state, progress, captor
+    std::vector<Step> steps;
+};
+
+using enum Moment::Step::Kind;
+
+static const std::vector<Moment> MOMENTS{
+    {"capture",
+        {{0, -1, RING, 2}, {1, -1, RING, 40}, {4, -1, RING, 44}, {9, -1, RING, 33}, {10, -1, RING, 35},
+            {14, -1, RING, 22}},
+        {{ROLL, 5, 3}, {PLAY, 0, 5}}},
+    {"double_capture", {{0, -1, RING, 2}, {1, -1, RING, 40}, {4, -1, RING, 46}, {9, -1, RING, 33}, {10, -1, RING, 35}},
+        {{ROLL, 5, 3}, {PLAY, 0, 5}}},
+    {"barrier", {{0, -1, RING, 2}, {1, -1, RING, 7}, {2, -1, RING, 30}, {5, -1, RING, 47}, {9, -1, RING, 20}},
+        {{ROLL, 5, 3}, {PLAY, 0, 5}, {WAIT, 20}, {PLAY, 1, 3}}},
+    {"sanctuary", {{0, -1, HOME_LANE, 51}, {1, -1, FINI, 56}, {2, -1, FINI, 56}, {3, -1, FINI, 56}, {5, -1, RING, 9}},
+        {{ROLL, 5, 3}, {PLAY, 0, 5}}},
+    {"undo", {{0, -1, RING, 2}, {1, -1, RING, 9}, {2, -1, RING, 40}, {9, -1, RING, 33}, {10, -1, RING, 37}},
+        {{ROLL, 6, 6}, {ROLL, 5, 2}, {PLAY, 0, 5}, {PLAY, 1, 2}, {PLAY, 2, 6}, {WAIT, 8}, {UNDO}, {UNDO}, {UNDO}}},
+};
+
+/// Plays the turn of the moment.
+class ShownMoment : public Node {
+public:
+    explicit ShownMoment(const Moment& moment) : _moment(moment) { }
+
+private:
+    void ready() override { _play(); }
+    Task<> _play();
+    void _do(Moment::Step step);
+
+    const Moment& _moment;
+};
+
+Task<> ShownMoment::_play()
+{
+    co_await seconds(0.3);
+    for (const Moment::Step step : _moment.steps) {
+        _do(step);
+        co_await seconds(step.kind == WAIT ? step.a * 0.1 : 0.1);
+        while (service<TurnManager>().is_presenting())
+            co_await next_frame();
+    }
+}
+
+void ShownMoment::_do(Moment::Step step)
+{
+    auto& turns = service<TurnManager>();
+    switch (step.kind) {
+    case ROLL:
+        parent()->find<DiceSystem>("DiceSystem")->set_forced_pair(step.a, step.b);
+        return turns.request_roll();
+    case PLAY:
+        turns.set_active_pawn(step.a);
+        for (const Die& die : DicePool(turns.dice_pool()))
+            if (die.value == step.b) {
+                turns.tap_die(die.id);
+                return;
+            }
+        return;
+    case UNDO:
+        turns.undo_last_move();
+        return;
+    case WAIT:
+        return;
+    }
+}
+
+static std::unique_ptr<Node> _build(const Moment& moment, bool is_from_above, bool is_quiet)
+{
+    auto& setup = service<GameSetup>();
+    setup.mode = GameSetup::LOCAL;
+    setup.player_types.fill(GameSetup::HUMAN);
+    setup.rules = MatchRules::tamo();
+    service<SettingsManager>().reduce_motion_enabled = is_quiet;
+    service<TurnManager>().preferences.validate_moves_enabled = moment.steps.back().kind == UNDO;
+    service<ScenarioState>().set_pending(moment.pawns, 0);
+    auto match = std::make_unique<MatchScene>();
+    match->find<CameraRig>("CameraRig")->tuning.orthographic_mode = is_from_above;
+    match->add<ShownMoment>(moment);
+    return match;
+}
+
+void add_moment_gallery()
+{
+    for (const Moment& moment : MOMENTS) {
+        const std::string path = std::string("scenes/test/moment_") + moment.name;
+        scenes::add(path, [&] { return _build(moment, false, false); });
+        scenes::add(path + "_top", [&] { return _build(moment, true, false); });
+        scenes::add(path + "_quiet", [&] { return _build(moment, false, true); });
+    }
+}
