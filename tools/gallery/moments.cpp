@@ -1,6 +1,5 @@
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
-#include "game/board/camera/camera_rig.h"
 #include "game/board/match_scene.h"
 #include "game/match/scenario_state.h"
 #include "game/match/turn_manager.h"
@@ -29,8 +28,8 @@ static const std::vector<Moment> MOMENTS{
         {{0, -1, RING, 2}, {1, -1, RING, 40}, {4, -1, RING, 44}, {9, -1, RING, 33}, {10, -1, RING, 35},
             {14, -1, RING, 22}},
         {{ROLL, 5, 3}, {PLAY, 0, 5}}},
-    {"double_capture", {{0, -1, RING, 2}, {1, -1, RING, 40}, {4, -1, RING, 46}, {9, -1, RING, 33}, {10, -1, RING, 35}},
-        {{ROLL, 5, 3}, {PLAY, 0, 5}}},
+    {"double_capture", {{1, -1, RING, 3}, {4, -1, RING, 41}, {9, -1, RING, 26}, {10, -1, RING, 26}, {14, -1, RING, 11}},
+        {{ROLL, 6, 6}, {ROLL, 5, 2}, {PLAY, 0, 6}}},
     {"barrier", {{0, -1, RING, 2}, {1, -1, RING, 7}, {2, -1, RING, 30}, {5, -1, RING, 47}, {9, -1, RING, 20}},
         {{ROLL, 5, 3}, {PLAY, 0, 5}, {WAIT, 20}, {PLAY, 1, 3}}},
     {"sanctuary", {{0, -1, HOME_LANE, 51}, {1, -1, FINI, 56}, {2, -1, FINI, 56}, {3, -1, FINI, 56}, {5, -1, RING, 9}},
@@ -92,11 +91,12 @@ static std::unique_ptr<Node> _build(const Moment& moment, bool is_from_above, bo
     setup.mode = GameSetup::LOCAL;
     setup.player_types.fill(GameSetup::HUMAN);
     setup.rules = MatchRules::tamo();
-    service<SettingsManager>().reduce_motion_enabled = is_quiet;
-    service<TurnManager>().preferences.validate_moves_enabled = moment.steps.back().kind == UNDO;
+    auto& settings = service<SettingsManager>();
+    settings.reduce_motion_enabled = is_quiet;
+    settings.board_view_mode = is_from_above ? SettingsManager::TOP_DOWN : SettingsManager::IMMERSIVE;
+    settings.validate_moves_enabled = moment.steps.back().kind == UNDO;
     service<ScenarioState>().set_pending(moment.pawns, 0);
     auto match = std::make_unique<MatchScene>();
-    match->find<CameraRig>("CameraRig")->tuning.orthographic_mode = is_from_above;
     match->add<ShownMoment>(moment);
     return match;
 }
