@@ -7,7 +7,7 @@
 #include "game/board/camera/camera_director.h"
 #include "game/board/dice/board_dice_3d.h"
 #include "game/board/hand/move_speed_boost.h"
-#include "game/board/sanctuary_controller.h"
+#include "game/board/sanctuary/sanctuary_controller.h"
 #include "game/board/table/board_meshes.h"
 #include "game/board/table/board_safe_markers.h"
 #include "game/board/table/turn_indicator.h"

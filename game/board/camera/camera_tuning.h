@@ -57,7 +57,7 @@ struct CameraTuning {
     float shake_trauma_per_capture = 0.6f;
     float shake_decay = 1.2f;
     float shake_power = 2;
-    float shake_position_amplitude = 0.3f;
-    float shake_rotation_amplitude_deg = 2.5f;
+    float shake_position_amplitude = 0.12f;
+    float shake_rotation_amplitude_deg = 1.2f;
     float shake_frequency = 12;
 };

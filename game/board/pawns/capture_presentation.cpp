@@ -1,4 +1,5 @@
 #include "game/board/pawns/capture_presentation.h"
+#include "game/widgets/motion/motion.h"
 
 static constexpr double SQUASH_HIT_RATIO = 0.55;
 static constexpr double POP_RISE_RATIO = 0.4;
@@ -15,58 +16,40 @@ double CapturePresentation::trailing_duration(const BoardTuning& tuning)
     return tuning.capture_hidden_duration + tuning.capture_emerge_duration + tuning.capture_pop_duration;
 }
 
-static Node3DTween& _scale(Node3DTween& motion, Node3D& node, Vec3 to)
-{
-    return motion.track<Vec3>([&node] { return node.scale(); }, [&node](Vec3 scale) { node.set_scale(scale); }, to);
-}
-
-static Node3DTween& _height(Node3DTween& motion, Node3D& node, float to)
-{
-    return motion.track<float>([&node] { return node.position().y; },
-        [&node](float height) { node.set_position({node.position().x, height, node.position().z}); }, to);
-}
-
-static void _set_height(Node3D& node, float height)
-{
-    node.set_position({node.position().x, height, node.position().z});
-}
-
+/// The size that it has among others stays as it is until nobody sees it.
 Tween CapturePresentation::build_sink(PawnFigure& victim, const BoardTuning& tuning)
 {
     Node3D& root = victim.mesh_root;
-    Node3D& mesh = *victim.mesh_node;
-    const double squash = tuning.capture_squash_duration;
-    auto sink = tween(victim);
-    sink.call([&victim] { victim.stand(); });
+    const double squash = Motion::reduced() ? 0 : tuning.capture_squash_duration;
+    auto sink = tween(root);
+    sink.call([&root] {
+        root.show();
+        root.set_position(Vec3(0));
+        root.set_scale(1);
+    });
     sink.pause(std::max(0.0, tuning.capture_squash_delay));
-    _scale(sink, mesh, tuning.capture_squash_scale).over(squash * SQUASH_HIT_RATIO).curve(QUAD_OUT).then();
-    _scale(sink, mesh, tuning.capture_squash_recover_scale)
-        .over(squash * (1 - SQUASH_HIT_RATIO))
-        .curve(BACK_OUT)
-        .then();
-    _height(sink, root, -float(std::abs(tuning.capture_sink_depth))).over(tuning.capture_sink_duration).curve(CUBIC_IN);
-    _scale(sink, mesh, SINK_SCALE).over(tuning.capture_sink_duration).curve(SINE_IN);
-    const float below = -float(std::abs(tuning.capture_emerge_depth));
-    return sink.call([&root, &mesh, below] {
-        root.hide();
-        _set_height(root, below);
-        mesh.set_scale(SINK_SCALE);
+    sink.scale(tuning.capture_squash_scale).over(squash * SQUASH_HIT_RATIO).curve(QUAD_OUT).then();
+    sink.scale(tuning.capture_squash_recover_scale).over(squash * (1 - SQUASH_HIT_RATIO)).curve(BACK_OUT).then();
+    sink.height(-float(std::abs(tuning.capture_sink_depth))).over(tuning.capture_sink_duration).curve(CUBIC_IN);
+    sink.scale(SINK_SCALE).over(tuning.capture_sink_duration).curve(SINE_IN);
+    return sink.call([&victim, below = -float(std::abs(tuning.capture_emerge_depth))] {
+        victim.mesh_root.hide();
+        victim.mesh_root.set_position({0, below, 0});
+        victim.mesh_root.set_scale(SINK_SCALE);
+        victim.set_size(1);
     });
 }
 
 Tween CapturePresentation::build_emerge(PawnFigure& victim, const BoardTuning& tuning)
 {
-    Node3D& mesh = *victim.mesh_node;
-    const double pop = tuning.capture_pop_duration;
-    auto emerge = tween(victim);
+    const double pop = Motion::reduced() ? 0 : tuning.capture_pop_duration;
+    const double rise = tuning.capture_emerge_duration;
+    auto emerge = tween(victim.mesh_root);
     emerge.pause(tuning.capture_hidden_duration).call([&victim] { victim.mesh_root.show(); });
-    _height(emerge, victim.mesh_root, 0).over(tuning.capture_emerge_duration).curve(BACK_OUT);
-    _scale(emerge, mesh, Vec3(1)).over(tuning.capture_emerge_duration).curve(QUAD_OUT).then();
-    _scale(emerge, mesh, Vec3(float(tuning.capture_pop_scale))).over(pop * POP_RISE_RATIO).curve(QUAD_OUT).then();
-    _scale(emerge, mesh, Vec3(float(tuning.capture_pop_undershoot)))
-        .over(pop * POP_DIP_RATIO)
-        .curve(SINE_IN_OUT)
-        .then();
-    _scale(emerge, mesh, Vec3(1)).over(pop * (1 - POP_RISE_RATIO - POP_DIP_RATIO)).curve(SINE_OUT);
+    emerge.height(0).over(rise).curve(BACK_OUT);
+    emerge.scale(1).over(rise).curve(QUAD_OUT).then();
+    emerge.scale(float(tuning.capture_pop_scale)).over(pop * POP_RISE_RATIO).curve(QUAD_OUT).then();
+    emerge.scale(float(tuning.capture_pop_undershoot)).over(pop * POP_DIP_RATIO).curve(SINE_IN_OUT).then();
+    emerge.scale(1).over(pop * (1 - POP_RISE_RATIO - POP_DIP_RATIO)).curve(SINE_OUT);
     return emerge.call([&victim] { victim.stand(); });
 }

@@ -1,6 +1,7 @@
 #include "game/board/pawns/pawn_controller.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
+#include "game/board/effects/pawn_pass_yield.h"
 #include "game/board/hand/pawn_drag_controller.h"
 #include "game/board/hand/pawn_selection.h"
 #include "game/board/pawn_motion_styles.h"
@@ -14,11 +15,16 @@
 
 static constexpr double FACING_SETTLE_SECONDS = 0.18;
 static constexpr double REGROUP_SECONDS = 0.16;
+/// A hostage takes another place, over those between.
+static constexpr double MOVE_SECONDS = 0.45;
+static constexpr double ONE_BY_ONE_SECONDS = 0.15;
+static constexpr float MOVE_HEIGHT = 0.3f;
 
 PawnController::PawnController()
     : _events(service<GameEvents>()),
       _drag(add<PawnDragController>(*this)),
-      _selection(add<PawnSelection>(*this))
+      _selection(add<PawnSelection>(*this)),
+      _yield(add<PawnPassYield>(*this))
 {
     add<CaptureLocks>(*this);
 }
@@ -61,6 +67,8 @@ void PawnController::setup(const PawnList& all_pawns)
 void PawnController::clear()
 {
     _drag.reset();
+    _yield.reset();
+    _fallen.clear();
     clear_offer();
     _motions.clear();
     for (auto& figure : _figures)
@@ -147,45 +155,70 @@ PawnController::Place PawnController::_place_of(const Pawn& pawn) const
     return place;
 }
 
-void PawnController::_refresh_all_stacks(int skip_pawn_id)
+bool PawnController::_is_taken(Vec3 place, int by_other_than) const
+{
+    return std::ranges::any_of(_figures, [&](const Weak<PawnFigure>& figure) {
+        return figure && figure->pawn_id != by_other_than
+            && glm::distance(figure->position(), place) < LudoBoardLayout::PITCH / 2;
+    });
+}
+
+void PawnController::_refresh_all_stacks()
 {
     for (const Pawn& pawn : _shown) {
         PawnFigure* figure = get_pawn_body(pawn.id);
-        if (!figure || pawn.id == skip_pawn_id)
-            continue;
-        if (pawn.state == PawnState::RING || pawn.state == PawnState::HOME_LANE) {
+        if (pawn.state == PawnState::RING || pawn.state == PawnState::HOME_LANE)
             _regroup(*figure, _place_of(pawn));
-        } else if (!figure->sinking.is_running() && !figure->emerging.is_running() && !figure->is_arriving)
+        else if (!figure->sinking.is_running() && !figure->emerging.is_running() && !figure->is_arriving)
             figure->stand();
     }
 }
 
+void PawnController::_make_room_for(const Pawn& mover, double length)
+{
+    const PawnList joined = RuleEngine::get_stack_at(mover, _shown);
+    for (const Pawn& pawn : _shown)
+        if (pawn.id != mover.id && (pawn.state == PawnState::RING || pawn.state == PawnState::HOME_LANE))
+            _regroup(*get_pawn_body(pawn.id), _place_of(pawn), joined.contains(pawn) ? length : LEAVE_SECONDS);
+}
+
 void PawnController::refresh_capture_zone(int captor_id)
+{
+    _regroup_hostages(captor_id, 0);
+}
+
+void PawnController::_regroup_hostages(int captor_id, double delay)
 {
     for (const Pawn& pawn : _shown)
         if (pawn.state == PawnState::CAPTURED && pawn.captor_id == captor_id)
-            if (PawnFigure* figure = get_pawn_body(pawn.id); figure && !figure->sinking.is_running())
-                _regroup(*figure, _place_of(pawn));
+            if (PawnFigure* figure = get_pawn_body(pawn.id); !figure->is_doomed && !figure->sinking.is_running())
+                delay += _regroup(*figure, _place_of(pawn), delay) ? Motion::dur(ONE_BY_ONE_SECONDS) : 0;
 }
 
-void PawnController::_regroup(PawnFigure& figure, const Place& place)
+bool PawnController::_regroup(PawnFigure& figure, const Place& place, double delay)
 {
-    Node3D& pivot = figure.visual_pivot;
-    const Vec3 seen_at = figure.position() + pivot.position();
-    const float seen_size = figure.size() * pivot.scale().x;
+    Node3D& footing = figure.footing;
+    const Vec3 seen_at = figure.position() + footing.position();
+    const float seen_size = figure.size() * footing.scale().x;
     const bool is_there = glm::distance(seen_at, place.position) < 0.001f && seen_size == place.scale;
     figure.set_position(place.position);
     if (is_there || figure.emerging.is_running())
-        return;
+        return false;
     figure.set_size(place.scale);
     figure.regrouping.kill();
-    if (Motion::reduced() || !figure.mesh_root.is_visible()) {
-        pivot.set_transform(Mat4(1));
-        return;
+    if (!figure.mesh_root.is_visible()) {
+        footing.set_transform(Mat4(1));
+        return false;
     }
-    pivot.set_position(seen_at - place.position);
-    pivot.set_scale(seen_size / place.scale);
-    figure.regrouping = _paced(tween(pivot).position(Vec3(0)).scale(1).over(REGROUP_SECONDS).curve(SINE_OUT));
+    const Vec3 from = seen_at - place.position;
+    const bool is_far = glm::length(from) > LudoBoardLayout::PITCH;
+    const auto glide = [&footing, from, height = is_far ? MOVE_HEIGHT : 0](
+                           double t) { footing.set_position(from * float(1 - t) + UP * (height * jump_arc(t))); };
+    const double length = Motion::reduced() ? 0 : is_far ? MOVE_SECONDS : REGROUP_SECONDS;
+    footing.set_position(from);
+    footing.set_scale(seen_size / place.scale);
+    figure.regrouping = _paced(tween(footing).scale(1).value(0, 1, glide).delay(delay).over(length).curve(SINE_IN_OUT));
+    return true;
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -7,6 +7,7 @@
 class CameraRig;
 class GameEvents;
 class PawnDragController;
+class PawnPassYield;
 class PawnSelection;
 
 /// Shows the pawns: builds a figure for each, and plays every change that the match decided.
@@ -34,6 +35,10 @@ public:
     float get_rest_scale(int pawn_id) const;
     PawnSelection& get_selection() const { return _selection; }
     PawnDragController& get_drag_controller() const { return _drag; }
+    /// The pawns as the board shows them.
+    const PawnList& shown_pawns() const { return _shown; }
+    /// A pawn sets out from where it is given.
+    Signal<Pawn> departing;
 
     // What has happened
     Task<> move_pawn_visual(PawnMotion motion) override;
@@ -42,6 +47,14 @@ public:
     void refresh_capture_zone(int captor_id) override;
     /// A seat's last pawn is home: they dance.
     void celebrate_sanctuary(const Ids& pawn_ids);
+
+    // Captures
+    /// What a captor shows off with, one step before its victim; it strikes when that is over, in a hop of `hop`
+    /// seconds. Whoever plays it may have the victim sink ahead of time, and sends the shockwave.
+    std::function<Task<>(ShownPawn captor, CaptureInfo capture, double hop)> capture_emote_hook;
+    void begin_capture_choreography(const CaptureInfo& capture);
+    /// A heavy blow on the board: all but `exclude_ids` hop. Gives their number.
+    int play_impact_shockwave(Vec3 origin, const Ids& exclude_ids = {});
 
     // What may be chosen
     void request_selection(int seat, const Ids& pawn_ids) override;
@@ -55,14 +68,19 @@ private:
     void enter() override;
 
     // pawn_controller.cpp: where pawns stand and look
+    static constexpr double LEAVE_SECONDS = 0.2; ///< until those who stay behind take the room
     struct Place {
         Vec3 position{0};
         float scale = 1;
     };
     Place _place_of(const Pawn& pawn) const;
-    void _refresh_all_stacks(int skip_pawn_id = -1);
-    /// It belongs there from now on; the eye sees it glide.
-    void _regroup(PawnFigure& figure, const Place& place);
+    bool _is_taken(Vec3 place, int by_other_than) const;
+    void _refresh_all_stacks();
+    /// For a pawn that sets out and joins those on its new cell after `length` seconds.
+    void _make_room_for(const Pawn& mover, double length);
+    void _regroup_hostages(int captor_id, double delay);
+    /// It belongs there from now on; the eye sees it glide. False when it was there already.
+    bool _regroup(PawnFigure& figure, const Place& place, double delay = 0);
     void _show(const Pawn& pawn);
     std::optional<float> _rest_heading(const Pawn& pawn, bool is_snap) const;
     void _snap_heading(PawnFigure& figure, const Pawn& pawn);
@@ -77,17 +95,29 @@ private:
     struct Jump {
         double duration;
         float height;
+        Curve curve = SINE_IN_OUT;
         bool is_drop = false; ///< out of the player's hand
     };
     Jump _take_from_hand(PawnFigure& mover, const PawnMotion& motion, Vec3 target);
     std::vector<Vec3> _way_of(const PawnMotion& motion, Vec3 target) const;
+    /// Before the last hop.
+    double _length_of_way(const PawnMotion& motion) const;
     Jump _jump_of(const PawnMotion& motion, bool is_big, Vec3 from, Vec3 to) const;
     Task<> _walk(Weak<PawnFigure> mover, ShownPawn pawn, std::vector<Vec3> way, double hop, float scale);
-    void _hop(PawnFigure& figure, double duration);
-    /// With a capture it lands on the victim, which gives way meanwhile.
-    Task<> _jump(Weak<PawnFigure> mover, Place to, Jump jump, PawnMotion motion);
+    void _hop(PawnFigure& figure, double duration, bool is_high);
+    Task<> _go(Weak<PawnFigure> mover, Place to, PawnMotion motion);
+    Task<> _jump(Weak<PawnFigure> mover, Place to, Jump jump);
+    void _land(PawnFigure& figure);
 
     // pawn_controller_captures.cpp
+    /// The victims belong where they are held from now on, but stand until they are struck.
+    void _doom(const CaptureInfo& capture);
+    /// Lands on the victims, which give way meanwhile.
+    Task<> _strike(Weak<PawnFigure> mover, Place to, Jump jump, double hop, PawnMotion motion);
+    /// Where a captor stops for its emote.
+    Vec3 _step_before(const Pawn& captor, Vec3 victim) const;
+    void _throw_dust(PawnFigure& captor, const CaptureInfo& capture);
+    int _shake_pawns(Vec3 origin, const Ids& exclude_ids, const std::function<double(double)>& amplitude_at);
     Task<> _sink(Weak<PawnFigure> victim);
     Task<> _arrive(Weak<PawnFigure> mover, Vec3 target);
 
@@ -105,6 +135,10 @@ private:
         std::int64_t at = 0;
     } _take_off;
 
+    /// Victims that have sunk ahead of what is to be shown of them.
+    Ids _fallen;
+
     PawnDragController& _drag;
     PawnSelection& _selection;
+    PawnPassYield& _yield;
 };

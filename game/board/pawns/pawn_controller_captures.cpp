@@ -1,12 +1,128 @@
 #include "engine/scene/tree.h"
+#include "game/board/effects/capture_transform_fx.h"
+#include "game/board/effects/impact_fx.h"
+#include "game/board/effects/pawn_shockwave.h"
 #include "game/board/hand/pawn_drag_controller.h"
 #include "game/board/pawns/capture_presentation.h"
 #include "game/board/pawns/pawn_controller.h"
+#include "game/match/game_events.h"
+#include "game/rules/player_palette.h"
 #include "game/widgets/motion/motion.h"
 #include <glm/gtc/constants.hpp>
 
 static constexpr double SLIDE_TURN_SECONDS = 0.18;
-static constexpr float ARRIVAL_ARC = 0.17f;
+/// Of the captor's jump, before the victims see it coming.
+static constexpr double DUCK_SHARE = 0.3;
+/// How high those around hop when a captor lands, and how many cells away.
+static constexpr double STOMP_AMPLITUDE = 0.5;
+static constexpr double STOMP_REACH = 5;
+static constexpr float ARRIVAL_ARC = 0.26f;
+
+void PawnController::_doom(const CaptureInfo& capture)
+{
+    const auto doom = [this](const Pawn& victim) {
+        _show(victim);
+        if (PawnFigure* figure = get_pawn_body(victim.id))
+            figure->is_doomed = true;
+    };
+    Pawn victim = capture.captured_pawn;
+    doom(victim);
+    for (const int id : capture.sibling_captured_ids)
+        if (const Pawn* sibling = _shown.find(id)) {
+            victim.id = id;
+            victim.player = sibling->player;
+            doom(victim);
+        }
+}
+
+void PawnController::begin_capture_choreography(const CaptureInfo& capture)
+{
+    Ids victims = capture.sibling_captured_ids;
+    victims.add(capture.captured_pawn.id);
+    for (const int id : victims)
+        if (!_fallen.contains(id)) {
+            _fallen.add(id);
+            _sink(get_pawn_body(id));
+        }
+}
+
+Task<> PawnController::_strike(Weak<PawnFigure> mover, Place to, Jump jump, double hop, PawnMotion motion)
+{
+    const CaptureInfo capture = *motion.capture;
+    const auto announce = [&] { _events.capture_impact.emit(ShownPawn(capture.captured_pawn), motion.pawn); };
+    if (capture_emote_hook) {
+        if (glm::distance(mover->position(), to.position) > 1.5f * LudoBoardLayout::PITCH || jump.is_drop)
+            co_await _jump(mover, {_step_before(motion.pawn, to.position)}, jump);
+        if (!mover)
+            co_return;
+        Task<> emote = capture_emote_hook(motion.pawn, capture, hop);
+        co_await ended(emote);
+        if (!mover)
+            co_return;
+        jump = {hop, 0};
+        announce();
+    }
+    _paced(tween(*mover).pause(jump.is_drop ? 0 : jump.duration * DUCK_SHARE).call([this, capture] {
+        begin_capture_choreography(capture);
+    }));
+    co_await _jump(mover, to, jump);
+    if (!mover)
+        co_return;
+    _events.pawn_step.emit(motion.pawn);
+    _throw_dust(*mover, capture);
+    if (!capture_emote_hook)
+        announce();
+    co_await capture_pawn_visual(capture);
+}
+
+Vec3 PawnController::_step_before(const Pawn& captor, Vec3 victim) const
+{
+    if (captor.progress > 0)
+        return board_manager->world_position_for_progress(captor.player, captor.progress - 1);
+    return victim - board_manager->facing_direction_for_progress(captor) * LudoBoardLayout::PITCH;
+}
+
+void PawnController::_throw_dust(PawnFigure& captor, const CaptureInfo& capture)
+{
+    const double speed = _move_speed * _style_speed;
+    const Vec3 place = captor.position();
+    show_impact(this, place, speed);
+    CaptureTransformFx::burst(captor, PlayerPalette::shared().light(_shown.find(captor.pawn_id)->player), speed);
+    if (capture_emote_hook)
+        return;
+    Ids unmoved = capture.sibling_captured_ids;
+    unmoved.add(capture.captured_pawn.id);
+    unmoved.add(captor.pawn_id);
+    _shake_pawns(place, unmoved, [](double cells) { return STOMP_AMPLITUDE * (1 - cells / STOMP_REACH); });
+}
+
+int PawnController::play_impact_shockwave(Vec3 origin, const Ids& exclude_ids)
+{
+    return _shake_pawns(
+        origin, exclude_ids, [this](double cells) { return PawnShockwave::amplitude_for(cells, board_tuning); });
+}
+
+int PawnController::_shake_pawns(Vec3 origin, const Ids& exclude_ids, const std::function<double(double)>& amplitude_at)
+{
+    if (!board_tuning.shockwave_enabled || Motion::reduced())
+        return 0;
+    int count = 0;
+    for (const Pawn& pawn : _shown) {
+        PawnFigure* figure = get_pawn_body(pawn.id);
+        if (!figure || exclude_ids.contains(pawn.id) || !figure->mesh_root.is_shown())
+            continue;
+        const Vec3 away = (figure->position() - origin) * Vec3(1, 0, 1);
+        const double cells = glm::length(away) / LudoBoardLayout::PITCH;
+        const double amplitude = amplitude_at(cells);
+        if (amplitude <= 0)
+            continue;
+        figure->bouncing.kill();
+        figure->bouncing = _paced(PawnShockwave::build(figure->visual_pivot, pawn.id, amplitude, away,
+            PawnShockwave::delay_for(cells, board_tuning), board_tuning));
+        count++;
+    }
+    return count;
+}
 
 /// The victim comes up again by itself, while the match goes on.
 Task<> PawnController::_sink(Weak<PawnFigure> victim)
@@ -14,6 +130,7 @@ Task<> PawnController::_sink(Weak<PawnFigure> victim)
     if (!victim)
         co_return;
     const Pawn& pawn = *_shown.find(victim->pawn_id);
+    victim->is_doomed = false;
     victim->emerging.kill();
     if (!board_tuning.capture_sink_enabled) {
         _turn_to(*victim, _rest_heading(pawn, true), SLIDE_TURN_SECONDS);
@@ -21,8 +138,6 @@ Task<> PawnController::_sink(Weak<PawnFigure> victim)
                 .position(_place_of(pawn).position)
                 .over(board_tuning.capture_duration)
                 .curve(board_tuning.move_transition));
-        const Tween sliding = victim->sinking;
-        co_await sliding;
         co_return;
     }
     victim->sinking = _paced(CapturePresentation::build_sink(*victim, board_tuning));
@@ -38,8 +153,16 @@ Task<> PawnController::_sink(Weak<PawnFigure> victim)
 
 Task<> PawnController::capture_pawn_visual(CaptureInfo capture)
 {
+    const int id = capture.captured_pawn.id;
+    const Weak<PawnFigure> victim = get_pawn_body(id);
+    if (!victim)
+        co_return;
     _show(capture.captured_pawn);
-    co_await _sink(get_pawn_body(capture.captured_pawn.id));
+    // A captor may have struck several at once.
+    if (!_fallen.remove(id))
+        _sink(victim);
+    const Tween sinking = victim->sinking;
+    co_await sinking;
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -47,8 +170,11 @@ Task<> PawnController::capture_pawn_visual(CaptureInfo capture)
 Task<> PawnController::undo_move_visual(std::vector<PawnChange> changes, int primary_pawn_id)
 {
     const auto held = _drag.take_direct_handoff(primary_pawn_id);
-    for (const PawnChange& change : changes)
+    for (const PawnChange& change : changes) {
+        if (const Pawn* shown = _shown.find(change.to.id))
+            departing.emit(Pawn(*shown));
         _show(change.to);
+    }
     const bool is_animated = board_tuning.direct_jump_duration > 0 && !Motion::reduced();
     std::vector<Tween> flights;
     for (const PawnChange& change : changes) {
@@ -58,6 +184,7 @@ Task<> PawnController::undo_move_visual(std::vector<PawnChange> changes, int pri
         figure->sinking.kill();
         figure->emerging.kill();
         figure->is_arriving = false;
+        figure->is_doomed = false;
         const bool is_held = held && change.to.id == primary_pawn_id;
         const float size = is_held ? held->scale : figure->size();
         if (is_held)
@@ -76,8 +203,7 @@ Task<> PawnController::undo_move_visual(std::vector<PawnChange> changes, int pri
                     [figure, from = figure->position(), to, size, height = float(board_tuning.direct_jump_height)](
                         double t) {
                         const float share = float(t);
-                        figure->set_position(
-                            glm::mix(from, to.position, share) + UP * (height * 4 * share * (1 - share)));
+                        figure->fly_to(glm::mix(from, to.position, share) + UP * (height * jump_arc(t)));
                         figure->set_size(std::lerp(size, to.scale, share));
                     })
                 .over(duration)
@@ -101,18 +227,20 @@ Task<> PawnController::_arrive(Weak<PawnFigure> mover, Vec3 target)
     const auto root = [&]() -> Node3D& { return mover->mesh_root; };
     mover->is_arriving = true;
     mover->turning.kill();
-    co_await _paced(tween(root()).height(bounce).over(0.1).curve(SINE_OUT).then().height(0).over(0.09).curve(SINE_IN));
+    if (!_is_taken(mover->position(), mover->pawn_id))
+        co_await _paced(
+            tween(root()).height(bounce).over(0.1).curve(SINE_OUT).then().height(0).over(0.09).curve(SINE_IN));
     if (!mover)
         co_return;
     // Over those who are there already, and down from a little above the pedestal.
     const double peel = board_tuning.sanctuary_peel_duration;
-    const float turn = glm::two_pi<float>() * float(board_tuning.sanctuary_spin_turns);
+    const float turn = Motion::reduced() ? 0 : glm::two_pi<float>() * float(board_tuning.sanctuary_spin_turns);
     const float drop = 1.6f * bounce;
     _paced(tween(root()).heading(root().rotation().y + turn).over(peel).curve(CUBIC_OUT));
     _paced(tween(root())
             .value(0, 1,
                 [&node = root(), drop](
-                    double t) { node.set_position({0, drop * float(t) + ARRIVAL_ARC * float(4 * t * (1 - t)), 0}); })
+                    double t) { node.set_position({0, drop * float(t) + ARRIVAL_ARC * jump_arc(t), 0}); })
             .over(peel));
     co_await _paced(tween(*mover).position(target).over(peel).curve(CUBIC_IN_OUT));
     if (!mover)
@@ -130,6 +258,8 @@ Task<> PawnController::_arrive(Weak<PawnFigure> mover, Vec3 target)
 
 void PawnController::celebrate_sanctuary(const Ids& pawn_ids)
 {
+    if (Motion::reduced())
+        return;
     const double length = board_tuning.sanctuary_final_celebration_duration;
     const float bounce = float(board_tuning.sanctuary_bounce_height);
     for (const int id : pawn_ids) {

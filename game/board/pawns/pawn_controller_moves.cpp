@@ -1,13 +1,21 @@
 #include "engine/scene/tree.h"
+#include "game/board/effects/pawn_pass_yield.h"
 #include "game/board/hand/pawn_drag_controller.h"
 #include "game/board/hand/pawn_selection.h"
 #include "game/board/pawn_motion_styles.h"
 #include "game/board/pawns/capture_presentation.h"
 #include "game/board/pawns/pawn_controller.h"
 #include "game/match/game_events.h"
+#include "game/widgets/motion/motion.h"
 
 static constexpr double FACING_TURN_SECONDS = 0.14;
 static constexpr float HOP_HEIGHT = 0.055f;
+static constexpr float HOP_STRETCH = 1.1f;
+static constexpr float LEAP_HEIGHT = 0.24f; ///< over somebody
+static constexpr double MAKE_ROOM_SECONDS = 0.13;
+static constexpr double LAND_SECONDS = 0.22;
+/// Out of a yard or a captor's zone, over all who stand there.
+static constexpr float OUT_HEIGHT = 0.46f;
 /// Onto a victim's head, high enough for it to duck.
 static constexpr double STOMP_SECONDS = 0.4;
 static constexpr float STOMP_HEIGHT = 0.3f;
@@ -27,14 +35,16 @@ Task<> PawnController::move_pawn_visual(PawnMotion motion)
     const PawnMotionStyle style = service<PawnMotionStyles>().for_seat(motion.pawn.player);
     _moving_seat = motion.pawn.player;
     _style_speed = style.speed;
-    const int former_captor = _shown.find(motion.pawn.id)->captor_id;
+    const Pawn before = *_shown.find(motion.pawn.id);
+    departing.emit(before);
     _show(motion.pawn);
-    if (former_captor >= 0)
-        refresh_capture_zone(former_captor);
+    if (before.captor_id >= 0)
+        _regroup_hostages(before.captor_id, LEAVE_SECONDS);
     if (motion.capture)
-        _show(motion.capture->captured_pawn);
+        _doom(*motion.capture);
     const Place to = _place_of(motion.pawn);
-    _refresh_all_stacks(motion.pawn.id);
+    const bool walks = motion.animate && !motion.direct && style.mode != PawnMotionStyle::JUMP;
+    _make_room_for(motion.pawn, walks ? _length_of_way(motion) : 0);
 
     if (!motion.animate) {
         const std::int64_t now = tree().clock().microseconds();
@@ -50,21 +60,50 @@ Task<> PawnController::move_pawn_visual(PawnMotion motion)
     const bool is_direct = motion.direct && board_tuning.direct_move_enabled;
     if (is_direct || style.mode == PawnMotionStyle::JUMP) {
         const Jump jump = _take_from_hand(*mover, motion, to.position);
-        co_await _jump(mover, to, jump, motion);
-    } else {
-        std::vector<Vec3> way = _way_of(motion, to.position);
-        const double hop = compute_segment_duration(board_tuning, int(way.size()));
-        const bool comes_home = motion.pawn.state == PawnState::FINI;
-        if (comes_home || motion.capture)
-            way.pop_back();
-        co_await _walk(mover, motion.pawn, way, hop, to.scale);
-        if (mover && comes_home)
-            co_await _arrive(mover, to.position);
-        else if (mover && motion.capture)
-            co_await _jump(mover, to, {STOMP_SECONDS, STOMP_HEIGHT}, motion);
-    }
+        if (motion.capture)
+            co_await _strike(mover, to, jump, board_tuning.direct_capture_step_duration, motion);
+        else {
+            co_await _jump(mover, to, jump);
+            if (motion.old_state == PawnState::RING || motion.old_state == PawnState::HOME_LANE)
+                _events.pawn_step.emit(motion.pawn);
+        }
+    } else
+        co_await _go(mover, to, motion);
+    _yield.end(motion.pawn.id);
     if (mover)
         _settle(*mover, motion.pawn);
+}
+
+/// Cell by cell, below those who stand on the way.
+Task<> PawnController::_go(Weak<PawnFigure> mover, Place to, PawnMotion motion)
+{
+    std::vector<Vec3> way = _way_of(motion, to.position);
+    const double hop = compute_segment_duration(board_tuning, int(way.size()));
+    if (motion.old_progress < 0 && !motion.capture)
+        co_return co_await _jump(mover, to, {hop, OUT_HEIGHT});
+    // The last hop home or onto a victim is a jump, over whoever stands just before.
+    const bool comes_home = motion.pawn.state == PawnState::FINI;
+    const auto is_taken = [&](Vec3 place) { return _is_taken(place, motion.pawn.id); };
+    if (comes_home || motion.capture)
+        do
+            way.pop_back();
+        while (!way.empty() && is_taken(way.back()));
+    // Nobody rises then: it jumps over them.
+    if (Motion::reduced() && way.size() > 1)
+        way.erase(std::remove_if(way.begin(), way.end() - 1, is_taken), way.end() - 1);
+    const float height = HOP_STRETCH * mover->head_height() / mover->size() + HOP_HEIGHT;
+    if (!way.empty() && _yield.begin(motion.pawn.id, mover->position(), way, height))
+        co_await _paced(tween(*mover).pause(MAKE_ROOM_SECONDS));
+    if (!mover)
+        co_return;
+    co_await _walk(mover, motion.pawn, way, hop, to.scale);
+    if (!mover)
+        co_return;
+    if (comes_home) {
+        _yield.end(motion.pawn.id);
+        co_await _arrive(mover, to.position);
+    } else if (motion.capture)
+        co_await _strike(mover, to, {STOMP_SECONDS, STOMP_HEIGHT, LINEAR}, hop, motion);
 }
 
 /// A pawn that was carried takes the place of its copy, to drop from there; any other jumps from where it was last
@@ -77,7 +116,7 @@ PawnController::Jump PawnController::_take_from_hand(PawnFigure& mover, const Pa
         _selection.renew_ring();
         // A victim gives way before it would be fallen through.
         const double length = motion.capture ? CapturePresentation::blocking_duration(board_tuning) : 0;
-        return {std::max(board_tuning.direct_landing_duration, length), 0, true};
+        return {std::max(board_tuning.direct_landing_duration, length), 0, QUAD_IN, true};
     }
     if (_take_off.pawn_id == motion.pawn.id && _take_off.at == tree().clock().microseconds())
         mover.set_position(_take_off.from);
@@ -98,38 +137,50 @@ std::vector<Vec3> PawnController::_way_of(const PawnMotion& motion, Vec3 target)
     return way;
 }
 
+double PawnController::_length_of_way(const PawnMotion& motion) const
+{
+    const int steps = motion.old_progress < 0 ? 1 : std::abs(motion.pawn.progress - motion.old_progress);
+    return compute_segment_duration(board_tuning, steps) * (steps - 1);
+}
+
 Task<> PawnController::_walk(Weak<PawnFigure> mover, ShownPawn pawn, std::vector<Vec3> way, double hop, float scale)
 {
     if (way.empty())
         co_return;
     PawnFigure& figure = *mover;
-    const bool is_stepping = way.size() > 1 || glm::distance(figure.position(), way[0]) < 1.6f * LudoBoardLayout::PITCH;
     auto walk = tween(figure);
+    Vec3 from = figure.position();
     for (const Vec3 place : way) {
-        walk.call([this, &figure, pawn, place, hop, is_stepping] {
-            if (is_stepping)
-                _events.pawn_step.emit(pawn);
+        const bool is_shared = (place == way.front() && figure.size() < 1) || (place == way.back() && scale < 1);
+        const bool is_high = glm::distance(std::exchange(from, place), place) > 1.6f * LudoBoardLayout::PITCH
+            || (is_shared && Motion::reduced());
+        walk.call([this, &figure, pawn, place, hop, is_high] {
+            _events.pawn_step.emit(pawn);
             _turn_towards(figure, place, std::min(FACING_TURN_SECONDS, 0.8 * hop));
-            _hop(figure, hop);
+            _hop(figure, hop, is_high);
         });
         walk.position(place).over(hop).curve(board_tuning.move_transition);
     }
-    _paced(tween(*figure.mesh_node).scale(scale).delay(hop * double(way.size() - 1)).over(hop));
+    // In full size between the cells that it shares.
+    auto growth = tween(*figure.mesh_node);
+    if (way.size() > 1)
+        growth.scale(1).over(hop).then().pause(hop * double(way.size() - 2));
+    _paced(growth.scale(scale).over(hop));
     co_await _paced(walk);
     if (mover)
         mover->set_size(scale);
 }
 
 /// Up and down with a little weight: long in the air, flat when it lands.
-void PawnController::_hop(PawnFigure& figure, double duration)
+void PawnController::_hop(PawnFigure& figure, double duration, bool is_high)
 {
     _paced(tween(figure)
             .value(0, 1,
-                [&figure](double t) {
+                [&figure, is_high](double t) {
                     const float up = float(4 * t * (1 - t));
                     const float flat = float(t > 0.8 ? std::sin((t - 0.8) * 5 * 3.1415927) : 0);
-                    const float tall = 1 + 0.1f * up - 0.16f * flat;
-                    figure.mesh_root.set_position({0, HOP_HEIGHT * up, 0});
+                    const float tall = std::lerp(1.f, HOP_STRETCH, up) - 0.16f * flat;
+                    figure.mesh_root.set_position({0, is_high ? LEAP_HEIGHT * jump_arc(t) : HOP_HEIGHT * up, 0});
                     figure.mesh_root.set_scale({1 / std::sqrt(tall), tall, 1 / std::sqrt(tall)});
                 })
             .over(duration));
@@ -145,36 +196,39 @@ PawnController::Jump PawnController::_jump_of(const PawnMotion& motion, bool is_
             float(std::clamp(far * tuning.jump_style_height_per_unit, tuning.direct_jump_height,
                 std::max(tuning.direct_jump_height, tuning.jump_style_max_height)))};
     if (motion.capture)
-        jump = {std::max(jump.duration, STOMP_SECONDS), std::max(jump.height, STOMP_HEIGHT)};
+        jump = {std::max(jump.duration, STOMP_SECONDS), std::max(jump.height, STOMP_HEIGHT), LINEAR};
     return jump;
 }
 
-Task<> PawnController::_jump(Weak<PawnFigure> mover, Place to, Jump jump, PawnMotion motion)
+Task<> PawnController::_jump(Weak<PawnFigure> mover, Place to, Jump jump)
 {
     PawnFigure& figure = *mover;
-    const Vec3 from = figure.position();
     if (!jump.is_drop)
         _turn_towards(figure, to.position, FACING_TURN_SECONDS);
-    auto flight = tween(figure);
-    flight.value(0, 1, [&figure, from, to, jump](double t) {
-        const Vec3 place = glm::mix(from, to.position, float(t));
-        figure.set_position(place + UP * (jump.height * 4 * float(t * (1 - t))));
-    });
-    flight.over(std::max(jump.duration, 0.001)).curve(jump.is_drop ? QUAD_IN : motion.capture ? LINEAR : SINE_IN_OUT);
-    Task<> sinking;
-    if (motion.capture)
-        flight.at(jump.is_drop ? 0 : jump.duration * 0.4,
-            [this, &sinking, victim = motion.capture->captured_pawn.id] { sinking = _sink(get_pawn_body(victim)); });
-    _paced(tween(*figure.mesh_node).scale(to.scale).over(jump.duration).curve(QUAD_OUT));
-    co_await _paced(flight);
+    const double length = std::max(jump.duration, 0.001);
+    _paced(tween(*figure.mesh_node).scale(to.scale).over(length).curve(QUAD_OUT));
+    co_await _paced(tween(figure)
+            .value(0, 1,
+                [&figure, from = figure.position(), to, height = jump.height](
+                    double t) { figure.fly_to(glm::mix(from, to.position, float(t)) + UP * (height * jump_arc(t))); })
+            .over(length)
+            .curve(jump.curve));
     if (!mover)
         co_return;
-    mover->set_position(to.position);
     mover->set_size(to.scale);
-    if (motion.old_state == PawnState::RING || motion.old_state == PawnState::HOME_LANE)
-        _events.pawn_step.emit(motion.pawn);
-    if (motion.capture) {
-        _events.capture_impact.emit(ShownPawn(motion.capture->captured_pawn), motion.pawn);
-        co_await ended(sinking);
-    }
+    _land(*mover);
+}
+
+/// Flat for a moment, and back up.
+void PawnController::_land(PawnFigure& figure)
+{
+    if (Motion::reduced())
+        return;
+    _paced(tween(figure.mesh_root)
+            .value(0, 1,
+                [&root = figure.mesh_root](double t) {
+                    const float tall = 1 - 0.24f * float(std::sin(t * 3.1415927) * (1 - t));
+                    root.set_scale({1 / std::sqrt(tall), tall, 1 / std::sqrt(tall)});
+                })
+            .over(LAND_SECONDS));
 }

@@ -24,7 +24,8 @@ static Node3D* _first_mesh(Node3D& root)
 
 PawnFigure::PawnFigure(int pawn_id, std::unique_ptr<Node3D> look)
     : pawn_id(pawn_id),
-      yield_lift(_part(*this, "YieldLift")),
+      footing(_part(*this, "Footing")),
+      yield_lift(_part(footing, "YieldLift")),
       visual_pivot(_part(yield_lift, "VisualPivot")),
       socket(_part(*this, "EmoteSocket")),
       mesh_root(_part(visual_pivot, "MeshRoot")),
@@ -59,7 +60,7 @@ Node3D& PawnFigure::_add_contact_shadow()
 {
     const auto square = mesh("contact shadow",
         [](MeshBuilder& b) { b.surface("shadow", _shadow_material()).sheet(Vec2(2 * SHADOW_RADIUS)); });
-    auto& shadow = visual_pivot.add<MeshInstance>(square);
+    auto& shadow = footing.add<MeshInstance>(square);
     shadow.set_name("ContactShadow");
     shadow.set_position({0, SHADOW_HEIGHT, 0});
     shadow.set_casts_shadow(false);
@@ -79,6 +80,12 @@ void PawnFigure::stand()
     mesh_root.set_position(Vec3(0));
     mesh_root.set_scale(1);
     set_size(1);
+}
+
+void PawnFigure::fly_to(Vec3 position)
+{
+    set_position(position);
+    _contact_shadow.set_position({0, SHADOW_HEIGHT - position.y, 0});
 }
 
 void PawnFigure::set_heading(float heading)

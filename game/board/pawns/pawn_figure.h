@@ -1,15 +1,22 @@
 #pragma once
 #include "engine/world/mesh_instance.h"
 
+/// How high a jump is, as a share of its greatest height: up and down steeply, to clear those beside both ends.
+inline float jump_arc(double share)
+{
+    return float(1 - std::pow(2 * share - 1, 4));
+}
+
 /// One pawn on the board. Its own position is its place; what else moves it has a part of its own, so that no two get
 /// into each other's way:
 ///
 ///     Pawn_7             place on the board
-///         YieldLift      raised when another passes
-///             VisualPivot    shaken, tilted, squashed by whatever happens around
-///                 mesh root      hops, sinks, turns where it looks
-///                     mesh node      size among those who share its cell
-///                 ContactShadow
+///         Footing        slides and shrinks while those on its cell make room
+///             ContactShadow
+///             YieldLift      raised when another passes
+///                 VisualPivot    shaken, tilted, squashed by whatever happens around
+///                     mesh root      hops, sinks, turns where it looks
+///                         mesh node      size among those who share its cell
 ///         EmoteSocket    where others hang things
 class PawnFigure : public Node3D {
 public:
@@ -17,6 +24,7 @@ public:
     PawnFigure(int pawn_id, std::unique_ptr<Node3D> look);
 
     const int pawn_id;
+    Node3D& footing;
     Node3D& yield_lift;
     Node3D& visual_pivot;
     Node3D& socket;
@@ -28,6 +36,8 @@ public:
     void set_size(float size);
     /// Shown, standing and in full size, whatever a motion left behind.
     void stand();
+    /// Its place while it is in the air: its shadow stays on the board.
+    void fly_to(Vec3 position);
 
     // Facing, in radians about the vertical; 0 looks along −z
     std::optional<float> heading() const { return _heading; }
@@ -46,7 +56,9 @@ public:
     Tween sinking; ///< the part of a capture that the move waits for
     Tween emerging;
     Tween pulsing; ///< it may be chosen
+    Tween bouncing; ///< from a blow on the board
     bool is_arriving = false; ///< in the sanctuary
+    bool is_doomed = false; ///< captured, but its captor is still on the way
 
 private:
     Node3D& _add_contact_shadow();

@@ -1,5 +1,6 @@
-#include "game/board/sanctuary_controller.h"
+#include "game/board/sanctuary/sanctuary_controller.h"
 #include "engine/scene/tree.h"
+#include "game/board/effects/sanctuary_fx.h"
 #include "game/match/game_events.h"
 
 void SanctuaryController::setup(BoardManager& board, PawnController& pawns)
@@ -33,8 +34,13 @@ void SanctuaryController::_on_pawn_finished(const Pawn& pawn)
     _announced.add(pawn.player);
     service<GameEvents>().sanctuary_completed.emit(pawn.player);
     Ids finished;
-    for (const Pawn& one : _board->pawns_of(pawn.player))
+    Vec3 middle(0);
+    for (const Pawn& one : _board->pawns_of(pawn.player)) {
         finished.add(one.id);
-    if (_pawns)
-        _pawns->celebrate_sanctuary(finished);
+        middle += _board->cell_world_position(one) / float(BoardConfig::PAWNS_PER_PLAYER);
+    }
+    if (!_pawns)
+        return;
+    _pawns->celebrate_sanctuary(finished);
+    throw_confetti(_pawns.get(), middle + UP * 0.2f, pawn.player);
 }
