@@ -6,6 +6,7 @@
 #include "game/board/board_roll_trigger.h"
 #include "game/board/camera/camera_director.h"
 #include "game/board/dice/board_dice_3d.h"
+#include "game/board/flags/board_flag_manager.h"
 #include "game/board/hand/move_speed_boost.h"
 #include "game/board/sanctuary/sanctuary_controller.h"
 #include "game/board/table/board_meshes.h"
@@ -34,6 +35,7 @@ MatchScene::MatchScene()
       _pawns(_named<PawnController>(_game_root, "PawnController")),
       _speed_boost(_named<MoveSpeedBoost>(_game_root, "MoveSpeedBoost")),
       _dice(_named<DiceSystem>(_game_root, "DiceSystem")),
+      _flags(_named<BoardFlagManager>(_game_root, "BoardFlagManager")),
       _computer(_named<AiController>(_game_root, "AiController")),
       _sanctuary(_named<SanctuaryController>(_game_root, "SanctuaryController"))
 {
@@ -70,6 +72,8 @@ Task<> MatchScene::_open()
     _follow_settings();
     _prepare_board();
     co_await next_frame();
+    _flags.tuning = load_record<BoardFlagTuning>("resources/board/BoardFlagTuning");
+    _flags.setup(_pawns);
     turns.setup(_dice, _board_manager, &_pawns);
     _computer.setup(turns);
     _add_dice();
@@ -132,6 +136,7 @@ void MatchScene::_place_pawns(const std::vector<Pawn>& entries, std::string_view
     for (const std::string& warning : _board_manager.apply_scenario(entries))
         log_warning("{}: {}", source, warning);
     _pawns.setup(_board_manager.all_pawns);
+    _flags.refresh_barrier_flags();
 }
 
 void MatchScene::_begin_gameplay()

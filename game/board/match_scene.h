@@ -3,6 +3,7 @@
 #include "game/match/saved_game.h"
 
 class AiController;
+class BoardFlagManager;
 class BoardManager;
 class BoardRoot;
 class CameraRig;
@@ -41,6 +42,7 @@ private:
     PawnController& _pawns;
     MoveSpeedBoost& _speed_boost;
     DiceSystem& _dice;
+    BoardFlagManager& _flags;
     AiController& _computer;
     SanctuaryController& _sanctuary;
 
