@@ -9,6 +9,7 @@
 #include "game/widgets/motion/motion_presets.h"
 #include "game/widgets/nav/nav_stack.h"
 
+static constexpr float ICON = 24;
 static constexpr float INDICATOR_HEIGHT = 4, INDICATOR_INSET = 20, INDICATOR_BOTTOM_GAP = 4;
 
 struct TabLook {
@@ -44,7 +45,10 @@ BottomNavBar::BottomNavBar(Tab active_tab)
         _buttons[i]->set_group(group);
         _buttons[i]->set_tooltip(LOOKS[i].label);
         _buttons[i]->pressed.connect(this, [this, i] { _choose(Tab(i)); });
-        _badges[i] = &add_part<NotificationBadge>(*_buttons[i], name + "Badge");
+        _badge_places[i] = &_buttons[i]->add<Control>();
+        _badge_places[i]->set_floating(true);
+        _badge_places[i]->set_pointer_mode(PointerMode::IGNORE);
+        _badges[i] = &add_part<NotificationBadge>(*_badge_places[i], name + "Badge");
     }
     _fold_labels();
     set_active_tab(active_tab);
@@ -94,11 +98,15 @@ void BottomNavBar::_fold_labels()
 {
     const auto name = [this](bool named) {
         for (int i = 0; i < 3; i++)
-            IconCatalog::decorate_button(*_buttons[i], named ? LOOKS[i].label : "", LOOKS[i].icon, 24);
+            IconCatalog::decorate_button(*_buttons[i], named ? LOOKS[i].label : "", LOOKS[i].icon, ICON);
     };
     name(true);
-    if (size().x > 0 && _row.minimum_width() > _row.size().x)
+    if (size().x > 0 && _row.minimum_width() > size().x - _row.offsets().left + _row.offsets().right)
         name(false);
+    for (int i = 0; i < 3; i++) {
+        const float left = (_buttons[i]->theme_box("normal").margin.total().x - _buttons[i]->natural_width()) / 2;
+        _badge_places[i]->place(anchors::CENTER, {left, -ICON / 2 - 5, left + ICON + 3, 0});
+    }
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

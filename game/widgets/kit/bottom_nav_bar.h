@@ -42,6 +42,7 @@ private:
 
     Row& _row;
     std::array<Button*, 3> _buttons{};
+    std::array<Control*, 3> _badge_places{}; ///< above the buttons' icons
     std::array<NotificationBadge*, 3> _badges{};
     Panel& _indicator;
     Tween _slide;

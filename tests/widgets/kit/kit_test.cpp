@@ -238,6 +238,15 @@ TEST_F(Kit, ARiseOfWaitingRequestsIsHeardOnce)
     EXPECT_FALSE(badge->is_visible());
     EXPECT_EQ(ear.heard, 1);
 
+    const auto* button = bar.find<Button>("SocialButton");
+    for (const auto& [width, name] : {std::pair(280.f, ""), std::pair(400.f, "Social")}) {
+        requests.waiting = 3;
+        requests.changed.emit();
+        turn_to({width, 700});
+        EXPECT_EQ(button->text(), name);
+        EXPECT_LT(badge->interface_rect().end().x, width) << "it belongs to its icon";
+    }
+
     bar.find<Button>("SocialButton")->press();
     tree.run_for(0.2);
     EXPECT_EQ(Stage::screen(), "a");
