@@ -16,7 +16,8 @@ static Row& _add_row(PanelBox& toast)
 }
 
 GameToast::GameToast()
-    : _icon(add_part<GlyphBox>(_add_row(*this), "Icon")),
+    : PanelBox("Surface2"),
+      _icon(add_part<GlyphBox>(_add_row(*this), "Icon")),
       _label(add_part<Label>(*_icon.parent(), "Label", "", "BodyM"))
 {
     set_pointer_mode(PointerMode::IGNORE);

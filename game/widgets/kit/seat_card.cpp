@@ -8,6 +8,7 @@
 #include "game/widgets/kit/icon_label.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/kit/segmented_tabs.h"
+#include "game/widgets/theme/game_theme.h"
 #include "game/widgets/theme/tokens.h"
 
 static Column& _add_texts(Row& row)
@@ -36,6 +37,12 @@ SeatCard::SeatCard(int seat_id)
     _state.set_tint_token("text_secondary");
     _action.set_minimum_size(Vec2(48));
     _action.set_vertical(Align::CENTER);
+    // The disc keeps clear of the card's edges; the finger need not.
+    for (const char* state : {"normal", "hover", "pressed"}) {
+        StyleBox disc = *game_theme()->find<StyleBox>("IconButton", state);
+        disc.expand = Sides::all(-4);
+        _action.override_theme(state, disc);
+    }
     _action.pressed.connect(this, [this] { action_pressed.emit(); });
     auto& caption = add_part<Label>(_difficulty_row, "DifficultyCaption", "Niveau", "Caption");
     caption.set_vertical(Align::CENTER);
