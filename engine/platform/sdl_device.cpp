@@ -9,6 +9,14 @@ static bool _has_display()
     return !shows_nothing || SDL_getenv("SDL_VIDEODRIVER");
 }
 
+/// Outside a session there is no Wayland, and looking for it would write to the terminal.
+static void _choose_driver()
+{
+    const bool has_session = SDL_getenv("XDG_RUNTIME_DIR") || SDL_getenv("SDL_VIDEODRIVER");
+    if (!has_session && SDL_GetPlatform() == std::string("Linux"))
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,KMSDRM");
+}
+
 std::unique_ptr<SdlDevice> SdlDevice::open(const std::string& title, Vec2 size, std::string& fault)
 {
     // The game tells fingers from mice itself, and takes the phone's way back for an event of its own.
@@ -16,10 +24,9 @@ std::unique_ptr<SdlDevice> SdlDevice::open(const std::string& title, Vec2 size, 
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
+    _choose_driver();
     std::unique_ptr<SdlDevice> device(new SdlDevice);
-    if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0)
-        fault = fmt::format("there is no display ({}).", SDL_GetError());
-    else if (!_has_display())
+    if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0 || !_has_display())
         fault = "there is no display.";
     else if (!device->_open_window(title, size))
         fault = fmt::format("the display cannot show OpenGL ES 3.0 or OpenGL 3.3 ({}).", SDL_GetError());

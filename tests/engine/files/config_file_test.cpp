@@ -1,4 +1,5 @@
 #include "engine/base/log.h"
+#include "engine/files/assets.h"
 #include "engine/files/config_file.h"
 #include "engine/files/record.h"
 #include <gtest/gtest.h>
@@ -105,4 +106,17 @@ Record: board/hop : bounces[2] : champ inconnu « hieght »
 Record: board/hop : champ inconnu « colour »
 )");
     EXPECT_EQ(record.faults().size(), 6u);
+}
+
+TEST(Assets, TellWhatIsMissingOnce)
+{
+    std::vector<std::string> said;
+    const LogCapture log([&](LogLevel, const std::string& line) { said.push_back(line); });
+    EXPECT_FALSE(assets::exists("nowhere/x.png"));
+    EXPECT_FALSE(assets::read("../CMakeLists.txt"));
+    EXPECT_TRUE(assets::list("nowhere").empty());
+    said.clear();
+    EXPECT_EQ(load_record<Bounce>("board/nothing").height, 1);
+    EXPECT_EQ(said, std::vector<std::string>{"assets: « board/nothing.cfg » manque"});
+    EXPECT_TRUE(assets::read("translations/en.po"));
 }
