@@ -19,8 +19,10 @@ template <class Visit> void Node::_each_child(Visit visit)
 
 Node::~Node()
 {
-    if (_tree)
+    if (_tree) {
+        _announce_leaving();
         _leave_tree();
+    }
     if (_parent)
         std::erase(_parent->_children, this);
     _cut_all_ties();
@@ -46,7 +48,7 @@ Node& Node::add_child(std::unique_ptr<Node> owned, int index)
     _children.insert(_children.begin() + place, &child);
     child._parent = this;
     children_change();
-    if (_tree) {
+    if (_tree && !_is_leaving) {
         const Weak<Node> weak(child);
         child._enter_tree(*_tree);
         if (weak && child._tree)
@@ -57,8 +59,14 @@ Node& Node::add_child(std::unique_ptr<Node> owned, int index)
 
 std::unique_ptr<Node> Node::take_child(Node& child)
 {
-    if (child._tree)
-        child._leave_tree();
+    const Weak<Node> weak(child);
+    if (child._tree) {
+        child._announce_leaving();
+        if (!weak || child._parent != this)
+            return nullptr;
+        if (child._tree)
+            child._leave_tree();
+    }
     std::erase(_children, &child);
     child._parent = nullptr;
     children_change();
@@ -76,9 +84,13 @@ void Node::move_child(Node& child, int index)
 void Node::move_to(Node& parent, int index)
 {
     if (_parent == &parent)
-        parent.move_child(*this, index);
-    else if (_parent)
-        parent.add_child(_parent->take_child(*this), index);
+        return parent.move_child(*this, index);
+    auto self = _parent ? _parent->take_child(*this) : nullptr;
+    if (!self)
+        return;
+    if (is_ancestor_of(parent)) // a handler of the leaving has put the new parent there
+        return Tree::bury(std::move(self));
+    parent.add_child(std::move(self), index);
 }
 
 int Node::index() const
@@ -101,9 +113,13 @@ void Node::queue_free()
     if (_is_queued || !_parent)
         return;
     _is_queued = true;
+    const Weak<Node> weak(this);
     std::unique_ptr<Node> self = _parent->take_child(*this);
-    _cut_all_ties();
-    Tree::bury(std::move(self));
+    if (self) {
+        _cut_all_ties();
+        Tree::bury(std::move(self));
+    } else if (weak)
+        _is_queued = false; // somebody who heard of it has moved it away
 }
 
 void Node::free_children()
@@ -182,15 +198,30 @@ void Node::_make_ready()
     }
 }
 
-void Node::_leave_tree()
+/// All that others can notice, while everything still stands. A handler may take the node out itself.
+void Node::_announce_leaving()
 {
+    if (std::exchange(_is_leaving, true))
+        return;
+    const Weak<Node> self(this);
     _each_child([](Node& child) {
         if (child._tree)
-            child._leave_tree();
+            child._announce_leaving();
     });
-    leaving.emit();
-    leave();
-    detach();
+    const auto is_in_tree = [&] { return self && _tree && _is_leaving; };
+    if (is_in_tree())
+        leaving.emit();
+    if (is_in_tree())
+        leave();
+    if (is_in_tree())
+        detach();
+}
+
+void Node::_leave_tree()
+{
+    for (Node* child : _children)
+        if (child->_tree)
+            child->_leave_tree();
     if (_processes)
         _tree->set_processing(*this, false);
     if (_extras)
@@ -199,6 +230,7 @@ void Node::_leave_tree()
     _tree->node_left(*this);
     _tree = nullptr;
     _is_shown = false;
+    _is_leaving = false;
 }
 
 void Node::_visit(const std::function<void(Node&)>& visitor) const

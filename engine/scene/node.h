@@ -26,7 +26,7 @@ public:
     }
     /// Adds at `index`, counted from the end when negative (-1: as the last).
     Node& add_child(std::unique_ptr<Node> child, int index = -1);
-    /// Takes a child out; it goes on living with whoever holds it.
+    /// Takes a child out; it goes on living with whoever holds it. Nothing when a handler of its leaving was faster.
     std::unique_ptr<Node> take_child(Node& child);
     void move_child(Node& child, int index);
     /// Moves this node under another parent without freeing it.
@@ -122,6 +122,7 @@ private:
 
     void _enter_tree(Tree& tree);
     void _make_ready();
+    void _announce_leaving();
     void _leave_tree();
     void _cut_all_ties();
     void _update_shown();
@@ -143,6 +144,7 @@ private:
     std::unique_ptr<Extras> _extras;
     bool _is_ready = false;
     bool _is_queued = false;
+    bool _is_leaving = false;
     bool _is_visible = true;
     bool _is_shown = false;
     bool _processes = false;

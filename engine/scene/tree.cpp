@@ -29,6 +29,7 @@ Tree::~Tree()
     // Services end in the reverse of the order in which they started.
     while (_root->child_count())
         _root->take_child(_root->child(_root->child_count() - 1));
+    _root->_announce_leaving();
     _root->_leave_tree();
     _root.reset();
     _free_buried();
