@@ -1,7 +1,7 @@
 #pragma once
 
-/// Registers "scenes/test/gallery": every widget in every state, every style box, texts of many scripts; and the same in
-/// the game's look as "scenes/test/widgets".
+/// Registers "scenes/test/gallery": every widget in every state, every style box, texts of many scripts; and the same
+/// in the game's look as "scenes/test/widgets".
 void add_gallery();
 /// Registers "scenes/test/dialogs": questions, a sheet, the way from screen to screen.
 void add_dialog_gallery();

@@ -186,8 +186,8 @@ Task<> BoardFlagManager::_on_ranked(int seat, int place)
 
 void BoardFlagManager::_show_place(int seat, int place)
 {
-    static const std::pair<const char*, Color> PLACES[] = {{"1er", Color::hex("#FFD54A")},
-        {"2e", Color::hex("#E4ECF5")}, {"3e", Color::hex("#F0A266")}, {"4e", Color()}};
+    static const std::pair<const char*, Color> PLACES[] = {
+        {"1er", Color::hex("#FFD54A")}, {"2e", Color::hex("#E4ECF5")}, {"3e", Color::hex("#F0A266")}, {"4e", Color()}};
     const auto& [text, color] = PLACES[std::clamp(place, 1, 4) - 1];
     BoardFlag& flag = show_flag(_podium_key(seat), _pawns->board_manager->seat_world_position(seat), tr(text), color);
     flag.set_size(PODIUM_SIZE);

@@ -27,11 +27,10 @@ struct LudoBoardLayout {
         const auto is_middle = [](int place) { return place >= SIZE / 2 - 1 && place <= SIZE / 2 + 1; };
         if (is_middle(cell.x) && is_middle(cell.y))
             return (cell.x == SIZE / 2) != (cell.y == SIZE / 2);
-        return cell.x >= 0 && cell.x < SIZE && cell.y >= 0 && cell.y < SIZE
-            && (is_middle(cell.x) || is_middle(cell.y));
+        return cell.x >= 0 && cell.x < SIZE && cell.y >= 0 && cell.y < SIZE && (is_middle(cell.x) || is_middle(cell.y));
     }
-    /// Every seat has the same quarter of the board, each turned from the one before: a place in the far left one, as it
-    /// lies in that of a seat.
+    /// Every seat has the same quarter of the board, each turned from the one before: a place in the far left one, as
+    /// it lies in that of a seat.
     static Vec3 turned(int seat, Vec3 place);
     static float angle_of(int seat);
 };
