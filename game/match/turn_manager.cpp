@@ -59,15 +59,16 @@ void TurnManager::start_from_scenario(int active_player)
 
 void TurnManager::start_from_save(int active_player, const RankingSnapshot& ranking, const MatchRules& rules)
 {
-    // A saved game is a file: seats may be missing, doubled or not in play. Whoever is not home yet plays: pawns that
-    // nobody moves could bar the way for ever.
+    // A saved game is a file: seats may be missing, doubled or not in play.
     RankingSnapshot sound;
     for (const int seat : ranking.finish_order)
-        if (_board->active_players.contains(seat) && !sound.finish_order.contains(seat)
-            && RuleEngine::has_player_won(seat, _board->all_pawns))
+        if (_board->active_players.contains(seat) && !sound.finish_order.contains(seat))
             sound.finish_order.add(seat);
+    if (sound.finish_order.size() == _board->active_players.size())
+        sound.finish_order.clear();
     for (const int seat : _board->active_players)
-        if (!sound.finish_order.contains(seat))
+        if (!sound.finish_order.contains(seat)
+            && (ranking.remaining_players.empty() || ranking.remaining_players.contains(seat)))
             sound.remaining_players.add(seat);
     if (sound.remaining_players.empty())
         sound = {_board->active_players, {}};

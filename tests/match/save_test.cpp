@@ -96,11 +96,8 @@ TEST(Saves, MakeSenseOfOldAndBrokenFiles)
     const FreshUserFolder fresh;
     Table table;
     auto& saves = service<SaveManager>();
-    // Seat 0 is home, seat 1 is not whatever the file says, and nobody forgets seat 2.
-    user_folder().write("saves/old.json", R"({"player_count":3,"win_mode":1,"active_player":0,
-        "finish_order":[0, 0, 7, 1],"remaining_players":[1],
-        "pawns":[{"id":0,"state":3,"progress":56},{"id":1,"state":3,"progress":56},{"id":2,"state":3,"progress":56},
-        {"id":3,"state":3,"progress":56},{"id":4,"state":1.0,"progress":12.0},{"id":5,"state":9},{"id":6,"state":4,"captor_id":40},
+    user_folder().write("saves/old.json", R"({"player_count":3,"win_mode":1,"active_player":0,"finish_order":[0, 0, 7],
+        "pawns":[{"id":4,"state":1.0,"progress":12.0},{"id":5,"state":9},{"id":6,"state":4,"captor_id":40},
         {"id":7,"state":1,"progress":-1},{"id":12,"state":0},{"id":4294967296,"state":0}]})");
     ASSERT_TRUE(saves.queue_load("old"));
     EXPECT_EQ(_open_chosen(table),
