@@ -23,7 +23,7 @@ install_packages()
             || give_up "Packages are missing and only root may install them: run this once as root or with sudo."
         as_root=sudo
     fi
-    echo "Installing $(wc -w <<< "$missing") packages…"
+    echo "Installing" $missing "…"
     words=$({ $as_root apt-get update && $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends $missing; } 2>&1) && return 0
     if grep -qE 'resolving|connect|Network is unreachable|Failed to fetch' <<< "$words"; then
         give_up "Packages are missing and cannot be fetched: is there a network?"

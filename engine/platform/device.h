@@ -23,6 +23,7 @@ public:
         float keyboard_height = 0; ///< what an on-screen keyboard covers at the window's bottom
         float refresh_rate = 60;
         bool has_display = true;
+        bool is_hidden = false; ///< nobody sees the window: it is minimised, for one
         bool is_phone = false; ///< or a tablet
         bool has_touch = false;
         bool has_screen_keyboard = false;

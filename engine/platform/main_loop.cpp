@@ -47,6 +47,7 @@ private:
 void run(Tree& tree, Device& device)
 {
     constexpr double LONGEST_FRAME = 0.1;
+    constexpr double UNSEEN_FRAME = 0.2; // a match goes on behind other windows, but nobody needs it to be smooth
     bool has_picture = false;
     Connection drawn = tree.drawn.connect([&] { has_picture = true; });
     Connection exposed = device.exposed.connect([&] { tree.request_draw(); });
@@ -57,8 +58,11 @@ void run(Tree& tree, Device& device)
             // What was slept belongs to the stillness, not to what an event now sets in motion.
             tree.step(clock.next(std::max(rest, LONGEST_FRAME)));
         }
+        const bool is_hidden = device.facts().is_hidden;
+        if (is_hidden)
+            device.rest(UNSEEN_FRAME);
         device.collect_events(tree.input());
-        tree.step(clock.next(LONGEST_FRAME));
+        tree.step(clock.next(is_hidden ? 2 * UNSEEN_FRAME : LONGEST_FRAME));
         if (std::exchange(has_picture, false))
             device.present();
         // Showing a picture waits for the screen; a little less than a frame leaves it that.

@@ -218,6 +218,15 @@ void SdlDevice::_handle_window(const SDL_WindowEvent& event, Input& input)
     case SDL_WINDOWEVENT_FOCUS_LOST:
         _events.cancel_touches(input);
         return focus_lost.emit();
+    case SDL_WINDOWEVENT_HIDDEN:
+    case SDL_WINDOWEVENT_MINIMIZED:
+        _facts.is_hidden = true;
+        return;
+    case SDL_WINDOWEVENT_SHOWN:
+    case SDL_WINDOWEVENT_RESTORED:
+    case SDL_WINDOWEVENT_MAXIMIZED:
+        _facts.is_hidden = false;
+        return;
     case SDL_WINDOWEVENT_EXPOSED:
         return exposed.emit();
     }

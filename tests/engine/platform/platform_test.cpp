@@ -20,6 +20,11 @@ TEST(Device, OpensOnlyPages)
     EXPECT_EQ(device.opened.size(), 2u);
 }
 
+TEST(DeviceDeathTest, StartsTheProgramAnewWithOtherArguments)
+{
+    EXPECT_EXIT(start_program_anew({"--gtest_list_tests"}), testing::ExitedWithCode(0), "");
+}
+
 static SDL_Event touch(std::uint32_t type, SDL_FingerID finger, float x, float y, std::uint32_t time = 0)
 {
     SDL_Event event{};
