@@ -32,6 +32,8 @@ static const std::vector<Moment> MOMENTS{
         {{ROLL, 6, 6}, {ROLL, 5, 2}, {PLAY, 0, 6}}},
     {"barrier", {{0, -1, RING, 2}, {1, -1, RING, 7}, {2, -1, RING, 30}, {5, -1, RING, 47}, {9, -1, RING, 20}},
         {{ROLL, 5, 3}, {PLAY, 0, 5}, {WAIT, 20}, {PLAY, 1, 3}}},
+    {"locked_barrier", {{0, -1, RING, 2}, {1, -1, RING, 4}, {2, -1, RING, 30}, {9, -1, RING, 33}},
+        {{ROLL, 5, 3}, {PLAY, 0, 5}, {PLAY, 1, 3}}},
     {"sanctuary", {{0, -1, HOME_LANE, 51}, {1, -1, FINI, 56}, {2, -1, FINI, 56}, {3, -1, FINI, 56}, {5, -1, RING, 9}},
         {{ROLL, 5, 3}, {PLAY, 0, 5}}},
     {"undo", {{0, -1, RING, 2}, {1, -1, RING, 9}, {2, -1, RING, 40}, {9, -1, RING, 33}, {10, -1, RING, 37}},

@@ -29,6 +29,11 @@ void BoardFlagManager::setup(PawnController& pawns)
     // A move that can still be undone is announced by the turn engine, once it can't.
     events.pawn_moved.connect(
         this, [this](const ShownPawn& pawn, int) { refresh_barrier_flags(pawn.held_serial < 0); });
+    // Mines and other effects take pawns without a move.
+    events.presentation_busy_changed.connect(this, [this] {
+        if (!service<TurnManager>().is_presenting())
+            refresh_barrier_flags();
+    });
     events.move_undone.connect(this, [this](const UndoRecord& record) { refresh_barrier_flags(record.serial < 0); });
     events.move_blocked.connect(
         this, [this](const Pawn&, const std::string& reason, int ring_index) { _on_move_blocked(reason, ring_index); });

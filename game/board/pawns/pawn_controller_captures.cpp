@@ -2,6 +2,7 @@
 #include "game/board/effects/capture_transform_fx.h"
 #include "game/board/effects/impact_fx.h"
 #include "game/board/effects/pawn_shockwave.h"
+#include "game/board/effects/skin_swap_fx.h"
 #include "game/board/hand/pawn_drag_controller.h"
 #include "game/board/pawns/capture_presentation.h"
 #include "game/board/pawns/pawn_controller.h"
@@ -16,6 +17,7 @@ static constexpr double DUCK_SHARE = 0.3;
 /// How high those around hop when a captor lands, and how many cells away.
 static constexpr double STOMP_AMPLITUDE = 0.5;
 static constexpr double STOMP_REACH = 5;
+static constexpr double FIRST_BOUNCE = 0.36; ///< of the fall onto the pedestal
 static constexpr float ARRIVAL_ARC = 0.26f;
 
 void PawnController::_doom(const CaptureInfo& capture)
@@ -149,6 +151,7 @@ Task<> PawnController::_sink(Weak<PawnFigure> victim)
     victim->set_position(_place_of(pawn).position);
     _snap_heading(*victim, pawn);
     victim->emerging = _paced(CapturePresentation::build_emerge(*victim, board_tuning));
+    SkinSwapFx::play_at(this, victim->position(), PlayerPalette::shared().light(pawn.player));
 }
 
 Task<> PawnController::capture_pawn_visual(CaptureInfo capture)
@@ -247,7 +250,11 @@ Task<> PawnController::_arrive(Weak<PawnFigure> mover, Vec3 target)
         co_return;
     mover->read_heading();
     root().set_position({0, drop, 0});
-    co_await _paced(tween(root()).height(0).over(board_tuning.sanctuary_bounce_duration).curve(BOUNCE_OUT));
+    const double fall = board_tuning.sanctuary_bounce_duration;
+    const Color color = PlayerPalette::shared().light(_shown.find(mover->pawn_id)->player);
+    co_await _paced(tween(root()).height(0).over(fall).curve(BOUNCE_OUT).at(fall * FIRST_BOUNCE, [this, target, color] {
+        SkinSwapFx::play_at(this, target, color);
+    }));
     if (!mover)
         co_return;
     co_await _paced(
