@@ -61,7 +61,7 @@ static bool _is_clear(const DrawItem& item)
         || look.is_seen_through_walls || item.tint.a < 1 || look.color.a < 1;
 }
 
-static unsigned _variant(const Material& material, bool has_shadows)
+static unsigned _variant(const Material& material, int shadow_maps)
 {
     const Look& look = material.look();
     unsigned variant = 0;
@@ -73,7 +73,7 @@ static unsigned _variant(const Material& material, bool has_shadows)
         return variant | SurfaceProgram::UNSHADED;
     if (look.shading == Shading::TOON)
         variant |= SurfaceProgram::TOON;
-    return has_shadows ? variant | SurfaceProgram::SHADED : variant;
+    return variant | (shadow_maps > 0 ? SurfaceProgram::SHADED : 0) | (shadow_maps > 1 ? SurfaceProgram::SPLIT : 0);
 }
 
 /// Whether any of the box can be in the picture.
@@ -102,6 +102,7 @@ void WorldRenderer::_plan()
     struct Placed {
         const DrawItem* item;
         float distance;
+        float size;
     };
     std::vector<Placed> solid;
     std::vector<Placed> clear;
@@ -110,21 +111,23 @@ void WorldRenderer::_plan()
         if (!_is_seen(item.mesh->bounds(), _list.projection * seen_from))
             continue;
         const float distance = -(seen_from * Vec4(item.mesh->bounds().center(), 1)).z;
-        (_is_clear(item) ? clear : solid).push_back({&item, distance});
+        (_is_clear(item) ? clear : solid)
+            .push_back({&item, distance, glm::length(item.mesh->bounds().moved(item.place).size())});
     }
+    // Small things first: they hide parts of the large ones, which then need not be lit.
     std::ranges::sort(solid, {}, [](const Placed& placed) {
-        return std::tuple(placed.item->material->shader().get(), placed.item->material.get(), placed.item->mesh.get(),
-            placed.item->surface, placed.item);
+        return std::tuple(
+            placed.size, placed.item->material.get(), placed.item->mesh.get(), placed.item->surface, placed.item);
     });
     std::ranges::sort(clear, {}, [](const Placed& placed) {
         return std::tuple(placed.item->material->look().priority, -placed.distance, placed.item);
     });
     const bool is_perspective = _list.projection[3][3] != 1;
     const auto plan = [&](const std::vector<Placed>& all) {
-        for (const auto& [item, distance] : all) {
+        for (const auto& [item, distance, size] : all) {
             const float nearest = distance - glm::length(item->mesh->bounds().size()) / 2;
             const float pixel = units_per_pixel * (is_perspective ? std::max(nearest, 0.05f) : 1);
-            _batches.add(*item, _variant(*item->material, _frame.split_count > 0), pixel * 0.5f);
+            _batches.add(*item, _variant(*item->material, int(_frame.split_count)), pixel * 0.5f);
         }
         return _batches.end_part();
     };

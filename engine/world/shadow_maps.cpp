@@ -75,8 +75,9 @@ std::vector<Rect> ShadowMaps::_split(
     const Rect whole = part(0, 1);
     const bool is_perspective = list.projection[3][3] != 1;
     const float pixel = units_per_pixel * (is_perspective ? start : 1);
-    // Where one map is as fine as the picture, three more would show nothing new.
-    if (list.sun->shadows == Shadows::ONE_MAP || std::max(whole.size.x, whole.size.y) < pixel * float(SIDE))
+    // Edges are soft over eight of a map's cells: up to three pixels for a cell, four maps would show nothing new.
+    const bool is_fine_enough = std::max(whole.size.x, whole.size.y) < 3 * pixel * float(SIDE);
+    if (list.sun->shadows == Shadows::ONE_MAP || is_fine_enough)
         return {whole};
     return {part(0, 0.08f), part(0.08f, 0.25f), part(0.25f, 0.55f), part(0.55f, 1)};
 }

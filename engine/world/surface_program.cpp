@@ -133,33 +133,23 @@ bool is_in(vec4 split, vec2 seen)
 float sun_at(vec3 point, vec3 facing)
 {
     vec3 seen = (to_sun * vec4(point, 1.0)).xyz;
-    vec4 split = splits[3];
-    vec2 corner = vec2(1.0, 1.0);
-    float beyond = is_in(split, seen.xy) ? 0.0 : 1.0;
-    if (is_in(splits[2], seen.xy)) {
-        split = splits[2];
-        corner = vec2(0.0, 1.0);
-        beyond = 0.0;
+    vec4 split = splits[0];
+    vec2 corner = vec2(0.0, 0.0);
+#ifdef SPLIT
+    for (int map = 1; map < 4; map++) {
+        if (is_in(split, seen.xy))
+            break;
+        split = splits[map];
+        corner = vec2(float(map & 1), float(map >> 1));
     }
-    if (is_in(splits[1], seen.xy)) {
-        split = splits[1];
-        corner = vec2(1.0, 0.0);
-        beyond = 0.0;
-    }
-    if (is_in(splits[0], seen.xy)) {
-        split = splits[0];
-        corner = vec2(0.0, 0.0);
-        beyond = 0.0;
-    }
-    vec2 place = seen.xy * split.xy + split.zw;
-
-    vec3 slope = mat3(to_sun) * facing;
-    vec2 tilt = clamp(slope.xy / slope.z * shadow_tilt / split.x, -0.5, 0.5);
-    vec3 at = vec3((place + corner) * map_share, seen.z - shadow_lift / split.x);
-    float sun = max(texture(shadow_hint, at), beyond);
+#endif
+    vec3 at = vec3((seen.xy * split.xy + split.zw + corner) * map_share, seen.z - shadow_lift / split.x);
+    float sun = max(texture(shadow_hint, at), is_in(split, seen.xy) ? 0.0 : 1.0);
     int rows = sun > 0.0 && sun < 1.0 ? 4 : 0;
     float sum = 0.0;
     for (int row = 0; row < rows; row++) {
+        vec3 slope = mat3(to_sun) * facing;
+        vec2 tilt = clamp(slope.xy / slope.z * shadow_tilt / split.x, -0.5, 0.5);
         vec2 away = vec2(-1.5, float(row) - 1.5) * shadow_step;
         vec3 look = at + vec3(away * map_share, dot(away, tilt));
         vec3 next = vec3(shadow_step * map_share, 0.0, shadow_step * tilt.x);
@@ -267,7 +257,8 @@ static std::string _switches(const SurfaceShader* own, unsigned variant)
 {
     constexpr std::pair<unsigned, const char*> NAMES[] = {{SurfaceProgram::DEPTH, "DEPTH"},
         {SurfaceProgram::TEXTURED, "TEXTURED"}, {SurfaceProgram::CUT_OUT, "CUT_OUT"},
-        {SurfaceProgram::SHADED, "SHADED"}, {SurfaceProgram::TOON, "TOON"}, {SurfaceProgram::UNSHADED, "UNSHADED"}};
+        {SurfaceProgram::SHADED, "SHADED"}, {SurfaceProgram::TOON, "TOON"}, {SurfaceProgram::UNSHADED, "UNSHADED"},
+        {SurfaceProgram::SPLIT, "SPLIT"}};
     std::string text;
     for (const auto& [bit, name] : NAMES)
         if (variant & bit)

@@ -37,7 +37,7 @@ inline constexpr unsigned COPIES_POINT = 1;
 
 /// A compiled way to draw surfaces.
 struct SurfaceProgram {
-    enum Variant : unsigned { DEPTH = 1, TEXTURED = 2, CUT_OUT = 4, SHADED = 8, TOON = 16, UNSHADED = 32 };
+    enum Variant : unsigned { DEPTH = 1, TEXTURED = 2, CUT_OUT = 4, SHADED = 8, TOON = 16, UNSHADED = 32, SPLIT = 64 };
 
     SurfaceProgram(const SurfaceShader* own, unsigned variant);
     Shader shader;
