@@ -2,13 +2,13 @@
 #include "engine/scene/tree.h"
 #include "engine/world/camera.h"
 #include "engine/world/environment.h"
-#include "game/board/camera/camera_rig.h"
 #include "game/board/match_scene.h"
 #include "game/board/pawns/pawn_figure.h"
 #include "game/board/pawns/pawn_looks.h"
 #include "game/board/table/board_root.h"
 #include "game/match/dice_system.h"
 #include "game/match/scenario_state.h"
+#include "game/widgets/settings/settings_manager.h"
 #include "tools/gallery/gallery.h"
 
 using enum PawnState;
@@ -48,8 +48,8 @@ static std::unique_ptr<Node> _build(const StagedMatch& staged, bool is_from_abov
     setup.rules = staged.is_classic ? MatchRules::classic() : MatchRules::tamo();
     if (!staged.pawns.empty())
         service<ScenarioState>().set_pending(staged.pawns, staged.active_player);
+    service<SettingsManager>().board_view_mode = is_from_above ? SettingsManager::TOP_DOWN : SettingsManager::IMMERSIVE;
     auto match = std::make_unique<MatchScene>();
-    match->find<CameraRig>("CameraRig")->tuning.orthographic_mode = is_from_above;
     if (staged.first)
         match->find<DiceSystem>("DiceSystem")->set_forced_pair(staged.first, staged.second);
     return match;
