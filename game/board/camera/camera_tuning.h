@@ -8,10 +8,13 @@ struct CameraTuning {
     float max_distance = 16;
     float default_distance = 4; ///< it stands at least that far away
     float fov = 32;
-    float focus_height_offset = -0.4f; ///< aims below the board, so that near and far edge have the same margin
+    float focus_height_offset = -0.43f; ///< aims below the board, so that near and far edge have the same margin
     bool board_fit_enabled = true;
     float board_extent = 3; ///< side of the board
-    float board_fit_margin = 1.15f; ///< room for the frame
+    float board_frame = 0.14f; ///< what surrounds it
+    float board_foot = 0.12f; ///< how deep it goes
+    float pawn_height = 0.22f;
+    float board_fit_margin = 1.05f; ///< air around all that
     float board_fit_fov_share = 0; ///< of a board too large to see, how much a wider angle takes care of
     float focus_lerp_speed = 2.5f; ///< of the turn towards a seat
 

@@ -16,25 +16,27 @@ static float _rest_pitch_for(float aspect)
 
 // Framing -------------------------------------------------------------------------------------------------------------
 
-/// A corner of the board as it lies in the picture, for a camera at rest.
-struct Corner {
+/// A point at the outline of the board as it lies in the picture, for a camera at rest.
+struct Edge {
     float reach; ///< from the picture's middle, up and down or across, whichever is tighter
     float nearness; ///< how much nearer it is than what the camera looks at
 };
 
-static std::array<Corner, 4> _corners(const CameraTuning& tuning, float pitch, float aspect)
+/// The foot of the board in front, its frame behind, and the head of whoever stands there.
+static std::array<Edge, 3> _edges(const CameraTuning& tuning, float pitch, float aspect)
 {
     const Vec3 back = orbit_offset(0, pitch, 1);
     const Vec3 right(1, 0, 0);
     const Vec3 up = glm::cross(back, right);
     const float half = tuning.board_extent / 2;
-    std::array<Corner, 4> corners;
-    for (std::size_t i = 0; i < corners.size(); i++) {
-        const Vec3 corner(i & 1 ? half : -half, -tuning.focus_height_offset, i & 2 ? half : -half);
-        const float across = std::abs(glm::dot(corner, right)) / aspect;
-        corners[i] = {std::max(std::abs(glm::dot(corner, up)), across), glm::dot(corner, back)};
+    const float frame = half + tuning.board_frame;
+    const Vec3 points[] = {{frame, -tuning.board_foot, frame}, {frame, 0, -frame}, {half, tuning.pawn_height, -half}};
+    std::array<Edge, 3> edges;
+    for (std::size_t i = 0; i < edges.size(); i++) {
+        const Vec3 point = points[i] - UP * tuning.focus_height_offset;
+        edges[i] = {std::max(std::abs(glm::dot(point, up)), point.x / aspect), glm::dot(point, back)};
     }
-    return corners;
+    return edges;
 }
 
 static float _half_tangent(float fov)
@@ -46,7 +48,7 @@ static float _half_tangent(float fov)
 float OrbitView::_overflow(float aspect, float distance) const
 {
     float most = 0;
-    for (const auto& [reach, nearness] : _corners(_tuning, _rest_pitch_for(aspect), aspect))
+    for (const auto& [reach, nearness] : _edges(_tuning, _rest_pitch_for(aspect), aspect))
         if (distance - nearness > 0.001f)
             most = std::max(most, reach / (distance - nearness));
     return most / _half_tangent(_tuning.fov) * _tuning.board_fit_margin;
@@ -59,7 +61,7 @@ float OrbitView::_fitted_distance(float aspect)
     const float tangent = _half_tangent(_tuning.fov) * std::pow(too_large, _tuning.board_fit_fov_share);
     _fit_fov = glm::degrees(2 * std::atan(tangent));
     float distance = _tuning.default_distance;
-    for (const auto& [reach, nearness] : _corners(_tuning, _rest_pitch_for(aspect), aspect))
+    for (const auto& [reach, nearness] : _edges(_tuning, _rest_pitch_for(aspect), aspect))
         distance = std::max(distance, reach * _tuning.board_fit_margin / tangent + nearness);
     return distance;
 }
