@@ -7,39 +7,11 @@
 
 using Layout = LudoBoardLayout;
 
-static const Color WOOD = Color::hex("#8C5631");
-static const Color BRASS = Color::hex("#F2C66A");
-static const Color FIELD = Color::hex("#141D42");
-static const Color IVORY = Color::hex("#F6EAD0");
-
-static constexpr float FRAME = 0.12f;
-
-std::vector<Vec2> rounded_square(float size, float radius, int steps)
-{
-    std::vector<Vec2> outline;
-    const float reach = size / 2 - radius;
-    for (int corner = 0; corner < 4; corner++)
-        for (int i = 0; i <= steps; i++) {
-            const float angle = glm::half_pi<float>() * (float(corner) + float(i) / float(steps));
-            const Vec2 middle(corner == 0 || corner == 3 ? reach : -reach, corner < 2 ? reach : -reach);
-            outline.push_back(middle + Vec2(std::cos(angle), std::sin(angle)) * radius);
-        }
-    return outline;
-}
-
-void add_glow(MeshBuilder& b, float inner, float outer, Color from, Color to, int corners)
-{
-    std::uint32_t before = 0;
-    for (int i = 0; i <= corners; i++) {
-        const float angle = glm::two_pi<float>() * float(i) / float(corners);
-        const Vec3 way(std::cos(angle), 0, -std::sin(angle));
-        const std::uint32_t near = b.color(from).vertex(way * inner, UP);
-        const std::uint32_t far = b.color(to).vertex(way * outer, UP);
-        if (i > 0)
-            b.triangle(before, before + 1, far).triangle(before, far, near);
-        before = near;
-    }
-}
+static const Color WALNUT = Color::hex("#743D1C");
+static const Color GOLD = Color::hex("#F3C767");
+static const Color FIELD = Color::hex("#050F52");
+static const Color IVORY = Color::hex("#FFDDC0");
+static const Color CREAM = Color::hex("#FFEAD8");
 
 static std::vector<Vec2> _scaled(std::vector<Vec2> outline, float by)
 {
@@ -48,37 +20,38 @@ static std::vector<Vec2> _scaled(std::vector<Vec2> outline, float by)
     return outline;
 }
 
-/// The way back through the film that takes the picture: light fades out softly there.
-Color painted(Color color)
+/// Ceramic with a glint on its edges; what lies flat stays matt, so that its colour is clear from every side.
+static std::shared_ptr<Material> _ceramic()
 {
-    const auto back = [](float shown) {
-        const float light = std::min(shown * shown, 0.9f);
-        const float a = 2.51f - 2.43f * light;
-        const float b = 0.59f * light - 0.03f;
-        return std::sqrt((b + std::sqrt(b * b + 4 * a * 0.14f * light)) / (2 * a));
-    };
-    return {back(color.r), back(color.g), back(color.b), color.a};
-}
-
-static Color _glaze(int seat)
-{
-    return painted(PlayerPalette::shared().main(seat));
+    static const auto ceramic = [] {
+        auto shader = std::make_shared<SurfaceShader>(
+            "ceramic", "void surface(inout Surface s) { s.roughness = clamp(s.normal.y * 5.0 - 4.1, 0.3, 0.9); }");
+        return std::make_shared<Material>(shader, Look{}, "ceramic");
+    }();
+    return ceramic;
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
 
+/// The glaze is lightest where the tile is thickest, and no two came out of the kiln quite alike.
 static void _add_tile(MeshBuilder& b, Cell cell, Color color)
 {
-    static const auto outline = rounded_square(Layout::PITCH * 0.93f, 0.028f, 2);
-    b.color(color).at(Layout::center_of(cell)).polygon(outline, 0.008f, {}, 0.008f);
+    static const auto outline = rounded_square(Layout::PITCH * 0.94f, 0.032f, 2);
+    const float chance = std::sin(float(cell.x) * 12.9f + float(cell.y) * 78.2f) * 437.5f;
+    const Color own = color.darkened(0.05f * (chance - std::floor(chance)));
+    const Brim brims[] = {{0, -0.011f, 1.35f, painted(own.darkened(0.22f))}, {0.006f, -0.002f, 0.6f, painted(own)},
+        {0.024f, 0, 0, painted(own)}};
+    b.at(Layout::center_of(cell));
+    add_moulded(b, outline, brims, painted(own.lightened(0.15f)));
 }
 
 static void _add_start_cell(MeshBuilder& b, int seat)
 {
     const Cell cell = Layout::cell_of(seat, 0);
-    _add_tile(b, cell, _glaze(seat));
-    b.color(IVORY).at(Layout::center_of(cell) + Vec3(0, 0.002f, 0), {0, Layout::angle_of(seat) - 1.5707963f, 0});
-    b.polygon(_scaled(seat_sign(seat), 0.055f));
+    _add_tile(b, cell, PlayerPalette::shared().main(seat));
+    b.color(painted(CREAM))
+        .at(Layout::center_of(cell) + Vec3(0, 0.002f, 0), {0, Layout::angle_of(seat) - 1.5707963f, 0});
+    b.polygon(_scaled(seat_sign(seat), 0.058f));
 }
 
 static void _add_ways(MeshBuilder& b)
@@ -89,18 +62,21 @@ static void _add_ways(MeshBuilder& b)
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++) {
         _add_start_cell(b, seat);
         for (int step = BoardConfig::HOME_ENTRY_PROGRESS; step < BoardConfig::FINISH_PROGRESS; step++)
-            _add_tile(b, Layout::cell_of(seat, step), _glaze(seat));
+            _add_tile(b, Layout::cell_of(seat, step), PlayerPalette::shared().main(seat));
     }
 }
 
-/// A quarter of the middle for each seat, on the side of its yard.
+/// A quarter of the middle for each seat, on the side of its yard, set in gold.
 static void _add_sanctuary(MeshBuilder& b)
 {
-    static const auto outline = rounded_square(0.292f, 0.04f);
+    static const auto outline = rounded_square(0.286f, 0.04f);
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++) {
-        const Vec3 middle = Layout::turned(seat, Layout::CENTER - Vec3(0.15f, 0, 0.15f));
-        b.color(_glaze(seat)).at(middle).polygon(outline, 0.01f, {}, 0.01f);
+        const Color color = PlayerPalette::shared().main(seat);
+        const Brim brims[] = {{0, -0.006f, 1.2f, painted(color.darkened(0.25f))}, {0.006f, 0, 0.3f, painted(color)}};
+        b.at(Layout::turned(seat, Layout::CENTER - Vec3(0.15f, 0, 0.15f)));
+        add_moulded(b, outline, brims, painted(color));
     }
+    b.color(painted(GOLD)).at(Layout::CENTER - Vec3(0, 0.005f, 0)).polygon(rounded_square(0.6f, 0.045f));
 }
 
 /// The grain runs along each side of the frame.
@@ -113,27 +89,36 @@ void surface(inout Surface s)
     vec2 way = abs(out_of.x) > abs(out_of.y) ? out_of.xy : out_of.yx;
     float rings = way.x * 46.0 + s.position.y * 30.0 + 1.3 * sin(way.y * 2.1 + way.x) + 0.5 * sin(way.y * 7.0);
     float grain = 0.5 + 0.5 * sin(rings + 1.2 * sin(rings * 0.37));
-    s.color *= mix(0.74, 1.1, grain * grain);
+    s.color *= mix(0.78, 1.08, grain * grain);
 }
 )");
-    return std::make_shared<Material>(shader, Look{.roughness = 0.75f}, "wood");
+    return std::make_shared<Material>(shader, Look{.roughness = 0.65f}, "wood");
+}
+
+static void _add_frame(MeshBuilder& b)
+{
+    constexpr float QUARTER = glm::half_pi<float>();
+    const float size = Layout::SIZE * Layout::PITCH + 2 * board_meshes::FRAME;
+    const Color wood = painted(WALNUT);
+    const auto outline = rounded_square(size, 0.19f, 6);
+    const Brim brims[] = {{0.012f, -board_meshes::THICKNESS, QUARTER, wood.darkened(0.5f)},
+        {0, -0.04f, QUARTER, wood.darkened(0.12f)}, {0.008f, 0.012f, 0.9f, wood}, {0.034f, 0.03f, 0.1f, wood},
+        {0.088f, 0.03f, -0.1f, wood}, {0.108f, 0.018f, -0.9f, wood}, {0.116f, -0.014f, -QUARTER, wood.darkened(0.5f)}};
+    b.surface("wood", _wood()).at(Layout::CENTER);
+    add_moulded(b, outline, brims);
+    b.surface("ceramic", _ceramic()).at(Layout::CENTER);
+    const Brim inlay[] = {{0.055f, 0.0312f, 0, painted(GOLD)}, {0.067f, 0.0312f, 0, painted(GOLD)}};
+    add_moulded(b, outline, inlay);
 }
 
 static void _build_board(MeshBuilder& b)
 {
-    const float inner = Layout::SIZE * Layout::PITCH + 0.03f;
-    b.surface("wood", _wood()).color(painted(WOOD));
-    b.at(Layout::CENTER + Vec3(0, 0.03f, 0));
-    b.polygon(rounded_square(inner + 2 * FRAME, 0.17f, 6), board_meshes::THICKNESS + 0.03f,
-        std::vector<std::vector<Vec2>>{rounded_square(inner, 0.05f, 3)}, 0.022f);
-    b.surface("glaze", std::make_shared<Material>(Look{.roughness = 0.85f}));
-    b.color(painted(BRASS)).at(Layout::CENTER + Vec3(0, 0.0315f, 0));
-    b.polygon(rounded_square(inner + FRAME + 0.012f, 0.1f, 6), 0,
-        std::vector<std::vector<Vec2>>{rounded_square(inner + FRAME - 0.012f, 0.088f, 6)});
+    _add_frame(b);
     _add_ways(b);
     _add_sanctuary(b);
     // What lies beneath comes last, so that no pixel is lit twice.
-    b.color(painted(FIELD)).at(Layout::CENTER - Vec3(0, 0.008f, 0)).sheet(Vec2(inner));
+    const float inner = Layout::SIZE * Layout::PITCH + 0.06f;
+    b.color(painted(FIELD)).at(Layout::CENTER - Vec3(0, 0.011f, 0)).sheet(Vec2(inner));
 }
 
 std::shared_ptr<Mesh> board_meshes::board()
@@ -143,24 +128,44 @@ std::shared_ptr<Mesh> board_meshes::board()
 
 // ---------------------------------------------------------------------------------------------------------------------
 
+static constexpr Vec2 CORNERS[] = {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}};
+
+/// A shallow dish of ivory with a golden brim, where the pawns wait.
+static void _add_dish(MeshBuilder& b, int seat)
+{
+    const auto& palette = PlayerPalette::shared();
+    b.color(painted(palette.main(seat))).at({0, 0.003f, 0}, {0, -1.5707963f, 0});
+    b.polygon(_scaled(seat_sign(seat), 0.085f)).corners(18);
+    for (const Vec2 corner : CORNERS) {
+        b.color(painted(palette.main(seat).lightened(0.62f))).at({corner.x * 0.17f, 0.003f, corner.y * 0.17f});
+        b.disc(0.088f).color(painted(palette.main(seat))).ring(0.088f, 0.1f);
+    }
+    b.at({0, 0.002f, 0});
+    add_glow(b, 0, 0.34f, painted(CREAM), painted(CREAM), 44);
+    add_glow(b, 0.34f, 0.42f, painted(CREAM), painted(IVORY.darkened(0.2f)), 44);
+    add_glow(b, 0.42f, 0.434f, painted(GOLD), painted(GOLD), 44);
+}
+
 /// From the top down, so that no pixel is lit twice.
 static void _build_yard(MeshBuilder& b, int seat)
 {
     const auto& palette = PlayerPalette::shared();
-    const Color deep = painted(palette.main(seat).darkened(0.2f));
-    b.surface("glaze", std::make_shared<Material>(Look{.roughness = 0.85f}));
-    b.color(_glaze(seat)).at({0, 0.002f, 0}, {0, -1.5707963f, 0}).polygon(_scaled(seat_sign(seat), 0.095f)).corners(18);
-    for (const Vec2 corner : {Vec2(-1, -1), {1, -1}, {1, 1}, {-1, 1}}) {
-        const Vec3 place(corner.x * 0.17f, 0.002f, corner.y * 0.17f);
-        b.color(painted(palette.light(seat).lightened(0.25f))).at(place).disc(0.078f);
-        b.color(_glaze(seat)).ring(0.078f, 0.092f);
+    const Color color = palette.main(seat);
+    b.surface("ceramic", _ceramic());
+    _add_dish(b, seat);
+    // Hostages stand on pearls, three to a corner.
+    b.corners(8).color(painted(color.lightened(0.45f)));
+    for (const Vec2 corner : CORNERS)
         for (const Vec2 spot : {Vec2(0.488f, 0.488f), {0.488f, 0.303f}, {0.303f, 0.488f}})
-            b.color(deep).at({corner.x * spot.x, 0.001f, corner.y * spot.y}).disc(0.066f);
-    }
-    b.corners(44).color(IVORY).at({0, 0.001f, 0}).disc(0.425f);
-    b.color(deep).ring(0.425f, 0.455f);
-    b.color(_glaze(seat)).at({0, 0, 0});
-    b.polygon(rounded_square(BoardRoot::YARD_SIZE - 0.03f, 0.09f, 4), 0.01f, {}, 0.01f);
+            b.at({corner.x * spot.x, 0.002f, corner.y * spot.y}).disc(0.013f);
+    b.at(Vec3(0));
+    const auto outline = rounded_square(BoardRoot::YARD_SIZE - 0.025f, 0.1f, 4);
+    const Brim inlay[] = {
+        {0.03f, 0.001f, 0, painted(color.lightened(0.4f))}, {0.037f, 0.001f, 0, painted(color.lightened(0.4f))}};
+    add_moulded(b, outline, inlay);
+    const Brim brims[] = {{0, -0.011f, 1.35f, painted(color.darkened(0.3f))},
+        {0.007f, -0.002f, 0.6f, painted(color.darkened(0.05f))}, {0.022f, 0, 0, painted(color.darkened(0.14f))}};
+    add_moulded(b, outline, brims, painted(color.lightened(0.3f)));
 }
 
 std::shared_ptr<Mesh> board_meshes::yard(int seat)
@@ -172,8 +177,8 @@ std::shared_ptr<Mesh> board_meshes::pedestal(int seat)
 {
     return mesh("pedestal " + std::to_string(seat), [seat](MeshBuilder& b) {
         const auto& palette = PlayerPalette::shared();
-        b.surface("glaze", std::make_shared<Material>(Look{.roughness = 0.85f})).corners(16);
-        b.color(painted(palette.dark(seat))).at({0, 0.003f, 0}).disc(0.056f);
+        b.surface("ceramic", _ceramic()).corners(16);
+        b.color(painted(palette.dark(seat) * palette.main(seat))).at({0, 0.003f, 0}).disc(0.056f);
         b.color(painted(palette.light(seat))).at({0, 0, 0});
         b.turned({{0.07f, 0}, {0.067f, 0.009f}, {0.057f, 0.009f}, {0.055f, 0.003f}});
     });
@@ -181,7 +186,8 @@ std::shared_ptr<Mesh> board_meshes::pedestal(int seat)
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-/// The board's own soft shadow is painted, so that it is there whatever the light.
+/// Blue cloth in a golden ring, on a table that ends in the dark. The board's own soft shadow is painted, so that it is
+/// there whatever the light.
 static std::shared_ptr<Material> _night()
 {
     auto shader = std::make_shared<SurfaceShader>("night", R"(
@@ -189,12 +195,13 @@ void surface(inout Surface s)
 {
     vec2 out_of = s.position.xz - vec2(1.5);
     float far = length(out_of);
-    vec3 night = mix(vec3(0.115, 0.155, 0.33), vec3(0.035, 0.05, 0.135), smoothstep(1.6, 7.0, far));
-    vec3 warm = vec3(0.50, 0.30, 0.19) * pow(smoothstep(4.2, 1.2, far), 1.6);
-    vec2 edge = abs(out_of) - vec2(1.45);
-    float away = length(max(edge, 0.0)) - 0.16;
-    float shadow = mix(0.42, 1.0, smoothstep(-0.02, 0.34, away));
-    s.color = to_light((night + warm * 0.55) * shadow);
+    vec3 cloth = mix(vec3(0.20, 0.30, 0.62), vec3(0.06, 0.095, 0.29), smoothstep(1.3, 3.3, far));
+    vec3 night = mix(vec3(0.05, 0.075, 0.21), vec3(0.02, 0.03, 0.10), smoothstep(3.2, 6.0, far));
+    float ring = smoothstep(0.018, 0.008, abs(far - 3.05));
+    vec3 color = mix(cloth, night, smoothstep(3.05, 3.07, far));
+    color = mix(color, vec3(0.50, 0.40, 0.26), ring);
+    float away = length(max(abs(out_of - vec2(0.05, 0.03)) - vec2(1.45), 0.0)) - 0.17;
+    s.color = to_light(color * mix(0.35, 1.0, smoothstep(-0.03, 0.36, away)));
 }
 )");
     return std::make_shared<Material>(shader, Look{.shading = Shading::UNSHADED}, "night");

@@ -1,11 +1,13 @@
 #pragma once
-#include "engine/world/mesh_builder.h"
+#include "game/board/table/glaze.h"
 
 /// The shapes and colours of the board, made once and shared.
 namespace board_meshes {
 
 /// The table lies that far below the cells.
-inline constexpr float THICKNESS = 0.16f;
+inline constexpr float THICKNESS = 0.12f;
+/// The frame reaches that far beyond the cells.
+inline constexpr float FRAME = 0.14f;
 
 /// Frame, field, ring, lanes and the middle; in the board's coordinates.
 std::shared_ptr<Mesh> board();
@@ -13,16 +15,7 @@ std::shared_ptr<Mesh> board();
 std::shared_ptr<Mesh> yard(int seat);
 /// What a pawn stands on when it has come home.
 std::shared_ptr<Mesh> pedestal(int seat);
-/// The table beneath, lit by the board's glow and dark as the night farther out; around the board's middle.
+/// The round table beneath, in warm light, and the night around it; around the board's middle.
 std::shared_ptr<Mesh> table();
 
 }
-
-/// The paint that looks like `color` on the screen, under the board's light.
-Color painted(Color color);
-
-/// A flat ring whose colour passes from one to the other on its way out.
-void add_glow(MeshBuilder& b, float inner, float outer, Color from, Color to, int corners = 40);
-
-/// A square with round corners, `steps` segments each.
-std::vector<Vec2> rounded_square(float size, float radius, int steps = 3);

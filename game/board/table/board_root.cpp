@@ -92,7 +92,7 @@ void BoardRoot::_place_slots(int seat)
 void BoardRoot::_place_lights()
 {
     key_light.set_name("KeyLight");
-    key_light.set_position({-0.2f, 3.6f, 0.2f});
+    key_light.set_position({0.1f, 3.6f, 2.7f});
     key_light.look_at(Layout::CENTER);
     key_light.set_light({.color = Color::hex("#FFEFD6"), .energy = 1.15f, .shadows = Shadows::ONE_MAP});
     fill_light.set_name("FillLight");

@@ -32,8 +32,8 @@ std::vector<Vec2> seat_sign(int seat)
         });
     case 1:
         return _closed(24, [](float t) {
-            const float radius = 0.66f + 0.36f * std::cos(3 * t);
-            return Vec2(std::sin(t), -std::cos(t)) * radius + Vec2(0, 0.08f);
+            const float radius = 0.48f + 0.52f * std::sqrt(std::abs(std::cos(1.5f * t)));
+            return Vec2(std::sin(t), -std::cos(t)) * radius + Vec2(0, 0.12f);
         });
     case 2:
         return _closed(24, [](float t) {

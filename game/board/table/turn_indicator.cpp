@@ -22,19 +22,20 @@ static constexpr double SINK_DURATION = 0.18;
 static constexpr double RISE_DURATION = 0.18;
 static constexpr float SINK_OFFSET = 0.3f;
 
-/// A glow around the yard's pawns with a ring of lamps, as on a merry-go-round.
+/// A ring of lamps around the yard's pawns, as on a merry-go-round.
 static std::shared_ptr<Mesh> _glow_mesh()
 {
     return mesh("turn glow", [](MeshBuilder& b) {
+        constexpr float RADIUS = 0.432f;
         b.surface("glow",
             std::make_shared<Material>(Look{.shading = Shading::UNSHADED, .transparency = Transparency::BLEND}));
-        const Color light;
-        add_glow(b, 0.44f, 0.56f, light.with_alpha(0.8f), light.with_alpha(0));
-        add_glow(b, 0.3f, 0.44f, light.with_alpha(0), light.with_alpha(0.8f));
-        b.color(light).corners(10);
+        const Color light = Color::hex("#FFF8E0");
+        add_glow(b, RADIUS, 0.58f, light.with_alpha(0.85f), light.with_alpha(0));
+        add_glow(b, 0.37f, RADIUS, light.with_alpha(0), light.with_alpha(0.85f));
         for (int i = 0; i < LAMPS; i++) {
             const float angle = glm::two_pi<float>() * float(i) / LAMPS;
-            b.at(Vec3(std::cos(angle), 0.002f, std::sin(angle)) * Vec3(0.44f, 1, 0.44f)).disc(i % 2 ? 0.017f : 0.026f);
+            b.at(Vec3(std::cos(angle), 0, std::sin(angle)) * RADIUS);
+            b.color(Color::hex("#FFC02E")).corners(10).disc(i % 2 ? 0.015f : 0.024f);
         }
     });
 }
@@ -74,7 +75,6 @@ void TurnIndicator::_stand_at(int seat)
         return;
     set_position(static_cast<Node3D&>(board->yard_anchors.child(seat)).position() + UP * HEIGHT_OFFSET);
     const Color color = PlayerPalette::shared().main(seat);
-    _glow.set_tint(color.lightened(0.8f));
     _flag.set_writing({.text = "▼", .font_size = FLAG_PIXELS, .color = color, .outline = 12, .outline_color = Color()});
 }
 
