@@ -32,6 +32,8 @@ bool adopt_current();
 /// The window and its context are about to go.
 void stop();
 bool is_on();
+/// Tells contexts apart: what was drawn in one is lost to the next. 0 without a context.
+int generation();
 
 /// Uses `state` for what is drawn next.
 void apply(const DrawState& state);

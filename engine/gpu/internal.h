@@ -5,8 +5,6 @@ namespace gpu {
 
 enum class Kind { TEXTURE, BUFFER, VERTEX_ARRAY, FRAMEBUFFER, RENDERBUFFER, PROGRAM };
 
-/// Tells contexts apart: what was made in one means nothing to the next. 0 without a context.
-int generation();
 /// Frees a name of the card, from any thread.
 void discard(Kind kind, unsigned name, int generation);
 

@@ -87,15 +87,20 @@ void main()
 }
 )";
 
-Finish::Finish()
-    : _all(TRIANGLE_LAYOUT),
-      _shine("shine", VERTEX, SHINE),
-      _blur("blur", VERTEX, BLUR),
-      _smooth("smooth edges", VERTEX, std::string("#define SMOOTH\n") + FINISH),
-      _glow("glow", VERTEX, std::string("#define GLOW\n") + FINISH),
-      _both("smooth edges and glow", VERTEX, std::string("#define SMOOTH\n#define GLOW\n") + FINISH)
+/// For the finishes of all worlds.
+struct FinishShaders {
+    VertexArray all{TRIANGLE_LAYOUT};
+    Shader shine{"shine", VERTEX, SHINE};
+    Shader blur{"blur", VERTEX, BLUR};
+    Shader smooth{"smooth edges", VERTEX, std::string("#define SMOOTH\n") + FINISH};
+    Shader glow{"glow", VERTEX, std::string("#define GLOW\n") + FINISH};
+    Shader both{"smooth edges and glow", VERTEX, std::string("#define SMOOTH\n#define GLOW\n") + FINISH};
+    FinishShaders() { fill_with_triangle(all); }
+};
+static FinishShaders& _shaders()
 {
-    fill_with_triangle(_all);
+    static FinishShaders shaders;
+    return shaders;
 }
 
 void Finish::_pass(RenderTarget& target, Shader& shader, const std::shared_ptr<Texture>& from, Vec2 step)
@@ -105,7 +110,7 @@ void Finish::_pass(RenderTarget& target, Shader& shader, const std::shared_ptr<T
     shader.set("picture", from);
     shader.set("grain", step / from->size());
     shader.use();
-    _all.draw(0, 3);
+    _shaders().all.draw(0, 3);
     target.finish();
 }
 
@@ -119,16 +124,17 @@ void Finish::_spread_glow(const std::shared_ptr<Texture>& picture)
                 _glows[k] = std::make_unique<RenderTarget>(size);
             _glows[k]->resize(size);
         }
-        _pass(*_glows[i], i ? _blur : _shine, from, Vec2(1));
-        _pass(*_glows[i + 1], _blur, _glows[i]->texture(), {1, 0});
-        _pass(*_glows[i], _blur, _glows[i + 1]->texture(), {0, 1});
+        _pass(*_glows[i], i ? _shaders().blur : _shaders().shine, from, Vec2(1));
+        _pass(*_glows[i + 1], _shaders().blur, _glows[i]->texture(), {1, 0});
+        _pass(*_glows[i], _shaders().blur, _glows[i + 1]->texture(), {0, 1});
         from = _glows[i]->texture();
     }
 }
 
 void Finish::draw(const std::shared_ptr<Texture>& picture, RenderTarget& result, const Wishes& wishes)
 {
-    Shader& shader = wishes.glow <= 0 ? _smooth : wishes.smooths_edges ? _both : _glow;
+    FinishShaders& all = _shaders();
+    Shader& shader = wishes.glow <= 0 ? all.smooth : wishes.smooths_edges ? all.both : all.glow;
     if (wishes.glow > 0) {
         _spread_glow(picture);
         shader.set("near_glow", _glows[0]->texture());

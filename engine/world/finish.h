@@ -6,8 +6,6 @@
 /// What happens to a picture after everything has been drawn: bright things glow, edges are smoothed.
 class Finish {
 public:
-    Finish();
-
     struct Wishes {
         bool smooths_edges = false;
         float glow = 0; ///< how strong; what is missing of a pixel's opacity is its share
@@ -21,8 +19,6 @@ private:
     void _spread_glow(const std::shared_ptr<Texture>& picture);
     void _pass(RenderTarget& target, Shader& shader, const std::shared_ptr<Texture>& from, Vec2 step);
 
-    VertexArray _all;
-    Shader _shine, _blur, _smooth, _glow, _both;
     /// Each size twice, for blurring to and fro.
     std::array<std::unique_ptr<RenderTarget>, 4> _glows;
 };

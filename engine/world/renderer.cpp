@@ -11,10 +11,12 @@ bool WorldRenderer::draw(const WorldView& world, const Camera& eye, const Pictur
     if (!gpu::is_on())
         return false;
     DrawList list = DrawList::of(world, eye, picture.size.x / picture.size.y);
-    if (_result && picture == _picture && Material::revision() == _materials && list == _list)
+    if (_result && _context == gpu::generation() && picture == _picture && Material::revision() == _materials
+        && list == _list)
         return false;
     _list = std::move(list);
     _picture = picture;
+    _context = gpu::generation();
     _materials = Material::revision();
 
     const glm::ivec2 size = glm::max(glm::ivec2(glm::round(picture.size * picture.quality.scale)), glm::ivec2(1));
@@ -36,7 +38,7 @@ bool WorldRenderer::draw(const WorldView& world, const Camera& eye, const Pictur
     _frame_buffer.bind(FRAME_POINT, 0, sizeof _frame);
     _draw_items(_solid_part);
     if (settings.has_sky && !picture.is_transparent)
-        _sky.draw(_list);
+        Sky::shared().draw(_list);
     _draw_items(_clear_part);
     _scene->finish();
     _result = _scene.get();

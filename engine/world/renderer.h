@@ -28,13 +28,13 @@ private:
     DrawList _list;
     Picture _picture;
     std::uint64_t _materials = 0;
+    int _context = 0;
     std::unique_ptr<RenderTarget> _scene; ///< what is drawn into
     std::unique_ptr<RenderTarget> _finished; ///< the same with its finish, where one is wished for
     RenderTarget* _result = nullptr; ///< one of the two
     Finish _finish;
     Batches _batches;
     ShadowMaps _shadows;
-    Sky _sky;
     FrameBlock _frame;
     UniformBuffer _frame_buffer;
     int _solid_part = 0;

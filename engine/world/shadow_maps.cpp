@@ -153,7 +153,7 @@ void ShadowMaps::plan(const DrawList& list, float units_per_pixel, Batches& batc
     // Four looks, two cells apart, see all cells between them.
     frame.shadow_step = 2 * std::clamp(list.sun->shadow_softness, 0.f, 1.f) / float(_side);
     frame.shadow_lift = 1.5f / float(_side) / range;
-    frame.shadow_tilt = -1 / (range * range);
+    frame.shadow_tilt = 1 / range;
     frame.split_reach = 0.5f - 5.f / float(_side);
 }
 

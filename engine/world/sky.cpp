@@ -48,6 +48,12 @@ Sky::Sky() : _shader("sky", VERTEX, std::string(LIGHT_FUNCTIONS) + FILM_FUNCTION
     fill_with_triangle(_all);
 }
 
+Sky& Sky::shared()
+{
+    static Sky sky;
+    return sky;
+}
+
 void Sky::draw(const DrawList& list)
 {
     const auto& settings = list.environment;

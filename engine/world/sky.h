@@ -3,13 +3,15 @@
 #include "engine/world/draw_list.h"
 #include "engine/world/surface_program.h"
 
-/// Paints the sky wherever nothing stands before it.
+/// Paints the sky wherever nothing stands before it. One does for all worlds.
 class Sky {
 public:
-    Sky();
+    static Sky& shared();
     void draw(const DrawList& list);
 
 private:
+    Sky();
+
     Shader _shader;
     VertexArray _all; ///< one triangle over the whole picture
 };

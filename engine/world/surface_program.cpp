@@ -129,8 +129,8 @@ bool is_in(vec4 split, vec2 seen)
 
 /// How much of the sun reaches a point, from the finest map that holds it. Most points see all of it or nothing: the
 /// coarse map tells. Only at a shadow's edge is the fine one asked, often enough for a soft passage; in a loop, as
-/// software runs both sides of an `if`.
-float sun_at(vec3 point, vec3 facing)
+/// software runs both sides of an `if`. `height` tells how high the sun stands over the surface, 0 to 1.
+float sun_at(vec3 point, vec3 facing, float height)
 {
     vec3 seen = (to_sun * vec4(point, 1.0)).xyz;
     vec4 split = splits[0];
@@ -144,12 +144,14 @@ float sun_at(vec3 point, vec3 facing)
     }
 #endif
     vec3 at = vec3((seen.xy * split.xy + split.zw + corner) * map_share, seen.z - shadow_lift / split.x);
-    float sun = max(texture(shadow_hint, at), is_in(split, seen.xy) ? 0.0 : 1.0);
-    int rows = sun > 0.0 && sun < 1.0 ? 4 : 0;
+    float steepness = 1.0 / max(height, 0.15);
+    vec3 roughly = vec3(at.xy, seen.z - shadow_lift * steepness * steepness / split.x);
+    float sun = max(texture(shadow_hint, roughly), is_in(split, seen.xy) ? 0.0 : 1.0);
+    // On steep sides the coarse map errs.
+    int rows = sun < 1.0 && (sun > 0.0 || height < 0.5) ? 4 : 0;
     float sum = 0.0;
     for (int row = 0; row < rows; row++) {
-        vec3 slope = mat3(to_sun) * facing;
-        vec2 tilt = clamp(slope.xy / slope.z * shadow_tilt / split.x, -0.5, 0.5);
+        vec2 tilt = (mat3(to_sun) * facing).xy * (steepness * shadow_tilt / split.x);
         vec2 away = vec2(-1.5, float(row) - 1.5) * shadow_step;
         vec3 look = at + vec3(away * map_share, dot(away, tilt));
         vec3 next = vec3(shadow_step * map_share, 0.0, shadow_step * tilt.x);
@@ -190,8 +192,7 @@ vec3 lit(Surface s)
 {
     float sun = 1.0;
 #ifdef SHADED
-    if (dot(s.normal, to_sun_direction.xyz) > 0.0)
-        sun = sun_at(s.position, s.normal);
+    sun = sun_at(s.position, s.normal, dot(s.normal, to_sun_direction.xyz));
 #endif
     vec3 light = reflected(s, to_sun_direction.xyz, sun_color.rgb * sun);
     // One lamp is the rule; software is slow to look up the others by number.

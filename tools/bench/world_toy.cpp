@@ -65,6 +65,7 @@ static void _set_light(WorldView& view, WorldToy::Tier tier)
     view.add<Environment>().set_settings({.has_sky = is_high,
         .has_sky_light = is_high,
         .ambient_energy = tier == WorldToy::LOW ? 1.15f : 0.6f,
+        .exposure = 0.62f,
         .has_glow = is_high});
     auto& sun = view.add<Sun>();
     sun.set_position({-2.6f, 4, 1.2f});
