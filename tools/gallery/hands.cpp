@@ -7,6 +7,7 @@
 #include "game/board/pawns/pawn_controller.h"
 #include "game/match/scenario_state.h"
 #include "game/match/turn_manager.h"
+#include "game/widgets/settings/settings_manager.h"
 #include "tools/gallery/gallery.h"
 
 using enum PawnState;
@@ -115,7 +116,7 @@ static std::unique_ptr<Node> _build(ShownHand::Show show)
     setup.mode = GameSetup::VS_COMPUTER;
     setup.player_types = {GameSetup::HUMAN, GameSetup::AI, GameSetup::AI, GameSetup::AI};
     setup.rules = MatchRules::tamo();
-    service<TurnManager>().preferences.validate_moves_enabled = show == ShownHand::UNDO;
+    service<SettingsManager>().validate_moves_enabled = show == ShownHand::UNDO;
     service<ScenarioState>().set_pending(
         {{0, -1, RING, 20}, {1, -1, RING, 25}, {2, -1, RING, 44}, {8, -1, RING, 2}, {12, -1, RING, 30}}, 0);
     auto match = std::make_unique<MatchScene>();

@@ -11,8 +11,8 @@ using enum PawnState;
 /// Something that happens on the board, to be looked at.
 struct Moment {
     struct Step {
-        enum Kind { ROLL, PLAY, UNDO, WAIT } kind;
-        int a = 0, b = 0; ///< the dice; the pawn and its die; tenths of a second
+        enum Kind { ROLL, PLAY, LAND, UNDO, WAIT } kind;
+        int a = 0, b = 0; ///< the dice; the pawn and its die or where it lands; tenths of a second
     };
     using enum Step::Kind;
 
@@ -32,6 +32,8 @@ static const std::vector<Moment> MOMENTS{
         {{ROLL, 6, 6}, {ROLL, 5, 2}, {PLAY, 0, 6}}},
     {"barrier", {{0, -1, RING, 2}, {1, -1, RING, 7}, {2, -1, RING, 30}, {5, -1, RING, 47}, {9, -1, RING, 20}},
         {{ROLL, 5, 3}, {PLAY, 0, 5}, {WAIT, 20}, {PLAY, 1, 3}}},
+    {"leap", {{0, -1, RING, 2}, {1, -1, RING, 6}, {2, -1, RING, 30}, {9, -1, RING, 36}, {13, -1, RING, 18}},
+        {{ROLL, 5, 3}, {LAND, 0, 10}}},
     {"locked_barrier", {{0, -1, RING, 2}, {1, -1, RING, 4}, {2, -1, RING, 30}, {9, -1, RING, 33}},
         {{ROLL, 5, 3}, {PLAY, 0, 5}, {PLAY, 1, 3}}},
     {"sanctuary", {{0, -1, HOME_LANE, 51}, {1, -1, FINI, 56}, {2, -1, FINI, 56}, {3, -1, FINI, 56}, {5, -1, RING, 9}},
@@ -78,6 +80,9 @@ void ShownMoment::_do(Moment::Step step)
                 turns.tap_die(die.id);
                 return;
             }
+        return;
+    case LAND:
+        turns.play_pawn_to_landing(step.a, RING, step.b);
         return;
     case UNDO:
         turns.undo_last_move();
