@@ -167,6 +167,8 @@ void PawnController::_refresh_all_stacks()
 {
     for (const Pawn& pawn : _shown) {
         PawnFigure* figure = get_pawn_body(pawn.id);
+        if (!figure)
+            continue;
         if (pawn.state == PawnState::RING || pawn.state == PawnState::HOME_LANE)
             _regroup(*figure, _place_of(pawn));
         else if (!figure->sinking.is_running() && !figure->emerging.is_running() && !figure->is_arriving)
@@ -178,8 +180,9 @@ void PawnController::_make_room_for(const Pawn& mover, double length)
 {
     const PawnList joined = RuleEngine::get_stack_at(mover, _shown);
     for (const Pawn& pawn : _shown)
-        if (pawn.id != mover.id && (pawn.state == PawnState::RING || pawn.state == PawnState::HOME_LANE))
-            _regroup(*get_pawn_body(pawn.id), _place_of(pawn), joined.contains(pawn) ? length : LEAVE_SECONDS);
+        if (PawnFigure* figure = get_pawn_body(pawn.id);
+            figure && pawn.id != mover.id && (pawn.state == PawnState::RING || pawn.state == PawnState::HOME_LANE))
+            _regroup(*figure, _place_of(pawn), joined.contains(pawn) ? length : LEAVE_SECONDS);
 }
 
 void PawnController::refresh_capture_zone(int captor_id)
@@ -191,7 +194,8 @@ void PawnController::_regroup_hostages(int captor_id, double delay)
 {
     for (const Pawn& pawn : _shown)
         if (pawn.state == PawnState::CAPTURED && pawn.captor_id == captor_id)
-            if (PawnFigure* figure = get_pawn_body(pawn.id); !figure->is_doomed && !figure->sinking.is_running())
+            if (PawnFigure* figure = get_pawn_body(pawn.id);
+                figure && !figure->is_doomed && !figure->sinking.is_running())
                 delay += _regroup(*figure, _place_of(pawn), delay) ? Motion::dur(ONE_BY_ONE_SECONDS) : 0;
 }
 

@@ -103,9 +103,9 @@ private:
     /// Before the last hop.
     double _length_of_way(const PawnMotion& motion) const;
     Jump _jump_of(const PawnMotion& motion, bool is_big, Vec3 from, Vec3 to) const;
+    Task<> _go(Weak<PawnFigure> mover, Place to, PawnMotion motion);
     Task<> _walk(Weak<PawnFigure> mover, ShownPawn pawn, std::vector<Vec3> way, double hop, float scale);
     void _hop(PawnFigure& figure, double duration, bool is_high);
-    Task<> _go(Weak<PawnFigure> mover, Place to, PawnMotion motion);
     Task<> _jump(Weak<PawnFigure> mover, Place to, Jump jump);
     void _land(PawnFigure& figure);
 
@@ -116,7 +116,8 @@ private:
     Task<> _strike(Weak<PawnFigure> mover, Place to, Jump jump, double hop, PawnMotion motion);
     /// Where a captor stops for its emote.
     Vec3 _step_before(const Pawn& captor, Vec3 victim) const;
-    void _throw_dust(PawnFigure& captor, const CaptureInfo& capture);
+    /// Dust, stars, and a jolt for those who stand near.
+    void _hit_board(PawnFigure& captor, const CaptureInfo& capture);
     int _shake_pawns(Vec3 origin, const Ids& exclude_ids, const std::function<double(double)>& amplitude_at);
     Task<> _sink(Weak<PawnFigure> victim);
     Task<> _arrive(Weak<PawnFigure> mover, Vec3 target);

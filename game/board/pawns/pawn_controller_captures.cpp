@@ -71,7 +71,7 @@ Task<> PawnController::_strike(Weak<PawnFigure> mover, Place to, Jump jump, doub
     if (!mover)
         co_return;
     _events.pawn_step.emit(motion.pawn);
-    _throw_dust(*mover, capture);
+    _hit_board(*mover, capture);
     if (!capture_emote_hook)
         announce();
     co_await capture_pawn_visual(capture);
@@ -84,7 +84,7 @@ Vec3 PawnController::_step_before(const Pawn& captor, Vec3 victim) const
     return victim - board_manager->facing_direction_for_progress(captor) * LudoBoardLayout::PITCH;
 }
 
-void PawnController::_throw_dust(PawnFigure& captor, const CaptureInfo& capture)
+void PawnController::_hit_board(PawnFigure& captor, const CaptureInfo& capture)
 {
     const double speed = _move_speed * _style_speed;
     const Vec3 place = captor.position();

@@ -1,0 +1,24 @@
+#include "tests/board/hand/player.h"
+
+TEST(Sanctuary, CelebratesASeatOnceUnlessItsLastMoveIsTakenBack)
+{
+    constexpr PawnState HOME = PawnState::FINI;
+    Player player;
+    player.turns().preferences.validate_moves_enabled = true;
+    player.open({{0, -1, PawnState::HOME_LANE, 54}, {1, -1, HOME, 56}, {2, -1, HOME, 56}, {3, -1, HOME, 56}});
+    Seats completed;
+    Object listener;
+    service<GameEvents>().sanctuary_completed.connect(&listener, [&](int seat) { completed.add(seat); });
+
+    player.roll(2, 5);
+    EXPECT_EQ(completed, Seats{0}) << "the only move plays itself";
+    ASSERT_TRUE(player.turns().undo_last_move());
+    player.wait();
+    EXPECT_EQ(player.pawns().get_pawn_body(0)->position(), player.cell(54));
+    player.turns().set_active_pawn(0);
+    player.turns().tap_die(player.turns().dice_pool()[0].id);
+    player.wait();
+    EXPECT_EQ(completed, (Seats{0, 0}));
+    player.tree.run_for(2);
+    EXPECT_EQ(player.pawns().get_pawn_body(0)->mesh_root.position(), Vec3(0)) << "all stand again";
+}
