@@ -25,9 +25,9 @@ static std::shared_ptr<Mesh> _halo()
 {
     return mesh("pawn halo", [](MeshBuilder& b) {
         b.surface("halo", _glow());
-        const Color gold = Color::hex("#FFD84A");
-        add_glow(b, 0.074f, 0.094f, Color::hex("#FFF6C8"), Color::hex("#FFF6C8"), 28);
-        add_glow(b, 0.094f, 0.15f, gold.with_alpha(0.9f), gold.with_alpha(0), 28);
+        const Color gold = Color::hex("#FFB01A");
+        add_glow(b, 0.074f, 0.104f, Color::hex("#FFE27A"), gold, 28);
+        add_glow(b, 0.104f, 0.19f, gold.with_alpha(0.95f), gold.with_alpha(0), 28);
     });
 }
 
