@@ -59,6 +59,26 @@ TEST(MatchScene, CanBeLeftAtAnyMoment)
     EXPECT_FALSE(table.turns().is_presenting());
 }
 
+TEST(MatchScene, AsksThePlayerToRollAndThenRests)
+{
+    Table table;
+    table.setup->player_types[0] = GameSetup::HUMAN;
+    table.open();
+    const auto* die = table.match->find<Node>("BoardDice3D")->find<Node3D>("Die0");
+    const auto is_lit = [&] { return die->find<Node3D>("Light")->is_shown(); };
+    table.tree.run_for(0.5);
+    EXPECT_TRUE(is_lit());
+    const float rest = die->all<MeshInstance>().front()->global_position().y;
+    table.tree.run_for(20);
+    EXPECT_FLOAT_EQ(die->all<MeshInstance>().front()->global_position().y, rest);
+    int pictures = 0;
+    const Connection drawing = table.tree.drawing.connect([&] { pictures++; });
+    table.tree.run_for(20);
+    EXPECT_EQ(pictures, 0);
+    table.turns().request_roll();
+    EXPECT_FALSE(is_lit());
+}
+
 TEST(MatchScene, GoesOnWithASavedGame)
 {
     const FreshUserFolder folder;

@@ -33,6 +33,8 @@ void BoardDice3D::enter()
     auto& events = service<GameEvents>();
     events.game_started.connect(this, &BoardDice3D::_on_game_started);
     events.dice_rolled.connect(this, &BoardDice3D::_on_dice_rolled);
+    events.turn_state_changed.connect(this, &BoardDice3D::_follow_turn);
+    events.presentation_busy_changed.connect(this, &BoardDice3D::_follow_turn);
     // A picture of another shape has its room elsewhere.
     if (auto* view = WorldView::around(*this))
         view->resized.connect(this, [this] {
@@ -107,6 +109,7 @@ void BoardDice3D::_on_game_started()
     _set_count(int(service<TurnManager>().rules().dice_count));
     if (!is_rolling())
         _rest_at(_resting_place());
+    _follow_turn();
     if (is_visible())
         return;
     show();
@@ -116,10 +119,46 @@ void BoardDice3D::_on_game_started()
     tween(this).scale(1).over(POP_IN).curve(BACK_OUT);
 }
 
+// Asking to be rolled -------------------------------------------------------------------------------------------------
+
+void BoardDice3D::_follow_turn()
+{
+    constexpr double PAUSE = 1;
+    constexpr int HOPS = 5; // then all rests; the light stays
+    const bool invites = service<TurnManager>().can_local_player_roll();
+    if (std::exchange(_invites, invites) == invites)
+        return;
+    for (Die3D* die : _dice)
+        die->set_lit(invites);
+    _hopping.kill();
+    if (!invites && !is_rolling())
+        _rest_at(_pair);
+    if (invites && Motion::loops())
+        _hopping = tween(this).pause(PAUSE).value(0, 1, [this](double time) { _hop(time); }).over(0.7).loops(HOPS);
+}
+
+/// One after the other, so that it looks like an invitation and not like a roll.
+void BoardDice3D::_hop(double time)
+{
+    constexpr double LENGTH = 0.65;
+    constexpr float HEIGHT = 0.13f;
+    constexpr float STRETCH = 0.16f;
+    if (is_rolling())
+        return;
+    for (int i = 0; i < _count; i++) {
+        const double share = std::clamp((time - (1 - LENGTH) * i) / LENGTH, 0.0, 1.0);
+        const float up = std::sin(glm::pi<float>() * float(share));
+        // It crouches, leaps and lands softly.
+        const float stretch = STRETCH * std::sin(TURN * 1.5f * float(share)) * -(1 - float(share));
+        _place(i, _tumbles[std::size_t(i)].end, HEIGHT * up * up, 1 + stretch, 1);
+    }
+}
+
 // Rolling -------------------------------------------------------------------------------------------------------------
 
 void BoardDice3D::_on_dice_rolled(int first, int second)
 {
+    _hopping.kill();
     show();
     set_scale(1);
     _from = _pair;

@@ -9,7 +9,8 @@ class Tree;
 /// The match's dice. A roll makes them jump, tumble, bounce and settle on what the match has decided.
 ///
 /// They lie on the table beside the board, where whoever looks has room for them: the board belongs to the pawns. They
-/// stay hidden until the first match or roll, and cost nothing while they lie still.
+/// stay hidden until the first match or roll, and cost nothing while they lie still. When the player may roll, they are
+/// lit and hop a few times.
 class BoardDice3D : public Node3D {
 public:
     static constexpr std::string_view GROUP = "board_dice_3d";
@@ -54,6 +55,8 @@ private:
     };
 
     void _on_game_started();
+    void _follow_turn();
+    void _hop(double time);
     void _on_dice_rolled(int first, int second);
     void _set_count(int count);
     Pair _resting_place() const;
@@ -68,5 +71,7 @@ private:
     double _clock = -1; ///< since the roll began, -1 for none
     Pair _from, _pair, _to; ///< before the roll, now and after it
     std::array<Tumble, 2> _tumbles;
+    bool _invites = false; ///< the player may roll
+    Tween _hopping;
     Random _random = Random::from_entropy();
 };

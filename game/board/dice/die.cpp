@@ -20,11 +20,27 @@ static std::shared_ptr<Mesh> _shadow_mesh()
     });
 }
 
+static std::shared_ptr<Mesh> _light_mesh()
+{
+    return mesh("die's light", [](MeshBuilder& b) {
+        const Color gold = Color::hex("#FFC93C");
+        b.surface("light",
+            std::make_shared<Material>(Look{.shading = Shading::UNSHADED, .transparency = Transparency::BLEND}));
+        add_glow(b, 0.2f, 0.27f, Color::hex("#FFF3C0"), gold);
+        add_glow(b, 0.27f, 0.42f, gold.with_alpha(0.85f), gold.with_alpha(0));
+    });
+}
+
 Die3D::Die3D()
     : _shape(add<Node3D>()),
       _cube(_shape.add<MeshInstance>(shared_mesh())),
+      _light(add<MeshInstance>(_light_mesh())),
       _shadow(add<MeshInstance>(_shadow_mesh()))
 {
+    _light.set_name("Light");
+    _light.set_position({0, 0.003f, 0});
+    _light.set_casts_shadow(false);
+    _light.hide();
     _shadow.set_position({0, 0.004f, 0});
     _shadow.set_casts_shadow(false);
 }

@@ -20,6 +20,8 @@ public:
 
     /// `lift` above the ground; with a `height` below 1 it is flattened, whatever face is up.
     void set_shape(float size, float lift = 0, float height = 1);
+    /// Light around its foot: the player may touch it.
+    void set_lit(bool is_lit) { _light.set_visible(is_lit); }
     Vec3 middle() const { return _shape.global_position(); }
     Quat turn() const { return _cube.orientation(); }
     void set_turn(Quat turn) { _cube.set_orientation(turn); }
@@ -27,5 +29,6 @@ public:
 private:
     Node3D& _shape;
     MeshInstance& _cube;
+    MeshInstance& _light;
     MeshInstance& _shadow;
 };
