@@ -16,9 +16,9 @@ static constexpr double APPEAR_STAGGER = 0.03;
 static constexpr double HOVER_DURATION = 0.09;
 static constexpr double DISAPPEAR_DURATION = 0.12;
 
-/// A light edge keeps the mark apart from cells of any colour.
-static constexpr Color RIM_COLOR{1, 0.97f, 0.88f};
-static constexpr float RIM_CELLS = 0.06f;
+/// A golden edge keeps the mark apart from cells of any colour: what is golden can be touched.
+static constexpr Color RIM_COLOR{1, 0.74f, 0.16f};
+static constexpr float RIM_CELLS = 0.08f;
 
 static std::shared_ptr<Material> _paint(int priority)
 {
@@ -51,7 +51,7 @@ static std::shared_ptr<Mesh> _rim(bool is_ring)
 static void _paint(MeshInstance& node, Color color)
 {
     node.set_tint(color);
-    static_cast<MeshInstance&>(node.child(0)).set_opacity(color.a);
+    static_cast<MeshInstance&>(node.child(0)).set_opacity(std::min(color.a / IDLE_COLOR.a, 1.f));
 }
 
 void MoveDestinationMarkers::show_markers(const DragDestinations& landings, float dot_scale)

@@ -34,10 +34,10 @@ static std::shared_ptr<Mesh> _halo()
 static std::shared_ptr<Mesh> _active_ring()
 {
     return mesh("active pawn ring", [](MeshBuilder& b) {
-        constexpr float EDGE = 0.006f;
+        constexpr float EDGE = 0.012f;
         b.surface("ring", _glow()).color({0, 0, 0});
         b.ring(ACTIVE_RING_INNER_RADIUS + EDGE, ACTIVE_RING_OUTER_RADIUS - EDGE);
-        b.color(Color::hex("#FFD84A"));
+        b.color(Color::hex("#FFC02E"));
         b.ring(ACTIVE_RING_INNER_RADIUS, ACTIVE_RING_INNER_RADIUS + EDGE);
         b.ring(ACTIVE_RING_OUTER_RADIUS - EDGE, ACTIVE_RING_OUTER_RADIUS);
     });
