@@ -1,5 +1,6 @@
 #include "game/board/pawns/pawn_looks.h"
 #include "engine/world/mesh_builder.h"
+#include "engine/world/surface_shader.h"
 #include "game/board/table/board_meshes.h"
 #include "game/board/table/seat_signs.h"
 #include "game/rules/player_palette.h"
@@ -8,12 +9,26 @@
 static const Color INK = Color::hex("#1A1638");
 static const Color IVORY = Color::hex("#FFF6E3");
 
+/// Porcelain: its glint keeps to one side, clear of the sign on the head; from right above there is no room for both.
+static std::shared_ptr<SurfaceShader> _porcelain()
+{
+    return std::make_shared<SurfaceShader>("porcelain", R"(
+void surface(inout Surface s)
+{
+    vec3 right = normalize(vec3(s.to_eye.z, 0.0, -s.to_eye.x));
+    vec3 glint = 0.775 * s.to_eye - 0.62 * right + 0.1 * cross(s.to_eye, right);
+    s.emission += smoothstep(0.962, 0.985, dot(s.normal, glint)) * smoothstep(0.97, 0.92, s.to_eye.y);
+}
+)");
+}
+
 PawnLooks::PawnLooks() : _outline(::outline_material(INK, 0.006f))
 {
-    for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++)
-        _materials[std::size_t(seat)] =
-            std::make_shared<Material>(Look{.color = painted(PlayerPalette::shared().main(seat)), .roughness = 0.26f},
-                "pawn " + std::to_string(seat));
+    const auto porcelain = _porcelain();
+    for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++) {
+        const Look look{.color = painted(PlayerPalette::shared().main(seat)), .roughness = 0.5f};
+        _materials[std::size_t(seat)] = std::make_shared<Material>(porcelain, look, "pawn " + std::to_string(seat));
+    }
 }
 
 /// A stout little fellow who looks along −z. There are sixteen of him in every picture, so what nobody sees is left
@@ -39,7 +54,7 @@ static void _build_pawn(MeshBuilder& b, int seat)
     const auto count = std::uint32_t(sign.size());
     const std::uint32_t middle = b.vertex(Vec3(0, top.y + 0.002f, 0), UP);
     for (const Vec2 point : sign) {
-        const Vec2 way = point * 0.034f;
+        const Vec2 way = point * 0.031f;
         b.vertex({way.x, std::lerp(top.y, crown.y, glm::length(way) / crown.x) + 0.002f, way.y}, UP);
     }
     for (std::uint32_t i = 0; i < count; i++)
