@@ -10,8 +10,8 @@
 #include <glm/gtc/constants.hpp>
 
 static constexpr float HEIGHT_OFFSET = 0.02f;
-static constexpr float FLAG_HEIGHT = 0.17f;
-static constexpr float FLAG_SIZE = 0.14f;
+static constexpr float FLAG_HEIGHT = 0.14f;
+static constexpr float FLAG_SIZE = 0.115f;
 static constexpr float FLAG_PIXELS = 64;
 static constexpr double LOOP_SECONDS = 61 / 30.0;
 static constexpr int LOOPS = 4;

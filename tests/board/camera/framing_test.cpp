@@ -1,3 +1,4 @@
+#include "game/board/table/board_meshes.h"
 #include "tests/board/camera/stand.h"
 
 static constexpr float HALF = 1.5f;
@@ -23,7 +24,8 @@ TEST(Framing, FillsEveryScreenWithTheBoardFromEverySeat)
                 Stand stand(size, is_from_above);
                 stand.rig->focus_on_player(seat, true);
                 // A pawn's head on the farthest cells is still in the picture.
-                const Rect all = _shown(stand, HALF, 0).merged(_shown(stand, HALF - 0.1f, 0.19f));
+                const Rect frame = _shown(stand, HALF + board_meshes::FRAME, -board_meshes::THICKNESS);
+                const Rect all = frame.merged(_shown(stand, HALF - 0.1f, 0.19f));
                 EXPECT_EQ(all.intersection({{}, size}), all);
                 const Vec2 share = _shown(stand, HALF, 0).size / size;
                 EXPECT_GT(std::max(share.x, share.y), is_from_above ? 0.75f : 0.8f);
