@@ -184,6 +184,8 @@ static void _apply_blend(Blend blend)
         glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     else if (blend == Blend::ADD)
         glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
+    else if (blend == Blend::SCREEN)
+        glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_COLOR, GL_ONE, GL_ONE);
     else if (blend == Blend::MULTIPLY)
         glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
 }
@@ -231,11 +233,12 @@ void gpu::apply(const DrawState& state)
 
 static void _draw_to(unsigned framebuffer, Vec2 size, float y_sign)
 {
+    _empty_garbage();
     _known.framebuffer = framebuffer;
-    gpu::return_to_target();
     _known.target_size = size;
     _known.y_sign = y_sign;
     _known.is_state_known = false;
+    gpu::return_to_target();
     glViewport(0, 0, int(size.x), int(size.y));
 }
 
@@ -243,8 +246,10 @@ void gpu::draw_to(RenderTarget* target, Vec2 window_size)
 {
     if (!_is_on)
         return;
-    _empty_garbage();
-    _draw_to(target ? target->framebuffer() : 0, target ? Vec2(target->size()) : window_size, target ? -1 : 1);
+    if (target)
+        _draw_to(target->framebuffer(), target->size(), -1);
+    else
+        _draw_to(0, window_size, 1);
 }
 
 gpu::Detour::Detour() : _framebuffer(_known.framebuffer), _size(_known.target_size), _y_sign(_known.y_sign) { }
@@ -253,6 +258,12 @@ gpu::Detour::~Detour()
 {
     if (_is_on)
         _draw_to(_framebuffer, _size, _y_sign);
+}
+
+void gpu::draw_over(RenderTarget& target)
+{
+    if (_is_on)
+        _draw_to(target.finished_framebuffer(), target.size(), -1);
 }
 
 void gpu::return_to_target()

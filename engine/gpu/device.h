@@ -6,7 +6,8 @@
 class RenderTarget;
 
 /// How what is drawn joins what is there. Colours are premultiplied by their opacity everywhere on the card.
-enum class Blend { NONE, OVER, ADD, MULTIPLY };
+/// SCREEN adds light without ever going beyond white.
+enum class Blend { NONE, OVER, ADD, MULTIPLY, SCREEN };
 enum class Cull { NONE, BACK, FRONT };
 
 /// What stays the same for many draw calls.
@@ -39,6 +40,8 @@ int generation();
 void apply(const DrawState& state);
 /// Draws go to `target`; to the window, `window_size` pixels large, without one.
 void draw_to(RenderTarget* target, Vec2 window_size = Vec2(0));
+/// Draws go over what `target.finish()` has brought into its texture, without depth.
+void draw_over(RenderTarget& target);
 /// The size in pixels of what is being drawn to.
 Vec2 target_size();
 /// Fills it, scissors aside; the depth too, if there is one.

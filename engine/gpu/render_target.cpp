@@ -87,18 +87,30 @@ void RenderTarget::_create()
     gpu::return_to_target();
 }
 
-unsigned RenderTarget::framebuffer()
+void RenderTarget::_prepare()
 {
     if (gpu::is_on() && _generation != gpu::generation())
         _create();
+}
+
+unsigned RenderTarget::framebuffer()
+{
+    _prepare();
+    _is_finished = false;
     return _many_framebuffer ? _many_framebuffer : _framebuffer;
+}
+
+unsigned RenderTarget::finished_framebuffer()
+{
+    _prepare();
+    return _framebuffer;
 }
 
 void RenderTarget::finish()
 {
-    if (!gpu::is_on())
+    if (!gpu::is_on() || std::exchange(_is_finished, true))
         return;
-    framebuffer();
+    _prepare();
     if (_many_framebuffer) {
         gpu::apply({}); // no scissor
         glBindFramebuffer(GL_READ_FRAMEBUFFER, _many_framebuffer);
@@ -114,8 +126,8 @@ void RenderTarget::copy_depth(RenderTarget& from)
     if (!gpu::is_on())
         return;
     gpu::apply({});
-    const unsigned source = from.framebuffer();
-    const unsigned own = framebuffer();
+    const unsigned source = from.finished_framebuffer();
+    const unsigned own = finished_framebuffer();
     glBindFramebuffer(GL_READ_FRAMEBUFFER, source);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, own);
     glBlitFramebuffer(0, 0, from._size.x, from._size.y, 0, 0, _size.x, _size.y, GL_DEPTH_BUFFER_BIT, GL_NEAREST);

@@ -29,9 +29,12 @@ public:
     /// What it shows; nothing without a card. Waits for the card.
     Image read();
 
+    // For gpu::draw_to and gpu::draw_over
     unsigned framebuffer();
+    unsigned finished_framebuffer();
 
 private:
+    void _prepare();
     void _create();
     void _free();
 
@@ -43,4 +46,5 @@ private:
     unsigned _depth = 0;
     unsigned _many_color = 0;
     int _generation = 0;
+    bool _is_finished = false;
 };

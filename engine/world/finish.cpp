@@ -1,5 +1,6 @@
 #include "engine/world/finish.h"
 #include "engine/gpu/device.h"
+#include "engine/gpu/shader.h"
 #include "engine/world/sky.h"
 
 static constexpr const char* VERTEX = R"(
@@ -43,17 +44,15 @@ void main()
 }
 )";
 
-static constexpr const char* FINISH = R"(
+static constexpr const char* SMOOTH = R"(
 in vec2 uv;
-uniform sampler2D picture, near_glow, far_glow;
+uniform sampler2D picture;
 uniform vec2 grain;
-uniform float strength, dither;
 out vec4 result;
 
 float brightness(vec2 away) { return dot(texture(picture, uv + away * grain).rgb, vec3(0.3, 0.59, 0.11)); }
 
-/// Where neighbours differ, mixes the pixels along the edge.
-vec4 smoothed()
+void main()
 {
     vec4 own = texture(picture, uv);
     float a = brightness(vec2(-0.5, -0.5));
@@ -69,21 +68,19 @@ vec4 smoothed()
     vec4 far = 0.5 * near + 0.25 * (texture(picture, uv - along * 0.5) + texture(picture, uv + along * 0.5));
     float level = dot(far.rgb, vec3(0.3, 0.59, 0.11));
     vec4 mixed = level < least || level > most ? near : far;
-    return most - least < max(0.03, most * 0.1) ? own : mixed;
+    result = most - least < max(0.03, most * 0.1) ? own : mixed;
 }
+)";
 
+static constexpr const char* GLOW = R"(
+in vec2 uv;
+uniform sampler2D picture, far_glow;
+uniform float strength, dither;
+out vec4 result;
 void main()
 {
-#ifdef SMOOTH
-    result = smoothed();
-#else
-    result = texture(picture, uv);
-#endif
-#ifdef GLOW
-    vec3 glow = (texture(near_glow, uv).rgb + texture(far_glow, uv).rgb) * strength;
     float noise = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) - 0.5;
-    result = vec4(result.rgb + glow * (1.0 - result.rgb) + noise * dither, 1.0);
-#endif
+    result = vec4((texture(picture, uv).rgb + texture(far_glow, uv).rgb) * strength + noise * dither, 1.0);
 }
 )";
 
@@ -92,9 +89,8 @@ struct FinishShaders {
     VertexArray all{TRIANGLE_LAYOUT};
     Shader shine{"shine", VERTEX, SHINE};
     Shader blur{"blur", VERTEX, BLUR};
-    Shader smooth{"smooth edges", VERTEX, std::string("#define SMOOTH\n") + FINISH};
-    Shader glow{"glow", VERTEX, std::string("#define GLOW\n") + FINISH};
-    Shader both{"smooth edges and glow", VERTEX, std::string("#define SMOOTH\n#define GLOW\n") + FINISH};
+    Shader smooth{"smooth edges", VERTEX, SMOOTH};
+    Shader glow{"glow", VERTEX, GLOW};
     FinishShaders() { fill_with_triangle(all); }
 };
 static FinishShaders& _shaders()
@@ -103,44 +99,45 @@ static FinishShaders& _shaders()
     return shaders;
 }
 
-void Finish::_pass(RenderTarget& target, Shader& shader, const std::shared_ptr<Texture>& from, Vec2 step)
+/// Fills what is being drawn to.
+static void _fill(Shader& shader, const std::shared_ptr<Texture>& from, Vec2 step = Vec2(1), Blend blend = Blend::NONE)
 {
-    gpu::draw_to(&target);
-    gpu::apply({.blend = Blend::NONE});
+    gpu::apply({.blend = blend});
     shader.set("picture", from);
     shader.set("grain", step / from->size());
     shader.use();
     _shaders().all.draw(0, 3);
-    target.finish();
 }
 
-void Finish::_spread_glow(const std::shared_ptr<Texture>& picture)
+void Finish::smooth_edges(const std::shared_ptr<Texture>& picture, RenderTarget& result)
 {
-    auto from = picture;
+    gpu::draw_to(&result);
+    _fill(_shaders().smooth, picture);
+    result.finish();
+}
+
+void Finish::add_glow(RenderTarget& picture, float strength, float dither)
+{
+    auto& shaders = _shaders();
+    auto from = picture.texture();
     for (std::size_t i = 0; i < _glows.size(); i += 2) {
-        const glm::ivec2 size = glm::max(glm::ivec2(picture->size()) / (i ? 16 : 4), glm::ivec2(1));
+        const glm::ivec2 size = glm::max(picture.size() / (i ? 16 : 4), glm::ivec2(1));
         for (std::size_t k = i; k < i + 2; k++) {
             if (!_glows[k])
                 _glows[k] = std::make_unique<RenderTarget>(size);
             _glows[k]->resize(size);
         }
-        _pass(*_glows[i], i ? _shaders().blur : _shaders().shine, from, Vec2(1));
-        _pass(*_glows[i + 1], _shaders().blur, _glows[i]->texture(), {1, 0});
-        _pass(*_glows[i], _shaders().blur, _glows[i + 1]->texture(), {0, 1});
+        gpu::draw_to(_glows[i].get());
+        _fill(i ? shaders.blur : shaders.shine, from);
+        gpu::draw_to(_glows[i + 1].get());
+        _fill(shaders.blur, _glows[i]->texture(), {1, 0});
+        gpu::draw_to(_glows[i].get());
+        _fill(shaders.blur, _glows[i + 1]->texture(), {0, 1});
         from = _glows[i]->texture();
     }
-}
-
-void Finish::draw(const std::shared_ptr<Texture>& picture, RenderTarget& result, const Wishes& wishes)
-{
-    FinishShaders& all = _shaders();
-    Shader& shader = wishes.glow <= 0 ? all.smooth : wishes.smooths_edges ? all.both : all.glow;
-    if (wishes.glow > 0) {
-        _spread_glow(picture);
-        shader.set("near_glow", _glows[0]->texture());
-        shader.set("far_glow", _glows[2]->texture());
-        shader.set("strength", wishes.glow);
-        shader.set("dither", wishes.dither);
-    }
-    _pass(result, shader, picture, Vec2(1));
+    gpu::draw_over(picture);
+    shaders.glow.set("far_glow", from);
+    shaders.glow.set("strength", strength);
+    shaders.glow.set("dither", dither);
+    _fill(shaders.glow, _glows[0]->texture(), Vec2(1), Blend::SCREEN);
 }

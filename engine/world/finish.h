@@ -1,24 +1,16 @@
 #pragma once
 #include "engine/gpu/render_target.h"
-#include "engine/gpu/shader.h"
-#include "engine/gpu/vertex_array.h"
 
-/// What happens to a picture after everything has been drawn: bright things glow, edges are smoothed.
+/// What happens to a picture after everything has been drawn.
 class Finish {
 public:
-    struct Wishes {
-        bool smooths_edges = false;
-        float glow = 0; ///< how strong; what is missing of a pixel's opacity is its share
-        float dither = 0;
-        bool operator==(const Wishes&) const = default;
-        bool is_needed() const { return smooths_edges || glow > 0; }
-    };
-    void draw(const std::shared_ptr<Texture>& picture, RenderTarget& result, const Wishes& wishes);
+    /// Mixes the pixels along hard edges.
+    static void smooth_edges(const std::shared_ptr<Texture>& picture, RenderTarget& result);
+    /// Bright things shine over their surroundings: what is missing of a pixel's opacity is how much it does. Leaves an
+    /// opaque picture.
+    void add_glow(RenderTarget& picture, float strength, float dither);
 
 private:
-    void _spread_glow(const std::shared_ptr<Texture>& picture);
-    void _pass(RenderTarget& target, Shader& shader, const std::shared_ptr<Texture>& from, Vec2 step);
-
-    /// Each size twice, for blurring to and fro.
+    /// Two sizes, each twice, for blurring to and fro.
     std::array<std::unique_ptr<RenderTarget>, 4> _glows;
 };

@@ -42,13 +42,13 @@ bool WorldRenderer::draw(const WorldView& world, const Camera& eye, const Pictur
     _draw_items(_clear_part);
     _scene->finish();
     _result = _scene.get();
-    if (const Finish::Wishes wishes{
-            picture.quality.has_fxaa, _frame.glow_from > 0 ? settings.glow_strength : 0, _frame.dither};
-        wishes.is_needed()) {
+    if (_frame.glow_from > 0)
+        _finish.add_glow(*_scene, settings.glow_strength, _frame.dither);
+    if (picture.quality.has_fxaa) {
         if (!_finished)
             _finished = std::make_unique<RenderTarget>(size);
         _finished->resize(size);
-        _finish.draw(_scene->texture(), *_finished, wishes);
+        Finish::smooth_edges(_scene->texture(), *_finished);
         _result = _finished.get();
     }
     return true;

@@ -148,17 +148,16 @@ float sun_at(vec3 point, vec3 facing, float height)
     vec3 roughly = vec3(at.xy, seen.z - shadow_lift * steepness * steepness / split.x);
     float sun = max(texture(shadow_hint, roughly), is_in(split, seen.xy) ? 0.0 : 1.0);
     // On steep sides the coarse map errs.
-    int rows = sun < 1.0 && (sun > 0.0 || height < 0.5) ? 4 : 0;
+    int rows = sun < 1.0 && (sun > 0.0 || height < 0.5) ? 3 : 0;
     float sum = 0.0;
     for (int row = 0; row < rows; row++) {
         vec2 tilt = (mat3(to_sun) * facing).xy * (steepness * shadow_tilt / split.x);
-        vec2 away = vec2(-1.5, float(row) - 1.5) * shadow_step;
+        vec2 away = vec2(-1.0, float(row) - 1.0) * shadow_step;
         vec3 look = at + vec3(away * map_share, dot(away, tilt));
         vec3 next = vec3(shadow_step * map_share, 0.0, shadow_step * tilt.x);
-        sum += texture(shadow_map, look) + texture(shadow_map, look + next) + texture(shadow_map, look + 2.0 * next)
-            + texture(shadow_map, look + 3.0 * next);
+        sum += texture(shadow_map, look) + texture(shadow_map, look + next) + texture(shadow_map, look + 2.0 * next);
     }
-    return rows > 0 ? sum * 0.0625 : sun;
+    return rows > 0 ? sum / 9.0 : sun;
 }
 #endif
 
