@@ -45,7 +45,7 @@ void CameraRig::_follow(const Gesture& gesture)
         _view().pinch(gesture.spread);
         break;
     case Gesture::END:
-        _view().end_gesture(_now(), !gesture.is_cancelled && !Motion::reduced());
+        _view().end_gesture(_now(), gesture.is_swipe && !Motion::reduced());
         break;
     }
     _compose();

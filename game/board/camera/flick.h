@@ -12,9 +12,8 @@ public:
     };
 
     void begin(double now, Vec2 value);
-    /// `way`: how far the finger has moved since the last call.
-    void drag(double now, Vec2 value, Vec2 way);
-    /// The speed to glide on with; 0 after a mere tap. Ends the gesture.
+    void drag(double now, Vec2 value);
+    /// The speed to glide on with. Ends the gesture.
     Vec2 release(double now);
 
     /// 0 when the value had come to rest before the release.
@@ -22,8 +21,6 @@ public:
 
 private:
     std::vector<Sample> _samples; ///< the last moments, two at least
-    Vec2 _travel{0};
-    float _farthest = 0;
 };
 
 /// How far a glide comes in that time while its speed dies away; the same at any frame rate.

@@ -1,4 +1,5 @@
 #include "game/board/camera/gestures.h"
+#include "game/board/board_roll_trigger.h"
 #include <algorithm>
 #include <glm/geometric.hpp>
 
@@ -14,11 +15,11 @@ Gesture Gestures::read(const InputEvent& event, PointerButton mouse_button)
 Gesture Gestures::_read_mouse(const InputEvent& event, PointerButton button)
 {
     if (event.kind == Kind::MOVE)
-        return _is_mouse_held ? Gesture{Gesture::DRAG, event.relative} : Gesture();
+        return _is_mouse_held ? _drag(event.relative) : Gesture();
     if (event.button != button || _is_mouse_held == (event.kind == Kind::PRESS))
         return {};
     _is_mouse_held = event.kind == Kind::PRESS;
-    return {_is_mouse_held ? Gesture::BEGIN : Gesture::END};
+    return _is_mouse_held ? _press(button == PointerButton::LEFT) : _release(false);
 }
 
 Gesture Gestures::_read_touch(const InputEvent& event)
@@ -29,19 +30,44 @@ Gesture Gestures::_read_touch(const InputEvent& event)
         if (is_known)
             return {};
         _fingers.push_back({event.finger, event.position});
-        return {_fingers.size() <= 2 ? Gesture::BEGIN : Gesture::NONE};
+        return _fingers.size() <= 2 ? _press(_fingers.size() == 1) : Gesture();
     }
     if (!is_known)
         return {};
     if (event.kind == Kind::RELEASE) {
         _fingers.erase(finger);
-        return {_fingers.empty() ? Gesture::END : Gesture::NONE, {}, 0, event.is_cancelled};
+        return _fingers.empty() ? _release(event.is_cancelled) : Gesture();
     }
     const float spread = _spread();
     const Vec2 before = std::exchange(finger->place, event.position);
     if (_fingers.size() == 1)
-        return {Gesture::DRAG, event.position - before};
+        return _drag(event.position - before);
     return {Gesture::PINCH, {}, _spread() - spread};
+}
+
+Gesture Gestures::_press(bool may_be_tap)
+{
+    _travel = {};
+    _is_swipe = false;
+    _has_begun = !may_be_tap;
+    return {_has_begun ? Gesture::BEGIN : Gesture::NONE};
+}
+
+Gesture Gestures::_drag(Vec2 way)
+{
+    _travel += way;
+    _is_swipe |= glm::length(_travel) > BoardRollTrigger::CLICK_MOVE_TOLERANCE_PX;
+    if (_has_begun)
+        return {Gesture::DRAG, way};
+    _has_begun = _is_swipe;
+    return {_has_begun ? Gesture::BEGIN : Gesture::NONE};
+}
+
+Gesture Gestures::_release(bool is_cancelled)
+{
+    if (!std::exchange(_has_begun, false))
+        return {};
+    return {.kind = Gesture::END, .is_swipe = _is_swipe && !is_cancelled};
 }
 
 /// How far apart the first two fingers are.

@@ -13,10 +13,11 @@ struct Gesture {
     Kind kind = NONE;
     Vec2 way{0}; ///< DRAG: since the last one
     float spread = 0; ///< PINCH: by how much the fingers have parted
-    bool is_cancelled = false; ///< END: the system took the touch away
+    bool is_swipe = false; ///< END: far enough to fling the view
 };
 
-/// Makes gestures of fingers, or of a mouse with one of its buttons held.
+/// Makes gestures of fingers, or of a mouse with one of its buttons held. A mere tap is none: it means something else,
+/// however much the finger trembles.
 class Gestures {
 public:
     Gesture read(const InputEvent& event, PointerButton mouse_button);
@@ -26,6 +27,9 @@ public:
 private:
     Gesture _read_mouse(const InputEvent& event, PointerButton button);
     Gesture _read_touch(const InputEvent& event);
+    Gesture _press(bool may_be_tap);
+    Gesture _drag(Vec2 way);
+    Gesture _release(bool is_cancelled);
     float _spread() const;
 
     struct Finger {
@@ -34,4 +38,7 @@ private:
     };
     std::vector<Finger> _fingers; ///< in the order in which they came
     bool _is_mouse_held = false;
+    bool _has_begun = false;
+    Vec2 _travel{0}; ///< since the last press
+    bool _is_swipe = false;
 };

@@ -117,7 +117,7 @@ void OrbitView::drag(Vec2 way, float, double now)
     _turn_time = -1;
     _yaw -= way.x * _tuning.sensitivity;
     _set_pitch(_pitch + way.y * _tuning.sensitivity);
-    _flick.drag(now, {_yaw, 0}, way);
+    _flick.drag(now, {_yaw, 0});
 }
 
 void OrbitView::pinch(float spread)

@@ -88,7 +88,7 @@ void TopView::drag(Vec2 way, float unit, double now)
     _recenter_time = -1;
     _glide = {};
     _pan = _limited(_pan - way * unit * _tuning.orthographic_pan_sensitivity, _tuning.orthographic_pan_max);
-    _flick.drag(now, _pan, way);
+    _flick.drag(now, _pan);
 }
 
 void TopView::pinch(float spread)

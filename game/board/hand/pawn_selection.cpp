@@ -23,8 +23,10 @@ PawnSelection::PawnSelection(PawnController& pawns)
 void PawnSelection::enter()
 {
     const auto listen = [this](const InputEvent& event) {
-        if (tree().input().starts("pawn_select", event))
-            _press(event);
+        const bool is_vain = tree().input().starts("pawn_select", event) && !_press(event);
+        // A finger that hits nothing may be about to move the board.
+        if (_vain_taps.feed(event, [is_vain] { return is_vain; }))
+            _tap_in_vain(event.position);
         return false;
     };
     tree().input().listen(*this, Input::REST, listen, input_order::PAWNS);
@@ -100,28 +102,31 @@ void PawnSelection::renew_ring()
 // ---------------------------------------------------------------------------------------------------------------------
 // Presses
 
-/// Exactly one of the things below happens.
-void PawnSelection::_press(const InputEvent& event)
+/// Exactly one of the things below happens; false when it hit nothing that can be played.
+bool PawnSelection::_press(const InputEvent& event)
 {
     const Vec2 place = event.is_pointer() ? event.position : tree().input().pointer();
     const int hit = raycast_pawn_at(place);
     CameraRig* camera = _pawns.camera_rig.get();
     if (event.is_pointer() && camera && camera->is_press_catching_spin())
-        return;
+        return true;
     PawnDragController& drag = _pawns.get_drag_controller();
     if (hit >= 0 && !_offered.contains(hit) && drag.begin_undo_press(hit, event))
-        return;
+        return true;
+    if (_offered.contains(hit))
+        return _press_offered(hit, event), true;
+    if (_offered.empty() || (_selected >= 0 && drag.begin_destination_press(event, hit)))
+        return true;
+    return event.is_pointer() && _press_near(event, hit);
+}
+
+void PawnSelection::_tap_in_vain(Vec2 place)
+{
     if (_offered.empty())
         return;
-    if (_offered.contains(hit))
-        return _press_offered(hit, event);
-    if (_selected >= 0 && drag.begin_destination_press(event, hit))
-        return;
-    if (event.is_pointer() && _press_near(event, hit))
-        return;
-    if (_selected < 0 && event.is_pointer() && camera)
-        camera->nudge_toward_screen(place);
-    if (hit >= 0)
+    if (_selected < 0 && _pawns.camera_rig)
+        _pawns.camera_rig->nudge_toward_screen(place);
+    if (const int hit = raycast_pawn_at(place); hit >= 0 && !_offered.contains(hit))
         _pawns.pawn_click_rejected.emit(hit);
     else if (_selected >= 0)
         _pawns.pawn_deactivated.emit();

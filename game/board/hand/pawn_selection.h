@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/scene/input.h"
+#include "game/board/hand/net_tap_detector.h"
 #include "game/board/hand/offer_marks.h"
 
 class PawnController;
@@ -34,7 +35,8 @@ public:
 private:
     void enter() override;
     void _dim_others();
-    void _press(const InputEvent& event);
+    bool _press(const InputEvent& event);
+    void _tap_in_vain(Vec2 place);
     void _press_offered(int pawn_id, const InputEvent& event);
     bool _press_near(const InputEvent& event, int hit);
 
@@ -43,4 +45,5 @@ private:
     OfferMarks _marks;
     Ids _offered;
     int _selected = -1;
+    NetTapDetector _vain_taps;
 };

@@ -22,8 +22,9 @@ TEST(Flick, KnowsHowFastAValueWasLetGo)
 TEST(CameraHands, AFlungViewTurnsOnUntilItIsCaught)
 {
     Stand stand({1280, 720});
+    const Vec3 rest = stand.eye();
     stand.swipe({20, 0});
-    EXPECT_FALSE(stand.rig->is_spinning()) << "that was a tap";
+    EXPECT_EQ(stand.eye(), rest) << "that was a tap";
     stand.swipe({200, 0}, 6, 0.08);
     EXPECT_FALSE(stand.rig->is_spinning()) << "let go gently";
     stand.swipe({200, 0});

@@ -39,7 +39,15 @@ TEST(CameraRest, TurnsToTheNextSeatWithoutAJump)
     Vec3 before = stand.eye();
     float speed = 0;
     float hardest = 0;
+    const auto touch = [&](InputEvent::Kind kind, Vec2 place) {
+        stand.tree.input().push({.kind = kind, .position = place, .finger = 0});
+    };
     for (int frame = 0; frame < 300; frame++) {
+        if (frame == 20) { // somebody who can't wait taps the board
+            touch(InputEvent::Kind::PRESS, {300, 300});
+            touch(InputEvent::Kind::MOVE, {303, 303});
+            touch(InputEvent::Kind::RELEASE, {303, 303});
+        }
         stand.tree.step(1.0 / 60);
         const float now = glm::distance(stand.eye(), std::exchange(before, stand.eye()));
         hardest = std::max(hardest, std::abs(now - std::exchange(speed, now)));

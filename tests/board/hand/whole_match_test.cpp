@@ -127,7 +127,7 @@ private:
             _player.touch(Player::Kind::RELEASE, middle - Vec2(60, 200));
         }
         _player.tree.run_for(0.3);
-        _effects.take();
+        _expect("");
     }
 
     Player& _player;
