@@ -21,6 +21,8 @@ Vec3 CameraRig::_board_center() const
 void CameraRig::_refit()
 {
     const Vec2 size = _view_size();
+    if (size == Vec2(1))
+        return; // the window is hidden, and comes back as it was
     _orbit.refit(size.x / size.y);
     _fit_top_view();
     _compose();

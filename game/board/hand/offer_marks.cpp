@@ -46,9 +46,9 @@ static std::shared_ptr<Mesh> _active_ring()
 void OfferMarks::start_pulse(int pawn_id)
 {
     PawnFigure* figure = _pawns.get_pawn_body(pawn_id);
-    if (!figure || figure->at("OfferHalo"))
+    if (!figure || figure->ground.at("OfferHalo"))
         return;
-    auto& halo = figure->add<MeshInstance>(_halo());
+    auto& halo = figure->ground.add<MeshInstance>(_halo());
     halo.set_name("OfferHalo");
     halo.set_position({0, 0.012f, 0});
     halo.set_scale(std::max(figure->size(), 0.8f));
@@ -65,7 +65,7 @@ void OfferMarks::start_pulse(int pawn_id)
 void OfferMarks::stop_pulse(int pawn_id)
 {
     PawnFigure* figure = _pawns.get_pawn_body(pawn_id);
-    Node* halo = figure ? figure->at("OfferHalo") : nullptr;
+    Node* halo = figure ? figure->ground.at("OfferHalo") : nullptr;
     if (!halo)
         return;
     halo->queue_free();
@@ -76,7 +76,7 @@ void OfferMarks::stop_pulse(int pawn_id)
 void OfferMarks::set_dimmed(int pawn_id, bool is_dimmed)
 {
     PawnFigure* figure = _pawns.get_pawn_body(pawn_id);
-    if (auto* halo = figure ? figure->at<MeshInstance>("OfferHalo") : nullptr)
+    if (auto* halo = figure ? figure->ground.at<MeshInstance>("OfferHalo") : nullptr)
         halo->set_opacity(is_dimmed ? 0.3f : 1);
 }
 
@@ -88,7 +88,7 @@ void OfferMarks::show_ring(int pawn_id)
     PawnFigure* figure = _pawns.get_pawn_body(pawn_id);
     if (!figure)
         return;
-    auto& ring = figure->add<MeshInstance>(_active_ring());
+    auto& ring = figure->ground.add<MeshInstance>(_active_ring());
     _ring = ring;
     ring.set_name("ActivePawnRing");
     ring.set_position({0, ACTIVE_RING_HEIGHT_OFFSET, 0});

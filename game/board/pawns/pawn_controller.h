@@ -121,6 +121,7 @@ private:
     int _shake_pawns(Vec3 origin, const Ids& exclude_ids, const std::function<double(double)>& amplitude_at);
     Task<> _sink(Weak<PawnFigure> victim);
     Task<> _arrive(Weak<PawnFigure> mover, Vec3 target);
+    void _welcome_home(const PawnFigure& figure);
 
     GameEvents& _events;
     PawnList _shown;

@@ -251,16 +251,22 @@ Task<> PawnController::_arrive(Weak<PawnFigure> mover, Vec3 target)
     mover->read_heading();
     root().set_position({0, drop, 0});
     const double fall = board_tuning.sanctuary_bounce_duration;
-    const Color color = PlayerPalette::shared().light(_shown.find(mover->pawn_id)->player);
-    co_await _paced(tween(root()).height(0).over(fall).curve(BOUNCE_OUT).at(fall * FIRST_BOUNCE, [this, target, color] {
-        SkinSwapFx::play_at(this, target, color);
-    }));
+    co_await _paced(
+        tween(root()).height(0).over(fall).curve(BOUNCE_OUT).at(fall * FIRST_BOUNCE, [this, &figure = *mover] {
+            _welcome_home(figure);
+        }));
     if (!mover)
         co_return;
     co_await _paced(
         tween(*mover->mesh_node).scale(1.08f).over(0.08).curve(SINE_OUT).then().scale(1).over(0.12).curve(SINE_IN));
     if (mover)
         mover->is_arriving = false;
+}
+
+void PawnController::_welcome_home(const PawnFigure& figure)
+{
+    const int seat = _shown.find(figure.pawn_id)->player;
+    SkinSwapFx::play_at(this, figure.position(), PlayerPalette::shared().light(seat));
 }
 
 void PawnController::celebrate_sanctuary(const Ids& pawn_ids)

@@ -43,7 +43,8 @@ Task<> PawnController::move_pawn_visual(PawnMotion motion)
     if (motion.capture)
         _doom(*motion.capture);
     const Place to = _place_of(motion.pawn);
-    const bool walks = motion.animate && !motion.direct && style.mode != PawnMotionStyle::JUMP;
+    const bool is_direct = motion.direct && board_tuning.direct_move_enabled;
+    const bool walks = motion.animate && !is_direct && style.mode != PawnMotionStyle::JUMP;
     _make_room_for(motion.pawn, walks ? _length_of_way(motion) : 0);
 
     if (!motion.animate) {
@@ -57,8 +58,7 @@ Task<> PawnController::move_pawn_visual(PawnMotion motion)
             co_await capture_pawn_visual(*motion.capture);
         co_return;
     }
-    const bool is_direct = motion.direct && board_tuning.direct_move_enabled;
-    if (is_direct || style.mode == PawnMotionStyle::JUMP) {
+    if (!walks) {
         const Jump jump = _take_from_hand(*mover, motion, to.position);
         if (motion.capture)
             co_await _strike(mover, to, jump, board_tuning.direct_capture_step_duration, motion);
@@ -66,6 +66,8 @@ Task<> PawnController::move_pawn_visual(PawnMotion motion)
             co_await _jump(mover, to, jump);
             if (motion.old_state == PawnState::RING || motion.old_state == PawnState::HOME_LANE)
                 _events.pawn_step.emit(motion.pawn);
+            if (mover && motion.pawn.state == PawnState::FINI)
+                _welcome_home(*mover);
         }
     } else
         co_await _go(mover, to, motion);

@@ -25,6 +25,7 @@ static Node3D* _first_mesh(Node3D& root)
 PawnFigure::PawnFigure(int pawn_id, std::unique_ptr<Node3D> look)
     : pawn_id(pawn_id),
       footing(_part(*this, "Footing")),
+      ground(_part(*this, "Ground")),
       yield_lift(_part(footing, "YieldLift")),
       visual_pivot(_part(yield_lift, "VisualPivot")),
       socket(_part(*this, "EmoteSocket")),
@@ -85,6 +86,7 @@ void PawnFigure::stand()
 void PawnFigure::fly_to(Vec3 position)
 {
     set_position(position);
+    ground.set_position({0, -position.y, 0});
     _contact_shadow.set_position({0, SHADOW_HEIGHT - position.y, 0});
 }
 

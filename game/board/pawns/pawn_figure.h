@@ -17,6 +17,7 @@ inline float jump_arc(double share)
 ///                 VisualPivot    shaken, tilted, squashed by whatever happens around
 ///                     mesh root      hops, sinks, turns where it looks
 ///                         mesh node      size among those who share its cell
+///         Ground         stays on the board when the pawn flies: marks that lie around it
 ///         EmoteSocket    where others hang things
 class PawnFigure : public Node3D {
 public:
@@ -25,6 +26,7 @@ public:
 
     const int pawn_id;
     Node3D& footing;
+    Node3D& ground;
     Node3D& yield_lift;
     Node3D& visual_pivot;
     Node3D& socket;
@@ -36,7 +38,7 @@ public:
     void set_size(float size);
     /// Shown, standing and in full size, whatever a motion left behind.
     void stand();
-    /// Its place while it is in the air: its shadow stays on the board.
+    /// Its place while it is in the air: its shadow and the marks around it stay on the board.
     void fly_to(Vec3 position);
 
     // Facing, in radians about the vertical; 0 looks along −z
