@@ -38,9 +38,12 @@ void BoardDice3D::enter()
     // A picture of another shape has its room elsewhere.
     if (auto* view = WorldView::around(*this))
         view->resized.connect(this, [this] {
-            if (!is_rolling())
+            if (is_rolling())
+                _to = _landing_place();
+            else
                 _rest_at(_resting_place());
         });
+    tree().frame_started.connect(this, &BoardDice3D::_follow_view);
     _rest_at(_resting_place());
 }
 
@@ -77,35 +80,83 @@ void BoardDice3D::_set_count(int count)
 
 // Where they lie ------------------------------------------------------------------------------------------------------
 
-/// In front of the board in an upright picture, to the right of it in a wide one.
-BoardDice3D::Pair BoardDice3D::_resting_place() const
+/// The side of the board from which it is seen. Past a corner, a hand that turns it has some way to go back.
+float BoardDice3D::_side()
 {
     constexpr float QUARTER = TURN / 4;
+    constexpr float PAST_CORNER = QUARTER * 0.6f;
+    const float yaw = camera_rig ? camera_rig->yaw_at_rest() : 0;
+    if (std::abs(std::remainder(yaw - _seen_from, TURN)) > PAST_CORNER)
+        _seen_from = QUARTER * std::round(yaw / QUARTER);
+    return _seen_from;
+}
+
+/// In front of the board in an upright picture, to the right of it in a wide one.
+BoardDice3D::Pair BoardDice3D::_resting_place()
+{
     const auto* view = WorldView::around(*this);
     const float aspect = view && view->size().y > 0 ? view->size().x / view->size().y : 1;
     const bool is_upright = aspect < 1;
     // The narrower the picture, the farther back is there room beside the board.
     const Vec2 place = is_upright ? Vec2(0, 2) : Vec2(1.84f, std::clamp(1.2f * aspect - 2.2f, -0.6f, -0.1f));
-    // Whoever looks from a corner finds them at the side next to it.
-    const float yaw = camera_rig ? QUARTER * std::round(camera_rig->yaw_at_rest() / QUARTER) : 0;
+    const float yaw = _side();
     const Vec2 right(std::cos(yaw), -std::sin(yaw));
     const Vec2 near(std::sin(yaw), std::cos(yaw));
     const Vec2 along = is_upright ? right : near;
     return {right * place.x + near * place.y, std::atan2(along.y, along.x), _count == 2 ? SPACING / 2 : 0};
 }
 
+/// The shorter way round, both the same way, so that neither flies through the other.
+BoardDice3D::Pair BoardDice3D::_landing_place()
+{
+    Pair place = _resting_place();
+    place.angle = _from.angle + std::remainder(place.angle - _from.angle, TURN);
+    return place;
+}
+
 void BoardDice3D::_rest_at(const Pair& place)
 {
     _clock = -1;
+    _appearing.kill();
     set_process(false);
     _to = _pair = place;
     for (int i = 0; i < 2; i++)
         _pose(i, TOTAL_SECONDS);
 }
 
-void BoardDice3D::_on_game_started()
+/// Whoever turns the board finds them at his side again.
+void BoardDice3D::_follow_view()
+{
+    constexpr double TAKE_UP = 0.12;
+    const Pair place = _resting_place();
+    if (is_rolling() || !is_visible() || place.middle == _to.middle)
+        return;
+    if (Motion::reduced())
+        return _rest_at(place);
+    _to = place;
+    _appearing.kill();
+    const auto shrink = [this](double size) { _grow(size); };
+    _appearing = tween(static_cast<Node*>(this)).value(1, 0, shrink).over(TAKE_UP).call([this] {
+        _pair = _to;
+        _appear();
+    });
+}
+
+void BoardDice3D::_appear()
 {
     constexpr double POP_IN = 0.3;
+    const auto grow = [this](double size) { _grow(size); };
+    _appearing = tween(static_cast<Node*>(this)).value(0, 1, grow).over(POP_IN).curve(BACK_OUT);
+}
+
+void BoardDice3D::_grow(double size)
+{
+    for (int i = 0; i < 2; i++)
+        _place(i, _tumbles[std::size_t(i)].end, 0, 1, std::max(float(size), 0.01f));
+}
+
+void BoardDice3D::_on_game_started()
+{
     _set_count(int(service<TurnManager>().rules().dice_count));
     if (!is_rolling())
         _rest_at(_resting_place());
@@ -113,10 +164,8 @@ void BoardDice3D::_on_game_started()
     if (is_visible())
         return;
     show();
-    if (Motion::reduced())
-        return;
-    set_scale(0.01f);
-    tween(this).scale(1).over(POP_IN).curve(BACK_OUT);
+    if (!Motion::reduced())
+        _appear();
 }
 
 // Asking to be rolled -------------------------------------------------------------------------------------------------
@@ -131,7 +180,7 @@ void BoardDice3D::_follow_turn()
     for (Die3D* die : _dice)
         die->set_lit(invites);
     _hopping.kill();
-    if (!invites && !is_rolling())
+    if (!invites && !is_rolling() && !_appearing.is_running())
         _rest_at(_pair);
     if (invites && Motion::loops())
         _hopping = tween(this).pause(PAUSE).value(0, 1, [this](double time) { _hop(time); }).over(0.7).loops(HOPS);
@@ -143,7 +192,7 @@ void BoardDice3D::_hop(double time)
     constexpr double LENGTH = 0.65;
     constexpr float HEIGHT = 0.13f;
     constexpr float STRETCH = 0.16f;
-    if (is_rolling())
+    if (is_rolling() || _appearing.is_running())
         return;
     for (int i = 0; i < _count; i++) {
         const double share = std::clamp((time - (1 - LENGTH) * i) / LENGTH, 0.0, 1.0);
@@ -159,13 +208,11 @@ void BoardDice3D::_hop(double time)
 void BoardDice3D::_on_dice_rolled(int first, int second)
 {
     _hopping.kill();
+    _appearing.kill();
     show();
-    set_scale(1);
     _from = _pair;
     _set_count(second > 0 ? 2 : 1);
-    _to = _resting_place();
-    // The shorter way round, both the same way, so that neither flies through the other.
-    _to.angle = _from.angle + std::remainder(_to.angle - _from.angle, TURN);
+    _to = _landing_place();
     _tumbles = {_tumble(0, first), _tumble(1, second)};
     if (Motion::reduced()) {
         _rest_at(_to);

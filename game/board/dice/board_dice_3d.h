@@ -55,11 +55,16 @@ private:
     };
 
     void _on_game_started();
+    void _follow_view();
+    void _appear();
+    void _grow(double size);
     void _follow_turn();
     void _hop(double time);
     void _on_dice_rolled(int first, int second);
     void _set_count(int count);
-    Pair _resting_place() const;
+    float _side();
+    Pair _resting_place();
+    Pair _landing_place();
     Pair _pair_at(double time) const;
     Tumble _tumble(int die, int value);
     void _rest_at(const Pair& place);
@@ -71,7 +76,9 @@ private:
     double _clock = -1; ///< since the roll began, -1 for none
     Pair _from, _pair, _to; ///< before the roll, now and after it
     std::array<Tumble, 2> _tumbles;
+    float _seen_from = 0; ///< the side, as a turn about the vertical
     bool _invites = false; ///< the player may roll
     Tween _hopping;
+    Tween _appearing; ///< also from elsewhere
     Random _random = Random::from_entropy();
 };

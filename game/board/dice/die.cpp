@@ -26,8 +26,8 @@ static std::shared_ptr<Mesh> _light_mesh()
         const Color gold = Color::hex("#FFC93C");
         b.surface("light",
             std::make_shared<Material>(Look{.shading = Shading::UNSHADED, .transparency = Transparency::BLEND}));
-        add_glow(b, 0.2f, 0.27f, Color::hex("#FFF3C0"), gold);
-        add_glow(b, 0.27f, 0.42f, gold.with_alpha(0.85f), gold.with_alpha(0));
+        add_glow(b, 0.67f, 0.9f, Color::hex("#FFF3C0"), gold);
+        add_glow(b, 0.9f, 1.4f, gold.with_alpha(0.85f), gold.with_alpha(0));
     });
 }
 
@@ -60,6 +60,7 @@ void Die3D::set_shape(float size, float lift, float height)
     const float tall = size * height;
     _shape.set_position({0, std::max(tall / 2 + lift, tall * _depth(turn())), 0});
     _shape.set_scale(Vec3(width, height, width) * size);
+    _light.set_scale(size);
     _shadow.set_scale(size + lift * 0.3f);
     _shadow.set_opacity(0.55f / (1 + lift * 5));
 }

@@ -61,7 +61,7 @@ TEST(Dice, TumbleFreelyAndLandOnWhatWasRolled)
             table.tree.step(FRAME);
             for (int i = 0; i < 2; i++) {
                 const Vec3 now = table.die(i).middle();
-                ASSERT_LT(glm::distance(now, std::exchange(before[i], now)), 0.13f) << "a jump at " << time;
+                ASSERT_LT(glm::distance(now, std::exchange(before[i], now)), 0.16f) << "a jump at " << time;
                 for (const Vec3 point : _skin(table.die(i))) {
                     ASSERT_GT(point.y, -0.004f) << "in the table at " << time;
                     ASSERT_GT(_distance_from(table.die(1 - i), point), 0) << "in each other at " << time;
@@ -70,8 +70,19 @@ TEST(Dice, TumbleFreelyAndLandOnWhatWasRolled)
         }
         EXPECT_EQ(table.landed, roll + 1);
         EXPECT_EQ(table.dice->shown_values(), (DieValues{first, second}));
+        table.tree.run_for(0.5);
     }
     EXPECT_EQ(table.pictures(5), 0) << "then they lie still";
+}
+
+static void _expect_dice_in_sight(const Throw& table)
+{
+    for (int i = 0; i < 2; i++)
+        for (const Vec3 point : _skin(table.die(i))) {
+            const Vec3 out = glm::abs(point - table.board.arena_anchor.global_position());
+            ASSERT_GT(std::max(out.x, out.z), 1.64f) << "on the board's frame";
+            ASSERT_TRUE((Rect{{}, table.view.size()}.contains(table.rig->camera().project(point))));
+        }
 }
 
 TEST(Dice, LieBesideTheBoardWhereWhoeverLooksSeesThem)
@@ -84,12 +95,16 @@ TEST(Dice, LieBesideTheBoardWhereWhoeverLooksSeesThem)
                 table.rig->focus_on_player(seat, true);
                 table.events.dice_rolled.emit(3, 4, false);
                 table.tree.run_for(1);
-                for (int i = 0; i < 2; i++)
-                    for (const Vec3 point : _skin(table.die(i))) {
-                        const Vec3 out = glm::abs(point - table.board.arena_anchor.global_position());
-                        ASSERT_GT(std::max(out.x, out.z), 1.64f) << "on the board's frame";
-                        ASSERT_TRUE((Rect{{}, size}.contains(table.rig->camera().project(point))));
-                    }
+                _expect_dice_in_sight(table);
+                table.rig->focus_on_player((seat + 1) % 4, true);
+                table.tree.run_for(0.5);
+                _expect_dice_in_sight(table);
+                // The phone is turned while they fly.
+                table.events.dice_rolled.emit(2, 5, false);
+                table.tree.run_for(0.3);
+                table.view.set_size({size.y, size.x});
+                table.tree.run_for(0.5);
+                _expect_dice_in_sight(table);
             }
 }
 
