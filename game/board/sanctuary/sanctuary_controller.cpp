@@ -15,7 +15,7 @@ void SanctuaryController::setup(BoardManager& board, PawnController& pawns)
 
 int SanctuaryController::get_pawn_count(int seat) const
 {
-    return _board ? RuleEngine::count_finished_pawns(seat, _board->all_pawns) : 0;
+    return _pawns ? RuleEngine::count_finished_pawns(seat, _pawns->shown_pawns()) : 0;
 }
 
 /// Who is complete already is not announced, but can be again once a move was taken back.

@@ -6,6 +6,7 @@ class SanctuaryController : public Node {
 public:
     void setup(BoardManager& board, PawnController& pawns);
 
+    /// How many of its pawns can be seen at home.
     int get_pawn_count(int seat) const;
     bool is_full(int seat) const { return get_pawn_count(seat) == BoardConfig::PAWNS_PER_PLAYER; }
 

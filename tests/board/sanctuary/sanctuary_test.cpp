@@ -22,3 +22,26 @@ TEST(Sanctuary, CelebratesASeatOnceUnlessItsLastMoveIsTakenBack)
     player.tree.run_for(2);
     EXPECT_EQ(player.pawns().get_pawn_body(0)->mesh_root.position(), Vec3(0)) << "all stand again";
 }
+
+TEST(Sanctuary, WaitsForThoseWhoAreStillOnTheirWay)
+{
+    constexpr PawnState HOME = PawnState::FINI;
+    constexpr PawnState LANE = PawnState::HOME_LANE;
+    Player player;
+    player.open({{0, -1, LANE, 54}, {1, -1, LANE, 55}, {2, -1, HOME, 56}, {3, -1, HOME, 56}});
+    auto& events = service<GameEvents>();
+    int completed = 0;
+    Object listener;
+    events.sanctuary_completed.connect(&listener, [&] { completed++; });
+    // The match has decided both moves before the board shows the first.
+    for (const int id : {0, 1})
+        *player.board().get_pawn_by_id(id) = {id, 0, HOME, 56};
+    for (const int id : {0, 1}) {
+        EXPECT_EQ(completed, 0);
+        const ShownPawn pawn(player.pawn(id));
+        player.pawns().move_pawn_visual({pawn, LANE, 54 + id});
+        player.tree.run_for(2);
+        events.pawn_finished.emit(pawn);
+    }
+    EXPECT_EQ(completed, 1);
+}
