@@ -81,8 +81,11 @@ void TurnIndicator::_stand_at(int seat)
 /// Not before the board has shown what the turn brought.
 Task<> TurnIndicator::_pass_to(int seat)
 {
+    const auto turn = _turns.begin();
     while (service<TurnManager>().is_presenting())
         co_await service<GameEvents>().presentation_busy_changed;
+    if (!turn.is_current())
+        co_return;
     _passing.kill();
     _floating.kill();
     if (!Motion::reduced()) {

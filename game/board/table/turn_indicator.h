@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/flow.h"
 #include "engine/world/mesh_instance.h"
 #include "engine/world/sprite3d.h"
 
@@ -18,6 +19,7 @@ private:
 
     Text3D& _flag; ///< points down at the yard
     MeshInstance& _glow;
+    Generation _turns; ///< several can end before the board has shown the first
     Tween _floating;
     Tween _turning;
     Tween _passing;
