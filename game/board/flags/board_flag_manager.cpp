@@ -6,6 +6,7 @@
 #include "game/match/game_events.h"
 #include "game/match/turn_manager.h"
 #include "game/rules/player_palette.h"
+#include "game/widgets/settings/settings_manager.h"
 
 /// Of a place in the ranking, when a shield is 1.
 static constexpr float PODIUM_SIZE = 1.8f;
@@ -43,6 +44,8 @@ void BoardFlagManager::setup(PawnController& pawns)
         refresh_barrier_flags(false);
         _show_ranking();
     });
+    if (auto* settings = find_service<SettingsManager>())
+        settings->language_changed.connect(this, &BoardFlagManager::_show_ranking);
     refresh_barrier_flags();
 }
 
