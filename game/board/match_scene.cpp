@@ -119,7 +119,9 @@ void MatchScene::_add_dice()
 void MatchScene::_prepare_board_state()
 {
     auto& scenarios = service<ScenarioState>();
-    if (_save) {
+    if (service<TurnManager>().online)
+        _start = ONLINE;
+    else if (_save) {
         _start = SAVE;
         _start_active_player = _save->active_player;
         _place_pawns(_save->pawns, "SaveManager");
@@ -128,6 +130,8 @@ void MatchScene::_prepare_board_state()
         _start = SCENARIO;
         _start_active_player = scenario.active_player;
         _place_pawns(scenario.pawn_entries, "ScenarioSetup");
+        for (const std::string& warning : RuleEngine::validate_scenario(_board_manager.all_pawns))
+            log_warning("ScenarioSetup: {}", warning);
     }
 }
 
