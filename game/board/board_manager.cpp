@@ -24,10 +24,12 @@ Vec3 BoardManager::_slot(const Node3D& group, int seat, int slot)
 Vec3 BoardManager::cell_world_position(const Pawn& pawn, const Ids& siblings) const
 {
     switch (pawn.state) {
+    case PawnState::CAPTURED:
+        if (BoardConfig::is_seat(pawn.captor_id))
+            return capture_position(pawn.captor_id, capture_slot(pawn, siblings));
+        [[fallthrough]]; // a hostage of nobody, out of a file, waits at home
     case PawnState::MAISON:
         return _slot(_board->yards, pawn.player, slot_of(pawn));
-    case PawnState::CAPTURED:
-        return capture_position(pawn.captor_id, capture_slot(pawn, siblings));
     case PawnState::FINI:
         return _slot(_board->sanctuaries, pawn.player, slot_of(pawn));
     case PawnState::RING:

@@ -137,7 +137,7 @@ void PawnController::_show(const Pawn& pawn)
 
 PawnController::Place PawnController::_place_of(const Pawn& pawn) const
 {
-    if (pawn.state == PawnState::CAPTURED) {
+    if (pawn.state == PawnState::CAPTURED && BoardConfig::is_seat(pawn.captor_id)) {
         const auto comes_before = [&](const Pawn& other) {
             return other.state == PawnState::CAPTURED && other.captor_id == pawn.captor_id && other.id < pawn.id;
         };
