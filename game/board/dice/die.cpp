@@ -33,7 +33,7 @@ static std::shared_ptr<Mesh> _light_mesh()
 
 Die3D::Die3D()
     : _shape(add<Node3D>()),
-      _cube(_shape.add<MeshInstance>(shared_mesh())),
+      _cube(_shape.add<MeshInstance>(get_die_mesh())),
       _light(add<MeshInstance>(_light_mesh())),
       _shadow(add<MeshInstance>(_shadow_mesh()))
 {
@@ -96,7 +96,7 @@ static void _build(MeshBuilder& b)
     }
 }
 
-std::shared_ptr<Mesh> Die3D::shared_mesh()
+std::shared_ptr<Mesh> Die3D::get_die_mesh()
 {
     static const auto die = mesh(_build);
     return die;

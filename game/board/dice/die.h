@@ -8,7 +8,7 @@ public:
     Die3D();
 
     /// Shared by all dice, one unit long: surface 0 is the body, surface 1 the pips.
-    static std::shared_ptr<Mesh> shared_mesh();
+    static std::shared_ptr<Mesh> get_die_mesh();
     /// The body's and the pips' material.
     static std::array<std::shared_ptr<Material>, 2> skin_materials(const DiceSkinDefinition& skin);
     void apply_skin(const DiceSkinDefinition& skin);
