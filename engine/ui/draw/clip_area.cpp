@@ -1,13 +1,6 @@
 #include "engine/ui/draw/clip_area.h"
 #include <glm/geometric.hpp>
 
-Rect bounds_of(const Transform2D& place, const Rect& rect)
-{
-    const Vec2 half = rect.size * 0.5f;
-    const Vec2 reach = glm::abs(place.right) * half.x + glm::abs(place.down) * half.y;
-    return {place * rect.center() - reach, reach * 2.f};
-}
-
 ClipArea ClipArea::all_of(Vec2 target)
 {
     return {.bounds = {{}, target}};
@@ -43,30 +36,30 @@ static ClipArea _shared(const ClipArea& outer, Vec2 center, Vec2 half)
 
 ClipArea ClipArea::with(const Transform2D& place, const Rect& inner) const
 {
-    Rect around = bounds_of(place, inner);
+    Rect covered = around(place, inner);
     Vec2 new_along = place.right / std::max(glm::length(place.right), 1e-6f);
     Vec2 new_half = inner.size * 0.5f * Vec2(glm::length(place.right), glm::length(place.down));
     if (_is_upright(new_along)) { // cuts between pixels
-        const Vec2 from = glm::round(around.position);
-        around = {from, glm::round(around.end()) - from};
-        new_half = around.size * 0.5f;
+        const Vec2 from = glm::round(covered.position);
+        covered = {from, glm::round(covered.end()) - from};
+        new_half = covered.size * 0.5f;
         new_along = {1, 0};
     }
     ClipArea made = *this;
     const float turn = std::abs(glm::dot(along, new_along));
     if (half.x >= 1e8f) {
-        made.center = around.center();
+        made.center = covered.center();
         made.along = new_along;
         made.half = new_half;
     } else if (turn > 0.9999f)
-        made = _shared(*this, around.center(), new_half);
+        made = _shared(*this, covered.center(), new_half);
     else if (turn < 0.0001f)
-        made = _shared(*this, around.center(), {new_half.y, new_half.x});
+        made = _shared(*this, covered.center(), {new_half.y, new_half.x});
     else if (_is_upright(new_along))
-        made.scissor = scissor ? scissor->intersection(around) : around;
+        made.scissor = scissor ? scissor->intersection(covered) : covered;
     else {
-        made = {around.center(), new_along, new_half, bounds, bounds};
+        made = {covered.center(), new_along, new_half, bounds, bounds};
     }
-    made.bounds = bounds.intersection(around);
+    made.bounds = bounds.intersection(covered);
     return made;
 }

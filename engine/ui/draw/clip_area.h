@@ -18,6 +18,3 @@ struct ClipArea {
     bool holds(const Rect& bounds) const;
     bool operator==(const ClipArea&) const = default;
 };
-
-/// The upright rectangle around `rect` where `place` puts it.
-Rect bounds_of(const Transform2D& place, const Rect& rect);

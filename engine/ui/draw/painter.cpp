@@ -23,7 +23,7 @@ void Painter::begin(float pixels_per_unit)
 
 bool Painter::is_out_of_sight(const Transform2D& place, const Rect& bounds) const
 {
-    return !_is_on || bounds_of(_scaled(place, _pixels_per_unit), bounds).intersection(_clips.back().bounds).is_empty();
+    return !_is_on || around(_scaled(place, _pixels_per_unit), bounds).intersection(_clips.back().bounds).is_empty();
 }
 
 void Painter::paint(const Drawing& drawing, const Transform2D& place, Color tint)
