@@ -8,6 +8,12 @@ Random Random::from_entropy()
     return Random((std::uint64_t(source()) << 32) ^ source());
 }
 
+Random& chance()
+{
+    static Random shared = Random::from_entropy();
+    return shared;
+}
+
 static double _slope(int x, int y, double dx, double dy, std::uint32_t seed)
 {
     std::uint32_t hash = std::uint32_t(x) * 0x8DA6B343u ^ std::uint32_t(y) * 0xD8163841u ^ seed * 0xCB1AB31Fu;

@@ -45,5 +45,8 @@ private:
     std::uint32_t _state[4];
 };
 
+/// The generator for all that nobody needs to repeat.
+Random& chance();
+
 /// Smooth noise in the plane, in about -1 to 1; the same seed gives the same hills.
 double noise(double x, double y, std::uint32_t seed = 0);

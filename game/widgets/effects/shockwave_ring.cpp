@@ -55,12 +55,11 @@ bool SunRays::play(Color tint, float radius, double seconds)
     stop();
     if (!is_in_tree() || Motion::reduced() || seconds <= 0)
         return false;
-    static Random chance = Random::from_entropy();
     _tint = tint;
     _radius = radius;
     _seconds = std::max(seconds, FADE_IN + FADE_OUT);
     _elapsed = 0;
-    set_rotation(float(chance.unit() * 2 * std::numbers::pi));
+    set_rotation(float(chance().unit() * 2 * std::numbers::pi));
     set_process(true);
     return true;
 }

@@ -111,8 +111,8 @@ void BumpOnChange::_tick(const Plan& plan, double value)
 
 double BumpOnChange::tick_pitch(double progress) const
 {
-    static Random chance = Random::from_entropy();
     const double jitter = double(tick_pitch_jitter);
-    const double pitch = 1 + double(tick_pitch_rise) * std::clamp(progress, 0.0, 1.0) + chance.between(-jitter, jitter);
+    const double pitch =
+        1 + double(tick_pitch_rise) * std::clamp(progress, 0.0, 1.0) + chance().between(-jitter, jitter);
     return std::max(pitch, 0.1);
 }

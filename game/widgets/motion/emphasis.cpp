@@ -39,9 +39,8 @@ Tween MotionPresets::pop(Control& node, const PopSpec& spec)
 {
     if (!node.is_in_tree() || Motion::reduced())
         return {};
-    static Random chance = Random::from_entropy();
     const Emphasis rest = _interrupt(node, POP);
-    const float side = spec.random_sign && chance.below(2) ? -1 : 1;
+    const float side = spec.random_sign && chance().below(2) ? -1 : 1;
     const float swing = punch(spec.rotation_deg) * float(std::numbers::pi / 180) * side;
     node.set_pivot(Vec2(0.5f));
     return _keep(node, POP, rest,
@@ -88,9 +87,8 @@ Tween MotionPresets::impact_shake(Control& node, float strength, double seconds,
 {
     if (!node.is_in_tree() || !Motion::shake_allowed() || strength <= 0 || seconds <= 0)
         return {};
-    static Random chance = Random::from_entropy();
     const Emphasis rest = _interrupt(node, IMPACT);
-    const std::uint32_t seed = chance.next();
+    const std::uint32_t seed = chance().next();
     return _keep(node, IMPACT, rest,
         tween(node)
             .value(0, 1,

@@ -123,9 +123,8 @@ double Presets::landing_ratio(Enter kind)
 
 float Presets::random_tilt(float min_deg, float max_deg)
 {
-    static Random chance = Random::from_entropy();
     const auto [least, most] = std::minmax(min_deg, max_deg);
-    return float(chance.between(double(least), double(most))) * (chance.below(2) ? 1 : -1);
+    return float(chance().between(double(least), double(most))) * (chance().below(2) ? 1 : -1);
 }
 
 void Presets::apply_sample(Control& node, Control* scale_node, Enter kind, const Sample& sample, const Rest& rest)

@@ -50,7 +50,7 @@ static Control& _add_tips(Node& screen)
     auto& title = texts.add<Label>("Le savais-tu ?", "TitleS");
     title.set_text_align(HorizontalAlign::CENTER);
     title.override_theme("text", CircularProgress::GOLD);
-    auto& tip = texts.add<Label>(std::string(TIPS[Random::from_entropy().below(std::size(TIPS))]), "BodyM");
+    auto& tip = texts.add<Label>(std::string(TIPS[chance().below(std::size(TIPS))]), "BodyM");
     tip.set_name("TipLabel");
     tip.set_wrap(true);
     tip.set_text_align(HorizontalAlign::CENTER);
