@@ -55,30 +55,32 @@ private:
 
 /// Tells work that waited whether something newer has overtaken it:
 ///
-///     const auto turn = _search.begin();
+///     const auto search = _searches.begin();
 ///     const Results results = co_await …;
-///     if (!turn.is_current())
+///     if (!search.is_current())
 ///         co_return;
 class Generation {
 public:
-    class Turn {
+    class Run {
     public:
         bool is_current() const { return _generation._number == _number; }
 
     private:
         friend Generation;
-        explicit Turn(const Generation& generation) : _generation(generation), _number(generation._number) { }
+        explicit Run(const Generation& generation) : _generation(generation), _number(generation._number) { }
         const Generation& _generation;
         int _number;
     };
     /// Overtakes all that began before.
-    Turn begin()
+    Run begin()
     {
         _number++;
-        return Turn(*this);
+        return Run(*this);
     }
     /// The same when nothing new begins.
     void end_all() { _number++; }
+    /// The run under way, for work that belongs to it.
+    Run now() const { return Run(*this); }
 
 private:
     int _number = 0;

@@ -37,7 +37,7 @@ void TurnManager::setup(DiceSystem& dice, BoardModel& board, MatchPresenter* pre
 
 void TurnManager::_leave_match()
 {
-    _game_generation++;
+    _matches.end_all();
     _journal.reset();
     _ai_takeover_pending = false;
     // Nobody is told: views and computer players of this match are leaving too.
@@ -77,7 +77,7 @@ void TurnManager::start_from_save(int active_player, const RankingSnapshot& rank
 
 void TurnManager::_start_turn_loop(int starting_player, const RankingSnapshot& ranking, const MatchRules& rules)
 {
-    _game_generation++;
+    _matches.end_all();
     if (online && !_setup.spectating)
         if (auto* server = find_service<MatchServer>(); server && !server->consume_energy())
             log_warning("TurnManager: énergie insuffisante pour l'entrée en ligne (siège {}) — la partie démarre quand "
@@ -173,10 +173,10 @@ void TurnManager::_change_state(TurnState state)
 
 Task<bool> TurnManager::_await_presentation_idle()
 {
-    const int generation = _game_generation;
+    const auto match = _matches.now();
     while (_queue.is_busy()) {
         co_await _events.presentation_busy_changed;
-        if (generation != _game_generation)
+        if (!match.is_current())
             co_return false;
     }
     co_return true;

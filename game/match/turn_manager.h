@@ -203,8 +203,7 @@ private:
     int _active_player = 0;
     int _next_dice_id = 0;
     int _pending_win_format = -1;
-    /// Counts the matches, so that whoever waits can tell that his is over.
-    int _game_generation = 0;
+    Generation _matches; ///< whoever waits can tell that his is over
     struct {
         int captures = 0;
         int pawns_lost = 0;

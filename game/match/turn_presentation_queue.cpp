@@ -20,7 +20,7 @@ void TurnPresentationQueue::enqueue(PresentationEvent event)
 void TurnPresentationQueue::reset()
 {
     _queue.clear();
-    _generation++;
+    _matches.end_all();
     _is_consuming = false;
     _is_motion_playing = false;
     if (std::exchange(_is_busy, false))
@@ -29,14 +29,14 @@ void TurnPresentationQueue::reset()
 
 Task<> TurnPresentationQueue::_consume()
 {
-    const int generation = _generation;
+    const auto match = _matches.now();
     _is_consuming = true;
     while (!_queue.empty()) {
         const PresentationEvent event = std::move(_queue.front());
         _queue.pop_front();
         _is_motion_playing = !std::holds_alternative<RollEvent>(event) && !std::holds_alternative<UndoEvent>(event);
         co_await std::visit([this](const auto& what) { return _play(what); }, event);
-        if (generation != _generation)
+        if (!match.is_current())
             co_return;
         _is_motion_playing = false;
     }
@@ -62,7 +62,7 @@ Task<> TurnPresentationQueue::_play(const RollEvent& roll)
 
 Task<> TurnPresentationQueue::_play(const MoveEvent& move)
 {
-    const int generation = _generation;
+    const auto match = _matches.now();
     const ShownPawn pawn(move.pawn, move.held_serial);
     if (move.old_state == PawnState::MAISON)
         _events.pawn_spawned.emit(pawn);
@@ -70,7 +70,7 @@ Task<> TurnPresentationQueue::_play(const MoveEvent& move)
         Task<> motion = _presenter->move_pawn_visual(
             {pawn, move.old_state, move.old_progress, move.dice_value, move.capture, !move.transit, move.direct});
         co_await ended(motion);
-        if (generation != _generation)
+        if (!match.is_current())
             co_return;
         if (move.capture && _presenter && move.capture->captured_pawn.captor_id >= 0)
             _presenter->refresh_capture_zone(move.capture->captured_pawn.captor_id);
@@ -94,24 +94,23 @@ void TurnPresentationQueue::_announce_landing(const MoveEvent& move, const Shown
         _events.pawn_finished.emit(pawn);
 }
 
-/// False once the match it belongs to is over.
 Task<> TurnPresentationQueue::_show_capture(CaptureInfo capture)
 {
     if (!_presenter)
         co_return;
-    const int generation = _generation;
+    const auto match = _matches.now();
     const int captor = capture.captured_pawn.captor_id;
     Task<> motion = _presenter->capture_pawn_visual(std::move(capture));
     co_await ended(motion);
-    if (generation == _generation && _presenter && captor >= 0)
+    if (match.is_current() && _presenter && captor >= 0)
         _presenter->refresh_capture_zone(captor);
 }
 
 Task<> TurnPresentationQueue::_play(const ExtraCaptureEvent& extra)
 {
-    const int generation = _generation;
+    const auto match = _matches.now();
     co_await _show_capture(extra.capture);
-    if (generation == _generation)
+    if (match.is_current())
         _events.capture_impact.emit(ShownPawn(extra.capture.captured_pawn), ShownPawn(extra.capturing_pawn));
 }
 
@@ -125,12 +124,12 @@ Task<> TurnPresentationQueue::_play(const CaptiveReleaseEvent& release)
 
 Task<> TurnPresentationQueue::_play(const UndoEvent& undo)
 {
-    const int generation = _generation;
+    const auto match = _matches.now();
     if (_presenter) {
         Task<> motion = _presenter->undo_move_visual(undo.changes, undo.record.pawn_id);
         co_await ended(motion);
     }
-    if (generation == _generation)
+    if (match.is_current())
         _events.move_undone.emit(undo.record);
 }
 
@@ -162,14 +161,14 @@ static PawnState _state_in(const Json& event, std::string_view key)
 Task<> TurnPresentationQueue::_play(const FreestyleEvents& freestyle)
 {
     constexpr double REDUCED = 0.4;
-    const int generation = _generation;
+    const auto match = _matches.now();
     for (const Json& event : freestyle.events) {
         const std::string type = text_in(event, "type");
         _events.freestyle_event.emit(event);
         if (!_presenter)
             continue;
         co_await seconds(_pause_after(type) * (_preferences.reduce_motion_enabled ? REDUCED : 1));
-        if (generation != _generation)
+        if (!match.is_current())
             co_return;
         if (type == "forced_move" || type == "portal_traversed")
             co_await _show_forced_move(event);
@@ -180,7 +179,7 @@ Task<> TurnPresentationQueue::_play(const FreestyleEvents& freestyle)
                 {{_number_in(event, "victim_pawn_id"), _number_in(event, "victim_player"),
                      _state_in(event, "new_state"), _number_in(event, "new_progress"), _number_in(event, "captor_id")},
                     PawnState::RING, _number_in(event, "old_progress"), {}});
-        if (generation != _generation)
+        if (!match.is_current())
             co_return;
     }
 }

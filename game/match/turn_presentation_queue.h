@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/flow.h"
 #include "game/match/dice_system.h"
 #include "game/match/game_events.h"
 #include "game/match/match_preferences.h"
@@ -48,7 +49,7 @@ private:
     const MatchPreferences& _preferences;
     Weak<MatchPresenter> _presenter;
     std::deque<PresentationEvent> _queue;
-    int _generation = 0;
+    Generation _matches;
     /// Where the last forced move of a variant ended, -1 off the ring.
     int _last_forced_cell = -1;
     bool _is_busy = false;

@@ -89,13 +89,13 @@ void ContainerCascade::finish_now()
 Task<> ContainerCascade::_run()
 {
     _is_running = true;
-    const int run = ++_run_number;
+    const auto run = _runs.begin();
     const double delay = celebration ? start_delay : Presets::quick(start_delay);
     co_await frames(2);
     if (wait_for_transition)
         co_await _wait_for_transition();
     co_await seconds(delay);
-    if (run != _run_number)
+    if (!run.is_current())
         co_return;
     if (Motion::reduced())
         co_return _settle();
@@ -162,7 +162,7 @@ void ContainerCascade::Item::show(double k) const
 
 void ContainerCascade::_settle()
 {
-    _run_number++;
+    _runs.end_all();
     _playing.kill();
     for (const Item& item : _items)
         item.show(1);

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/flow.h"
 #include "game/widgets/motion/motion_presets.h"
 
 /// Lets the children of the container that it stands in come in one after another. However many there are, an ordinary
@@ -67,7 +68,7 @@ private:
 
     std::vector<Item> _items;
     Tween _playing;
-    int _run_number = 0; ///< a later run or a settling ends the one that still waits
+    Generation _runs; ///< a later run or a settling ends the one that still waits
     bool _is_running = false;
     bool _is_done = false;
 };
