@@ -8,9 +8,9 @@ static std::map<std::string, scenes::Factory, std::less<>>& _factories()
     return all;
 }
 
-void scenes::add(std::string path, Factory factory)
+void scenes::add(std::string_view path, Factory factory)
 {
-    _factories()[std::move(path)] = std::move(factory);
+    _factories()[std::string(path)] = std::move(factory);
 }
 
 bool scenes::exists(std::string_view path)

@@ -7,10 +7,10 @@ namespace scenes {
 
 using Factory = std::function<std::unique_ptr<Node>()>;
 
-void add(std::string path, Factory factory);
-template <std::derived_from<Node> T> void add(std::string path)
+void add(std::string_view path, Factory factory);
+template <std::derived_from<Node> T> void add(std::string_view path)
 {
-    add(std::move(path), [] { return std::make_unique<T>(); });
+    add(path, [] { return std::make_unique<T>(); });
 }
 bool exists(std::string_view path);
 /// A fresh instance that remembers its path; nothing when none is registered there.

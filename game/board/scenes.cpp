@@ -9,10 +9,10 @@
 
 void add_board_scenes()
 {
-    scenes::add<MatchScene>(std::string(MatchScene::SCENE));
-    scenes::add<BoardRoot>(std::string(BoardRoot::SCENE));
+    scenes::add<MatchScene>(MatchScene::SCENE);
+    scenes::add<BoardRoot>(BoardRoot::SCENE);
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++)
-        scenes::add(std::string(PawnLooks::SCENES[std::size_t(seat)]), [seat] {
+        scenes::add(PawnLooks::SCENES[std::size_t(seat)], [seat] {
             auto pawn = std::make_unique<MeshInstance>(PawnLooks::mesh_of(seat));
             pawn->set_surface_material(0, service<PawnLooks>().material(seat));
             return pawn;

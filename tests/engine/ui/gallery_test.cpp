@@ -4,7 +4,7 @@
 
 TEST_F(Screen, TheGalleryFitsEveryWidth)
 {
-    add_gallery();
+    add_toolkit_gallery();
     tree.change_scene("scenes/test/gallery");
     for (const float width : {1280.0f, 390.0f, 820.0f, 360.0f}) {
         interface.set_size({width, 700});

@@ -14,9 +14,9 @@
 #include "game/widgets/kit/segmented_tabs.h"
 #include "game/widgets/kit/top_bar.h"
 #include "game/widgets/motion/sounds.h"
-#include "game/widgets/preview/theme_preview.h"
 #include "game/widgets/theme/game_theme.h"
 #include "tests/widgets/stage.h"
+#include "tools/gallery/gallery.h"
 
 struct Kit : Stage {
     Kit()
@@ -43,8 +43,8 @@ struct Kit : Stage {
 
 TEST_F(Kit, EveryComponentMeetsItsTargetBothWays)
 {
-    scenes::add<ThemePreview>(std::string(ThemePreview::SCENE));
-    open(std::string(ThemePreview::SCENE));
+    add_theme_preview();
+    open("scenes/ui/theme_preview");
     step(8);
     int met = 0;
     for (const Label* label : tree.current_scene()->all<Label>()) {
@@ -57,7 +57,7 @@ TEST_F(Kit, EveryComponentMeetsItsTargetBothWays)
 
 TEST_F(Kit, TheTopBarMakesRoomForNotchAndWallet)
 {
-    scenes::add(std::string(TopBar::WALLET_SCENE), [] {
+    scenes::add(TopBar::WALLET_SCENE, [] {
         auto wallet = std::make_unique<Control>();
         wallet->set_minimum_size({120, 33.5f});
         return wallet;

@@ -13,8 +13,8 @@
 #include "game/widgets/kit/seat_card.h"
 #include "game/widgets/kit/segmented_tabs.h"
 #include "game/widgets/kit/top_bar.h"
-#include "game/widgets/preview/board.h"
 #include "game/widgets/theme/tokens.h"
+#include "tools/gallery/widgets/preview/specimens.h"
 
 static float _space(int step)
 {

@@ -1,4 +1,4 @@
-#include "game/widgets/preview/theme_preview.h"
+#include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/button.h"
 #include "engine/ui/panel.h"
@@ -17,9 +17,10 @@
 #include "game/widgets/kit/top_bar.h"
 #include "game/widgets/motion/button_juice.h"
 #include "game/widgets/nav/nav_stack.h"
-#include "game/widgets/preview/board.h"
-#include "game/widgets/preview/verdict.h"
 #include "game/widgets/theme/tokens.h"
+#include "tools/gallery/gallery.h"
+#include "tools/gallery/widgets/preview/specimens.h"
+#include "tools/gallery/widgets/preview/verdict.h"
 
 /// What a shared widget must measure.
 struct Target {
@@ -69,7 +70,28 @@ static constexpr Target COMPONENT_TARGETS[] = {
     {"GlyphBox", 24, 24, Target::MINIMUM, "la boîte de 24 dp du §15.7 — J2 y posera la texture", _make<GlyphBox>},
 };
 
-// ---------------------------------------------------------------------------------------------------------------------
+/// The design system on one page, for those who build screens: everything that the theme names with its use, the shared
+/// widgets at work, and whether each measures what it should, upright and lying.
+class ThemePreview : public Control {
+public:
+    static constexpr Vec2 PORTRAIT{360, 800}, LANDSCAPE{800, 360};
+
+    ThemePreview();
+    /// Lets every widget on the page lay itself out for a screen of that size, until the window really changes.
+    static void simulate(Vec2 viewport);
+
+protected:
+    void ready() override;
+
+private:
+    void _add_switch(Column& page);
+    void _add_measures(Column& page);
+    Task<> _measure();
+
+    SegmentedTabs* _orientation = nullptr;
+    /// For each component, upright and lying.
+    std::vector<std::array<Label*, 2>> _cells;
+};
 
 ThemePreview::ThemePreview()
 {
@@ -175,4 +197,9 @@ Task<> ThemePreview::_measure()
     }
     if (former.x > 0)
         simulate(former);
+}
+
+void add_theme_preview()
+{
+    scenes::add<ThemePreview>("scenes/ui/theme_preview");
 }

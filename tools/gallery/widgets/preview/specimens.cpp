@@ -1,4 +1,4 @@
-#include "game/widgets/preview/board.h"
+#include "tools/gallery/widgets/preview/specimens.h"
 #include "game/widgets/theme/tokens.h"
 
 Column& add_section(Column& page, std::string title)

@@ -3,9 +3,9 @@
 #include "engine/ui/panel.h"
 #include "game/widgets/icons/icon_catalog.h"
 #include "game/widgets/kit/card_grid.h"
-#include "game/widgets/preview/board.h"
-#include "game/widgets/preview/verdict.h"
 #include "game/widgets/theme/game_theme.h"
+#include "tools/gallery/widgets/preview/specimens.h"
+#include "tools/gallery/widgets/preview/verdict.h"
 
 static float _space(int step)
 {

@@ -1,4 +1,3 @@
-#include "tools/gallery/gallery.h"
 #include "engine/gpu/texture.h"
 #include "engine/scene/scenes.h"
 #include "engine/ui/button.h"
@@ -14,6 +13,7 @@
 #include "engine/ui/rich_text.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/slider.h"
+#include "tools/gallery/gallery.h"
 
 static const Color BLUE = Color::hex("#2f7de1");
 static const Color GOLD = Color::hex("#f2b632");
@@ -376,7 +376,7 @@ void Gallery::_add_strip()
     }
 }
 
-void add_gallery()
+void add_toolkit_gallery()
 {
     scenes::add("scenes/test/gallery", [] { return std::make_unique<Gallery>(true); });
     scenes::add("scenes/test/widgets", [] { return std::make_unique<Gallery>(false); });
