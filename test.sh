@@ -5,4 +5,5 @@ install_packages
 build release all
 run_tests build/bin/tests/* -- "$@"
 check_format
+check_grain
 sum_up

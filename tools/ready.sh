@@ -96,6 +96,24 @@ check_format()
     fi
 }
 
+# Each room includes only what its CMakeLists.txt says it USES, and headers include each other in no circle. Only
+# game/app, which puts all together, may include anything. Counts as one test.
+check_grain()
+{
+    local against
+    against=$(
+        { git grep -hE '^room\(' -- engine game
+          git grep -oE '^#include "(engine|game|tools|tests)/\w+' -- engine game ':!game/app'; } | awk -f tools/grain.awk
+        git grep -oE '^#include "[^"]+"' -- '*.h' | sed -E 's/:#include "/ /; s/"$//' | tsort 2>&1 > /dev/null
+    )
+    if [ -z "$against" ]; then
+        count 1 0
+    else
+        printf 'Against the grain of the house:\n%s\n' "$against"
+        count 0 1
+    fi
+}
+
 # The last word: how many tests passed and failed.
 sum_up()
 {

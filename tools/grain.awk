@@ -1,0 +1,28 @@
+# Reads the "room(NAME USES …)" lines of all rooms, then includes as git grep shows them, and prints those that lead to a
+# room which the including one does not use.
+BEGIN { FS = "[() /:\"]+" }
+
+function reaches(from, to,    rooms, i)
+{
+    if (from == to)
+        return 1
+    for (i = split(uses[from], rooms, " "); i > 0; i--)
+        if (reaches(rooms[i], to))
+            return 1
+    return 0
+}
+
+$1 == "room" {
+    for (i = 4; i <= NF; i++)
+        uses[$2] = uses[$2] " " $i
+    next
+}
+
+{
+    from = $1 "_" $2
+    to = $(NF - 1) "_" $NF
+    if (!((from, to) in known))
+        known[from, to] = reaches(from, to)
+    if (!known[from, to])
+        print
+}
