@@ -1,8 +1,8 @@
 #include "game/widgets/kit/loading_state.h"
-#include "engine/ui/control_tween.h"
 #include "engine/ui/panel.h"
 #include "game/widgets/display/responsive.h"
 #include "game/widgets/kit/part.h"
+#include "game/widgets/motion/motion_presets.h"
 #include "game/widgets/nav/circular_progress.h"
 #include "game/widgets/theme/tokens.h"
 
@@ -83,14 +83,5 @@ void LoadingState::_pulse_while_shown()
     _rows.set_opacity(1);
     if (!is_shown())
         return;
-    constexpr double HALF = 0.9;
-    _pulse = tween(_rows)
-                 .opacity(0.35f)
-                 .over(HALF)
-                 .curve(SINE_IN_OUT)
-                 .then()
-                 .opacity(1)
-                 .over(HALF)
-                 .curve(SINE_IN_OUT)
-                 .loops(0);
+    _pulse = MotionPresets::breathe(_rows, 0.35f);
 }

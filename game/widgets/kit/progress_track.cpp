@@ -1,6 +1,6 @@
 #include "game/widgets/kit/progress_track.h"
-#include "engine/ui/control_tween.h"
 #include "game/widgets/motion/motion.h"
+#include "game/widgets/motion/motion_presets.h"
 #include "game/widgets/theme/tokens.h"
 
 ProgressTrack::ProgressTrack()
@@ -40,14 +40,5 @@ void ProgressTrack::_pulse_while_claimable()
     set_opacity(1);
     if (_state != CLAIMABLE || !is_shown() || !Motion::loops())
         return;
-    constexpr double HALF = 0.9;
-    _pulse = tween(*this)
-                 .opacity(0.55f)
-                 .over(HALF)
-                 .curve(SINE_IN_OUT)
-                 .then()
-                 .opacity(1)
-                 .over(HALF)
-                 .curve(SINE_IN_OUT)
-                 .loops(0);
+    _pulse = MotionPresets::breathe(*this, 0.55f);
 }

@@ -83,6 +83,20 @@ Tween MotionPresets::pulse(Control& node, float amount)
         .loops(0);
 }
 
+Tween MotionPresets::breathe(Control& node, float faintest)
+{
+    constexpr double HALF = 0.9;
+    return tween(node)
+        .opacity(faintest)
+        .over(HALF)
+        .curve(SINE_IN_OUT)
+        .then()
+        .opacity(1)
+        .over(HALF)
+        .curve(SINE_IN_OUT)
+        .loops(0);
+}
+
 Tween MotionPresets::impact_shake(Control& node, float strength, double seconds, double frequency)
 {
     if (!node.is_in_tree() || !Motion::shake_allowed() || strength <= 0 || seconds <= 0)

@@ -115,6 +115,8 @@ public:
     static void cancel_pop(Control& node);
     /// Breathes until the tween is killed.
     static Tween pulse(Control& node, float amount = 0.03f);
+    /// Fades to that opacity and back until the tween is killed, whatever the player's wish for calm.
+    static Tween breathe(Control& node, float faintest);
     /// Trembles as after a blow, `strength` units at first.
     static Tween impact_shake(Control& node, float strength, double seconds = 0.45, double frequency = 22);
     static void cancel_impact_shake(Control& node);
