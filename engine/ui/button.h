@@ -107,27 +107,3 @@ private:
     std::vector<Weak<Button>> _buttons;
     bool _may_be_empty;
 };
-
-/// A box to tick, with its text beside it. Theme: boxes "box", "box_on"; number "box_size"; colour "tick".
-class CheckBox : public Button {
-public:
-    explicit CheckBox(std::string text = "");
-
-protected:
-    float beside_text() const override;
-    void draw(Canvas& canvas) override;
-    std::string_view theme_type() const override { return "CheckBox"; }
-};
-
-/// On or off at a glance. Theme: boxes "track", "track_on"; colour "knob"; numbers "track_width", "track_height".
-class Switch : public Button {
-public:
-    Switch();
-
-protected:
-    float content_width() const override;
-    float content_natural_width() const override { return content_width(); }
-    float content_height(float width) const override;
-    void draw(Canvas& canvas) override;
-    std::string_view theme_type() const override { return "Switch"; }
-};

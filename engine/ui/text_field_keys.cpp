@@ -1,5 +1,5 @@
 #include "engine/scene/tree.h"
-#include "engine/ui/drop_down.h"
+#include "engine/ui/popup_menu.h"
 #include "engine/ui/text_field.h"
 
 bool TextField::key_event(const InputEvent& event)

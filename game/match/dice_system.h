@@ -25,9 +25,3 @@ private:
     Random _random = Random::from_entropy();
     std::array<int, 2> _forced_pair{NOT_FORCED, NOT_FORCED};
 };
-
-/// The common pace of all that shows a roll.
-struct DiceRollTiming {
-    /// Times are written for speed 1 and divided by this.
-    static constexpr double SPEED = 1.5;
-};

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/base/flow.h"
-#include "game/match/dice_system.h"
+#include "game/match/dice_roll_timing.h"
 #include "game/match/game_events.h"
 #include "game/match/match_preferences.h"
 #include "game/match/match_presenter.h"

@@ -1,7 +1,8 @@
 #pragma once
 #include "engine/base/random.h"
 #include "game/board/dice/die.h"
-#include "game/match/dice_system.h"
+#include "game/match/dice_roll_timing.h"
+#include "game/rules/few.h"
 
 class CameraRig;
 class Tree;

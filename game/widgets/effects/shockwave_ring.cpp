@@ -1,10 +1,8 @@
 #include "game/widgets/effects/shockwave_ring.h"
 #include "engine/base/curve.h"
-#include "engine/base/random.h"
 #include "engine/ui/draw/canvas.h"
 #include "game/widgets/motion/motion.h"
 #include "game/widgets/motion/motion_presets.h"
-#include <numbers>
 
 bool ShockwaveRing::play(Color tint, float from_radius, float to_radius, double seconds, float width)
 {
@@ -43,56 +41,4 @@ void ShockwaveRing::draw(Canvas& canvas)
     const float k = float(std::clamp(_elapsed / _seconds, 0.0, 1.0));
     const float radius = std::lerp(_from, _to, float(shape(double(k), CUBIC_OUT)));
     canvas.ring(size() * 0.5f, radius, std::max(_width * (1 - k), 1.f), _tint.with_alpha(_tint.a * (1 - k * k)));
-}
-
-// ---------------------------------------------------------------------------------------------------------------------
-
-static constexpr int RAY_COUNT = 14;
-static constexpr float SPIN_DPS = 14;
-
-bool SunRays::play(Color tint, float radius, double seconds)
-{
-    stop();
-    if (!is_in_tree() || Motion::reduced() || seconds <= 0)
-        return false;
-    _tint = tint;
-    _radius = radius;
-    _seconds = std::max(seconds, FADE_IN + FADE_OUT);
-    _elapsed = 0;
-    set_rotation(float(chance().unit() * 2 * std::numbers::pi));
-    set_process(true);
-    return true;
-}
-
-void SunRays::stop()
-{
-    _elapsed = -1;
-    set_process(false);
-    queue_redraw();
-}
-
-// The rays are drawn once; turning and fading draws nothing anew.
-void SunRays::process(double seconds)
-{
-    _elapsed += seconds;
-    if (_elapsed >= _seconds)
-        return stop();
-    set_rotation(rotation() + float(seconds) * SPIN_DPS * float(std::numbers::pi / 180));
-    set_opacity(float(std::clamp(std::min(_elapsed / FADE_IN, (_seconds - _elapsed) / FADE_OUT), 0.0, 1.0)));
-}
-
-void SunRays::draw(Canvas& canvas)
-{
-    if (!is_playing())
-        return;
-    const Vec2 center = size() * 0.5f;
-    std::vector<CanvasVertex> vertices{{center, {}, _tint}};
-    std::vector<std::uint16_t> indices;
-    for (int edge = 0; edge < 2 * RAY_COUNT; edge++) {
-        const float angle = (float(edge) - 0.5f) * float(std::numbers::pi) / RAY_COUNT;
-        vertices.push_back({center + _radius * Vec2(std::cos(angle), std::sin(angle)), {}, _tint.with_alpha(0)});
-        if (edge % 2)
-            indices.insert(indices.end(), {0, std::uint16_t(edge), std::uint16_t(edge + 1)});
-    }
-    canvas.triangles(vertices, indices);
 }

@@ -21,24 +21,3 @@ private:
     float _from = 0, _to = 120, _width = 10;
     double _seconds = 0.42, _elapsed = -1;
 };
-
-/// Fourteen rays of light that turn slowly behind a title.
-class SunRays : public Control {
-public:
-    static constexpr double FADE_IN = 0.35, FADE_OUT = 0.6;
-
-    SunRays() { set_pointer_mode(PointerMode::IGNORE); }
-    /// False when nothing plays.
-    bool play(Color tint, float radius = 220, double seconds = 3.5);
-    void stop();
-    bool is_playing() const { return _elapsed >= 0; }
-
-protected:
-    void process(double seconds) override;
-    void draw(Canvas& canvas) override;
-
-private:
-    Color _tint;
-    float _radius = 220;
-    double _seconds = 3.5, _elapsed = -1;
-};

@@ -5,6 +5,7 @@
 #include "engine/ui/draw/canvas.h"
 #include "game/rules/player_palette.h"
 #include "game/widgets/icons/icon_catalog.h"
+#include "game/widgets/kit/profile_pictures.h"
 #include "game/widgets/kit/seat_sign.h"
 #include "game/widgets/motion/motion.h"
 #include "game/widgets/theme/game_theme.h"

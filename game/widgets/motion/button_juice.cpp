@@ -3,7 +3,9 @@
 #include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/button.h"
+#include "engine/ui/check_box.h"
 #include "engine/ui/drop_down.h"
+#include "engine/ui/switch.h"
 #include "game/widgets/motion/button_feel.h"
 #include "game/widgets/motion/motion_presets.h"
 #include <numbers>

@@ -1,4 +1,5 @@
 #include "engine/ui/button.h"
+#include "engine/ui/check_box.h"
 #include "engine/ui/containers.h"
 #include "game/widgets/motion/button_juice.h"
 #include "game/widgets/motion/sounds.h"

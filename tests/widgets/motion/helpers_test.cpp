@@ -3,6 +3,7 @@
 #include "game/widgets/effects/celebration_fx.h"
 #include "game/widgets/effects/screen_flash.h"
 #include "game/widgets/effects/shockwave_ring.h"
+#include "game/widgets/effects/sun_rays.h"
 #include "game/widgets/motion/auto_tween.h"
 #include "game/widgets/motion/bump_on_change.h"
 #include "game/widgets/motion/container_cascade.h"

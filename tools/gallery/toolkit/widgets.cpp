@@ -1,6 +1,7 @@
 #include "engine/gpu/texture.h"
 #include "engine/scene/scenes.h"
 #include "engine/ui/button.h"
+#include "engine/ui/check_box.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/control_tween.h"
 #include "engine/ui/draw/canvas.h"
@@ -10,9 +11,11 @@
 #include "engine/ui/number_field.h"
 #include "engine/ui/panel.h"
 #include "engine/ui/picture.h"
+#include "engine/ui/progress_bar.h"
 #include "engine/ui/rich_text.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/slider.h"
+#include "engine/ui/switch.h"
 #include "tools/gallery/gallery.h"
 
 static const Color BLUE = Color::hex("#2f7de1");

@@ -7,6 +7,7 @@
 #include "game/widgets/effects/claim_halo.h"
 #include "game/widgets/effects/screen_flash.h"
 #include "game/widgets/effects/shockwave_ring.h"
+#include "game/widgets/effects/sun_rays.h"
 #include "game/widgets/kit/avatar.h"
 #include "game/widgets/motion/button_juice.h"
 #include "game/widgets/motion/container_cascade.h"
