@@ -2,6 +2,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/label.h"
+#include "game/widgets/kit/part.h"
 
 ConfirmModal::ConfirmModal() : _message(lay_out().add<Label>("", "BodyM"))
 {
@@ -22,8 +23,7 @@ Task<ConfirmModal::Answer> ConfirmModal::ask(
     _current = DISMISSED;
     _is_pending = true;
     set_header(std::move(question));
-    _message.set_visible(!message.empty());
-    _message.set_text(std::move(message));
+    set_optional_text(_message, std::move(message));
     set_actions(std::move(confirm_text), std::move(cancel_text));
     primary_button()->set_variation(destructive ? "CtaDestructive" : "CtaPrimary");
     show();

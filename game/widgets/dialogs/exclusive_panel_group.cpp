@@ -1,6 +1,7 @@
 #include "game/widgets/dialogs/exclusive_panel_group.h"
 #include "engine/ui/button.h"
 #include "game/widgets/nav/abilities.h"
+#include "game/widgets/theme/tokens.h"
 
 static constexpr std::string_view PAINTED = "painted_toggle";
 static constexpr std::string_view STYLE_NAMES[] = {"normal", "hover", "pressed", "focus"};
@@ -112,17 +113,14 @@ void ExclusivePanelGroup::paint_toggle(Button* button, bool active)
     }
     button->set_mark(PAINTED, OwnLook{_own<StyleBox>(*button, STYLE_NAMES), _own<Color>(*button, INK_NAMES)});
 
-    const Color* accent = button->find_theme<Color>("accent_primary", "Tokens");
-    const Color* dark = button->find_theme<Color>("accent_primary_dark", "Tokens");
     StyleBox box = button->theme_box("normal");
     box.paint = nullptr;
     box.has_gradient = false;
-    box.fill = accent ? *accent : Color::hex("#FFD21F");
+    box.fill = Tokens::color("accent_primary");
     box.border = Sides::all(2);
-    box.border_color = dark ? *dark : Color::hex("#E88A00");
+    box.border_color = Tokens::color("accent_primary_dark");
     for (std::string_view name : STYLE_NAMES)
         button->override_theme(name, box);
-    const Color* ink = button->find_theme<Color>("text_on_accent", "Tokens");
     for (std::string_view name : INK_NAMES)
-        button->override_theme(name, ink ? *ink : Color::hex("#070C2A"));
+        button->override_theme(name, Tokens::color("text_on_accent"));
 }

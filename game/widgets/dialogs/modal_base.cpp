@@ -120,8 +120,7 @@ void ModalBase::set_actions(std::string primary_text, std::string tertiary_text,
         primary->pressed.connect(this, &ModalBase::_press_primary);
     }
     if (Button* tertiary = tertiary_button()) {
-        tertiary->set_visible(!tertiary_text.empty());
-        tertiary->set_text(std::move(tertiary_text));
+        set_optional_text(*tertiary, std::move(tertiary_text));
         tertiary->pressed.connect(this, &ModalBase::_press_tertiary);
     }
     _clamp_panel();

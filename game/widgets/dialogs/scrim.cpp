@@ -1,6 +1,7 @@
 #include "game/widgets/dialogs/scrim.h"
 #include "engine/ui/draw/canvas.h"
 #include "engine/ui/interface.h"
+#include "game/widgets/theme/tokens.h"
 
 Scrim::Scrim()
 {
@@ -15,6 +16,5 @@ Scrim::Scrim()
 
 void Scrim::draw(Canvas& canvas)
 {
-    const Color* scrim = find_theme<Color>("scrim", "Tokens");
-    canvas.rect({{}, size()}, scrim ? *scrim : Color{0, 0, 0, 0.6f});
+    canvas.rect({{}, size()}, Tokens::color("scrim"));
 }

@@ -9,6 +9,7 @@
 #include "game/widgets/dialogs/text_panel.h"
 #include "game/widgets/display/responsive.h"
 #include "game/widgets/icons/icon_catalog.h"
+#include "game/widgets/kit/part.h"
 #include "game/widgets/motion/button_juice.h"
 #include "game/widgets/nav/nav_stack.h"
 
@@ -62,15 +63,13 @@ Box& Sheet::_lay_out()
 void Sheet::set_title(std::string title)
 {
     auto& label = *find<Label>("SheetTitle");
-    label.set_visible(!title.empty());
-    label.set_text(std::move(title));
+    set_optional_text(label, std::move(title));
 }
 
 void Sheet::set_cta_text(std::string text)
 {
     auto& button = *find<Button>("SheetCta");
-    button.set_visible(!text.empty());
-    button.set_text(std::move(text));
+    set_optional_text(button, std::move(text));
 }
 
 void Sheet::enter()

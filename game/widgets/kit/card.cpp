@@ -72,14 +72,12 @@ void Card::set_title(std::string title)
 
 void Card::set_tag(std::string tag)
 {
-    _tag.set_visible(!tag.empty());
-    _tag.set_text(std::move(tag));
+    set_optional_text(_tag, std::move(tag));
 }
 
 void Card::set_price(std::string price, std::string price_glyph)
 {
-    _price.set_visible(!price.empty());
-    _price.set_text(std::move(price));
+    set_optional_text(_price, std::move(price));
     _price.set_icon(std::move(price_glyph));
 }
 

@@ -5,6 +5,7 @@
 #include "game/widgets/kit/glyph_box.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/motion/motion.h"
+#include "game/widgets/theme/ingredients.h"
 #include "game/widgets/theme/tokens.h"
 
 static constexpr float TOUCH = 48, ICON_TILE = 40, ICON = 22, RADIO = 22;
@@ -86,20 +87,14 @@ void ChoiceCard::set_title(std::string title)
     _title.set_text(std::move(title));
 }
 
-static void _tell(Label& label, std::string text)
-{
-    label.set_visible(!text.empty());
-    label.set_text(std::move(text));
-}
-
 void ChoiceCard::set_description(std::string description)
 {
-    _tell(_description, std::move(description));
+    set_optional_text(_description, std::move(description));
 }
 
 void ChoiceCard::set_facts(std::string facts)
 {
-    _tell(_facts, std::move(facts));
+    set_optional_text(_facts, std::move(facts));
 }
 
 void ChoiceCard::set_badge(std::string badge)
@@ -132,20 +127,12 @@ void ChoiceCard::set_selected(bool selected)
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-static StyleBox _box(Color fill, Color border, float width, float radius)
-{
-    StyleBox box = StyleBox::flat(fill, radius);
-    box.border = Sides::all(width);
-    box.border_color = border;
-    return box;
-}
-
 void ChoiceCard::_restyle()
 {
     const Color white, accent = Tokens::color("accent_primary"), on_accent = Tokens::color("text_on_accent");
     const Color base = _is_selected ? Tokens::color("surface_2").mixed(accent, 0.1f) : Tokens::color("surface_1");
     const auto card = [&](float light, Color border, float width) {
-        StyleBox box = _box(base.lightened(light), border, width, 16);
+        StyleBox box = bordered(base.lightened(light), border, 16, width);
         box.shadow_offset = {0, 2};
         box.shadow_size = _is_selected ? 8 : 4;
         box.shadow_color = {0, 0, 0, _is_selected ? 0.25f : 0.15f};
@@ -155,12 +142,12 @@ void ChoiceCard::_restyle()
     override_theme("normal", card(0, _is_selected ? accent : white.with_alpha(0.1f), width));
     override_theme("hover", card(0.04f, _is_selected ? accent : white.with_alpha(0.22f), width));
     override_theme("pressed", card(0.08f, accent, 2));
-    override_theme("disabled", _box(Tokens::color("surface_1"), white.with_alpha(0.06f), 1, 16));
+    override_theme("disabled", bordered(Tokens::color("surface_1"), white.with_alpha(0.06f), 16, 1));
 
     _icon_tile.override_theme("panel", StyleBox::flat(_is_selected ? accent : white.with_alpha(0.08f), 12));
     _icon.set_tint(_is_selected ? on_accent : Tokens::color("text_secondary"));
     _radio.override_theme(
-        "panel", _is_selected ? StyleBox::flat(accent, 999) : _box({0, 0, 0, 0}, white.with_alpha(0.35f), 2, 999));
+        "panel", _is_selected ? StyleBox::flat(accent, 999) : bordered(ink::NONE, white.with_alpha(0.35f), 999, 2));
     _check.set_tint(on_accent);
     _check.set_visible(_is_selected);
     _title.override_theme("text", _is_selected ? accent : white);

@@ -1,4 +1,5 @@
 #include "game/widgets/kit/icon_label.h"
+#include "game/widgets/kit/part.h"
 #include "game/widgets/theme/tokens.h"
 
 IconLabel::IconLabel(std::string icon, std::string text, std::string label_variation)
@@ -15,8 +16,7 @@ IconLabel::IconLabel(std::string icon, std::string text, std::string label_varia
 
 void IconLabel::set_text(std::string text)
 {
-    _label.set_visible(!text.empty());
-    _label.set_text(std::move(text));
+    set_optional_text(_label, std::move(text));
 }
 
 void IconLabel::set_icon(std::string icon)

@@ -108,8 +108,7 @@ void ListRow::set_player(std::string name, std::string user_id)
 
 void ListRow::set_subtitle(std::string subtitle)
 {
-    _subtitle.set_visible(!subtitle.empty());
-    _subtitle.set_text(std::move(subtitle));
+    set_optional_text(_subtitle, std::move(subtitle));
 }
 
 void ListRow::set_meta(std::string meta)
@@ -120,8 +119,7 @@ void ListRow::set_meta(std::string meta)
 
 void ListRow::set_tag(std::string tag)
 {
-    _tag.set_visible(!tag.empty());
-    _tag.set_text(std::move(tag));
+    set_optional_text(_tag, std::move(tag));
 }
 
 void ListRow::set_seat_id(int seat_id)
@@ -162,7 +160,7 @@ void ListRow::_refresh_avatar()
 
 void ListRow::set_rail(Color rail)
 {
-    static_cast<ColorFill&>(_rail).set_color(rail);
+    _rail.set_color(rail);
     _rail.set_visible(rail.a > 0);
 }
 

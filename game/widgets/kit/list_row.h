@@ -3,6 +3,7 @@
 #include "engine/ui/containers.h"
 #include "game/widgets/kit/avatar.h"
 
+class ColorFill;
 class GlyphBox;
 class Label;
 class NotificationBadge;
@@ -73,7 +74,7 @@ private:
     NotificationBadge& _badge;
     GlyphBox& _check;
     Button& _overflow;
-    Control& _rail;
+    ColorFill& _rail;
     std::string _glyph, _icon_name, _user_id;
     int _seat_id = -1;
     int _count = 0;

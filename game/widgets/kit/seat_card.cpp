@@ -79,8 +79,7 @@ void SeatCard::set_seat(int seat_id, std::string title, std::string subtitle)
     _avatar.set_seat_id(seat_id);
     const auto& names = PlayerPalette::shared().player_names;
     _title.set_text(title.empty() && seat_id >= 0 && seat_id < int(names.size()) ? names[std::size_t(seat_id)] : title);
-    _subtitle.set_visible(!subtitle.empty());
-    _subtitle.set_text(std::move(subtitle));
+    set_optional_text(_subtitle, std::move(subtitle));
 }
 
 void SeatCard::set_player(std::string name, std::string user_id)

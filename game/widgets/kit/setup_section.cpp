@@ -54,8 +54,7 @@ void SetupSection::set_title(std::string title)
 
 void SetupSection::set_subtitle(std::string subtitle)
 {
-    _subtitle.set_visible(!subtitle.empty());
-    _subtitle.set_text(std::move(subtitle));
+    set_optional_text(_subtitle, std::move(subtitle));
 }
 
 void SetupSection::pulse()

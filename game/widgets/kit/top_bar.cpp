@@ -67,8 +67,7 @@ void TopBar::set_title(std::string title)
 
 void TopBar::set_subtitle(std::string subtitle)
 {
-    _subtitle.set_visible(!subtitle.empty());
-    _subtitle.set_text(std::move(subtitle));
+    set_optional_text(_subtitle, std::move(subtitle));
 }
 
 void TopBar::set_background(Background background)

@@ -1,7 +1,5 @@
 #include "game/widgets/theme/game_theme.h"
-#include "engine/ui/draw/canvas.h"
 #include "game/widgets/theme/ingredients.h"
-#include "game/widgets/theme/tokens.h"
 
 static void _add_tokens(Theme& theme)
 {
@@ -42,57 +40,4 @@ std::shared_ptr<const Theme> game_theme()
         return made;
     }();
     return theme;
-}
-
-Color Tokens::color(std::string_view name)
-{
-    const Color* found = game_theme()->find<Color>("Tokens", name);
-    return found ? *found : Color{1, 0, 1, 1};
-}
-
-float Tokens::number(std::string_view name)
-{
-    const float* found = game_theme()->find<float>("Tokens", name);
-    return found ? *found : 0;
-}
-
-// ---------------------------------------------------------------------------------------------------------------------
-
-StyleBox lit(Color fill, float radius)
-{
-    StyleBox box = bordered(fill, ink::MOONLIGHT.with_alpha(0.22f), radius, 1);
-    box.has_gradient = true;
-    box.fill_below = fill.darkened(0.12f);
-    return box;
-}
-
-StyleBox bordered(Color fill, Color line, float radius, float width)
-{
-    StyleBox box = StyleBox::flat(fill, radius);
-    box.border = Sides::all(width);
-    box.border_color = line;
-    return box;
-}
-
-StyleBox padded(StyleBox box, const Sides& margin)
-{
-    box.margin = margin;
-    return box;
-}
-
-StyleBox focus_ring(float radius)
-{
-    StyleBox box = bordered(ink::NONE, ink::WHITE.with_alpha(0.9f), radius + 3, 3);
-    box.expand = Sides::all(3);
-    return box;
-}
-
-StyleBox stacked(std::vector<StyleBox> boxes)
-{
-    StyleBox box = boxes.back();
-    box.paint = [boxes = std::move(boxes)](Canvas& canvas, const Rect& rect) {
-        for (const StyleBox& one : boxes)
-            canvas.box(one, rect);
-    };
-    return box;
 }
