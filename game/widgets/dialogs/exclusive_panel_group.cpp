@@ -1,6 +1,6 @@
 #include "game/widgets/dialogs/exclusive_panel_group.h"
 #include "engine/ui/button.h"
-#include "game/widgets/nav/abilities.h"
+#include "game/widgets/dialogs/abilities.h"
 #include "game/widgets/theme/tokens.h"
 
 static constexpr std::string_view PAINTED = "painted_toggle";

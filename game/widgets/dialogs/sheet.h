@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/ui/control_tween.h"
-#include "game/widgets/nav/abilities.h"
+#include "game/widgets/dialogs/abilities.h"
 
 class Box;
 class Button;

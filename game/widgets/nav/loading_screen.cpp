@@ -7,7 +7,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/layer.h"
 #include "game/widgets/dialogs/text_panel.h"
-#include "game/widgets/nav/circular_progress.h"
+#include "game/widgets/kit/circular_progress.h"
 #include "game/widgets/nav/notices.h"
 #include "game/widgets/nav/scene_loader.h"
 #include "game/widgets/nav/scene_loads.h"

@@ -1,4 +1,4 @@
-#include "game/widgets/nav/circular_progress.h"
+#include "game/widgets/kit/circular_progress.h"
 #include "game/widgets/nav/loading_screen.h"
 #include "game/widgets/nav/match_launcher.h"
 #include "tests/widgets/stage.h"

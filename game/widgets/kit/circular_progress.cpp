@@ -1,4 +1,4 @@
-#include "game/widgets/nav/circular_progress.h"
+#include "game/widgets/kit/circular_progress.h"
 #include "engine/ui/draw/canvas.h"
 #include <numbers>
 
