@@ -1,8 +1,8 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/interface.h"
-#include "engine/ui/label.h"
 #include "engine/ui/layer.h"
-#include "engine/ui/panel.h"
+#include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/panel.h"
 
 static constexpr Vec2 NOWHERE{-1e6f};
 

@@ -1,5 +1,5 @@
 #include "engine/ui/interface.h"
-#include "engine/ui/scroll_view.h"
+#include "engine/ui/widgets/scroll_view.h"
 #include <glm/geometric.hpp>
 
 using Kind = InputEvent::Kind;

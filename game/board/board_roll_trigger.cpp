@@ -1,7 +1,7 @@
 #include "game/board/board_roll_trigger.h"
 #include "engine/scene/tree.h"
 #include "game/board/input_order.h"
-#include "game/match/turn_manager.h"
+#include "game/match/turns/turn_manager.h"
 
 void BoardRollTrigger::enter()
 {

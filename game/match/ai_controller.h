@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/base/random.h"
 #include "engine/scene/timer.h"
-#include "game/match/turn_manager.h"
+#include "game/match/turns/turn_manager.h"
 
 /// Plays the computer seats: thinks for a moment, then rolls or moves as a person would.
 class AiController : public Node {

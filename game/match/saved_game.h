@@ -1,6 +1,6 @@
 #pragma once
 #include "game/match/game_setup.h"
-#include "game/match/turn_manager.h"
+#include "game/match/turns/turn_manager.h"
 
 /// A match as its file keeps it, between two turns.
 struct SavedGame {

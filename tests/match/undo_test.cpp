@@ -1,4 +1,4 @@
-#include "game/match/held_progress.h"
+#include "game/match/turns/held_progress.h"
 #include "tests/match/table.h"
 
 /// Plays people who confirm their turns, at random, and takes back as many moves as it leaves.

@@ -1,10 +1,10 @@
 #include "engine/scene/tree.h"
-#include "engine/ui/button.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/interface.h"
-#include "engine/ui/label.h"
-#include "engine/ui/panel.h"
-#include "engine/ui/scroll_view.h"
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/panel.h"
+#include "engine/ui/widgets/scroll_view.h"
 #include "tools/bench/bench.h"
 
 /// A list as the game has many: 143 rows of seven controls each in a page that scrolls.

@@ -3,7 +3,7 @@
 #include "engine/scene/tree.h"
 #include "engine/world/world_view.h"
 #include "game/board/input_order.h"
-#include "game/match/turn_manager.h"
+#include "game/match/turns/turn_manager.h"
 #include "game/widgets/motion/motion.h"
 #include "game/widgets/settings/settings_manager.h"
 

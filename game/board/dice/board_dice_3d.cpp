@@ -3,7 +3,7 @@
 #include "engine/world/world_view.h"
 #include "game/board/camera/camera_rig.h"
 #include "game/match/game_events.h"
-#include "game/match/turn_manager.h"
+#include "game/match/turns/turn_manager.h"
 #include "game/widgets/motion/motion.h"
 #include <glm/gtc/constants.hpp>
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/scene/node.h"
-#include "game/match/board_tuning.h"
+#include "game/board/board_tuning.h"
 
 class PawnController;
 

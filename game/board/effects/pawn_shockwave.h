@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/world/node3d.h"
-#include "game/match/board_tuning.h"
+#include "game/board/board_tuning.h"
 
 /// How a pawn answers a blow on the board: it crouches, jumps leaning away, lands flat and settles. A little different
 /// for each pawn, but the same each time. Distances are in cells.

@@ -4,7 +4,7 @@
 #include "game/board/flags/shield_picture.h"
 #include "game/board/pawns/pawn_controller.h"
 #include "game/match/game_events.h"
-#include "game/match/turn_manager.h"
+#include "game/match/turns/turn_manager.h"
 #include "game/rules/player_palette.h"
 #include "game/widgets/settings/settings_manager.h"
 

@@ -1,7 +1,7 @@
 #pragma once
+#include "game/board/board_tuning.h"
 #include "game/board/hand/fader.h"
 #include "game/board/pawns/pawn_figure.h"
-#include "game/match/board_tuning.h"
 
 /// The copy of a pawn that hangs on the pointer, with its shadow under it. The pawn itself stands half transparent
 /// where it was until this one is gone.

@@ -1,5 +1,5 @@
 #include "game/board/hand/drag_die_badge.h"
-#include "engine/ui/label.h"
+#include "engine/ui/widgets/label.h"
 #include "game/widgets/dice/die_face.h"
 
 static constexpr float FACE_SIZE = 34, FACE_SIZE_MANY = 28;

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/containers.h"
 #include "engine/ui/control_tween.h"
-#include "engine/ui/panel.h"
+#include "engine/ui/widgets/panel.h"
 #include "game/rules/few.h"
 
 /// The dice that a landing takes, as a small pill beside it.

@@ -1,6 +1,6 @@
 #pragma once
+#include "game/board/board_tuning.h"
 #include "game/board/hand/drag_destination.h"
-#include "game/match/board_tuning.h"
 
 /// Which landing a carried pawn means, and how it is drawn there. Distances are in cells, along the board.
 struct LandingAim {

@@ -1,7 +1,7 @@
 #include "game/board/hand/move_speed_boost.h"
 #include "engine/scene/tree.h"
 #include "game/board/input_order.h"
-#include "game/match/turn_manager.h"
+#include "game/match/turns/turn_manager.h"
 
 void MoveSpeedBoost::enter()
 {

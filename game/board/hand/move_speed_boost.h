@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/scene/node.h"
+#include "game/board/board_tuning.h"
 #include "game/board/camera/camera_rig.h"
 #include "game/board/hand/net_tap_detector.h"
-#include "game/match/board_tuning.h"
 
 /// A tap on the board while pawns move has them hurry, until all is shown.
 class MoveSpeedBoost : public Node {

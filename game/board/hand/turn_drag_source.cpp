@@ -1,6 +1,6 @@
 #include "game/board/hand/turn_drag_source.h"
 #include "engine/scene/tree.h"
-#include "game/match/turn_manager.h"
+#include "game/match/turns/turn_manager.h"
 
 bool TurnDragSource::_is_ready() const
 {

@@ -3,7 +3,7 @@
 #include "engine/world/sprite3d.h"
 #include "game/board/pawns/pawn_controller.h"
 #include "game/match/game_events.h"
-#include "game/match/turn_manager.h"
+#include "game/match/turns/turn_manager.h"
 
 static constexpr std::string_view NAME = "CaptureLockIcon";
 static constexpr float HEIGHT_OFFSET = 0.13f; ///< above the head

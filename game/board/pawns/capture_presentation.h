@@ -1,6 +1,6 @@
 #pragma once
+#include "game/board/board_tuning.h"
 #include "game/board/pawns/pawn_figure.h"
-#include "game/match/board_tuning.h"
 
 /// The two halves of what happens to a captured pawn: it is squashed and sinks into the board where it was hit, then
 /// comes up where it is held.

@@ -1,8 +1,8 @@
 #pragma once
 #include "game/board/board_manager.h"
+#include "game/board/board_tuning.h"
 #include "game/board/pawns/pawn_figure.h"
-#include "game/match/board_tuning.h"
-#include "game/match/match_presenter.h"
+#include "game/match/turns/match_presenter.h"
 
 class CameraRig;
 class GameEvents;

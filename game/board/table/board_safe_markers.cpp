@@ -6,7 +6,7 @@
 #include "game/board/table/ludo_board_layout.h"
 #include "game/board/table/seat_signs.h"
 #include "game/match/game_events.h"
-#include "game/match/turn_manager.h"
+#include "game/match/turns/turn_manager.h"
 #include "game/rules/player_palette.h"
 
 using Layout = LudoBoardLayout;

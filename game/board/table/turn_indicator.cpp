@@ -4,7 +4,7 @@
 #include "game/board/table/board_meshes.h"
 #include "game/board/table/board_root.h"
 #include "game/match/game_events.h"
-#include "game/match/turn_manager.h"
+#include "game/match/turns/turn_manager.h"
 #include "game/rules/player_palette.h"
 #include "game/widgets/motion/motion.h"
 #include <glm/gtc/constants.hpp>

@@ -1,7 +1,7 @@
 #include "game/widgets/dialogs/confirm_modal.h"
-#include "engine/ui/button.h"
 #include "engine/ui/containers.h"
-#include "engine/ui/label.h"
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/label.h"
 #include "game/widgets/kit/part.h"
 
 ConfirmModal::ConfirmModal() : _message(lay_out().add<Label>("", "BodyM"))

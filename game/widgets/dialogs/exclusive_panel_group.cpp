@@ -1,5 +1,5 @@
 #include "game/widgets/dialogs/exclusive_panel_group.h"
-#include "engine/ui/button.h"
+#include "engine/ui/widgets/button.h"
 #include "game/widgets/dialogs/abilities.h"
 #include "game/widgets/theme/tokens.h"
 

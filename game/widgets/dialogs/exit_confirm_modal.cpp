@@ -1,9 +1,9 @@
 #include "game/widgets/dialogs/exit_confirm_modal.h"
 #include "engine/platform/device.h"
 #include "engine/scene/tree.h"
-#include "engine/ui/button.h"
 #include "engine/ui/containers.h"
-#include "engine/ui/label.h"
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/label.h"
 
 ExitConfirmModal::ExitConfirmModal()
 {

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ui/scroll_view.h"
+#include "engine/ui/widgets/scroll_view.h"
 #include "game/widgets/motion/motion_presets.h"
 
 class Box;

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ui/panel.h"
+#include "engine/ui/widgets/panel.h"
 
 /// The room at the right edge in which a scroll bar stands, so that what scrolls ends where all else does.
 inline constexpr float BAR_ROOM = 12;

@@ -3,7 +3,7 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/container.h"
 #include "engine/ui/interface.h"
-#include "engine/ui/text_field.h"
+#include "engine/ui/widgets/text_field.h"
 
 void KeyboardAvoider::enter()
 {

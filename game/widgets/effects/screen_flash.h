@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/scene/tween.h"
-#include "engine/ui/panel.h"
+#include "engine/ui/widgets/panel.h"
 
 /// Lights the whole screen up for a moment.
 class ScreenFlash : public ColorFill {

@@ -1,9 +1,9 @@
 #include "game/widgets/icons/icon_catalog.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
-#include "engine/ui/button.h"
 #include "engine/ui/draw/canvas.h"
 #include "engine/ui/text/fonts.h"
+#include "engine/ui/widgets/button.h"
 #include "game/widgets/icons/currency_icons.h"
 #include "game/widgets/icons/outline.h"
 

@@ -1,6 +1,6 @@
 #include "game/widgets/kit/bottom_nav_bar.h"
-#include "engine/ui/button.h"
-#include "engine/ui/panel.h"
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/panel.h"
 #include "game/widgets/icons/icon_catalog.h"
 #include "game/widgets/kit/nav_badges.h"
 #include "game/widgets/kit/notification_badge.h"

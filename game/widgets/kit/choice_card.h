@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/tween.h"
-#include "engine/ui/button.h"
 #include "engine/ui/containers.h"
+#include "engine/ui/widgets/button.h"
 
 class GlyphBox;
 class Label;

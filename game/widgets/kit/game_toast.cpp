@@ -1,7 +1,7 @@
 #include "game/widgets/kit/game_toast.h"
 #include "engine/ui/control_tween.h"
 #include "engine/ui/interface.h"
-#include "engine/ui/label.h"
+#include "engine/ui/widgets/label.h"
 #include "game/widgets/kit/elevation.h"
 #include "game/widgets/kit/glyph_box.h"
 #include "game/widgets/kit/part.h"

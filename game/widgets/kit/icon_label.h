@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/ui/containers.h"
-#include "engine/ui/label.h"
+#include "engine/ui/widgets/label.h"
 #include "game/widgets/kit/glyph_box.h"
 
 /// An icon beside a text: captions, counters, prices.

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/ui/button.h"
 #include "engine/ui/containers.h"
+#include "engine/ui/widgets/button.h"
 #include "game/widgets/kit/avatar.h"
 
 class ColorFill;

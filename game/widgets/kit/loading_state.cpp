@@ -1,5 +1,5 @@
 #include "game/widgets/kit/loading_state.h"
-#include "engine/ui/panel.h"
+#include "engine/ui/widgets/panel.h"
 #include "game/widgets/display/responsive.h"
 #include "game/widgets/kit/circular_progress.h"
 #include "game/widgets/kit/part.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/scene/tween.h"
-#include "engine/ui/progress_bar.h"
+#include "engine/ui/widgets/progress_bar.h"
 
 /// How far something has come, from 0 to 1: gold on the way, green when done, breathing while a reward waits.
 class ProgressTrack : public ProgressBar {

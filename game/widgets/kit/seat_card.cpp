@@ -1,6 +1,6 @@
 #include "game/widgets/kit/seat_card.h"
-#include "engine/ui/button.h"
-#include "engine/ui/label.h"
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/label.h"
 #include "game/rules/player_palette.h"
 #include "game/widgets/display/responsive.h"
 #include "game/widgets/icons/icon_catalog.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/containers.h"
 #include "engine/ui/icon.h"
-#include "engine/ui/panel.h"
+#include "engine/ui/widgets/panel.h"
 
 class Avatar;
 class Button;

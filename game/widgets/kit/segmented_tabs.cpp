@@ -1,5 +1,5 @@
 #include "game/widgets/kit/segmented_tabs.h"
-#include "engine/ui/button.h"
+#include "engine/ui/widgets/button.h"
 
 SegmentedTabs::SegmentedTabs(std::vector<std::string> tabs, int selected)
     : ScrollView(HORIZONTAL),

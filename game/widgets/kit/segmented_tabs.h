@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/ui/containers.h"
-#include "engine/ui/scroll_view.h"
+#include "engine/ui/widgets/scroll_view.h"
 
 class Button;
 class ButtonGroup;

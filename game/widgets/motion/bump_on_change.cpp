@@ -1,6 +1,6 @@
 #include "game/widgets/motion/bump_on_change.h"
 #include "engine/base/random.h"
-#include "engine/ui/label.h"
+#include "engine/ui/widgets/label.h"
 #include "game/widgets/motion/motion.h"
 #include "game/widgets/motion/sounds.h"
 #include <charconv>

@@ -1,5 +1,5 @@
 #include "game/widgets/motion/button_feel.h"
-#include "engine/ui/button.h"
+#include "engine/ui/widgets/button.h"
 #include "game/widgets/motion/motion.h"
 #include "game/widgets/motion/motion_presets.h"
 #include "game/widgets/motion/sounds.h"

@@ -1,6 +1,6 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/interface.h"
-#include "engine/ui/popup_menu.h"
+#include "engine/ui/widgets/popup_menu.h"
 #include "game/widgets/dialogs/abilities.h"
 #include "game/widgets/dialogs/exit_confirm_modal.h"
 #include "game/widgets/display/keyboard_avoider.h"

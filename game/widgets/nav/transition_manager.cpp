@@ -5,7 +5,7 @@
 #include "engine/ui/control_tween.h"
 #include "engine/ui/interface.h"
 #include "engine/ui/layer.h"
-#include "engine/ui/panel.h"
+#include "engine/ui/widgets/panel.h"
 #include "game/widgets/nav/notices.h"
 
 void TransitionManager::enter()

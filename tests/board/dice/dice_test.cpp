@@ -1,5 +1,5 @@
 #include "game/board/dice/board_dice_3d.h"
-#include "game/match/turn_manager.h"
+#include "game/match/turns/turn_manager.h"
 #include "tests/board/camera/stand.h"
 
 /// Two dice beside a board that is looked at.

@@ -1,7 +1,7 @@
 #include "engine/scene/tree.h"
 #include "game/board/hand/move_speed_boost.h"
 #include "game/match/match_services.h"
-#include "game/match/turn_manager.h"
+#include "game/match/turns/turn_manager.h"
 #include <gtest/gtest.h>
 
 using Kind = InputEvent::Kind;

@@ -1,9 +1,9 @@
 #include "engine/base/text.h"
-#include "engine/ui/drop_down.h"
-#include "engine/ui/interface_view.h"
-#include "engine/ui/number_field.h"
-#include "engine/ui/panel.h"
-#include "engine/ui/text_field.h"
+#include "engine/ui/widgets/drop_down.h"
+#include "engine/ui/widgets/interface_view.h"
+#include "engine/ui/widgets/number_field.h"
+#include "engine/ui/widgets/panel.h"
+#include "engine/ui/widgets/text_field.h"
 #include "tests/engine/ui/screen.h"
 
 struct Writing : Screen {

@@ -1,4 +1,4 @@
-#include "engine/ui/scroll_view.h"
+#include "engine/ui/widgets/scroll_view.h"
 #include "tests/engine/ui/screen.h"
 #include "tools/gallery/gallery.h"
 

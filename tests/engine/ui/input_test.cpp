@@ -1,7 +1,7 @@
 #include "engine/ui/control_tween.h"
-#include "engine/ui/panel.h"
-#include "engine/ui/scroll_view.h"
-#include "engine/ui/slider.h"
+#include "engine/ui/widgets/panel.h"
+#include "engine/ui/widgets/scroll_view.h"
+#include "engine/ui/widgets/slider.h"
 #include "tests/engine/ui/screen.h"
 
 using Kind = InputEvent::Kind;

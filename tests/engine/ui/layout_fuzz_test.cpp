@@ -1,7 +1,7 @@
 #include "engine/base/random.h"
-#include "engine/ui/panel.h"
-#include "engine/ui/scroll_view.h"
-#include "engine/ui/text_field.h"
+#include "engine/ui/widgets/panel.h"
+#include "engine/ui/widgets/scroll_view.h"
+#include "engine/ui/widgets/text_field.h"
 #include "tests/engine/ui/screen.h"
 
 /// A tree of all containers that changes at random.

@@ -1,5 +1,5 @@
-#include "engine/ui/panel.h"
-#include "engine/ui/scroll_view.h"
+#include "engine/ui/widgets/panel.h"
+#include "engine/ui/widgets/scroll_view.h"
 #include "tests/engine/ui/screen.h"
 
 static const char* const STORY = "Quatre pions quittent la maison, font le tour du plateau et rentrent au sanctuaire.";

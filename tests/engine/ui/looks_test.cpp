@@ -1,6 +1,6 @@
 #include "engine/gpu/device.h"
-#include "engine/ui/panel.h"
-#include "engine/ui/world_picture.h"
+#include "engine/ui/widgets/panel.h"
+#include "engine/ui/widgets/world_picture.h"
 #include "engine/world/environment.h"
 #include "tests/engine/ui/screen.h"
 

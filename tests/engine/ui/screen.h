@@ -1,11 +1,11 @@
 #pragma once
 #include "engine/platform/scripted_device.h"
 #include "engine/scene/tree.h"
-#include "engine/ui/button.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/interface.h"
-#include "engine/ui/label.h"
 #include "engine/ui/layer.h"
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/label.h"
 #include <glm/gtc/constants.hpp>
 #include <gtest/gtest.h>
 

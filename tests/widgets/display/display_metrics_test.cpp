@@ -1,6 +1,6 @@
 #include "engine/ui/containers.h"
-#include "engine/ui/panel.h"
-#include "engine/ui/text_field.h"
+#include "engine/ui/widgets/panel.h"
+#include "engine/ui/widgets/text_field.h"
 #include "game/widgets/display/responsive.h"
 #include "game/widgets/display/screen_frame.h"
 #include "tests/widgets/stage.h"

@@ -1,5 +1,5 @@
 #include "engine/scene/scenes.h"
-#include "engine/ui/label.h"
+#include "engine/ui/widgets/label.h"
 #include "game/widgets/effects/claim_halo.h"
 #include "game/widgets/kit/bottom_nav_bar.h"
 #include "game/widgets/kit/card.h"

@@ -1,6 +1,6 @@
-#include "engine/ui/button.h"
-#include "engine/ui/check_box.h"
 #include "engine/ui/containers.h"
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/check_box.h"
 #include "game/widgets/motion/button_juice.h"
 #include "game/widgets/motion/sounds.h"
 #include "tests/widgets/stage.h"

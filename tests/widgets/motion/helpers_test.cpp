@@ -1,5 +1,5 @@
 #include "engine/ui/containers.h"
-#include "engine/ui/label.h"
+#include "engine/ui/widgets/label.h"
 #include "game/widgets/effects/celebration_fx.h"
 #include "game/widgets/effects/screen_flash.h"
 #include "game/widgets/effects/shockwave_ring.h"

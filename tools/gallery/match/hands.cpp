@@ -6,7 +6,7 @@
 #include "game/board/match_scene.h"
 #include "game/board/pawns/pawn_controller.h"
 #include "game/match/scenario_state.h"
-#include "game/match/turn_manager.h"
+#include "game/match/turns/turn_manager.h"
 #include "game/widgets/settings/settings_manager.h"
 #include "tools/gallery/gallery.h"
 

@@ -2,7 +2,7 @@
 #include "engine/scene/tree.h"
 #include "game/board/match_scene.h"
 #include "game/match/scenario_state.h"
-#include "game/match/turn_manager.h"
+#include "game/match/turns/turn_manager.h"
 #include "game/widgets/settings/settings_manager.h"
 #include "tools/gallery/gallery.h"
 

@@ -1,7 +1,7 @@
 #include "engine/scene/scenes.h"
 #include "engine/ui/control.h"
 #include "engine/ui/draw/canvas.h"
-#include "engine/ui/draw/particles2d.h"
+#include "engine/ui/widgets/particles2d.h"
 #include "tools/gallery/gallery.h"
 
 static constexpr Color WHITE;

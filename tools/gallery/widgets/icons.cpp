@@ -2,9 +2,9 @@
 #include "engine/scene/scenes.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/draw/canvas.h"
-#include "engine/ui/label.h"
-#include "engine/ui/panel.h"
-#include "engine/ui/scroll_view.h"
+#include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/panel.h"
+#include "engine/ui/widgets/scroll_view.h"
 #include "game/widgets/icons/icon_catalog.h"
 #include "tools/gallery/gallery.h"
 

@@ -1,4 +1,4 @@
-#include "engine/ui/draw/particles2d.h"
+#include "engine/ui/widgets/particles2d.h"
 #include "tests/engine/ui/screen.h"
 
 TEST_F(Screen, ParticlesBurstAndEnd)

@@ -1,4 +1,4 @@
-#include "engine/ui/panel.h"
+#include "engine/ui/widgets/panel.h"
 #include "game/rules/player_palette.h"
 #include "game/widgets/icons/icon_catalog.h"
 #include "game/widgets/kit/avatar.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/ui/containers.h"
-#include "engine/ui/label.h"
+#include "engine/ui/widgets/label.h"
 
 // What the pages of the theme preview are put together from.
 

@@ -1,6 +1,6 @@
 #include "game/widgets/theme/tokens.h"
-#include "engine/ui/button.h"
-#include "engine/ui/panel.h"
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/panel.h"
 #include "game/widgets/icons/icon_catalog.h"
 #include "game/widgets/kit/card_grid.h"
 #include "game/widgets/theme/game_theme.h"

@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/popup_menu.h"
+
+/// A button that shows the chosen one of several items and opens their list.
+class DropDown : public Button {
+public:
+    DropDown();
+    void set_items(std::vector<MenuItem> items);
+    void add_item(std::string text, int id = -1);
+    const std::vector<MenuItem>& items() const { return _items; }
+    /// Of the chosen item; -1: none. Setting is silent.
+    int chosen_id() const;
+    void choose_id(int id);
+    int chosen_index() const { return _chosen; }
+    void choose_index(int index);
+
+    /// The id that the player has chosen.
+    Signal<int> changed;
+
+protected:
+    float content_width() const override;
+    void draw(Canvas& canvas) override;
+    std::string_view theme_type() const override { return "DropDown"; }
+
+private:
+    void _open();
+
+    std::vector<MenuItem> _items;
+    int _chosen = -1;
+};

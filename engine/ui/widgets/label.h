@@ -1,0 +1,50 @@
+#pragma once
+#include "engine/ui/widgets/text_block.h"
+
+/// A text to read. Theme: font and colour "text", number "text_size"; colour "outline", numbers "outline_size" and
+/// "line_spacing".
+class Label : public Control {
+public:
+    explicit Label(std::string text = "", std::string variation = "");
+
+    const std::string& text() const { return _text; }
+    void set_text(std::string text);
+    /// Hears of each new text first; true holds it back, to be written later with `write`.
+    void set_write_filter(std::function<bool(const std::string&)> filter) { _filter = std::move(filter); }
+    /// Sets the text past the filter.
+    void write(std::string text);
+    /// What stands there in the player's language.
+    std::string shown_text() const { return shown(_text); }
+
+    /// Breaks lines at words; the height follows the width.
+    void set_wrap(bool wrap) { set_wrap(wrap ? TextWrap::WORDS : TextWrap::NONE); }
+    void set_wrap(TextWrap wrap);
+    /// 0: as many as it takes. More are cut with an ellipsis.
+    void set_most_lines(int count);
+    /// May be narrower than its text, which then ends in an ellipsis; the tooltip tells all of it.
+    void set_cut(bool cut);
+    void set_text_align(HorizontalAlign horizontal, Align vertical = Align::CENTER);
+
+    /// The lines as they stand.
+    const TextLayout& layout() const { return _block().at(size().x); }
+
+protected:
+    float content_width() const override { return _block().least_width(); }
+    float content_natural_width() const override { return _block().natural_width(); }
+    float content_height(float width) const override { return _block().height_for(width); }
+    void draw(Canvas& canvas) override;
+    std::string tooltip_text() const override;
+    std::string_view theme_type() const override { return "Label"; }
+
+private:
+    const TextBlock& _block() const;
+    void _text_changed();
+
+    std::string _text;
+    std::function<bool(const std::string&)> _filter;
+    TextStyle _style;
+    Align _vertical = Align::CENTER;
+    bool _may_be_cut = false;
+    mutable TextBlock _made_block;
+    mutable unsigned _block_version = 0;
+};

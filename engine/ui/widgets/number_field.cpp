@@ -1,0 +1,60 @@
+#include "engine/ui/widgets/number_field.h"
+#include <charconv>
+
+NumberField::NumberField(int from, int to) : Row(6), _from(from), _to(to), _value(from)
+{
+    _field.set_horizontal(Align::FILL, 1);
+    _field.set_text_align(HorizontalAlign::CENTER);
+    _field.set_keyboard(KeyboardKind::NUMBER);
+    _less.pressed.connect(this, [this] { _choose(_value - 1); });
+    _more.pressed.connect(this, [this] { _choose(_value + 1); });
+    _field.submitted.connect(this, [this] { _read(); });
+    _field.focus_changed.connect(this, [this](bool has_focus) {
+        if (!has_focus)
+            _read();
+    });
+    _refresh();
+}
+
+void NumberField::set_value(int value)
+{
+    _value = std::clamp(value, _from, std::max(_from, _to));
+    _refresh();
+}
+
+void NumberField::set_range(int from, int to)
+{
+    _from = from;
+    _to = to;
+    set_value(_value);
+}
+
+void NumberField::set_editable(bool editable)
+{
+    _field.set_editable(editable);
+    _refresh();
+}
+
+/// What has been typed counts when the player is done with it; anything but a number leaves the value as it was.
+void NumberField::_read()
+{
+    int typed = _value;
+    const std::string& text = _field.text();
+    std::from_chars(text.data(), text.data() + text.size(), typed);
+    _choose(typed);
+}
+
+void NumberField::_choose(int value)
+{
+    const int before = _value;
+    set_value(value);
+    if (_value != before)
+        changed.emit(_value);
+}
+
+void NumberField::_refresh()
+{
+    _field.set_text(std::to_string(_value));
+    _less.set_disabled(!is_editable() || _value <= _from);
+    _more.set_disabled(!is_editable() || _value >= _to);
+}

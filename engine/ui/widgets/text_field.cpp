@@ -1,0 +1,213 @@
+#include "engine/ui/widgets/text_field.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/interface.h"
+#include "engine/ui/widgets/drop_down.h"
+
+static constexpr double BLINK = 0.55;
+static constexpr double LONG_PRESS = 0.5;
+
+TextField::TextField(std::string placeholder) : _placeholder(std::move(placeholder))
+{
+    set_pointer_mode(PointerMode::STOP);
+    set_focus_mode(FocusMode::ALL);
+    set_pointer_shape(PointerShape::TEXT);
+    _blink.timeout.connect(this, [this] {
+        _shows_caret = !_shows_caret;
+        queue_redraw();
+    });
+    _long_press.timeout.connect(this, [this] {
+        _is_pressed = false;
+        const int at = _character_at(_pressed_at);
+        if (!_editor.has_selection())
+            select(_editor.word_edge(at, -1), _editor.word_edge(at, 1));
+        _show_menu(_pressed_at);
+    });
+}
+
+// Settings ------------------------------------------------------------------------------------------------------------
+
+void TextField::set_text(std::string_view text)
+{
+    if (_editor.text() == text)
+        return;
+    _editor.set_text(text);
+    _text_changed();
+}
+
+void TextField::set_placeholder(std::string text)
+{
+    _placeholder = std::move(text);
+    queue_redraw();
+}
+
+void TextField::set_most_characters(int count)
+{
+    _most_characters = count;
+}
+
+void TextField::set_masked(bool masked)
+{
+    _is_masked = masked;
+    _text_changed();
+}
+
+void TextField::set_editable(bool editable)
+{
+    if (std::exchange(_is_editable, editable) == editable)
+        return;
+    if (has_focus())
+        focus_change();
+    queue_redraw();
+}
+
+void TextField::set_text_align(HorizontalAlign align)
+{
+    _text_align = align;
+    _text_changed();
+}
+
+void TextField::set_clear_button(bool shown)
+{
+    _has_clear_button = shown;
+    queue_redraw();
+}
+
+void TextField::set_icon(Icon icon)
+{
+    _icon = std::move(icon);
+    queue_redraw();
+}
+
+void TextField::set_caret(int character)
+{
+    _editor.put_caret(character);
+    _caret_moved();
+}
+
+void TextField::select(int from, int to)
+{
+    _editor.select(from, to);
+    _caret_moved();
+}
+
+// Changes -------------------------------------------------------------------------------------------------------------
+
+void TextField::_text_changed()
+{
+    _layout.reset();
+    if (has_many_lines())
+        content_changed();
+    _caret_moved();
+}
+
+void TextField::_edited()
+{
+    _text_changed();
+    changed.emit(_editor.text());
+}
+
+/// Keeps the caret in sight and lit.
+void TextField::_caret_moved()
+{
+    queue_redraw();
+    if (!is_in_tree())
+        return;
+    const Rect room = _text_rect();
+    const Rect caret = layout().caret(_editor.shown_caret());
+    const Vec2 most = glm::max(layout().size() + Vec2(2, 0) - room.size, Vec2(0));
+    _scroll = glm::max(glm::min(_scroll, caret.position), caret.end() - room.size);
+    _scroll = glm::clamp(_scroll, Vec2(0), most);
+    if (!has_focus())
+        return;
+    _shows_caret = true;
+    _blink.start(BLINK, true, Pace::REAL);
+}
+
+void TextField::focus_change()
+{
+    auto* device = find_service<Device>();
+    _shows_caret = false;
+    _blink.stop();
+    _editor.compose("");
+    _layout.reset();
+    if (has_focus() && _is_editable) {
+        _caret_moved();
+        if (device)
+            device->start_text_input(interface_rect(), _keyboard);
+    } else if (device)
+        device->stop_text_input();
+    queue_redraw();
+}
+
+// Pointer -------------------------------------------------------------------------------------------------------------
+
+int TextField::_character_at(Vec2 point) const
+{
+    return layout().character_at(point - _text_rect().position + _scroll - Vec2(_indent(), 0));
+}
+
+bool TextField::pointer_event(const InputEvent& event)
+{
+    if (event.kind == InputEvent::Kind::PRESS && event.button == PointerButton::RIGHT) {
+        grab_focus();
+        _show_menu(event.position);
+        return true;
+    }
+    if (event.is_tap_down()) {
+        if (_has_clear_button && _is_editable && !text().empty() && _clear_rect().contains(event.position)) {
+            _editor.select(0, _editor.count());
+            _editor.erase_selection();
+            _edited();
+            return true;
+        }
+        _is_pressed = true;
+        _pressed_at = event.position;
+        const int at = _character_at(event.position);
+        if (event.is_double)
+            select(_editor.word_edge(at, -1), _editor.word_edge(at, 1));
+        else {
+            _editor.put_caret(at, event.shift);
+            _caret_moved();
+        }
+        if (event.is_touch())
+            _long_press.start(LONG_PRESS, false, Pace::REAL);
+        return true;
+    }
+    if (event.kind == InputEvent::Kind::MOVE && _is_pressed) {
+        // A finger scrolls the page; only the mouse selects as it is drawn along.
+        const Vec2 way = glm::abs(event.position - _pressed_at);
+        if (std::max(way.x, way.y) > 8)
+            _long_press.stop();
+        if (event.is_touch())
+            return false;
+        _editor.put_caret(_character_at(event.position), true);
+        _caret_moved();
+        return true;
+    }
+    if (event.is_tap_up()) {
+        _is_pressed = false;
+        _long_press.stop();
+        return true;
+    }
+    return false;
+}
+
+// Area ----------------------------------------------------------------------------------------------------------------
+
+TextArea::TextArea(std::string placeholder) : TextField(std::move(placeholder)) { }
+
+void TextArea::set_lines(int least, int most)
+{
+    _least_lines = least;
+    _most_lines = most;
+    content_changed();
+}
+
+float TextArea::content_height(float width) const
+{
+    const TextLayout& text = layout_at(width - margin().total().x);
+    int lines = std::max(text.line_count(), _least_lines);
+    if (_most_lines > 0)
+        lines = std::min(lines, _most_lines);
+    return std::ceil(float(lines) * text.line_height()) + margin().total().y;
+}

@@ -1,0 +1,123 @@
+#pragma once
+#include "engine/scene/timer.h"
+#include "engine/ui/control.h"
+#include "engine/ui/icon.h"
+#include "engine/ui/widgets/text_editor.h"
+
+/// A line of text that the player writes. Never translated.
+///
+/// Theme: boxes "normal", "focus", "disabled"; colours "text", "placeholder", "selection", "caret"; font "text"; number
+/// "text_size".
+class TextField : public Control {
+public:
+    explicit TextField(std::string placeholder = "");
+
+    const std::string& text() const { return _editor.text(); }
+    /// Silent, also within `changed`; keeps the caret where it was as far as there is text.
+    void set_text(std::string_view text);
+    void set_placeholder(std::string text);
+    /// Counted as servers do, an emoji may be several; 0: no limit.
+    void set_most_characters(int count);
+    /// Shows dots; cannot be copied.
+    void set_masked(bool masked);
+    bool is_masked() const { return _is_masked; }
+    void set_editable(bool editable);
+    bool is_editable() const { return _is_editable; }
+    void set_keyboard(KeyboardKind kind) { _keyboard = kind; }
+    KeyboardKind keyboard() const { return _keyboard; }
+    void set_text_align(HorizontalAlign align);
+    /// A cross that empties the field.
+    void set_clear_button(bool shown);
+    /// Decoration at the right edge.
+    void set_icon(Icon icon);
+    /// Hears of keys before the field acts on them; true: used.
+    void set_key_filter(std::function<bool(const InputEvent&)> filter) { _key_filter = std::move(filter); }
+
+    // Caret, counted in characters
+    int caret() const { return _editor.caret(); }
+    void set_caret(int character);
+    void select(int from, int to);
+    void select_all() { select(0, _editor.count()); }
+    std::string selected_text() const { return _editor.selected_text(); }
+    /// An input method is at work: its Enter is not the field's.
+    bool is_composing() const { return _editor.is_composing(); }
+    /// The lines as they stand.
+    const TextLayout& layout() const;
+
+    /// By the player's action only.
+    Signal<std::string> changed;
+    /// Enter was pressed.
+    Signal<std::string> submitted;
+
+protected:
+    float content_width() const override;
+    float content_height(float width) const override;
+    void draw(Canvas& canvas) override;
+    bool pointer_event(const InputEvent& event) override;
+    bool key_event(const InputEvent& event) override;
+    void focus_change() override;
+    std::string_view theme_type() const override { return "TextField"; }
+
+    virtual bool has_many_lines() const { return false; }
+    const TextLayout& layout_at(float width) const;
+    const Sides& margin() const { return theme_box("normal").margin; }
+
+private:
+    Rect _text_rect() const;
+    Rect _clear_rect() const;
+    /// How far a short line stands from the left, by its alignment.
+    float _indent() const;
+    TextStyle _style() const;
+    void _draw_text(Canvas& canvas);
+
+    bool _command(const InputEvent& event);
+    bool _walk(const InputEvent& event);
+    bool _type(std::string_view text);
+    bool _copy(bool cut);
+    void _paste();
+    void _show_menu(Vec2 at);
+
+    /// The player changed the text.
+    void _edited();
+    void _text_changed();
+    void _caret_moved();
+    int _character_at(Vec2 point) const;
+
+    TextEditor _editor;
+    mutable std::optional<TextLayout> _layout;
+    mutable float _layout_width = 0;
+    mutable unsigned _layout_version = 0;
+    std::function<bool(const InputEvent&)> _key_filter;
+    std::string _placeholder;
+    Icon _icon;
+    Vec2 _scroll{0};
+    Timer _blink, _long_press;
+    Vec2 _pressed_at{0};
+    int _most_characters = 0;
+    KeyboardKind _keyboard = KeyboardKind::TEXT;
+    HorizontalAlign _text_align = HorizontalAlign::LEFT;
+    bool _is_masked = false;
+    bool _is_editable = true;
+    bool _has_clear_button = false;
+    bool _is_pressed = false;
+    bool _shows_caret = false;
+};
+
+/// A text of many lines that the player writes; grows with it as far as it is let.
+class TextArea : public TextField {
+public:
+    explicit TextArea(std::string placeholder = "");
+    /// The height wanted: at least and at most that many lines.
+    void set_lines(int least, int most);
+    int line_count() const { return layout().line_count(); }
+    float line_height() const { return layout().line_height(); }
+
+protected:
+    bool has_many_lines() const override { return true; }
+    float content_height(float width) const override;
+    std::string_view theme_type() const override { return "TextArea"; }
+
+private:
+    int _least_lines = 3;
+    int _most_lines = 0;
+};

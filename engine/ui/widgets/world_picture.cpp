@@ -1,0 +1,45 @@
+#include "engine/ui/widgets/world_picture.h"
+#include "engine/ui/draw/canvas.h"
+#include "engine/ui/interface.h"
+
+WorldPicture::WorldPicture()
+{
+    entered.connect(this, [this] { interface().about_to_draw.connect(this, &WorldPicture::_bring_up_to_date); });
+}
+
+void WorldPicture::set_world(WorldView* view)
+{
+    _world = Weak<WorldView>(view);
+    resize();
+    queue_redraw();
+}
+
+WorldView& WorldPicture::make_world()
+{
+    auto& view = add<WorldView>();
+    set_world(&view);
+    return view;
+}
+
+void WorldPicture::resize()
+{
+    if (_world && is_in_tree())
+        _world->set_size(size(), interface().pixels_per_unit());
+}
+
+void WorldPicture::_bring_up_to_date()
+{
+    if (!_world || !is_shown())
+        return;
+    _world->draw();
+    // A world without an eye shows nothing, not what it showed last.
+    auto texture = _world->camera() ? _world->texture() : nullptr;
+    if (std::exchange(_texture, std::move(texture)) != _texture)
+        queue_redraw();
+}
+
+void WorldPicture::draw(Canvas& canvas)
+{
+    if (_texture)
+        canvas.picture(_texture, {{}, size()});
+}

@@ -1,0 +1,211 @@
+#include "game/match/turns/turn_manager.h"
+#include "engine/base/log.h"
+#include "engine/scene/tree.h"
+#include "game/match/match_server.h"
+
+TurnManager::TurnManager() : _events(service<GameEvents>()), _setup(service<GameSetup>()), _queue(_events, preferences)
+{
+}
+
+void TurnManager::ready()
+{
+    _events.presentation_busy_changed.connect(this, &TurnManager::_on_presentation_busy_changed);
+    _events.pawn_captured.connect(this, &TurnManager::_on_pawn_captured);
+    _events.turn_ended.connect(this, &TurnManager::_on_turn_ended);
+    _events.undo_requested.connect(this, &TurnManager::undo_last_move);
+    _events.validation_requested.connect(this, &TurnManager::validate_turn);
+}
+
+void TurnManager::setup(DiceSystem& dice, BoardModel& board, MatchPresenter* presenter)
+{
+    _dice = dice;
+    _board = board;
+    _presenter = presenter;
+    board.leaving.disconnect(this);
+    board.leaving.connect(this, [this, left = &board] {
+        if (_board == left)
+            _leave_match();
+    });
+    if (presenter) {
+        presenter->pawn_activated.connect(this, &TurnManager::set_active_pawn);
+        presenter->pawn_deactivated.connect(this, &TurnManager::_on_pawn_deactivated);
+        presenter->pawn_click_rejected.connect(this, &TurnManager::_report_refusal);
+    }
+    _queue.setup(presenter);
+    _change_state(TurnState::WAITING_FOR_ROLL);
+}
+
+void TurnManager::_leave_match()
+{
+    _matches.end_all();
+    _journal.reset();
+    _ai_takeover_pending = false;
+    // Nobody is told: views and computer players of this match are leaving too.
+    _state = TurnState::GAME_OVER;
+    _queue.reset();
+    _board = nullptr;
+}
+
+void TurnManager::start_new_game()
+{
+    _board->reset_all_to_yard();
+    start_from_scenario(_board->active_players[0]);
+}
+
+void TurnManager::start_from_scenario(int active_player)
+{
+    _start_turn_loop(active_player, {_board->active_players, {}}, _setup.rules);
+}
+
+void TurnManager::start_from_save(int active_player, const RankingSnapshot& ranking, const MatchRules& rules)
+{
+    // A saved game is a file: seats may be missing, doubled or not in play.
+    RankingSnapshot sound;
+    for (const int seat : ranking.finish_order)
+        if (_board->active_players.contains(seat) && !sound.finish_order.contains(seat))
+            sound.finish_order.add(seat);
+    if (sound.finish_order.size() == _board->active_players.size())
+        sound.finish_order.clear();
+    for (const int seat : _board->active_players)
+        if (!sound.finish_order.contains(seat)
+            && (ranking.remaining_players.empty() || ranking.remaining_players.contains(seat)))
+            sound.remaining_players.add(seat);
+    if (sound.remaining_players.empty())
+        sound = {_board->active_players, {}};
+    _start_turn_loop(active_player, sound, rules);
+}
+
+void TurnManager::_start_turn_loop(int starting_player, const RankingSnapshot& ranking, const MatchRules& rules)
+{
+    _matches.end_all();
+    if (online && !_setup.spectating)
+        if (auto* server = find_service<MatchServer>(); server && !server->consume_energy())
+            log_warning("TurnManager: énergie insuffisante pour l'entrée en ligne (siège {}) — la partie démarre quand "
+                        "même (pas de netcode d'annulation de match).",
+                _setup.local_seat);
+    _rules = online ? MatchRules::tamo() : rules.duplicate_rules();
+    if (!online)
+        _setup.set_win_mode(GameSetup::WinMode(_rules.win_format));
+
+    _bonus_roll_earned = false;
+    _journal_floor = 0;
+    _ai_takeover_pending = false;
+    if (std::exchange(_pending_win_format, -1) >= 0)
+        _events.win_format_change_pending.emit(-1);
+
+    _ranking = ranking;
+    const Seats& playing = _ranking.remaining_players;
+    _active_player = playing.contains(starting_player) ? starting_player : playing[0];
+    _locked_pawn_ids.clear();
+    _dice_pool.clear();
+    _clear_selection();
+    _roll_chain_count = 0;
+    _next_dice_id = 0;
+    _double_six_active_this_turn = false;
+    _refresh_validation_scope();
+    _queue.reset();
+    _change_state(TurnState::WAITING_FOR_ROLL);
+    _announce_start();
+}
+
+void TurnManager::_announce_start()
+{
+    _local_tally = {};
+    Seats local_seats;
+    Seats ai_seats;
+    for (const int seat : _board->active_players) {
+        if (_setup.counts_for_local_profile(seat))
+            local_seats.add(seat);
+        if (_setup.is_ai(seat))
+            ai_seats.add(seat);
+    }
+    _events.match_context_started.emit(_setup.mode, _setup.win_mode(), _setup.player_count, local_seats, ai_seats);
+    _events.game_started.emit(_active_player);
+}
+
+void TurnManager::restore_live_state(const Json& live)
+{
+    const auto seats_in = [&](std::string_view key, const Seats& fallback) {
+        Seats seats;
+        for (const int seat : ints_in(live, key))
+            if (_board->active_players.contains(seat) && !seats.contains(seat))
+                seats.add(seat);
+        return live.contains(key) ? seats : fallback;
+    };
+    _dice_pool.clear();
+    for (const Json& die : list_in(live, "dicePool"))
+        _dice_pool.add({int32_in(die, "id"), int32_in(die, "value")});
+    _locked_pawn_ids.clear();
+    for (const int id : ints_in(live, "lockedPawnIds"))
+        _locked_pawn_ids.add(id);
+    _double_six_active_this_turn = bool_in(live, "doubleSixActive");
+    _roll_chain_count = int32_in(live, "rollChainCount");
+    _ranking = {
+        seats_in("remainingPlayers", _ranking.remaining_players), seats_in("finishOrder", _ranking.finish_order)};
+    _clear_selection();
+
+    const std::string state = text_in(live, "turnState");
+    _change_state(state == "WAITING_FOR_REROLL" ? TurnState::WAITING_FOR_REROLL
+            : state == "WAITING_FOR_SELECTION"  ? TurnState::WAITING_FOR_SELECTION
+            : state == "GAME_OVER"              ? TurnState::GAME_OVER
+                                                : TurnState::WAITING_FOR_ROLL);
+    if (_state == TurnState::WAITING_FOR_SELECTION)
+        _enter_selection();
+    if (!_dice_pool.empty())
+        _events.dice_pool_changed.emit(_active_player, _dice_pool);
+    if (const int seconds = int32_in(live, "turnTimerSec"); seconds > 0)
+        _events.turn_timer_started.emit(seconds);
+    _events.turn_penalty_changed.emit(int32_in(live, "strikes"));
+}
+
+bool TurnManager::can_save() const
+{
+    return _board && _state == TurnState::WAITING_FOR_ROLL && !online && !runner_active;
+}
+
+void TurnManager::_change_state(TurnState state)
+{
+    if (state == _state)
+        return;
+    const TurnState old = std::exchange(_state, state);
+    _events.turn_state_changed.emit(old, state);
+}
+
+Task<bool> TurnManager::_await_presentation_idle()
+{
+    const auto match = _matches.now();
+    while (_queue.is_busy()) {
+        co_await _events.presentation_busy_changed;
+        if (!match.is_current())
+            co_return false;
+    }
+    co_return true;
+}
+
+void TurnManager::_on_presentation_busy_changed()
+{
+    _send_validation_view();
+    if (_pending_win_format >= 0 && can_apply_win_format_now())
+        _apply_pending_win_format();
+}
+
+void TurnManager::_on_pawn_captured(const Pawn& victim, const Pawn& captor)
+{
+    _local_tally.captures += _setup.counts_for_local_profile(captor.player);
+    _local_tally.pawns_lost += _setup.counts_for_local_profile(victim.player);
+}
+
+void TurnManager::_on_turn_ended(int previous_player)
+{
+    _local_tally.turns += _setup.counts_for_local_profile(previous_player);
+}
+
+bool TurnManager::_is_waiting_for_roll() const
+{
+    return _state == TurnState::WAITING_FOR_ROLL || _state == TurnState::WAITING_FOR_REROLL;
+}
+
+bool TurnManager::_is_local_person(int seat) const
+{
+    return online ? _setup.is_local_seat(seat) : !_setup.is_ai(seat);
+}

@@ -1,0 +1,244 @@
+#pragma once
+#include "game/match/board_model.h"
+#include "game/match/dice_system.h"
+#include "game/match/turns/turn_journal.h"
+#include "game/match/turns/turn_presentation_queue.h"
+#include "game/rules/pawn_move_planner.h"
+
+/// What a request to change a running match came to.
+enum class RequestAnswer {
+    APPLIED,
+    PENDING, ///< will be applied at the next safe moment
+    UNCHANGED,
+    REFUSED,
+};
+
+/// Who still plays, in seat order, and who has finished, the winner first.
+struct RankingSnapshot {
+    Seats remaining_players;
+    Seats finish_order;
+};
+
+/// A place that a pawn can be dragged back to, which undoes the moves since it stood there.
+struct UndoReturn {
+    PawnState new_state = PawnState::MAISON;
+    int new_progress = -1;
+    int undo_index = 0; ///< for undo_moves_from()
+};
+
+/// Runs the turns of a match: who plays, which dice are left, what a move leads to.
+///
+/// It decides at once and announces it on GameEvents; what must be seen goes through the presentation queue, which it
+/// waits for where a step would come too early. A refused request answers false and changes nothing. The match is over
+/// when its board leaves the tree.
+class TurnManager : public Node {
+public:
+    TurnManager();
+
+    static constexpr double DICE_ROLL_ANIMATION_WAIT_SECONDS = TurnPresentationQueue::DICE_ROLL_ANIMATION_WAIT_SECONDS;
+
+    // For whoever opens the match
+    bool online = false;
+    bool runner_active = false; ///< a race runs instead: nobody rolls
+    MatchPreferences preferences;
+    /// Pawns in the same place count as one choice. The guided tutorial switches it off.
+    bool merge_interchangeable_pawns = true;
+
+    void setup(DiceSystem& dice, BoardModel& board, MatchPresenter* presenter = nullptr);
+    void start_new_game();
+    /// Starts from where the pawns stand.
+    void start_from_scenario(int active_player = 0);
+    /// The same with the ranking and the rules of a saved game.
+    void start_from_save(int active_player, const RankingSnapshot& ranking, const MatchRules& rules);
+    /// For a spectator, once the match has started: what the server says of the turn under way.
+    void restore_live_state(const Json& live);
+
+    // How things stand
+    TurnState state() const { return _state; }
+    int active_player() const { return _active_player; }
+    const MatchRules& rules() const { return _rules; }
+    const DicePool& dice_pool() const { return _dice_pool; }
+    const Ids& locked_pawn_ids() const { return _locked_pawn_ids; }
+    bool double_six_active_this_turn() const { return _double_six_active_this_turn; }
+    RankingSnapshot get_ranking_snapshot() const { return _ranking; }
+    // Nothing when no match is open
+    BoardModel* board_manager() const { return _board.get(); }
+    DiceSystem* dice_system() const { return _dice.get(); }
+    MatchPresenter* pawn_controller() const { return _presenter.get(); }
+
+    bool is_presenting() const { return _queue.is_busy(); }
+    bool is_presenting_motion() const { return _queue.is_motion_playing(); }
+    /// Only between two turns, and offline.
+    bool can_save() const;
+
+    // Rolling
+    bool can_local_player_roll() const;
+    void request_roll();
+
+    // Choosing a pawn and a die, for the person whose turn it is
+    bool can_local_player_select() const;
+    int get_active_pawn_id() const { return _active_pawn_id; }
+    bool set_active_pawn(int pawn_id);
+    void clear_active_pawn();
+    /// Plays the die on the active pawn; without one, a six finds its own.
+    bool tap_die(int pool_id);
+    /// While a move is under way the die is queued for the same pawn.
+    bool apply_die_to_active_pawn(int pool_id);
+    std::vector<Destination> get_pawn_destinations(int pawn_id) const;
+    /// Plays as many dice as it takes.
+    bool play_pawn_to_landing(int pawn_id, PawnState landing_state, int landing_progress);
+    void play_ai_choice(int die_id, int pawn_id);
+
+    // Undoing and confirming
+    bool is_validation_active() const { return _journal.has_value(); }
+    bool can_undo() const;
+    bool can_validate() const;
+    bool undo_last_move();
+    /// Undoes that move of the turn and all after it.
+    bool undo_moves_from(int from_index);
+    std::vector<UndoReturn> get_undo_returns(int pawn_id) const;
+    bool validate_turn();
+
+    // Changing the win format during the match
+    RequestAnswer request_win_format_change(int format);
+    /// -1 when none waits.
+    int get_pending_win_format() const { return _pending_win_format; }
+    bool can_apply_win_format_now() const;
+
+    // Leaving a seat to the computer and taking it back
+    Seats get_ai_handoff_candidates() const;
+    bool can_hand_seat_to_ai(int seat) const { return get_ai_handoff_candidates().contains(seat); }
+    bool is_ai_takeover_pending() const { return _ai_takeover_pending; }
+    RequestAnswer hand_seat_to_ai(int seat, AiDifficulty difficulty);
+    Seats get_ai_reclaim_candidates() const;
+    bool can_reclaim_seat(int seat) const { return get_ai_reclaim_candidates().contains(seat); }
+    RequestAnswer reclaim_seat_from_ai(int seat);
+
+private:
+    // turn_manager.cpp: a match begins and ends
+    void ready() override;
+    void _start_turn_loop(int starting_player, const RankingSnapshot& ranking, const MatchRules& rules);
+    void _announce_start();
+    void _leave_match();
+    void _change_state(TurnState state);
+    /// False when another match has begun meanwhile.
+    Task<bool> _await_presentation_idle();
+    void _on_presentation_busy_changed();
+    void _on_pawn_captured(const Pawn& victim, const Pawn& captor);
+    void _on_turn_ended(int previous_player);
+    bool _is_waiting_for_roll() const;
+    /// A person's seat, played on this device.
+    bool _is_local_person(int seat) const;
+
+    // turn_manager_roll.cpp
+    void _roll();
+    void _check_moves();
+    bool _has_playable_die() const;
+    bool _start_bonus_roll();
+
+    // turn_manager_selection.cpp
+    void _enter_selection();
+    void _offer_pawns();
+    Task<> _show_offer();
+    void _clear_selection();
+    void _on_pawn_deactivated();
+    void _clear_offer();
+    Ids _playable_dice(const Pawn& pawn) const;
+    Ids _selectable_pawns() const;
+    bool _play_forced_move();
+    bool _play_queued_die();
+    void _drop_queue(int die_id, std::string_view reason);
+    bool _play_die(int die_id, bool reports_refusal);
+    std::string_view _refusal_of(const Pawn& pawn, int die_value, int* blocking_cell = nullptr) const;
+    void _report_refusal(int pawn_id);
+    void _play_or_send(Pawn& pawn, const Die& die);
+
+    // turn_manager_moves.cpp
+    void _play_pawn(Pawn& pawn, const DicePool& dice);
+    void _hold_barrier_change(const PawnList& before);
+    void _present_move(
+        const Pawn& pawn, const PawnList& before, int value, const MoveResult& result, const Ids& victims);
+    template <class... Arguments>
+    void _announce_final(
+        Signal<Arguments...> GameEvents::* signal, const std::type_identity_t<Arguments>&... arguments);
+
+    // turn_manager_end.cpp: what follows a move
+    void _follow_move();
+    void _continue_turn();
+    Task<> _follow_finisher(int seat);
+    Task<bool> _resolve_finisher(int seat);
+    void _end_turn();
+    int _next_player() const;
+    bool _apply_pending_win_format();
+    Task<> _conclude(Seats ranking);
+    void _announce_end(const Seats& ranking);
+
+    // turn_manager_hand_off.cpp
+    Task<> _take_over_when_idle(int seat, AiDifficulty difficulty);
+    void _take_over(int seat, AiDifficulty difficulty);
+    void _dissolve_journal();
+    void _restart_selection();
+
+    // turn_manager_validation.cpp
+    void _refresh_validation_scope();
+    ValidationView _validation_view() const;
+    void _send_validation_view();
+    void _close_validation_view();
+    void _end_turn_or_await_validation();
+    void _await_validation();
+    bool _rewind_to(int index);
+    void _commit();
+
+    GameEvents& _events;
+    GameSetup& _setup;
+    Weak<DiceSystem> _dice;
+    Weak<BoardModel> _board;
+    Weak<MatchPresenter> _presenter;
+    TurnPresentationQueue _queue;
+
+    // The match
+    TurnState _state = TurnState::WAITING_FOR_ROLL;
+    MatchRules _rules;
+    RankingSnapshot _ranking;
+    int _active_player = 0;
+    int _next_dice_id = 0;
+    int _pending_win_format = -1;
+    Generation _matches; ///< whoever waits can tell that his is over
+    struct {
+        int captures = 0;
+        int pawns_lost = 0;
+        int turns = 0;
+    } _local_tally;
+
+    // The turn
+    DicePool _dice_pool;
+    Ids _locked_pawn_ids;
+    int _roll_chain_count = 0;
+    bool _double_six_active_this_turn = false;
+    bool _bonus_roll_earned = false;
+    bool _ai_takeover_pending = false;
+
+    // The choice
+    int _active_pawn_id = -1;
+    Ids _pending_die_ids; ///< to be played on the active pawn next
+    int _direct_move_pawn_id = -1; ///< on its way to a place that the player chose
+    bool _awaiting_server_move = false;
+    bool _auto_play_suppressed = false;
+    int _selection_loop = 0; ///< the loop that is running, 0 for none
+    int _last_selection_loop = 0;
+
+    // The journal of a turn that its player will confirm
+    std::optional<TurnJournal> _journal;
+    int _journal_floor = 0; ///< moves below it can't be undone any more
+    bool _validation_ui_announced = false;
+};
+
+template <class... Arguments>
+void TurnManager::_announce_final(
+    Signal<Arguments...> GameEvents::* signal, const std::type_identity_t<Arguments>&... arguments)
+{
+    if (_journal)
+        _journal->defer_signal(signal, arguments...);
+    else
+        (_events.*signal).emit(arguments...);
+}

@@ -1,0 +1,87 @@
+#include "engine/scene/tree.h"
+#include "game/match/match_server.h"
+#include "game/match/turns/turn_manager.h"
+
+bool TurnManager::can_local_player_roll() const
+{
+    return _board && _is_waiting_for_roll() && !_queue.is_busy() && _is_local_person(_active_player);
+}
+
+void TurnManager::request_roll()
+{
+    if (!_board || runner_active || !_is_waiting_for_roll())
+        return;
+    if (online) {
+        const bool defers =
+            merge_interchangeable_pawns && preferences.validate_moves_enabled && _setup.allows_move_validation();
+        if (auto* server = find_service<MatchServer>(); server && _setup.is_local_seat(_active_player))
+            server->send_roll(defers);
+        return;
+    }
+    _change_state(TurnState::ROLLING);
+    _roll();
+}
+
+void TurnManager::_roll()
+{
+    _roll_chain_count++;
+    const DieValues roll = _dice->roll(int(_rules.dice_count));
+    if (RuleEngine::busts_roll_chain(roll, _roll_chain_count, _rules)) {
+        _dice_pool.clear();
+        _bonus_roll_earned = false;
+        _queue.enqueue(RollEvent{_active_player, roll});
+        _events.turn_busted.emit(_active_player);
+        _end_turn_or_await_validation();
+        return;
+    }
+    for (const int value : roll)
+        _dice_pool.add({_next_dice_id++, value});
+    _queue.enqueue(RollEvent{_active_player, roll});
+    _double_six_active_this_turn |= roll == DieValues{6, 6};
+
+    const bool grants_reroll = RuleEngine::grants_reroll(roll, _rules);
+    _bonus_roll_earned = grants_reroll && _rules.rerolls_after_move();
+    if (grants_reroll && !_bonus_roll_earned) {
+        _events.dice_pool_changed.emit(_active_player, _dice_pool);
+        _change_state(TurnState::WAITING_FOR_REROLL);
+        return;
+    }
+    _change_state(TurnState::CHECKING_MOVES);
+    _check_moves();
+}
+
+void TurnManager::_check_moves()
+{
+    if (_has_playable_die()) {
+        _events.dice_pool_changed.emit(_active_player, _dice_pool);
+        _change_state(TurnState::WAITING_FOR_SELECTION);
+        _enter_selection();
+        return;
+    }
+    _events.no_legal_move.emit(_active_player);
+    if (!_start_bonus_roll())
+        _end_turn_or_await_validation();
+}
+
+bool TurnManager::_has_playable_die() const
+{
+    return RuleEngine::has_any_legal_move(
+        _active_player, _board->all_pawns, _dice_pool.values(), _locked_pawn_ids, _double_six_active_this_turn, _rules);
+}
+
+bool TurnManager::_start_bonus_roll()
+{
+    if (!std::exchange(_bonus_roll_earned, false) || _state == TurnState::GAME_OVER
+        || !_ranking.remaining_players.contains(_active_player)
+        || RuleEngine::has_player_won(_active_player, _board->all_pawns))
+        return false;
+    _dice_pool.clear();
+    _clear_selection();
+    _clear_offer();
+    if (_journal)
+        _journal_floor = _journal->size();
+    _events.dice_pool_changed.emit(_active_player, _dice_pool);
+    _change_state(TurnState::WAITING_FOR_REROLL);
+    _send_validation_view();
+    return true;
+}

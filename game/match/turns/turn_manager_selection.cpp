@@ -1,0 +1,330 @@
+#include "engine/base/log.h"
+#include "engine/scene/tree.h"
+#include "game/match/match_server.h"
+#include "game/match/turns/turn_manager.h"
+
+// The selection phase: queued dice and forced moves are played first; what is left is for the player to choose.
+
+void TurnManager::_enter_selection()
+{
+    if (_selection_loop)
+        return;
+    const int loop = _selection_loop = ++_last_selection_loop;
+    int passes_left = _dice_pool.size() + 1;
+    while (_state == TurnState::WAITING_FOR_SELECTION && !_awaiting_server_move) {
+        if (passes_left-- == 0) {
+            log_error("TurnManager : boucle de sélection sans progrès, dépilage interrompu.");
+            break;
+        }
+        const bool has_played = _pending_die_ids.empty() ? _play_forced_move() : _play_queued_die();
+        // What the move led to has cleared the selection: whoever did so goes on from there.
+        if (_selection_loop != loop)
+            return;
+        if (!has_played)
+            break;
+    }
+    _selection_loop = 0;
+    if (_state == TurnState::WAITING_FOR_SELECTION && !_awaiting_server_move)
+        _offer_pawns();
+}
+
+void TurnManager::_offer_pawns()
+{
+    _events.pawns_offered.emit(_active_player, _selectable_pawns(), -1);
+    if (_is_local_person(_active_player))
+        _show_offer();
+    else
+        _clear_offer();
+}
+
+Task<> TurnManager::_show_offer()
+{
+    if (!co_await _await_presentation_idle() || !can_local_player_select())
+        co_return;
+    const Ids pawns = _selectable_pawns();
+    if (_active_pawn_id >= 0 && !pawns.contains(_active_pawn_id))
+        clear_active_pawn();
+    if (_presenter) {
+        _presenter->request_selection(_active_player, pawns);
+        _presenter->set_active_pawn_visual(_active_pawn_id);
+    }
+    if (const Pawn* active = _board->get_pawn_by_id(_active_pawn_id))
+        _events.active_pawn_changed.emit(_active_player, _active_pawn_id, _playable_dice(*active));
+}
+
+void TurnManager::_clear_selection()
+{
+    _active_pawn_id = -1;
+    _direct_move_pawn_id = -1;
+    _pending_die_ids.clear();
+    _awaiting_server_move = false;
+    _selection_loop = 0;
+    if (_presenter)
+        _presenter->set_active_pawn_visual(-1);
+    _events.die_queue_changed.emit({});
+    _events.active_pawn_changed.emit(_active_player, -1, {});
+}
+
+void TurnManager::_clear_offer()
+{
+    if (_presenter)
+        _presenter->clear_offer();
+}
+
+Ids TurnManager::_playable_dice(const Pawn& pawn) const
+{
+    return RuleEngine::get_playable_die_ids_for_pawn(
+        pawn, _board->all_pawns, _dice_pool, _locked_pawn_ids, _double_six_active_this_turn, _rules);
+}
+
+Ids TurnManager::_selectable_pawns() const
+{
+    return RuleEngine::get_selectable_pawn_ids(
+        _active_player, _board->all_pawns, _dice_pool, _locked_pawn_ids, _double_six_active_this_turn, _rules);
+}
+
+bool TurnManager::_play_forced_move()
+{
+    if (_auto_play_suppressed || !_is_local_person(_active_player))
+        return false;
+    const Ids pawns = _selectable_pawns();
+    if (pawns.empty()
+        || (merge_interchangeable_pawns ? PawnMovePlanner::sole_option(pawns, _board->all_pawns) < 0
+                                        : pawns.size() > 1))
+        return false;
+    const int lowest = *std::min_element(pawns.begin(), pawns.end());
+    if (!set_active_pawn(pawns.contains(_active_pawn_id) ? _active_pawn_id : lowest))
+        return false;
+    const Die* highest = nullptr;
+    const Ids playable = _playable_dice(*_board->get_pawn_by_id(_active_pawn_id));
+    for (const Die& die : _dice_pool)
+        if (playable.contains(die.id) && (!highest || die.value > highest->value))
+            highest = &die;
+    if (!highest)
+        return false;
+    _clear_offer();
+    return apply_die_to_active_pawn(highest->id);
+}
+
+bool TurnManager::_play_queued_die()
+{
+    while (!_pending_die_ids.empty()) {
+        const int die_id = _pending_die_ids[0];
+        _pending_die_ids.remove_at(0);
+        const Die* die = _dice_pool.find(die_id);
+        if (!die)
+            continue;
+        const Pawn* pawn = _board->get_pawn_by_id(_active_pawn_id);
+        if (!pawn) {
+            _drop_queue(die_id, "no_active_pawn");
+            return false;
+        }
+        const std::string_view reason = _refusal_of(*pawn, die->value);
+        _events.die_queue_changed.emit(_pending_die_ids);
+        if (reason.empty() && _play_die(die_id, false))
+            return true;
+        _drop_queue(die_id, reason.empty() ? "illegal_move" : reason);
+        return false;
+    }
+    _events.die_queue_changed.emit({});
+    _direct_move_pawn_id = -1;
+    return false;
+}
+
+void TurnManager::_drop_queue(int die_id, std::string_view reason)
+{
+    _pending_die_ids.clear();
+    _direct_move_pawn_id = -1;
+    _events.die_queue_changed.emit({});
+    _events.die_queue_rejected.emit(die_id, std::string(reason));
+    clear_active_pawn();
+}
+
+bool TurnManager::can_local_player_select() const
+{
+    return _state == TurnState::WAITING_FOR_SELECTION && !_awaiting_server_move && _is_local_person(_active_player);
+}
+
+bool TurnManager::set_active_pawn(int pawn_id)
+{
+    if (_state != TurnState::WAITING_FOR_SELECTION || !_is_local_person(_active_player))
+        return false;
+    const Pawn* pawn = _board->get_pawn_by_id(pawn_id);
+    if (!pawn || pawn->player != _active_player)
+        return false;
+    if (pawn_id == _active_pawn_id)
+        return true;
+    const Ids playable = _playable_dice(*pawn);
+    if (playable.empty()) {
+        _report_refusal(pawn_id);
+        return false;
+    }
+    if (!_pending_die_ids.empty()) {
+        _pending_die_ids.clear();
+        _events.die_queue_changed.emit({});
+    }
+    _active_pawn_id = pawn_id;
+    if (_presenter)
+        _presenter->set_active_pawn_visual(pawn_id);
+    _events.active_pawn_changed.emit(_active_player, pawn_id, playable);
+    return true;
+}
+
+void TurnManager::clear_active_pawn()
+{
+    if (!_is_local_person(_active_player) || (_active_pawn_id < 0 && _pending_die_ids.empty()))
+        return;
+    _active_pawn_id = -1;
+    _pending_die_ids.clear();
+    if (_presenter)
+        _presenter->set_active_pawn_visual(-1);
+    _events.die_queue_changed.emit({});
+    _events.active_pawn_changed.emit(_active_player, -1, {});
+}
+
+void TurnManager::_on_pawn_deactivated()
+{
+    if (_state == TurnState::WAITING_FOR_SELECTION)
+        clear_active_pawn();
+}
+
+bool TurnManager::tap_die(int pool_id)
+{
+    if (_active_pawn_id >= 0)
+        return apply_die_to_active_pawn(pool_id);
+    const Die* die = _dice_pool.find(pool_id);
+    if (!die || !can_local_player_select())
+        return false;
+    if (die->value == BoardConfig::ENTRY_DICE_VALUE) {
+        const SixChoice six = PawnMovePlanner::plan_six(
+            _active_player, _board->all_pawns, _locked_pawn_ids, _double_six_active_this_turn, _rules);
+        if (six.kind != SixPlan::NONE && set_active_pawn(six.pawn_id))
+            return apply_die_to_active_pawn(pool_id);
+    }
+    _events.pawn_selection_required.emit(pool_id);
+    return false;
+}
+
+bool TurnManager::apply_die_to_active_pawn(int pool_id)
+{
+    if (_active_pawn_id < 0 || !_is_local_person(_active_player) || !_dice_pool.find(pool_id)
+        || _pending_die_ids.contains(pool_id))
+        return false;
+    if (_state == TurnState::MOVING || _state == TurnState::TURN_ENDING || _awaiting_server_move) {
+        _pending_die_ids.add(pool_id);
+        _events.die_queue_changed.emit(_pending_die_ids);
+        return true;
+    }
+    return _state == TurnState::WAITING_FOR_SELECTION && _play_die(pool_id, true);
+}
+
+std::vector<Destination> TurnManager::get_pawn_destinations(int pawn_id) const
+{
+    if (!can_local_player_select())
+        return {};
+    return PawnMovePlanner::destinations_for_pawn(
+        _active_player, pawn_id, _board->all_pawns, _dice_pool, _locked_pawn_ids, _double_six_active_this_turn, _rules);
+}
+
+bool TurnManager::play_pawn_to_landing(int pawn_id, PawnState landing_state, int landing_progress)
+{
+    const auto destinations = get_pawn_destinations(pawn_id);
+    const Destination* chosen = PawnMovePlanner::find_landing(destinations, landing_state, landing_progress);
+    if (!chosen || !set_active_pawn(pawn_id))
+        return false;
+    _direct_move_pawn_id = pawn_id;
+    _pending_die_ids = chosen->chain_die_ids;
+    _pending_die_ids.remove(chosen->die_id);
+    if (!_pending_die_ids.empty())
+        _events.die_queue_changed.emit(_pending_die_ids);
+    const bool has_played = _play_die(chosen->die_id, true);
+    if (!has_played) {
+        _pending_die_ids.clear();
+        _events.die_queue_changed.emit({});
+    }
+    // Online the mark stays for the server's answer.
+    if (!_awaiting_server_move)
+        _direct_move_pawn_id = -1;
+    return has_played;
+}
+
+void TurnManager::play_ai_choice(int die_id, int pawn_id)
+{
+    if (_state != TurnState::WAITING_FOR_SELECTION)
+        return;
+    const Die* die = _dice_pool.find(die_id);
+    Pawn* pawn = _board->get_pawn_by_id(pawn_id);
+    if (!die || !pawn)
+        return;
+    _clear_offer();
+    _play_or_send(*pawn, *die);
+}
+
+/// Plays a die of the pool on the active pawn.
+bool TurnManager::_play_die(int die_id, bool reports_refusal)
+{
+    const Die* die = _dice_pool.find(die_id);
+    Pawn* pawn = _board->get_pawn_by_id(_active_pawn_id);
+    if (!die || !pawn)
+        return false;
+    int blocking_cell = -1;
+    const std::string_view reason = _refusal_of(*pawn, die->value, &blocking_cell);
+    if (!reason.empty()) {
+        if (reports_refusal)
+            _events.move_blocked.emit(*pawn, std::string(reason), blocking_cell);
+        return false;
+    }
+    if (_presenter)
+        _presenter->suspend_offer();
+    _play_or_send(*pawn, *die);
+    return true;
+}
+
+std::string_view TurnManager::_refusal_of(const Pawn& pawn, int die_value, int* blocking_cell) const
+{
+    if (_locked_pawn_ids.contains(pawn.id))
+        return "pawn_locked_after_capture";
+    const MoveResult preview =
+        RuleEngine::try_move(pawn, die_value, _board->all_pawns, _double_six_active_this_turn, _rules);
+    if (blocking_cell)
+        *blocking_cell = preview.blocking_ring_index;
+    return preview.reason;
+}
+
+/// Tells why a pawn can't move, by the barrier in its way where there is one.
+void TurnManager::_report_refusal(int pawn_id)
+{
+    const Pawn* pawn = _board ? _board->get_pawn_by_id(pawn_id) : nullptr;
+    if (!pawn || !can_local_player_select())
+        return;
+    std::string_view first_reason;
+    for (const Die& die : _dice_pool) {
+        const MoveResult preview =
+            RuleEngine::try_move(*pawn, die.value, _board->all_pawns, _double_six_active_this_turn, _rules);
+        if (preview.blocking_ring_index >= 0) {
+            _events.move_blocked.emit(*pawn, std::string(preview.reason), preview.blocking_ring_index);
+            return;
+        }
+        if (first_reason.empty())
+            first_reason = preview.reason;
+    }
+    if (!first_reason.empty())
+        _events.move_blocked.emit(*pawn, std::string(first_reason), -1);
+}
+
+void TurnManager::_play_or_send(Pawn& pawn, const Die& die)
+{
+    if (online && !_journal) {
+        _awaiting_server_move = true;
+        if (auto* server = find_service<MatchServer>())
+            server->send_select(die.id, pawn.id);
+        return;
+    }
+    const DieChoicePlan plan = PawnMovePlanner::plan_die_choice(_active_player, pawn, die, _board->all_pawns,
+        _dice_pool, _locked_pawn_ids, _double_six_active_this_turn, _rules);
+    DicePool dice;
+    for (const int id : plan.die_ids)
+        dice.add(*_dice_pool.find(id));
+    if (plan.legal)
+        _play_pawn(pawn, dice);
+}
