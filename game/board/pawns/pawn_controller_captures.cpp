@@ -70,7 +70,8 @@ Task<> PawnController::_strike(Weak<PawnFigure> mover, Place to, Jump jump, doub
     co_await _jump(mover, to, jump);
     if (!mover)
         co_return;
-    _events.pawn_step.emit(motion.pawn);
+    if (motion.old_state != PawnState::MAISON)
+        _events.pawn_step.emit(motion.pawn);
     _hit_board(*mover, capture);
     if (!capture_emote_hook)
         announce();

@@ -105,7 +105,7 @@ TEST(Captures, StrikeAllOfABarrierAtOnce)
         player.tree.step(1.0 / 60);
     EXPECT_FALSE(player.pawns().get_pawn_body(10)->mesh_root.is_visible());
     player.wait();
-    EXPECT_EQ(heard.take(), (Events{"step 0", "impact 9", "moved 0", "impact 10"}));
+    EXPECT_EQ(heard.take(), (Events{"impact 9", "moved 0", "impact 10"}));
     EXPECT_EQ(player.pawns().get_pawn_body(0)->position(), player.cell(0));
 }
 
