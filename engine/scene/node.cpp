@@ -89,7 +89,7 @@ void Node::move_to(Node& parent, int index)
     if (!self)
         return;
     if (is_ancestor_of(parent)) // a handler of the leaving has put the new parent there
-        return Tree::bury(std::move(self));
+        return Tree::_bury(std::move(self));
     parent.add_child(std::move(self), index);
 }
 
@@ -117,7 +117,7 @@ void Node::queue_free()
     std::unique_ptr<Node> self = _parent->take_child(*this);
     if (self) {
         _cut_all_ties();
-        Tree::bury(std::move(self));
+        Tree::_bury(std::move(self));
     } else if (weak)
         _is_queued = false; // somebody who heard of it has moved it away
 }
@@ -157,7 +157,7 @@ void Node::set_process(bool on)
 {
     _processes = on;
     if (_tree)
-        _tree->set_processing(*this, on);
+        _tree->_set_processing(*this, on);
 }
 
 void Node::_enter_tree(Tree& tree)
@@ -165,10 +165,10 @@ void Node::_enter_tree(Tree& tree)
     const Weak<Node> self(this);
     _tree = &tree;
     if (_processes)
-        tree.set_processing(*this, true);
+        tree._set_processing(*this, true);
     if (_extras)
         for (const auto& group : _extras->groups)
-            tree.note_group(group, *this, true);
+            tree._note_group(group, *this, true);
     _is_shown = _is_visible && (!_parent || _parent->_is_shown);
     attach();
     if (_is_shown)
@@ -223,11 +223,11 @@ void Node::_leave_tree()
         if (child->_tree)
             child->_leave_tree();
     if (_processes)
-        _tree->set_processing(*this, false);
+        _tree->_set_processing(*this, false);
     if (_extras)
         for (const auto& group : _extras->groups)
-            _tree->note_group(group, *this, false);
-    _tree->node_left(*this);
+            _tree->_note_group(group, *this, false);
+    _tree->request_draw();
     _tree = nullptr;
     _is_shown = false;
     _is_leaving = false;
@@ -278,7 +278,7 @@ void Node::join_group(std::string_view group)
         _extras = std::make_unique<Extras>();
     _extras->groups.emplace_back(group);
     if (_tree)
-        _tree->note_group(group, *this, true);
+        _tree->_note_group(group, *this, true);
 }
 
 void Node::leave_group(std::string_view group)
@@ -287,7 +287,7 @@ void Node::leave_group(std::string_view group)
         return;
     std::erase(_extras->groups, group);
     if (_tree)
-        _tree->note_group(group, *this, false);
+        _tree->_note_group(group, *this, false);
 }
 
 bool Node::is_in_group(std::string_view group) const

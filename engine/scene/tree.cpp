@@ -189,13 +189,13 @@ void Tree::_free_buried()
         std::exchange(_buried, {});
 }
 
-void Tree::bury(std::unique_ptr<Node> node)
+void Tree::_bury(std::unique_ptr<Node> node)
 {
     if (_current)
         _current->_buried.push_back(std::move(node));
 }
 
-void Tree::set_processing(Node& node, bool on)
+void Tree::_set_processing(Node& node, bool on)
 {
     const auto found = std::ranges::find(_processing, &node);
     if (on && found == _processing.end())
@@ -204,7 +204,7 @@ void Tree::set_processing(Node& node, bool on)
         *found = nullptr;
 }
 
-void Tree::note_group(std::string_view group, Node& node, bool joins)
+void Tree::_note_group(std::string_view group, Node& node, bool joins)
 {
     auto found = std::ranges::find(_groups, group, [](const auto& entry) { return std::string_view(entry.first); });
     if (found == _groups.end())
@@ -212,11 +212,6 @@ void Tree::note_group(std::string_view group, Node& node, bool joins)
     std::erase(found->second, &node);
     if (joins)
         found->second.push_back(&node);
-}
-
-void Tree::node_left(Node&)
-{
-    request_draw();
 }
 
 /// Where a node stands: the indices from the root down.

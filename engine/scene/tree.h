@@ -116,10 +116,9 @@ private:
         std::function<void()> work;
     };
 
-    static void bury(std::unique_ptr<Node> node);
-    void set_processing(Node& node, bool on);
-    void note_group(std::string_view group, Node& node, bool joins);
-    void node_left(Node& node);
+    static void _bury(std::unique_ptr<Node> node);
+    void _set_processing(Node& node, bool on);
+    void _note_group(std::string_view group, Node& node, bool joins);
     void _resume_frame_waits();
     void _process(double seconds);
     void _run_tweens(double seconds, double real_seconds);

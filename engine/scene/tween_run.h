@@ -1,0 +1,97 @@
+#pragma once
+#include "engine/scene/node.h"
+#include "engine/scene/timer.h"
+#include <functional>
+#include <optional>
+
+// What a tween is made of; tween.h tells how to describe one.
+
+/// One value on its way, or one thing done on the way.
+class TweenTrack {
+public:
+    virtual ~TweenTrack() = default;
+    /// The track starts: reads where it starts from.
+    virtual void begin() { }
+    virtual void apply(double share) = 0;
+
+    double length = 0;
+    double delay = 0;
+    std::function<double(double)> curve;
+    bool is_moment = false; ///< something done rather than a value on its way: has no length and no curve
+    bool has_begun = false;
+    bool has_ended = false;
+};
+
+/// A running tween: steps one after another, the tracks of a step side by side.
+class TweenRun {
+public:
+    explicit TweenRun(Node& host) : host(host) { }
+
+    struct Step {
+        std::vector<std::unique_ptr<TweenTrack>> tracks;
+    };
+
+    void advance(double seconds);
+    /// Goes on by that much, whatever the speed and wherever the host is.
+    void play(double seconds);
+    void end(bool completed);
+
+    Weak<Node> host;
+    std::vector<Step> steps{1};
+    std::size_t step = 0;
+    double elapsed = 0; ///< since the step began
+    int loops = 1; ///< 0: endless
+    double speed = 1;
+    Pace pace = Pace::GAME;
+    bool is_over = false;
+    std::int64_t born = -1;
+    Signal<> finished; ///< came to its end
+    /// Came to its end, or was killed, or its host is gone. Nothing once the tree is gone.
+    std::optional<Signal<>> ended{std::in_place};
+
+private:
+    bool _play_step();
+};
+
+namespace detail {
+
+void start_tween(std::shared_ptr<TweenRun> run);
+
+template <class Value> class ValueTrack final : public TweenTrack {
+public:
+    ValueTrack(std::function<Value()> get, std::function<void(const Value&)> set, Value to)
+        : _get(std::move(get)),
+          _set(std::move(set)),
+          _to(to)
+    {
+    }
+    void begin() override { _from = _get(); }
+    void apply(double share) override
+    {
+        if constexpr (std::is_same_v<Value, double>)
+            _set(share == 1 ? _to : _from + (_to - _from) * share);
+        else
+            _set(share == 1 ? _to : Value(_from + (_to - _from) * float(share)));
+    }
+
+private:
+    std::function<Value()> _get;
+    std::function<void(const Value&)> _set;
+    Value _from{};
+    Value _to;
+};
+
+class CallTrack final : public TweenTrack {
+public:
+    explicit CallTrack(std::function<void()> work) : _work(std::move(work)) { is_moment = true; }
+    void apply(double) override
+    {
+        if (_work)
+            _work();
+    }
+
+private:
+    std::function<void()> _work;
+};
+
+}
