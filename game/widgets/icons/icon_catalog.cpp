@@ -227,7 +227,7 @@ static constexpr Named EMOJI[] = {
 };
 
 /// The characters that records hold in place of a name.
-static constexpr Named LEGACY[] = {
+static constexpr Named CHARACTERS[] = {
     {"🎮", "emoji_gamepad"},
     {"🎲", "emoji_dice"},
     {"🔥", "emoji_fire"},
@@ -325,7 +325,7 @@ Icon IconCatalog::get_icon(std::string_view icon_name)
 
 Icon IconCatalog::glyph_texture(std::string_view glyph)
 {
-    const std::string_view name = _find(LEGACY, glyph);
+    const std::string_view name = _find(CHARACTERS, glyph);
     return _resolve(name.empty() ? glyph : name);
 }
 
@@ -336,7 +336,7 @@ bool IconCatalog::has_icon(std::string_view icon_name)
 
 bool IconCatalog::is_colored(std::string_view glyph)
 {
-    return glyph.starts_with("emoji_") || !_find(LEGACY, glyph).empty()
+    return glyph.starts_with("emoji_") || !_find(CHARACTERS, glyph).empty()
         || std::ranges::any_of(CURRENCIES, [&](const auto& currency) { return currency.first == glyph; });
 }
 
