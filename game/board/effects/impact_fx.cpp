@@ -1,7 +1,7 @@
 #include "game/board/effects/impact_fx.h"
 #include "engine/world/mesh_builder.h"
 #include "game/board/effects/puff.h"
-#include "game/board/table/seat_signs.h"
+#include "game/widgets/kit/seat_sign.h"
 
 static const Color DUST = Color::hex("#FFF3D8");
 

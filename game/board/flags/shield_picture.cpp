@@ -1,6 +1,6 @@
 #include "game/board/flags/shield_picture.h"
-#include "game/board/table/seat_signs.h"
 #include "game/rules/player_palette.h"
+#include "game/widgets/kit/seat_sign.h"
 #include <glm/geometric.hpp>
 
 static constexpr int WIDTH = 96;
@@ -44,7 +44,7 @@ Image shield_picture(int seat)
     constexpr float PIXEL = 2.f / HEIGHT;
     const Color field = PlayerPalette::shared().main(seat);
     const auto outline = _outline();
-    const auto sign = seat_sign(seat);
+    const auto sign = SeatSign::outline(seat);
 
     Image image(WIDTH, HEIGHT);
     for (int y = 0; y < HEIGHT; y++)

@@ -2,8 +2,8 @@
 #include "engine/world/mesh_builder.h"
 #include "engine/world/surface_shader.h"
 #include "game/board/table/board_meshes.h"
-#include "game/board/table/seat_signs.h"
 #include "game/rules/player_palette.h"
+#include "game/widgets/kit/seat_sign.h"
 #include <glm/trigonometric.hpp>
 
 static const Color INK = Color::hex("#1A1638");
@@ -50,7 +50,7 @@ static void _build_pawn(MeshBuilder& b, int seat)
     // The sign lies on the crown, so that it reads from above.
     static const auto trim = std::make_shared<Material>(Look{.roughness = 0.45f}, "trim");
     b.surface("trim", trim).color(IVORY);
-    const auto sign = seat_sign(seat);
+    const auto sign = SeatSign::outline(seat);
     const auto count = std::uint32_t(sign.size());
     const std::uint32_t middle = b.vertex(Vec3(0, top.y + 0.002f, 0), UP);
     for (const Vec2 point : sign) {

@@ -1,8 +1,8 @@
 #include "game/board/table/board_meshes.h"
 #include "engine/world/surface_shader.h"
 #include "game/board/table/board_root.h"
-#include "game/board/table/seat_signs.h"
 #include "game/rules/player_palette.h"
+#include "game/widgets/kit/seat_sign.h"
 #include <glm/gtc/constants.hpp>
 
 using Layout = LudoBoardLayout;
@@ -51,7 +51,7 @@ static void _add_start_cell(MeshBuilder& b, int seat)
     _add_tile(b, cell, PlayerPalette::shared().main(seat));
     b.color(painted(CREAM))
         .at(Layout::center_of(cell) + Vec3(0, 0.002f, 0), {0, Layout::angle_of(seat) - 1.5707963f, 0});
-    b.polygon(_scaled(seat_sign(seat), 0.058f));
+    b.polygon(_scaled(SeatSign::outline(seat), 0.058f));
 }
 
 static void _add_ways(MeshBuilder& b)
@@ -135,7 +135,7 @@ static void _add_dish(MeshBuilder& b, int seat)
 {
     const auto& palette = PlayerPalette::shared();
     b.color(painted(palette.main(seat))).at({0, 0.003f, 0}, {0, -1.5707963f, 0});
-    b.polygon(_scaled(seat_sign(seat), 0.085f)).corners(18);
+    b.polygon(_scaled(SeatSign::outline(seat), 0.085f)).corners(18);
     for (const Vec2 corner : CORNERS) {
         b.color(painted(palette.main(seat).lightened(0.62f))).at({corner.x * 0.17f, 0.003f, corner.y * 0.17f});
         b.disc(0.088f).color(painted(palette.main(seat))).ring(0.088f, 0.1f);

@@ -4,10 +4,10 @@
 #include "engine/world/mesh_instance.h"
 #include "engine/world/polygon.h"
 #include "game/board/table/ludo_board_layout.h"
-#include "game/board/table/seat_signs.h"
 #include "game/match/game_events.h"
 #include "game/match/turns/turn_manager.h"
 #include "game/rules/player_palette.h"
+#include "game/widgets/kit/seat_sign.h"
 
 using Layout = LudoBoardLayout;
 
