@@ -118,6 +118,7 @@ void BoardDice3D::_rest_at(const Pair& place)
 {
     _clock = -1;
     _appearing.kill();
+    _size = 1;
     set_process(false);
     _to = _pair = place;
     for (int i = 0; i < 2; i++)
@@ -136,7 +137,7 @@ void BoardDice3D::_follow_view()
     _to = place;
     _appearing.kill();
     const auto shrink = [this](double size) { _grow(size); };
-    _appearing = tween(static_cast<Node*>(this)).value(1, 0, shrink).over(TAKE_UP).call([this] {
+    _appearing = tween(static_cast<Node*>(this)).value(_size, 0, shrink).over(TAKE_UP).call([this] {
         _pair = _to;
         _appear();
     });
@@ -151,6 +152,7 @@ void BoardDice3D::_appear()
 
 void BoardDice3D::_grow(double size)
 {
+    _size = size;
     for (int i = 0; i < 2; i++)
         _place(i, _tumbles[std::size_t(i)].end, 0, 1, std::max(float(size), 0.01f));
 }
@@ -209,6 +211,7 @@ void BoardDice3D::_on_dice_rolled(int first, int second)
 {
     _hopping.kill();
     _appearing.kill();
+    _size = 1;
     show();
     _from = _pair;
     _set_count(second > 0 ? 2 : 1);

@@ -81,5 +81,6 @@ private:
     bool _invites = false; ///< the player may roll
     Tween _hopping;
     Tween _appearing; ///< also from elsewhere
+    double _size = 1; ///< meanwhile
     Random _random = Random::from_entropy();
 };
