@@ -1,7 +1,8 @@
 #include "engine/world/shadow_maps.h"
 
-/// Of the picture that holds the maps: one fills it, four take a quarter each.
-static constexpr int SIDE = 2048;
+/// Of the square that holds the maps: one fills it, four take a quarter each. Beside it stands the same again, four
+/// times smaller.
+static constexpr int SIDE = 1536;
 static constexpr std::size_t FRAMES_APART = 768;
 static_assert(sizeof(FrameBlock) <= FRAMES_APART);
 
@@ -108,8 +109,8 @@ void ShadowMaps::plan(const DrawList& list, float units_per_pixel, Batches& batc
     if (casters.empty())
         return;
     if (!_target) {
-        _target = std::make_unique<RenderTarget>(glm::ivec2(SIDE), TargetOptions{.format = PixelFormat::DEPTH});
-        _hint = std::make_unique<RenderTarget>(glm::ivec2(SIDE / 4), TargetOptions{.format = PixelFormat::DEPTH});
+        _target =
+            std::make_unique<RenderTarget>(glm::ivec2(SIDE * 5 / 4, SIDE), TargetOptions{.format = PixelFormat::DEPTH});
     }
     Bounds all;
     for (const auto& caster : casters)
@@ -134,9 +135,11 @@ void ShadowMaps::plan(const DrawList& list, float units_per_pixel, Batches& batc
                 within.push_back(*item);
         map.part = -1;
         if (has_moved || within != map.drawn) {
-            for (const auto& item : within)
-                batches.add(item, SurfaceProgram::DEPTH, map.size / float(_side));
-            map.part = batches.end_part();
+            for (const float cells : {1.f, 3.f}) {
+                for (const auto& item : within)
+                    batches.add(item, SurfaceProgram::DEPTH, cells * map.size / float(_side));
+                map.part = batches.end_part() - (cells > 1);
+            }
             map.drawn = std::move(within);
         }
         frame.splits[_count++] = {Vec2(1 / map.size), 0.5f - map.center / map.size};
@@ -149,8 +152,9 @@ void ShadowMaps::plan(const DrawList& list, float units_per_pixel, Batches& batc
     to_depth[3][2] = _nearest / range;
     frame.to_sun = to_depth * _to_sun;
     frame.split_count = float(_count);
-    frame.map_share = float(_side) / float(SIDE);
-    // Four looks, two cells apart, see all cells between them.
+    frame.map_width = float(_side) / float(_target->size().x);
+    frame.map_height = float(_side) / float(_target->size().y);
+    // Three looks, two cells apart, see all cells between them.
     frame.shadow_step = 2 * std::clamp(list.sun->shadow_softness, 0.f, 1.f) / float(_side);
     frame.shadow_lift = 1.5f / float(_side) / range;
     frame.shadow_tilt = 1 / range;
@@ -162,7 +166,20 @@ void ShadowMaps::bind(const SurfaceProgram& program) const
     if (program.shadow_unit < 0)
         return;
     _target->texture()->bind(program.shadow_unit);
-    _hint->texture()->bind(program.hint_unit);
+}
+
+static void _draw(Batches& batches, int part, const Rect& place)
+{
+    gpu::clear_depth(place);
+    batches.draw(part, [](const Material& material, unsigned variant, bool) {
+        gpu::apply({.blend = Blend::NONE,
+            .tests_depth = true,
+            .writes_depth = true,
+            .writes_color = false,
+            .depth_slope = 1.5f,
+            .depth_offset = 2});
+        SurfaceProgram::of(material, variant).use(material);
+    });
 }
 
 void ShadowMaps::draw(Batches& batches)
@@ -188,17 +205,10 @@ void ShadowMaps::draw(Batches& batches)
         const int part = _maps[std::size_t(i)].part;
         if (part < 0)
             continue;
-        gpu::clear_depth(Rect{Vec2(i & 1, i >> 1) * float(_side), Vec2(_side)});
         _frames.bind(FRAME_POINT, std::size_t(i) * FRAMES_APART, sizeof(FrameBlock));
-        batches.draw(part, [](const Material& material, unsigned variant, bool) {
-            gpu::apply({.blend = Blend::NONE,
-                .tests_depth = true,
-                .writes_depth = true,
-                .writes_color = false,
-                .depth_slope = 1.5f,
-                .depth_offset = 2});
-            SurfaceProgram::of(material, variant).use(material);
-        });
+        const Rect fine{Vec2(i & 1, i >> 1) * float(_side), Vec2(_side)};
+        const Rect coarse{fine.position * 0.25f + Vec2(SIDE, 0), fine.size * 0.25f};
+        _draw(batches, part, fine);
+        _draw(batches, part + 1, coarse);
     }
-    _hint->copy_depth(*_target);
 }

@@ -22,7 +22,7 @@ private:
         Vec2 center{0};
         float size = 0; ///< 0: never drawn
         std::vector<DrawItem> drawn;
-        int part = -1; ///< of the batches; -1: still good
+        int part = -1; ///< of the batches, the next being for the coarse map; -1: still good
     };
 
     void _forget();
@@ -32,7 +32,6 @@ private:
     bool _cover(Map& map, const Rect& needed) const;
 
     std::unique_ptr<RenderTarget> _target;
-    std::unique_ptr<RenderTarget> _hint; ///< four times coarser: tells where edges are
     UniformBuffer _frames;
     std::array<Map, 4> _maps;
     int _count = 0;

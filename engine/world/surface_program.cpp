@@ -13,8 +13,9 @@ layout(std140) uniform Frame {
     vec4 splits[4];
     vec4 lamps[16];
     float exposure, lamp_count, split_count, shadow_step;
-    float shadow_lift, shadow_tilt, split_reach, map_share;
-    float dither, time, glow_from;
+    float shadow_lift, shadow_tilt, split_reach, map_width;
+    float map_height, dither, time, glow_from;
+    float shadow_looks;
 };
 vec3 to_light(vec3 color) { return color * color; }
 vec3 to_screen(vec3 light) { return sqrt(max(light, 0.0)); }
@@ -118,7 +119,6 @@ OWN_LINES
 
 #ifdef SHADED
 uniform sampler2DShadow shadow_map;
-uniform sampler2DShadow shadow_hint; // the same, four times coarser
 
 /// Whether a map holds the point, its border left out.
 bool is_in(vec4 split, vec2 seen)
@@ -128,8 +128,10 @@ bool is_in(vec4 split, vec2 seen)
 }
 
 /// How much of the sun reaches a point, from the finest map that holds it. Most points see all of it or nothing: the
-/// coarse map tells. Only at a shadow's edge is the fine one asked, often enough for a soft passage; in a loop, as
-/// software runs both sides of an `if`. `height` tells how high the sun stands over the surface, 0 to 1.
+/// coarse map beside the fine one tells at the first look. Only at a shadow's edge nine more looks make a soft passage.
+/// One look for each round of the loop, as software runs both sides of an `if`, and a count that compilers cannot know:
+/// they would write all ten out. `height` tells how high the sun stands
+/// over the surface, 0 to 1.
 float sun_at(vec3 point, vec3 facing, float height)
 {
     vec3 seen = (to_sun * vec4(point, 1.0)).xyz;
@@ -143,21 +145,26 @@ float sun_at(vec3 point, vec3 facing, float height)
         corner = vec2(float(map & 1), float(map >> 1));
     }
 #endif
-    vec3 at = vec3((seen.xy * split.xy + split.zw + corner) * map_share, seen.z - shadow_lift / split.x);
+    vec2 share = vec2(map_width, map_height);
+    vec2 place = (seen.xy * split.xy + split.zw + corner) * share;
     float steepness = 1.0 / max(height, 0.15);
-    vec3 roughly = vec3(at.xy, seen.z - shadow_lift * steepness * steepness / split.x);
-    float sun = max(texture(shadow_hint, roughly), is_in(split, seen.xy) ? 0.0 : 1.0);
-    // On steep sides the coarse map errs.
-    int rows = sun < 1.0 && (sun > 0.0 || height < 0.5) ? 3 : 0;
-    float sum = 0.0;
-    for (int row = 0; row < rows; row++) {
-        vec2 tilt = (mat3(to_sun) * facing).xy * (steepness * shadow_tilt / split.x);
-        vec2 away = vec2(-1.0, float(row) - 1.0) * shadow_step;
-        vec3 look = at + vec3(away * map_share, dot(away, tilt));
-        vec3 next = vec3(shadow_step * map_share, 0.0, shadow_step * tilt.x);
-        sum += texture(shadow_map, look) + texture(shadow_map, look + next) + texture(shadow_map, look + 2.0 * next);
+    float lift = shadow_lift / split.x;
+    vec2 tilt = (mat3(to_sun) * facing).xy * (steepness * shadow_tilt / split.x);
+    vec3 look = vec3(place * 0.25 + vec2(0.8, 0.0), seen.z - lift * steepness * steepness);
+    float sun = 0.0;
+    vec2 away = vec2(-shadow_step);
+    for (int i = 0; i < int(shadow_looks); i++) {
+        float part = texture(shadow_map, look);
+        // On steep sides the coarse map errs.
+        if (i == 0 && (part == 1.0 || height <= 0.0 || (part == 0.0 && height > 0.5))) {
+            sun = part * 9.0;
+            break;
+        }
+        sun += i == 0 ? 0.0 : part;
+        look = vec3(place + away * share, seen.z - lift + dot(away, tilt));
+        away = away.x > 0.0 ? vec2(-shadow_step, away.y + shadow_step) : vec2(away.x + shadow_step, away.y);
     }
-    return rows > 0 ? sum / 9.0 : sun;
+    return is_in(split, seen.xy) ? sun / 9.0 : 1.0;
 }
 #endif
 
@@ -294,8 +301,7 @@ SurfaceProgram::SurfaceProgram(const SurfaceShader* own, unsigned variant)
       covers(shader.place_of("look_covers")),
       glows(shader.place_of("look_glows")),
       texture_unit(shader.unit_of("look_texture")),
-      shadow_unit(shader.unit_of("shadow_map")),
-      hint_unit(shader.unit_of("shadow_hint"))
+      shadow_unit(shader.unit_of("shadow_map"))
 {
     shader.bind_block("Frame", FRAME_POINT);
     shader.bind_block("Copies", COPIES_POINT);

@@ -20,11 +20,12 @@ struct FrameBlock {
     float shadow_lift = 0; ///< how much nearer to the sun a point claims to be, for a map as wide as the world's unit
     float shadow_tilt = 0; ///< from a surface's slope to depths
     float split_reach = 0; ///< how far from its middle a map is good, in shares of it
-    float map_share = 1; ///< of the texture, along one side
+    float map_width = 1, map_height = 1; ///< in shares of the texture
     float dither = 0;
     float time = 0;
     float glow_from = 0; ///< light above this is taken off the opacity; 0: none is
-    float unused = 0;
+    float shadow_looks = 10; ///< one at the coarse map, nine at the fine one
+    float unused[3] = {};
 };
 /// One copy of a mesh: the rows of its place, then its tint.
 struct CopyBlock {
@@ -42,7 +43,7 @@ struct SurfaceProgram {
     SurfaceProgram(const SurfaceShader* own, unsigned variant);
     Shader shader;
     int color, roughness, metallic, emission, dark_lift, covers, glows;
-    int texture_unit, shadow_unit, hint_unit;
+    int texture_unit, shadow_unit;
 
     /// Draws go through it from now on, looking like that material.
     void use(const Material& material);
