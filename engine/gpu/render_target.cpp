@@ -111,6 +111,13 @@ void RenderTarget::finish()
     if (!gpu::is_on() || std::exchange(_is_finished, true))
         return;
     _prepare();
+    if (_options.has_depth && !epoxy_is_desktop_gl()) {
+        // Cards that draw in tiles need not write it back.
+        constexpr unsigned DEPTH = GL_DEPTH_ATTACHMENT;
+        glBindFramebuffer(GL_FRAMEBUFFER, _many_framebuffer ? _many_framebuffer : _framebuffer);
+        glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, &DEPTH);
+        gpu::return_to_target();
+    }
     if (_many_framebuffer) {
         gpu::apply({}); // no scissor
         glBindFramebuffer(GL_READ_FRAMEBUFFER, _many_framebuffer);

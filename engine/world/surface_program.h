@@ -51,7 +51,3 @@ struct SurfaceProgram {
     /// Made when first asked for, and kept.
     static SurfaceProgram& of(const Material& material, unsigned variant);
 };
-
-/// Lines that other shaders of a world share: colours to light and back, the film, the sky.
-extern const char* const LIGHT_FUNCTIONS;
-extern const char* const FILM_FUNCTIONS; ///< for fragments, after the others

@@ -1,0 +1,69 @@
+#include "engine/world/mesh_builder.h"
+
+static std::size_t _size(const Mesh::Level& level)
+{
+    std::size_t size = 0;
+    for (const auto& surface : level.surfaces)
+        size += surface.triangles.size();
+    return size;
+}
+
+std::shared_ptr<Mesh> mesh(const MeshRecipe& recipe)
+{
+    std::vector<Mesh::Level> levels;
+    for (const float detail : {2.f, 1.f, 0.7f, 0.5f, 0.35f, 0.25f}) {
+        MeshBuilder builder(detail);
+        recipe(builder);
+        Mesh::Level level = builder.finish();
+        if (!levels.empty() && float(_size(level)) > 0.9f * float(_size(levels.back()))) {
+            if (level.error <= levels.back().error)
+                break; // nothing round in it
+            continue;
+        }
+        levels.push_back(std::move(level));
+    }
+    return std::make_shared<Mesh>(std::move(levels));
+}
+
+std::shared_ptr<Mesh> mesh(const std::string& key, const MeshRecipe& recipe)
+{
+    static std::map<std::string, std::weak_ptr<Mesh>> known;
+    auto& entry = known[key];
+    auto shared = entry.lock();
+    if (!shared)
+        entry = shared = mesh(recipe);
+    return shared;
+}
+
+std::shared_ptr<Mesh> box_mesh(Vec3 size, float rounding)
+{
+    return mesh(fmt::format("box {} {} {} {}", size.x, size.y, size.z, rounding),
+        [&](MeshBuilder& b) { b.rounded_box(size, rounding); });
+}
+
+std::shared_ptr<Mesh> sphere_mesh(float radius)
+{
+    return mesh(fmt::format("sphere {}", radius), [&](MeshBuilder& b) { b.sphere(radius); });
+}
+
+std::shared_ptr<Mesh> cylinder_mesh(float bottom, float top, float height)
+{
+    return mesh(
+        fmt::format("cylinder {} {} {}", bottom, top, height), [&](MeshBuilder& b) { b.cone(bottom, top, height); });
+}
+
+std::shared_ptr<Mesh> torus_mesh(float ring_radius, float tube_radius)
+{
+    return mesh(fmt::format("torus {} {}", ring_radius, tube_radius),
+        [&](MeshBuilder& b) { b.torus(ring_radius, tube_radius); });
+}
+
+std::shared_ptr<Mesh> disc_mesh(float radius, float inner)
+{
+    return mesh(fmt::format("disc {} {}", radius, inner), [&](MeshBuilder& b) { b.ring(inner, radius); });
+}
+
+std::shared_ptr<Mesh> sheet_mesh(Vec2 size)
+{
+    return mesh(fmt::format("sheet {} {}", size.x, size.y), [&](MeshBuilder& b) { b.sheet(size); });
+}

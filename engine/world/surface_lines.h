@@ -1,0 +1,11 @@
+#pragma once
+
+// The shaders' own language. What `FrameBlock` says in numbers, these lines read.
+
+/// What several shaders of a world share: the frame's numbers, colours to light and back.
+extern const char* const LIGHT_FUNCTIONS;
+/// For fragments, after the others: the film that light falls on.
+extern const char* const FILM_FUNCTIONS;
+/// How surfaces are drawn; the switches that they ask about are `SurfaceProgram::Variant`.
+extern const char* const SURFACE_VERTEX;
+extern const char* const SURFACE_FRAGMENT;
