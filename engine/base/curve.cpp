@@ -44,6 +44,11 @@ static double _in(double t, int family)
     }
 }
 
+float approach(double speed, double seconds)
+{
+    return float(1 - std::exp(-speed * seconds));
+}
+
 double shape(double t, Curve curve)
 {
     if (t <= 0)

@@ -28,3 +28,7 @@ enum Curve {
 
 /// The share of the way done at share `t` of the time; 0 at 0 and 1 at 1, outside them in between for some curves.
 double shape(double t, Curve curve);
+
+/// The share of the way to its goal that something comes in that time, `speed` telling how eagerly; the same in the end
+/// at any frame rate.
+float approach(double speed, double seconds);

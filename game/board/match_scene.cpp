@@ -16,30 +16,24 @@
 #include "game/match/game_events.h"
 #include "game/match/save_manager.h"
 #include "game/match/scenario_state.h"
+#include "game/widgets/kit/part.h"
 #include "game/widgets/settings/render_quality.h"
 #include "game/widgets/settings/settings_manager.h"
-
-template <class T> static T& _named(Node& parent, std::string name)
-{
-    auto& node = parent.add<T>();
-    node.set_name(std::move(name));
-    return node;
-}
 
 MatchScene::MatchScene()
     : _board(add<BoardRoot>()),
       _environment(add<Environment>()),
-      _camera(_named<CameraRig>(*this, "CameraRig")),
-      _game_root(_named<Node>(*this, "GameRoot")),
-      _board_manager(_named<BoardManager>(_game_root, "BoardManager")),
-      _pawns(_named<PawnController>(_game_root, "PawnController")),
-      _speed_boost(_named<MoveSpeedBoost>(_game_root, "MoveSpeedBoost")),
-      _dice(_named<DiceSystem>(_game_root, "DiceSystem")),
-      _flags(_named<BoardFlagManager>(_game_root, "BoardFlagManager")),
-      _computer(_named<AiController>(_game_root, "AiController")),
-      _sanctuary(_named<SanctuaryController>(_game_root, "SanctuaryController"))
+      _camera(add_part<CameraRig>(*this, "CameraRig")),
+      _game_root(add_part<Node>(*this, "GameRoot")),
+      _board_manager(add_part<BoardManager>(_game_root, "BoardManager")),
+      _pawns(add_part<PawnController>(_game_root, "PawnController")),
+      _speed_boost(add_part<MoveSpeedBoost>(_game_root, "MoveSpeedBoost")),
+      _dice(add_part<DiceSystem>(_game_root, "DiceSystem")),
+      _flags(add_part<BoardFlagManager>(_game_root, "BoardFlagManager")),
+      _computer(add_part<AiController>(_game_root, "AiController")),
+      _sanctuary(add_part<SanctuaryController>(_game_root, "SanctuaryController"))
 {
-    _named<BoardRollTrigger>(_game_root, "BoardRollTrigger").camera_rig = _camera;
+    add_part<BoardRollTrigger>(_game_root, "BoardRollTrigger").camera_rig = _camera;
     _speed_boost.camera_rig = _camera;
     _pawns.camera_rig = _camera;
     _environment.set_settings(surroundings());
@@ -98,7 +92,7 @@ void MatchScene::_prepare_board()
 {
     _board_manager.setup(_board, service<GameSetup>().get_active_players());
     _board.add<BoardSafeMarkers>();
-    _named<CameraDirector>(_game_root, "CameraDirector").setup(_camera);
+    add_part<CameraDirector>(_game_root, "CameraDirector").setup(_camera);
     _board.add<TurnIndicator>();
     _pawns.board_manager = _board_manager;
     _pawns.board_tuning = load_record<BoardTuning>("resources/board/BoardTuning");
@@ -110,7 +104,7 @@ void MatchScene::_prepare_board()
 
 void MatchScene::_add_dice()
 {
-    auto& dice = _named<BoardDice3D>(*this, "BoardDice3D");
+    auto& dice = add_part<BoardDice3D>(*this, "BoardDice3D");
     dice.camera_rig = _camera;
     dice.set_position(LudoBoardLayout::CENTER - UP * board_meshes::THICKNESS);
 }

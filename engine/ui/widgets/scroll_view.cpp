@@ -1,4 +1,5 @@
 #include "engine/ui/widgets/scroll_view.h"
+#include "engine/base/curve.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/draw/canvas.h"
 #include <glm/geometric.hpp>
@@ -204,7 +205,7 @@ void ScrollView::_end_drag()
 void ScrollView::process(double seconds)
 {
     const Vec2 before = _offset;
-    const Vec2 turned = _wheel_left * float(1 - std::exp(-seconds * 16));
+    const Vec2 turned = _wheel_left * approach(16, seconds);
     _wheel_left -= turned;
     const Weak<ScrollView> self(this);
     set_offset(_offset + turned + _speed * float(seconds));

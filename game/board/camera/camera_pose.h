@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/curve.h"
 #include "engine/world/camera.h"
 
 /// Where a camera stands, what it looks at and through which lens.
@@ -12,11 +13,4 @@ struct CameraPose {
 inline Vec3 orbit_offset(float yaw, float pitch, float distance)
 {
     return Vec3(std::sin(yaw) * std::cos(pitch), std::sin(pitch), std::cos(yaw) * std::cos(pitch)) * distance;
-}
-
-/// The share of the way to its goal that something comes in that time, `speed` telling how eagerly; the same in the end
-/// at any frame rate.
-inline float approach(float speed, float seconds)
-{
-    return 1 - std::exp(-speed * seconds);
 }

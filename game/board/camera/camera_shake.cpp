@@ -3,7 +3,7 @@
 #include "engine/world/camera.h"
 #include <glm/trigonometric.hpp>
 
-CameraShake::CameraShake(const CameraTuning& tuning) : _tuning(tuning), _seed(Random::from_entropy().next()) { }
+CameraShake::CameraShake(const CameraTuning& tuning) : _tuning(tuning), _seed(chance().next()) { }
 
 void CameraShake::add(float trauma)
 {

@@ -89,7 +89,7 @@ void PawnPassYield::process(double seconds)
         if (!pawn || lift == wanted)
             continue;
         const double rate = wanted > lift ? RISE_RATE : FALL_RATE;
-        lift += (wanted - lift) * float(1 - std::exp(-rate * seconds));
+        lift += (wanted - lift) * approach(rate, seconds);
         if (wanted <= 0 && lift < DOWN)
             lift = 0;
         pawn->yield_lift.set_position(UP * (lift / pawn->footing.scale().y));

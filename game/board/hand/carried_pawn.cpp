@@ -76,7 +76,7 @@ void CarriedPawn::follow(Vec3 target, double seconds)
 {
     const Vec3 way = target - position();
     const bool is_there = glm::dot(way, way) < 1e-8f;
-    set_position(is_there ? target : position() + way * float(1 - std::exp(-FOLLOW_SHARPNESS * seconds)));
+    set_position(is_there ? target : position() + way * approach(FOLLOW_SHARPNESS, seconds));
 }
 
 /// The shadow lies on the board, the larger and darker the higher the pawn.
