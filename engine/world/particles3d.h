@@ -1,14 +1,6 @@
 #pragma once
-#include "engine/base/random.h"
+#include "engine/base/particle.h"
 #include "engine/world/mesh_layer.h"
-
-/// From the least to the most; each particle draws its own.
-struct Span {
-    float least = 0, most = 0;
-    Span() = default;
-    Span(float both) : least(both), most(both) { }
-    Span(float least, float most) : least(least), most(most) { }
-};
 
 /// Sparks, confetti, dust: small meshes or flat specks that fly, fall and fade.
 class Particles3D : public Node3D {
@@ -65,18 +57,14 @@ protected:
     std::unique_ptr<Node3D> copy_self() const override { return std::make_unique<Particles3D>(_recipe); }
 
 private:
-    struct Particle {
-        float age = 0, life = 1, angle = 0, spin = 0, damping = 0, size = 1;
-        Vec3 position{0}, velocity{0}, axis{0, 1, 0};
-        Color color;
-        bool is_flying = false;
+    struct Speck : Particle<Vec3> {
+        Vec3 axis{0, 1, 0}; ///< it spins about
     };
-    void _launch(Particle& particle);
-    void _move(Particle& particle, float seconds);
+    void _launch(Speck& particle);
     void _update_copies();
 
     Recipe _recipe;
-    std::vector<Particle> _particles;
+    std::vector<Speck> _particles;
     std::vector<MeshLayer::Copy> _copies;
     Random _random;
     float _age = 0;

@@ -1,8 +1,6 @@
 #include "engine/ui/widgets/particles2d.h"
 #include "engine/gpu/texture.h"
 #include "engine/ui/draw/canvas.h"
-#include <glm/geometric.hpp>
-#include <glm/trigonometric.hpp>
 
 Particles2D::Particles2D(Recipe recipe) : _recipe(std::move(recipe))
 {
@@ -51,12 +49,7 @@ void Particles2D::resize()
 
 int Particles2D::flying_count() const
 {
-    return int(std::ranges::count_if(_particles, &Particle::is_flying));
-}
-
-static float _draw(Random& random, Vec2 range)
-{
-    return float(random.between(double(range.x), double(range.y)));
+    return int(std::ranges::count_if(_particles, &Particle<Vec2>::is_flying));
 }
 
 Color Particles2D::_draw_color()
@@ -71,63 +64,26 @@ Color Particles2D::_draw_color()
     return colors[first].mixed(colors[first + 1], place - float(first));
 }
 
-void Particles2D::_launch(Particle& particle)
+void Particles2D::_launch(Particle<Vec2>& particle)
 {
     const Vec2 share = _recipe.from_everywhere ? Vec2(_random.unit(), _random.unit()) : Vec2(0.5f);
     const float way = std::atan2(_recipe.direction.y, _recipe.direction.x)
         + glm::radians(_recipe.spread) * float(_random.between(-1.0, 1.0));
     particle.position = size() * share;
-    particle.velocity = Vec2(std::cos(way), std::sin(way)) * _draw(_random, _recipe.speed);
+    particle.velocity = Vec2(std::cos(way), std::sin(way)) * _recipe.speed.draw(_random);
     if (!_recipe.is_local) {
         const Transform2D place = to_interface();
         particle.position = place * particle.position;
         particle.velocity = place.turned(particle.velocity);
     }
-    particle.life = _recipe.lifetime * (1 - _recipe.lifetime_randomness * float(_random.unit()));
-    particle.angle = glm::radians(_draw(_random, _recipe.angle));
-    particle.spin = glm::radians(_draw(_random, _recipe.spin));
-    particle.damping = _draw(_random, _recipe.damping);
-    particle.size = _draw(_random, _recipe.size);
+    particle.begin(_recipe, _random);
     particle.color = _draw_color();
-    particle.age = 0;
-    particle.is_flying = true;
-}
-
-void Particles2D::_move(Particle& particle, float seconds) const
-{
-    particle.age += seconds;
-    particle.velocity += _recipe.gravity * seconds;
-    if (const float speed = glm::length(particle.velocity); speed > 0)
-        particle.velocity *= std::max(0.f, speed - particle.damping * seconds) / speed;
-    particle.position += particle.velocity * seconds;
-    particle.angle += particle.spin * seconds;
-    particle.is_flying = particle.age < particle.life;
-}
-
-/// Each has its moment within the lifetime; an endless one comes back every time round.
-bool Particles2D::_is_due(std::size_t index, float before) const
-{
-    const float moment = (1 - _recipe.explosiveness) * _recipe.lifetime * float(index)
-        / float(std::max<std::size_t>(1, _particles.size()));
-    const float rounds = _recipe.is_endless ? std::max(0.f, std::floor((_age - moment) / _recipe.lifetime)) : 0;
-    const float due = moment + rounds * _recipe.lifetime;
-    return due <= _age && (due > before || (before == 0 && due == 0));
 }
 
 void Particles2D::_step(float seconds)
 {
-    const float before = _age;
-    _age += seconds;
-    bool any = !_is_stopping && (_recipe.is_endless || _age < _recipe.lifetime * (1 - _recipe.explosiveness));
-    for (std::size_t i = 0; i < _particles.size(); i++) {
-        Particle& particle = _particles[i];
-        if (particle.is_flying)
-            _move(particle, seconds);
-        if (!_is_stopping && _is_due(i, before))
-            _launch(particle);
-        any |= particle.is_flying;
-    }
-    _is_running = any;
+    _is_running = advance_particles(
+        _particles, _recipe, _age, seconds, !_is_stopping, [this](Particle<Vec2>& particle) { _launch(particle); });
 }
 
 void Particles2D::process(double seconds)
@@ -140,49 +96,16 @@ void Particles2D::process(double seconds)
     finished.emit();
 }
 
-// ---------------------------------------------------------------------------------------------------------------------
-
-static float _place_of(const Vec2& stop)
-{
-    return stop.x;
-}
-static float _place_of(const std::pair<float, Color>& stop)
-{
-    return stop.first;
-}
-static float _between(const Vec2& from, const Vec2& to, float share)
-{
-    return std::lerp(from.y, to.y, share);
-}
-static Color _between(const std::pair<float, Color>& from, const std::pair<float, Color>& to, float share)
-{
-    return from.second.mixed(to.second, share);
-}
-
-/// What stops along a life give at one moment of it.
-template <class Value, class Stop> static Value _value_at(const std::vector<Stop>& stops, float moment, Value fallback)
-{
-    if (stops.empty())
-        return fallback;
-    std::size_t next = 0;
-    while (next < stops.size() && _place_of(stops[next]) < moment)
-        next++;
-    const Stop& to = stops[std::min(next, stops.size() - 1)];
-    const Stop& from = stops[next == 0 ? 0 : next - 1];
-    const float length = _place_of(to) - _place_of(from);
-    return _between(from, to, length > 0 ? (moment - _place_of(from)) / length : 0);
-}
-
 void Particles2D::draw(Canvas& canvas)
 {
     std::vector<CanvasVertex> corners;
     std::vector<std::uint16_t> triangles;
-    for (const Particle& particle : _particles) {
+    for (const Particle<Vec2>& particle : _particles) {
         if (!particle.is_flying || corners.size() > 65'000)
             continue;
-        const float moment = particle.age / particle.life;
-        const float half = particle.size * _value_at(_recipe.size_curve, moment, 1.f) / 2;
-        const Color color = particle.color * _value_at(_recipe.color_ramp, moment, Color{});
+        const float share = particle.share();
+        const float half = particle.size * on_curve(_recipe.size_curve, share) / 2;
+        const Color color = particle.color * on_ramp(_recipe.color_ramp, share);
         const Vec2 x = Vec2(std::cos(particle.angle), std::sin(particle.angle)) * half;
         const Vec2 y{-x.y, x.x};
         const auto first = std::uint16_t(corners.size());

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/base/random.h"
+#include "engine/base/particle.h"
 #include "engine/ui/control.h"
 
 /// Specks of light, sparks and confetti that fly over the interface. Takes no pointer and no room.
@@ -16,18 +16,18 @@ public:
         bool from_everywhere = false; ///< anywhere in the control, else in its middle
         bool is_local = true; ///< they move with the control; else they stay behind
 
-        // How they fly, in units and seconds; of pairs, each draws something between the two
+        // How they fly, in units and seconds
         Vec2 direction{0, -1};
         float spread = 45; ///< degrees to either side
-        Vec2 speed{100};
+        Span speed{100};
         Vec2 gravity{0};
-        Vec2 damping{0}; ///< speed lost each second
-        Vec2 angle{0}; ///< degrees at the start
-        Vec2 spin{0}; ///< degrees each second
+        Span damping; ///< speed lost each second
+        Span angle; ///< degrees at the start
+        Span spin; ///< degrees each second
 
         // How they look
         std::shared_ptr<Texture> texture; ///< else squares
-        Vec2 size{6};
+        Span size{6};
         std::vector<Vec2> size_curve; ///< (share of its life, factor), in order
         std::vector<std::pair<float, Color>> color_ramp; ///< (share of its life, colour), in order
         std::vector<Color> colors; ///< each draws one of these, multiplied
@@ -55,20 +55,12 @@ protected:
     void resize() override;
 
 private:
-    struct Particle {
-        float age = 0, life = 1, angle = 0, spin = 0, damping = 0, size = 1;
-        Vec2 position{0}, velocity{0};
-        Color color;
-        bool is_flying = false;
-    };
     void _step(float seconds);
-    bool _is_due(std::size_t index, float before) const;
-    void _launch(Particle& particle);
-    void _move(Particle& particle, float seconds) const;
+    void _launch(Particle<Vec2>& particle);
     Color _draw_color();
 
     Recipe _recipe;
-    std::vector<Particle> _particles;
+    std::vector<Particle<Vec2>> _particles;
     Random _random = Random::from_entropy();
     float _age = 0;
     float _missed = -1; ///< started before there was a size: what had passed already
