@@ -22,13 +22,30 @@ void surface(inout Surface s)
 )");
 }
 
-PawnLooks::PawnLooks() : _outline(::outline_material(INK, 0.006f))
+PawnLooks::PawnLooks()
 {
     const auto porcelain = _porcelain();
+    const auto outline = outline_material(INK, OUTLINE_WIDTH);
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++) {
         const Look look{.color = painted(PlayerPalette::shared().main(seat)), .roughness = 0.5f};
-        _materials[std::size_t(seat)] = std::make_shared<Material>(porcelain, look, "pawn " + std::to_string(seat));
+        auto& material = _materials[std::size_t(seat)];
+        material = std::make_shared<Material>(porcelain, look, "pawn " + std::to_string(seat));
+        material->set_next_pass(outline);
+        _manage_outline(material);
     }
+}
+
+void PawnLooks::_manage_outline(const std::shared_ptr<Material>& material)
+{
+    _outlines.push_back({material, material->next_pass()});
+    set_outlined(_is_outlined);
+}
+
+void PawnLooks::set_outlined(bool outlined)
+{
+    _is_outlined = outlined;
+    for (const auto& [material, outline] : _outlines)
+        material->set_next_pass(outlined ? outline : nullptr);
 }
 
 /// A stout little fellow who looks along −z. There are sixteen of him in every picture, so what nobody sees is left

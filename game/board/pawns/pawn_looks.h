@@ -7,6 +7,7 @@
 /// What the seats' own pawns are made of: one material for each colour, shared by all that wear it.
 class PawnLooks : public Node, public PawnMaterials {
 public:
+    static constexpr float OUTLINE_WIDTH = 0.006f;
     static constexpr std::array<std::string_view, BoardConfig::PLAYER_COUNT> SCENES{"scenes/pawns/sm_ludo_pawn_blue",
         "scenes/pawns/sm_ludo_pawn_green", "scenes/pawns/sm_ludo_pawn_red", "scenes/pawns/sm_ludo_pawn_yellow"};
 
@@ -14,12 +15,19 @@ public:
 
     const std::shared_ptr<Material>& material(int seat) const { return _materials[std::size_t(seat)]; }
     std::vector<std::shared_ptr<Material>> pawn_materials() override { return {_materials.begin(), _materials.end()}; }
-    std::shared_ptr<Material> outline_material() override { return _outline; }
+    void set_outlined(bool outlined) override;
 
     /// Surface 0 takes the seat's colour; the rest is the same for all but the sign on the head.
     static std::shared_ptr<Mesh> mesh_of(int seat);
 
 private:
+    struct Outline {
+        std::shared_ptr<Material> of, pass;
+    };
+    /// From now on the material has its next pass only while pawns are outlined.
+    void _manage_outline(const std::shared_ptr<Material>& material);
+
     std::array<std::shared_ptr<Material>, BoardConfig::PLAYER_COUNT> _materials;
-    std::shared_ptr<Material> _outline;
+    std::vector<Outline> _outlines;
+    bool _is_outlined = true;
 };

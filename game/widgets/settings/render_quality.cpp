@@ -2,7 +2,6 @@
 #include "engine/scene/tree.h"
 #include "engine/world/environment.h"
 #include "engine/world/light.h"
-#include "engine/world/material.h"
 #include "engine/world/world_view.h"
 #include "game/widgets/settings/pawn_materials.h"
 #include "game/widgets/settings/settings_manager.h"
@@ -109,10 +108,6 @@ void RenderQuality::_apply_to_scene()
 
 void RenderQuality::_apply_to_pawns()
 {
-    auto* pawns = find_service<PawnMaterials>();
-    if (!pawns)
-        return;
-    const auto outline = _tier().has_outline ? pawns->outline_material() : nullptr;
-    for (const auto& material : pawns->pawn_materials())
-        material->set_next_pass(outline);
+    if (auto* pawns = find_service<PawnMaterials>())
+        pawns->set_outlined(_tier().has_outline);
 }

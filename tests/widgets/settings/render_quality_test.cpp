@@ -1,16 +1,15 @@
 #include "engine/world/environment.h"
 #include "engine/world/light.h"
-#include "engine/world/material.h"
 #include "engine/world/world_view.h"
 #include "game/widgets/settings/pawn_materials.h"
 #include "game/widgets/settings/render_quality.h"
 #include "tests/widgets/stage.h"
 
 struct Quality : Stage, PawnMaterials {
-    std::vector<std::shared_ptr<Material>> pawn_materials() override { return {blue}; }
-    std::shared_ptr<Material> outline_material() override { return outline; }
+    std::vector<std::shared_ptr<Material>> pawn_materials() override { return {}; }
+    void set_outlined(bool outlined) override { are_pawns_outlined = outlined; }
 
-    std::shared_ptr<Material> blue = std::make_shared<Material>(), outline = std::make_shared<Material>();
+    bool are_pawns_outlined = false;
 };
 
 TEST_F(Quality, ATierChangesTheWorldAtOnceAndBack)
@@ -25,7 +24,7 @@ TEST_F(Quality, ATierChangesTheWorldAtOnceAndBack)
     auto& sun = view.add<Sun>();
     auto& lamp = view.add<PointLight>();
     quality.apply_scene_quality(&environment, &sun, &lamp);
-    EXPECT_EQ(blue->next_pass(), outline);
+    EXPECT_TRUE(are_pawns_outlined);
 
     settings->graphics_quality = SettingsManager::GraphicsQuality(7);
     EXPECT_EQ(view.quality().scale, 0.7f) << "what it does not know counts as the lowest";
