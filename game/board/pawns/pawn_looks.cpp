@@ -1,6 +1,7 @@
 #include "game/board/pawns/pawn_looks.h"
 #include "engine/world/mesh_builder.h"
 #include "engine/world/surface_shader.h"
+#include "game/board/pawns/pawn_skin_look.h"
 #include "game/board/table/board_meshes.h"
 #include "game/rules/player_palette.h"
 #include "game/widgets/kit/seat_sign.h"
@@ -33,6 +34,19 @@ PawnLooks::PawnLooks()
         material->set_next_pass(outline);
         _manage_outline(material);
     }
+}
+
+std::shared_ptr<Material> PawnLooks::tinted(const Material& skin, Color color)
+{
+    const auto known = std::ranges::find(_tinted, color, [](const auto& material) { return material->color(); });
+    if (known != _tinted.end())
+        return *known;
+    const auto material = _tinted.emplace_back(skin.copy());
+    material->set_color(color);
+    if (const auto& outline = material->next_pass())
+        outline->set("outline_color", PawnSkinLook::outline_color(color));
+    _manage_outline(material);
+    return material;
 }
 
 void PawnLooks::_manage_outline(const std::shared_ptr<Material>& material)

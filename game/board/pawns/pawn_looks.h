@@ -4,7 +4,8 @@
 #include "game/rules/board_config.h"
 #include "game/widgets/settings/pawn_materials.h"
 
-/// What the seats' own pawns are made of: one material for each colour, shared by all that wear it.
+/// What pawns are made of: one material for each seat, and one for each colour that a skin is worn in, shared by all
+/// that wear it.
 class PawnLooks : public Node, public PawnMaterials {
 public:
     static constexpr float OUTLINE_WIDTH = 0.006f;
@@ -16,6 +17,8 @@ public:
     const std::shared_ptr<Material>& material(int seat) const { return _materials[std::size_t(seat)]; }
     std::vector<std::shared_ptr<Material>> pawn_materials() override { return {_materials.begin(), _materials.end()}; }
     void set_outlined(bool outlined) override;
+    /// A skin's material in another colour, its outline a darker shade of that.
+    std::shared_ptr<Material> tinted(const Material& skin, Color color);
 
     /// Surface 0 takes the seat's colour; the rest is the same for all but the sign on the head.
     static std::shared_ptr<Mesh> mesh_of(int seat);
@@ -28,6 +31,7 @@ private:
     void _manage_outline(const std::shared_ptr<Material>& material);
 
     std::array<std::shared_ptr<Material>, BoardConfig::PLAYER_COUNT> _materials;
+    std::vector<std::shared_ptr<Material>> _tinted;
     std::vector<Outline> _outlines;
     bool _is_outlined = true;
 };
