@@ -80,6 +80,23 @@ TEST(PawnController, TakesACaptureBack)
     EXPECT_FALSE(hand.figure(0).at("CaptureLockIcon"));
 }
 
+TEST(PawnController, TellsHowHighPawnsReachNearAPlace)
+{
+    Hand hand;
+    hand.open({{0, -1, RING, 2}, {1, -1, RING, 3}});
+    const PawnController& pawns = hand.pawns();
+    const Vec3 above = hand.figure(0).global_position() + UP;
+    constexpr float HALF_A_CELL = LudoBoardLayout::PITCH / 2;
+    const float alone = pawns.pawn_top_world_near(above, HALF_A_CELL).value_or(0);
+    EXPECT_NEAR(alone, hand.figure(0).global_position().y + hand.figure(0).head_height(), 0.001f);
+    pawns.get_pawn_mesh_root(1)->set_position({0, 0.1f, 0});
+    EXPECT_NEAR(pawns.pawn_top_world_near(above, 3 * HALF_A_CELL).value_or(0), alone + 0.1f, 0.001f);
+    pawns.get_pawn_mesh_root(0)->hide();
+    EXPECT_FALSE(pawns.pawn_top_world_near(above, HALF_A_CELL));
+    EXPECT_TRUE(pawns.get_pawn_socket(0)->is_shown());
+    EXPECT_FALSE(pawns.get_pawn_socket(16) || pawns.get_pawn_mesh_root(-1));
+}
+
 TEST(PawnController, TimesHopsByTheLengthOfTheWay)
 {
     const BoardTuning tuning;

@@ -9,10 +9,8 @@ static constexpr double FOLLOW_SHARPNESS = 28;
 static std::unique_ptr<Node3D> _copy_of(const PawnFigure& pawn)
 {
     auto copy = pawn.mesh_root.duplicate();
-    const auto meshes = copy->all<MeshInstance>();
-    auto* mesh = dynamic_cast<MeshInstance*>(copy.get());
-    if (mesh || !meshes.empty())
-        (mesh ? mesh : meshes[0])->set_scale(1);
+    if (MeshInstance* mesh = PawnFigure::find_mesh_instance(*copy))
+        mesh->set_scale(1);
     return copy;
 }
 

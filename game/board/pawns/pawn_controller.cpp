@@ -92,6 +92,32 @@ std::vector<PawnFigure*> PawnController::get_pawn_bodies_for_seat(int seat) cons
     return bodies;
 }
 
+Node3D* PawnController::get_pawn_mesh_root(int pawn_id) const
+{
+    PawnFigure* body = get_pawn_body(pawn_id);
+    return body ? &body->mesh_root : nullptr;
+}
+
+Node3D* PawnController::get_pawn_socket(int pawn_id) const
+{
+    PawnFigure* body = get_pawn_body(pawn_id);
+    return body ? &body->socket : nullptr;
+}
+
+std::optional<float> PawnController::pawn_top_world_near(Vec3 world_position, float radius) const
+{
+    std::optional<float> highest;
+    for (const auto& figure : _figures) {
+        if (!figure || !figure->mesh_root.is_shown())
+            continue;
+        const Vec3 way = figure->global_position() - world_position;
+        const Bounds bounds = figure->mesh_root.bounds().moved(figure->mesh_root.global_transform());
+        if (glm::length(Vec2(way.x, way.z)) <= radius && !bounds.is_empty())
+            highest = std::max(highest.value_or(bounds.to.y), bounds.to.y);
+    }
+    return highest;
+}
+
 // ---------------------------------------------------------------------------------------------------------------------
 // What players touch
 

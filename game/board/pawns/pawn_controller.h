@@ -29,6 +29,12 @@ public:
 
     PawnFigure* get_pawn_body(int pawn_id) const;
     std::vector<PawnFigure*> get_pawn_bodies_for_seat(int seat) const;
+    /// All that is seen of the pawn itself: hidden, it leaves what hangs on its socket.
+    Node3D* get_pawn_mesh_root(int pawn_id) const;
+    /// Where others hang what goes with the pawn.
+    Node3D* get_pawn_socket(int pawn_id) const;
+    /// How high the visible pawns reach that stand within `radius` of a point, measured along the board.
+    std::optional<float> pawn_top_world_near(Vec3 world_position, float radius) const;
     /// The pawn under a point of the screen, -1 for none.
     int raycast_pawn_at(Vec2 screen_position) const;
     /// Its size among those who share its cell.

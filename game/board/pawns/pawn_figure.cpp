@@ -14,12 +14,18 @@ static Node3D& _part(Node& parent, std::string name)
     return part;
 }
 
-static Node3D* _first_mesh(Node3D& root)
+MeshInstance* PawnFigure::find_mesh_instance(Node3D& look)
 {
-    if (dynamic_cast<MeshInstance*>(&root))
-        return &root;
-    const auto meshes = root.all<MeshInstance>();
-    return meshes.empty() ? &root : meshes.front();
+    if (auto* own = dynamic_cast<MeshInstance*>(&look))
+        return own;
+    const auto meshes = look.all<MeshInstance>();
+    return meshes.empty() ? nullptr : meshes.front();
+}
+
+static Node3D* _sized_part(Node3D& look)
+{
+    MeshInstance* mesh = PawnFigure::find_mesh_instance(look);
+    return mesh ? mesh : &look;
 }
 
 PawnFigure::PawnFigure(int pawn_id, std::unique_ptr<Node3D> look)
@@ -30,7 +36,7 @@ PawnFigure::PawnFigure(int pawn_id, std::unique_ptr<Node3D> look)
       visual_pivot(_part(yield_lift, "VisualPivot")),
       socket(_part(*this, "EmoteSocket")),
       mesh_root(_part(visual_pivot, "MeshRoot")),
-      mesh_node(_first_mesh(*look)),
+      mesh_node(_sized_part(*look)),
       _contact_shadow(_add_contact_shadow())
 {
     set_name(fmt::format("Pawn_{}", pawn_id));

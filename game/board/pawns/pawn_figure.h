@@ -24,6 +24,9 @@ public:
     /// A look that does not face −z says so: its mark "facing_yaw_offset_deg" turns it.
     PawnFigure(int pawn_id, std::unique_ptr<Node3D> look);
 
+    /// What a look's colours are put on: its first mesh, itself included; nothing when it has none.
+    static MeshInstance* find_mesh_instance(Node3D& look);
+
     const int pawn_id;
     Node3D& footing;
     Node3D& ground;
