@@ -31,6 +31,8 @@ void add_match_gallery();
 void add_moment_gallery();
 /// "scenes/test/hand_…": a turn played by hand, to see how pawns are carried.
 void add_hand_gallery();
+/// "scenes/test/skins": pawns that put a skin on in their colour, and take it off again.
+void add_skin_gallery();
 
 inline void add_whole_gallery()
 {
@@ -45,4 +47,5 @@ inline void add_whole_gallery()
     add_match_gallery();
     add_moment_gallery();
     add_hand_gallery();
+    add_skin_gallery();
 }
