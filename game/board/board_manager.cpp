@@ -1,4 +1,5 @@
 #include "game/board/board_manager.h"
+#include "engine/base/log.h"
 
 using Layout = LudoBoardLayout;
 
@@ -6,6 +7,30 @@ void BoardManager::setup(BoardRoot& board, const Seats& active_seats)
 {
     _board = board;
     BoardModel::setup(active_seats);
+}
+
+bool BoardManager::validate_board() const
+{
+    if (!_board) {
+        log_warning("BoardManager: aucun plateau assigné.");
+        return false;
+    }
+    const auto errors = Layout::validate();
+    if (!errors.empty())
+        log_warning("BoardManager: LudoBoardLayout invalide :\n - {}", fmt::join(errors, "\n - "));
+    return errors.empty();
+}
+
+Cell BoardManager::cell_of(const Pawn& pawn)
+{
+    if (pawn.state == PawnState::FINI)
+        return Layout::cell_of(pawn.player, BoardConfig::FINISH_PROGRESS);
+    if (pawn.state == PawnState::RING || pawn.state == PawnState::HOME_LANE)
+        return Layout::cell_of(pawn.player, pawn.progress);
+    log_error("BoardManager.cell_of: état {} non géré (MAISON n'est pas une case de chemin, voir "
+              "cell_world_position()).",
+        int(pawn.state));
+    return {};
 }
 
 static Node3D* _of_seat(const Node3D& group, int seat)
@@ -68,7 +93,10 @@ Vec3 BoardManager::seat_world_position(int seat) const
 
 Node3D* BoardManager::get_sticker_spawn_point(int seat) const
 {
-    return _of_seat(_board->sticker_spawn_points, seat);
+    Node3D* point = _of_seat(_board->sticker_spawn_points, seat);
+    if (!point)
+        log_warning("BoardManager: StickerSpawnPoint introuvable pour seat={}.", seat);
+    return point;
 }
 
 static Node3D* _replace(Node3D& anchor, std::string_view name, std::unique_ptr<Node3D> overlay)
@@ -85,6 +113,8 @@ void BoardManager::set_yard_overlay(int seat, std::unique_ptr<Node3D> overlay)
 {
     if (Node3D* anchor = _of_seat(_board->yard_anchors, seat))
         _replace(*anchor, "YardOverlay", std::move(overlay));
+    else
+        log_warning("BoardManager: ancre de yard introuvable pour seat={}.", seat);
 }
 
 Node3D* BoardManager::set_arena_overlay(std::unique_ptr<Node3D> overlay)

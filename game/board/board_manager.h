@@ -11,7 +11,11 @@ public:
     /// Makes the pawns anew, all in their yards.
     void setup(BoardRoot& board, const Seats& active_seats);
     BoardRoot& board() const { return *_board; }
+    /// False, with a warning, when no match can be played on it.
+    bool validate_board() const;
 
+    /// Where on the way that pawn stands; {0, 0} for one that stands elsewhere.
+    static Cell cell_of(const Pawn& pawn);
     /// Where that pawn stands. `siblings`: see capture_slot().
     Vec3 cell_world_position(const Pawn& pawn, const Ids& siblings = {}) const;
     /// The place of a captor's hostage.
@@ -21,6 +25,7 @@ public:
     Vec3 facing_direction_for_progress(const Pawn& pawn) const;
     /// The middle of the seat's yard, in the world.
     Vec3 seat_world_position(int seat) const;
+    /// Nothing for a seat that the board has not.
     Node3D* get_sticker_spawn_point(int seat) const;
 
     /// Lays something over a seat's yard, instead of what lay there; nothing takes it away.

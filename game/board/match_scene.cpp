@@ -91,6 +91,7 @@ void MatchScene::_follow_settings()
 void MatchScene::_prepare_board()
 {
     _board_manager.setup(_board, service<GameSetup>().get_active_players());
+    _board_manager.validate_board();
     _board.add<BoardSafeMarkers>();
     add_part<CameraDirector>(_game_root, "CameraDirector").setup(_camera);
     _board.add<TurnIndicator>();

@@ -4,28 +4,9 @@
 using Layout = LudoBoardLayout;
 using enum PawnState;
 
-static bool _touch(Cell a, Cell b)
-{
-    return a != b && std::abs(a.x - b.x) <= 1 && std::abs(a.y - b.y) <= 1;
-}
-
 TEST(LudoBoardLayout, IsOneRingWithALaneForEachSeat)
 {
-    std::set<std::pair<int, int>> cells;
-    for (int i = 0; i < BoardConfig::RING_SIZE; i++) {
-        const Cell cell = Layout::ring_cell(i);
-        EXPECT_TRUE(cells.emplace(cell.x, cell.y).second) << i;
-        EXPECT_TRUE(_touch(cell, Layout::ring_cell((i + 1) % BoardConfig::RING_SIZE))) << i;
-    }
-    for (int seat = 0; seat < 4; seat++) {
-        for (int progress = 0; progress < BoardConfig::HOME_ENTRY_PROGRESS; progress++)
-            EXPECT_EQ(Layout::cell_of(seat, progress), Layout::ring_cell(BoardConfig::ring_index_of(seat, progress)));
-        for (int progress = BoardConfig::HOME_ENTRY_PROGRESS; progress <= BoardConfig::FINISH_PROGRESS; progress++) {
-            const Cell cell = Layout::cell_of(seat, progress);
-            EXPECT_TRUE(cells.emplace(cell.x, cell.y).second) << seat << " " << progress;
-            EXPECT_TRUE(_touch(cell, Layout::cell_of(seat, progress - 1))) << seat << " " << progress;
-        }
-    }
+    EXPECT_EQ(Layout::validate(), std::vector<std::string>());
     EXPECT_EQ(Layout::cell_of(0, 1000), Layout::cell_of(0, BoardConfig::FINISH_PROGRESS));
 }
 

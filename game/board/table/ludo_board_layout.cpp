@@ -1,4 +1,6 @@
 #include "game/board/table/ludo_board_layout.h"
+#include <fmt/format.h>
+#include <map>
 
 /// A quarter of the ring, from the start cell of whoever sits to the left of the board.
 static constexpr Cell QUARTER[BoardConfig::SEGMENT] = {
@@ -39,4 +41,24 @@ Vec3 LudoBoardLayout::turned(int seat, Vec3 place)
 float LudoBoardLayout::angle_of(int seat)
 {
     return float(_quarter_turns(seat)) * -1.5707963f;
+}
+
+std::vector<std::string> LudoBoardLayout::validate()
+{
+    std::vector<std::string> errors;
+    std::map<int, int> places; // on the ring or in a lane, by cell
+    for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++)
+        for (int progress = 0; progress <= BoardConfig::FINISH_PROGRESS; progress++) {
+            const Cell cell = cell_of(seat, progress);
+            const Cell step = glm::abs(cell - cell_of(seat, std::max(progress - 1, 0)));
+            const bool is_next = std::max(step.x, step.y) == std::min(progress, 1);
+            const int ring_index = BoardConfig::ring_index_of(seat, progress);
+            const bool is_on_ring = progress < BoardConfig::HOME_ENTRY_PROGRESS;
+            const bool is_shared = !is_on_ring || cell == ring_cell(ring_index);
+            const int place = is_on_ring ? ring_index : 100 * (seat + 1) + progress;
+            const bool is_own = places.emplace(cell.y * SIZE + cell.x, place).first->second == place;
+            if (!is_on_way(cell) || !is_next || !is_shared || !is_own)
+                errors.push_back(fmt::format("siège {}, pas {} : case ({}, {})", seat, progress, cell.x, cell.y));
+        }
+    return errors;
 }

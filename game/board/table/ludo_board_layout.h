@@ -33,4 +33,7 @@ struct LudoBoardLayout {
     /// it lies in that of a seat.
     static Vec3 turned(int seat, Vec3 place);
     static float angle_of(int seat);
+
+    /// The steps that lead off the way, leave one out or end on a cell that belongs to another; none when all is well.
+    static std::vector<std::string> validate();
 };
