@@ -1,4 +1,5 @@
 #include "game/board/sanctuary/sanctuary_controller.h"
+#include "engine/base/log.h"
 #include "engine/scene/tree.h"
 #include "game/board/effects/sanctuary_fx.h"
 #include "game/match/game_events.h"
@@ -18,10 +19,27 @@ int SanctuaryController::get_pawn_count(int seat) const
     return _pawns ? RuleEngine::count_finished_pawns(seat, _pawns->shown_pawns()) : 0;
 }
 
+int SanctuaryController::get_next_available_slot(int seat) const
+{
+    for (int slot = 0; slot < BoardConfig::PAWNS_PER_PLAYER; slot++) {
+        const int id = seat * BoardConfig::PAWNS_PER_PLAYER + slot;
+        const Pawn* pawn = _pawns ? _pawns->shown_pawns().find(id) : nullptr;
+        if (!pawn || pawn->state != PawnState::FINI)
+            return slot;
+    }
+    return -1;
+}
+
+void SanctuaryController::register_pawn(const Pawn& pawn)
+{
+    if (pawn.state != PawnState::FINI)
+        log_warning("SanctuaryController.register_pawn: pion id={} pas à l'état FINI.", pawn.id);
+}
+
 /// Who is complete already is not announced, but can be again once a move was taken back.
 void SanctuaryController::_note_full_seats()
 {
-    _announced.clear();
+    reset();
     for (const int seat : _board->active_players)
         if (is_full(seat))
             _announced.add(seat);

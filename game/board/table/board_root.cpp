@@ -1,11 +1,9 @@
 #include "game/board/table/board_root.h"
 #include "engine/world/mesh_instance.h"
+#include "game/board/sanctuary/sanctuary_view.h"
 #include "game/board/table/board_meshes.h"
 
 using Layout = LudoBoardLayout;
-
-/// A pawn's foot stands that much above the foot of its pedestal.
-static constexpr float PEDESTAL_DEPTH = 0.006f;
 
 /// The board is flat: only what stands on it casts shadows.
 static MeshInstance& _show(Node& parent, std::string name, std::shared_ptr<Mesh> mesh)
@@ -19,7 +17,7 @@ static MeshInstance& _show(Node& parent, std::string name, std::shared_ptr<Mesh>
 BoardRoot::BoardRoot()
     : yards(_group("Yards")),
       capture_zones(_group("CaptureZones")),
-      sanctuaries(_group("Sanctuaries")),
+      sanctuaries(_group<SanctuaryView>("Sanctuaries")),
       yard_anchors(_group("YardAnchors")),
       arena_anchor(_group("ArenaAnchor")),
       sticker_spawn_points(_group("StickerSpawnPoints")),
@@ -37,9 +35,9 @@ BoardRoot::BoardRoot()
     _place_lights();
 }
 
-Node3D& BoardRoot::_group(std::string name)
+template <class Group> Node3D& BoardRoot::_group(std::string name)
 {
-    auto& group = add<Node3D>();
+    auto& group = add<Group>();
     group.set_name(std::move(name));
     return group;
 }
@@ -64,7 +62,7 @@ void BoardRoot::_place_slots(int seat)
     };
     _add_slots(yards, seat, around(yard, 0.17f));
     _add_slots(sides, seat, std::array{Vec3(0, 0, Layout::CENTER.z)});
-    _add_slots(sanctuaries, seat, around(Layout::CENTER - Vec3(0.15f, -0.006f, 0.15f), 0.0735f));
+    _add_slots(sanctuaries, seat, around(Layout::CENTER - Vec3(0.15f, -SanctuaryView::SINK_Y, 0.15f), 0.0735f));
 
     // Hostages take the corners of their captor's yard, one each before they share.
     std::array<Vec3, CAPTURE_SLOTS> corners;
@@ -83,8 +81,6 @@ void BoardRoot::_place_slots(int seat)
         anchor.set_rotation({0, Layout::angle_of(seat), 0});
         return anchor;
     };
-    for (Node* slot : sanctuaries.child(seat).children())
-        _show(*slot, "Pedestal", board_meshes::pedestal(seat)).set_position({0, -PEDESTAL_DEPTH, 0});
     _show(mark(yard_anchors), "Yard", board_meshes::yard(seat));
     mark(sticker_spawn_points);
 }

@@ -27,7 +27,7 @@ public:
     PointLight& fill_light;
 
 private:
-    Node3D& _group(std::string name);
+    template <class Group = Node3D> Node3D& _group(std::string name);
     void _place_slots(int seat);
     void _place_lights();
 };

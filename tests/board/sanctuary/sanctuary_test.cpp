@@ -1,3 +1,4 @@
+#include "game/board/sanctuary/sanctuary_controller.h"
 #include "tests/board/hand/player.h"
 
 TEST(Sanctuary, CelebratesASeatOnceUnlessItsLastMoveIsTakenBack)
@@ -30,6 +31,7 @@ TEST(Sanctuary, WaitsForThoseWhoAreStillOnTheirWay)
     Player player;
     player.open({{0, -1, LANE, 54}, {1, -1, LANE, 55}, {2, -1, HOME, 56}, {3, -1, HOME, 56}});
     auto& events = service<GameEvents>();
+    const auto& sanctuary = *player.match->find<SanctuaryController>("SanctuaryController");
     int completed = 0;
     Object listener;
     events.sanctuary_completed.connect(&listener, [&] { completed++; });
@@ -38,10 +40,12 @@ TEST(Sanctuary, WaitsForThoseWhoAreStillOnTheirWay)
         *player.board().get_pawn_by_id(id) = {id, 0, HOME, 56};
     for (const int id : {0, 1}) {
         EXPECT_EQ(completed, 0);
+        EXPECT_EQ(sanctuary.get_next_available_slot(0), id);
         const ShownPawn pawn(player.pawn(id));
         player.pawns().move_pawn_visual({pawn, LANE, 54 + id});
         player.tree.run_for(2);
         events.pawn_finished.emit(pawn);
     }
     EXPECT_EQ(completed, 1);
+    EXPECT_EQ(sanctuary.get_next_available_slot(0), -1);
 }
