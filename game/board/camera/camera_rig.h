@@ -39,6 +39,8 @@ public:
     Sides get_view_insets() const { return _insets.value_or(Sides()); }
     /// What is kept free anyway.
     Sides base_view_insets(Vec2 view, bool keep_bands) const;
+    /// The bands alone.
+    Sides band_floor_insets(Vec2 view) const { return _top.band_insets(view); }
     /// What the last fit left for the board.
     const Rect& get_free_rect() const { return _top.free_rect(); }
     /// The board has another size or place in the view from above.
@@ -47,6 +49,10 @@ public:
     // Where things appear when the camera has come to rest
     Vec2 project_at_rest(Vec3 point) const;
     Rect board_rect_at_rest() const;
+    /// With the frame around the board.
+    Rect board_frame_rect_at_rest() const;
+    /// How far from the view's middle the board's lies.
+    Vec2 get_rest_center_offset() const { return _base_mode == MULTI_ORTHO ? _top.center_offset() : Vec2(0); }
 
     // The player's hands
     /// Whether the view from above may be moved and zoomed.

@@ -46,12 +46,8 @@ void CameraRig::_fit_top_view()
 
 Sides CameraRig::base_view_insets(Vec2 view, bool keep_bands) const
 {
-    const float shorter = std::min(view.x, view.y);
-    const Sides gutter = Sides::all(shorter * tuning.orthographic_min_gutter);
-    if (!keep_bands)
-        return gutter;
-    const float band = shorter * std::clamp(tuning.orthographic_safe_zone, 0.f, 0.45f) / 2;
-    return widest(gutter, view.x < view.y ? Sides{band, 0, band, 0} : Sides{0, band, 0, band});
+    const Sides gutter = Sides::all(std::min(view.x, view.y) * tuning.orthographic_min_gutter);
+    return keep_bands ? widest(gutter, band_floor_insets(view)) : gutter;
 }
 
 Sides CameraRig::_raised(const Sides& insets) const
@@ -112,4 +108,11 @@ Rect CameraRig::board_rect_at_rest() const
         rect = rect ? rect->merged(corner) : corner;
     }
     return *rect;
+}
+
+Rect CameraRig::board_frame_rect_at_rest() const
+{
+    const Rect board = board_rect_at_rest();
+    const Vec2 size = board.size * tuning.orthographic_frame_scale;
+    return {board.center() - size * 0.5f, size};
 }

@@ -16,19 +16,18 @@ bool TopView::fit(Vec2 view, const std::optional<Sides>& insets, bool keeps_band
     const float shorter = _shorter(view);
     const Framing before = _fitted;
     _view = view;
-    if (insets) {
-        _free = free_rect_for(view, *insets);
-        const float room = std::max(_shorter(_free.size), LEAST_SHARE * shorter);
-        const float frame = keeps_bands ? 1 : _tuning.orthographic_frame_scale;
-        _fitted.size = _tuning.board_extent * frame * _tuning.orthographic_fit_margin * shorter / room;
-        _fitted.offset = _free.center() - view * 0.5f;
-    } else {
-        const float band = std::clamp(_tuning.orthographic_safe_zone, 0.f, 0.45f) * shorter / 2;
-        _free = free_rect_for(view, view.x < view.y ? Sides{band, 0, band, 0} : Sides{0, band, 0, band});
-        _fitted.size = _tuning.board_extent * _tuning.orthographic_fit_margin * shorter / (shorter - 2 * band);
-        _fitted.offset = {};
-    }
+    _free = free_rect_for(view, insets.value_or(band_insets(view)));
+    const float room = std::max(_shorter(_free.size), LEAST_SHARE * shorter);
+    const float frame = insets && !keeps_bands ? _tuning.orthographic_frame_scale : 1;
+    _fitted.size = _tuning.board_extent * frame * _tuning.orthographic_fit_margin * shorter / room;
+    _fitted.offset = _free.center() - view * 0.5f;
     return _fitted != before;
+}
+
+Sides TopView::band_insets(Vec2 view) const
+{
+    const float band = std::clamp(_tuning.orthographic_safe_zone, 0.f, 0.45f) * _shorter(view) / 2;
+    return view.x < view.y ? Sides{band, 0, band, 0} : Sides{0, band, 0, band};
 }
 
 void TopView::settle()

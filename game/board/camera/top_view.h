@@ -12,6 +12,8 @@ public:
     // Framing
     /// Fits the board into what the insets leave, into the view less its bands without any; true when that moves it.
     bool fit(Vec2 view, const std::optional<Sides>& insets, bool keeps_bands);
+    /// Two sides of a view that stay free for the seats' panels.
+    Sides band_insets(Vec2 view) const;
     /// Shows at once what is still on its way.
     void settle();
     const Rect& free_rect() const { return _free; }
