@@ -21,6 +21,9 @@ public:
     /// Goes most of the way to where the pointer holds it.
     void follow(Vec3 target, double seconds);
     void ghost_origin(bool is_ghost);
+    bool is_origin_ghosted() const { return bool(_ghost); }
+    /// None when the tuning wants none.
+    MeshInstance* shadow() const { return _shadow; }
 
     // Letting go; each ends what the one before began
     /// Flies back to its pawn, and is gone.

@@ -58,6 +58,7 @@ public:
     /// Nothing when no drop of that pawn waits.
     std::optional<Handoff> take_direct_handoff(int pawn_id);
     bool has_handoff(int pawn_id) const { return pawn_id >= 0 && pawn_id == _handoff_pawn; }
+    bool is_waiting_for_handoff(int pawn_id) const { return has_handoff(pawn_id); }
     /// The move was refused after all.
     void abort_handoff();
 
@@ -68,7 +69,15 @@ public:
     int get_target_index() const;
     /// The landing under a point of the screen, -1 for none.
     int destination_index_at(Vec2 screen_point) const;
+    /// The same for a point of the board.
+    int destination_index_at_point(Vec3 point) const;
     CarriedPawn* get_carried_proxy() const { return _carried.get(); }
+    MeshInstance* get_shadow() const { return _carried ? _carried->shadow() : nullptr; }
+    /// It stands half transparent while its copy is carried.
+    bool is_origin_ghosted(int pawn_id) const
+    {
+        return _carried && _carried->pawn_id == pawn_id && _carried->is_origin_ghosted();
+    }
     Vec2 get_carry_screen_position() const { return _carry_point; }
     int get_carry_side() const { return _carry_side.side; }
     int get_haptic_ticks() const { return _haptic_ticks; }

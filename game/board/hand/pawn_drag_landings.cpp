@@ -70,7 +70,7 @@ DragDestination PawnDragController::_destination(const Pawn& pawn, const DragOff
     destination.world = is_on_way ? board.world_position_for_progress(pawn.player, offer.new_progress)
                                   : board.cell_world_position(landed);
     if (is_on_way)
-        destination.cell = LudoBoardLayout::cell_of(pawn.player, offer.new_progress);
+        destination.cell = board.cell_of(landed);
     return destination;
 }
 
@@ -105,11 +105,16 @@ int PawnDragController::destination_index_at(Vec2 screen_point) const
     return _destinations.empty() ? -1 : _landing_at(screen_point, _pawns.raycast_pawn_at(screen_point));
 }
 
+int PawnDragController::destination_index_at_point(Vec3 point) const
+{
+    return LandingTap::pick(_destinations, {}, [&](float) { return point; });
+}
+
 int PawnDragController::_landing_at(Vec2 screen_point, int hit_pawn_id) const
 {
     const Pawn* hit = _pawns.board_manager ? _pawns.board_manager->get_pawn_by_id(hit_pawn_id) : nullptr;
     std::optional<Cell> cell;
     if (hit && (hit->state == PawnState::RING || hit->state == PawnState::HOME_LANE))
-        cell = LudoBoardLayout::cell_of(hit->player, hit->progress);
+        cell = BoardManager::cell_of(*hit);
     return LandingTap::pick(_destinations, cell, [&](float height) { return _point_on_board(screen_point, height); });
 }

@@ -36,6 +36,9 @@ TEST(Drag, ChoosesCarriesAndPlaysInOneGesture)
             player.tree.run_for(0.4);
         }
         EXPECT_EQ(player.drag().get_markers().get_hover_index(), player.drag().get_target_index());
+        EXPECT_TRUE(player.drag().is_origin_ghosted(0));
+        EXPECT_NEAR(player.drag().get_shadow()->tint().a, 0.4f, 0.01f);
+        EXPECT_EQ(player.drag().destination_index_at_point(player.cell(12)), player.drag().get_target_index());
         const Vec3 copy = player.drag().get_carried_proxy()->position();
         EXPECT_LT(glm::distance(copy, player.cell(12) + UP * CarriedPawn::LIFT_HEIGHT), 0.001f);
         EXPECT_EQ(player.device.vibrations.size(), screen == PHONE ? player.drag().get_haptic_ticks() : 0);
