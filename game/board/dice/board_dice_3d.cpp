@@ -72,10 +72,12 @@ Vec2 BoardDice3D::screen_point(int die) const
     return view ? view->size() * 0.5f : Vec2(0);
 }
 
-void BoardDice3D::_set_count(int count)
+void BoardDice3D::set_die_count(int count)
 {
     _count = count <= 1 ? 1 : 2;
     _dice[1]->set_visible(_count == 2);
+    if (!is_rolling())
+        _rest_at(_resting_place());
 }
 
 // Where they lie ------------------------------------------------------------------------------------------------------
@@ -159,9 +161,7 @@ void BoardDice3D::_grow(double size)
 
 void BoardDice3D::_on_game_started()
 {
-    _set_count(int(service<TurnManager>().rules().dice_count));
-    if (!is_rolling())
-        _rest_at(_resting_place());
+    set_die_count(int(service<TurnManager>().rules().dice_count));
     _follow_turn();
     if (is_visible())
         return;
@@ -214,14 +214,14 @@ void BoardDice3D::_on_dice_rolled(int first, int second)
     _size = 1;
     show();
     _from = _pair;
-    _set_count(second > 0 ? 2 : 1);
+    _clock = 0;
+    set_die_count(second > 0 ? 2 : 1);
     _to = _landing_place();
     _tumbles = {_tumble(0, first), _tumble(1, second)};
     if (Motion::reduced()) {
         _rest_at(_to);
         return tree().defer(*this, [this] { roll_landed.emit(); });
     }
-    _clock = 0;
     set_process(true);
 }
 

@@ -31,6 +31,8 @@ public:
     /// The last roll has come to rest.
     Signal<> roll_landed;
     bool is_rolling() const { return _clock >= 0; }
+    /// One or two.
+    void set_die_count(int count);
     int shown_count() const { return _count; }
     DieValues shown_values() const;
     /// Where a die appears in the picture; its middle when that is nowhere.
@@ -62,7 +64,6 @@ private:
     void _follow_turn();
     void _hop(double time);
     void _on_dice_rolled(int first, int second);
-    void _set_count(int count);
     float _side();
     Pair _resting_place();
     Pair _landing_place();

@@ -8,6 +8,10 @@ struct CapturePresentation {
     /// How long the move that captured waits, and what follows by itself.
     static double blocking_duration(const BoardTuning& tuning);
     static double trailing_duration(const BoardTuning& tuning);
+    static double total_duration(const BoardTuning& tuning)
+    {
+        return blocking_duration(tuning) + trailing_duration(tuning);
+    }
 
     /// Ends hidden below the board; whoever plays it then moves the victim to where it comes up.
     static Tween build_sink(PawnFigure& victim, const BoardTuning& tuning);
