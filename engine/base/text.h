@@ -1,10 +1,10 @@
 #pragma once
-#include "engine/base/signal.h"
 #include <concepts>
 #include <initializer_list>
 #include <string>
 #include <string_view>
 #include <variant>
+#include <vector>
 
 // Texts are UTF-8. Lengths and places count characters, not bytes.
 
@@ -37,7 +37,6 @@ private:
 
 namespace detail {
 std::string fill(std::string_view pattern, std::initializer_list<TextArgument> arguments);
-const std::string* translation(std::string_view french, std::string_view context);
 }
 
 /// Fills "%s", "%d" and "%f" in order, with widths and signs as in "%02d", "%+d", "%-11s", "%.1f"; "%%" is "%".
@@ -48,24 +47,3 @@ template <class... Arguments> std::string filled(std::string_view pattern, const
 {
     return detail::fill(pattern, {TextArgument(arguments)...});
 }
-
-/// The text in the player's language, looked up by the French one and then filled: tr("À toi, %s !", name). Without
-/// values it is not read as a pattern.
-template <class... Arguments> std::string tr(std::string_view french, const Arguments&... arguments)
-{
-    const std::string* translation = detail::translation(french, "");
-    const std::string_view text = translation ? std::string_view(*translation) : french;
-    if constexpr (sizeof...(Arguments) == 0)
-        return std::string(text);
-    else
-        return filled(text, arguments...);
-}
-/// The same for a French text that has several meanings: tr_context("initiale de difficulté", "M").
-std::string tr_context(std::string_view context, std::string_view french);
-
-/// The player's language: "fr" until it is changed.
-const std::string& locale();
-/// `catalogue` holds the texts in gettext's form ("po"), French as the key; what it lacks stays French.
-void set_locale(std::string code, std::string_view catalogue = "");
-/// `tr` answers in another language from now on. Widgets follow by themselves.
-extern Signal<> locale_changed;

@@ -1,5 +1,5 @@
+#include "engine/base/translation.h"
 #include "engine/base/json.h"
-#include "engine/base/text.h"
 #include <unordered_map>
 
 Signal<> locale_changed;

@@ -1,5 +1,5 @@
 #include "engine/ui/control.h"
-#include "engine/base/text.h"
+#include "engine/base/translation.h"
 #include "engine/ui/interface.h"
 
 Control::Control() = default;

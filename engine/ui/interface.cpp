@@ -1,6 +1,6 @@
 #include "engine/ui/interface.h"
 #include "engine/base/log.h"
-#include "engine/base/text.h"
+#include "engine/base/translation.h"
 #include "engine/gpu/texture.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/layer.h"

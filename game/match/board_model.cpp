@@ -1,5 +1,5 @@
 #include "game/match/board_model.h"
-#include "engine/base/text.h"
+#include "engine/base/translation.h"
 
 void BoardModel::setup(const Seats& seats)
 {

@@ -1,5 +1,6 @@
 #include "game/rules/player_palette.h"
 #include "engine/base/text.h"
+#include "engine/base/translation.h"
 
 const PlayerPalette& PlayerPalette::shared()
 {

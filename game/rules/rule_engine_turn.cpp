@@ -1,4 +1,4 @@
-#include "engine/base/text.h"
+#include "engine/base/translation.h"
 #include "game/rules/rule_engine.h"
 
 // Rolls, hostages, the end of a match, and positions made by hand.

@@ -1,5 +1,5 @@
 #include "engine/ui/widgets/drop_down.h"
-#include "engine/base/text.h"
+#include "engine/base/translation.h"
 #include "engine/ui/draw/canvas.h"
 
 DropDown::DropDown()

@@ -1,5 +1,5 @@
 #include "game/board/flags/board_flag_manager.h"
-#include "engine/base/text.h"
+#include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "game/board/flags/shield_picture.h"
 #include "game/board/pawns/pawn_controller.h"

@@ -1,5 +1,5 @@
 #include "game/widgets/nav/notice_layer.h"
-#include "engine/base/text.h"
+#include "engine/base/translation.h"
 #include "engine/ui/layer.h"
 #include "game/widgets/kit/game_toast.h"
 #include "game/widgets/kit/top_bar.h"

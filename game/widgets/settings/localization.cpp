@@ -1,5 +1,6 @@
 #include "game/widgets/settings/localization.h"
 #include "engine/base/text.h"
+#include "engine/base/translation.h"
 #include "engine/files/assets.h"
 #include "engine/platform/device.h"
 #include "engine/scene/tree.h"

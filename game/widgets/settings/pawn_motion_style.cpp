@@ -1,5 +1,6 @@
 #include "game/widgets/settings/pawn_motion_style.h"
 #include "engine/base/text.h"
+#include "engine/base/translation.h"
 #include <algorithm>
 #include <cmath>
 

@@ -1,5 +1,6 @@
 #include "game/widgets/settings/settings_manager.h"
 #include "engine/base/text.h"
+#include "engine/base/translation.h"
 #include "engine/files/config_file.h"
 #include "engine/platform/device.h"
 #include "engine/scene/tree.h"

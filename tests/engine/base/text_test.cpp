@@ -1,4 +1,5 @@
 #include "engine/base/text.h"
+#include "engine/base/translation.h"
 #include <gtest/gtest.h>
 
 TEST(Text, CountsAndCutsCharacters)

@@ -1,4 +1,5 @@
 #include "engine/base/text.h"
+#include "engine/base/translation.h"
 #include "engine/ui/widgets/drop_down.h"
 #include "engine/ui/widgets/interface_view.h"
 #include "engine/ui/widgets/number_field.h"

@@ -1,4 +1,4 @@
-#include "engine/base/text.h"
+#include "engine/base/translation.h"
 #include "game/widgets/settings/pawn_motion_style.h"
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "engine/base/text.h"
+#include "engine/base/translation.h"
 #include "engine/scene/scenes.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
