@@ -63,7 +63,8 @@ static bool _is_clear(const DrawItem& item)
         || look.is_seen_through_walls || item.tint.a < 1 || look.color.a < 1;
 }
 
-static unsigned _variant(const Material& material, int shadow_maps)
+/// `lights`: the switches that all lit surfaces share.
+static unsigned _variant(const Material& material, unsigned lights)
 {
     const Look& look = material.look();
     unsigned variant = 0;
@@ -75,7 +76,7 @@ static unsigned _variant(const Material& material, int shadow_maps)
         return variant | SurfaceProgram::UNSHADED;
     if (look.shading == Shading::TOON)
         variant |= SurfaceProgram::TOON;
-    return variant | (shadow_maps > 0 ? SurfaceProgram::SHADED : 0) | (shadow_maps > 1 ? SurfaceProgram::SPLIT : 0);
+    return variant | lights;
 }
 
 /// Whether any of the box can be in the picture.
@@ -100,6 +101,9 @@ void WorldRenderer::_plan()
     const float units_per_pixel = 2 / (_list.projection[1][1] * float(_scene->size().y));
     _shadows.plan(_list, units_per_pixel, _batches, _frame);
     _describe_frame();
+    const unsigned lights = (_frame.split_count > 0 ? SurfaceProgram::SHADED : 0u)
+        | (_frame.split_count > 1 ? SurfaceProgram::SPLIT : 0u)
+        | (_list.lamps.size() > 2 ? SurfaceProgram::MANY_LAMPS : 0u);
 
     struct Placed {
         const DrawItem* item;
@@ -129,7 +133,7 @@ void WorldRenderer::_plan()
         for (const auto& [item, distance, size] : all) {
             const float nearest = distance - glm::length(item->mesh->bounds().size()) / 2;
             const float pixel = units_per_pixel * (is_perspective ? std::max(nearest, 0.05f) : 1);
-            _batches.add(*item, _variant(*item->material, int(_frame.split_count)), pixel * 0.5f);
+            _batches.add(*item, _variant(*item->material, lights), pixel * 0.5f);
         }
         return _batches.end_part();
     };
@@ -167,10 +171,9 @@ void WorldRenderer::_describe_frame()
     const Vec3 eye(back[3]);
     std::ranges::sort(lamps, {}, [&](const Lamp& lamp) { return glm::length(lamp.position - eye) - lamp.light.range; });
     lamps.resize(std::min(lamps.size(), MOST_LAMPS));
-    for (const auto& lamp : lamps) {
-        const auto place = std::size_t(_frame.lamp_count++) * 2;
-        _frame.lamps[place] = Vec4(lamp.position, 1 / std::max(lamp.light.range, 1e-3f));
-        _frame.lamps[place + 1] = _light(lamp.light.color, lamp.light.energy);
+    for (std::size_t i = 0; i < lamps.size(); i++) {
+        _frame.lamps[i * 2] = Vec4(lamps[i].position, 1 / std::max(lamps[i].light.range, 1e-3f));
+        _frame.lamps[i * 2 + 1] = _light(lamps[i].light.color, lamps[i].light.energy);
     }
 }
 

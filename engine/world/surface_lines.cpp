@@ -11,10 +11,9 @@ layout(std140) uniform Frame {
     vec4 ambient[3];
     vec4 splits[4];
     vec4 lamps[16];
-    float exposure, lamp_count, split_count, shadow_step;
+    float exposure, split_count, shadow_looks, shadow_step;
     float shadow_lift, shadow_tilt, split_reach, map_width;
     float map_height, dither, time, glow_from;
-    float shadow_looks;
 };
 vec3 to_light(vec3 color) { return color * color; }
 vec3 to_screen(vec3 light) { return sqrt(max(light, 0.0)); }
@@ -151,11 +150,12 @@ float sun_at(vec3 point, vec3 facing, float height)
     vec2 tilt = (mat3(to_sun) * facing).xy * (steepness * shadow_tilt / split.x);
     vec3 look = vec3(place * 0.25 + vec2(0.8, 0.0), seen.z - lift * steepness * steepness);
     float sun = 0.0;
+    bool is_beyond = !is_in(split, seen.xy);
     vec2 away = vec2(-shadow_step);
     for (int i = 0; i < int(shadow_looks); i++) {
         float part = texture(shadow_map, look);
         // On steep sides the coarse map errs.
-        if (i == 0 && (part == 1.0 || height <= 0.0 || (part == 0.0 && height > 0.5))) {
+        if (i == 0 && (part == 1.0 || is_beyond || height <= 0.0 || (part == 0.0 && height > 0.5))) {
             sun = part * 9.0;
             break;
         }
@@ -163,7 +163,7 @@ float sun_at(vec3 point, vec3 facing, float height)
         look = vec3(place + away * share, seen.z - lift + dot(away, tilt));
         away = away.x > 0.0 ? vec2(-shadow_step, away.y + shadow_step) : vec2(away.x + shadow_step, away.y);
     }
-    return is_in(split, seen.xy) ? sun / 9.0 : 1.0;
+    return is_beyond ? 1.0 : sun / 9.0;
 }
 #endif
 
@@ -188,7 +188,7 @@ vec3 reflected(Surface s, vec3 to_source, vec3 light)
 vec3 lamp_light(Surface s, vec4 lamp, vec3 color)
 {
     vec3 way = lamp.xyz - s.position;
-    float distance = length(way);
+    float distance = length(way) + 0.0001;
     float left = max(0.0, 1.0 - distance * lamp.w);
     return color * s.color * (max(dot(s.normal, way), 0.0) / distance * left * left);
 }
@@ -200,10 +200,12 @@ vec3 lit(Surface s)
     sun = sun_at(s.position, s.normal, dot(s.normal, to_sun_direction.xyz));
 #endif
     vec3 light = reflected(s, to_sun_direction.xyz, sun_color.rgb * sun);
-    // One lamp is the rule; software is slow to look up the others by number.
-    light += lamp_light(s, lamps[0], lamps[1].rgb);
-    for (int i = 1; i < int(lamp_count); i++)
-        light += lamp_light(s, lamps[i * 2], lamps[i * 2 + 1].rgb);
+    // Written out: software is slow to look lamps up by a number that it must count.
+    light += lamp_light(s, lamps[0], lamps[1].rgb) + lamp_light(s, lamps[2], lamps[3].rgb);
+#ifdef MANY_LAMPS
+    for (int i = 4; i < 16; i += 2)
+        light += lamp_light(s, lamps[i], lamps[i + 1].rgb);
+#endif
 #ifdef TOON
     light += s.color * light_from(s.normal, 1.0) * look_dark_lift;
 #else

@@ -7,7 +7,7 @@ static std::string _switches(const SurfaceShader* own, unsigned variant)
     constexpr std::pair<unsigned, const char*> NAMES[] = {{SurfaceProgram::DEPTH, "DEPTH"},
         {SurfaceProgram::TEXTURED, "TEXTURED"}, {SurfaceProgram::CUT_OUT, "CUT_OUT"},
         {SurfaceProgram::SHADED, "SHADED"}, {SurfaceProgram::TOON, "TOON"}, {SurfaceProgram::UNSHADED, "UNSHADED"},
-        {SurfaceProgram::SPLIT, "SPLIT"}};
+        {SurfaceProgram::SPLIT, "SPLIT"}, {SurfaceProgram::MANY_LAMPS, "MANY_LAMPS"}};
     std::string text;
     for (const auto& [bit, name] : NAMES)
         if (variant & bit)

@@ -12,10 +12,10 @@ struct FrameBlock {
     Vec4 sun_color{0};
     Vec4 ambient[3]{}; ///< from above, from the side, from below
     Vec4 splits[4]{}; ///< from the sun's view to each map: scale and offset
-    Vec4 lamps[16]{}; ///< position and range, colour
+    Vec4 lamps[16]{}; ///< position and 1 / range, colour
     float exposure = 1;
-    float lamp_count = 0;
     float split_count = 0;
+    float shadow_looks = 10; ///< one at the coarse map, nine at the fine one
     float shadow_step = 0; ///< between two looks at a map, in shares of it
     float shadow_lift = 0; ///< how much nearer to the sun a point claims to be, for a map as wide as the world's unit
     float shadow_tilt = 0; ///< from a surface's slope to depths
@@ -24,8 +24,6 @@ struct FrameBlock {
     float dither = 0;
     float time = 0;
     float glow_from = 0; ///< light above this is taken off the opacity; 0: none is
-    float shadow_looks = 10; ///< one at the coarse map, nine at the fine one
-    float unused[3] = {};
 };
 /// One copy of a mesh: the rows of its place, then its tint.
 struct CopyBlock {
@@ -38,7 +36,16 @@ inline constexpr unsigned COPIES_POINT = 1;
 
 /// A compiled way to draw surfaces.
 struct SurfaceProgram {
-    enum Variant : unsigned { DEPTH = 1, TEXTURED = 2, CUT_OUT = 4, SHADED = 8, TOON = 16, UNSHADED = 32, SPLIT = 64 };
+    enum Variant : unsigned {
+        DEPTH = 1,
+        TEXTURED = 2,
+        CUT_OUT = 4,
+        SHADED = 8,
+        TOON = 16,
+        UNSHADED = 32,
+        SPLIT = 64,
+        MANY_LAMPS = 128
+    };
 
     SurfaceProgram(const SurfaceShader* own, unsigned variant);
     Shader shader;
