@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/world/mesh.h"
+#include "engine/world/meshes/mesh.h"
 #include "engine/world/node3d.h"
 
 /// Shows a mesh. Each surface is drawn with, in this order: the override of the whole mesh, the override of that

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/gpu/texture.h"
-#include "engine/world/mesh.h"
+#include "engine/world/meshes/mesh.h"
 #include "engine/world/node3d.h"
 
 /// Whether something flat turns towards the camera.

@@ -2,7 +2,7 @@
 #include "engine/gpu/device.h"
 #include "engine/scene/tree.h"
 #include "engine/world/environment.h"
-#include "engine/world/renderer.h"
+#include "engine/world/render/renderer.h"
 
 WorldView::WorldView() : _renderer(std::make_unique<WorldRenderer>()) { }
 

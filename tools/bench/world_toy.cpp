@@ -1,7 +1,7 @@
 #include "tools/bench/world_toy.h"
 #include "engine/world/environment.h"
 #include "engine/world/light.h"
-#include "engine/world/mesh_builder.h"
+#include "engine/world/meshes/mesh_builder.h"
 
 static constexpr float CELL = 0.2f;
 static const Color SEATS[] = {

@@ -1,5 +1,5 @@
 #include "game/board/effects/puff.h"
-#include "engine/world/surface_shader.h"
+#include "engine/world/meshes/surface_shader.h"
 #include "game/widgets/motion/motion.h"
 
 Particles3D* start_puff(Node* parent, Vec3 place, Particles3D::Recipe recipe)

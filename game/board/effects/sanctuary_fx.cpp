@@ -1,5 +1,5 @@
 #include "game/board/effects/sanctuary_fx.h"
-#include "engine/world/mesh_builder.h"
+#include "engine/world/meshes/mesh_builder.h"
 #include "game/board/effects/puff.h"
 #include "game/rules/player_palette.h"
 

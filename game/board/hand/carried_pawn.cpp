@@ -1,6 +1,6 @@
 #include "game/board/hand/carried_pawn.h"
-#include "engine/world/mesh_builder.h"
-#include "engine/world/surface_shader.h"
+#include "engine/world/meshes/mesh_builder.h"
+#include "engine/world/meshes/surface_shader.h"
 #include "game/board/table/ludo_board_layout.h"
 
 static constexpr double FOLLOW_SHARPNESS = 28;

@@ -1,5 +1,5 @@
 #include "game/board/hand/move_destination_markers.h"
-#include "engine/world/mesh_builder.h"
+#include "engine/world/meshes/mesh_builder.h"
 
 static constexpr float PITCH = LudoBoardLayout::PITCH;
 static constexpr float DOT_RADIUS_CELLS = 0.3f;

@@ -1,5 +1,5 @@
 #include "game/board/hand/offer_marks.h"
-#include "engine/world/mesh_builder.h"
+#include "engine/world/meshes/mesh_builder.h"
 #include "game/board/pawns/pawn_controller.h"
 #include "game/board/table/board_meshes.h"
 #include "game/widgets/motion/motion.h"

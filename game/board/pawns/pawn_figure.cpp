@@ -1,6 +1,6 @@
 #include "game/board/pawns/pawn_figure.h"
-#include "engine/world/mesh_builder.h"
-#include "engine/world/surface_shader.h"
+#include "engine/world/meshes/mesh_builder.h"
+#include "engine/world/meshes/surface_shader.h"
 #include <glm/gtc/constants.hpp>
 
 static constexpr float SHADOW_RADIUS = 0.115f;

@@ -1,6 +1,6 @@
 #include "game/board/pawns/pawn_looks.h"
-#include "engine/world/mesh_builder.h"
-#include "engine/world/surface_shader.h"
+#include "engine/world/meshes/mesh_builder.h"
+#include "engine/world/meshes/surface_shader.h"
 #include "game/board/pawns/pawn_skin_look.h"
 #include "game/board/table/board_meshes.h"
 #include "game/rules/player_palette.h"

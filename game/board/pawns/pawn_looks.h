@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/scene/node.h"
-#include "engine/world/mesh.h"
+#include "engine/world/meshes/mesh.h"
 #include "game/rules/board_config.h"
 #include "game/widgets/settings/pawn_materials.h"
 

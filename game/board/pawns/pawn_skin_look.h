@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/world/mesh.h"
+#include "engine/world/meshes/mesh.h"
 
 /// Gives the skin that a pawn wears the colour of its seat.
 ///

@@ -1,5 +1,5 @@
 #include "game/board/table/board_meshes.h"
-#include "engine/world/surface_shader.h"
+#include "engine/world/meshes/surface_shader.h"
 #include "game/board/table/board_root.h"
 #include "game/rules/player_palette.h"
 #include "game/widgets/kit/seat_sign.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/world/mesh_builder.h"
+#include "engine/world/meshes/mesh_builder.h"
 
 // What the board and all that stands on it are shaped and painted with.
 

@@ -1,6 +1,6 @@
 #include "game/board/table/turn_indicator.h"
 #include "engine/scene/tree.h"
-#include "engine/world/mesh_builder.h"
+#include "engine/world/meshes/mesh_builder.h"
 #include "game/board/table/board_meshes.h"
 #include "game/board/table/board_root.h"
 #include "game/match/game_events.h"

@@ -1,8 +1,8 @@
 #include "game/widgets/nav/shader_warm_up.h"
 #include "engine/scene/tree.h"
 #include "engine/world/light.h"
-#include "engine/world/mesh_builder.h"
 #include "engine/world/mesh_instance.h"
+#include "engine/world/meshes/mesh_builder.h"
 #include "engine/world/world_view.h"
 #include "game/widgets/settings/pawn_materials.h"
 

@@ -3,11 +3,11 @@
 #include "engine/scene/tree.h"
 #include "engine/world/environment.h"
 #include "engine/world/light.h"
-#include "engine/world/mesh_builder.h"
 #include "engine/world/mesh_instance.h"
+#include "engine/world/meshes/mesh_builder.h"
+#include "engine/world/meshes/surface_shader.h"
 #include "engine/world/particles3d.h"
 #include "engine/world/sprite3d.h"
-#include "engine/world/surface_shader.h"
 #include "engine/world/world_view.h"
 #include <gtest/gtest.h>
 

@@ -2,7 +2,7 @@
 #include "engine/scene/tree.h"
 #include "engine/world/camera.h"
 #include "engine/world/environment.h"
-#include "engine/world/mesh_builder.h"
+#include "engine/world/meshes/mesh_builder.h"
 #include "game/board/match_scene.h"
 #include "game/board/pawns/pawn_figure.h"
 #include "game/board/pawns/pawn_looks.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/gpu/vertex_array.h"
-#include "engine/world/draw_list.h"
-#include "engine/world/surface_program.h"
+#include "engine/world/render/draw_list.h"
+#include "engine/world/render/surface_program.h"
 
 /// Paints the sky wherever nothing stands before it. One does for all worlds.
 class Sky {

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/gpu/vertex_array.h"
-#include "engine/world/mesh.h"
+#include "engine/world/meshes/mesh.h"
 
 /// A mesh as the card holds it.
 struct Mesh::Drawable {

@@ -1,4 +1,4 @@
-#include "engine/world/renderer.h"
+#include "engine/world/render/renderer.h"
 #include "engine/scene/tree.h"
 
 static Vec4 _light(Color color, float energy)

@@ -1,5 +1,5 @@
-#include "engine/world/surface_shader.h"
-#include "engine/world/surface_program.h"
+#include "engine/world/meshes/surface_shader.h"
+#include "engine/world/render/surface_program.h"
 
 SurfaceShader::SurfaceShader(std::string name, std::string surface, std::string vertex)
     : _name(std::move(name)),

@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/gpu/device.h"
 #include "engine/gpu/uniform_buffer.h"
-#include "engine/world/draw_list.h"
-#include "engine/world/mesh_drawable.h"
-#include "engine/world/surface_program.h"
+#include "engine/world/render/draw_list.h"
+#include "engine/world/render/mesh_drawable.h"
+#include "engine/world/render/surface_program.h"
 
 /// Draw calls, each for as many equal things as follow each other. Collect all of a frame, send once, draw in parts.
 class Batches {

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/world/mesh.h"
+#include "engine/world/meshes/mesh.h"
 #include <span>
 
 /// Puts a mesh together from simple shapes.

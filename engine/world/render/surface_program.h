@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/gpu/shader.h"
-#include "engine/world/material.h"
+#include "engine/world/meshes/material.h"
 #include "engine/world/space.h"
 
 /// What the shaders know about the whole picture.

@@ -1,6 +1,6 @@
-#include "engine/world/surface_program.h"
-#include "engine/world/surface_lines.h"
-#include "engine/world/surface_shader.h"
+#include "engine/world/render/surface_program.h"
+#include "engine/world/meshes/surface_shader.h"
+#include "engine/world/render/surface_lines.h"
 
 static std::string _switches(const SurfaceShader* own, unsigned variant)
 {

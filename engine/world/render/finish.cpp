@@ -1,7 +1,7 @@
-#include "engine/world/finish.h"
+#include "engine/world/render/finish.h"
 #include "engine/gpu/device.h"
 #include "engine/gpu/shader.h"
-#include "engine/world/sky.h"
+#include "engine/world/render/sky.h"
 
 static constexpr const char* VERTEX = R"(
 layout(location = 0) in vec2 corner;

@@ -1,4 +1,4 @@
-#include "engine/world/batches.h"
+#include "engine/world/render/batches.h"
 
 /// Blocks are read from multiples of 256 bytes, which are four copies.
 static constexpr std::size_t COPIES_APART = 256 / sizeof(CopyBlock);

@@ -1,4 +1,4 @@
-#include "engine/world/polygon.h"
+#include "engine/world/meshes/polygon.h"
 #include <glm/geometric.hpp>
 #include <limits>
 

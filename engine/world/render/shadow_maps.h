@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/gpu/render_target.h"
-#include "engine/world/batches.h"
+#include "engine/world/render/batches.h"
 
 /// What the sun sees: up to four maps, the finer ones near the camera. A map is drawn anew only when something that
 /// casts a shadow in it has moved, or when the camera has left what it covers.

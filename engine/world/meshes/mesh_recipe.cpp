@@ -1,4 +1,4 @@
-#include "engine/world/mesh_builder.h"
+#include "engine/world/meshes/mesh_builder.h"
 
 static std::size_t _size(const Mesh::Level& level)
 {

@@ -1,6 +1,6 @@
-#include "engine/world/material.h"
+#include "engine/world/meshes/material.h"
 #include "engine/scene/tree.h"
-#include "engine/world/surface_shader.h"
+#include "engine/world/meshes/surface_shader.h"
 
 static std::uint64_t _revision = 0;
 

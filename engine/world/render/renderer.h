@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/gpu/render_target.h"
-#include "engine/world/finish.h"
-#include "engine/world/shadow_maps.h"
-#include "engine/world/sky.h"
+#include "engine/world/render/finish.h"
+#include "engine/world/render/shadow_maps.h"
+#include "engine/world/render/sky.h"
 #include "engine/world/world_view.h"
 
 /// Draws one world into its picture.

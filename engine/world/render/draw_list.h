@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/world/environment.h"
 #include "engine/world/light.h"
-#include "engine/world/mesh.h"
+#include "engine/world/meshes/mesh.h"
 
 class Camera;
 class WorldView;

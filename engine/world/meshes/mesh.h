@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/world/material.h"
+#include "engine/world/meshes/material.h"
 #include "engine/world/space.h"
 #include <functional>
 #include <memory>

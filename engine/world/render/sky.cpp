@@ -1,6 +1,6 @@
-#include "engine/world/sky.h"
+#include "engine/world/render/sky.h"
 #include "engine/gpu/device.h"
-#include "engine/world/surface_lines.h"
+#include "engine/world/render/surface_lines.h"
 #include <glm/gtc/matrix_transform.hpp>
 
 const VertexLayout TRIANGLE_LAYOUT{8, {{0, 2, NumberFormat::FLOAT, 0}}};

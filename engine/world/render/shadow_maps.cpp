@@ -1,4 +1,4 @@
-#include "engine/world/shadow_maps.h"
+#include "engine/world/render/shadow_maps.h"
 
 /// Of the square that holds the maps: one fills it, four take a quarter each. Beside it stands the same again, four
 /// times smaller.

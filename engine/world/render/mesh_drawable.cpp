@@ -1,4 +1,4 @@
-#include "engine/world/mesh_drawable.h"
+#include "engine/world/render/mesh_drawable.h"
 #include <map>
 
 /// 32 bytes a vertex.

@@ -1,5 +1,5 @@
-#include "engine/world/mesh.h"
-#include "engine/world/mesh_drawable.h"
+#include "engine/world/meshes/mesh.h"
+#include "engine/world/render/mesh_drawable.h"
 
 static std::vector<Mesh::Level> _one_level(std::vector<Surface> surfaces)
 {

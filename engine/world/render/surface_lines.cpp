@@ -1,4 +1,4 @@
-#include "engine/world/surface_lines.h"
+#include "engine/world/render/surface_lines.h"
 
 /// Light is the square of what the screen shows: close to what screens do, and cheap to go back and forth.
 const char* const LIGHT_FUNCTIONS = R"(
