@@ -72,6 +72,18 @@ bool PawnDragController::begin_destination_press(const InputEvent& press, int hi
     return press.kind == InputEvent::Kind::PRESS && _press_landing(_landing_at(press.position, hit_pawn_id), press);
 }
 
+bool PawnDragController::begin_press_behind(int hit_pawn_id, const InputEvent& press, float reach)
+{
+    const PawnFigure* hit = _pawns.get_pawn_body(hit_pawn_id);
+    const int index = _landing_at(press.position, -1);
+    if (!hit || index < 0 || press.kind != InputEvent::Kind::PRESS)
+        return false;
+    const Vec3 landing = _destinations[std::size_t(index)].world;
+    const bool stands_there = cells_between(landing, hit->position()) < 0.5f;
+    return !stands_there && glm::distance(_eye()->project(landing), press.position) < reach
+        && _press_landing(index, press);
+}
+
 bool PawnDragController::begin_near_destination_press(const InputEvent& press, float reach)
 {
     const Camera* eye = _eye();
@@ -170,9 +182,13 @@ bool PawnDragController::_on_move(const InputEvent& event)
     _pointer = event.position;
     const bool is_near = _is_near_press(_pointer);
     if (_gesture == DESTINATION_PRESS) {
-        if (!is_near)
+        // Who presses the chosen pawn's head, and the landing behind it, may want to carry it.
+        const bool is_on_pawn = _pawns.raycast_pawn_at(_press_point) == _pawn;
+        if (!is_near && !is_on_pawn)
             _end_gesture();
-        return false;
+        if (is_near || !is_on_pawn)
+            return is_on_pawn;
+        _gesture = PAWN_PRESS;
     }
     if (_gesture == PAWN_PRESS && !is_near)
         _start_drag();

@@ -41,6 +41,8 @@ public:
     bool begin_undo_press(int pawn_id, const InputEvent& press);
     /// False when there is no landing; `hit_pawn_id` is the pawn that the press hit.
     bool begin_destination_press(const InputEvent& press, int hit_pawn_id = -1);
+    /// The same for a landing that the pawn hides in part, when it is nearer on the screen than `reach`.
+    bool begin_press_behind(int hit_pawn_id, const InputEvent& press, float reach);
     /// For a thumb, which covers more than it means: the nearest landing, when it is that near on the screen.
     bool begin_near_destination_press(const InputEvent& press, float reach);
     /// A carried pawn flies back.

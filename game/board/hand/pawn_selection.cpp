@@ -114,7 +114,7 @@ bool PawnSelection::_press(const InputEvent& event)
     if (hit >= 0 && !_offered.contains(hit) && drag.begin_undo_press(hit, event))
         return true;
     if (_offered.contains(hit))
-        return _press_offered(hit, event), true;
+        return _press_behind(hit, event) || (_press_offered(hit, event), true);
     if (_offered.empty() || (_selected >= 0 && drag.begin_destination_press(event, hit)))
         return true;
     return event.is_pointer() && _press_near(event, hit);
@@ -173,20 +173,29 @@ int PawnSelection::raycast_pawn_at(Vec2 screen_position) const
     return nearest;
 }
 
+float PawnSelection::_distance_to(int pawn_id, Vec2 screen_position) const
+{
+    const Camera* eye = _eye(*this);
+    const PawnFigure* figure = eye ? _pawns.get_pawn_body(pawn_id) : nullptr;
+    const Vec3 middle = figure ? figure->global_position() + UP * (PAWN_COLLISION_HEIGHT / 2) : Vec3(0);
+    return figure ? glm::distance(eye->project(middle), screen_position) : 1e6f;
+}
+
+/// A pawn's head reaches over the cell behind it: a landing there counts when it is nearer than the pawn.
+bool PawnSelection::_press_behind(int hit, const InputEvent& event)
+{
+    return _selected >= 0 && event.is_pointer()
+        && _pawns.get_drag_controller().begin_press_behind(hit, event, _distance_to(hit, event.position));
+}
+
 /// What was meant may stand behind the pawn that was hit, or beside the thumb: the nearest thing to play counts, unless
 /// the pawn that was hit is nearer.
 bool PawnSelection::_press_near(const InputEvent& event, int hit)
 {
-    const Camera* eye = _eye(*this);
-    const auto distance_of = [&](int id) {
-        const PawnFigure* figure = eye ? _pawns.get_pawn_body(id) : nullptr;
-        const Vec3 middle = figure ? figure->global_position() + UP * (PAWN_COLLISION_HEIGHT / 2) : Vec3(0);
-        return figure ? glm::distance(eye->project(middle), event.position) : 1e6f;
-    };
-    float reach = std::min(event.is_touch() ? THUMB_REACH : MOUSE_REACH, distance_of(hit));
+    float reach = std::min(event.is_touch() ? THUMB_REACH : MOUSE_REACH, _distance_to(hit, event.position));
     int nearest = -1;
     for (const int id : _offered)
-        if (const float far = distance_of(id); far < reach) {
+        if (const float far = _distance_to(id, event.position); far < reach) {
             reach = far;
             nearest = id;
         }

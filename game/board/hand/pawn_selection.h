@@ -38,6 +38,8 @@ private:
     bool _press(const InputEvent& event);
     void _tap_in_vain(Vec2 place);
     void _press_offered(int pawn_id, const InputEvent& event);
+    float _distance_to(int pawn_id, Vec2 screen_position) const;
+    bool _press_behind(int hit, const InputEvent& event);
     bool _press_near(const InputEvent& event, int hit);
 
     PawnController& _pawns;

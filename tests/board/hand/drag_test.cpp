@@ -173,6 +173,30 @@ TEST(Drag, PlaysALandingThatIsTapped)
     EXPECT_EQ(player.pawn(4).state, PawnState::CAPTURED);
 }
 
+TEST(Drag, PlaysALandingBehindAPawnsHead)
+{
+    for (const Vec2 screen : {PHONE, DESKTOP}) {
+        Player player(screen);
+        player.open({on_ring(0, 19), on_ring(1, 30)});
+        player.roll(1, 3);
+        player.tap(player.screen_of(0));
+        player.tree.run_for(0.3);
+        const Vec2 behind = player.screen_of(player.cell(20));
+        ASSERT_EQ(player.pawns().raycast_pawn_at(behind), 0);
+        player.tap(player.screen_of(0));
+        EXPECT_EQ(player.pawn(0).progress, 19);
+
+        player.pull(behind, player.grip_for(player.cell(22)));
+        EXPECT_EQ(player.drag().get_gesture(), Drag::DRAGGING) << "it can be carried by its head";
+        player.touch(Kind::PRESS, {0, 0}, 1, PointerButton::RIGHT);
+        player.touch(Kind::RELEASE, {0, 0}, 1, PointerButton::RIGHT);
+        player.touch(Kind::RELEASE, behind);
+        player.tree.run_for(0.5);
+        player.tap(player.screen_of(player.cell(20)));
+        EXPECT_EQ(player.pawn(0).progress, 20);
+    }
+}
+
 /// Decides as a server would: later.
 struct SlowSource : Object, DragSource {
     int active = 0;

@@ -101,7 +101,11 @@ private:
         const int pawn = _player.turns().get_active_pawn_id();
         const Vec2 place = _player.screen_of(landing.world);
         const int covering = _player.pawns().raycast_pawn_at(place);
-        if (_chance(50) && (covering < 0 || _player.pawn(covering).player != 0))
+        // A pawn that stands there itself would be chosen instead.
+        const auto stands_there = [&] {
+            return glm::distance(_player.pawns().get_pawn_body(covering)->position(), landing.world) < 0.1f;
+        };
+        if (_chance(50) && (covering < 0 || _player.pawn(covering).player != 0 || !stands_there()))
             return _tap(place, "move");
         drags++;
         _effects.take();
