@@ -9,6 +9,12 @@ struct CameraPose {
     Camera::Lens lens;
 };
 
+/// Whether a picture of that width to height leaves more room in front of the board than beside it: the dice lie there.
+inline bool is_upright(float aspect)
+{
+    return aspect < 0.85f;
+}
+
 /// The way from what is looked at to the eye: `pitch` above the ground, with yaw 0 on the near side.
 inline Vec3 orbit_offset(float yaw, float pitch, float distance)
 {

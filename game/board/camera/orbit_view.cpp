@@ -11,7 +11,7 @@ static constexpr float STEEPEST_PITCH = glm::half_pi<float>() - 0.1f;
 /// An upright picture has room for a steeper look, which shows the cells larger.
 static float _rest_pitch_for(float aspect)
 {
-    return aspect < 1 ? 1.1f : 0.9f;
+    return is_upright(aspect) ? 1.1f : 0.9f;
 }
 
 // Framing -------------------------------------------------------------------------------------------------------------

@@ -13,6 +13,7 @@ static float _shorter(Vec2 size)
 bool TopView::fit(Vec2 view, const std::optional<Sides>& insets, bool keeps_bands)
 {
     constexpr float LEAST_SHARE = 0.3f; // smaller than that, the board rather goes below the panels
+    constexpr float WIDTH_WITH_DICE = 4.3f;
     const float shorter = _shorter(view);
     const Framing before = _fitted;
     _view = view;
@@ -20,6 +21,8 @@ bool TopView::fit(Vec2 view, const std::optional<Sides>& insets, bool keeps_band
     const float room = std::max(_shorter(_free.size), LEAST_SHARE * shorter);
     const float frame = insets && !keeps_bands ? _tuning.orthographic_frame_scale : 1;
     _fitted.size = _tuning.board_extent * frame * _tuning.orthographic_fit_margin * shorter / room;
+    if (!insets && !is_upright(view.x / view.y))
+        _fitted.size = std::max(_fitted.size, WIDTH_WITH_DICE * shorter / view.x);
     _fitted.offset = _free.center() - view * 0.5f;
     return _fitted != before;
 }

@@ -98,13 +98,13 @@ BoardDice3D::Pair BoardDice3D::_resting_place()
 {
     const auto* view = WorldView::around(*this);
     const float aspect = view && view->size().y > 0 ? view->size().x / view->size().y : 1;
-    const bool is_upright = aspect < 1;
+    const bool is_in_front = is_upright(aspect);
     // The narrower the picture, the farther back is there room beside the board.
-    const Vec2 place = is_upright ? Vec2(0, 2) : Vec2(1.84f, std::clamp(1.2f * aspect - 2.2f, -0.6f, -0.1f));
+    const Vec2 place = is_in_front ? Vec2(0, 2) : Vec2(1.84f, std::clamp(1.6f * aspect - 2.75f, -1.15f, -0.1f));
     const float yaw = _side();
     const Vec2 right(std::cos(yaw), -std::sin(yaw));
     const Vec2 near(std::sin(yaw), std::cos(yaw));
-    const Vec2 along = is_upright ? right : near;
+    const Vec2 along = is_in_front ? right : near;
     return {right * place.x + near * place.y, std::atan2(along.y, along.x), _count == 2 ? SPACING / 2 : 0};
 }
 

@@ -108,6 +108,18 @@ TEST(Dice, LieBesideTheBoardWhereWhoeverLooksSeesThem)
             }
 }
 
+TEST(Dice, FindRoomInAPictureThatIsNearlySquare)
+{
+    for (const Vec2 size : {Vec2(800, 900), {760, 900}, {770, 900}, {890, 900}, {900, 900}, {1000, 900}, {1100, 900}})
+        for (const bool is_from_above : {false, true}) {
+            SCOPED_TRACE(fmt::format("{} x {}, from above {}", size.x, size.y, is_from_above));
+            Throw table(size, is_from_above);
+            table.events.dice_rolled.emit(3, 4, false);
+            table.tree.run_for(1);
+            _expect_dice_in_sight(table);
+        }
+}
+
 TEST(Dice, OnlyTheLastRollLands)
 {
     Throw table;
