@@ -211,14 +211,18 @@ const Folder& user_folder()
     return *_user_folder;
 }
 
-void set_user_folder(fs::path root)
+bool set_user_folder(fs::path root)
 {
     std::error_code error;
-    fs::create_directories(root, error);
-    fs::permissions(root, fs::perms::owner_all, error);
+    // One that was there before may serve others, too.
+    if (fs::create_directories(root, error))
+        fs::permissions(root, fs::perms::owner_all, error);
+    if (!error && ::access((root / "").c_str(), W_OK | X_OK) != 0)
+        error.assign(errno, std::generic_category());
     if (error)
         log_error("Folder: « {} » : {}", root.string(), error.message());
     _user_folder = Folder(std::move(root), Folder::PRIVATE);
+    return !error;
 }
 
 FreshUserFolder::FreshUserFolder() : _former(user_folder()), _root(_make_temporary())

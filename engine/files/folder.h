@@ -55,7 +55,8 @@ private:
 /// Until the game opens the real one, it is an empty one that vanishes with the program: tests and tools never touch a
 /// player's files.
 const Folder& user_folder();
-void set_user_folder(std::filesystem::path root);
+/// Makes the folder if there is none. False, and a word in the log, when nothing can be written there.
+bool set_user_folder(std::filesystem::path root);
 
 /// An empty player's folder, as long as this lives; then the former one is back.
 class FreshUserFolder {

@@ -3,11 +3,12 @@
 #include "engine/scene/scenes.h"
 #include "game/app/scenes.h"
 #include <charconv>
+#include <cmath>
 
 static bool _read(std::string_view text, auto& number)
 {
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size();
+    return error == std::errc() && end == text.data() + text.size() && std::isfinite(double(number));
 }
 
 /// "1280x720" with `separator` "x".
@@ -99,6 +100,10 @@ std::optional<Options> parse_options(std::span<const char* const> arguments, std
             fault = fmt::format("{} wants {}, not \"{}\".", name, option->value, value);
             return {};
         }
+    }
+    if (!options.picture.empty() && !options.video.empty()) {
+        fault = "--picture and --video are two things: ask for one at a time.";
+        return {};
     }
     return options;
 }

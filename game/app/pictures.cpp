@@ -1,5 +1,4 @@
 #include "game/app/pictures.h"
-#include "engine/files/folder.h"
 #include "engine/gpu/device.h"
 #include "engine/gpu/render_target.h"
 #include "engine/images/codec.h"
@@ -84,8 +83,6 @@ std::string take_pictures(const Options& options)
 {
     if (!gpu::start_off_screen())
         return "nothing can be drawn here: OpenGL ES 3 is missing, even by software.";
-    if (!options.data.empty())
-        set_user_folder(options.data);
     Studio studio(options);
     if (!studio.program().open(options.scene))
         return fmt::format("there is no scene {}; --help lists them.", options.scene);

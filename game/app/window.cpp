@@ -24,7 +24,8 @@ std::string play(const Options& options)
     if (!device)
         return fault + " --picture draws a scene to a file instead; --help tells more.";
     gpu::adopt_current();
-    set_user_folder(options.data.empty() ? device->facts().data_folder : options.data);
+    if (options.data.empty())
+        set_user_folder(device->facts().data_folder);
     fault = _play(*device, options);
     gpu::stop();
     const auto arguments = device->restart_arguments();

@@ -78,9 +78,16 @@ TEST_F(FolderTest, OnlyThePlayerReadsWhatIsWrittenThere)
     ASSERT_EQ(stat(user_folder().path_of("account.cfg").c_str(), &facts), 0);
     EXPECT_EQ(facts.st_mode & 0777, 0600u);
     const std::string root = user_folder().path_of("");
-    set_user_folder(root + "/deeper/home");
+    EXPECT_TRUE(set_user_folder(root + "/deeper/home/"));
     ASSERT_EQ(stat(user_folder().path_of("").c_str(), &facts), 0);
     EXPECT_EQ(facts.st_mode & 0777, 0700u);
+
+    // A folder that was there before stays as open as it was.
+    chmod((root + "/deeper").c_str(), 0755);
+    EXPECT_TRUE(set_user_folder(root + "/deeper"));
+    ASSERT_EQ(stat(user_folder().path_of("").c_str(), &facts), 0);
+    EXPECT_EQ(facts.st_mode & 0777, 0755u);
+    EXPECT_FALSE(set_user_folder("/dev/null"));
 }
 
 TEST_F(FolderTest, NoPathLeadsOut)
