@@ -1,5 +1,6 @@
 #include "engine/base/translation.h"
 #include "engine/base/json.h"
+#include "engine/base/log.h"
 #include <unordered_map>
 
 Signal<> locale_changed;
@@ -26,11 +27,14 @@ static void _read_catalogue(std::string_view catalogue)
             _texts[_key(context, french)] = translation;
         context = french = translation = "";
     };
+    int number = 0;
+    int spoilt = 0;
     for (const std::string& raw : split(catalogue, "\n")) {
         const std::string line = trimmed(raw);
-        const std::size_t quote = line.starts_with('#') ? line.npos : line.find('"');
-        if (quote == line.npos)
+        number++;
+        if (line.empty() || line.starts_with('#'))
             continue;
+        const std::size_t quote = std::min(line.find('"'), line.size());
         const std::string keyword = trimmed(line.substr(0, quote));
         if (current == &translation && (keyword == "msgctxt" || keyword == "msgid"))
             keep_entry();
@@ -42,8 +46,12 @@ static void _read_catalogue(std::string_view catalogue)
         const auto text = parse_json(line.substr(quote));
         if (text && text->is_string())
             *current += text->get<std::string>();
+        else if (spoilt == 0)
+            spoilt = number;
     }
     keep_entry();
+    if (spoilt > 0)
+        log_warning("Traduction « {} » : la ligne {} est illisible", _locale, spoilt);
 }
 
 const std::string* detail::translation(std::string_view french, std::string_view context)

@@ -38,7 +38,10 @@ static FontEntry _entry(const Json& names)
 FontTable::FontTable()
 {
     const auto text = assets::read("fonts.cfg");
-    const Json table = parse_config(text.value_or("")).value_or(Json::object());
+    int line = 0;
+    const Json table = parse_config(text.value_or(""), &line).value_or(Json::object());
+    if (line > 0)
+        log_error("Police : fonts.cfg : la ligne {} n'a pas la forme « nom = valeur »", line);
     for (const auto& [name, names] : dictionary_in(table, "families").items())
         families[name] = _entry(names);
     for (const auto& [name, names] : dictionary_in(table, "scripts").items())

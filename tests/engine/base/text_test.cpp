@@ -1,3 +1,4 @@
+#include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/base/translation.h"
 #include <gtest/gtest.h>
@@ -77,4 +78,18 @@ TEST(Text, IsTranslatedBeforeItIsFilled)
     set_locale("fr");
     EXPECT_EQ(tr_context("initiale de difficulté", "M"), "M");
     EXPECT_EQ(listener.seen, "RetourenRetourfr") << "an empty translation shows the French";
+}
+
+TEST(Text, OfASpoiltCatalogueIsTranslatedAsFarAsItCanBeRead)
+{
+    std::vector<std::string> said;
+    {
+        const LogCapture log([&](LogLevel, const std::string& line) { said.push_back(line); });
+        set_locale("en", ENGLISH);
+        EXPECT_TRUE(said.empty());
+        set_locale("en", "# Menu\nmsgid \"Jouer\"\nmsgstr \"Play\n\nmsgid \"Retour\"\nmsgstr \"Back\"\nmsgid");
+    }
+    EXPECT_EQ(tr("Retour") + tr("Jouer"), "BackJouer");
+    EXPECT_EQ(said, std::vector<std::string>{"Traduction « en » : la ligne 3 est illisible"});
+    set_locale("fr");
 }
