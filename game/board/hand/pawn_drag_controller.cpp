@@ -198,8 +198,12 @@ bool PawnDragController::_on_move(const InputEvent& event)
 /// A thumb may roll off a landing, but not onto another one.
 bool PawnDragController::_is_released_on(const DragOffer& landing, const InputEvent& release) const
 {
+    const auto is_it = [&](int index) {
+        return index >= 0 && landing.is_same_landing(_destinations[std::size_t(index)]);
+    };
     const int index = destination_index_at(release.position);
-    return index < 0 ? release.is_touch() : landing.is_same_landing(_destinations[std::size_t(index)]);
+    const int behind = _landing_at(release.position, -1); // whatever pawn stands before it
+    return is_it(index) || is_it(behind) || (release.is_touch() && index < 0);
 }
 
 void PawnDragController::_on_release(const InputEvent& event)

@@ -195,6 +195,17 @@ TEST(Drag, PlaysALandingBehindAPawnsHead)
         player.tap(player.screen_of(player.cell(20)));
         EXPECT_EQ(player.pawn(0).progress, 20);
     }
+
+    // Another pawn stands before it, on a landing too.
+    Player player;
+    player.open({on_ring(0, 16), on_ring(1, 19)});
+    player.roll(3, 4);
+    player.tap(player.screen_of(0));
+    player.tree.run_for(0.3);
+    const Vec2 behind = player.screen_of(player.cell(20));
+    ASSERT_EQ(player.pawns().raycast_pawn_at(behind), 1);
+    player.tap(behind);
+    EXPECT_EQ(player.pawn(0).progress, 20);
 }
 
 /// Decides as a server would: later.
