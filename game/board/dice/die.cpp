@@ -1,4 +1,5 @@
 #include "game/board/dice/die.h"
+#include "engine/world/meshes/surface_shader.h"
 #include "game/board/table/board_meshes.h"
 #include <glm/gtc/constants.hpp>
 
@@ -102,10 +103,22 @@ std::shared_ptr<Mesh> Die3D::get_die_mesh()
     return die;
 }
 
+/// Only the upper face counts, so the others stand in the shade: from the side, both are seen alike.
+static std::shared_ptr<SurfaceShader> _die_shader()
+{
+    static const auto shader = std::make_shared<SurfaceShader>("die", R"(
+void surface(inout Surface s)
+{
+    s.color *= mix(vec3(0.11, 0.15, 0.3), vec3(1.0), smoothstep(0.5, 0.9, s.normal.y));
+}
+)");
+    return shader;
+}
+
 std::array<std::shared_ptr<Material>, 2> Die3D::skin_materials(const DiceSkinDefinition& skin)
 {
     constexpr float OUTLINE = 0.03f;
-    auto body = std::make_shared<Material>(Look{.color = skin.body_color, .roughness = 0.3f}, "die");
+    auto body = std::make_shared<Material>(_die_shader(), Look{.color = skin.body_color, .roughness = 0.3f}, "die");
     body->set_next_pass(outline_material(skin.outline_color, OUTLINE));
     return {body, std::make_shared<Material>(Look{.color = skin.pip_color, .shading = Shading::UNSHADED}, "pips")};
 }
