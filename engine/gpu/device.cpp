@@ -1,5 +1,4 @@
 #include "engine/gpu/device.h"
-#include "engine/base/log.h"
 #include "engine/gpu/internal.h"
 #include "engine/gpu/render_target.h"
 #include <cstdlib>
@@ -165,6 +164,14 @@ void gpu::use_vertex_array(unsigned name)
         return;
     glBindVertexArray(name);
     _known.vertex_array = name;
+}
+
+void gpu::refill(unsigned target, std::span<const std::byte> bytes, std::size_t& capacity)
+{
+    capacity = std::max(capacity, bytes.size());
+    glBufferData(target, std::ptrdiff_t(capacity), nullptr, GL_STREAM_DRAW);
+    glBufferSubData(target, 0, std::ptrdiff_t(bytes.size()), bytes.data());
+    counters().uploaded_bytes += bytes.size();
 }
 
 float gpu::y_sign()

@@ -3,12 +3,13 @@
 
 namespace gpu {
 
-struct UploadFormat {
+/// How the card keeps pixels, and how they travel there.
+struct CardFormat {
+    unsigned stored;
     unsigned layout;
     unsigned type;
+    std::size_t bytes; ///< a pixel
 };
-/// How pixels travel to the card, and how it keeps them.
-UploadFormat upload_format(PixelFormat format);
-unsigned sized_format(PixelFormat format);
+const CardFormat& card_format(PixelFormat format);
 
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include <cstddef>
+#include <span>
 
 /// What the classes of this folder tell each other; nobody else includes it.
 namespace gpu {
@@ -14,6 +16,10 @@ bool use_program(unsigned name);
 void use_vertex_array(unsigned name);
 /// Pictures start with their upper row, the card with its lower one: textures are drawn upside down.
 float y_sign();
+/// Fills the buffer in use at `target`, which grows with need, in storage of its own: the card may still be reading the
+/// last frame's.
+void refill(unsigned target, std::span<const std::byte> bytes, std::size_t& capacity);
+
 /// Draws go again where `draw_to` sent them, after a framebuffer was bound for something else.
 void return_to_target();
 

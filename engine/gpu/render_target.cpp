@@ -5,15 +5,6 @@
 #include "engine/gpu/internal.h"
 #include <epoxy/gl.h>
 
-/// Cards without bright colours draw with plain ones.
-static PixelFormat _drawable(PixelFormat format)
-{
-    if (format != PixelFormat::RGBA16F && format != PixelFormat::RG11B10F && format != PixelFormat::R16F)
-        return format;
-    const bool can = !gpu::is_on() || epoxy_is_desktop_gl() || epoxy_has_gl_extension("GL_EXT_color_buffer_float");
-    return can ? format : PixelFormat::RGBA8;
-}
-
 RenderTarget::RenderTarget(glm::ivec2 size, TargetOptions options) : _size(0), _options(options)
 {
     resize(size);
@@ -41,9 +32,7 @@ void RenderTarget::resize(glm::ivec2 size)
         return;
     _free();
     _size = size;
-    _options.format = _drawable(_options.format);
-    _texture = std::make_shared<Texture>(
-        size.x, size.y, TextureOptions{.format = _options.format, .has_mipmaps = _options.has_mipmaps});
+    _texture = std::make_shared<Texture>(size.x, size.y, TextureOptions{.format = _options.format});
 }
 
 static unsigned _make_renderbuffer(unsigned format, int samples, glm::ivec2 size)
@@ -75,7 +64,7 @@ void RenderTarget::_create()
     if (samples > 1 && !is_depth) {
         glGenFramebuffers(1, &_many_framebuffer);
         glBindFramebuffer(GL_FRAMEBUFFER, _many_framebuffer);
-        _many_color = _make_renderbuffer(gpu::sized_format(_options.format), samples, _size);
+        _many_color = _make_renderbuffer(gpu::card_format(_options.format).stored, samples, _size);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, _many_color);
     }
     if (_options.has_depth && !is_depth) {
@@ -125,25 +114,11 @@ void RenderTarget::finish()
         glBlitFramebuffer(0, 0, _size.x, _size.y, 0, 0, _size.x, _size.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
         gpu::return_to_target();
     }
-    _texture->pixels_changed();
-}
-
-void RenderTarget::copy_depth(RenderTarget& from)
-{
-    if (!gpu::is_on())
-        return;
-    gpu::apply({});
-    const unsigned source = from.finished_framebuffer();
-    const unsigned own = finished_framebuffer();
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, source);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, own);
-    glBlitFramebuffer(0, 0, from._size.x, from._size.y, 0, 0, _size.x, _size.y, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
-    gpu::return_to_target();
 }
 
 Image RenderTarget::read()
 {
-    if (!gpu::is_on() || (_options.format != PixelFormat::RGBA8 && _options.format != PixelFormat::R8))
+    if (!gpu::is_on() || _options.format == PixelFormat::DEPTH)
         return {};
     finish();
     Image image(_size.x, _size.y);

@@ -5,7 +5,6 @@ struct TargetOptions {
     PixelFormat format = PixelFormat::RGBA8; ///< DEPTH: no colours, a depth that shaders can compare with
     int samples = 1; ///< for each pixel, as far as the card can
     bool has_depth = false;
-    bool has_mipmaps = false;
 };
 
 /// A picture that is drawn into: `gpu::draw_to(&target)`, draw, `target.finish()`, then use its texture.
@@ -24,8 +23,6 @@ public:
     /// Brings what was drawn into the texture.
     void finish();
     const std::shared_ptr<Texture>& texture() const { return _texture; }
-    /// Takes over another one's depths, larger or smaller; both have the format DEPTH.
-    void copy_depth(RenderTarget& from);
     /// What it shows; nothing without a card. Waits for the card.
     Image read();
 

@@ -14,12 +14,6 @@ static std::vector<std::uint8_t> _premultiplied(const Image& image)
     return pixels;
 }
 
-/// The others are only drawn into.
-static bool _takes_pixels(PixelFormat format)
-{
-    return format == PixelFormat::RGBA8 || format == PixelFormat::R8;
-}
-
 Texture::Texture(const Image& image, TextureOptions options) : Texture(image.width, image.height, options)
 {
     update(image);
@@ -56,9 +50,9 @@ void Texture::update(const Image& part, int x, int y)
 
 void Texture::update(const std::uint8_t* pixels, int x, int y, int width, int height)
 {
-    if (!_takes_pixels(_options.format))
+    if (_options.format == PixelFormat::DEPTH)
         return;
-    const std::size_t depth = _options.format == PixelFormat::R8 ? 1 : 4;
+    const std::size_t depth = gpu::card_format(_options.format).bytes;
     const int left = std::max(0, -x);
     const int top = std::max(0, -y);
     const int right = std::min(width, _width - x);
@@ -84,11 +78,11 @@ void Texture::update(const std::uint8_t* pixels, int x, int y, int width, int he
 
 void Texture::_send(const std::uint8_t* pixels, int x, int y, int width, int height) const
 {
-    const auto format = gpu::upload_format(_options.format);
+    const auto& format = gpu::card_format(_options.format);
     gpu::use_texture(0, GL_TEXTURE_2D, _name);
     glActiveTexture(GL_TEXTURE0);
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, format.layout, format.type, pixels);
-    gpu::counters().uploaded_bytes += std::uint64_t(width) * height * (_options.format == PixelFormat::R8 ? 1 : 4);
+    gpu::counters().uploaded_bytes += std::uint64_t(width) * height * format.bytes;
     _needs_mipmaps = _options.has_mipmaps;
 }
 
@@ -103,12 +97,12 @@ void Texture::_create() const
     const unsigned filter = _options.is_smooth ? GL_LINEAR : GL_NEAREST;
     set(GL_TEXTURE_MAG_FILTER, filter);
     set(GL_TEXTURE_MIN_FILTER, _options.has_mipmaps ? GL_LINEAR_MIPMAP_LINEAR : filter);
-    set(GL_TEXTURE_WRAP_S, _options.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
-    set(GL_TEXTURE_WRAP_T, _options.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+    set(GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    set(GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     set(GL_TEXTURE_MAX_LEVEL, unsigned(levels - 1));
-    const auto format = gpu::upload_format(_options.format);
+    const auto& format = gpu::card_format(_options.format);
     for (int level = 0; level < levels; level++)
-        glTexImage2D(GL_TEXTURE_2D, level, int(gpu::sized_format(_options.format)), std::max(1, _width >> level),
+        glTexImage2D(GL_TEXTURE_2D, level, int(format.stored), std::max(1, _width >> level),
             std::max(1, _height >> level), 0, format.layout, format.type, nullptr);
     if (_options.format == PixelFormat::DEPTH) {
         set(GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
@@ -123,9 +117,9 @@ unsigned Texture::handle() const
     if (_generation == gpu::generation())
         return _name;
     _create();
-    if (_takes_pixels(_options.format)) {
+    if (_options.format != PixelFormat::DEPTH) {
         // The card starts with whatever its memory held.
-        _pending.resize(std::size_t(_width) * _height * (_options.format == PixelFormat::R8 ? 1 : 4));
+        _pending.resize(std::size_t(_width) * _height * gpu::card_format(_options.format).bytes);
         _send(_pending.data(), 0, 0, _width, _height);
     }
     _pending = {};

@@ -4,14 +4,13 @@
 #include <memory>
 #include <vector>
 
-/// How a texture keeps its pixels. The half floats hold light that is brighter than white.
-enum class PixelFormat { RGBA8, R8, RGBA16F, RG11B10F, R16F, DEPTH };
+/// How a texture keeps its pixels. DEPTH is only drawn into.
+enum class PixelFormat { RGBA8, R8, DEPTH };
 
 struct TextureOptions {
     PixelFormat format = PixelFormat::RGBA8;
     bool is_smooth = true; ///< blends neighbouring pixels when drawn larger or smaller
     bool has_mipmaps = false; ///< stays clean when drawn much smaller
-    bool repeats = false;
 };
 
 /// A picture on the graphics card. Its first row is the upper one, its colours are premultiplied by their opacity.
@@ -33,8 +32,6 @@ public:
     void update(const Image& part, int x = 0, int y = 0);
     /// The same with rows of `width` pixels in the texture's own format: one byte each for R8, four for RGBA8.
     void update(const std::uint8_t* pixels, int x, int y, int width, int height);
-    /// Something was drawn into it.
-    void pixels_changed() { _needs_mipmaps = _options.has_mipmaps; }
 
     /// For shaders: makes it readable at that unit; nothing for -1, which is that of an unknown sampler.
     void bind(int unit) const;

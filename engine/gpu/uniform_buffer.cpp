@@ -17,12 +17,8 @@ void UniformBuffer::set(std::span<const std::byte> bytes)
         _capacity = 0;
         glGenBuffers(1, &_name);
     }
-    gpu::counters().uploaded_bytes += bytes.size();
     glBindBuffer(GL_UNIFORM_BUFFER, _name);
-    // Fresh storage each time: the card may still be reading the last frame's.
-    _capacity = std::max(_capacity, bytes.size());
-    glBufferData(GL_UNIFORM_BUFFER, std::ptrdiff_t(_capacity), nullptr, GL_STREAM_DRAW);
-    glBufferSubData(GL_UNIFORM_BUFFER, 0, std::ptrdiff_t(bytes.size()), bytes.data());
+    gpu::refill(GL_UNIFORM_BUFFER, bytes, _capacity);
 }
 
 void UniformBuffer::bind(unsigned point, std::size_t offset, std::size_t size) const

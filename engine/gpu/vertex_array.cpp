@@ -95,15 +95,10 @@ void VertexArray::_send(int index, std::span<const std::byte> bytes)
     const unsigned target = index == INDICES ? GL_ELEMENT_ARRAY_BUFFER : GL_ARRAY_BUFFER;
     gpu::use_vertex_array(_name);
     glBindBuffer(target, buffer.name);
+    if (_streams)
+        return gpu::refill(target, bytes, buffer.capacity);
+    glBufferData(target, std::ptrdiff_t(bytes.size()), bytes.data(), GL_STATIC_DRAW);
     gpu::counters().uploaded_bytes += bytes.size();
-    if (!_streams) {
-        glBufferData(target, std::ptrdiff_t(bytes.size()), bytes.data(), GL_STATIC_DRAW);
-        return;
-    }
-    // Fresh storage each time: the card may still be reading the last frame's.
-    buffer.capacity = std::max(buffer.capacity, bytes.size());
-    glBufferData(target, std::ptrdiff_t(buffer.capacity), nullptr, GL_STREAM_DRAW);
-    glBufferSubData(target, 0, std::ptrdiff_t(bytes.size()), bytes.data());
 }
 
 void VertexArray::draw(int first, int count)
