@@ -35,6 +35,9 @@ struct Look {
     bool is_seen_through_walls = false; ///< drawn whatever stands before it
     int priority = 0; ///< of what is transparent, the higher is drawn later
     float dark_lift = 0.35f; ///< TOON: how light the shadowed side is
+
+    /// What stands behind shows through.
+    bool is_clear() const { return transparency == Transparency::BLEND || transparency == Transparency::ADD; }
     bool operator==(const Look&) const = default;
 };
 

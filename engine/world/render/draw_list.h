@@ -35,5 +35,7 @@ struct DrawList {
     Mat4 projection{1};
     bool operator==(const DrawList&) const = default;
 
+    bool is_perspective() const { return projection[3][3] != 1; }
+
     static DrawList of(const WorldView& world, const Camera& eye, float aspect);
 };

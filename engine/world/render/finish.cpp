@@ -1,7 +1,7 @@
 #include "engine/world/render/finish.h"
 #include "engine/gpu/device.h"
 #include "engine/gpu/shader.h"
-#include "engine/world/render/sky.h"
+#include "engine/world/render/whole_picture.h"
 
 static constexpr const char* VERTEX = R"(
 layout(location = 0) in vec2 corner;
@@ -86,12 +86,10 @@ void main()
 
 /// For the finishes of all worlds.
 struct FinishShaders {
-    VertexArray all{TRIANGLE_LAYOUT};
     Shader shine{"shine", VERTEX, SHINE};
     Shader blur{"blur", VERTEX, BLUR};
     Shader smooth{"smooth edges", VERTEX, SMOOTH};
     Shader glow{"glow", VERTEX, GLOW};
-    FinishShaders() { fill_with_triangle(all); }
 };
 static FinishShaders& _shaders()
 {
@@ -106,7 +104,7 @@ static void _fill(Shader& shader, const std::shared_ptr<Texture>& from, Vec2 ste
     shader.set("picture", from);
     shader.set("grain", step / from->size());
     shader.use();
-    _shaders().all.draw(0, 3);
+    fill_picture();
 }
 
 void Finish::smooth_edges(const std::shared_ptr<Texture>& picture, RenderTarget& result)

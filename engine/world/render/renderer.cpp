@@ -1,10 +1,6 @@
 #include "engine/world/render/renderer.h"
 #include "engine/scene/tree.h"
-
-static Vec4 _light(Color color, float energy)
-{
-    return Vec4(color.r * color.r, color.g * color.g, color.b * color.b, 0) * energy;
-}
+#include "engine/world/render/surface_lines.h"
 
 bool WorldRenderer::draw(const WorldView& world, const Camera& eye, const Picture& picture)
 {
@@ -31,19 +27,10 @@ bool WorldRenderer::draw(const WorldView& world, const Camera& eye, const Pictur
     _batches.send();
     _shadows.draw(_batches);
 
-    gpu::draw_to(_scene.get());
-    const auto& settings = _list.environment;
-    gpu::clear(picture.is_transparent ? Color{0, 0, 0, 0} : settings.background);
-    _frame_buffer.set_block(_frame);
-    _frame_buffer.bind(FRAME_POINT, 0, sizeof _frame);
-    _draw_items(_solid_part);
-    if (settings.has_sky && !picture.is_transparent)
-        Sky::shared().draw(_list);
-    _draw_items(_clear_part);
-    _scene->finish();
+    _draw_scene();
     _result = _scene.get();
     if (_frame.glow_from > 0)
-        _finish.add_glow(*_scene, settings.glow_strength, _frame.dither);
+        _finish.add_glow(*_scene, _list.environment.glow_strength, _frame.dither);
     if (picture.quality.has_fxaa) {
         if (!_finished)
             _finished = std::make_unique<RenderTarget>(size);
@@ -54,13 +41,26 @@ bool WorldRenderer::draw(const WorldView& world, const Camera& eye, const Pictur
     return true;
 }
 
+void WorldRenderer::_draw_scene()
+{
+    gpu::draw_to(_scene.get());
+    const auto& settings = _list.environment;
+    gpu::clear(_picture.is_transparent ? Color{0, 0, 0, 0} : settings.background);
+    _frame_buffer.set_block(_frame);
+    _frame_buffer.bind(FRAME_POINT, 0, sizeof _frame);
+    _draw_items(_solid_part);
+    if (settings.has_sky && !_picture.is_transparent)
+        Sky::shared().draw(_list);
+    _draw_items(_clear_part);
+    _scene->finish();
+}
+
 // What is drawn, in which order ---------------------------------------------------------------------------------------
 
 static bool _is_clear(const DrawItem& item)
 {
     const Look& look = item.material->look();
-    return look.transparency == Transparency::BLEND || look.transparency == Transparency::ADD
-        || look.is_seen_through_walls || item.tint.a < 1 || look.color.a < 1;
+    return look.is_clear() || look.is_seen_through_walls || item.tint.a < 1 || look.color.a < 1;
 }
 
 /// `lights`: the switches that all lit surfaces share.
@@ -128,11 +128,10 @@ void WorldRenderer::_plan()
     std::ranges::sort(clear, {}, [](const Placed& placed) {
         return std::tuple(placed.item->material->look().priority, -placed.distance, placed.item);
     });
-    const bool is_perspective = _list.projection[3][3] != 1;
     const auto plan = [&](const std::vector<Placed>& all) {
         for (const auto& [item, distance, size] : all) {
             const float nearest = distance - glm::length(item->mesh->bounds().size()) / 2;
-            const float pixel = units_per_pixel * (is_perspective ? std::max(nearest, 0.05f) : 1);
+            const float pixel = units_per_pixel * (_list.is_perspective() ? std::max(nearest, 0.05f) : 1);
             _batches.add(*item, _variant(*item->material, lights), pixel * 0.5f);
         }
         return _batches.end_part();
@@ -145,21 +144,20 @@ void WorldRenderer::_describe_frame()
 {
     const auto& settings = _list.environment;
     const Mat4 back = glm::inverse(_list.view);
-    const bool is_perspective = _list.projection[3][3] != 1;
     _frame.to_clip = _list.projection * _list.view;
-    _frame.eye = is_perspective ? back[3] : Vec4(glm::normalize(Vec3(back[2])), 0);
+    _frame.eye = _list.is_perspective() ? back[3] : Vec4(glm::normalize(Vec3(back[2])), 0);
     _frame.to_sun_direction = Vec4(_list.to_sun, 0);
     if (_list.sun)
-        _frame.sun_color = _light(_list.sun->color, _list.sun->energy);
+        _frame.sun_color = Vec4(to_light(_list.sun->color, _list.sun->energy), 0);
     if (settings.has_sky_light) {
         const float energy = settings.sky_energy * settings.ambient_energy;
-        _frame.ambient[0] = _light(settings.sky_top, energy);
-        _frame.ambient[1] = _light(settings.sky_horizon, energy);
-        _frame.ambient[2] = _light(settings.ground, energy);
+        _frame.ambient[0] = Vec4(to_light(settings.sky_top, energy), 0);
+        _frame.ambient[1] = Vec4(to_light(settings.sky_horizon, energy), 0);
+        _frame.ambient[2] = Vec4(to_light(settings.ground, energy), 0);
     } else
         // A little less from below keeps round things round.
         for (int i = 0; i < 3; i++)
-            _frame.ambient[i] = _light(settings.ambient, settings.ambient_energy * (1.1f - 0.2f * float(i)));
+            _frame.ambient[i] = Vec4(to_light(settings.ambient, settings.ambient_energy * (1.1f - 0.2f * float(i))), 0);
     _frame.exposure = settings.exposure;
     // A clear background needs the opacities for itself.
     _frame.glow_from = settings.has_glow && !_picture.is_transparent ? settings.glow_threshold : 0;
@@ -173,7 +171,7 @@ void WorldRenderer::_describe_frame()
     lamps.resize(std::min(lamps.size(), MOST_LAMPS));
     for (std::size_t i = 0; i < lamps.size(); i++) {
         _frame.lamps[i * 2] = Vec4(lamps[i].position, 1 / std::max(lamps[i].light.range, 1e-3f));
-        _frame.lamps[i * 2 + 1] = _light(lamps[i].light.color, lamps[i].light.energy);
+        _frame.lamps[i * 2 + 1] = Vec4(to_light(lamps[i].light.color, lamps[i].light.energy), 0);
     }
 }
 
@@ -181,14 +179,13 @@ void WorldRenderer::_draw_items(int part)
 {
     _batches.draw(part, [&](const Material& material, unsigned variant, bool is_mirrored) {
         const Look& look = material.look();
-        const bool is_clear = look.transparency == Transparency::BLEND || look.transparency == Transparency::ADD;
         Cull cull = look.faces == Faces::BOTH ? Cull::NONE : look.faces == Faces::BACK ? Cull::FRONT : Cull::BACK;
         if (is_mirrored && cull != Cull::NONE)
             cull = cull == Cull::BACK ? Cull::FRONT : Cull::BACK;
         gpu::apply({.blend = part == _clear_part ? Blend::OVER : Blend::NONE,
             .cull = cull,
             .tests_depth = !look.is_seen_through_walls,
-            .writes_depth = !is_clear && !look.is_seen_through_walls});
+            .writes_depth = !look.is_clear() && !look.is_seen_through_walls});
         auto& program = SurfaceProgram::of(material, variant);
         program.use(material);
         Shader::put(program.glows, part == _solid_part && _frame.glow_from > 0 ? 1.f : 0.f);

@@ -23,6 +23,7 @@ public:
 private:
     void _plan();
     void _describe_frame();
+    void _draw_scene();
     void _draw_items(int part);
 
     DrawList _list;

@@ -10,8 +10,7 @@ static_assert(sizeof(FrameBlock) <= FRAMES_APART);
 static bool _is_solid(const Material& material)
 {
     const Look& look = material.look();
-    return (look.transparency == Transparency::NONE || look.transparency == Transparency::CUT_OUT)
-        && !look.is_seen_through_walls;
+    return !look.is_clear() && !look.is_seen_through_walls;
 }
 
 void ShadowMaps::_forget()
@@ -48,11 +47,10 @@ static Rect _flat(const Bounds& box)
 static Rect _slice(const DrawList& list, const Mat4& to_sun, float from, float to)
 {
     const Mat4 back = to_sun * glm::inverse(list.view);
-    const bool is_orthographic = list.projection[3][3] == 1;
     Bounds seen;
     for (const float depth : {from, to})
         for (const Vec2 corner : {Vec2(-1, -1), Vec2(1, -1), Vec2(-1, 1), Vec2(1, 1)}) {
-            const float reach = is_orthographic ? 1 : depth;
+            const float reach = list.is_perspective() ? depth : 1;
             seen.add(Vec3(back
                 * Vec4(corner.x * reach / list.projection[0][0], corner.y * reach / list.projection[1][1], -depth, 1)));
         }
@@ -74,8 +72,7 @@ std::vector<Rect> ShadowMaps::_split(
         return _flat(all).intersection(_slice(list, _to_sun, std::lerp(start, end, from), std::lerp(start, end, to)));
     };
     const Rect whole = part(0, 1);
-    const bool is_perspective = list.projection[3][3] != 1;
-    const float pixel = units_per_pixel * (is_perspective ? start : 1);
+    const float pixel = units_per_pixel * (list.is_perspective() ? start : 1);
     // Edges are soft over eight of a map's cells: up to three pixels for a cell, four maps would show nothing new.
     const bool is_fine_enough = std::max(whole.size.x, whole.size.y) < 3 * pixel * float(SIDE);
     if (list.sun->shadows == Shadows::ONE_MAP || is_fine_enough)
@@ -99,6 +96,39 @@ bool ShadowMaps::_cover(Map& map, const Rect& needed) const
     return true;
 }
 
+/// Keeps the depths between which all casters lie as long as they serve.
+void ShadowMaps::_reach(const std::vector<Caster>& casters)
+{
+    Bounds all;
+    for (const auto& caster : casters)
+        all.add(caster.seen);
+    const float depth = std::max(all.to.z - all.from.z, 0.1f);
+    if (all.from.z >= _farthest && all.to.z <= _nearest && _nearest - _farthest <= 4 * depth)
+        return;
+    _nearest = all.to.z + depth * 0.5f;
+    _farthest = all.from.z - depth * 0.1f;
+    _forget();
+}
+
+void ShadowMaps::_plan_map(Map& map, const Rect& needed, const std::vector<Caster>& casters, Batches& batches) const
+{
+    const bool has_moved = _cover(map, needed);
+    const Rect covered = {map.center - map.size / 2, Vec2(map.size)};
+    std::vector<DrawItem> within;
+    for (const auto& [item, seen] : casters)
+        if (!covered.intersection(_flat(seen)).is_empty())
+            within.push_back(*item);
+    map.part = -1;
+    if (!has_moved && within == map.drawn)
+        return;
+    for (const float cells : {1.f, 3.f}) {
+        for (const auto& item : within)
+            batches.add(item, SurfaceProgram::DEPTH, cells * map.size / float(_side));
+        map.part = batches.end_part() - (cells > 1);
+    }
+    map.drawn = std::move(within);
+}
+
 void ShadowMaps::plan(const DrawList& list, float units_per_pixel, Batches& batches, FrameBlock& frame)
 {
     _count = 0;
@@ -108,44 +138,26 @@ void ShadowMaps::plan(const DrawList& list, float units_per_pixel, Batches& batc
     const auto casters = _find_casters(list);
     if (casters.empty())
         return;
-    if (!_target) {
+    if (!_target)
         _target =
             std::make_unique<RenderTarget>(glm::ivec2(SIDE * 5 / 4, SIDE), TargetOptions{.format = PixelFormat::DEPTH});
-    }
-    Bounds all;
-    for (const auto& caster : casters)
-        all.add(caster.seen);
-    const float depth = std::max(all.to.z - all.from.z, 0.1f);
-    if (all.from.z < _farthest || all.to.z > _nearest || _nearest - _farthest > 4 * depth) {
-        _nearest = all.to.z + depth * 0.5f;
-        _farthest = all.from.z - depth * 0.1f;
-        _forget();
-    }
+    _reach(casters);
     const auto splits = _split(list, casters, units_per_pixel);
     const int side = splits.size() > 1 ? SIDE / 2 : SIDE;
     if (std::exchange(_side, side) != side)
         _forget();
-    for (const Rect& needed : splits) {
-        Map& map = _maps[std::size_t(_count)];
-        const bool has_moved = _cover(map, needed);
-        const Rect covered = {map.center - map.size / 2, Vec2(map.size)};
-        std::vector<DrawItem> within;
-        for (const auto& [item, seen] : casters)
-            if (!covered.intersection(_flat(seen)).is_empty())
-                within.push_back(*item);
-        map.part = -1;
-        if (has_moved || within != map.drawn) {
-            for (const float cells : {1.f, 3.f}) {
-                for (const auto& item : within)
-                    batches.add(item, SurfaceProgram::DEPTH, cells * map.size / float(_side));
-                map.part = batches.end_part() - (cells > 1);
-            }
-            map.drawn = std::move(within);
-        }
-        frame.splits[_count++] = {Vec2(1 / map.size), 0.5f - map.center / map.size};
+    for (const Rect& needed : splits)
+        _plan_map(_maps[std::size_t(_count++)], needed, casters, batches);
+    _describe(frame, list.sun->shadow_softness);
+}
+
+void ShadowMaps::_describe(FrameBlock& frame, float softness) const
+{
+    constexpr Vec4 HOLDS_NOTHING(0, 0, 2, 2);
+    for (int i = 0; i < 4; i++) {
+        const Map& map = _maps[std::size_t(i)];
+        frame.splits[i] = i < _count ? Vec4(Vec2(1 / map.size), 0.5f - map.center / map.size) : HOLDS_NOTHING;
     }
-    for (int i = _count; i < 4; i++)
-        frame.splits[i] = {0, 0, 2, 2}; // holds nothing
     const float range = _nearest - _farthest;
     Mat4 to_depth(1);
     to_depth[2][2] = -1 / range;
@@ -155,7 +167,7 @@ void ShadowMaps::plan(const DrawList& list, float units_per_pixel, Batches& batc
     frame.map_width = float(_side) / float(_target->size().x);
     frame.map_height = float(_side) / float(_target->size().y);
     // Three looks, two cells apart, see all cells between them.
-    frame.shadow_step = 2 * std::clamp(list.sun->shadow_softness, 0.f, 1.f) / float(_side);
+    frame.shadow_step = 2 * std::clamp(softness, 0.f, 1.f) / float(_side);
     frame.shadow_lift = 1.5f / float(_side) / range;
     frame.shadow_tilt = 1 / range;
     frame.split_reach = 0.5f - 5.f / float(_side);
@@ -163,9 +175,8 @@ void ShadowMaps::plan(const DrawList& list, float units_per_pixel, Batches& batc
 
 void ShadowMaps::bind(const SurfaceProgram& program) const
 {
-    if (program.shadow_unit < 0)
-        return;
-    _target->texture()->bind(program.shadow_unit);
+    if (program.shadow_unit >= 0)
+        _target->texture()->bind(program.shadow_unit);
 }
 
 static void _draw(Batches& batches, int part, const Rect& place)

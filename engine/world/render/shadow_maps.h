@@ -29,7 +29,10 @@ private:
     void _aim(const DrawList& list);
     std::vector<Caster> _find_casters(const DrawList& list) const;
     std::vector<Rect> _split(const DrawList& list, const std::vector<Caster>& casters, float units_per_pixel) const;
+    void _reach(const std::vector<Caster>& casters);
     bool _cover(Map& map, const Rect& needed) const;
+    void _plan_map(Map& map, const Rect& needed, const std::vector<Caster>& casters, Batches& batches) const;
+    void _describe(FrameBlock& frame, float softness) const;
 
     std::unique_ptr<RenderTarget> _target;
     UniformBuffer _frames;

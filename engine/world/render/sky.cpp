@@ -1,17 +1,8 @@
 #include "engine/world/render/sky.h"
 #include "engine/gpu/device.h"
 #include "engine/world/render/surface_lines.h"
+#include "engine/world/render/whole_picture.h"
 #include <glm/gtc/matrix_transform.hpp>
-
-const VertexLayout TRIANGLE_LAYOUT{8, {{0, 2, NumberFormat::FLOAT, 0}}};
-
-void fill_with_triangle(VertexArray& array)
-{
-    constexpr Vec2 CORNERS[] = {{-1, -1}, {3, -1}, {-1, 3}};
-    constexpr std::uint16_t INDICES[] = {0, 1, 2};
-    array.set_vertices<Vec2>(CORNERS);
-    array.set_indices(std::span<const std::uint16_t>(INDICES));
-}
 
 static constexpr const char* VERTEX = R"(
 layout(location = 0) in vec2 corner;
@@ -44,10 +35,7 @@ void main()
 }
 )";
 
-Sky::Sky() : _shader("sky", VERTEX, std::string(LIGHT_FUNCTIONS) + FILM_FUNCTIONS + FRAGMENT), _all(TRIANGLE_LAYOUT)
-{
-    fill_with_triangle(_all);
-}
+Sky::Sky() : _shader("sky", VERTEX, std::string(LIGHT_FUNCTIONS) + FILM_FUNCTIONS + FRAGMENT) { }
 
 Sky& Sky::shared()
 {
@@ -58,12 +46,9 @@ Sky& Sky::shared()
 void Sky::draw(const DrawList& list)
 {
     const auto& settings = list.environment;
-    const auto light = [&](Color color) {
-        return Vec3(color.r * color.r, color.g * color.g, color.b * color.b) * settings.sky_energy;
-    };
     // From the picture back to directions: without the camera's place, with the sky's own field of view.
     Mat4 lens = list.projection;
-    if (const float fov = settings.sky_fov; fov > 0 || lens[3][3] == 1) {
+    if (const float fov = settings.sky_fov; fov > 0 || !list.is_perspective()) {
         const float aspect = lens[1][1] / lens[0][0];
         lens = glm::perspective(glm::radians(fov > 0 ? fov : 60.f), aspect, 0.1f, 10.f);
     }
@@ -74,12 +59,12 @@ void Sky::draw(const DrawList& list)
     _shader.bind_block("Frame", FRAME_POINT);
     _shader.set("to_sky", around * glm::inverse(lens * turn));
     _shader.set("has_panorama", settings.panorama ? 1.0 : 0.0);
-    _shader.set("top", settings.panorama ? Vec3(settings.sky_energy) : light(settings.sky_top));
-    _shader.set("horizon", light(settings.sky_horizon));
-    _shader.set("ground", light(settings.ground));
+    _shader.set("top", settings.panorama ? Vec3(settings.sky_energy) : to_light(settings.sky_top, settings.sky_energy));
+    _shader.set("horizon", to_light(settings.sky_horizon, settings.sky_energy));
+    _shader.set("ground", to_light(settings.ground, settings.sky_energy));
     if (settings.panorama)
         _shader.set("panorama", settings.panorama);
     gpu::apply({.blend = Blend::NONE, .tests_depth = true});
     _shader.use();
-    _all.draw(0, 3);
+    fill_picture();
 }

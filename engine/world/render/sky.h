@@ -1,5 +1,4 @@
 #pragma once
-#include "engine/gpu/vertex_array.h"
 #include "engine/world/render/draw_list.h"
 #include "engine/world/render/surface_program.h"
 
@@ -13,9 +12,4 @@ private:
     Sky();
 
     Shader _shader;
-    VertexArray _all; ///< one triangle over the whole picture
 };
-
-/// That triangle, for whoever else fills pictures: corners from −1 to 3.
-void fill_with_triangle(VertexArray& array);
-extern const VertexLayout TRIANGLE_LAYOUT;

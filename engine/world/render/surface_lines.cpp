@@ -128,8 +128,7 @@ bool is_in(vec4 split, vec2 seen)
 /// How much of the sun reaches a point, from the finest map that holds it. Most points see all of it or nothing: the
 /// coarse map beside the fine one tells at the first look. Only at a shadow's edge nine more looks make a soft passage.
 /// One look for each round of the loop, as software runs both sides of an `if`, and a count that compilers cannot know:
-/// they would write all ten out. `height` tells how high the sun stands
-/// over the surface, 0 to 1.
+/// they would write all ten out. `height` tells how high the sun stands over the surface, 0 to 1.
 float sun_at(vec3 point, vec3 facing, float height)
 {
     vec3 seen = (to_sun * vec4(point, 1.0)).xyz;

@@ -52,16 +52,13 @@ SurfaceProgram::SurfaceProgram(const SurfaceShader* own, unsigned variant)
 void SurfaceProgram::use(const Material& material)
 {
     const Look& look = material.look();
-    const auto light = [](Color color, float energy = 1) {
-        return Vec3(color.r * color.r, color.g * color.g, color.b * color.b) * energy;
-    };
     if (const auto& own = material.shader())
         shader.use(own->defaults);
     shader.use(material.parameters());
-    Shader::put(color, Vec4(light(look.color), look.color.a));
+    Shader::put(color, Vec4(to_light(look.color), look.color.a));
     Shader::put(roughness, look.roughness);
     Shader::put(metallic, look.metallic);
-    Shader::put(emission, light(look.emission, look.emission_energy));
+    Shader::put(emission, to_light(look.emission, look.emission_energy));
     Shader::put(dark_lift, look.dark_lift);
     Shader::put(covers, look.transparency == Transparency::ADD ? 0.f : 1.f);
     if (look.texture && texture_unit >= 0)
