@@ -18,9 +18,6 @@ struct TabLook {
 static constexpr TabLook LOOKS[] = {
     {"Accueil", "Accueil", "home"}, {"Inventaire", "Inventaire", "inventory"}, {"Social", "Social", "social"}};
 
-/// Where the line stood last, on whatever screen.
-static int _last_tab = -1;
-
 static Row& _add_row(Control& bar)
 {
     add_part<Panel>(bar, "Surface", "NavBarPanel").place(anchors::FULL);
@@ -138,7 +135,8 @@ Task<> BottomNavBar::_settle()
     const auto target = _place_of(_active);
     if (!target)
         co_return;
-    const int former = std::exchange(_last_tab, _active);
+    auto* nav = find_service<NavStack>();
+    const int former = nav ? std::exchange(nav->last_tab, _active) : -1;
     const auto origin = former >= 0 && !Motion::reduced() ? _place_of(former) : target;
     _put_indicator(origin.value_or(*target));
     _indicator.show();

@@ -6,6 +6,7 @@ class WaitingCount {
 public:
     virtual int count() const = 0;
     Signal<> changed;
+    int last_heard = 0; ///< the count when a badge asked last
 
 protected:
     ~WaitingCount() = default;
@@ -31,5 +32,4 @@ public:
         if (auto* requests = find_service<WaitingFriendRequests>())
             requests->changed.connect(owner, refresh);
     }
-    static void reset_for_tests();
 };

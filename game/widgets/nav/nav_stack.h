@@ -42,6 +42,8 @@ public:
     std::string destination_label() const;
     std::string current_scene_path() const;
     bool is_loading() const { return _is_loading; }
+    /// Where the line of the main screens' bar stood last, on whatever screen; -1 before the first.
+    int last_tab = -1;
 
     // Back
     enum class Back {

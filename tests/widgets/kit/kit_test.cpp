@@ -221,7 +221,6 @@ TEST_F(Kit, ARiseOfWaitingRequestsIsHeardOnce)
         void play_sfx(std::string_view, double) override { heard++; }
         int heard = 0;
     } ear;
-    NavBadges::reset_for_tests();
     tree.provide_service<WaitingFriendRequests>(requests);
     tree.provide_service<Sounds>(ear);
     open("a");
