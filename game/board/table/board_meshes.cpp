@@ -95,12 +95,16 @@ void surface(inout Surface s)
     return std::make_shared<Material>(shader, Look{.roughness = 0.65f}, "wood");
 }
 
+static std::vector<Vec2> _board_outline()
+{
+    return rounded_square(Layout::SIZE * Layout::PITCH + 2 * board_meshes::FRAME, 0.19f, 6);
+}
+
 static void _add_frame(MeshBuilder& b)
 {
     constexpr float QUARTER = glm::half_pi<float>();
-    const float size = Layout::SIZE * Layout::PITCH + 2 * board_meshes::FRAME;
     const Color wood = painted(WALNUT);
-    const auto outline = rounded_square(size, 0.19f, 6);
+    const auto outline = _board_outline();
     const Brim brims[] = {{0.012f, -board_meshes::THICKNESS, QUARTER, wood.darkened(0.5f)},
         {0, -0.04f, QUARTER, wood.darkened(0.12f)}, {0.008f, 0.012f, 0.9f, wood}, {0.034f, 0.03f, 0.1f, wood},
         {0.088f, 0.03f, -0.1f, wood}, {0.108f, 0.018f, -0.9f, wood}, {0.116f, -0.014f, -QUARTER, wood.darkened(0.5f)}};
@@ -111,14 +115,36 @@ static void _add_frame(MeshBuilder& b)
     add_moulded(b, outline, inlay);
 }
 
+/// Only the strips that are seen between tiles and yards: software takes long over what is hidden, too.
+static void _add_field(MeshBuilder& b)
+{
+    constexpr int YARD = 6; // cells
+    constexpr float LENGTH = Layout::SIZE * Layout::PITCH;
+    constexpr float NARROW = 0.04f;
+    constexpr float WIDE = 0.1f; // the yards' corners are rounder
+    b.color(painted(FIELD));
+    for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++) {
+        const auto strip = [&](float x, float z, Vec2 size) {
+            b.at(Layout::turned(seat, Vec3(x, -0.011f, z) * Vec3(Layout::PITCH, 1, Layout::PITCH)),
+                {0, Layout::angle_of(seat), 0});
+            b.sheet(size);
+        };
+        for (const int line : {0, YARD})
+            strip(Layout::SIZE / 2.f, float(line), {LENGTH + WIDE, WIDE});
+        for (int line = 1; line < YARD; line++)
+            strip(Layout::SIZE / 2.f, float(line), {3 * Layout::PITCH, NARROW});
+        for (const int line : {YARD + 1, YARD + 2})
+            strip(float(line), YARD / 2.f, {NARROW, YARD * Layout::PITCH});
+    }
+}
+
 static void _build_board(MeshBuilder& b)
 {
     _add_frame(b);
     _add_ways(b);
     _add_sanctuary(b);
     // What lies beneath comes last, so that no pixel is lit twice.
-    const float inner = Layout::SIZE * Layout::PITCH + 0.06f;
-    b.color(painted(FIELD)).at(Layout::CENTER - Vec3(0, 0.011f, 0)).sheet(Vec2(inner));
+    _add_field(b);
 }
 
 std::shared_ptr<Mesh> board_meshes::board()
@@ -209,6 +235,10 @@ void surface(inout Surface s)
 
 std::shared_ptr<Mesh> board_meshes::table()
 {
-    return mesh("table",
-        [](MeshBuilder& b) { b.surface("night", _night()).at({0, -board_meshes::THICKNESS, 0}).sheet(Vec2(60)); });
+    return mesh("table", [](MeshBuilder& b) {
+        b.surface("night", _night()).at({0, -board_meshes::THICKNESS, 0});
+        // Not below the board: software takes long over what is hidden, too.
+        const Brim brims[] = {{-28, 0, 0, {}}, {0.05f, 0, 0, {}}};
+        add_moulded(b, _board_outline(), brims);
+    });
 }
