@@ -4,13 +4,13 @@
 #include "game/board/effects/pawn_pass_yield.h"
 #include "game/board/hand/pawn_drag_controller.h"
 #include "game/board/hand/pawn_selection.h"
-#include "game/board/pawn_motion_styles.h"
 #include "game/board/pawns/capture_locks.h"
+#include "game/board/pawns/pawn_homecoming.h"
 #include "game/board/pawns/pawn_looks.h"
+#include "game/board/pawns/pawn_pace.h"
 #include "game/match/game_events.h"
 #include "game/rules/rule_engine.h"
 #include "game/widgets/motion/motion.h"
-#include "game/widgets/settings/settings_manager.h"
 #include <glm/gtc/constants.hpp>
 
 static constexpr double FACING_SETTLE_SECONDS = 0.18;
@@ -24,24 +24,11 @@ PawnController::PawnController()
     : _events(service<GameEvents>()),
       _drag(add<PawnDragController>(*this)),
       _selection(add<PawnSelection>(*this)),
-      _yield(add<PawnPassYield>(*this))
+      _yield(add<PawnPassYield>(*this)),
+      _pace(add<PawnPace>()),
+      _homecoming(add<PawnHomecoming>(*this, _pace))
 {
     add<CaptureLocks>(*this);
-}
-
-void PawnController::enter()
-{
-    _events.move_speed_changed.connect(this, [this](double speed) {
-        _move_speed = speed;
-        _update_pace();
-    });
-    if (auto* settings = find_service<SettingsManager>())
-        settings->pawn_motion_changed.connect(this, [this] {
-            if (_moving_seat < 0)
-                return;
-            _style_speed = service<PawnMotionStyles>().for_seat(_moving_seat).speed;
-            _update_pace();
-        });
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -70,7 +57,7 @@ void PawnController::clear()
     _yield.reset();
     _fallen.clear();
     clear_offer();
-    _motions.clear();
+    _pace.clear();
     for (auto& figure : _figures)
         if (figure)
             figure->queue_free();
@@ -144,6 +131,11 @@ void PawnController::set_active_pawn_visual(int pawn_id)
 int PawnController::raycast_pawn_at(Vec2 screen_position) const
 {
     return _selection.raycast_pawn_at(screen_position);
+}
+
+void PawnController::celebrate_sanctuary(const Ids& pawn_ids)
+{
+    _homecoming.celebrate(pawn_ids);
 }
 
 float PawnController::get_rest_scale(int pawn_id) const
@@ -247,7 +239,7 @@ bool PawnController::_regroup(PawnFigure& figure, const Place& place, double del
     const double length = Motion::reduced() ? 0 : is_far ? MOVE_SECONDS : REGROUP_SECONDS;
     footing.set_position(from);
     footing.set_scale(seen_size / place.scale);
-    figure.regrouping = _paced(tween(footing).scale(1).value(0, 1, glide).delay(delay).over(length).curve(SINE_IN_OUT));
+    figure.regrouping = _pace(tween(footing).scale(1).value(0, 1, glide).delay(delay).over(length).curve(SINE_IN_OUT));
     return true;
 }
 
@@ -298,7 +290,7 @@ void PawnController::_turn_to(PawnFigure& figure, std::optional<float> heading, 
         figure.set_heading(*heading);
         return;
     }
-    figure.turning = _paced(tween(figure)
+    figure.turning = _pace(tween(figure)
             .value(from, from + by, [&figure](double angle) { figure.set_heading(float(angle)); })
             .over(duration)
             .curve(SINE_OUT));
@@ -314,21 +306,4 @@ void PawnController::_turn_towards(PawnFigure& figure, Vec3 target, double durat
 void PawnController::_settle(PawnFigure& figure, const Pawn& pawn)
 {
     _turn_to(figure, _rest_heading(pawn, false), FACING_SETTLE_SECONDS);
-}
-
-// ---------------------------------------------------------------------------------------------------------------------
-// Pace
-
-Tween PawnController::_paced(Tween motion)
-{
-    std::erase_if(_motions, [](const Tween& old) { return !old.is_running(); });
-    motion.set_speed(_move_speed * _style_speed);
-    _motions.push_back(motion);
-    return motion;
-}
-
-void PawnController::_update_pace()
-{
-    for (Tween& motion : _motions)
-        motion.set_speed(_move_speed * _style_speed);
 }

@@ -7,6 +7,8 @@
 class CameraRig;
 class GameEvents;
 class PawnDragController;
+class PawnHomecoming;
+class PawnPace;
 class PawnPassYield;
 class PawnSelection;
 
@@ -71,8 +73,6 @@ public:
     static double compute_segment_duration(const BoardTuning& tuning, int waypoint_count);
 
 private:
-    void enter() override;
-
     // pawn_controller.cpp: where pawns stand and look
     static constexpr double LEAVE_SECONDS = 0.2; ///< until those who stay behind take the room
     struct Place {
@@ -93,9 +93,6 @@ private:
     void _turn_to(PawnFigure& figure, std::optional<float> heading, double duration);
     void _turn_towards(PawnFigure& figure, Vec3 target, double duration);
     void _settle(PawnFigure& figure, const Pawn& pawn);
-    /// Has a motion go at the pace that players chose, also when they change it.
-    Tween _paced(Tween motion);
-    void _update_pace();
 
     // pawn_controller_moves.cpp
     struct Jump {
@@ -126,16 +123,10 @@ private:
     void _hit_board(PawnFigure& captor, const CaptureInfo& capture);
     int _shake_pawns(Vec3 origin, const Ids& exclude_ids, const std::function<double(double)>& amplitude_at);
     Task<> _sink(Weak<PawnFigure> victim);
-    Task<> _arrive(Weak<PawnFigure> mover, Vec3 target);
-    void _welcome_home(const PawnFigure& figure);
 
     GameEvents& _events;
     PawnList _shown;
     std::array<Weak<PawnFigure>, 16> _figures;
-    std::vector<Tween> _motions;
-    double _move_speed = 1;
-    double _style_speed = 1;
-    int _moving_seat = -1;
     /// Where a pawn stood before the legs that are not shown.
     struct {
         int pawn_id = -1;
@@ -149,4 +140,6 @@ private:
     PawnDragController& _drag;
     PawnSelection& _selection;
     PawnPassYield& _yield;
+    PawnPace& _pace;
+    PawnHomecoming& _homecoming;
 };

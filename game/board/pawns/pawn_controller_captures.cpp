@@ -6,10 +6,10 @@
 #include "game/board/hand/pawn_drag_controller.h"
 #include "game/board/pawns/capture_presentation.h"
 #include "game/board/pawns/pawn_controller.h"
+#include "game/board/pawns/pawn_pace.h"
 #include "game/match/game_events.h"
 #include "game/rules/player_palette.h"
 #include "game/widgets/motion/motion.h"
-#include <glm/gtc/constants.hpp>
 
 static constexpr double SLIDE_TURN_SECONDS = 0.18;
 /// Of the captor's jump, before the victims see it coming.
@@ -17,8 +17,6 @@ static constexpr double DUCK_SHARE = 0.3;
 /// How high those around hop when a captor lands, and how many cells away.
 static constexpr double STOMP_AMPLITUDE = 0.5;
 static constexpr double STOMP_REACH = 5;
-static constexpr double FIRST_BOUNCE = 0.36; ///< of the fall onto the pedestal
-static constexpr float ARRIVAL_ARC = 0.26f;
 
 void PawnController::_doom(const CaptureInfo& capture)
 {
@@ -64,7 +62,7 @@ Task<> PawnController::_strike(Weak<PawnFigure> mover, Place to, Jump jump, doub
         jump = {hop, 0};
         announce();
     }
-    _paced(tween(*mover).pause(jump.is_drop ? 0 : jump.duration * DUCK_SHARE).call([this, capture] {
+    _pace(tween(*mover).pause(jump.is_drop ? 0 : jump.duration * DUCK_SHARE).call([this, capture] {
         begin_capture_choreography(capture);
     }));
     co_await _jump(mover, to, jump);
@@ -87,10 +85,10 @@ Vec3 PawnController::_step_before(const Pawn& captor, Vec3 victim) const
 
 void PawnController::_hit_board(PawnFigure& captor, const CaptureInfo& capture)
 {
-    const double speed = _move_speed * _style_speed;
     const Vec3 place = captor.position();
-    show_impact(this, place, speed);
-    CaptureTransformFx::burst(captor, PlayerPalette::shared().light(_shown.find(captor.pawn_id)->player), speed);
+    show_impact(this, place, _pace.speed());
+    CaptureTransformFx::burst(
+        captor, PlayerPalette::shared().light(_shown.find(captor.pawn_id)->player), _pace.speed());
     if (capture_emote_hook)
         return;
     Ids unmoved = capture.sibling_captured_ids;
@@ -120,7 +118,7 @@ int PawnController::_shake_pawns(Vec3 origin, const Ids& exclude_ids, const std:
         if (amplitude <= 0)
             continue;
         figure->bouncing.kill();
-        figure->bouncing = _paced(PawnShockwave::build(figure->visual_pivot, pawn.id, amplitude, away,
+        figure->bouncing = _pace(PawnShockwave::build(figure->visual_pivot, pawn.id, amplitude, away,
             PawnShockwave::delay_for(cells, board_tuning), board_tuning));
         count++;
     }
@@ -137,13 +135,13 @@ Task<> PawnController::_sink(Weak<PawnFigure> victim)
     victim->emerging.kill();
     if (!board_tuning.capture_sink_enabled) {
         _turn_to(*victim, _rest_heading(pawn, true), SLIDE_TURN_SECONDS);
-        victim->sinking = _paced(tween(*victim)
+        victim->sinking = _pace(tween(*victim)
                 .position(_place_of(pawn).position)
                 .over(board_tuning.capture_duration)
                 .curve(board_tuning.move_transition));
         co_return;
     }
-    victim->sinking = _paced(CapturePresentation::build_sink(*victim, board_tuning));
+    victim->sinking = _pace(CapturePresentation::build_sink(*victim, board_tuning));
     const Tween sinking = victim->sinking;
     co_await sinking;
     // An undo may have called it back.
@@ -151,7 +149,7 @@ Task<> PawnController::_sink(Weak<PawnFigure> victim)
         co_return;
     victim->set_position(_place_of(pawn).position);
     _snap_heading(*victim, pawn);
-    victim->emerging = _paced(CapturePresentation::build_emerge(*victim, board_tuning));
+    victim->emerging = _pace(CapturePresentation::build_emerge(*victim, board_tuning));
     SkinSwapFx::play_at(this, victim->position(), PlayerPalette::shared().light(pawn.player));
 }
 
@@ -202,7 +200,7 @@ Task<> PawnController::undo_move_visual(std::vector<PawnChange> changes, int pri
         }
         const double duration = board_tuning.direct_jump_duration;
         _turn_to(*figure, _rest_heading(change.to, true), std::min(0.18, duration));
-        flights.push_back(_paced(tween(*figure)
+        flights.push_back(_pace(tween(*figure)
                 .value(0, 1,
                     [figure, from = figure->position(), to, size, height = float(board_tuning.direct_jump_height)](
                         double t) {
@@ -220,79 +218,4 @@ Task<> PawnController::undo_move_visual(std::vector<PawnChange> changes, int pri
         for (const int captor : {change.from.captor_id, change.to.captor_id})
             if (captor >= 0)
                 refresh_capture_zone(captor);
-}
-
-// ---------------------------------------------------------------------------------------------------------------------
-
-/// A pawn comes home: it pops up, spins over to its pedestal and bounces to rest.
-Task<> PawnController::_arrive(Weak<PawnFigure> mover, Vec3 target)
-{
-    const float bounce = float(board_tuning.sanctuary_bounce_height);
-    const auto root = [&]() -> Node3D& { return mover->mesh_root; };
-    mover->is_arriving = true;
-    mover->turning.kill();
-    if (!_is_taken(mover->position(), mover->pawn_id))
-        co_await _paced(
-            tween(root()).height(bounce).over(0.1).curve(SINE_OUT).then().height(0).over(0.09).curve(SINE_IN));
-    if (!mover)
-        co_return;
-    // Over those who are there already, and down from a little above the pedestal.
-    const double peel = board_tuning.sanctuary_peel_duration;
-    const float turn = Motion::reduced() ? 0 : glm::two_pi<float>() * float(board_tuning.sanctuary_spin_turns);
-    const float drop = 1.6f * bounce;
-    _paced(tween(root()).heading(root().rotation().y + turn).over(peel).curve(CUBIC_OUT));
-    _paced(tween(root())
-            .value(0, 1,
-                [&node = root(), drop](
-                    double t) { node.set_position({0, drop * float(t) + ARRIVAL_ARC * jump_arc(t), 0}); })
-            .over(peel));
-    co_await _paced(tween(*mover).position(target).over(peel).curve(CUBIC_IN_OUT));
-    if (!mover)
-        co_return;
-    mover->read_heading();
-    root().set_position({0, drop, 0});
-    const double fall = board_tuning.sanctuary_bounce_duration;
-    co_await _paced(
-        tween(root()).height(0).over(fall).curve(BOUNCE_OUT).at(fall * FIRST_BOUNCE, [this, &figure = *mover] {
-            _welcome_home(figure);
-        }));
-    if (!mover)
-        co_return;
-    co_await _paced(
-        tween(*mover->mesh_node).scale(1.08f).over(0.08).curve(SINE_OUT).then().scale(1).over(0.12).curve(SINE_IN));
-    if (mover)
-        mover->is_arriving = false;
-}
-
-void PawnController::_welcome_home(const PawnFigure& figure)
-{
-    const int seat = _shown.find(figure.pawn_id)->player;
-    SkinSwapFx::play_at(this, figure.position(), PlayerPalette::shared().light(seat));
-}
-
-void PawnController::celebrate_sanctuary(const Ids& pawn_ids)
-{
-    if (Motion::reduced())
-        return;
-    const double length = board_tuning.sanctuary_final_celebration_duration;
-    const float bounce = float(board_tuning.sanctuary_bounce_height);
-    for (const int id : pawn_ids) {
-        PawnFigure* figure = get_pawn_body(id);
-        if (!figure)
-            continue;
-        Node3D& root = figure->mesh_root;
-        figure->is_arriving = true;
-        figure->turning.kill();
-        tween(root).heading(root.rotation().y + glm::two_pi<float>()).over(length).curve(CUBIC_IN_OUT);
-        auto bob = tween(root);
-        bob.height(bounce).over(length * 0.3).curve(SINE_OUT).then();
-        bob.height(0).over(length * 0.25).curve(SINE_IN);
-        bob.pause(length * 0.1);
-        bob.height(bounce * 0.6f).over(length * 0.175).curve(SINE_OUT).then();
-        bob.height(0).over(length * 0.175).curve(SINE_IN);
-        bob.call([figure] {
-            figure->read_heading();
-            figure->is_arriving = false;
-        });
-    }
 }

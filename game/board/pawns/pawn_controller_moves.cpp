@@ -5,6 +5,8 @@
 #include "game/board/pawn_motion_styles.h"
 #include "game/board/pawns/capture_presentation.h"
 #include "game/board/pawns/pawn_controller.h"
+#include "game/board/pawns/pawn_homecoming.h"
+#include "game/board/pawns/pawn_pace.h"
 #include "game/match/game_events.h"
 #include "game/widgets/motion/motion.h"
 
@@ -32,9 +34,7 @@ Task<> PawnController::move_pawn_visual(PawnMotion motion)
     const Weak<PawnFigure> mover = get_pawn_body(motion.pawn.id);
     if (!mover)
         co_return;
-    const PawnMotionStyle style = service<PawnMotionStyles>().for_seat(motion.pawn.player);
-    _moving_seat = motion.pawn.player;
-    _style_speed = style.speed;
+    _pace.follow(motion.pawn.player);
     const Pawn before = *_shown.find(motion.pawn.id);
     departing.emit(before);
     _show(motion.pawn);
@@ -44,7 +44,8 @@ Task<> PawnController::move_pawn_visual(PawnMotion motion)
         _doom(*motion.capture);
     const Place to = _place_of(motion.pawn);
     const bool is_direct = motion.direct && board_tuning.direct_move_enabled;
-    const bool walks = motion.animate && !is_direct && style.mode != PawnMotionStyle::JUMP;
+    const bool walks = motion.animate && !is_direct
+        && service<PawnMotionStyles>().for_seat(motion.pawn.player).mode != PawnMotionStyle::JUMP;
     _make_room_for(motion.pawn, walks ? _length_of_way(motion) : 0);
 
     if (!motion.animate) {
@@ -67,7 +68,7 @@ Task<> PawnController::move_pawn_visual(PawnMotion motion)
             if (motion.old_state == PawnState::RING || motion.old_state == PawnState::HOME_LANE)
                 _events.pawn_step.emit(motion.pawn);
             if (mover && motion.pawn.state == PawnState::FINI)
-                _welcome_home(*mover);
+                _homecoming.welcome(*mover);
         }
     } else
         co_await _go(mover, to, motion);
@@ -95,7 +96,7 @@ Task<> PawnController::_go(Weak<PawnFigure> mover, Place to, PawnMotion motion)
         way.erase(std::remove_if(way.begin(), way.end() - 1, is_taken), way.end() - 1);
     const float height = HOP_STRETCH * mover->head_height() / mover->size() + HOP_HEIGHT;
     if (!way.empty() && _yield.begin(motion.pawn.id, mover->position(), way, height))
-        co_await _paced(tween(*mover).pause(MAKE_ROOM_SECONDS));
+        co_await _pace(tween(*mover).pause(MAKE_ROOM_SECONDS));
     if (!mover)
         co_return;
     co_await _walk(mover, motion.pawn, way, hop, to.scale);
@@ -103,7 +104,7 @@ Task<> PawnController::_go(Weak<PawnFigure> mover, Place to, PawnMotion motion)
         co_return;
     if (comes_home) {
         _yield.end(motion.pawn.id);
-        co_await _arrive(mover, to.position);
+        co_await _homecoming.arrive(mover, to.position, !is_taken(mover->position()));
     } else if (motion.capture)
         co_await _strike(mover, to, {STOMP_SECONDS, STOMP_HEIGHT, LINEAR}, hop, motion);
 }
@@ -167,8 +168,8 @@ Task<> PawnController::_walk(Weak<PawnFigure> mover, ShownPawn pawn, std::vector
     auto growth = tween(*figure.mesh_node);
     if (way.size() > 1)
         growth.scale(1).over(hop).then().pause(hop * double(way.size() - 2));
-    _paced(growth.scale(scale).over(hop));
-    co_await _paced(walk);
+    _pace(growth.scale(scale).over(hop));
+    co_await _pace(walk);
     if (mover)
         mover->set_size(scale);
 }
@@ -176,7 +177,7 @@ Task<> PawnController::_walk(Weak<PawnFigure> mover, ShownPawn pawn, std::vector
 /// Up and down with a little weight: long in the air, flat when it lands.
 void PawnController::_hop(PawnFigure& figure, double duration, bool is_high)
 {
-    _paced(tween(figure)
+    _pace(tween(figure)
             .value(0, 1,
                 [&figure, is_high](double t) {
                     const float up = float(4 * t * (1 - t));
@@ -208,8 +209,8 @@ Task<> PawnController::_jump(Weak<PawnFigure> mover, Place to, Jump jump)
     if (!jump.is_drop)
         _turn_towards(figure, to.position, FACING_TURN_SECONDS);
     const double length = std::max(jump.duration, 0.001);
-    _paced(tween(*figure.mesh_node).scale(to.scale).over(length).curve(QUAD_OUT));
-    co_await _paced(tween(figure)
+    _pace(tween(*figure.mesh_node).scale(to.scale).over(length).curve(QUAD_OUT));
+    co_await _pace(tween(figure)
             .value(0, 1,
                 [&figure, from = figure.position(), to, height = jump.height](
                     double t) { figure.fly_to(glm::mix(from, to.position, float(t)) + UP * (height * jump_arc(t))); })
@@ -226,7 +227,7 @@ void PawnController::_land(PawnFigure& figure)
 {
     if (Motion::reduced())
         return;
-    _paced(tween(figure.mesh_root)
+    _pace(tween(figure.mesh_root)
             .value(0, 1,
                 [&root = figure.mesh_root](double t) {
                     const float tall = 1 - 0.24f * float(std::sin(t * 3.1415927) * (1 - t));
