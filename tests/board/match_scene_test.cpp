@@ -83,9 +83,9 @@ TEST(MatchScene, GoesOnWithASavedGame)
 {
     const FreshUserFolder folder;
     Table table;
-    table.setup->player_types[0] = GameSetup::HUMAN;
+    table.setup->player_types[0] = table.setup->player_types[2] = GameSetup::HUMAN;
     table.setup->player_count = 2;
-    table.open({{0, -1, PawnState::RING, 12}, {9, -1, PawnState::CAPTURED, -1, 0}});
+    table.open({{0, -1, PawnState::RING, 12}, {9, -1, PawnState::CAPTURED, -1, 0}}, 2);
     auto& saves = service<SaveManager>();
     ASSERT_TRUE(saves.save_game("Dimanche"));
 
@@ -101,5 +101,6 @@ TEST(MatchScene, GoesOnWithASavedGame)
     EXPECT_EQ(table.pawns().get_pawn_body(9)->position(), table.board().capture_position(0, 0));
     EXPECT_FALSE(saves.has_pending_load());
     EXPECT_FALSE(saves.is_dirty());
+    EXPECT_EQ(table.turns().active_player(), 2);
     EXPECT_TRUE(table.turns().can_local_player_roll());
 }

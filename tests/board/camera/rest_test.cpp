@@ -31,6 +31,19 @@ TEST(CameraRest, FollowsWhateverMovedIt)
     }
 }
 
+TEST(CameraRest, ShakesNobodyWhoDoesNotLikeIt)
+{
+    Stand stand({844, 390});
+    stand.settings.camera_shake_enabled = false;
+    _expect_rest(stand, "the beginning");
+    stand.events.capture_impact.emit({}, {});
+    EXPECT_EQ(stand.pictures(1), 0);
+    stand.settings.camera_shake_enabled = true;
+    stand.settings.reduce_motion_enabled = true;
+    stand.events.capture_impact.emit({}, {});
+    EXPECT_EQ(stand.pictures(1), 0);
+}
+
 TEST(CameraRest, TurnsToTheNextSeatWithoutAJump)
 {
     Stand stand({1280, 720});

@@ -92,9 +92,9 @@ TEST(Drag, GoesHomeWhenSomethingComesBetween)
         player.pull(player.screen_of(0), player.grip_for(player.cell(12)));
         const Vec3 eye = player.view.camera()->global_position();
         happens(player);
-        player.touch(Kind::MOVE, {200, 700});
+        player.touch(Kind::MOVE, player.grip_for(player.cell(13)));
         EXPECT_EQ(player.view.camera()->global_position(), eye);
-        player.touch(Kind::RELEASE, {200, 700});
+        player.touch(Kind::RELEASE, player.grip_for(player.cell(13)));
         EXPECT_EQ(player.drag().get_gesture(), Drag::NONE);
         ASSERT_TRUE(player.drag().get_carried_proxy());
         player.tree.run_for(0.25);

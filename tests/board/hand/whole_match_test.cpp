@@ -168,3 +168,20 @@ TEST(Hand, PlaysWholeMatchesWithOneThingForEachPress)
         EXPECT_GT(drags, 200);
     }
 }
+
+TEST(Hand, StopsATurningBoardWithoutRolling)
+{
+    Player player;
+    player.open();
+    player.wait();
+    player.touch(Player::Kind::PRESS, {100, 400});
+    for (const float x : {140.f, 180.f, 220.f, 260.f})
+        player.touch(Player::Kind::MOVE, {x, 400});
+    player.touch(Player::Kind::RELEASE, {260, 400});
+    ASSERT_TRUE(player.pawns().camera_rig->is_spinning());
+    player.tap({200, 400});
+    EXPECT_FALSE(player.pawns().camera_rig->is_spinning());
+    EXPECT_TRUE(player.turns().can_local_player_roll());
+    player.tap({200, 400});
+    EXPECT_FALSE(player.turns().can_local_player_roll());
+}
