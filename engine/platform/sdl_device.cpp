@@ -24,6 +24,8 @@ std::unique_ptr<SdlDevice> SdlDevice::open(const std::string& title, Vec2 size, 
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
+    // Without a window system to wait for, each millisecond of rest would leave one in the queue, and all are searched.
+    SDL_SetHint(SDL_HINT_POLL_SENTINEL, "0");
     _choose_driver();
     std::unique_ptr<SdlDevice> device(new SdlDevice);
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0 || !_has_display())

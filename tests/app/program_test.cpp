@@ -11,7 +11,7 @@ struct Outcome {
 /// Runs a line of the shell, where there is no display.
 static Outcome run_line(const std::string& line)
 {
-    const std::string command = "unset DISPLAY WAYLAND_DISPLAY; { " + line + "; } 2>&1";
+    const std::string command = "unset DISPLAY WAYLAND_DISPLAY SDL_VIDEODRIVER; { " + line + "; } 2>&1";
     FILE* output = popen(command.c_str(), "r");
     Outcome run;
     char block[4096];
