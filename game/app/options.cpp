@@ -64,7 +64,7 @@ static constexpr Option ALL[] = {
     {"--at", "SECONDS", "the moment of the picture after the scene began (1)",
         [](std::string_view text, Options& options) { return _read(text, options.at) && options.at >= 0; }},
     {"--tap", "X,Y@SECONDS", "touch that pixel at that moment; can be repeated", _read_tap},
-    {"--density", "DPI", "show a phone with so many dots an inch (160 if upright)",
+    {"--density", "DPI", "show a phone with so many dots an inch (160 if upright or low)",
         [](std::string_view text, Options& options) { return _read(text, options.density) && options.density > 0; }},
     {"--video", "FOLDER", "write numbered pictures",
         [](std::string_view text, Options& options) { return !(options.video = text).empty(); }},

@@ -15,7 +15,7 @@ struct Options {
 
     std::string scene; ///< the home screen when empty
     Vec2 size{1280, 720};
-    double density = 0; ///< dots an inch of a phone; 0: 160 for an upright picture, a desktop computer for a wide one
+    double density = 0; ///< dots an inch of a phone; 0: 160 for a picture of a phone's shape, else a desktop computer
     std::string locale; ///< the player's choice when empty
     std::filesystem::path data; ///< the player's own folder when empty; in pictures, an empty one
     std::string server; ///< the back end's address; the usual one when empty
