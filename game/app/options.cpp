@@ -110,7 +110,7 @@ std::optional<Options> parse_options(std::span<const char* const> arguments, std
 
 std::string help_text()
 {
-    std::string text = "ludo: the board game for two to four, on one device, against the computer or online.\n\n";
+    std::string text = "ludo: the board game for two to four, on one device or against the computer.\n\n";
     for (const Option& option : ALL) {
         if (option.name == PICTURES)
             text += "\nWith or without a display:\n";
