@@ -96,7 +96,9 @@ TEST(Saves, MakeSenseOfOldAndBrokenFiles)
     const FreshUserFolder fresh;
     Table table;
     auto& saves = service<SaveManager>();
-    user_folder().write("saves/old.json", R"({"player_count":3,"win_mode":1,"active_player":0,"finish_order":[0, 0, 7],
+    // Seat 1 is forgotten, but its pawn stands on the ring: it plays on.
+    user_folder().write("saves/old.json", R"({"player_count":3,"win_mode":1,"active_player":0,
+        "finish_order":[0, 0, 7],"remaining_players":[2],
         "pawns":[{"id":4,"state":1.0,"progress":12.0},{"id":5,"state":9},{"id":6,"state":4,"captor_id":40},
         {"id":7,"state":1,"progress":-1},{"id":12,"state":0},{"id":4294967296,"state":0}]})");
     ASSERT_TRUE(saves.queue_load("old"));

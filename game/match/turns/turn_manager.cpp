@@ -57,18 +57,28 @@ void TurnManager::start_from_scenario(int active_player)
     _start_turn_loop(active_player, {_board->active_players, {}}, _setup.rules);
 }
 
+/// Not home yet, with pawns on their way or hostages: if nobody played that seat, it could bar others for ever.
+static bool _concerns_others(int seat, const PawnList& pawns)
+{
+    return !RuleEngine::has_player_won(seat, pawns) && std::ranges::any_of(pawns, [seat](const Pawn& pawn) {
+        const bool is_on_its_way = pawn.state == PawnState::RING || pawn.state == PawnState::HOME_LANE;
+        return pawn.state == PawnState::CAPTURED ? pawn.captor_id == seat : pawn.player == seat && is_on_its_way;
+    });
+}
+
 void TurnManager::start_from_save(int active_player, const RankingSnapshot& ranking, const MatchRules& rules)
 {
     // A saved game is a file: seats may be missing, doubled or not in play.
+    const auto must_play = [&](int seat) { return _concerns_others(seat, _board->all_pawns); };
     RankingSnapshot sound;
     for (const int seat : ranking.finish_order)
-        if (_board->active_players.contains(seat) && !sound.finish_order.contains(seat))
+        if (_board->active_players.contains(seat) && !sound.finish_order.contains(seat) && !must_play(seat))
             sound.finish_order.add(seat);
     if (sound.finish_order.size() == _board->active_players.size())
         sound.finish_order.clear();
     for (const int seat : _board->active_players)
         if (!sound.finish_order.contains(seat)
-            && (ranking.remaining_players.empty() || ranking.remaining_players.contains(seat)))
+            && (ranking.remaining_players.empty() || ranking.remaining_players.contains(seat) || must_play(seat)))
             sound.remaining_players.add(seat);
     if (sound.remaining_players.empty())
         sound = {_board->active_players, {}};
