@@ -246,8 +246,11 @@ bool Tree::change_scene(std::string_view path)
 
 Node& Tree::change_scene(std::unique_ptr<Node> scene)
 {
-    if (Node* old = _scene.get())
-        old->queue_free();
+    // Whoever hears of the old scene's leaving may choose another one himself: that one goes, too.
+    for (const Node* last = nullptr; _scene && _scene != last;) {
+        last = _scene.get();
+        _scene->queue_free();
+    }
     _scene = Weak<Node>(scene.get());
     Node& added = _root->add_child(std::move(scene));
     request_draw();

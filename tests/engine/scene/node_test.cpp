@@ -163,6 +163,15 @@ TEST(Tree, ChangesScenes)
     EXPECT_EQ(scenes::path_of(*tree.current_scene()), "ui/b");
 }
 
+TEST(Tree, KeepsOneSceneThoughTheOldOneChoosesAnotherAsItLeaves)
+{
+    Tree tree;
+    tree.change_scene(std::make_unique<Node>()).leaving.connect([&] { tree.change_scene(std::make_unique<Node>()); });
+    const Node& wanted = tree.change_scene(std::make_unique<Node>());
+    EXPECT_EQ(tree.current_scene(), &wanted);
+    EXPECT_EQ(tree.root().child_count(), 1);
+}
+
 struct Store {
     virtual ~Store() = default;
     virtual int coins() const = 0;
