@@ -35,7 +35,7 @@ std::string encode_jpeg(const Image& image, double quality = 0.92);
 std::string encode_webp(const Image& image, double quality = 0.82);
 std::string encode_webp_lossless(const Image& image);
 
-/// A picture of `assets`; empty, and a warning with its name, when it is missing or damaged.
+/// A picture of `assets`; one that nobody overlooks, and a warning with its name, when it is missing or damaged.
 Image load_image(std::string_view asset);
 /// Writes a file of the kind that the path ends in (.png, .jpg, .webp); false, and a warning, when that fails.
 bool save_image(const Image& image, const std::filesystem::path& path);

@@ -2,16 +2,18 @@
 #include "engine/files/assets.h"
 #include "engine/files/folder.h"
 #include "engine/images/codec.h"
+#include "engine/images/edit.h"
 
 Image load_image(std::string_view asset)
 {
     const auto file = assets::read(asset);
     if (!file)
-        return {};
+        return stand_in_image();
     Image image = decode_image(*file);
-    if (image.is_empty())
-        log_warning("Image illisible : {}", asset);
-    return image;
+    if (!image.is_empty())
+        return image;
+    log_warning("Image illisible : {}", asset);
+    return stand_in_image();
 }
 
 bool save_image(const Image& image, const std::filesystem::path& path)

@@ -130,7 +130,9 @@ TEST(ImageCodec, WritesAndReadsFiles)
     std::string warnings;
     const LogCapture capture([&](LogLevel, const std::string& line) { warnings += line; });
     EXPECT_FALSE(save_image(image, user_folder().path_of("d.gif")));
-    EXPECT_TRUE(load_image("textures/missing.png").is_empty());
+    for (const char* asset : {"textures/missing.png", "translations/en.po"})
+        EXPECT_EQ(load_image(asset).pixels, stand_in_image().pixels) << "a gap in the picture would be overlooked";
     EXPECT_NE(warnings.find("d.gif"), std::string::npos);
     EXPECT_NE(warnings.find("missing.png"), std::string::npos);
+    EXPECT_NE(warnings.find("en.po"), std::string::npos);
 }
