@@ -44,6 +44,10 @@ static bool _begin()
     _generation++;
     _thread = std::this_thread::get_id();
     _known = {};
+    {
+        const std::lock_guard lock(_garbage_guard);
+        _garbage.clear(); // names of a former context
+    }
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     return true;

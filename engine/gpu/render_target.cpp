@@ -47,6 +47,7 @@ static unsigned _make_renderbuffer(unsigned format, int samples, glm::ivec2 size
 void RenderTarget::_create()
 {
     _generation = gpu::generation();
+    _is_finished = false;
     int most = 1;
     glGetIntegerv(GL_MAX_SAMPLES, &most);
     const int samples = std::min(_options.samples, most);
@@ -97,9 +98,9 @@ unsigned RenderTarget::finished_framebuffer()
 
 void RenderTarget::finish()
 {
+    _prepare();
     if (!gpu::is_on() || std::exchange(_is_finished, true))
         return;
-    _prepare();
     if (_options.has_depth && !epoxy_is_desktop_gl()) {
         // Cards that draw in tiles need not write it back.
         constexpr unsigned DEPTH = GL_DEPTH_ATTACHMENT;
