@@ -63,7 +63,7 @@ void run(Tree& tree, Device& device)
             device.rest(UNSEEN_FRAME);
         device.collect_events(tree.input());
         tree.step(clock.next(is_hidden ? 2 * UNSEEN_FRAME : LONGEST_FRAME));
-        if (std::exchange(has_picture, false))
+        if (std::exchange(has_picture, false) && !device.facts().is_hidden)
             device.present();
         // Showing a picture waits for the screen; a little less than a frame leaves it that.
         const double left = 0.9 / device.facts().refresh_rate - clock.since_last();

@@ -216,6 +216,7 @@ void SdlDevice::_handle_window(const SDL_WindowEvent& event, Input& input)
     case SDL_WINDOWEVENT_DISPLAY_CHANGED:
         return _measure();
     case SDL_WINDOWEVENT_FOCUS_GAINED:
+        _come_back();
         return focus_gained.emit();
     case SDL_WINDOWEVENT_FOCUS_LOST:
         _events.cancel_touches(input);
@@ -227,11 +228,16 @@ void SdlDevice::_handle_window(const SDL_WindowEvent& event, Input& input)
     case SDL_WINDOWEVENT_SHOWN:
     case SDL_WINDOWEVENT_RESTORED:
     case SDL_WINDOWEVENT_MAXIMIZED:
-        _facts.is_hidden = false;
-        return;
+        return _come_back();
     case SDL_WINDOWEVENT_EXPOSED:
         return exposed.emit();
     }
+}
+
+void SdlDevice::_come_back()
+{
+    if (std::exchange(_facts.is_hidden, false))
+        exposed.emit();
 }
 
 void SdlDevice::rest(double seconds)

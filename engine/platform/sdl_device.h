@@ -32,6 +32,8 @@ private:
     void _measure_keyboard();
     void _handle(const SDL_Event& event, Input& input);
     void _handle_window(const SDL_WindowEvent& event, Input& input);
+    /// The window can be seen again; nothing was drawn meanwhile.
+    void _come_back();
 
     SDL_Window* _window = nullptr;
     SDL_GLContext _context = nullptr;

@@ -131,3 +131,19 @@ TEST(MainLoop, SpendsNothingOfARestOnWhatAnEventSetsInMotion)
     EXPECT_LT(value, 0.01);
     EXPECT_NEAR(far.time_left(), 59.8, 0.1) << "the clock went on meanwhile";
 }
+
+TEST(MainLoop, ShowsNothingWhileTheWindowIsHidden)
+{
+    Tree tree;
+    SleepyDevice device;
+    device.script().is_hidden = true;
+    int frames = 0;
+    tree.drawn.connect([&] {
+        tree.request_draw();
+        if (++frames == 2)
+            device.quit();
+    });
+    run(tree, device);
+    EXPECT_EQ(frames, 2) << "who waits for a frame goes on";
+    EXPECT_EQ(device.frames_shown, 0);
+}
