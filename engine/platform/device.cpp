@@ -7,7 +7,8 @@
 
 void Device::restart(std::vector<std::string> arguments)
 {
-    _restart_arguments = std::move(arguments);
+    if (!_facts.is_phone)
+        _restart_arguments = std::move(arguments);
     quit();
 }
 
