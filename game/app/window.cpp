@@ -24,7 +24,7 @@ std::string play(const Options& options)
     if (!device)
         return fault + " --picture draws a scene to a file instead; --help tells more.";
     gpu::adopt_current();
-    if (options.data.empty())
+    if (options.data.empty() && !device->facts().data_folder.empty())
         set_user_folder(device->facts().data_folder);
     fault = _play(*device, options);
     gpu::stop();
