@@ -12,7 +12,10 @@ static std::string _play(SdlDevice& device, const Options& options)
     if (!program.open(options.scene))
         return fmt::format("there is no scene {}; --help lists them.", options.scene);
     device.quit_requested.connect(&program.tree().root(), [&] { device.quit(); });
-    program.tree().drawing.connect([&] { program.draw(); });
+    program.tree().drawing.connect([&] {
+        if (!device.facts().is_hidden)
+            program.draw();
+    });
     run(program.tree(), device);
     return "";
 }
