@@ -24,7 +24,8 @@ install_packages()
         as_root=sudo
     fi
     echo "Installing" $missing "…"
-    words=$({ $as_root apt-get update && $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends $missing; } 2>&1) && return 0
+    words=$({ $as_root env LC_ALL=C apt-get update \
+        && $as_root env LC_ALL=C DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends $missing; } 2>&1) && return 0
     if grep -qE 'resolving|connect|Network is unreachable|Failed to fetch' <<< "$words"; then
         give_up "Packages are missing and cannot be fetched: is there a network?"
     fi
