@@ -1,6 +1,23 @@
 #include "engine/base/json.h"
 #include <gtest/gtest.h>
 
+TEST(Json, ReadsWhatComesFromOutsideWithoutTrust)
+{
+    const Json message =
+        *parse_json(R"({"a": 2.9, "b": -2.9, "big": 1e300, "wide": 9007199254740993, "text": "x", "none": null})");
+    EXPECT_EQ(int_in(message, "a"), 2);
+    EXPECT_EQ(int_in(message, "b"), -2);
+    EXPECT_EQ(int_in(message, "big", 7), 7);
+    EXPECT_EQ(int_in(message, "wide"), 9007199254740993);
+    EXPECT_EQ(int_in(message, "text", 7), 7);
+    EXPECT_EQ(text_in(message, "none", "-"), "-");
+    EXPECT_TRUE(list_in(message, "text").empty());
+    EXPECT_EQ(int_in(Json(3), "a", 7), 7);
+    EXPECT_TRUE(same_value({{"x", 2}, {"y", {1, 2.0}}}, {{"y", {1, 2}}, {"x", 2.0}}));
+    EXPECT_FALSE(parse_json("{\"a\": }"));
+    EXPECT_FALSE(parse_json(std::string(1'000'000, '['))) << "lists without end";
+}
+
 TEST(Json, ReadsSmallNumbersWithoutCuttingLargeOnes)
 {
     const Json payload{{"seat", 2.0}, {"id", 4294967296}, {"ranking", {3, "2", 1.9, 4294967296, -1}}};

@@ -144,16 +144,19 @@ TEST(Within, GivesTheReplyOrNothingWhenTimeIsUp)
 {
     std::vector<int> answers;
     Signal<int> reply;
-    Tree tree;
-    ask(reply, answers);
-    tree.run_for(1);
-    reply.emit(5);
-    ask(reply, answers);
-    tree.run_for(2.1);
-    reply.emit(6);
-    EXPECT_EQ(answers, (std::vector<int>{5, -1}));
-    ask(reply, answers);
-    EXPECT_FALSE(reply.is_awaited() && answers.size() > 2) << "the tree's end drops what still waits";
+    {
+        Tree tree;
+        ask(reply, answers);
+        tree.run_for(1);
+        reply.emit(5);
+        ask(reply, answers);
+        tree.run_for(2.1);
+        reply.emit(6);
+        EXPECT_EQ(answers, (std::vector<int>{5, -1}));
+        ask(reply, answers);
+        EXPECT_TRUE(reply.is_awaited());
+    }
+    EXPECT_FALSE(reply.is_awaited()) << "the tree's end drops what still waits";
 }
 
 TEST(Tree, KnowsHowLongItMayRest)
