@@ -36,7 +36,7 @@ static void _read_catalogue(std::string_view catalogue)
             continue;
         const std::size_t quote = std::min(line.find('"'), line.size());
         const std::string keyword = trimmed(line.substr(0, quote));
-        if (current == &translation && (keyword == "msgctxt" || keyword == "msgid"))
+        if (keyword == "msgctxt" || (keyword == "msgid" && current != &context))
             keep_entry();
         if (!keyword.empty())
             current = keyword == "msgctxt" ? &context

@@ -53,6 +53,11 @@ msgstr "H"
 msgid "Retour"
 msgstr ""
 
+msgid "%d pion"
+msgid_plural "%d pions"
+msgstr[0] "%d pawn"
+msgstr[1] "%d pawns"
+
 msgid ""
 "Deux "
 "lignes\n"
