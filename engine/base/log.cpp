@@ -15,12 +15,14 @@ void log_line(LogLevel level, const std::string& line)
         fmt::print(stderr, "{}: {}\n", NAMES[int(level)], line);
 }
 
-LogCapture::LogCapture(std::function<void(LogLevel, const std::string&)> sink)
-    : _previous(std::exchange(_sink, std::move(sink)))
+LogCapture::LogCapture(std::function<void(LogLevel, const std::string&)> sink) : _previous(std::move(sink))
 {
+    const std::lock_guard lock(_mutex);
+    _sink.swap(_previous);
 }
 
 LogCapture::~LogCapture()
 {
-    _sink = std::move(_previous);
+    const std::lock_guard lock(_mutex);
+    _sink.swap(_previous);
 }
