@@ -285,6 +285,7 @@ void SdlDevice::vibrate(int milliseconds, double strength)
         SDL_HapticRumblePlay(_haptic, float(std::clamp(strength, 0.0, 1.0)), std::uint32_t(std::max(milliseconds, 0)));
 }
 
+/// SDL 2 cannot ask for a keyboard of one kind: phones show the one for text.
 void SdlDevice::start_text_input(const Rect& area, KeyboardKind)
 {
     const float steps_per_unit = pixels_per_unit() / _pixels_per_step;
