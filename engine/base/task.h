@@ -13,6 +13,11 @@
 /// A lambda that is a coroutine cannot capture: its captures would die with the lambda, not with the task.
 class TaskFrame : public Link {
 public:
+    TaskFrame() { _living++; }
+    ~TaskFrame() { _living--; }
+    /// How many tasks this thread has whose frames are not freed yet: who counts before and after finds what leaks.
+    static int living() { return _living; }
+
     /// Ends the task where it waits. One that is running right now ends at its next wait.
     void drop();
 
@@ -48,6 +53,7 @@ private:
     }
     void _own(Object& owner);
 
+    static inline thread_local int _living = 0;
     std::coroutine_handle<> _self;
     Link _watches; ///< once the task is done, they keep its result
     bool _running = true;

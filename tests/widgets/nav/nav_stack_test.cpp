@@ -223,11 +223,13 @@ TEST_F(Nav, WalkingAboutLeavesNothingBehind)
     const auto files = [] { return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {}); };
     const auto textures = [] { return Texture(1, 1).handle(); }; // the lowest free name
     const auto nodes_before = nodes();
+    const auto tasks_before = TaskFrame::living();
     const auto files_before = files();
     const auto textures_before = textures();
     for (int i = 0; i < 20; i++)
         walk();
     EXPECT_EQ(nodes(), nodes_before);
+    EXPECT_EQ(TaskFrame::living(), tasks_before);
     EXPECT_EQ(files(), files_before);
     EXPECT_LE(textures(), textures_before + 2) << "the letters' own may have grown";
     step(2);
