@@ -80,7 +80,13 @@ Task<> LoadingScreen::_reveal_tip()
                   .over(PROGRESS_PACE_SEC);
 }
 
-// Every way out lifts the cover.
+/// Whatever takes its place, the match or a screen that the player is called to meanwhile, must be seen.
+void LoadingScreen::leave()
+{
+    if (auto* transition = find_service<TransitionManager>())
+        transition->continue_reveal();
+}
+
 Task<> LoadingScreen::_bring_match()
 {
     auto match = co_await _load();
@@ -92,7 +98,6 @@ Task<> LoadingScreen::_bring_match()
         Notices::screen_failed();
         tree().change_scene(FALLBACK_SCENE);
     }
-    service<TransitionManager>().continue_reveal();
 }
 
 Task<std::unique_ptr<Node>> LoadingScreen::_load()

@@ -17,6 +17,7 @@ public:
 
 protected:
     void ready() override;
+    void leave() override;
 
 private:
     Task<> _bring_match();

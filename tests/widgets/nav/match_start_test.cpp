@@ -43,6 +43,17 @@ TEST_F(MatchStart, AMatchThatCannotBeLoadedEndsAtHome)
     EXPECT_FALSE(transition->is_busy());
 }
 
+TEST_F(MatchStart, AScreenThatComesInBetweenIsUncoveredToo)
+{
+    nav->push("scenes/main");
+    for (int i = 0; i < 60 && screen() != NavStack::LOADING_SCENE; i++)
+        step();
+    nav->reset("b");
+    tree.run_for(1.5);
+    EXPECT_EQ(screen(), "b");
+    EXPECT_FALSE(transition->is_busy());
+}
+
 TEST_F(MatchStart, WithoutALoadingScreenThePlayerStaysWhereHeWas)
 {
     scenes::add("scenes/ui/loading_screen", [] { return std::unique_ptr<Node>(); });
