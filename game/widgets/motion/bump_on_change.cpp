@@ -45,8 +45,10 @@ bool BumpOnChange::_on_write(const std::string& text)
         _counting.kill();
         return false;
     }
-    if (text == _label->text())
+    if (text == _label->text()) {
+        _counting.kill(); // it was on its way to another number
         return false;
+    }
     const auto plan = count_up ? _plan(text) : std::nullopt;
     _counting.kill();
     if (plan)

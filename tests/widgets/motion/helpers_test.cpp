@@ -95,6 +95,13 @@ TEST_F(Helpers, ALabelCountsToItsNewNumber)
 
     label.set_text("x50"); // no way leads there
     EXPECT_EQ(label.text(), "x50");
+
+    label.set_text("x90");
+    tree.run_for(0.2);
+    const std::string passing = label.text();
+    label.set_text(passing);
+    tree.run_for(0.6);
+    EXPECT_EQ(label.text(), passing) << "the number that it just passed is the right one now";
 }
 
 TEST_F(Helpers, AWidgetGoesOutBeforeItIsHidden)
