@@ -144,7 +144,7 @@ void TopBar::set_show_wallet(bool shown)
 void TopBar::_place_wallet()
 {
     if (!_shows_wallet && _wallet)
-        _wallet->queue_free();
+        std::exchange(_wallet, {})->queue_free();
     const bool has_own_row = _shows_wallet && !Responsive::is_landscape();
     _wallet_row.set_visible(has_own_row);
     if (!_shows_wallet)
