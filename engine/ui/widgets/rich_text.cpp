@@ -55,11 +55,13 @@ Font RichText::_font(const TextRun& run) const
     return font;
 }
 
-/// French sets a blank before these, yet no line begins with them.
-static bool _must_follow(std::string_view word)
+/// How many bytes at the start of `text` belong to the word before it: a blank, or a mark before which French sets one
+/// and which yet begins no line.
+static std::size_t _clinging(std::string_view text)
 {
-    constexpr std::string_view CLINGING[] = {":", ";", "!", "?", "»"};
-    return std::ranges::any_of(CLINGING, [&](std::string_view mark) { return word.starts_with(mark); });
+    constexpr std::string_view CLINGING[] = {" ", ":", ";", "!", "?", "»"};
+    const auto* mark = std::ranges::find_if(CLINGING, [&](std::string_view one) { return text.starts_with(one); });
+    return mark == std::end(CLINGING) ? 0 : mark->size();
 }
 
 /// Breaks the runs into pieces that fit, word by word; gives the number of lines.
@@ -79,8 +81,8 @@ int RichText::_set(float width, std::vector<Piece>& pieces) const
                 continue;
             }
             std::size_t end = std::min(text.find_first_of(" \n", at), text.size());
-            while (end < text.size() && (text[end] == ' ' || _must_follow(std::string_view(text).substr(end))))
-                end++;
+            while (const std::size_t more = _clinging(std::string_view(text).substr(end)))
+                end += more;
             const std::string word = text.substr(at, end - at);
             const float seen = ::text_size(trimmed(word), font, text_size).x;
             if (x > 0 && x + seen > width) {

@@ -1,4 +1,5 @@
 #include "engine/ui/widgets/panel.h"
+#include "engine/ui/widgets/rich_text.h"
 #include "engine/ui/widgets/scroll_view.h"
 #include "tests/engine/ui/screen.h"
 
@@ -28,6 +29,19 @@ TEST_F(Screen, HeightFollowsWidthUpToTheRoot)
     story.queue_free();
     frame();
     EXPECT_EQ(below.position().y, 0);
+}
+
+TEST_F(Screen, RichTextBeginsNoLineWithAMarkThatClings)
+{
+    auto& text = tree.root().add<RichText>();
+    for (const std::string mark : {"!", "?", "»"}) {
+        text.clear();
+        text.append("Bravo " + mark);
+        const float line = text.height_for(500);
+        EXPECT_EQ(text.height_for(text.natural_width() - 2), line) << mark;
+        text.append({.text = " Suite", .is_bold = true});
+        EXPECT_GT(text.height_for(text.natural_width() - 2), line) << mark;
+    }
 }
 
 TEST_F(Screen, NeighboursShareTheRoomThatIsLeft)
