@@ -9,8 +9,10 @@ InterfaceView::InterfaceView() : _content(add<Interface>())
 
 void InterfaceView::_bring_up_to_date()
 {
-    if (is_shown())
-        _content.record();
+    if (!is_shown())
+        return;
+    resize(); // the window may have other pixels while this view keeps its size
+    _content.record();
 }
 
 void InterfaceView::set_content_size(std::optional<Vec2> units)

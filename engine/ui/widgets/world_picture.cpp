@@ -31,6 +31,7 @@ void WorldPicture::_bring_up_to_date()
 {
     if (!_world || !is_shown())
         return;
+    resize(); // the window may have other pixels while this control keeps its size
     _world->draw();
     // A world without an eye shows nothing, not what it showed last.
     auto texture = _world->camera() ? _world->texture() : nullptr;

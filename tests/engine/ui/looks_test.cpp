@@ -1,4 +1,5 @@
 #include "engine/gpu/device.h"
+#include "engine/gpu/texture.h"
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/world_picture.h"
 #include "engine/world/environment.h"
@@ -65,4 +66,9 @@ TEST_F(Seen, TheWorldLiesBehindAllAndInPictures)
     own.add<Environment>().set_settings({.has_sky = false, .background = {0, 0, 1, 1}});
     fill(tree.root(), {1, 0, 0, 1}, {{0, 0}, {20, 20}});
     EXPECT_EQ(colors({{10, 10}, {50, 10}, {120, 10}, {160, 10}}), "rgbg");
+
+    // A larger window of the same shape: as many units, more pixels.
+    interface.set_size(interface.size(), 2);
+    interface.take_picture();
+    EXPECT_EQ(own.texture()->size(), Vec2(100));
 }
