@@ -6,6 +6,7 @@
 #include "engine/ui/layer.h"
 #include "engine/ui/layout_report.h"
 #include "engine/ui/text/text_picture.h"
+#include "engine/ui/widgets/scroll_view.h"
 #include "engine/world/sprite3d.h"
 #include "engine/world/world_view.h"
 
@@ -137,6 +138,8 @@ void Interface::_forget(Control& control, bool is_destroyed)
     std::erase(_tops, &control);
     if (is_destroyed)
         return;
+    if (_press_now.scroll.get() == &control)
+        _press_now.scroll = {};
     _hidden(control);
     request_draw();
 }

@@ -208,7 +208,7 @@ void Interface::_scroll_instead(const InputEvent& event)
             continue;
         const Weak<ScrollView> view(scroll);
         _take_press_away();
-        if (!view)
+        if (!view || !view->is_in_tree())
             return;
         _press_now.scroll = view;
         view->_begin_drag();

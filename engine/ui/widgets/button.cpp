@@ -209,7 +209,7 @@ bool Button::pointer_event(const InputEvent& event)
         const bool counts = !event.is_cancelled && has_point(event.position);
         const Weak<Button> self(this);
         _hold(false);
-        if (self && counts && is_in_tree())
+        if (self && counts && is_shown())
             press();
         return true;
     }

@@ -185,8 +185,10 @@ void ScrollView::_begin_drag()
 
 void ScrollView::_drag(Vec2 movement)
 {
+    const Weak<ScrollView> self(this);
     set_offset(_offset - movement);
-    _note_place();
+    if (self && is_in_tree())
+        _note_place();
 }
 
 void ScrollView::_end_drag()

@@ -35,6 +35,7 @@ void Slider::set_range(double from, double to, double step)
 void Slider::set_disabled(bool disabled)
 {
     _is_disabled = disabled;
+    _is_held = false;
     queue_redraw();
 }
 

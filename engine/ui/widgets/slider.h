@@ -1,8 +1,7 @@
 #pragma once
 #include "engine/ui/control.h"
 
-/// A value chosen along a line. Theme: boxes "track", "fill", "knob", "knob_disabled"; numbers "track_height",
-/// "knob_size".
+/// A value chosen along a line. Theme: boxes "track", "fill", "knob"; numbers "track_height", "knob_size".
 class Slider : public Control {
 public:
     explicit Slider(double from = 0, double to = 1, double step = 0);

@@ -162,6 +162,18 @@ TEST_F(Scrolling, ADragGoesToTheInnermostViewThatCanMoveThatWayAndCancelsThePres
     EXPECT_EQ(presses, 1);
 }
 
+TEST_F(Scrolling, APageMayGoWhileAFingerDragsIt)
+{
+    drag({150, 20}, {50, 25}, false);
+    strip.queue_free();
+    touch(Kind::MOVE, {40, 25});
+    touch(Kind::RELEASE, {40, 25});
+    page.scrolled.connect([this] { page.queue_free(); });
+    drag({150, 200}, {150, 100});
+    frame();
+    EXPECT_TRUE(tree.root().all<ScrollView>().empty());
+}
+
 TEST_F(Scrolling, GrowingContentTellsItsRangeBeforeAnythingMoves)
 {
     std::string log;
@@ -228,6 +240,29 @@ TEST_F(Screen, ASecondFingerWorksNoWidget)
     EXPECT_TRUE(button.is_held());
     touch(Kind::RELEASE, {5, 5});
     EXPECT_EQ(presses, 1);
+}
+
+TEST_F(Screen, WhatGoesUnderTheFingerIsPressedNoMore)
+{
+    auto& row = tree.root().add<Row>();
+    auto& button = row.add<Button>("Lancer");
+    auto& slider = row.add<Slider>();
+    int presses = 0;
+    button.pressed.connect([&] { presses++; });
+    frame();
+    touch(Kind::PRESS, button.center());
+    button.hide();
+    touch(Kind::RELEASE, button.center());
+    EXPECT_EQ(presses, 0);
+    EXPECT_FALSE(button.is_held());
+
+    frame();
+    touch(Kind::PRESS, slider.center());
+    slider.set_disabled(true);
+    touch(Kind::RELEASE, slider.center());
+    slider.set_disabled(false);
+    tree.input().dispatch({.kind = Kind::MOVE, .position = slider.interface_rect().end() - 1.0f});
+    EXPECT_EQ(slider.value(), 0) << "a mouse that only passes by";
 }
 
 TEST_F(Screen, SettersAreSilentAndGroupsHaveOneAtMost)
