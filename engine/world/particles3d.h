@@ -66,7 +66,7 @@ private:
     Recipe _recipe;
     std::vector<Speck> _particles;
     std::vector<MeshLayer::Copy> _copies;
-    Random _random;
+    Random _random = Random::from_entropy();
     float _age = 0;
     float _speed = 1;
     bool _is_running = false;

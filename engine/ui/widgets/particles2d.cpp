@@ -60,7 +60,7 @@ Color Particles2D::_draw_color()
     if (!_recipe.mixes_colors || colors.size() == 1)
         return colors[_random.below(std::uint32_t(colors.size()))];
     const float place = float(_random.unit()) * float(colors.size() - 1);
-    const auto first = std::size_t(place);
+    const auto first = std::min(std::size_t(place), colors.size() - 2); // rounding may reach the end
     return colors[first].mixed(colors[first + 1], place - float(first));
 }
 

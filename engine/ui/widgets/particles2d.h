@@ -43,7 +43,11 @@ public:
     /// Begins anew, as soon as it has a size; `seconds` have passed already.
     void start(float seconds = 0);
     /// No new ones; those in flight live out their time.
-    void stop() { _is_stopping = true; }
+    void stop()
+    {
+        _is_stopping = true;
+        _missed = -1;
+    }
     bool is_running() const { return _is_running; }
     int flying_count() const;
     /// The last one has gone.
