@@ -43,7 +43,7 @@ public:
 /// Children in rows of `columns` cells; each column is as wide as its widest, each row as high as its highest.
 class Grid : public Container {
 public:
-    explicit Grid(int columns = 1, Vec2 gaps = Vec2(8)) : _columns(columns), _gaps(gaps) { }
+    explicit Grid(int columns = 1, Vec2 gaps = Vec2(8)) : _columns(std::max(columns, 1)), _gaps(gaps) { }
     void set_columns(int columns);
     int columns() const { return _columns; }
     void set_gaps(Vec2 gaps);

@@ -2,7 +2,8 @@
 
 void Grid::set_columns(int columns)
 {
-    if (std::exchange(_columns, std::max(columns, 1)) != columns)
+    columns = std::max(columns, 1);
+    if (std::exchange(_columns, columns) != columns)
         content_changed();
 }
 

@@ -44,7 +44,8 @@ void ProgressBar::draw(Canvas& canvas)
         to = std::min(1.0, _phase * 1.35);
     }
     // The rounded ends need their room, else a small part is drawn as a sliver.
-    const float length = float(to - from) * size().x;
-    if (length > 0)
-        canvas.box(theme_box("fill"), {{float(from) * size().x, top}, {std::max(length, height), height}});
+    if (to <= from)
+        return;
+    const float length = std::max(float(to - from) * size().x, height);
+    canvas.box(theme_box("fill"), {{std::min(float(from) * size().x, size().x - length), top}, {length, height}});
 }
