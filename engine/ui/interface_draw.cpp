@@ -111,6 +111,7 @@ Image Interface::take_picture(Color background)
 {
     if (!gpu::is_on())
         return {};
+    const gpu::Detour detour;
     RenderTarget target(glm::ivec2(_size * _pixels_per_unit));
     gpu::draw_to(&target);
     gpu::clear(background);
