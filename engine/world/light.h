@@ -26,7 +26,7 @@ private:
     Light _light;
 };
 
-/// A lamp that shines all around, without shadows. The eight nearest to the camera's aim count.
+/// A lamp that shines all around, without shadows. The eight whose light comes nearest to the camera count.
 class PointLight : public Node3D {
 public:
     struct Light {
