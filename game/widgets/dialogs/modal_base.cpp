@@ -8,6 +8,7 @@
 #include "game/widgets/dialogs/text_panel.h"
 #include "game/widgets/icons/icon_catalog.h"
 #include "game/widgets/kit/elevation.h"
+#include "game/widgets/kit/icon_button.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/motion/button_juice.h"
 #include "game/widgets/motion/motion.h"
@@ -25,9 +26,6 @@ void ModalScroll::set_most_height(float height)
 
 // ---------------------------------------------------------------------------------------------------------------------
 // Zones
-
-/// The least that a finger hits with ease.
-static constexpr float TOUCH = 48;
 
 ModalBase::ModalBase()
 {
@@ -55,10 +53,7 @@ Box& ModalBase::lay_out(float width)
     auto& title = _zone<Label>(header, TITLE_NODE, "", "TitleM");
     title.set_wrap(true);
     title.set_horizontal(Align::FILL, 1);
-    auto& close = _zone<Button>(header, CLOSE_NODE, "", "IconButton");
-    IconCatalog::decorate_button(close, "", "close", 24);
-    close.set_minimum_size({TOUCH, TOUCH});
-    close.set_vertical(Align::START);
+    _zone<IconButton>(header, CLOSE_NODE, "close").set_vertical(Align::START);
     header.hide();
 
     auto& scroll = _zone<ModalScroll>(column, SCROLL_NODE);

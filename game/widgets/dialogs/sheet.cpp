@@ -8,7 +8,7 @@
 #include "game/widgets/dialogs/scrim.h"
 #include "game/widgets/dialogs/text_panel.h"
 #include "game/widgets/display/responsive.h"
-#include "game/widgets/icons/icon_catalog.h"
+#include "game/widgets/kit/icon_button.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/motion/button_juice.h"
 #include "game/widgets/nav/nav_stack.h"
@@ -37,10 +37,7 @@ Box& Sheet::_lay_out()
     title.set_name("SheetTitle");
     title.set_horizontal(Align::FILL, 1);
     title.set_cut(true);
-    auto& close_button = header.add<Button>("", "IconButton");
-    IconCatalog::decorate_button(close_button, "", "close", 24);
-    close_button.set_name("SheetClose");
-    close_button.set_minimum_size({48, 48});
+    auto& close_button = add_part<IconButton>(header, "SheetClose", "close");
     close_button.set_vertical(Align::CENTER);
     close_button.pressed.connect(this, &Sheet::close);
 

@@ -53,7 +53,7 @@ void GlyphBox::draw(Canvas& canvas)
     if (_own_icon)
         return _own_icon.draw(canvas, place, {});
     if (_icon)
-        return _icon.draw(canvas, place, tint);
+        return _icon.draw(canvas, place, IconCatalog::is_colored(_glyph) ? Color() : tint);
     const TextLayout text(_glyph, {.font = {.bold = true}, .size = side * 0.6f});
     canvas.layout(text, (size() - text.size()) * 0.5f, tint);
 }

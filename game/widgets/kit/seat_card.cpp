@@ -3,8 +3,8 @@
 #include "engine/ui/widgets/label.h"
 #include "game/rules/player_palette.h"
 #include "game/widgets/display/responsive.h"
-#include "game/widgets/icons/icon_catalog.h"
 #include "game/widgets/kit/avatar.h"
+#include "game/widgets/kit/icon_button.h"
 #include "game/widgets/kit/icon_label.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/kit/segmented_tabs.h"
@@ -27,7 +27,7 @@ SeatCard::SeatCard(int seat_id)
       _title(add_part<Label>(_add_texts(_row), "TitleLabel", "", "BodyM")),
       _subtitle(add_part<Label>(*_title.parent(), "SubtitleLabel", "", "Caption")),
       _state(add_part<IconLabel>(_row, "StateBox", "", "", "Caption")),
-      _action(add_part<Button>(_row, "ActionButton", "", "IconButton")),
+      _action(add_part<IconButton>(_row, "ActionButton")),
       _difficulty_row(_row.parent()->add<Row>(8)),
       _difficulty(add_part<SegmentedTabs>(_difficulty_row, "Difficulty"))
 {
@@ -35,7 +35,6 @@ SeatCard::SeatCard(int seat_id)
     _subtitle.set_cut(true);
     _state.set_vertical(Align::CENTER);
     _state.set_tint_token("text_secondary");
-    _action.set_minimum_size(Vec2(48));
     _action.set_vertical(Align::CENTER);
     // The disc keeps clear of the card's edges; the finger need not.
     for (const char* state : {"normal", "hover", "pressed"}) {

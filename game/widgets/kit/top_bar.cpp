@@ -4,11 +4,11 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
 #include "game/widgets/display/responsive.h"
-#include "game/widgets/icons/icon_catalog.h"
+#include "game/widgets/kit/icon_button.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/nav/nav_stack.h"
 
-static constexpr float TOUCH = 48, WALLET_ROW_GAP = 8;
+static constexpr float WALLET_ROW_GAP = 8;
 
 void Slot::children_change()
 {
@@ -29,7 +29,7 @@ TopBar::TopBar(std::string title, std::string subtitle)
       _scrim(add_part<Panel>(*this, "Scrim", "ScrimHudTop")),
       _margin(add_part<Margin>(*this, "Margin")),
       _row(add_part<Row>(_margin, "Row")),
-      _back(add_part<Button>(_row, "BackButton", "", "BackButton")),
+      _back(add_part<IconButton>(_row, "BackButton", "back", "BackButton")),
       _lead(add_part<Slot>(_row, "Lead")),
       _title(add_part<Label>(_title_column(_row), "TitleLabel", "", "TitleM")),
       _subtitle(add_part<Label>(*_title.parent(), "SubtitleLabel", "", "Caption")),
@@ -46,8 +46,6 @@ TopBar::TopBar(std::string title, std::string subtitle)
     _subtitle.set_cut(true);
     _wallet_row.set_packing(Align::END);
     _audio.hide();
-    IconCatalog::decorate_button(_back, "", "back", 24);
-    _back.set_minimum_size(Vec2(TOUCH));
     _back.pressed.connect(this, &TopBar::_go_back);
     set_title(std::move(title));
     set_subtitle(std::move(subtitle));

@@ -5,10 +5,10 @@
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/scroll_view.h"
 #include "game/widgets/dialogs/confirm_modal.h"
-#include "game/widgets/icons/icon_catalog.h"
 #include "game/widgets/kit/card.h"
 #include "game/widgets/kit/card_grid.h"
 #include "game/widgets/kit/empty_state.h"
+#include "game/widgets/kit/icon_button.h"
 #include "game/widgets/kit/list_row.h"
 #include "game/widgets/kit/narrow.h"
 #include "game/widgets/kit/segmented_tabs.h"
@@ -52,10 +52,7 @@ SampleScreen::SampleScreen()
     _show_tab(0);
 
     auto& bar = add<TopBar>("Mes amis", "4 en ligne");
-    auto search = std::make_unique<Button>("", "IconButton");
-    IconCatalog::decorate_button(*search, "", "search", 24);
-    search->set_minimum_size(Vec2(48));
-    bar.add_action(std::move(search));
+    bar.add_action(std::make_unique<IconButton>("search"));
     ScreenFrame::apply(&frame, &bar);
     ButtonJuice::attach(*this);
     _question = &add<ConfirmModal>();

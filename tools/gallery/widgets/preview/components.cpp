@@ -1,11 +1,11 @@
 #include "engine/ui/widgets/panel.h"
 #include "game/rules/player_palette.h"
-#include "game/widgets/icons/icon_catalog.h"
 #include "game/widgets/kit/avatar.h"
 #include "game/widgets/kit/card.h"
 #include "game/widgets/kit/card_grid.h"
 #include "game/widgets/kit/empty_state.h"
 #include "game/widgets/kit/glyph_box.h"
+#include "game/widgets/kit/icon_button.h"
 #include "game/widgets/kit/list_row.h"
 #include "game/widgets/kit/loading_state.h"
 #include "game/widgets/kit/notification_badge.h"
@@ -27,14 +27,6 @@ static CardGrid& _add_cases(Column& page, std::string title, float least_width =
     return add_section(page, std::move(title)).add<CardGrid>(least_width, _space(4));
 }
 
-static Button& _add_icon_button(Node& parent, std::string_view icon)
-{
-    auto& button = parent.add<Button>("", "IconButton");
-    IconCatalog::decorate_button(button, "", icon, 24);
-    button.set_minimum_size(Vec2(48));
-    return button;
-}
-
 static void _add_top_bars(Column& page)
 {
     auto& grid = _add_cases(page, "1 · TopBar — 72 / 64 + encoche");
@@ -46,7 +38,7 @@ static void _add_top_bars(Column& page)
         made.set_auto_back(false);
         return made;
     };
-    _add_icon_button(bar("retour, titre et une action", "Boutique").actions(), "settings");
+    bar("retour, titre et une action", "Boutique").actions().add<IconButton>("settings");
     auto& home = bar("écran racine : voile, pas de retour", "Tamo Ludo");
     home.set_show_back(false);
     home.set_background(TopBar::SCRIM);
@@ -156,7 +148,7 @@ static void _add_badges(Column& page)
     auto& flow = add_section(page, "9 · Badge — 18, 20 à deux chiffres").add<Flow>(Vec2(_space(5), _space(4)));
     const auto badge = [&](std::string caption) -> NotificationBadge& {
         auto& column = flow.add<Column>(_space(1));
-        auto& button = _add_icon_button(column, "notification");
+        auto& button = column.add<IconButton>("notification");
         button.set_horizontal(Align::CENTER);
         add_text(column, std::move(caption), "Caption", "text_muted").set_text_align(HorizontalAlign::CENTER);
         return button.add<NotificationBadge>();
