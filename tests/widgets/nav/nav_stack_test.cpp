@@ -8,7 +8,9 @@
 #include "game/widgets/dialogs/sheet.h"
 #include "game/widgets/nav/match_launcher.h"
 #include "game/widgets/nav/notices.h"
+#include "game/widgets/theme/game_theme.h"
 #include "tests/widgets/stage.h"
+#include "tools/gallery/gallery.h"
 
 using Paths = std::vector<std::string>;
 
@@ -197,6 +199,13 @@ TEST_F(Nav, FrequentScreensAreLoadedBehindTheMainMenu)
 
 TEST_F(Nav, WalkingAboutLeavesNothingBehind)
 {
+    static constexpr const char* SCREENS[] = {
+        "scenes/test/sample", "scenes/test/setup", "scenes/test/dialogs", "scenes/test/effects"};
+    add_sample_screen();
+    add_setup_sample();
+    add_dialog_gallery();
+    add_effect_gallery();
+    service<Interface>().set_theme(game_theme());
     gpu::start_off_screen();
     RenderTarget target({320, 180});
     Painter painter;
@@ -206,7 +215,7 @@ TEST_F(Nav, WalkingAboutLeavesNothingBehind)
     });
     const auto walk = [&] {
         for (int i = 0; i < 10; i++) {
-            nav->push(i % 2 ? "a" : "b");
+            nav->push(SCREENS[i % 4]);
             step(3);
             tree.current_scene()->add<Sheet>().open();
             tree.current_scene()->add<ConfirmModal>().ask("Sûr ?", "", "Oui");
