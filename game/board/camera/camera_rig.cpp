@@ -112,9 +112,9 @@ float CameraRig::yaw_at_rest() const
 Task<> CameraRig::_follow_turn(int next_player)
 {
     release_assist();
-    const auto* turns = find_service<TurnManager>();
-    while (turns && turns->is_presenting())
-        co_await service<GameEvents>().presentation_busy_changed;
+    auto* turns = find_service<TurnManager>();
+    if (turns && !co_await turns->all_shown())
+        co_return;
     const auto* settings = find_service<SettingsManager>();
     if (_base_mode == MULTI_ORTHO)
         _top.recenter();

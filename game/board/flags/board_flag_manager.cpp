@@ -187,8 +187,8 @@ void BoardFlagManager::_show_ranking()
 /// Not before its last pawn is seen at home.
 Task<> BoardFlagManager::_on_ranked(int seat, int place)
 {
-    while (service<TurnManager>().is_presenting())
-        co_await service<GameEvents>().presentation_busy_changed;
+    if (!co_await service<TurnManager>().all_shown())
+        co_return;
     _show_place(seat, place);
 }
 

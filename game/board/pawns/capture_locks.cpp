@@ -51,8 +51,8 @@ void CaptureLocks::_take_from(int pawn_id)
 
 Task<> CaptureLocks::_clear_seat(int seat)
 {
-    while (service<TurnManager>().is_presenting())
-        co_await service<GameEvents>().presentation_busy_changed;
+    if (!co_await service<TurnManager>().all_shown())
+        co_return;
     for (const PawnFigure* pawn : _pawns.get_pawn_bodies_for_seat(seat))
         _take_from(pawn->pawn_id);
 }

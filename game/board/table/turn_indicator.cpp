@@ -82,9 +82,7 @@ void TurnIndicator::_stand_at(int seat)
 Task<> TurnIndicator::_pass_to(int seat)
 {
     const auto turn = _turns.begin();
-    while (service<TurnManager>().is_presenting())
-        co_await service<GameEvents>().presentation_busy_changed;
-    if (!turn.is_current())
+    if (!co_await service<TurnManager>().all_shown() || !turn.is_current())
         co_return;
     _passing.kill();
     _floating.kill();

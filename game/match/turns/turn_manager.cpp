@@ -181,7 +181,7 @@ void TurnManager::_change_state(TurnState state)
     _events.turn_state_changed.emit(old, state);
 }
 
-Task<bool> TurnManager::_await_presentation_idle()
+Task<bool> TurnManager::all_shown()
 {
     const auto match = _matches.now();
     while (_queue.is_busy()) {

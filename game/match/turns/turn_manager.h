@@ -68,6 +68,8 @@ public:
 
     bool is_presenting() const { return _queue.is_busy(); }
     bool is_presenting_motion() const { return _queue.is_motion_playing(); }
+    /// Waits until the board has shown what was decided; false when its match is over and gone meanwhile.
+    Task<bool> all_shown();
     /// Only between two turns, and offline.
     bool can_save() const;
 
@@ -121,8 +123,6 @@ private:
     void _announce_start();
     void _leave_match();
     void _change_state(TurnState state);
-    /// False when another match has begun meanwhile.
-    Task<bool> _await_presentation_idle();
     void _on_presentation_busy_changed();
     void _on_pawn_captured(const Pawn& victim, const Pawn& captor);
     void _on_turn_ended(int previous_player);

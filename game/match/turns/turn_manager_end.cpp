@@ -54,7 +54,7 @@ Task<bool> TurnManager::_resolve_finisher(int seat)
     const FinishVerdict verdict = RuleEngine::resolve_finish(_ranking.finish_order, _ranking.remaining_players, _rules);
     if (verdict.game_over)
         _change_state(TurnState::GAME_OVER);
-    if (!co_await _await_presentation_idle())
+    if (!co_await all_shown())
         co_return true;
     if (place == 1)
         _events.victory.emit(seat);
@@ -144,6 +144,6 @@ bool TurnManager::_apply_pending_win_format()
 Task<> TurnManager::_conclude(Seats ranking)
 {
     _change_state(TurnState::GAME_OVER);
-    if (co_await _await_presentation_idle())
+    if (co_await all_shown())
         _announce_end(ranking);
 }

@@ -32,7 +32,7 @@ RequestAnswer TurnManager::hand_seat_to_ai(int seat, AiDifficulty difficulty)
 
 Task<> TurnManager::_take_over_when_idle(int seat, AiDifficulty difficulty)
 {
-    if (co_await _await_presentation_idle())
+    if (co_await all_shown())
         _take_over(seat, difficulty);
 }
 

@@ -39,7 +39,7 @@ void TurnManager::_offer_pawns()
 
 Task<> TurnManager::_show_offer()
 {
-    if (!co_await _await_presentation_idle() || !can_local_player_select())
+    if (!co_await all_shown() || !can_local_player_select())
         co_return;
     const Ids pawns = _selectable_pawns();
     if (_active_pawn_id >= 0 && !pawns.contains(_active_pawn_id))
