@@ -1,5 +1,6 @@
 #include "game/board/camera/camera_rig.h"
 #include "engine/base/text.h"
+#include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 #include "engine/world/world_view.h"
 #include "game/board/input_order.h"
@@ -27,6 +28,9 @@ void CameraRig::enter()
         events->turn_ended.connect(this, [this](int, int next) { _follow_turn(next); });
         events->capture_impact.connect(this, [this] { add_trauma(tuning.shake_trauma_per_capture); });
     }
+    // The button may be let go elsewhere.
+    if (auto* device = find_service<Device>())
+        device->focus_lost.connect(this, &CameraRig::_let_go);
     _camera.make_current();
     _base_mode = tuning.orthographic_mode ? MULTI_ORTHO : SOLO_PERSPECTIVE;
     _ortho_adjust_enabled = tuning.orthographic_adjust_enabled;
@@ -39,7 +43,7 @@ void CameraRig::enter()
 
 void CameraRig::leave()
 {
-    _hold_pointer(false);
+    _let_go();
     _idle_timer.stop();
 }
 
@@ -67,8 +71,7 @@ void CameraRig::set_base_mode(BaseMode mode)
 /// Each view begins as if nobody had touched it.
 void CameraRig::_begin_mode()
 {
-    _hold_pointer(false);
-    _gestures = {};
+    _let_go();
     _top.reset_adjustments();
     const Vec2 size = _view_size();
     _orbit.reset(size.x / size.y);

@@ -89,6 +89,8 @@ private:
     void _on_free_input(const InputEvent& event);
     void _follow(const Gesture& gesture);
     void _hold_pointer(bool holds);
+    /// Whatever the hand was doing.
+    void _let_go();
     bool _drift(float seconds);
 
     double _now() const;

@@ -59,6 +59,12 @@ void CameraRig::_hold_pointer(bool holds)
         device->capture_pointer(holds);
 }
 
+void CameraRig::_let_go()
+{
+    _gestures = {};
+    _hold_pointer(false);
+}
+
 void CameraRig::set_ortho_adjust_enabled(bool enabled)
 {
     _ortho_adjust_enabled = enabled;

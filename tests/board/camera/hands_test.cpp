@@ -63,8 +63,19 @@ TEST(CameraHands, FingersPinchAndTheRightButtonTurnsWithoutEnd)
     EXPECT_GT(glm::distance(stand.eye(), pinched), 0.5f) << "the finger that is left turns the board";
     stand.touch(Kind::RELEASE, {400, 300});
 
-    stand.tree.input().push({.kind = Kind::PRESS, .button = PointerButton::RIGHT});
-    stand.tree.step(0.01);
+    const auto hold = [&] {
+        stand.tree.input().push({.kind = Kind::PRESS, .button = PointerButton::RIGHT});
+        stand.tree.step(0.01);
+    };
+    hold();
+    EXPECT_TRUE(stand.device.is_pointer_captured);
+    stand.device.focus_lost.emit();
+    EXPECT_FALSE(stand.device.is_pointer_captured) << "the button is let go in another window";
+    const Vec3 left = stand.eye();
+    stand.tree.input().push({.kind = Kind::MOVE, .relative = {100, 0}});
+    stand.tree.run_for(0.1);
+    EXPECT_EQ(stand.eye(), left);
+    hold();
     EXPECT_TRUE(stand.device.is_pointer_captured);
     stand.rig->set_base_mode(CameraRig::MULTI_ORTHO);
     EXPECT_FALSE(stand.device.is_pointer_captured);
