@@ -14,6 +14,12 @@ WorldView* WorldView::around(const Node& node)
     return own || !node.is_in_tree() ? own : find_service<WorldView>();
 }
 
+Camera* WorldView::camera_on(const Node& node)
+{
+    const auto* view = around(node);
+    return view ? view->camera() : nullptr;
+}
+
 const Node& WorldView::top() const
 {
     if (is_in_tree() && find_service<WorldView>() == this)

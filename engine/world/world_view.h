@@ -27,6 +27,8 @@ public:
     ~WorldView() override;
     /// The one whose world holds `node`, if any.
     static WorldView* around(const Node& node);
+    /// The camera through which `node` is seen, if any.
+    static Camera* camera_on(const Node& node);
     /// Where a walk through its world begins. What stands below another view is none of it.
     const Node& top() const;
 

@@ -46,7 +46,7 @@ void CameraRig::_fit_top_view()
 
 Sides CameraRig::base_view_insets(Vec2 view, bool keep_bands) const
 {
-    const Sides gutter = Sides::all(std::min(view.x, view.y) * tuning.orthographic_min_gutter);
+    const Sides gutter = Sides::all(shorter_side(view) * tuning.orthographic_min_gutter);
     return keep_bands ? widest(gutter, band_floor_insets(view)) : gutter;
 }
 

@@ -3,22 +3,17 @@
 #include <glm/geometric.hpp>
 #include <glm/trigonometric.hpp>
 
-static float _shorter(Vec2 size)
-{
-    return std::min(size.x, size.y);
-}
-
 // Framing -------------------------------------------------------------------------------------------------------------
 
 bool TopView::fit(Vec2 view, const std::optional<Sides>& insets, bool keeps_bands)
 {
     constexpr float LEAST_SHARE = 0.3f; // smaller than that, the board rather goes below the panels
     constexpr float WIDTH_WITH_DICE = 4.3f;
-    const float shorter = _shorter(view);
+    const float shorter = shorter_side(view);
     const Framing before = _fitted;
     _view = view;
     _free = free_rect_for(view, insets.value_or(band_insets(view)));
-    const float room = std::max(_shorter(_free.size), LEAST_SHARE * shorter);
+    const float room = std::max(shorter_side(_free.size), LEAST_SHARE * shorter);
     const float frame = insets && !keeps_bands ? _tuning.orthographic_frame_scale : 1;
     _fitted.size = _tuning.board_extent * frame * _tuning.orthographic_fit_margin * shorter / room;
     if (!insets && !is_upright(view.x / view.y))
@@ -29,7 +24,7 @@ bool TopView::fit(Vec2 view, const std::optional<Sides>& insets, bool keeps_band
 
 Sides TopView::band_insets(Vec2 view) const
 {
-    const float band = std::clamp(_tuning.orthographic_safe_zone, 0.f, 0.45f) * _shorter(view) / 2;
+    const float band = std::clamp(_tuning.orthographic_safe_zone, 0.f, 0.45f) * shorter_side(view) / 2;
     return view.x < view.y ? Sides{band, 0, band, 0} : Sides{0, band, 0, band};
 }
 
@@ -42,7 +37,7 @@ CameraPose TopView::_pose(Vec3 board, const Framing& framing) const
 {
     const float pitch = glm::radians(90 - _tuning.orthographic_tilt_deg);
     const float yaw = glm::radians(_tuning.orthographic_tilt_yaw_deg);
-    const float unit = framing.size / _shorter(_view);
+    const float unit = framing.size / shorter_side(_view);
     return {board + orbit_offset(yaw, pitch, _tuning.orthographic_height), board,
         {.is_orthographic = true,
             .size = framing.size,

@@ -2,11 +2,6 @@
 #include <algorithm>
 #include <glm/geometric.hpp>
 
-static float _shorter(Vec2 size)
-{
-    return std::min(size.x, size.y);
-}
-
 Sides widest(const Sides& a, const Sides& b)
 {
     return {std::max(a.left, b.left), std::max(a.top, b.top), std::max(a.right, b.right), std::max(a.bottom, b.bottom)};
@@ -21,7 +16,7 @@ Rect free_rect_for(Vec2 view, const Sides& insets)
 
 Rect board_square_in(const Rect& free)
 {
-    const Vec2 size(_shorter(free.size));
+    const Vec2 size(shorter_side(free.size));
     return {free.center() - size * 0.5f, size};
 }
 
@@ -46,7 +41,7 @@ static Sides _clear_of(const Rect& obstacle, Vec2 view, const Sides& insets)
     for (const Sides& trial :
         {raised(past.x, 0, 0), raised(0, past.y, 0), raised(before.x, 0, 0), raised(0, 0, before.y)}) {
         const Rect free = free_rect_for(view, trial);
-        const float score = _shorter(free.size) - CENTER_PENALTY * glm::distance(free.center(), view * 0.5f);
+        const float score = shorter_side(free.size) - CENTER_PENALTY * glm::distance(free.center(), view * 0.5f);
         const bool is_as_good = score >= best_score - SAME && _raise(insets, trial) < _raise(insets, best);
         if (score > best_score + SAME || is_as_good) {
             best = trial;
@@ -65,7 +60,7 @@ Sides solve_view_insets(Vec2 view, std::span<const Rect> obstacles, const Sides&
 
     std::vector<Rect> clipped;
     for (const Rect& obstacle : obstacles)
-        if (const Rect seen = obstacle.intersection({{}, view}); _shorter(seen.size) > SLIVER)
+        if (const Rect seen = obstacle.intersection({{}, view}); shorter_side(seen.size) > SLIVER)
             clipped.push_back(seen);
     std::ranges::sort(clipped, std::greater(), [](const Rect& rect) { return rect.size.x * rect.size.y; });
 

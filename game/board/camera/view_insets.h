@@ -4,6 +4,10 @@
 
 // How a square board finds its place between panels. All in units of a view whose upper left corner is the origin.
 
+inline float shorter_side(Vec2 size)
+{
+    return std::min(size.x, size.y);
+}
 /// What the insets leave of a view.
 Rect free_rect_for(Vec2 view, const Sides& insets);
 /// The square that a board takes in a free rectangle.

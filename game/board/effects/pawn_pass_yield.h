@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/scene/node.h"
 #include "game/board/board_tuning.h"
+#include "game/rules/pawn.h"
 
 class PawnController;
 
@@ -31,5 +32,5 @@ private:
 
     PawnController& _pawns;
     std::vector<Walker> _walkers;
-    std::array<float, 16> _lifts{}; ///< by pawn
+    std::array<float, PawnList::CAPACITY> _lifts{}; ///< by pawn
 };

@@ -20,8 +20,7 @@ static constexpr float BADGE_PITCH_FACTOR = 0.75f;
 
 const Camera* PawnDragController::_eye() const
 {
-    const auto* view = WorldView::around(*this);
-    return view ? view->camera() : nullptr;
+    return WorldView::camera_on(*this);
 }
 
 Rect PawnDragController::_visible_board() const

@@ -145,21 +145,15 @@ void PawnSelection::_press_offered(int pawn_id, const InputEvent& event)
         _pawns.get_drag_controller().begin_pawn_press(pawn_id, event);
 }
 
-static const Camera* _eye(const Node& node)
-{
-    const auto* view = WorldView::around(node);
-    return view ? view->camera() : nullptr;
-}
-
 int PawnSelection::raycast_pawn_at(Vec2 screen_position) const
 {
-    const Camera* eye = _eye(*this);
+    const Camera* eye = WorldView::camera_on(*this);
     if (!eye)
         return -1;
     const Ray ray = eye->ray(screen_position);
     int nearest = -1;
     float least = 1e30f;
-    for (int id = 0; id < 16; id++) {
+    for (int id = 0; id < PawnList::CAPACITY; id++) {
         const PawnFigure* figure = _pawns.get_pawn_body(id);
         if (!figure)
             continue;
@@ -175,7 +169,7 @@ int PawnSelection::raycast_pawn_at(Vec2 screen_position) const
 
 float PawnSelection::_distance_to(int pawn_id, Vec2 screen_position) const
 {
-    const Camera* eye = _eye(*this);
+    const Camera* eye = WorldView::camera_on(*this);
     const PawnFigure* figure = eye ? _pawns.get_pawn_body(pawn_id) : nullptr;
     const Vec3 middle = figure ? figure->global_position() + UP * (PAWN_COLLISION_HEIGHT / 2) : Vec3(0);
     return figure ? glm::distance(eye->project(middle), screen_position) : 1e6f;

@@ -20,7 +20,7 @@ void CaptureLocks::enter()
     events.move_undone.connect(this, [this](const UndoRecord& record) { _take_from(record.pawn_id); });
     events.turn_ended.connect(this, [this](int, int next_player) { _clear_seat(next_player); });
     events.game_started.connect(this, [this] {
-        for (int id = 0; id < 16; id++)
+        for (int id = 0; id < PawnList::CAPACITY; id++)
             _take_from(id);
     });
 }

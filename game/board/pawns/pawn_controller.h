@@ -126,7 +126,7 @@ private:
 
     GameEvents& _events;
     PawnList _shown;
-    std::array<Weak<PawnFigure>, 16> _figures;
+    std::array<Weak<PawnFigure>, PawnList::CAPACITY> _figures;
     /// Where a pawn stood before the legs that are not shown.
     struct {
         int pawn_id = -1;

@@ -14,7 +14,10 @@ struct LudoBoardLayout {
 
     /// Where that many steps take a seat's pawn: along the ring, up its lane, and with the last onto the finish.
     static Cell cell_of(int seat, int progress);
-    static Cell ring_cell(int ring_index) { return cell_of(ring_index / BoardConfig::SEGMENT, ring_index % 13); }
+    static Cell ring_cell(int ring_index)
+    {
+        return cell_of(ring_index / BoardConfig::SEGMENT, ring_index % BoardConfig::SEGMENT);
+    }
 
     static constexpr Vec3 center_of(Cell cell)
     {
