@@ -100,7 +100,7 @@ TEST(Drag, GoesHomeWhenSomethingComesBetween)
         player.tree.run_for(0.25);
         EXPECT_FALSE(player.drag().get_carried_proxy());
         EXPECT_EQ(player.pawn(0).progress, 10);
-        EXPECT_FLOAT_EQ(static_cast<MeshInstance&>(*player.pawns().get_pawn_body(0)->mesh_node).tint().a, 1);
+        EXPECT_FLOAT_EQ(static_cast<MeshInstance&>(*player.figure(0).mesh_node).tint().a, 1);
         EXPECT_EQ(player.turns().get_active_pawn_id(), 0) << "still chosen";
 
         player.pull(player.screen_of(0), player.grip_for(player.cell(12)));
@@ -132,7 +132,7 @@ TEST(Drag, TakesBackWhatThePawnDidThisTurn)
     player.wait();
     EXPECT_EQ(player.pawn(0).state, PawnState::MAISON);
     EXPECT_EQ(player.turns().dice_pool().size(), 2);
-    EXPECT_LT(glm::distance(player.pawns().get_pawn_body(0)->position(), yard), 0.001f);
+    EXPECT_LT(glm::distance(player.figure(0).position(), yard), 0.001f);
 }
 
 TEST(Drag, ReadsATapOnAPawnThatCouldGoBack)

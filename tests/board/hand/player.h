@@ -74,6 +74,7 @@ struct Player : Table {
     Vec2 grip_for(Vec3 place) const { return screen_of(place) + Vec2(0, has_finger ? 160 / 2.54f : 0); }
     Vec3 cell(int progress, int seat = 0) const { return board().world_position_for_progress(seat, progress); }
     const Pawn& pawn(int id) const { return *board().get_pawn_by_id(id); }
+    const PawnFigure& figure(int id) const { return *pawns().get_pawn_body(id); }
 };
 
 inline Pawn on_ring(int id, int progress)

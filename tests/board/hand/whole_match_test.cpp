@@ -103,7 +103,7 @@ private:
         const int covering = _player.pawns().raycast_pawn_at(place);
         // A pawn that stands there itself would be chosen instead.
         const auto stands_there = [&] {
-            return glm::distance(_player.pawns().get_pawn_body(covering)->position(), landing.world) < 0.1f;
+            return glm::distance(_player.figure(covering).position(), landing.world) < 0.1f;
         };
         if (_chance(50) && (covering < 0 || _player.pawn(covering).player != 0 || !stands_there()))
             return _tap(place, "move");

@@ -12,7 +12,7 @@ struct Heard {
         events.pawn_step.connect(&listener, [this](const Pawn& pawn) { note("step", pawn.id); });
         events.capture_impact.connect(&listener, [this, &player](const Pawn& victim, const Pawn& captor) {
             note("impact", victim.id);
-            captor_at = player.pawns().get_pawn_body(captor.id)->position();
+            captor_at = player.figure(captor.id).position();
         });
         events.pawn_moved.connect(&listener, [this](const Pawn& pawn, int) { note("moved", pawn.id); });
     }
@@ -36,7 +36,7 @@ static void _play(Player& player, int pawn_id, int value)
 
 static bool _has_lock(const Player& player, int pawn_id)
 {
-    return player.pawns().get_pawn_body(pawn_id)->find("CaptureLockIcon") != nullptr;
+    return player.figure(pawn_id).find("CaptureLockIcon") != nullptr;
 }
 
 TEST(Captures, StrikeWhenTheCaptorLands)
@@ -51,8 +51,8 @@ TEST(Captures, StrikeWhenTheCaptorLands)
     EXPECT_EQ(heard.captor_at, player.cell(4));
     EXPECT_TRUE(_has_lock(player, 0));
     player.tree.run_for(1);
-    EXPECT_EQ(player.pawns().get_pawn_body(9)->position(), player.board().capture_position(0, 0));
-    EXPECT_TRUE(player.pawns().get_pawn_body(9)->mesh_root.is_visible());
+    EXPECT_EQ(player.figure(9).position(), player.board().capture_position(0, 0));
+    EXPECT_TRUE(player.figure(9).mesh_root.is_visible());
 }
 
 /// Lets the victim sink before it is struck, as an emote with a hammer does.
@@ -88,7 +88,7 @@ TEST(Captures, WaitForAnEmoteOneStepBefore)
         EXPECT_EQ(heard.take(), events) << from;
         EXPECT_EQ(stood_at, player.cell(3)) << from;
         EXPECT_EQ(heard.captor_at, player.cell(3)) << from;
-        EXPECT_EQ(player.pawns().get_pawn_body(9)->position(), player.board().capture_position(0, 0));
+        EXPECT_EQ(player.figure(9).position(), player.board().capture_position(0, 0));
     }
 }
 
@@ -101,12 +101,12 @@ TEST(Captures, StrikeAllOfABarrierAtOnce)
     player.roll(5, 2);
     Heard heard(player);
     _play(player, 0, 6);
-    while (player.pawns().get_pawn_body(9)->mesh_root.is_visible())
+    while (player.figure(9).mesh_root.is_visible())
         player.tree.step(1.0 / 60);
-    EXPECT_FALSE(player.pawns().get_pawn_body(10)->mesh_root.is_visible());
+    EXPECT_FALSE(player.figure(10).mesh_root.is_visible());
     player.wait();
     EXPECT_EQ(heard.take(), (Events{"impact 9", "moved 0", "impact 10"}));
-    EXPECT_EQ(player.pawns().get_pawn_body(0)->position(), player.cell(0));
+    EXPECT_EQ(player.figure(0).position(), player.cell(0));
 }
 
 TEST(Captures, AreTakenBackWithAllTheyDid)
@@ -122,9 +122,9 @@ TEST(Captures, AreTakenBackWithAllTheyDid)
         ASSERT_TRUE(player.turns().undo_last_move());
         player.wait();
         EXPECT_FALSE(_has_lock(player, 0));
-        EXPECT_EQ(player.pawns().get_pawn_body(0)->position(), player.cell(2));
-        EXPECT_EQ(player.pawns().get_pawn_body(9)->position(), player.cell(4));
-        EXPECT_TRUE(player.pawns().get_pawn_body(9)->mesh_root.is_visible());
+        EXPECT_EQ(player.figure(0).position(), player.cell(2));
+        EXPECT_EQ(player.figure(9).position(), player.cell(4));
+        EXPECT_TRUE(player.figure(9).mesh_root.is_visible());
     }
 }
 
@@ -153,8 +153,8 @@ TEST(Shockwave, MakesAllOthersHopAndLeavesThemStanding)
     float highest = 0;
     for (int i = 0; i < 60; i++) {
         player.tree.step(1.0 / 60);
-        highest = std::max(highest, player.pawns().get_pawn_body(1)->visual_pivot.position().y);
+        highest = std::max(highest, player.figure(1).visual_pivot.position().y);
     }
     EXPECT_GT(highest, 0.2f);
-    EXPECT_EQ(player.pawns().get_pawn_body(1)->visual_pivot.transform(), Mat4(1));
+    EXPECT_EQ(player.figure(1).visual_pivot.transform(), Mat4(1));
 }

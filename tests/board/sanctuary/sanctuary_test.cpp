@@ -15,13 +15,13 @@ TEST(Sanctuary, CelebratesASeatOnceUnlessItsLastMoveIsTakenBack)
     EXPECT_EQ(completed, Seats{0}) << "the only move plays itself";
     ASSERT_TRUE(player.turns().undo_last_move());
     player.wait();
-    EXPECT_EQ(player.pawns().get_pawn_body(0)->position(), player.cell(54));
+    EXPECT_EQ(player.figure(0).position(), player.cell(54));
     player.turns().set_active_pawn(0);
     player.turns().tap_die(player.turns().dice_pool()[0].id);
     player.wait();
     EXPECT_EQ(completed, (Seats{0, 0}));
     player.tree.run_for(2);
-    EXPECT_EQ(player.pawns().get_pawn_body(0)->mesh_root.position(), Vec3(0)) << "all stand again";
+    EXPECT_EQ(player.figure(0).mesh_root.position(), Vec3(0)) << "all stand again";
 }
 
 TEST(Sanctuary, WaitsForThoseWhoAreStillOnTheirWay)
