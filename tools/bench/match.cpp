@@ -2,6 +2,7 @@
 #include "game/match/headless_match.h"
 #include "game/match/match_services.h"
 #include "tools/bench/bench.h"
+#include <chrono>
 
 /// The mean over a fixed run of matches, in milliseconds.
 static double _match_ms(AiDifficulty difficulty, int matches)
@@ -9,15 +10,11 @@ static double _match_ms(AiDifficulty difficulty, int matches)
     Tree tree;
     start_match_services(tree);
     auto& match = tree.root().add<HeadlessMatch>();
-    std::uint64_t seed = 0;
-    const auto play = [&] {
-        match.open(
-            {difficulty, difficulty, difficulty, difficulty}, MatchRules::tamo(), seed++ % std::uint64_t(matches));
-        match.run();
-    };
     const auto start = std::chrono::steady_clock::now();
-    for (int i = 0; i < matches; i++)
-        play();
+    for (int seed = 0; seed < matches; seed++) {
+        match.open({difficulty, difficulty, difficulty, difficulty}, MatchRules::tamo(), std::uint64_t(seed));
+        match.run();
+    }
     const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
     return taken.count() / matches;
 }
