@@ -1,5 +1,6 @@
 #include "tools/bench/bench.h"
 #include <chrono>
+#include <cmath>
 #include <csignal>
 #include <filesystem>
 #include <fmt/format.h>
@@ -29,10 +30,11 @@ public:
         wait();
     }
 
-    void wait()
+    /// Whether it has done what it was started for.
+    bool wait()
     {
-        if (_id)
-            waitpid(std::exchange(_id, 0), nullptr, 0);
+        int status = 0;
+        return _id && waitpid(std::exchange(_id, 0), &status, 0) > 0 && status == 0;
     }
     /// Of all cores together, since it began.
     double processor_seconds() const
@@ -46,6 +48,7 @@ public:
         }
         return sum;
     }
+    /// None once it has ended.
     double megabytes() const
     {
         double all = 0, resident = 0;
@@ -57,12 +60,25 @@ private:
     pid_t _id = 0;
 };
 
+/// Where the game writes while it is measured; gone when this program ends.
+static const std::filesystem::path& _folder()
+{
+    static const struct Folder {
+        std::filesystem::path path = std::filesystem::temp_directory_path() / fmt::format("ludo-bench-{}", getpid());
+        ~Folder()
+        {
+            std::error_code error;
+            std::filesystem::remove_all(path, error);
+        }
+    } folder;
+    return folder.path;
+}
+
 /// The game beside this program, with a player's folder of its own.
 static std::vector<std::string> _game(std::vector<std::string> arguments)
 {
     const auto here = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-    const auto folder = std::filesystem::temp_directory_path() / fmt::format("ludo-bench-{}", getpid());
-    std::vector<std::string> command{(here / "ludo").string(), "--data", folder.string()};
+    std::vector<std::string> command{(here / "ludo").string(), "--data", _folder().string()};
     command.insert(command.end(), arguments.begin(), arguments.end());
     return command;
 }
@@ -74,8 +90,11 @@ static void _sleep(double seconds)
 
 MEASURE(start_ms, "from the program's start to its first picture, in milliseconds")
 {
-    const std::string picture = (std::filesystem::temp_directory_path() / "ludo-bench.png").string();
-    return nanoseconds_of([&] { Process(_game({"--picture", picture, "--at", "0"})).wait(); }) / 1e6;
+    const std::string picture = (_folder() / "picture.png").string();
+    bool has_drawn = true;
+    const double nanoseconds =
+        nanoseconds_of([&] { has_drawn &= Process(_game({"--picture", picture, "--at", "0"})).wait(); });
+    return has_drawn ? nanoseconds / 1e6 : NAN;
 }
 
 /// A display that nobody sees, where there is none.
@@ -108,12 +127,14 @@ MEASURE(window_cpu_percent, "of one core, while a screen rests in its window")
     _sleep(3);
     const double before = game.processor_seconds();
     _sleep(3);
-    return (game.processor_seconds() - before) / 3 * 100;
+    const double used = game.processor_seconds() - before;
+    return game.megabytes() > 0 ? used / 3 * 100 : NAN;
 }
 
 MEASURE(window_mb, "of memory, with a screen in its window and drawing by software")
 {
     const Process game = _resting_game();
     _sleep(3);
-    return game.megabytes();
+    const double megabytes = game.megabytes();
+    return megabytes > 0 ? megabytes : NAN;
 }

@@ -2,7 +2,8 @@
 #include <functional>
 #include <string>
 
-/// A figure that ludo-bench prints. Its name is the key that stays; its body measures and returns the figure.
+/// A figure that ludo-bench prints. Its name is the key that stays; its body measures and returns the figure, or NAN
+/// when that was not possible.
 ///
 ///     MEASURE(signal_10_ns, "one signal, ten handlers") { return nanoseconds_of([&] { signal.emit(1); }); }
 struct Measurement {

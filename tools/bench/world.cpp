@@ -7,7 +7,7 @@
 static double _frames_per_second(WorldToy::Tier tier)
 {
     if (!gpu::start_off_screen())
-        return 0;
+        return NAN;
     Tree tree;
     WorldToy toy(tree.root(), {1280, 720}, tier);
     const Vec3 eye = toy.camera.position();
