@@ -26,6 +26,12 @@ struct DicePool : Few<Die, 16> {
             remove_at(int(die - begin()));
         return die != nullptr;
     }
+    /// Takes out the first die of that value.
+    bool remove_value(int value)
+    {
+        const Die* die = std::find_if(begin(), end(), [value](const Die& die) { return die.value == value; });
+        return die != end() && remove_id(die->id);
+    }
     DieValues values() const
     {
         DieValues values;

@@ -18,4 +18,15 @@ struct MoveResult {
     PawnState new_state = PawnState::MAISON;
     int blocking_ring_index = -1; ///< the barrier on the ring that refuses the move
     Few<std::int8_t, 15> extra_captured_pawns; ///< ids of the other victims, in board order
+
+    /// The ids of all victims, the first one first.
+    Ids victims() const
+    {
+        Ids all;
+        if (capture)
+            all.add(captured_pawn);
+        for (const int id : extra_captured_pawns)
+            all.add(id);
+        return all;
+    }
 };

@@ -204,11 +204,7 @@ void carry_out(const MoveResult& move, Pawn& pawn, PawnList& all_pawns, const Ma
         pawn.captor_id = -1;
     if (!move.capture)
         return;
-    const auto send_away = [&](int id) {
+    for (const int id : move.victims())
         if (Pawn* victim = all_pawns.find(id))
             RuleEngine::capture_pawn_by_effect(*victim, pawn.player, rules);
-    };
-    send_away(move.captured_pawn);
-    for (const int id : move.extra_captured_pawns)
-        send_away(id);
 }

@@ -95,28 +95,17 @@ void SeededGame::_play(Pawn& pawn, const DieChoicePlan& plan)
     for (const int id : plan.die_ids)
         _pool.remove_id(id);
     _outcome.dice_played += plan.die_ids.size();
-    if (move.gate_break)
-        _spend_second_six();
+    if (move.gate_break) // takes both dice of the double six
+        _outcome.dice_played += _pool.remove_value(BoardConfig::ENTRY_DICE_VALUE);
     if (move.capture) {
         _locked.add(pawn.id);
-        _outcome.captures += 1 + move.extra_captured_pawns.size();
+        _outcome.captures += move.victims().size();
     }
     _note(pawn.id);
     _note(move.new_progress);
     _note(move.captured_pawn);
     if (move.finishes)
         _finish_if_home();
-}
-
-/// A gate takes both dice of the double six.
-void SeededGame::_spend_second_six()
-{
-    for (const Die& die : _pool)
-        if (die.value == BoardConfig::ENTRY_DICE_VALUE) {
-            _pool.remove_id(die.id);
-            _outcome.dice_played++;
-            return;
-        }
 }
 
 void SeededGame::_finish_if_home()

@@ -31,7 +31,6 @@ private:
     bool _roll();
     void _play_dice();
     void _play(Pawn& pawn, const DieChoicePlan& plan);
-    void _spend_second_six();
     void _finish_if_home();
     void _pass_turn();
     void _note(int what);

@@ -125,11 +125,7 @@ TEST(Moves, LeadWhereTheRulesSay)
         EXPECT_EQ(move.capture * CAPTURES + move.forms_barrier * JOINS + move.enters_home * COMES_HOME
                 + move.finishes * FINISHES + move.gate_break * BREAKS_GATE,
             c.effects);
-        Ids victims;
-        if (move.capture)
-            victims.add(move.captured_pawn);
-        for (const int id : move.extra_captured_pawns)
-            victims.add(id);
+        const Ids victims = move.victims();
         EXPECT_EQ(victims, c.victims);
         for (const Pawn& pawn : c.pawns) {
             const bool is_victim = victims.contains(pawn.id);

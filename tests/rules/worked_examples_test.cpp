@@ -49,12 +49,11 @@ public:
         for (const int id : plan.die_ids)
             _pool.remove_id(id);
         if (move.gate_break)
-            _pool.remove_id(
-                std::find_if(_pool.begin(), _pool.end(), [](const Die& die) { return die.value == 6; })->id);
+            _pool.remove_value(6);
         if (move.capture)
             _locked.add(pawn_id);
         return std::to_string(move.new_progress) + (plan.combined ? " merged" : "")
-            + (move.capture ? " captures " + std::to_string(1 + move.extra_captured_pawns.size()) : "")
+            + (move.capture ? " captures " + std::to_string(move.victims().size()) : "")
             + (move.forms_barrier ? " barrier" : "") + (move.enters_home ? " enters" : "")
             + (move.finishes ? " finishes" : "");
     }

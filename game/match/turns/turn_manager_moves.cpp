@@ -27,16 +27,6 @@ struct BarrierCells {
     int owner_of(int cell) const { return owners[int(std::find(cells.begin(), cells.end(), cell) - cells.begin())]; }
 };
 
-static Ids _victims_of(const MoveResult& result)
-{
-    Ids victims;
-    if (result.captured_pawn >= 0)
-        victims.add(result.captured_pawn);
-    for (const int id : result.extra_captured_pawns)
-        victims.add(id);
-    return victims;
-}
-
 static MoveRecord _record_of(const Pawn& pawn, const DicePool& dice, const MoveResult& result, const Ids& victims)
 {
     MoveRecord record{.player = pawn.player, .pawn_id = pawn.id};
@@ -64,7 +54,7 @@ void TurnManager::_play_pawn(Pawn& pawn, const DicePool& dice)
         : RuleEngine::apply_move(pawn, value, pawns, _double_six_active_this_turn, _rules);
     if (!result.legal)
         return;
-    const Ids victims = _victims_of(result);
+    const Ids victims = result.victims();
     if (_journal) {
         _auto_play_suppressed = false;
         _journal->begin_move(before, _dice_pool, _locked_pawn_ids, _record_of(pawn, dice, result, victims));
@@ -72,9 +62,7 @@ void TurnManager::_play_pawn(Pawn& pawn, const DicePool& dice)
     for (const Die& die : dice)
         _dice_pool.remove_id(die.id);
     if (result.gate_break) // takes both dice of the double six
-        if (const auto six = std::ranges::find(_dice_pool, BoardConfig::ENTRY_DICE_VALUE, &Die::value);
-            six != _dice_pool.end())
-            _dice_pool.remove_id(six->id);
+        _dice_pool.remove_value(BoardConfig::ENTRY_DICE_VALUE);
 
     _change_state(TurnState::MOVING);
     _events.dice_pool_changed.emit(_active_player, _dice_pool);
