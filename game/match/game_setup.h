@@ -40,8 +40,8 @@ public:
     // Who plays what. Seats out of range are nobody's.
     Seats get_active_players() const;
     bool is_ai(int seat) const;
-    bool is_local_seat(int seat) const { return mode == ONLINE && seat == local_seat; }
-    bool is_remote(int seat) const { return mode == ONLINE && seat != local_seat; }
+    bool is_local_seat(int seat) const { return mode == ONLINE && BoardConfig::is_seat(seat) && seat == local_seat; }
+    bool is_remote(int seat) const { return mode == ONLINE && BoardConfig::is_seat(seat) && seat != local_seat; }
     /// Against the computer, a person's seat; online, this device's.
     bool is_local_player(int seat) const;
     bool is_same_device_multiplayer() const;
