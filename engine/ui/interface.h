@@ -55,10 +55,6 @@ public:
     Control* control_at(Vec2 point) const;
     /// A control stops the pointer there.
     bool is_covered(Vec2 point) const;
-    /// The control that the press under way belongs to.
-    Control* held_control() const { return _press_now.control.get(); }
-    /// Takes the press under way from its control.
-    void cancel_press();
     /// The mouse has left for good.
     void forget_mouse();
 

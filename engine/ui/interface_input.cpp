@@ -226,15 +226,6 @@ void Interface::_take_press_away()
         _send(*control, release);
 }
 
-void Interface::cancel_press()
-{
-    if (!_press_now.is_on)
-        return;
-    if (_press_now.scroll)
-        std::exchange(_press_now.scroll, {})->_end_drag();
-    _take_press_away();
-}
-
 bool Interface::_release(const InputEvent& event)
 {
     if (!_press_now.is_on || event.finger != _press_now.finger)
