@@ -17,6 +17,8 @@ TextField::TextField(std::string placeholder) : _placeholder(std::move(placehold
     });
     _long_press.timeout.connect(this, [this] {
         _is_pressed = false;
+        if (!is_shown())
+            return;
         const int at = _character_at(_pressed_at);
         if (!_editor.has_selection())
             select(_editor.word_edge(at, -1), _editor.word_edge(at, 1));
