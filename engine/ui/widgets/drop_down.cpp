@@ -66,10 +66,12 @@ static constexpr float ARROW_ROOM = 26;
 float DropDown::content_width() const
 {
     float widest = 0;
+    const bool has_icons = std::ranges::any_of(_items, [](const MenuItem& item) { return bool(item.icon); });
+    const float icon = has_icons ? theme_number("icon_size") + theme_number("gap") : 0;
     for (const MenuItem& item : _items)
         widest = std::max(widest,
             text_size(item.is_translated ? tr(item.text) : item.text, theme_font("text"), theme_number("text_size")).x);
-    return std::ceil(widest) + ARROW_ROOM + theme_box("normal").margin.total().x;
+    return icon + std::ceil(widest) + ARROW_ROOM + theme_box("normal").margin.total().x;
 }
 
 void DropDown::draw(Canvas& canvas)
