@@ -2,6 +2,7 @@
 #include "engine/base/curve.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/draw/canvas.h"
+#include "engine/ui/interface.h"
 #include <glm/geometric.hpp>
 
 static constexpr float WHEEL_STEP = 90;
@@ -128,6 +129,8 @@ Vec2 ScrollView::place_in_content(const Control& control) const
 
 void ScrollView::reveal(const Control& control, float margin)
 {
+    if (is_in_tree() && needs_layout())
+        interface().lay_out(); // what has just been added has no place yet
     const Vec2 from = place_in_content(control) - margin;
     const Vec2 to = from + control.size() + 2 * margin;
     set_offset(glm::min(glm::max(_offset, to - page()), from));

@@ -217,6 +217,15 @@ TEST_F(Scrolling, WhatOnlyMovesIsNotDrawnAnew)
     EXPECT_EQ(Counted::drawings, 21);
 }
 
+TEST_F(Scrolling, WhatHasJustBeenAddedCanBeRevealed)
+{
+    auto& news = column.add<Control>();
+    news.set_minimum_size({0, 50});
+    page.reveal(news);
+    frame();
+    EXPECT_EQ(news.interface_rect().end().y, 300);
+}
+
 TEST_F(Scrolling, TheWheelMovesTheViewUnderIt)
 {
     const auto turn = [&](float y) {
