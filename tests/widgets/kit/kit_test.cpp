@@ -1,5 +1,6 @@
 #include "engine/scene/scenes.h"
 #include "engine/ui/widgets/label.h"
+#include "game/widgets/display/responsive.h"
 #include "game/widgets/effects/claim_halo.h"
 #include "game/widgets/kit/bottom_nav_bar.h"
 #include "game/widgets/kit/card.h"
@@ -53,6 +54,13 @@ TEST_F(Kit, EveryComponentMeetsItsTargetBothWays)
         EXPECT_NE(label->text(), "mesure…");
     }
     EXPECT_EQ(met, 6 + 2 * 9);
+
+    for (Button* tab : tree.current_scene()->all<Button>())
+        if (tab->text() == "Paysage 800 x 360")
+            tab->press();
+    EXPECT_TRUE(Responsive::is_landscape());
+    open("a");
+    EXPECT_FALSE(Responsive::is_landscape()) << "only that page was to see another screen";
 }
 
 TEST_F(Kit, TheTopBarMakesRoomForNotchAndWallet)

@@ -82,6 +82,8 @@ public:
 
 protected:
     void ready() override;
+    /// The screens after this one see the real window again.
+    void leave() override;
 
 private:
     void _add_switch(Column& page);
@@ -158,6 +160,12 @@ void ThemePreview::ready()
 {
     _orientation->set_selected(Responsive::is_landscape() ? 1 : 0);
     _measure();
+}
+
+void ThemePreview::leave()
+{
+    if (auto* metrics = find_service<DisplayMetrics>())
+        metrics->refresh();
 }
 
 void ThemePreview::simulate(Vec2 viewport)

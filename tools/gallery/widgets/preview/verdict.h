@@ -1,5 +1,5 @@
 #pragma once
-#include <string>
+#include "engine/base/translation.h"
 
 /// What a measure says beside its target.
 struct Verdict {
@@ -10,8 +10,8 @@ struct Verdict {
     {
         const int found = int(std::lround(measured));
         if (found == target)
-            return {fmt::format("= {} visé", target), true};
-        return {fmt::format("visé {}, écart {:+}", target, found - target), false};
+            return {tr("= %d visé", target), true};
+        return {tr("visé %d, écart %+d", target, found - target), false};
     }
     const char* token() const { return is_met ? "text_muted" : "accent_warning"; }
 };
