@@ -26,11 +26,12 @@ bool SceneLoads::exists(std::string_view path)
 
 bool SceneLoads::request(const std::string& path)
 {
-    if (_loads.contains(path))
+    const Status now = status(path);
+    if (now == Status::IN_PROGRESS || now == Status::LOADED)
         return true;
     if (!exists(path))
         return false;
-    _loads[path];
+    _loads[path] = {};
     const auto preparation = _preparations().find(path);
     if (preparation == _preparations().end())
         _finish(path, std::make_shared<bool>());

@@ -36,7 +36,7 @@ public:
     /// There is a scene or a preparation of that name.
     static bool exists(std::string_view path);
 
-    /// Begins to load, unless it has begun; false when there is nothing of that name.
+    /// Begins to load, unless it has begun; tries again what has failed. False when there is nothing of that name.
     bool request(const std::string& path);
     /// INVALID: never requested, or taken already.
     Status status(const std::string& path) const;

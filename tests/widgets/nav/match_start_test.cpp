@@ -43,6 +43,19 @@ TEST_F(MatchStart, AMatchThatCannotBeLoadedEndsAtHome)
     EXPECT_FALSE(transition->is_busy());
 }
 
+TEST_F(MatchStart, AFailureThatNobodyFetchedIsNotTakenForTheNextOne)
+{
+    auto& loads = service<SceneLoads>();
+    SceneLoads::prepare_with("scenes/main", [] { return std::shared_ptr<void>(); });
+    loads.request("scenes/main");
+    step(2);
+    EXPECT_EQ(loads.status("scenes/main"), SceneLoads::Status::FAILED);
+    SceneLoads::prepare_with("scenes/main", [] { return std::make_shared<int>(); });
+    nav->push("scenes/main");
+    tree.run_for(1.5);
+    EXPECT_EQ(screen(), "scenes/main");
+}
+
 TEST_F(MatchStart, AScreenThatComesInBetweenIsUncoveredToo)
 {
     nav->push("scenes/main");
