@@ -185,6 +185,8 @@ Task<> PawnController::undo_move_visual(std::vector<PawnChange> changes, int pri
             continue;
         figure->sinking.kill();
         figure->emerging.kill();
+        figure->dancing.kill();
+        figure->read_heading();
         figure->is_arriving = false;
         figure->is_doomed = false;
         const bool is_held = held && change.to.id == primary_pawn_id;

@@ -62,6 +62,7 @@ public:
     Tween emerging;
     Tween pulsing; ///< it may be chosen
     Tween bouncing; ///< from a blow on the board
+    Tween dancing; ///< all of its seat are home
     bool is_arriving = false; ///< in the sanctuary
     bool is_doomed = false; ///< captured, but its captor is still on the way
 

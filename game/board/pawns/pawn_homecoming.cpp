@@ -69,14 +69,15 @@ void PawnHomecoming::celebrate(const Ids& pawn_ids)
         Node3D& root = figure->mesh_root;
         figure->is_arriving = true;
         figure->turning.kill();
-        tween(root).heading(root.rotation().y + glm::two_pi<float>()).over(length).curve(CUBIC_IN_OUT);
+        figure->turning =
+            tween(root).heading(root.rotation().y + glm::two_pi<float>()).over(length).curve(CUBIC_IN_OUT);
         auto bob = tween(root);
         bob.height(bounce).over(length * 0.3).curve(SINE_OUT).then();
         bob.height(0).over(length * 0.25).curve(SINE_IN);
         bob.pause(length * 0.1);
         bob.height(bounce * 0.6f).over(length * 0.175).curve(SINE_OUT).then();
         bob.height(0).over(length * 0.175).curve(SINE_IN);
-        bob.call([figure] {
+        figure->dancing = bob.call([figure] {
             figure->read_heading();
             figure->is_arriving = false;
         });

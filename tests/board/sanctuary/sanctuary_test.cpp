@@ -24,6 +24,24 @@ TEST(Sanctuary, CelebratesASeatOnceUnlessItsLastMoveIsTakenBack)
     EXPECT_EQ(player.figure(0).mesh_root.position(), Vec3(0)) << "all stand again";
 }
 
+TEST(Sanctuary, LetsGoOfAPawnThatIsTakenBackFromTheDance)
+{
+    constexpr PawnState HOME = PawnState::FINI;
+    Player player;
+    player.turns().preferences.validate_moves_enabled = true;
+    player.open({on_ring(0, 50), {1, -1, HOME, 56}, {2, -1, HOME, 56}, {3, -1, HOME, 56}});
+    const Vec3 facing = player.figure(0).facing_direction();
+    player.roll(5, 1);
+    player.turns().play_pawn_to_landing(0, HOME, 56);
+    player.wait();
+    ASSERT_TRUE(player.figure(0).is_arriving);
+    ASSERT_TRUE(player.turns().undo_moves_from(0));
+    player.wait();
+    EXPECT_EQ(player.figure(0).mesh_root.position(), Vec3(0));
+    player.tree.run_for(1);
+    EXPECT_LT(glm::distance(player.figure(0).facing_direction(), facing), 0.01f);
+}
+
 TEST(Sanctuary, WaitsForThoseWhoAreStillOnTheirWay)
 {
     constexpr PawnState HOME = PawnState::FINI;
