@@ -120,6 +120,8 @@ void TurnManager::_start_turn_loop(int starting_player, const RankingSnapshot& r
 
 void TurnManager::_announce_start()
 {
+    if (!_board)
+        return;
     _local_tally = {};
     Seats local_seats;
     Seats ai_seats;
@@ -175,7 +177,7 @@ bool TurnManager::can_save() const
 
 void TurnManager::_change_state(TurnState state)
 {
-    if (state == _state)
+    if (state == _state || !_board)
         return;
     const TurnState old = std::exchange(_state, state);
     _events.turn_state_changed.emit(old, state);
@@ -183,6 +185,8 @@ void TurnManager::_change_state(TurnState state)
 
 Task<bool> TurnManager::all_shown()
 {
+    if (!_board)
+        co_return false;
     const auto match = _matches.now();
     while (_queue.is_busy()) {
         co_await _events.presentation_busy_changed;

@@ -30,7 +30,8 @@ struct UndoReturn {
 ///
 /// It decides at once and announces it on GameEvents; what must be seen goes through the presentation queue, which it
 /// waits for where a step would come too early. A refused request answers false and changes nothing. The match is over
-/// when its board leaves the tree.
+/// when its board leaves the tree; a listener may see to that within any announcement, so that whoever has made one
+/// looks whether there still is a board.
 class TurnManager : public Node {
 public:
     TurnManager();

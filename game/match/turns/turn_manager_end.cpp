@@ -2,8 +2,8 @@
 
 void TurnManager::_follow_move()
 {
-    if (online && !_journal)
-        return; // the server says what follows
+    if (!_board || (online && !_journal))
+        return; // nothing follows, or the server says what does
     if (_journal) {
         if (_has_playable_die()) {
             _change_state(TurnState::WAITING_FOR_SELECTION);
@@ -43,6 +43,8 @@ Task<bool> TurnManager::_resolve_finisher(int seat)
     _ranking.remaining_players.remove(seat);
     const int place = _ranking.finish_order.size();
     _events.player_finished_ranked.emit(seat, place);
+    if (!_board)
+        co_return true;
 
     if (_rules.win_format == WinFormat::FULL_RANKING && _rules.release_hostages_on_finish) {
         const PawnList released = RuleEngine::release_captives_of(seat, _board->all_pawns);
@@ -58,9 +60,9 @@ Task<bool> TurnManager::_resolve_finisher(int seat)
         co_return true;
     if (place == 1)
         _events.victory.emit(seat);
-    if (verdict.game_over)
+    if (verdict.game_over && _board)
         _announce_end(verdict.ranking);
-    co_return verdict.game_over;
+    co_return verdict.game_over || !_board;
 }
 
 void TurnManager::_announce_end(const Seats& ranking)
@@ -75,6 +77,8 @@ void TurnManager::_announce_end(const Seats& ranking)
 
 void TurnManager::_end_turn()
 {
+    if (!_board)
+        return;
     if (_pending_win_format >= 0 && _apply_pending_win_format())
         return;
     const int previous_player = _active_player;
@@ -85,6 +89,8 @@ void TurnManager::_end_turn()
     _double_six_active_this_turn = false;
     _bonus_roll_earned = false;
     _journal_floor = 0;
+    if (!_board)
+        return;
     _active_player = _next_player();
     _refresh_validation_scope();
     _events.turn_ended.emit(previous_player, _active_player);

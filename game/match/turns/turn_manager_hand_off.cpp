@@ -55,6 +55,8 @@ void TurnManager::_dissolve_journal()
 {
     const int floor = std::min(_journal_floor, _journal->size());
     const bool has_rewound = _rewind_to(floor);
+    if (!_board)
+        return;
     if (!has_rewound && _state == TurnState::WAITING_FOR_VALIDATION) {
         _commit();
         return;
@@ -66,6 +68,8 @@ void TurnManager::_dissolve_journal()
     _close_validation_view();
     if (has_rewound)
         _change_state(TurnState::WAITING_FOR_SELECTION);
+    if (!_board)
+        return;
     if (const int finisher = RuleEngine::check_victory(_board->all_pawns, _ranking.remaining_players); finisher >= 0)
         _resolve_finisher(finisher); // whoever it is, the turn goes on from where it stands
 }

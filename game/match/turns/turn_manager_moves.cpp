@@ -75,6 +75,8 @@ void TurnManager::_play_pawn(Pawn& pawn, const DicePool& dice)
         _events.capture_played.emit(victim, pawn);
         _announce_final(&GameEvents::pawn_captured, victim, pawn);
     }
+    if (!_board)
+        return;
     if (_journal)
         _hold_barrier_change(before);
     _present_move(pawn, before, value, result, victims);

@@ -19,7 +19,8 @@ void TurnManager::request_roll()
         return;
     }
     _change_state(TurnState::ROLLING);
-    _roll();
+    if (_board)
+        _roll();
 }
 
 void TurnManager::_roll()
@@ -52,6 +53,8 @@ void TurnManager::_roll()
 
 void TurnManager::_check_moves()
 {
+    if (!_board)
+        return;
     if (_has_playable_die()) {
         _events.dice_pool_changed.emit(_active_player, _dice_pool);
         _change_state(TurnState::WAITING_FOR_SELECTION);
@@ -65,13 +68,14 @@ void TurnManager::_check_moves()
 
 bool TurnManager::_has_playable_die() const
 {
-    return RuleEngine::has_any_legal_move(
-        _active_player, _board->all_pawns, _dice_pool.values(), _locked_pawn_ids, _double_six_active_this_turn, _rules);
+    return _board
+        && RuleEngine::has_any_legal_move(_active_player, _board->all_pawns, _dice_pool.values(), _locked_pawn_ids,
+            _double_six_active_this_turn, _rules);
 }
 
 bool TurnManager::_start_bonus_roll()
 {
-    if (!std::exchange(_bonus_roll_earned, false) || _state == TurnState::GAME_OVER
+    if (!std::exchange(_bonus_roll_earned, false) || !_board || _state == TurnState::GAME_OVER
         || !_ranking.remaining_players.contains(_active_player)
         || RuleEngine::has_player_won(_active_player, _board->all_pawns))
         return false;

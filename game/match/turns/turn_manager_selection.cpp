@@ -48,7 +48,7 @@ Task<> TurnManager::_show_offer()
         _presenter->request_selection(_active_player, pawns);
         _presenter->set_active_pawn_visual(_active_pawn_id);
     }
-    if (const Pawn* active = _board->get_pawn_by_id(_active_pawn_id))
+    if (const Pawn* active = _board ? _board->get_pawn_by_id(_active_pawn_id) : nullptr)
         _events.active_pawn_changed.emit(_active_player, _active_pawn_id, _playable_dice(*active));
 }
 
@@ -121,6 +121,8 @@ bool TurnManager::_play_queued_die()
         }
         const std::string_view reason = _refusal_of(*pawn, die->value);
         _events.die_queue_changed.emit(_pending_die_ids);
+        if (!_board)
+            return false;
         if (reason.empty() && _play_die(die_id, false))
             return true;
         _drop_queue(die_id, reason.empty() ? "illegal_move" : reason);
@@ -167,7 +169,7 @@ bool TurnManager::set_active_pawn(int pawn_id)
     if (_presenter)
         _presenter->set_active_pawn_visual(pawn_id);
     _events.active_pawn_changed.emit(_active_player, pawn_id, playable);
-    return true;
+    return _board != nullptr;
 }
 
 void TurnManager::clear_active_pawn()
@@ -264,7 +266,7 @@ void TurnManager::play_ai_choice(int die_id, int pawn_id)
 bool TurnManager::_play_die(int die_id, bool reports_refusal)
 {
     const Die* die = _dice_pool.find(die_id);
-    Pawn* pawn = _board->get_pawn_by_id(_active_pawn_id);
+    Pawn* pawn = _board ? _board->get_pawn_by_id(_active_pawn_id) : nullptr;
     if (!die || !pawn)
         return false;
     int blocking_cell = -1;

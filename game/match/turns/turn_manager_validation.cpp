@@ -93,6 +93,8 @@ bool TurnManager::undo_moves_from(int from_index)
     if (from_index == _journal->size() - 1)
         return undo_last_move();
     _rewind_to(from_index);
+    if (!_board)
+        return true;
     _journal->cut(from_index);
     _auto_play_suppressed = true;
     _change_state(TurnState::WAITING_FOR_SELECTION);
@@ -159,6 +161,8 @@ void TurnManager::_commit()
     _events.turn_validation_changed.emit(_active_player, ValidationView());
     journal.announce_all(_events);
     _events.turn_validated.emit(_active_player);
+    if (!_board)
+        return;
     const int finisher = RuleEngine::check_victory(_board->all_pawns, _ranking.remaining_players);
     if (finisher >= 0)
         _follow_finisher(finisher);
