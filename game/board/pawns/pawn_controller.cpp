@@ -213,8 +213,10 @@ void PawnController::_regroup_hostages(int captor_id, double delay)
     for (const Pawn& pawn : _shown)
         if (pawn.state == PawnState::CAPTURED && pawn.captor_id == captor_id)
             if (PawnFigure* figure = get_pawn_body(pawn.id);
-                figure && !figure->is_doomed && !figure->sinking.is_running())
+                figure && !figure->is_doomed && !figure->sinking.is_running()) {
                 delay += _regroup(*figure, _place_of(pawn), delay) ? Motion::dur(ONE_BY_ONE_SECONDS) : 0;
+                _settle(*figure, pawn);
+            }
 }
 
 bool PawnController::_regroup(PawnFigure& figure, const Place& place, double delay)
@@ -222,13 +224,13 @@ bool PawnController::_regroup(PawnFigure& figure, const Place& place, double del
     Node3D& footing = figure.footing;
     const Vec3 seen_at = figure.position() + footing.position();
     const float seen_size = figure.size() * footing.scale().x;
-    const bool is_there = glm::distance(seen_at, place.position) < 0.001f && seen_size == place.scale;
+    const bool is_there = glm::distance(seen_at, place.position) < 0.001f && std::abs(seen_size - place.scale) < 0.001f;
     figure.set_position(place.position);
-    if (is_there || figure.emerging.is_running())
+    if (figure.emerging.is_running())
         return false;
     figure.set_size(place.scale);
     figure.regrouping.kill();
-    if (!figure.mesh_root.is_visible()) {
+    if (is_there || !figure.mesh_root.is_visible()) {
         footing.set_transform(Mat4(1));
         return false;
     }

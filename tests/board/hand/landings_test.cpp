@@ -137,3 +137,63 @@ TEST(Landings, AreAllOfferedAndAllPlayedInRandomPositions)
     }
     EXPECT_GT(checked, POSITIONS / 2);
 }
+
+/// Where each pawn is seen, how large and facing where.
+static std::vector<Mat4> _looks(const Player& player)
+{
+    std::vector<Mat4> looks;
+    for (const Pawn& pawn : player.pawns().shown_pawns())
+        looks.push_back(player.figure(pawn.id).mesh_node->global_transform());
+    return looks;
+}
+
+/// Whatever has happened, the board looks as if it had just been set up.
+static void _expect_fresh_looks(Player& player)
+{
+    player.pawns().clear_offer();
+    player.tree.run_for(2);
+    const auto worn = _looks(player);
+    const PawnList pawns = player.pawns().shown_pawns();
+    player.pawns().setup(pawns);
+    player.tree.run_for(0.5);
+    const auto fresh = _looks(player);
+    for (int i = 0; i < pawns.size(); i++)
+        // Who is home may look anywhere.
+        for (int column = pawns[i].state == PawnState::FINI ? 3 : 0; column < 4; column++)
+            ASSERT_LT(glm::distance(worn[std::size_t(i)][column], fresh[std::size_t(i)][column]), 0.01f)
+                << "pawn " << pawns[i].id << " in state " << int(pawns[i].state) << " at " << pawns[i].progress;
+}
+
+TEST(Landings, LeaveNoTracePlayedOrTakenBack)
+{
+    Player player;
+    player.turns().preferences.validate_moves_enabled = true;
+    player.open();
+    player.wait();
+    Random random(5);
+    int taken_back = 0;
+    for (int i = 0; i < 600 && !::testing::Test::HasFailure(); i++) {
+        player.board().reset_all_to_yard();
+        player.board().apply_scenario(_random_position(random));
+        const Roll dice{random.between(1, 6), random.between(1, 6)};
+        if (!_offer(player, PawnList(player.board().all_pawns), dice))
+            continue;
+        SCOPED_TRACE(fmt::format("position {}", i));
+        TurnManager& turns = player.turns();
+        const Ids selectable = RuleEngine::get_selectable_pawn_ids(
+            0, player.board().all_pawns, turns.dice_pool(), {}, turns.double_six_active_this_turn(), turns.rules());
+        turns.set_active_pawn(selectable[int(random.below(std::uint32_t(selectable.size())))]);
+        player.tree.step(0);
+        const DragDestinations landings = player.drag().get_destinations();
+        const DragDestination& landing = landings[random.below(std::uint32_t(landings.size()))];
+        ASSERT_TRUE(turns.play_pawn_to_landing(turns.get_active_pawn_id(), landing.new_state, landing.new_progress));
+        player.wait();
+        player.tree.run_for(random.between(0.0, 1.0));
+        if (i % 2 && turns.undo_moves_from(0)) {
+            player.wait();
+            taken_back++;
+        }
+        _expect_fresh_looks(player);
+    }
+    EXPECT_GT(taken_back, 50);
+}
