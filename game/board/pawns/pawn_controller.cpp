@@ -43,10 +43,11 @@ void PawnController::setup(const PawnList& all_pawns)
             auto look = scenes::build(PawnLooks::SCENES[std::size_t(pawn.player)]);
             return std::unique_ptr<Node3D>(static_cast<Node3D*>(look.release()));
         }());
-        figure->set_position(_place_of(pawn).position);
+        const Place place = _place_of(pawn);
+        figure->set_position(place.position);
+        figure->set_size(place.scale);
         _figures[std::size_t(pawn.id)] = static_cast<PawnFigure&>(add_child(std::move(figure)));
     }
-    _refresh_all_stacks();
     for (const Pawn& pawn : _shown)
         _snap_heading(*get_pawn_body(pawn.id), pawn);
 }
