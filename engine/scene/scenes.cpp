@@ -2,31 +2,45 @@
 #include "engine/base/log.h"
 #include <map>
 
-static std::map<std::string, scenes::Factory, std::less<>>& _factories()
+namespace {
+struct Scene {
+    scenes::Factory factory;
+    scenes::About about;
+};
+}
+
+static std::map<std::string, Scene, std::less<>>& _scenes()
 {
-    static std::map<std::string, scenes::Factory, std::less<>> all;
+    static std::map<std::string, Scene, std::less<>> all;
     return all;
 }
 
-void scenes::add(std::string_view path, Factory factory)
+void scenes::add(std::string_view path, Factory factory, About about)
 {
-    _factories()[std::string(path)] = std::move(factory);
+    _scenes()[std::string(path)] = {std::move(factory), std::move(about)};
 }
 
 bool scenes::exists(std::string_view path)
 {
-    return _factories().contains(path);
+    return _scenes().contains(path);
 }
 
 std::unique_ptr<Node> scenes::build(std::string_view path)
 {
-    const auto found = _factories().find(path);
-    if (found == _factories().end())
+    const auto found = _scenes().find(path);
+    if (found == _scenes().end())
         return nullptr;
-    auto scene = found->second();
+    auto scene = found->second.factory();
     if (scene)
         scene->set_mark("scene_path", std::string(path));
     return scene;
+}
+
+const scenes::About& scenes::about(std::string_view path)
+{
+    static const About UNKNOWN;
+    const auto found = _scenes().find(path);
+    return found == _scenes().end() ? UNKNOWN : found->second.about;
 }
 
 std::string scenes::path_of(const Node& node)
@@ -38,7 +52,7 @@ std::string scenes::path_of(const Node& node)
 std::vector<std::string> scenes::all()
 {
     std::vector<std::string> paths;
-    for (const auto& [path, factory] : _factories())
+    for (const auto& [path, scene] : _scenes())
         paths.push_back(path);
     return paths;
 }

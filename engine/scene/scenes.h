@@ -2,19 +2,35 @@
 #include "engine/scene/node.h"
 #include <functional>
 
-/// Scenes are known by path, such as "scenes/ui/main_menu"; each has a factory that builds it anew.
+/// Scenes are known by path, such as "scenes/ui/main_menu"; each has a factory that builds it anew. A room adds its own
+/// when it is opened.
 namespace scenes {
 
 using Factory = std::function<std::unique_ptr<Node>()>;
 
-void add(std::string_view path, Factory factory);
-template <std::derived_from<Node> T> void add(std::string_view path)
+/// What is known of a scene before it is built.
+struct About {
+    /// What the way back calls it, in French: "Boutique".
+    std::string name = "";
+    /// Its place among the scenes that are prepared while the player looks at the home screen; 0: not among them.
+    int prefetch = 0;
+    /// Slow work that can be done before, on another thread: makes what the scene shares with others (meshes, records),
+    /// so that building it is quick for as long as somebody keeps that. Nothing: it failed, and the scene cannot open.
+    std::function<std::shared_ptr<void>()> prepare = nullptr;
+    /// Makes something that draws, unseen, what the graphics card needs to learn before the scene's first picture.
+    Factory warm_up = nullptr;
+};
+
+void add(std::string_view path, Factory factory, About about = {});
+template <std::derived_from<Node> T> void add(std::string_view path, About about = {})
 {
-    add(path, [] { return std::make_unique<T>(); });
+    add(path, [] { return std::make_unique<T>(); }, std::move(about));
 }
 bool exists(std::string_view path);
 /// A fresh instance that remembers its path; nothing when none is registered there.
 std::unique_ptr<Node> build(std::string_view path);
+/// Of an unknown scene, nothing is known.
+const About& about(std::string_view path);
 /// The path that `node` was built from, or "".
 std::string path_of(const Node& node);
 std::vector<std::string> all();

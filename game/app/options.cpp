@@ -1,7 +1,8 @@
 #include "game/app/options.h"
 #include "engine/base/text.h"
+#include "engine/platform/scripted_device.h"
 #include "engine/scene/scenes.h"
-#include "game/app/scenes.h"
+#include "game/app/program.h"
 #include <charconv>
 #include <cmath>
 
@@ -116,7 +117,8 @@ std::string help_text()
             text += "\nWith or without a display:\n";
         text += fmt::format("  {:24} {}\n", fmt::format("{} {}", option.name, option.value), option.what);
     }
-    add_scenes();
+    ScriptedDevice device;
+    const Program program(device, {}); // whose rooms bring the scenes
     text += "\nScenes:\n";
     for (const std::string& path : scenes::all())
         text += fmt::format("  {}\n", path);

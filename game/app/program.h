@@ -7,7 +7,10 @@ class Interface;
 class RenderTarget;
 struct Options;
 
-/// The running game on its device: starts the services in their order and puts together what the player sees.
+/// Opens every room that this program is built of; written by the build.
+void open_rooms(Tree& tree);
+
+/// The running game on its device: opens all rooms and puts together what the player sees.
 class Program {
 public:
     /// The home screen.
@@ -24,8 +27,6 @@ public:
     void draw(RenderTarget* target = nullptr);
 
 private:
-    void _start_services(const Options& options);
-
     Device& _device;
     Tree _tree;
     Interface* _interface = nullptr;

@@ -8,6 +8,7 @@
 #include "game/board/dice/board_dice_3d.h"
 #include "game/board/flags/board_flag_manager.h"
 #include "game/board/hand/move_speed_boost.h"
+#include "game/board/render_quality.h"
 #include "game/board/sanctuary/sanctuary_controller.h"
 #include "game/board/table/board_meshes.h"
 #include "game/board/table/board_safe_markers.h"
@@ -16,9 +17,8 @@
 #include "game/match/game_events.h"
 #include "game/match/save_manager.h"
 #include "game/match/scenario_state.h"
+#include "game/settings/settings_manager.h"
 #include "game/widgets/kit/part.h"
-#include "game/widgets/settings/render_quality.h"
-#include "game/widgets/settings/settings_manager.h"
 
 MatchScene::MatchScene()
     : _board(add<BoardRoot>()),

@@ -1,7 +1,7 @@
 #include "game/board/pawn_motion_styles.h"
 #include "engine/scene/tree.h"
 #include "game/match/game_setup.h"
-#include "game/widgets/settings/settings_manager.h"
+#include "game/settings/settings_manager.h"
 
 PawnMotionStyle PawnMotionStyles::for_seat(int seat) const
 {

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/scene/node.h"
-#include "game/widgets/settings/pawn_motion_style.h"
+#include "game/settings/pawn_motion_style.h"
 #include <map>
 
 /// Which seat's pawns travel how: by this player's settings, or as other players of an online match have announced.

@@ -2,11 +2,11 @@
 #include "engine/scene/tree.h"
 #include "game/board/board_manager.h"
 #include "game/board/match_scene.h"
+#include "game/board/open.h"
 #include "game/board/pawns/pawn_controller.h"
-#include "game/board/scenes.h"
 #include "game/match/ai_controller.h"
 #include "game/match/game_events.h"
-#include "game/match/match_services.h"
+#include "game/match/open.h"
 #include "game/match/scenario_state.h"
 #include <gtest/gtest.h>
 
@@ -18,9 +18,8 @@ struct Table {
 
     Table()
     {
-        add_board_scenes();
-        start_match_services(tree);
-        start_board_services(tree);
+        open_match(tree);
+        open_board(tree);
         setup = &service<GameSetup>();
         setup->mode = GameSetup::VS_COMPUTER;
         setup->player_types.fill(GameSetup::AI);

@@ -2,7 +2,7 @@
 #include "engine/scene/tree.h"
 #include "game/match/event_trace.h"
 #include "game/match/headless_match.h"
-#include "game/match/match_services.h"
+#include "game/match/open.h"
 #include "game/match/save_manager.h"
 #include <gtest/gtest.h>
 
@@ -15,7 +15,7 @@ struct Table {
     HeadlessMatch& match = tree.root().add<HeadlessMatch>();
     EventTrace trace{events};
 
-    Table() : events((start_match_services(tree), service<GameEvents>())) { }
+    Table() : events((open_match(tree), service<GameEvents>())) { }
 
     /// People at two to four seats; the pawns stand where `entries` say, the others in their yards.
     void open(const MatchRules& rules, int player_count = 2, const std::vector<Pawn>& entries = {},

@@ -1,6 +1,6 @@
 #include "engine/scene/tree.h"
 #include "game/match/headless_match.h"
-#include "game/match/match_services.h"
+#include "game/match/open.h"
 #include <gtest/gtest.h>
 
 using enum AiDifficulty;
@@ -36,7 +36,7 @@ static bool _is_sound(const PawnList& pawns, const Seats& playing)
 TEST(WholeMatch, EndsWithAFullOrFirstWinnerRankingAndGoesTheSameWayOnEveryRun)
 {
     Tree tree;
-    start_match_services(tree);
+    open_match(tree);
     auto& match = tree.root().add<HeadlessMatch>();
     std::uint64_t signature = 0;
     int unsound = 0;

@@ -5,12 +5,10 @@
 #include "engine/scene/tree.h"
 #include "engine/scene/worker.h"
 #include "engine/ui/interface.h"
-#include "game/widgets/display/display_metrics.h"
-#include "game/widgets/display/keyboard_avoider.h"
-#include "game/widgets/nav/nav_stack.h"
-#include "game/widgets/nav/scene_loader.h"
-#include "game/widgets/nav/transition_manager.h"
-#include "game/widgets/settings/settings_manager.h"
+#include "game/display/display_metrics.h"
+#include "game/display/keyboard_avoider.h"
+#include "game/display/transition_manager.h"
+#include "game/settings/settings_manager.h"
 #include <gtest/gtest.h>
 
 /// The interface's services on a scripted device, as the game starts them.
@@ -24,10 +22,7 @@ struct Stage : testing::Test {
         tree.start_service<Worker>(0);
         settings = &tree.start_service<SettingsManager>();
         metrics = &tree.start_service<DisplayMetrics>();
-        tree.start_service<SceneLoads>();
-        tree.start_service<SceneLoader>();
         transition = &tree.start_service<TransitionManager>();
-        nav = &tree.start_service<NavStack>();
         for (const char* path : {"scenes/ui/main_menu", "a", "b", "c"})
             scenes::add(path, [] {
                 auto screen = std::make_unique<Control>();
@@ -46,7 +41,17 @@ struct Stage : testing::Test {
         tree.change_scene(path);
         step(2);
     }
-    std::string screen() const { return nav->current_scene_path(); }
+    /// A phone with that window, its notch at the top.
+    void turn_to(Vec2 window, float top_inset = 0)
+    {
+        auto& facts = device.script();
+        facts.is_phone = true;
+        facts.dots_per_inch = 160;
+        device.resize(window);
+        facts.safe_area = {{0, top_inset}, window - Vec2(0, top_inset)};
+        metrics->refresh();
+        step(2);
+    }
     void press(Vec2 place) { _touch(InputEvent::Kind::PRESS, place); }
     void release(Vec2 place) { _touch(InputEvent::Kind::RELEASE, place); }
     void tap(Vec2 place)
@@ -61,7 +66,6 @@ struct Stage : testing::Test {
     SettingsManager* settings;
     DisplayMetrics* metrics;
     TransitionManager* transition;
-    NavStack* nav;
 
 private:
     void _touch(InputEvent::Kind kind, Vec2 place)

@@ -2,11 +2,11 @@
 #include "engine/scene/tree.h"
 #include "engine/world/world_view.h"
 #include "game/board/match_scene.h"
-#include "game/board/scenes.h"
+#include "game/board/open.h"
+#include "game/board/render_quality.h"
 #include "game/match/game_events.h"
-#include "game/match/match_services.h"
-#include "game/widgets/settings/render_quality.h"
-#include "game/widgets/settings/settings_manager.h"
+#include "game/match/open.h"
+#include "game/settings/settings_manager.h"
 #include "tools/bench/bench.h"
 #include <chrono>
 #include <ctime>
@@ -24,9 +24,8 @@ struct BenchMatch {
         view.set_size({1280, 720});
         tree.start_service<SettingsManager>().graphics_quality = quality;
         tree.start_service<RenderQuality>();
-        start_match_services(tree);
-        start_board_services(tree);
-        add_board_scenes();
+        open_match(tree);
+        open_board(tree);
         auto& setup = service<GameSetup>();
         setup.mode = GameSetup::VS_COMPUTER;
         setup.player_types.fill(GameSetup::AI);

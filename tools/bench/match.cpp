@@ -1,6 +1,6 @@
 #include "engine/scene/tree.h"
 #include "game/match/headless_match.h"
-#include "game/match/match_services.h"
+#include "game/match/open.h"
 #include "tools/bench/bench.h"
 #include <chrono>
 
@@ -8,7 +8,7 @@
 static double _match_ms(AiDifficulty difficulty, int matches)
 {
     Tree tree;
-    start_match_services(tree);
+    open_match(tree);
     auto& match = tree.root().add<HeadlessMatch>();
     const auto start = std::chrono::steady_clock::now();
     for (int seed = 0; seed < matches; seed++) {

@@ -1,7 +1,7 @@
 #include "engine/scene/tree.h"
 #include "game/match/event_trace.h"
 #include "game/match/headless_match.h"
-#include "game/match/match_services.h"
+#include "game/match/open.h"
 #include "game/rules/as_json.h"
 #include "tools/probe/probe.h"
 
@@ -44,7 +44,7 @@ OPERATION(match)
         return {};
 
     Tree tree;
-    start_match_services(tree);
+    open_match(tree);
     std::optional<EventTrace> trace;
     if (is_traced)
         trace.emplace(service<GameEvents>());

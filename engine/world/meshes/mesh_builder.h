@@ -78,7 +78,7 @@ using MeshRecipe = std::function<void(MeshBuilder&)>;
 
 /// A mesh by its recipe, with coarser versions where that saves something.
 std::shared_ptr<Mesh> mesh(const MeshRecipe& recipe);
-/// The same, made once for each `key` and shared as long as somebody holds it.
+/// The same, made once for each `key` and shared as long as somebody holds it. From any thread.
 std::shared_ptr<Mesh> mesh(const std::string& key, const MeshRecipe& recipe);
 
 // Simple shapes, shared by their measures

@@ -1,4 +1,5 @@
 #include "engine/world/meshes/mesh_builder.h"
+#include <mutex>
 
 static std::size_t _size(const Mesh::Level& level)
 {
@@ -28,10 +29,19 @@ std::shared_ptr<Mesh> mesh(const MeshRecipe& recipe)
 std::shared_ptr<Mesh> mesh(const std::string& key, const MeshRecipe& recipe)
 {
     static std::map<std::string, std::weak_ptr<Mesh>> known;
+    static std::mutex mutex;
+    const auto look_up = [&] {
+        const std::lock_guard lock(mutex);
+        return known[key].lock();
+    };
+    if (auto shared = look_up())
+        return shared;
+    const auto made = mesh(recipe);
+    const std::lock_guard lock(mutex);
     auto& entry = known[key];
-    auto shared = entry.lock();
+    auto shared = entry.lock(); // another thread may have been faster
     if (!shared)
-        entry = shared = mesh(recipe);
+        entry = shared = made;
     return shared;
 }
 

@@ -1,7 +1,7 @@
 #include "game/board/camera/camera_director.h"
 #include "engine/scene/tree.h"
 #include "game/match/game_setup.h"
-#include "game/widgets/settings/settings_manager.h"
+#include "game/settings/settings_manager.h"
 
 void CameraDirector::setup(CameraRig& rig)
 {

@@ -5,8 +5,8 @@
 #include "engine/world/world_view.h"
 #include "game/board/input_order.h"
 #include "game/match/turns/turn_manager.h"
+#include "game/settings/settings_manager.h"
 #include "game/widgets/motion/motion.h"
-#include "game/widgets/settings/settings_manager.h"
 
 CameraRig::CameraRig() : _camera(add<Camera>())
 {

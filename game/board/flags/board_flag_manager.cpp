@@ -6,7 +6,7 @@
 #include "game/match/game_events.h"
 #include "game/match/turns/turn_manager.h"
 #include "game/rules/player_palette.h"
-#include "game/widgets/settings/settings_manager.h"
+#include "game/settings/settings_manager.h"
 
 /// Of a place in the ranking, when a shield is 1.
 static constexpr float PODIUM_SIZE = 1.8f;

@@ -1,5 +1,5 @@
 #include "game/board/hand/landing_aim.h"
-#include "game/widgets/settings/settings_manager.h"
+#include "game/settings/settings_manager.h"
 #include <glm/geometric.hpp>
 
 using Layout = LudoBoardLayout;

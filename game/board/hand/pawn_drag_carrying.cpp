@@ -6,8 +6,8 @@
 #include "game/board/hand/drag_die_badge.h"
 #include "game/board/hand/pawn_drag_controller.h"
 #include "game/board/pawns/pawn_controller.h"
-#include "game/widgets/display/display_metrics.h"
-#include "game/widgets/settings/settings_manager.h"
+#include "game/display/display_metrics.h"
+#include "game/settings/settings_manager.h"
 
 // What the pointer means on the board, and what the player is told about it.
 

@@ -4,8 +4,8 @@
 #include "engine/world/world_view.h"
 #include "game/board/input_order.h"
 #include "game/board/pawns/pawn_controller.h"
+#include "game/display/display_metrics.h"
 #include "game/match/game_events.h"
-#include "game/widgets/display/display_metrics.h"
 
 void PawnLongPress::enter()
 {

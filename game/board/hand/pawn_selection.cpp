@@ -7,7 +7,7 @@
 #include "game/board/hand/pawn_long_press.h"
 #include "game/board/input_order.h"
 #include "game/board/pawns/pawn_controller.h"
-#include "game/widgets/settings/settings_manager.h"
+#include "game/settings/settings_manager.h"
 
 static constexpr float PAWN_COLLISION_RADIUS = 0.08f;
 static constexpr float PAWN_COLLISION_HEIGHT = 0.23f;

@@ -2,11 +2,10 @@
 #include "engine/scene/node.h"
 #include "engine/world/meshes/mesh.h"
 #include "game/rules/board_config.h"
-#include "game/widgets/settings/pawn_materials.h"
 
 /// What pawns are made of: one material for each seat, and one for each colour that a skin is worn in, shared by all
 /// that wear it.
-class PawnLooks : public Node, public PawnMaterials {
+class PawnLooks : public Node {
 public:
     static constexpr float OUTLINE_WIDTH = 0.006f;
     static constexpr std::array<std::string_view, BoardConfig::PLAYER_COUNT> SCENES{"scenes/pawns/sm_ludo_pawn_blue",
@@ -15,8 +14,8 @@ public:
     PawnLooks();
 
     const std::shared_ptr<Material>& material(int seat) const { return _materials[std::size_t(seat)]; }
-    std::vector<std::shared_ptr<Material>> pawn_materials() override { return {_materials.begin(), _materials.end()}; }
-    void set_outlined(bool outlined) override;
+    /// Whether pawns have an outline, also those that get another material later.
+    void set_outlined(bool outlined);
     /// A skin's material in another colour, its outline a darker shade of that.
     std::shared_ptr<Material> tinted(const Material& skin, Color color);
 

@@ -2,7 +2,7 @@
 #include "engine/scene/tree.h"
 #include "game/board/pawn_motion_styles.h"
 #include "game/match/game_events.h"
-#include "game/widgets/settings/settings_manager.h"
+#include "game/settings/settings_manager.h"
 
 void PawnPace::enter()
 {

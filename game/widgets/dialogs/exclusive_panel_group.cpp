@@ -1,7 +1,7 @@
 #include "game/widgets/dialogs/exclusive_panel_group.h"
 #include "engine/ui/widgets/button.h"
+#include "game/theme/tokens.h"
 #include "game/widgets/dialogs/abilities.h"
-#include "game/widgets/theme/tokens.h"
 
 static constexpr std::string_view PAINTED = "painted_toggle";
 static constexpr std::string_view STYLE_NAMES[] = {"normal", "hover", "pressed", "focus"};

@@ -1,7 +1,7 @@
 #include "game/widgets/dialogs/scrim.h"
 #include "engine/ui/draw/canvas.h"
 #include "engine/ui/interface.h"
-#include "game/widgets/theme/tokens.h"
+#include "game/theme/tokens.h"
 
 Scrim::Scrim()
 {

@@ -5,13 +5,12 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/scroll_view.h"
+#include "game/display/responsive.h"
 #include "game/widgets/dialogs/scrim.h"
 #include "game/widgets/dialogs/text_panel.h"
-#include "game/widgets/display/responsive.h"
 #include "game/widgets/kit/icon_button.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/motion/button_juice.h"
-#include "game/widgets/nav/nav_stack.h"
 
 Sheet::Sheet(float height)
     : _authored_height(height),
@@ -21,7 +20,7 @@ Sheet::Sheet(float height)
 {
     place(anchors::FULL);
     set_pointer_mode(PointerMode::STOP);
-    join_group(NavStack::SHEET_GROUP);
+    join_group(GROUP);
     hide();
 }
 

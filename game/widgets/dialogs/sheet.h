@@ -11,6 +11,8 @@ class Scrim;
 /// Slides up from the lower edge over the darkened screen; a tap above it, its close button or back close it.
 class Sheet : public Control, public Closable, public Openable {
 public:
+    /// What back closes belongs to it, sheets and other side panels.
+    static constexpr std::string_view GROUP = "nav_sheet";
     static constexpr float MAX_VIEWPORT_SHARE = 0.6f;
     static constexpr double OPEN_DURATION = 0.22;
     static constexpr double CLOSE_DURATION = 0.16;

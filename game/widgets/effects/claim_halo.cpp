@@ -1,9 +1,9 @@
 #include "game/widgets/effects/claim_halo.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/draw/canvas.h"
+#include "game/settings/settings_manager.h"
+#include "game/theme/tokens.h"
 #include "game/widgets/motion/motion.h"
-#include "game/widgets/settings/settings_manager.h"
-#include "game/widgets/theme/tokens.h"
 #include <numbers>
 
 ClaimHalo::ClaimHalo()

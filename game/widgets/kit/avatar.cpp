@@ -4,12 +4,12 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/draw/canvas.h"
 #include "game/rules/player_palette.h"
-#include "game/widgets/icons/icon_catalog.h"
+#include "game/theme/game_theme.h"
+#include "game/theme/icons/icon_catalog.h"
+#include "game/theme/tokens.h"
 #include "game/widgets/kit/profile_pictures.h"
 #include "game/widgets/kit/seat_sign.h"
 #include "game/widgets/motion/motion.h"
-#include "game/widgets/theme/game_theme.h"
-#include "game/widgets/theme/tokens.h"
 
 Avatar::Avatar(Size size) : _size(size)
 {

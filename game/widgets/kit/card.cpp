@@ -2,12 +2,12 @@
 #include "engine/ui/control_tween.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
-#include "game/widgets/display/responsive.h"
+#include "game/display/responsive.h"
+#include "game/theme/tokens.h"
 #include "game/widgets/kit/glyph_box.h"
 #include "game/widgets/kit/icon_label.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/motion/motion.h"
-#include "game/widgets/theme/tokens.h"
 
 static constexpr float TOUCH = 48, VISUAL_HEIGHT = 84, GLYPH_SIDE = 48, BADGE_SIDE = 24;
 

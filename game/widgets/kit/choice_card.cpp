@@ -2,11 +2,11 @@
 #include "engine/ui/control_tween.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
+#include "game/theme/ingredients.h"
+#include "game/theme/tokens.h"
 #include "game/widgets/kit/glyph_box.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/motion/motion.h"
-#include "game/widgets/theme/ingredients.h"
-#include "game/widgets/theme/tokens.h"
 
 static constexpr float TOUCH = 48, ICON_TILE = 40, ICON = 22, RADIO = 22;
 

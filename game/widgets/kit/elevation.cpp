@@ -1,7 +1,7 @@
 #include "game/widgets/kit/elevation.h"
 #include "engine/ui/control.h"
-#include "game/widgets/theme/game_theme.h"
-#include "game/widgets/theme/tokens.h"
+#include "game/theme/game_theme.h"
+#include "game/theme/tokens.h"
 
 void Elevation::apply(Control& panel, std::string_view surface, int level, std::string_view radius_token)
 {

@@ -2,7 +2,7 @@
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
-#include "game/widgets/display/responsive.h"
+#include "game/display/responsive.h"
 #include "game/widgets/kit/glyph_box.h"
 #include "game/widgets/kit/narrow.h"
 #include "game/widgets/kit/part.h"

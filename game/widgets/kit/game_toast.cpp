@@ -2,11 +2,11 @@
 #include "engine/ui/control_tween.h"
 #include "engine/ui/interface.h"
 #include "engine/ui/widgets/label.h"
+#include "game/theme/tokens.h"
 #include "game/widgets/kit/elevation.h"
 #include "game/widgets/kit/glyph_box.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/motion/motion.h"
-#include "game/widgets/theme/tokens.h"
 
 static constexpr float SLIDE_OFFSET = 24;
 

@@ -1,7 +1,7 @@
 #include "game/widgets/kit/glyph_box.h"
 #include "engine/ui/draw/canvas.h"
-#include "game/widgets/icons/icon_catalog.h"
-#include "game/widgets/theme/tokens.h"
+#include "game/theme/icons/icon_catalog.h"
+#include "game/theme/tokens.h"
 
 GlyphBox::GlyphBox(std::string glyph, float side, std::string tint_token) : _tint_token(std::move(tint_token))
 {

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/ui/widgets/button.h"
-#include "game/widgets/icons/icon_catalog.h"
+#include "game/theme/icons/icon_catalog.h"
 
 /// A button with an icon alone, as large as a finger needs it.
 class IconButton : public Button {

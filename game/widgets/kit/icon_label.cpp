@@ -1,6 +1,6 @@
 #include "game/widgets/kit/icon_label.h"
+#include "game/theme/tokens.h"
 #include "game/widgets/kit/part.h"
-#include "game/widgets/theme/tokens.h"
 
 IconLabel::IconLabel(std::string icon, std::string text, std::string label_variation)
     : Row(6),

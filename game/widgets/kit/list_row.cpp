@@ -2,13 +2,13 @@
 #include "engine/ui/draw/canvas.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
-#include "game/widgets/display/responsive.h"
-#include "game/widgets/icons/icon_catalog.h"
+#include "game/display/responsive.h"
+#include "game/theme/icons/icon_catalog.h"
+#include "game/theme/tokens.h"
 #include "game/widgets/kit/glyph_box.h"
 #include "game/widgets/kit/notification_badge.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/kit/progress_track.h"
-#include "game/widgets/theme/tokens.h"
 #include <numbers>
 
 /// A named part in the middle of its row.

@@ -1,10 +1,10 @@
 #include "game/widgets/kit/loading_state.h"
 #include "engine/ui/widgets/panel.h"
-#include "game/widgets/display/responsive.h"
+#include "game/display/responsive.h"
+#include "game/theme/tokens.h"
 #include "game/widgets/kit/circular_progress.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/motion/motion_presets.h"
-#include "game/widgets/theme/tokens.h"
 
 static constexpr float ROW_SEPARATION = 12, SPINNER_SIDE = 32;
 

@@ -1,7 +1,7 @@
 #include "game/widgets/kit/progress_track.h"
+#include "game/theme/tokens.h"
 #include "game/widgets/motion/motion.h"
 #include "game/widgets/motion/motion_presets.h"
-#include "game/widgets/theme/tokens.h"
 
 ProgressTrack::ProgressTrack()
 {

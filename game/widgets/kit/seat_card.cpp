@@ -1,15 +1,15 @@
 #include "game/widgets/kit/seat_card.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
+#include "game/display/responsive.h"
 #include "game/rules/player_palette.h"
-#include "game/widgets/display/responsive.h"
+#include "game/theme/game_theme.h"
+#include "game/theme/tokens.h"
 #include "game/widgets/kit/avatar.h"
 #include "game/widgets/kit/icon_button.h"
 #include "game/widgets/kit/icon_label.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/kit/segmented_tabs.h"
-#include "game/widgets/theme/game_theme.h"
-#include "game/widgets/theme/tokens.h"
 
 static Column& _add_texts(Row& row)
 {

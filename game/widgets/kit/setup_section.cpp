@@ -2,9 +2,9 @@
 #include "engine/ui/control_tween.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
+#include "game/theme/tokens.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/motion/motion.h"
-#include "game/widgets/theme/tokens.h"
 
 static constexpr float BADGE = 28;
 

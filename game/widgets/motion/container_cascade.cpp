@@ -1,8 +1,8 @@
 #include "game/widgets/motion/container_cascade.h"
 #include "engine/base/log.h"
 #include "engine/scene/within.h"
+#include "game/display/transition_manager.h"
 #include "game/widgets/motion/motion.h"
-#include "game/widgets/nav/transition_manager.h"
 
 using Presets = MotionPresets;
 

@@ -1,6 +1,6 @@
 #include "game/widgets/motion/motion.h"
 #include "engine/scene/tree.h"
-#include "game/widgets/settings/settings_manager.h"
+#include "game/settings/settings_manager.h"
 
 bool Motion::reduced()
 {

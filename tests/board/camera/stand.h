@@ -6,7 +6,7 @@
 #include "game/board/camera/camera_rig.h"
 #include "game/board/table/board_root.h"
 #include "game/match/game_events.h"
-#include "game/widgets/settings/settings_manager.h"
+#include "game/settings/settings_manager.h"
 #include <gtest/gtest.h>
 
 /// A camera on its board, in a picture without a display.

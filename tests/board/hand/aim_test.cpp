@@ -1,6 +1,6 @@
 #include "game/board/hand/carry_side.h"
 #include "game/board/hand/landing_aim.h"
-#include "game/widgets/settings/settings_manager.h"
+#include "game/settings/settings_manager.h"
 #include <gtest/gtest.h>
 
 static DragDestinations _landings_at(std::initializer_list<float> cells)

@@ -1,6 +1,6 @@
 #include "engine/scene/tree.h"
 #include "game/board/hand/move_speed_boost.h"
-#include "game/match/match_services.h"
+#include "game/match/open.h"
 #include "game/match/turns/turn_manager.h"
 #include <gtest/gtest.h>
 
@@ -54,7 +54,7 @@ TEST(Taps, AreDownAndUpAtOnePlaceWithOneFinger)
 TEST(SpeedBoost, GrowsByTapsUntilAllIsShown)
 {
     Tree tree;
-    start_match_services(tree);
+    open_match(tree);
     auto& events = service<GameEvents>();
     std::vector<double> heard;
     events.move_speed_changed.connect([&](double speed) { heard.push_back(speed); });

@@ -1,4 +1,4 @@
-#include "game/widgets/settings/settings_manager.h"
+#include "game/settings/settings_manager.h"
 #include "tests/board/table.h"
 
 /// A pawn as it is seen in one frame.

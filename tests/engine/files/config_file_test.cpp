@@ -118,5 +118,5 @@ TEST(Assets, TellWhatIsMissingOnce)
     said.clear();
     EXPECT_EQ(load_record<Bounce>("board/nothing").height, 1);
     EXPECT_EQ(said, std::vector<std::string>{"assets: « board/nothing.cfg » manque"});
-    EXPECT_TRUE(assets::read("translations/en.po"));
+    EXPECT_TRUE(assets::read("fonts.cfg"));
 }

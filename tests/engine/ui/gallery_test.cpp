@@ -1,6 +1,6 @@
 #include "engine/ui/widgets/scroll_view.h"
 #include "tests/engine/ui/screen.h"
-#include "tools/gallery/gallery.h"
+#include "tools/gallery/toolkit/open.h"
 
 TEST_F(Screen, TheGalleryFitsEveryWidth)
 {

@@ -170,3 +170,15 @@ TEST_F(Helpers, ConfettiFillsItsLayerAndGoes)
     EXPECT_EQ(layer.live_count(), 0);
     EXPECT_EQ(layer.confetti({}, 5, -90, 60), 0);
 }
+
+TEST_F(Helpers, ReducedMotionStopsEverythingThatMoves)
+{
+    EXPECT_EQ(Motion::dur(0.5), 0.5);
+    EXPECT_EQ(Motion::dur(-1), 0);
+    settings->camera_shake_enabled = false;
+    EXPECT_FALSE(Motion::shake_allowed());
+    settings->camera_shake_enabled = true;
+    settings->reduce_motion_enabled = true;
+    EXPECT_EQ(Motion::dur(0.5), 0);
+    EXPECT_FALSE(Motion::loops() || Motion::shake_allowed());
+}

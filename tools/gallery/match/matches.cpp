@@ -8,8 +8,8 @@
 #include "game/board/table/board_root.h"
 #include "game/match/dice_system.h"
 #include "game/match/scenario_state.h"
-#include "game/widgets/settings/settings_manager.h"
-#include "tools/gallery/gallery.h"
+#include "game/settings/settings_manager.h"
+#include "tools/gallery/match/open.h"
 
 using enum PawnState;
 

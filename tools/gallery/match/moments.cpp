@@ -3,8 +3,8 @@
 #include "game/board/match_scene.h"
 #include "game/match/scenario_state.h"
 #include "game/match/turns/turn_manager.h"
-#include "game/widgets/settings/settings_manager.h"
-#include "tools/gallery/gallery.h"
+#include "game/settings/settings_manager.h"
+#include "tools/gallery/match/open.h"
 
 using enum PawnState;
 

@@ -8,7 +8,7 @@
 #include "game/board/pawns/pawn_looks.h"
 #include "game/board/pawns/pawn_skin_look.h"
 #include "game/board/table/board_root.h"
-#include "tools/gallery/gallery.h"
+#include "tools/gallery/match/open.h"
 
 /// A bishop with a golden collar.
 static void _build_skin(MeshBuilder& b)

@@ -2,7 +2,7 @@
 #include "engine/ui/control.h"
 #include "engine/ui/draw/canvas.h"
 #include "engine/ui/widgets/particles2d.h"
-#include "tools/gallery/gallery.h"
+#include "tools/gallery/toolkit/open.h"
 
 static constexpr Color WHITE;
 static const Color INK = Color::hex("#0b0d18");

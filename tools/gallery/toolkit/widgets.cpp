@@ -16,7 +16,7 @@
 #include "engine/ui/widgets/scroll_view.h"
 #include "engine/ui/widgets/slider.h"
 #include "engine/ui/widgets/switch.h"
-#include "tools/gallery/gallery.h"
+#include "tools/gallery/toolkit/open.h"
 
 static const Color BLUE = Color::hex("#2f7de1");
 static const Color GOLD = Color::hex("#f2b632");

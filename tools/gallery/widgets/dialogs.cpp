@@ -4,12 +4,12 @@
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
+#include "game/navigation/loading_screen.h"
+#include "game/navigation/nav_stack.h"
+#include "game/navigation/scene_loader.h"
 #include "game/widgets/dialogs/confirm_modal.h"
 #include "game/widgets/dialogs/sheet.h"
-#include "game/widgets/nav/loading_screen.h"
-#include "game/widgets/nav/nav_stack.h"
-#include "game/widgets/nav/scene_loader.h"
-#include "tools/gallery/gallery.h"
+#include "tools/gallery/widgets/open.h"
 
 /// Opens each kind of dialog over a screen.
 class DialogGallery : public Control {

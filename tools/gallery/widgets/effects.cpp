@@ -3,6 +3,7 @@
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
+#include "game/theme/tokens.h"
 #include "game/widgets/effects/celebration_fx.h"
 #include "game/widgets/effects/claim_halo.h"
 #include "game/widgets/effects/screen_flash.h"
@@ -11,8 +12,7 @@
 #include "game/widgets/kit/avatar.h"
 #include "game/widgets/motion/button_juice.h"
 #include "game/widgets/motion/container_cascade.h"
-#include "game/widgets/theme/tokens.h"
-#include "tools/gallery/gallery.h"
+#include "tools/gallery/widgets/open.h"
 
 /// A victory as all the celebration effects make it; the button plays it again.
 class EffectGallery : public Control {

@@ -5,8 +5,8 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/scroll_view.h"
-#include "game/widgets/icons/icon_catalog.h"
-#include "tools/gallery/gallery.h"
+#include "game/theme/icons/icon_catalog.h"
+#include "tools/gallery/widgets/open.h"
 
 static constexpr std::string_view NAMES =
     "back close chevron chevron_down home search leaderboard rewards inventory shop social history settings save "

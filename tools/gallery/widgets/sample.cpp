@@ -4,6 +4,7 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/scroll_view.h"
+#include "game/navigation/top_bar.h"
 #include "game/widgets/dialogs/confirm_modal.h"
 #include "game/widgets/kit/card.h"
 #include "game/widgets/kit/card_grid.h"
@@ -12,9 +13,8 @@
 #include "game/widgets/kit/list_row.h"
 #include "game/widgets/kit/narrow.h"
 #include "game/widgets/kit/segmented_tabs.h"
-#include "game/widgets/kit/top_bar.h"
 #include "game/widgets/motion/button_juice.h"
-#include "tools/gallery/gallery.h"
+#include "tools/gallery/widgets/open.h"
 
 /// A screen as the game's screens are built: a bar, tabs, a list, cards, a question.
 class SampleScreen : public Control {

@@ -2,15 +2,15 @@
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/scroll_view.h"
-#include "game/widgets/kit/bottom_nav_bar.h"
+#include "game/navigation/bottom_nav_bar.h"
+#include "game/navigation/top_bar.h"
 #include "game/widgets/kit/card_grid.h"
 #include "game/widgets/kit/choice_card.h"
 #include "game/widgets/kit/narrow.h"
 #include "game/widgets/kit/seat_card.h"
 #include "game/widgets/kit/setup_section.h"
-#include "game/widgets/kit/top_bar.h"
 #include "game/widgets/motion/button_juice.h"
-#include "tools/gallery/gallery.h"
+#include "tools/gallery/widgets/open.h"
 
 /// A match in preparation: numbered steps, options, seats.
 class SetupSample : public Control {

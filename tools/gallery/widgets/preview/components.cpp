@@ -1,5 +1,7 @@
 #include "engine/ui/widgets/panel.h"
+#include "game/navigation/top_bar.h"
 #include "game/rules/player_palette.h"
+#include "game/theme/tokens.h"
 #include "game/widgets/kit/avatar.h"
 #include "game/widgets/kit/card.h"
 #include "game/widgets/kit/card_grid.h"
@@ -12,8 +14,6 @@
 #include "game/widgets/kit/progress_track.h"
 #include "game/widgets/kit/seat_card.h"
 #include "game/widgets/kit/segmented_tabs.h"
-#include "game/widgets/kit/top_bar.h"
-#include "game/widgets/theme/tokens.h"
 #include "tools/gallery/widgets/preview/specimens.h"
 
 static float _space(int step)

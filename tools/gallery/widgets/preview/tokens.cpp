@@ -1,9 +1,9 @@
-#include "game/widgets/theme/tokens.h"
+#include "game/theme/tokens.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/panel.h"
-#include "game/widgets/icons/icon_catalog.h"
+#include "game/theme/game_theme.h"
+#include "game/theme/icons/icon_catalog.h"
 #include "game/widgets/kit/card_grid.h"
-#include "game/widgets/theme/game_theme.h"
 #include "tools/gallery/widgets/preview/specimens.h"
 #include "tools/gallery/widgets/preview/verdict.h"
 

@@ -1,0 +1,15 @@
+#include "game/navigation/open.h"
+#include "engine/scene/scenes.h"
+#include "engine/scene/tree.h"
+#include "game/navigation/loading_screen.h"
+#include "game/navigation/nav_stack.h"
+#include "game/navigation/notice_layer.h"
+#include "game/navigation/scene_loader.h"
+
+void open_navigation(Tree& tree)
+{
+    scenes::add<LoadingScreen>(NavStack::LOADING_SCENE);
+    tree.start_service<SceneLoader>();
+    tree.start_service<NavStack>();
+    tree.start_service<NoticeLayer>();
+}

@@ -1,0 +1,162 @@
+#include "game/settings/settings_manager.h"
+#include "engine/base/text.h"
+#include "engine/base/translation.h"
+#include "engine/files/config_file.h"
+#include "engine/platform/device.h"
+#include "engine/scene/tree.h"
+#include "game/settings/localization.h"
+
+// ---------------------------------------------------------------------------------------------------------------------
+// What a setting takes
+
+StoredSetting::StoredSetting(SettingsManager& store, std::string_view section, std::string_view key)
+    : section(section),
+      key(key),
+      _store(store)
+{
+    store._stored.push_back(this);
+}
+
+void StoredSetting::_changed()
+{
+    _store._save_soon();
+}
+
+std::function<double(double)> SettingsManager::_between(double least, double most)
+{
+    return [=](double value) { return std::clamp(value, least, most); };
+}
+
+std::function<int(int)> SettingsManager::_whole(int least, int most)
+{
+    return [=](int value) { return std::clamp(value, least, most); };
+}
+
+SettingsManager::SettingsManager(const std::vector<std::string>& arguments)
+    : pawn_motion_mode(
+          *this, SECTION, "pawn_motion_mode", 0, [this](int) { _announce_pawn_motion(); }, _whole(0, 1)),
+      pawn_motion_speed(
+          *this, SECTION, "pawn_motion_speed", 1, [this](double) { _announce_pawn_motion(); },
+          PawnMotionStyle::snap_speed),
+      drag_magnet_level(
+          *this, SECTION, "drag_magnet_level", STRONG,
+          [this](int level) {
+              if (!_is_loading)
+                  drag_magnet_level_changed.emit(level);
+          },
+          _whole(NORMAL, MAXIMAL)),
+      language_code(
+          *this, VIDEO_SECTION, "language_code", std::string(Localization::SOURCE_LANGUAGE),
+          [this](const std::string&) { _announce_language(); }, Localization::normalize)
+{
+    camera_auto_focus_enabled.if_missing = true;
+    constexpr std::string_view SERVER = "--server=";
+    for (const std::string& argument : arguments)
+        if (argument.starts_with(SERVER))
+            _server_host = trimmed(std::string_view(argument).substr(SERVER.size()));
+}
+
+void SettingsManager::_announce_pawn_motion()
+{
+    if (!_is_loading)
+        pawn_motion_changed.emit(get_pawn_motion_style());
+}
+
+void SettingsManager::_announce_language()
+{
+    Localization::apply(language_code.get());
+    if (std::exchange(_announced_language, language_code) != language_code.get())
+        language_changed.emit(language_code);
+}
+
+void SettingsManager::set_server_host(std::string_view host)
+{
+    const std::string former = std::exchange(_server_host, trimmed(host));
+    if (_server_host != former)
+        server_host_changed.emit(_server_host);
+}
+
+std::string SettingsManager::drag_magnet_level_label(int level) const
+{
+    const int shown = level < 0 ? drag_magnet_level.get() : std::min<int>(level, MAXIMAL);
+    return tr(DRAG_MAGNET_LEVEL_LABELS[std::size_t(shown)]);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// The file
+
+void SettingsManager::enter()
+{
+    _load();
+}
+
+void SettingsManager::leave()
+{
+    if (_is_unsaved)
+        _save();
+}
+
+static SettingsManager::GraphicsQuality _tier_of_this_device()
+{
+    const auto* device = find_service<Device>();
+    const Device::Facts facts = device ? device->facts() : Device::Facts();
+    return SettingsManager::default_graphics_quality(facts.system, facts.adapter, facts.processors);
+}
+
+void SettingsManager::_load()
+{
+    const ConfigFile file{std::string(SETTINGS_PATH)};
+    const bool is_first_start = !user_folder().exists(SETTINGS_PATH);
+    const auto is_for_the_device = [&](const StoredSetting* setting) {
+        return (setting == &graphics_quality || setting == &language_code) && !file.has(setting->section, setting->key);
+    };
+    for (StoredSetting* setting : _stored)
+        if (!is_first_start && !is_for_the_device(setting))
+            setting->load(file.section(setting->section));
+    if (is_for_the_device(&language_code))
+        language_code = Localization::default_code();
+    if (is_for_the_device(&graphics_quality))
+        graphics_quality = _tier_of_this_device();
+    _is_loading = false;
+    _save();
+}
+
+SettingsManager::GraphicsQuality SettingsManager::default_graphics_quality(
+    std::string_view system, std::string_view adapter, int processors)
+{
+    constexpr std::string_view CAPABLE_GPU_TAGS[] = {"ADRENO (TM) 64", "ADRENO (TM) 65", "ADRENO (TM) 66",
+        "ADRENO (TM) 68", "ADRENO (TM) 69", "ADRENO (TM) 7", "ADRENO (TM) 8", "MALI-G76", "MALI-G77", "MALI-G78",
+        "MALI-G68", "MALI-G610", "MALI-G615", "MALI-G710", "MALI-G715", "MALI-G720", "MALI-G725", "XCLIPSE",
+        "IMMORTALIS"};
+    if (system != "Android")
+        return HIGH;
+    const std::string name = upper(adapter);
+    const bool is_capable =
+        std::ranges::any_of(CAPABLE_GPU_TAGS, [&](std::string_view tag) { return name.find(tag) != name.npos; });
+    return is_capable && processors >= 8 ? MEDIUM : LOW;
+}
+
+void SettingsManager::_save_soon()
+{
+    if (_is_loading || std::exchange(_is_unsaved, true))
+        return;
+    tree().defer(*this, [this] { _save(); });
+}
+
+void SettingsManager::_save()
+{
+    _is_unsaved = false;
+    ConfigFile file{std::string(SETTINGS_PATH)};
+    bool differs = file.has(NETWORK_SECTION, "server_host");
+    file.remove(NETWORK_SECTION, "server_host");
+    for (const StoredSetting* setting : _stored) {
+        const Json value = setting->stored();
+        const Json& section = file.section(setting->section);
+        if (section.contains(setting->key) && section[setting->key] == value)
+            continue;
+        file.set(setting->section, setting->key, value);
+        differs = true;
+    }
+    if (differs)
+        file.save();
+}

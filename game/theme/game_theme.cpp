@@ -1,0 +1,43 @@
+#include "game/theme/game_theme.h"
+#include "game/theme/ingredients.h"
+
+static void _add_tokens(Theme& theme)
+{
+    auto& tokens = theme.type("Tokens");
+    tokens.color("accent_primary", ink::GOLD)
+        .color("accent_primary_dark", ink::AMBER)
+        .color("accent_success", Color::hex("#4ADE92"))
+        .color("accent_info", Color::hex("#5CC8FF"))
+        .color("accent_warning", Color::hex("#FFB14A"))
+        .color("accent_danger", Color::hex("#FF8593"))
+        .color("neutral_muted", Color::hex("#A3ADD6"))
+        .color("text_primary", ink::WHITE)
+        .color("text_secondary", ink::WHITE.with_alpha(0.78f))
+        .color("text_muted", ink::WHITE.with_alpha(0.55f))
+        .color("text_on_accent", ink::DARK)
+        .color("scrim", {0, 0, 0, 0.6f});
+    for (int level = 0; level < 4; level++)
+        tokens.color(fmt::format("surface_{}", level), ink::SURFACES[level]);
+    for (int step : {1, 2, 3, 4, 5, 6, 8})
+        tokens.number(fmt::format("space_{}", step), float(4 * step));
+    tokens.number("radius_s", 8).number("radius_m", 14).number("radius_l", 20).number("radius_pill", 999);
+    const std::tuple<float, float, float> elevations[] = {{6, 2, 0.2f}, {16, 6, 0.28f}, {28, 12, 0.36f}};
+    for (int level = 1; const auto& [size, offset, opacity] : elevations) {
+        const std::string name = fmt::format("elev_{}_", level++);
+        tokens.number(name + "size", size).number(name + "offset_y", offset).color(name + "shadow", {0, 0, 0, opacity});
+    }
+}
+
+std::shared_ptr<const Theme> game_theme()
+{
+    static const auto theme = [] {
+        auto made = std::make_shared<Theme>();
+        _add_tokens(*made);
+        add_texts(*made);
+        add_surfaces(*made);
+        add_buttons(*made);
+        add_fields(*made);
+        return made;
+    }();
+    return theme;
+}

@@ -1,8 +1,0 @@
-#pragma once
-#include "engine/scene/node.h"
-
-/// Draws a pawn's surface in a tiny picture that nobody sees, so that its shaders are ready when the match begins.
-class ShaderWarmUp : public Node {
-protected:
-    void enter() override;
-};
