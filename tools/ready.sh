@@ -98,7 +98,7 @@ check_format()
 }
 
 # Each room includes only what its CMakeLists.txt says it USES, and headers include each other in no circle. Only
-# game/app, which puts all together, may include anything. Counts as one test.
+# game/app, which puts all together, may include anything. No two types share a name. Counts as one test.
 check_grain()
 {
     local against
@@ -106,6 +106,7 @@ check_grain()
         { git grep -hE '^room\(' -- engine game
           git grep -oE '^#include "(engine|game|tools|tests)/\w+' -- engine game ':!game/app'; } | awk -f tools/grain.awk
         git grep -oE '^#include "[^"]+"' -- '*.h' | sed -E 's/:#include "/ /; s/"$//' | tsort 2>&1 > /dev/null
+        awk -f tools/names.awk $(git grep -l . -- '*.h') $(git grep -l . -- '*.cpp')
     )
     if [ -z "$against" ]; then
         count 1 0

@@ -19,6 +19,8 @@
 #include "tests/widgets/stage.h"
 #include "tools/gallery/gallery.h"
 
+namespace {
+
 struct Kit : Stage {
     Kit()
     {
@@ -41,6 +43,8 @@ struct Kit : Stage {
         return *tree.current_scene();
     }
 };
+
+}
 
 TEST_F(Kit, EveryComponentMeetsItsTargetBothWays)
 {

@@ -3,6 +3,8 @@
 #include "game/widgets/nav/match_launcher.h"
 #include "tests/widgets/stage.h"
 
+namespace {
+
 struct MatchStart : Stage {
     MatchStart()
     {
@@ -16,6 +18,8 @@ struct MatchStart : Stage {
         SceneLoads::prepare_with("scenes/main", [] { return std::make_shared<int>(); });
     }
 };
+
+}
 
 TEST_F(MatchStart, TheCoverIsLiftedOnceTheMatchIsThere)
 {

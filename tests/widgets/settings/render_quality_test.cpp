@@ -5,12 +5,16 @@
 #include "game/widgets/settings/render_quality.h"
 #include "tests/widgets/stage.h"
 
+namespace {
+
 struct Quality : Stage, PawnMaterials {
     std::vector<std::shared_ptr<Material>> pawn_materials() override { return {}; }
     void set_outlined(bool outlined) override { are_pawns_outlined = outlined; }
 
     bool are_pawns_outlined = false;
 };
+
+}
 
 TEST_F(Quality, ATierChangesTheWorldAtOnceAndBack)
 {

@@ -5,6 +5,8 @@
 #include "game/widgets/settings/settings_manager.h"
 #include <gtest/gtest.h>
 
+namespace {
+
 struct Settings : testing::Test {
     SettingsManager& start(const std::vector<std::string>& arguments = {})
     {
@@ -19,6 +21,8 @@ struct Settings : testing::Test {
     ScriptedDevice device;
     std::optional<Tree> tree;
 };
+
+}
 
 TEST_F(Settings, AFirstStartWritesEveryKeyOnce)
 {
