@@ -97,15 +97,16 @@ check_format()
     fi
 }
 
-# Each room includes only what its CMakeLists.txt says it USES, and headers include each other in no circle. Only
-# game/app, which puts all together, may include anything. Counts as one test.
+# Each room includes only what its CMakeLists.txt says it USES, and headers include each other in no circle. No
+# two types share a name. Counts as one test.
 check_grain()
 {
     local against
     against=$(
-        { git grep -hE '^room\(' -- engine game
-          git grep -oE '^#include "(engine|game|tools|tests)/\w+' -- engine game ':!game/app'; } | awk -f tools/grain.awk
+        { git grep -hE '^room\(' -- engine game server
+          git grep -oE '^#include "(engine|game|server|tools|tests)/\w+' -- engine game server ':!*/main.cpp'; } | awk -f tools/grain.awk
         git grep -oE '^#include "[^"]+"' -- '*.h' | sed -E 's/:#include "/ /; s/"$//' | tsort 2>&1 > /dev/null
+        awk -f tools/names.awk $(git grep -l . -- '*.h') $(git grep -l . -- '*.cpp')
     )
     if [ -z "$against" ]; then
         count 1 0

@@ -113,6 +113,8 @@ std::vector<std::string> split(std::string_view text, std::string_view separator
 
 // ---------------------------------------------------------------------------------------------------------------------
 
+namespace {
+
 /// One place in a pattern, such as "%-11s".
 struct Place {
     bool is_left = false;
@@ -122,6 +124,8 @@ struct Place {
     int decimals = -1;
     char kind = 0;
 };
+
+}
 
 /// Reads the place at the start of `text`, behind its "%"; its length, or 0 when it is none.
 static std::size_t _read_place(std::string_view text, Place& place)

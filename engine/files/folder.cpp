@@ -10,6 +10,8 @@
 
 namespace fs = std::filesystem;
 
+namespace {
+
 /// An open file that closes itself.
 class Descriptor {
 public:
@@ -26,6 +28,8 @@ public:
 private:
     int _number;
 };
+
+}
 
 static bool _write_all(int file, std::string_view content)
 {
@@ -191,6 +195,8 @@ static fs::path _make_temporary()
     return pattern;
 }
 
+namespace {
+
 /// Deletes what programs without a player's folder have written.
 struct TemporaryFolder {
     fs::path root = _make_temporary();
@@ -200,6 +206,8 @@ struct TemporaryFolder {
         fs::remove_all(root, error);
     }
 };
+
+}
 
 static std::optional<Folder> _user_folder;
 

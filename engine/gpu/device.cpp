@@ -7,6 +7,8 @@
 #include <mutex>
 #include <thread>
 
+namespace {
+
 /// What the context is known to have set, so that it is not set twice.
 struct Known {
     DrawState state;
@@ -18,6 +20,8 @@ struct Known {
     unsigned vertex_array = 0;
     std::array<unsigned, 16> textures{};
 };
+
+}
 
 static bool _is_on = false;
 static bool _is_closing = false;

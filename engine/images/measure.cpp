@@ -1,5 +1,7 @@
 #include "engine/images/codec.h"
 
+namespace {
+
 /// Numbers at any place of a file; 0 where they would pass its end.
 class Bytes {
 public:
@@ -28,6 +30,8 @@ private:
 
     std::string_view _data;
 };
+
+}
 
 static ImageInfo _measure_png(const Bytes& file)
 {

@@ -22,11 +22,15 @@ static float _weight(Filter filter, float x)
     return 0;
 }
 
+namespace {
+
 /// The neighbouring pixels that make one new pixel, along one axis.
 struct Taps {
     int first = 0;
     std::vector<float> weights;
 };
+
+}
 
 static std::vector<Taps> _taps(int from, int to, Filter filter)
 {

@@ -4,6 +4,8 @@
 
 using Steady = std::chrono::steady_clock;
 
+namespace {
+
 /// Turns the device's clocks into frames of bearable length.
 class FrameClock {
 public:
@@ -43,6 +45,8 @@ private:
     Steady::time_point _last = Steady::now();
     double _lead = _calendar_lead();
 };
+
+}
 
 void run(Tree& tree, Device& device)
 {

@@ -36,12 +36,16 @@ static bool _read_size(std::string_view text, Vec2& size)
         && size.x <= LARGEST && size.y <= LARGEST;
 }
 
+namespace {
+
 struct Option {
     std::string_view name;
     std::string_view value;
     std::string_view what;
     bool (*read)(std::string_view text, Options& options);
 };
+
+}
 
 /// From here on, options speak of pictures.
 static constexpr std::string_view PICTURES = "--picture";

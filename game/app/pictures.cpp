@@ -6,6 +6,8 @@
 #include "game/app/options.h"
 #include "game/app/program.h"
 
+namespace {
+
 /// The game under way off-screen, seen by a camera and touched by an invisible finger.
 class Studio {
 public:
@@ -67,6 +69,8 @@ private:
     std::vector<Touch> _touches;
     double _now = 0;
 };
+
+}
 
 static std::string _film(Studio& studio, const Options& options)
 {

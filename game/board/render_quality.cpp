@@ -6,6 +6,8 @@
 #include "game/board/pawns/pawn_looks.h"
 #include "game/settings/settings_manager.h"
 
+namespace {
+
 struct Tier {
     ViewQuality view;
     Shadows shadows;
@@ -18,6 +20,8 @@ struct Tier {
     bool has_glow = false;
     bool has_outline = true;
 };
+
+}
 
 /// By SettingsManager::GraphicsQuality.
 static const Tier TIERS[] = {

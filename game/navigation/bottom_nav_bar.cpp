@@ -12,9 +12,14 @@
 static constexpr float ICON = 24;
 static constexpr float INDICATOR_HEIGHT = 4, INDICATOR_INSET = 20, INDICATOR_BOTTOM_GAP = 4;
 
+namespace {
+
 struct TabLook {
     const char *name, *label, *icon;
 };
+
+}
+
 static constexpr TabLook LOOKS[] = {
     {"Accueil", "Accueil", "home"}, {"Inventaire", "Inventaire", "inventory"}, {"Social", "Social", "social"}};
 

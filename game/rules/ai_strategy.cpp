@@ -2,6 +2,8 @@
 
 using B = BoardConfig;
 
+namespace {
+
 /// A die and a pawn of the seat; whether they fit is for the rules to say.
 struct Pairing {
     const Die* die;
@@ -13,6 +15,8 @@ struct Pairing {
     }
 };
 using Pairings = Few<Pairing, 64>;
+
+}
 
 /// Dice in the order of the pool, pawns in board order.
 static Pairings _pairings(const SeatTurn& turn, const DicePool& dice_pool)

@@ -107,6 +107,8 @@ DieChoicePlan PawnMovePlanner::plan_die_choice(
     return plan;
 }
 
+namespace {
+
 /// A place in the search for landings: the board after some steps, and what is left to play.
 struct SearchNode {
     PawnList board;
@@ -115,6 +117,8 @@ struct SearchNode {
     Ids spent;
     bool combined = false;
 };
+
+}
 
 /// Where the pawn stands, and the dice it has left whatever their order.
 using SearchKey = std::pair<std::pair<PawnState, int>, std::vector<int>>;

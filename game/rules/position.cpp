@@ -1,5 +1,7 @@
 #include "game/rules/position.h"
 
+namespace {
+
 /// The cell of every pawn that there can be, as a bit of Position's sets; none for those who stand on no cell.
 struct CellTable {
     // Wide enough that no record, however broken, reaches beyond it.
@@ -24,6 +26,9 @@ private:
         return ((unsigned(progress) + 1) * 8 + unsigned(state)) % (64 * 8);
     }
 };
+
+}
+
 static constexpr CellTable CELL_TABLE;
 
 Position::Position(const PawnList& pawns, const MatchRules& rules) : _pawns(pawns), _rules(rules)

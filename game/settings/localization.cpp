@@ -66,9 +66,13 @@ void Localization::apply(std::string_view code)
 // ---------------------------------------------------------------------------------------------------------------------
 // Texts from the server
 
+namespace {
+
 struct NameSpan {
     std::size_t from, to;
 };
+
+}
 
 static std::vector<NameSpan> _names_in(std::string_view text, const std::vector<std::string>& names)
 {

@@ -5,6 +5,8 @@
 static constexpr float LIP = 4;
 static constexpr float SINK = 3;
 
+namespace {
+
 struct Key {
     Color face, lip, text;
     float height = 48;
@@ -12,6 +14,8 @@ struct Key {
     float side = 24; ///< from the edge to the text
     bool is_raised = true;
 };
+
+}
 
 static StyleBox _key(const Key& key, Color face, Color lip, float text_height, bool is_down)
 {

@@ -18,6 +18,8 @@ std::vector<Vec2> StyleBoxOrb::contour(const Rect& rect, float grow)
     return points;
 }
 
+namespace {
+
 /// From one colour to another between two heights.
 struct Slope {
     Color top, bottom;
@@ -27,6 +29,8 @@ struct Slope {
         return to == from ? top : top.mixed(bottom, std::clamp((y - from) / (to - from), 0.f, 1.f));
     }
 };
+
+}
 
 /// Two closed lines of equally many points become a ribbon.
 static void _add_ribbon(std::vector<std::uint16_t>& indices, int inner, int outer, int count)

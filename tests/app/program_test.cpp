@@ -3,10 +3,14 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
+namespace {
+
 struct Outcome {
     int code;
     std::string said;
 };
+
+}
 
 /// Runs a line of the shell, where there is no display.
 static Outcome run_line(const std::string& line)

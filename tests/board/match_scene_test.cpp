@@ -3,7 +3,7 @@
 #include "tests/board/table.h"
 
 /// Every pawn stands where it belongs, and no two of them in the same spot.
-static void _expect_tidy_board(const Table& table)
+static void _expect_tidy_board(const BoardTable& table)
 {
     const auto& pawns = table.board().all_pawns;
     for (const Pawn& pawn : pawns) {
@@ -20,7 +20,7 @@ static void _expect_tidy_board(const Table& table)
 
 TEST(MatchScene, PlaysWholeMatchesThroughTheirPresentation)
 {
-    Table table;
+    BoardTable table;
     table.setup->rules.win_format = WinFormat::FULL_RANKING;
     for (std::uint64_t seed = 1; seed <= 3; seed++) {
         table.open(seed);
@@ -49,7 +49,7 @@ TEST(MatchScene, PlaysWholeMatchesThroughTheirPresentation)
 
 TEST(MatchScene, CanBeLeftAtAnyMoment)
 {
-    Table table;
+    BoardTable table;
     for (int round = 0; round < 40; round++) {
         table.open(std::uint64_t(round));
         table.tree.run_for(1.5 + 0.37 * round);
@@ -61,7 +61,7 @@ TEST(MatchScene, CanBeLeftAtAnyMoment)
 
 TEST(MatchScene, AsksThePlayerToRollAndThenRests)
 {
-    Table table;
+    BoardTable table;
     table.setup->player_types[0] = GameSetup::HUMAN;
     table.open();
     const auto* die = table.match->find<Node>("BoardDice3D")->find<Node3D>("Die0");
@@ -82,7 +82,7 @@ TEST(MatchScene, AsksThePlayerToRollAndThenRests)
 TEST(MatchScene, GoesOnWithASavedGame)
 {
     const FreshUserFolder folder;
-    Table table;
+    BoardTable table;
     table.setup->player_types[0] = table.setup->player_types[2] = GameSetup::HUMAN;
     table.setup->player_count = 2;
     table.open({{0, -1, PawnState::RING, 12}, {9, -1, PawnState::CAPTURED, -1, 0}}, 2);

@@ -5,7 +5,11 @@
 #include "game/board/render_quality.h"
 #include "tests/widgets/stage.h"
 
+namespace {
+
 struct Quality : Stage { };
+
+}
 
 TEST_F(Quality, ATierChangesTheWorldAtOnceAndBack)
 {

@@ -11,12 +11,12 @@
 #include <gtest/gtest.h>
 
 /// A match on its board, without a display.
-struct Table {
+struct BoardTable {
     Tree tree;
     GameSetup* setup = nullptr;
     MatchScene* match = nullptr;
 
-    Table()
+    BoardTable()
     {
         open_match(tree);
         open_board(tree);

@@ -12,7 +12,7 @@ TEST(LudoBoardLayout, IsOneRingWithALaneForEachSeat)
 
 TEST(BoardManager, KnowsWhereEveryPawnBelongs)
 {
-    Table table;
+    BoardTable table;
     table.open({{9, -1, CAPTURED, -1, 0}, {0, -1, FINI, 56}, {1, -1, RING, 0}});
     auto& board = table.board();
     const auto place = [&](int id, const Ids& siblings = {}) {
@@ -43,7 +43,7 @@ TEST(BoardManager, KnowsWhereEveryPawnBelongs)
 
 TEST(BoardSafeMarkers, MarkWhatTheRulesOfTheMatchProtect)
 {
-    Table table;
+    BoardTable table;
     table.open();
     auto& markers = *table.match->find<BoardSafeMarkers>("BoardSafeMarkers");
     EXPECT_EQ(markers.get_marker_count(), 0);

@@ -35,6 +35,8 @@ TEST(Display, WithoutTheServiceWidgetsSeeASmallPhone)
     EXPECT_EQ(calls, 1);
 }
 
+namespace {
+
 struct Screen : Stage {
     Screen()
     {
@@ -62,6 +64,8 @@ struct Screen : Stage {
     Control *root, *bar, *content, *edge;
     Margin* bar_row;
 };
+
+}
 
 TEST_F(Screen, KeepsClearOfTheNotchHoweverOftenItIsTold)
 {

@@ -1,6 +1,8 @@
 #include "game/match/match_server.h"
 #include "tests/match/table.h"
 
+namespace {
+
 struct Referee : MatchServer {
     std::string sent;
     bool consume_energy() override
@@ -11,6 +13,8 @@ struct Referee : MatchServer {
     void send_roll(bool deferred) override { sent += deferred ? "roll deferred\n" : "roll\n"; }
     void send_select(int die_id, int pawn_id) override { sent += fmt::format("select {} {}\n", die_id, pawn_id); }
 };
+
+}
 
 static const Json LIVE = Json::parse(R"({"dicePool":[{"id":8,"value":2},{"id":9,"value":5}],"lockedPawnIds":[1],
     "turnState":"WAITING_FOR_SELECTION","finishOrder":[1],"remainingPlayers":[0,2,9],"turnTimerSec":12,"strikes":2})");

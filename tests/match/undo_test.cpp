@@ -1,6 +1,8 @@
 #include "game/match/turns/held_progress.h"
 #include "tests/match/table.h"
 
+namespace {
+
 /// Plays people who confirm their turns, at random, and takes back as many moves as it leaves.
 class Waverer {
 public:
@@ -86,6 +88,8 @@ private:
     int _counted = 0;
     int _undone = 0;
 };
+
+}
 
 TEST(Undo, LeavesNoTraceOfAnyMove)
 {

@@ -7,6 +7,8 @@
 #include "game/widgets/motion/sounds.h"
 #include "tests/navigation/way.h"
 
+namespace {
+
 struct Bars : Way {
     Bars()
     {
@@ -15,6 +17,8 @@ struct Bars : Way {
         turn_to({400, 800});
     }
 };
+
+}
 
 TEST_F(Bars, TheTopBarMakesRoomForNotchAndWallet)
 {

@@ -3,6 +3,8 @@
 #include "game/widgets/kit/circular_progress.h"
 #include "tests/navigation/way.h"
 
+namespace {
+
 struct MatchStart : Way {
     MatchStart()
     {
@@ -11,6 +13,8 @@ struct MatchStart : Way {
         open("a");
     }
 };
+
+}
 
 TEST_F(MatchStart, TheCoverIsLiftedOnceTheMatchIsThere)
 {

@@ -14,7 +14,11 @@
 
 using Paths = std::vector<std::string>;
 
+namespace {
+
 struct Nav : Way { };
+
+}
 
 TEST_F(Nav, AScreenStandsAtMostTwiceInARow)
 {
@@ -92,12 +96,16 @@ TEST_F(Nav, ResolvesBackInItsOrder)
     }
 }
 
+namespace {
+
 /// A match with everything open that back could close.
 struct Asking : Control, ConfirmsLeaving {
     Asking() { join_group(NavStack::CONFIRM_GROUP); }
     void confirm_leave() override { asked++; }
     int asked = 0;
 };
+
+}
 
 TEST_F(Nav, BackClosesWhatIsOnTopFirst)
 {

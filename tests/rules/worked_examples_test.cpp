@@ -4,6 +4,8 @@
 
 // The rule book's examples, replayed by the house preset: what the book tells players must be what the game does.
 
+namespace {
+
 enum Roll { GOES_ON, ROLL_AGAIN, BUST, PASSES };
 
 /// One turn played step by step, with the dice folded and the pawns locked as in a match.
@@ -74,6 +76,8 @@ private:
     int _rolls = 0;
     bool _double_six = false;
 };
+
+}
 
 static const PawnList FULL_YARD{in_yard(0), in_yard(1), in_yard(2), in_yard(3)};
 

@@ -2,9 +2,13 @@
 #include "game/settings/localization.h"
 #include <gtest/gtest.h>
 
+namespace {
+
 struct Language : testing::Test {
     ~Language() override { set_locale("fr"); }
 };
+
+}
 
 TEST_F(Language, CodesAreReducedToWhatTheGameSpeaks)
 {

@@ -4,6 +4,8 @@
 #include "game/settings/settings_manager.h"
 #include <gtest/gtest.h>
 
+namespace {
+
 struct Settings : testing::Test {
     SettingsManager& start(const std::vector<std::string>& arguments = {})
     {
@@ -18,6 +20,8 @@ struct Settings : testing::Test {
     ScriptedDevice device;
     std::optional<Tree> tree;
 };
+
+}
 
 TEST_F(Settings, AFirstStartWritesEveryKeyOnce)
 {

@@ -10,6 +10,8 @@
 #include <thread>
 #include <unistd.h>
 
+namespace {
+
 /// Another program, ended with this object.
 class Process {
 public:
@@ -59,6 +61,8 @@ public:
 private:
     pid_t _id = 0;
 };
+
+}
 
 /// Where the game writes while it is measured; gone when this program ends.
 static const std::filesystem::path& _folder()

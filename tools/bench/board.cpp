@@ -13,6 +13,8 @@
 #include <fstream>
 #include <unistd.h>
 
+namespace {
+
 /// A match on its board, drawn off-screen at 1280 × 720.
 struct BenchMatch {
     Tree tree;
@@ -52,6 +54,8 @@ struct BenchMatch {
             tree.step(0.1);
     }
 };
+
+}
 
 /// With computer players at work, so that something always moves.
 static double _frames_per_second(SettingsManager::GraphicsQuality quality)

@@ -4,6 +4,8 @@
 #include "engine/ui/draw/painter.h"
 #include "tools/bench/bench.h"
 
+namespace {
+
 /// A page of a thousand buttons, as a tree of controls would hand it to the painter.
 struct ButtonPage {
     static constexpr int COUNT = 1000;
@@ -41,6 +43,8 @@ struct ButtonPage {
     std::vector<TextLayout> texts;
     std::vector<Drawing> lists;
 };
+
+}
 
 MEASURE(record_1000_lists_ms, "recording the boxes and texts of 1,000 controls")
 {

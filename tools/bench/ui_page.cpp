@@ -7,6 +7,8 @@
 #include "engine/ui/widgets/scroll_view.h"
 #include "tools/bench/bench.h"
 
+namespace {
+
 /// A list as the game has many: 143 rows of seven controls each in a page that scrolls.
 struct BenchPage {
     Tree tree;
@@ -30,6 +32,8 @@ struct BenchPage {
         interface.record();
     }
 };
+
+}
 
 MEASURE(layout_1000_ms, "a page of 1,000 controls is laid out in another width")
 {

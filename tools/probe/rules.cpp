@@ -1,6 +1,8 @@
 #include "game/rules/as_json.h"
 #include "tools/probe/probe.h"
 
+namespace {
+
 /// A position with what its seat may use, as most questions give it.
 struct Situation {
     explicit Situation(Request& request)
@@ -15,6 +17,8 @@ struct Situation {
     Ids locked;
     bool double_six;
 };
+
+}
 
 OPERATION(try_move)
 {

@@ -5,6 +5,8 @@
 
 using Corner = Drawing::Corner;
 
+namespace {
+
 /// Gathers the corners of one mesh and enters it into the drawing when it is done.
 class MeshRecorder {
 public:
@@ -47,6 +49,8 @@ private:
     Drawing& _drawing;
     Drawing::Mesh _mesh;
 };
+
+}
 
 void Canvas::triangles(
     std::span<const CanvasVertex> vertices, std::span<const std::uint16_t> indices, std::shared_ptr<Texture> texture)
@@ -97,6 +101,8 @@ void Canvas::polygon(std::span<const Vec2> points, Color color, std::span<const 
 
 // ---------------------------------------------------------------------------------------------------------------------
 
+namespace {
+
 /// A cut across a line: to both sides of `at`, by as much as keeps the line's width where it bends.
 struct Section {
     Vec2 at;
@@ -104,6 +110,8 @@ struct Section {
     Vec2 push{0}; ///< along the line, at its ends
     float opacity = 1;
 };
+
+}
 
 static Vec2 _normal(Vec2 from, Vec2 to)
 {

@@ -4,6 +4,8 @@
 #include "engine/files/config_file.h"
 #include <unicode/uchar.h>
 
+namespace {
+
 /// A face that the table names: its regular and its bold cut.
 struct FontEntry {
     std::string names[2];
@@ -23,6 +25,8 @@ struct FontTable {
     int open(const std::string& name);
     int face_of(FontEntry& entry, bool bold);
 };
+
+}
 
 static FontEntry _entry(const Json& names)
 {

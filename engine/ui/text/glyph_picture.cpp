@@ -32,10 +32,14 @@ static GlyphPicture _draw_colored(FT_Face face, std::uint32_t glyph, float pixel
     return picture;
 }
 
+namespace {
+
 struct Coverage {
     int left = 0, top = 0, right = 0, bottom = 0; ///< y down, seen from the pen
     std::vector<std::uint8_t> rows;
 };
+
+}
 
 /// Takes the glyph over.
 static Coverage _render(FT_Glyph glyph)

@@ -8,6 +8,8 @@
 static constexpr float STAND_IN_WIDTH = 0.6f;
 static constexpr float TAB_WIDTH = 1.2f;
 
+namespace {
+
 /// Has each stretch that is written alike shaped, and files the glyphs under their characters.
 class Shaper {
 public:
@@ -40,6 +42,8 @@ private:
     const bool _has_tabular_digits;
     std::shared_ptr<ShapedText> _made;
 };
+
+}
 
 void Shaper::_shape_items()
 {

@@ -118,9 +118,13 @@ std::vector<Rect> TextLayout::selection(int from, int to) const
 
 // ---------------------------------------------------------------------------------------------------------------------
 
+namespace {
+
 struct LineMeasures {
     float ascent = 1, height = 1.25f;
 };
+
+}
 
 /// In shares of the font size.
 static LineMeasures _line_measures(const Font& font)

@@ -1,6 +1,8 @@
 #include "engine/ui/text/typesetter.h"
 #include "engine/ui/text/shaping.h"
 
+namespace {
+
 /// Breaks a shaped text into lines and puts every glyph in its place.
 class Typesetter {
 public:
@@ -44,6 +46,8 @@ private:
     std::vector<bool> _cut_lines;
     std::shared_ptr<TextLayout::Glyphs> _made;
 };
+
+}
 
 void Typesetter::_measure()
 {

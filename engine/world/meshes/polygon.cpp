@@ -33,11 +33,15 @@ std::vector<Vec2> grown(std::span<const Vec2> outline, float by)
     return result;
 }
 
+namespace {
+
 /// One ring of corners, holes joined to it by bridges.
 struct Ring {
     std::vector<Vec2> points;
     std::vector<std::uint32_t> indices;
 };
+
+}
 
 static Ring _ring(std::span<const Vec2> outline, std::uint32_t first, bool counter_clockwise)
 {

@@ -7,6 +7,8 @@
 #include "engine/world/sprite3d.h"
 #include "engine/world/world_view.h"
 
+namespace {
+
 /// Walks through a world and notes what there is to draw.
 class Gatherer {
 public:
@@ -142,6 +144,8 @@ private:
     glm::mat3 _camera_turn;
     bool _has_environment = false;
 };
+
+}
 
 DrawList DrawList::of(const WorldView& world, const Camera& eye, float aspect)
 {

@@ -84,6 +84,8 @@ void main()
 }
 )";
 
+namespace {
+
 /// For the finishes of all worlds.
 struct FinishShaders {
     Shader shine{"shine", VERTEX, SHINE};
@@ -91,6 +93,9 @@ struct FinishShaders {
     Shader smooth{"smooth edges", VERTEX, SMOOTH};
     Shader glow{"glow", VERTEX, GLOW};
 };
+
+}
+
 static FinishShaders& _shaders()
 {
     static FinishShaders shaders;

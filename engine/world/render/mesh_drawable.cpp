@@ -1,6 +1,8 @@
 #include "engine/world/render/mesh_drawable.h"
 #include <map>
 
+namespace {
+
 /// 32 bytes a vertex.
 struct PackedVertex {
     Vec3 position;
@@ -9,6 +11,8 @@ struct PackedVertex {
     std::uint32_t color;
     std::uint32_t smooth_normal; ///< the same for all vertices at one place: outlines grow along it without tearing
 };
+
+}
 
 static const VertexLayout& _layout()
 {

@@ -2,6 +2,8 @@
 #include "engine/base/geometry.h"
 #include "engine/gpu/vertex_array.h"
 
+namespace {
+
 /// One triangle that reaches beyond the picture: two would draw the pixels along their common edge twice.
 struct Triangle {
     VertexArray array{{sizeof(Vec2), {{0, 2, NumberFormat::FLOAT, 0}}}};
@@ -14,6 +16,8 @@ struct Triangle {
         array.set_indices(std::span<const std::uint16_t>(INDICES));
     }
 };
+
+}
 
 void fill_picture()
 {

@@ -16,11 +16,15 @@ static float _rest_pitch_for(float aspect)
 
 // Framing -------------------------------------------------------------------------------------------------------------
 
+namespace {
+
 /// A point at the outline of the board as it lies in the picture, for a camera at rest.
 struct Edge {
     float reach; ///< from the picture's middle, up and down or across, whichever is tighter
     float nearness; ///< how much nearer it is than what the camera looks at
 };
+
+}
 
 /// The foot of the board in front, its frame behind, and the head of whoever stands there.
 static std::array<Edge, 3> _edges(const CameraTuning& tuning, float pitch, float aspect)

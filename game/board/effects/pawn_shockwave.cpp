@@ -19,7 +19,11 @@ static constexpr double LEAN_SPREAD_DEGREES = 25;
 static constexpr double TILT_VARIATION = 0.35;
 static constexpr double HEIGHT_VARIATION = 0.06;
 
+namespace {
+
 enum Salt { DURATION = 1, TILT, SPREAD, HEIGHT, DIRECTION };
+
+}
 
 double PawnShockwave::amplitude_for(double distance, const BoardTuning& tuning)
 {

@@ -1,6 +1,8 @@
 #include "game/match/turns/turn_manager.h"
 #include <numeric>
 
+namespace {
+
 /// The barriers on the ring, each with the first seat found there, in board order.
 struct BarrierCells {
     Ids cells;
@@ -26,6 +28,8 @@ struct BarrierCells {
     }
     int owner_of(int cell) const { return owners[int(std::find(cells.begin(), cells.end(), cell) - cells.begin())]; }
 };
+
+}
 
 static MoveRecord _record_of(const Pawn& pawn, const DicePool& dice, const MoveResult& result, const Ids& victims)
 {

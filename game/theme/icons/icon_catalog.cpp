@@ -7,9 +7,13 @@
 #include "game/theme/icons/currency_icons.h"
 #include "game/theme/icons/outline.h"
 
+namespace {
+
 struct Named {
     std::string_view name, meaning;
 };
+
+}
 
 static std::string_view _find(std::span<const Named> table, std::string_view name)
 {

@@ -67,11 +67,15 @@ void ExclusivePanelGroup::_repaint()
 
 static constexpr std::string_view INK_NAMES[] = {"text", "text_hover", "text_pressed"};
 
+namespace {
+
 /// What a button had of its own before it was painted.
 struct OwnLook {
     std::map<std::string_view, StyleBox> boxes;
     std::map<std::string_view, Color> inks;
 };
+
+}
 
 /// Puts back what there was, and takes away what there was not.
 template <class Item>

@@ -60,11 +60,15 @@ bool BumpOnChange::_on_write(const std::string& text)
 
 // ---------------------------------------------------------------------------------------------------------------------
 
+namespace {
+
 /// A text taken apart around its first number.
 struct Numbered {
     std::string_view before, after;
     double number = 0;
 };
+
+}
 
 static std::optional<Numbered> _numbered(std::string_view text)
 {

@@ -4,6 +4,8 @@
 #include "game/widgets/motion/sounds.h"
 #include <numbers>
 
+namespace {
+
 /// What plays on a widget, and the pose that it returns to. The widget carries one for each family of effects.
 struct Emphasis {
     Tween tween;
@@ -11,6 +13,9 @@ struct Emphasis {
     Vec2 scale{1};
     float rotation = 0;
 };
+
+}
+
 static constexpr std::string_view POP = "_mp_pop", IMPACT = "_mp_impact_shake", SHAKE = "_motion_shake";
 
 /// Stops what plays there; gives the pose at rest.

@@ -8,12 +8,16 @@ using Presets = MotionPresets;
 // ---------------------------------------------------------------------------------------------------------------------
 // The pose at each moment
 
+namespace {
+
 /// A pose reached at a share of the time, on a curve from the one before.
 struct KeyPose {
     double at;
     Vec2 pose;
     Curve curve = LINEAR;
 };
+
+}
 
 static Vec2 _along(double k, Vec2 from, std::initializer_list<KeyPose> poses)
 {
@@ -141,6 +145,8 @@ void Presets::apply_sample(Control& node, Control* scale_node, Enter kind, const
 // ---------------------------------------------------------------------------------------------------------------------
 // On a widget
 
+namespace {
+
 /// One entrance or exit of a widget, which carries it; knows the pose to return to.
 struct Run {
     Weak<Control> node;
@@ -156,6 +162,9 @@ struct Run {
             Presets::apply_sample(*node, scale_node.get(), kind, sample, rest);
     }
 };
+
+}
+
 static constexpr std::string_view RUN = "_mp_run";
 
 static std::shared_ptr<Run> _run_of(const Control& node)

@@ -1,11 +1,15 @@
 #include "game/widgets/motion/motion_presets.h"
 #include "game/widgets/motion/motion.h"
 
+namespace {
+
 struct Timing {
     double seconds;
     Curve curve;
     bool takes_its_time = false;
 };
+
+}
 
 /// In the order of MotionPresets::Row.
 static constexpr Timing TABLE[] = {

@@ -2,6 +2,8 @@
 #include "game/match/turns/turn_manager.h"
 #include "tests/board/camera/stand.h"
 
+namespace {
+
 /// Two dice beside a board that is looked at.
 struct Throw : Stand {
     BoardDice3D* dice = nullptr;
@@ -18,6 +20,8 @@ struct Throw : Stand {
     }
     Die3D& die(int index) const { return *dice->find<Die3D>(fmt::format("Die{}", index)); }
 };
+
+}
 
 /// How far a point lies outside a die; negative within.
 static float _distance_from(const Die3D& die, Vec3 point)

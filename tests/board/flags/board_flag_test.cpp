@@ -1,6 +1,8 @@
 #include "game/board/flags/board_flag_manager.h"
 #include "tests/board/hand/player.h"
 
+namespace {
+
 /// "owner +created -dissolved"
 struct Announced {
     std::vector<std::string> changes;
@@ -20,6 +22,8 @@ struct Announced {
     }
     std::vector<std::string> take() { return std::exchange(changes, {}); }
 };
+
+}
 
 using Changes = std::vector<std::string>;
 

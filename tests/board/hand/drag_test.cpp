@@ -208,6 +208,8 @@ TEST(Drag, PlaysALandingBehindAPawnsHead)
     EXPECT_EQ(player.pawn(0).progress, 20);
 }
 
+namespace {
+
 /// Decides as a server would: later.
 struct SlowSource : Object, DragSource {
     int active = 0;
@@ -227,6 +229,8 @@ struct SlowSource : Object, DragSource {
     }
     bool drag_shows_markers() const override { return false; }
 };
+
+}
 
 TEST(Drag, ServesWhoeverDecidesInsteadOfTheTurn)
 {

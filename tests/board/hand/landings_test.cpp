@@ -52,9 +52,13 @@ static void _explore(int pawn_id, const PawnList& pawns, const DicePool& pool, c
     }
 }
 
+namespace {
+
 struct Roll {
     int a, b;
 };
+
+}
 
 /// Opens the choice there; false when nothing can move, or when what was played of itself can't be taken back.
 static bool _offer(Player& player, const PawnList& position, Roll dice)

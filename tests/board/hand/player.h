@@ -9,7 +9,7 @@
 inline constexpr Vec2 PHONE{390, 844}, DESKTOP{1280, 720};
 
 /// A person at the first seat, with a finger or a mouse, against the computer.
-struct Player : Table {
+struct Player : BoardTable {
     using Kind = InputEvent::Kind;
 
     ScriptedDevice device;

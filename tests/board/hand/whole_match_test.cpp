@@ -3,6 +3,8 @@
 #include "game/board/hand/move_speed_boost.h"
 #include "tests/board/hand/player.h"
 
+namespace {
+
 /// What the player's presses bring about.
 struct Effects : Object {
     std::vector<std::string> seen;
@@ -139,6 +141,8 @@ private:
     Random _random;
     float _zoom = 1;
 };
+
+}
 
 TEST(Hand, PlaysWholeMatchesWithOneThingForEachPress)
 {

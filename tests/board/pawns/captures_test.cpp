@@ -1,6 +1,8 @@
 #include "game/board/effects/pawn_shockwave.h"
 #include "tests/board/hand/player.h"
 
+namespace {
+
 /// What was announced while a move was shown, and where its pawn stood.
 struct Heard {
     std::vector<std::string> events;
@@ -21,6 +23,8 @@ struct Heard {
 
     Vec3 captor_at{0};
 };
+
+}
 
 using Events = std::vector<std::string>;
 

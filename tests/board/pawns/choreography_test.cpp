@@ -1,6 +1,8 @@
 #include "game/settings/settings_manager.h"
 #include "tests/board/table.h"
 
+namespace {
+
 /// A pawn as it is seen in one frame.
 struct Seen {
     bool is_there = false;
@@ -24,6 +26,8 @@ struct Seen {
     }
 };
 
+}
+
 /// How deep one stands in the other, above the board; a finger's breadth between head and foot is nothing to see.
 static float _overlap(const Seen& a, const Seen& b)
 {
@@ -41,7 +45,7 @@ static float _overlap(const Seen& a, const Seen& b)
 TEST(Choreography, TakesNoPawnThroughAnotherNorAwayAtOnce)
 {
     enum Manner { STEPS, JUMPS, REDUCED };
-    Table table;
+    BoardTable table;
     auto& settings = table.tree.start_service<SettingsManager>();
     for (const Manner manner : {STEPS, JUMPS, REDUCED}) {
         settings.reduce_motion_enabled = manner == REDUCED;

@@ -4,6 +4,8 @@
 #include "game/board/pawns/pawn_skin_look.h"
 #include <gtest/gtest.h>
 
+namespace {
+
 struct Skin : testing::Test {
     std::shared_ptr<Material> worn_by(int seat) const
     {
@@ -19,6 +21,8 @@ struct Skin : testing::Test {
     PawnLooks& looks = tree.start_service<PawnLooks>();
     std::shared_ptr<Mesh> matte = mesh([](MeshBuilder& b) { b.surface("camp", PawnSkinLook::skin_matte()).sphere(1); });
 };
+
+}
 
 TEST_F(Skin, TakesTheSeatsColourAndLeavesTheSharedChalkWhite)
 {

@@ -1,10 +1,14 @@
 #include "engine/base/signal.h"
 #include <gtest/gtest.h>
 
+namespace {
+
 struct Listener : Object {
     std::vector<int> heard;
     void hear(int value) { heard.push_back(value); }
 };
+
+}
 
 TEST(Signal, ReachesListenersInOrderWithAsManyArgumentsAsTheyTake)
 {

@@ -1,6 +1,8 @@
 #include "engine/base/flow.h"
 #include <gtest/gtest.h>
 
+namespace {
+
 /// Tells when a task's frame is gone.
 struct Trace {
     int& living;
@@ -21,6 +23,8 @@ struct Owner : Object {
         co_return first * 10;
     }
 };
+
+}
 
 static Task<> pass_on(Task<int>& task, std::vector<int>& results)
 {

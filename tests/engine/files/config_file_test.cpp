@@ -51,6 +51,8 @@ TEST(ConfigFile, SetsADamagedFileAside)
     EXPECT_TRUE(user_folder().exists("settings.cfg.damaged"));
 }
 
+namespace {
+
 enum class Mood { CALM, WILD };
 
 struct Bounce {
@@ -75,6 +77,8 @@ struct Tuning {
         from.field("bounces", bounces);
     }
 };
+
+}
 
 TEST(Record, NamesFileAndFieldOfEachWrongValueAndKeepsItsDefault)
 {

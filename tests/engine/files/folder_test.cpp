@@ -5,6 +5,8 @@
 #include <sys/resource.h>
 #include <sys/stat.h>
 
+namespace {
+
 /// A disk on which only so many bytes of a file fit.
 class SmallDisk {
 public:
@@ -35,6 +37,8 @@ protected:
         return all;
     }
 };
+
+}
 
 TEST_F(FolderTest, KeepsTheOldFileWhenTheDiskIsFull)
 {

@@ -83,6 +83,8 @@ TEST(SdlEvents, UnderstandsMouseAndKeys)
     }
 }
 
+namespace {
+
 /// Really sleeps, and notes how long it was allowed to.
 struct SleepyDevice : ScriptedDevice {
     std::vector<double> rests;
@@ -98,6 +100,8 @@ struct SleepyDevice : ScriptedDevice {
             on_events(input);
     }
 };
+
+}
 
 TEST(MainLoop, RestsWhileAllIsStillAndShowsOnlyWhatWasDrawn)
 {

@@ -1,6 +1,8 @@
 #include "engine/scene/input.h"
 #include <gtest/gtest.h>
 
+namespace {
+
 class InputTest : public testing::Test {
 protected:
     Input input;
@@ -15,6 +17,8 @@ protected:
         };
     }
 };
+
+}
 
 TEST_F(InputTest, PassesThreeStagesByPriorityUntilSomebodyUsesIt)
 {

@@ -4,6 +4,8 @@
 #include "engine/scene/within.h"
 #include <gtest/gtest.h>
 
+namespace {
+
 /// Nodes whose handlers and tasks do whatever they like to each other: free, move, emit, connect, cancel, wait. Nothing
 /// is expected but that the sanitizers stay silent and that nobody who is gone is called.
 class Imp : public Node {
@@ -127,6 +129,8 @@ private:
     Random& _random;
     Task<int> _task;
 };
+
+}
 
 TEST(Mischief, LeavesNothingBrokenBehind)
 {

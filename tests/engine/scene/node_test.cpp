@@ -2,6 +2,8 @@
 #include "engine/scene/tree.h"
 #include <gtest/gtest.h>
 
+namespace {
+
 struct Recorder : Node {
     Recorder(std::string name, std::string& log) : log(log) { set_name(std::move(name)); }
     void enter() override
@@ -21,6 +23,8 @@ struct Recorder : Node {
     std::string& log;
     std::function<void(Recorder&)> at_enter, at_ready;
 };
+
+}
 
 TEST(Node, EntersParentsFirstAndReadiesChildrenFirst)
 {
@@ -59,6 +63,8 @@ TEST(Node, ReadiesAllChildrenThoughOneRemovesItselfOrItsNeighbour)
     EXPECT_TRUE(log.ends_with("!p~b"));
 }
 
+namespace {
+
 struct Page : Node {
     struct Tile : Node {
         Signal<> pressed;
@@ -79,6 +85,8 @@ struct Page : Node {
         EXPECT_EQ(tile.presses, 0) << "the page that holds the tile is still there, for whoever handles its press";
     }
 };
+
+}
 
 TEST(Node, MayBeFreedByAHandlerOfItsOwnSignal)
 {
@@ -140,10 +148,14 @@ TEST(Node, IsShownOnlyWhenAllAboveAre)
     EXPECT_EQ(changes, 2);
 }
 
+namespace {
+
 struct Screen : Recorder {
     using Recorder::Recorder;
     void ready() override { log += Tree::current().current_scene() == this ? "current" : "not yet"; }
 };
+
+}
 
 TEST(Tree, ChangesScenes)
 {
@@ -172,6 +184,8 @@ TEST(Tree, KeepsOneSceneThoughTheOldOneChoosesAnotherAsItLeaves)
     EXPECT_EQ(tree.root().child_count(), 1);
 }
 
+namespace {
+
 struct Store {
     virtual ~Store() = default;
     virtual int coins() const = 0;
@@ -182,6 +196,8 @@ struct Purse : Node, Store {
 struct Shop : Node {
     void leave() override { EXPECT_EQ(service<Purse>().coins(), 12) << "services end last to first"; }
 };
+
+}
 
 TEST(Tree, FindsServicesAndDoubles)
 {

@@ -3,12 +3,16 @@
 #include "engine/scene/within.h"
 #include <gtest/gtest.h>
 
+namespace {
+
 struct Ticker : Node {
     std::string& log;
     explicit Ticker(std::string& log) : log(log) { set_process(true); }
     void process(double) override { log += "process "; }
     ~Ticker() override { log += "freed "; }
 };
+
+}
 
 static Task<> write_after_draw(std::string& log)
 {
@@ -74,6 +78,8 @@ TEST(Tree, DropsDeferredCallsOfTheDeadAndSettlesLayoutWithinTheFrame)
     EXPECT_EQ(layouts, 4);
 }
 
+namespace {
+
 struct Sleeper : Node {
     int woken = 0;
     Task<> sleep()
@@ -85,6 +91,8 @@ struct Sleeper : Node {
         ADD_FAILURE() << "a freed owner's task went on";
     }
 };
+
+}
 
 TEST(Tree, EndsTheTasksOfAFreedNode)
 {

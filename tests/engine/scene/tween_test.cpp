@@ -2,6 +2,8 @@
 #include "engine/scene/tween.h"
 #include <gtest/gtest.h>
 
+namespace {
+
 class TweenTest : public testing::Test {
 protected:
     double a = 0, b = 0;
@@ -22,6 +24,8 @@ protected:
         return [this, what] { log += what; };
     }
 };
+
+}
 
 static Task<> wait_for(Tween tween, std::string& log)
 {

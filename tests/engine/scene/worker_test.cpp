@@ -2,6 +2,8 @@
 #include "engine/scene/worker.h"
 #include <gtest/gtest.h>
 
+namespace {
+
 struct Customer : Node {
     Task<> order(int& answer, std::thread::id& taken_on)
     {
@@ -12,6 +14,8 @@ struct Customer : Node {
         taken_on = std::this_thread::get_id();
     }
 };
+
+}
 
 TEST(Worker, GivesItsResultsOnTheMainThread)
 {

@@ -7,6 +7,8 @@
 #include "engine/ui/widgets/text_field.h"
 #include "tests/engine/ui/screen.h"
 
+namespace {
+
 struct Writing : Screen {
     TextField& field = tree.root().add<TextField>("Ton pseudo");
     std::string log;
@@ -24,6 +26,8 @@ struct Writing : Screen {
         EXPECT_EQ(field.caret(), caret);
     }
 };
+
+}
 
 TEST_F(Writing, TheCaretTakesWhatThePlayerSeesAsOneCharacter)
 {

@@ -111,6 +111,8 @@ TEST_F(Screen, TheRestingMouseIsTold)
     EXPECT_EQ(told(), "");
 }
 
+namespace {
+
 /// A page that scrolls down, with a strip of buttons that scrolls sideways.
 struct Scrolling : Screen {
     ScrollView& page = tree.root().add<ScrollView>();
@@ -132,6 +134,8 @@ struct Scrolling : Screen {
         frame();
     }
 };
+
+}
 
 TEST_F(Scrolling, ADragGoesToTheInnermostViewThatCanMoveThatWayAndCancelsThePress)
 {
@@ -193,10 +197,14 @@ TEST_F(Scrolling, GrowingContentTellsItsRangeBeforeAnythingMoves)
     EXPECT_EQ(page.offset().y, 0);
 }
 
+namespace {
+
 struct Counted : Control {
     static inline int drawings = 0;
     void draw(Canvas&) override { drawings++; }
 };
+
+}
 
 TEST_F(Scrolling, WhatOnlyMovesIsNotDrawnAnew)
 {

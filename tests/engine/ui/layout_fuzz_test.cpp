@@ -4,6 +4,8 @@
 #include "engine/ui/widgets/text_field.h"
 #include "tests/engine/ui/screen.h"
 
+namespace {
+
 /// A tree of all containers that changes at random.
 class Garden {
 public:
@@ -82,6 +84,8 @@ private:
     Control& _root;
     Random& _random;
 };
+
+}
 
 TEST_F(Screen, WhatIsLaidOutStepByStepEqualsWhatIsLaidOutAtOnce)
 {

@@ -69,10 +69,14 @@ TEST_F(Screen, NeighboursShareTheRoomThatIsLeft)
     EXPECT_EQ(one.position().y, 30);
 }
 
+namespace {
+
 /// Takes another minimum height whenever its width changes, as boards do.
 struct Square : Control {
     void resize() override { set_minimum_size({0, size().x}); }
 };
+
+}
 
 TEST_F(Screen, SettlesWithinTheFrameWhenHandlersChangeSizes)
 {
@@ -95,6 +99,8 @@ TEST_F(Screen, SettlesWithinTheFrameWhenHandlersChangeSizes)
     EXPECT_EQ(tree.idle_time(), 3600) << "a still screen has nothing to do";
 }
 
+namespace {
+
 /// Its button frees and rebuilds the page that it stands on.
 struct Page : Column {
     int built = 0;
@@ -113,6 +119,8 @@ struct Page : Column {
         }
     }
 };
+
+}
 
 TEST_F(Screen, PageIsRebuiltFromItsOwnButton)
 {

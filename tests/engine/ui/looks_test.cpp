@@ -5,6 +5,8 @@
 #include "engine/world/environment.h"
 #include "tests/engine/ui/screen.h"
 
+namespace {
+
 struct Seen : Screen {
     void SetUp() override
     {
@@ -31,6 +33,8 @@ struct Seen : Screen {
         return found;
     }
 };
+
+}
 
 TEST_F(Seen, OrderClipsAndLooksHoldForChildren)
 {

@@ -43,9 +43,14 @@ static Image _four_colors()
     return image;
 }
 
+namespace {
+
 class Gpu : public testing::TestWithParam<int> {
     void SetUp() override { ASSERT_TRUE(gpu::start_off_screen()); }
 };
+
+}
+
 INSTANTIATE_TEST_SUITE_P(Samples, Gpu, testing::Values(1, 4));
 
 TEST_P(Gpu, PicturesKeepTheirUpperRowOnTheWayThereAndBack)

@@ -21,6 +21,8 @@ static std::shared_ptr<Material> _plain(Color color)
     return std::make_shared<Material>(Look{.color = color, .shading = Shading::UNSHADED});
 }
 
+namespace {
+
 /// A world 10 units wide and high, seen straight from above, 10 pixels to the unit.
 class WorldPicture : public testing::Test {
 protected:
@@ -49,6 +51,8 @@ protected:
     Camera& camera = view.add<Camera>();
     Environment& environment = view.add<Environment>();
 };
+
+}
 
 TEST_F(WorldPicture, ShowsThingsInTheirPlacesAndOverridesUntilTheyArePutBack)
 {

@@ -9,6 +9,8 @@
 
 using Answers = std::vector<ConfirmModal::Answer>;
 
+namespace {
+
 struct Dialogs : Stage {
     Dialogs()
     {
@@ -23,6 +25,8 @@ struct Dialogs : Stage {
     ConfirmModal* dialog;
     Answers answers;
 };
+
+}
 
 TEST_F(Dialogs, AQuestionGetsOneOfThreeAnswers)
 {

@@ -16,6 +16,8 @@
 #include "tests/widgets/stage.h"
 #include "tools/gallery/widgets/open.h"
 
+namespace {
+
 struct Kit : Stage {
     Kit()
     {
@@ -28,6 +30,8 @@ struct Kit : Stage {
         return *tree.current_scene();
     }
 };
+
+}
 
 TEST_F(Kit, EveryComponentMeetsItsTargetBothWays)
 {

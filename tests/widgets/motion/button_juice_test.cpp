@@ -5,6 +5,8 @@
 #include "game/widgets/motion/sounds.h"
 #include "tests/widgets/stage.h"
 
+namespace {
+
 struct Juice : Stage {
     Juice()
     {
@@ -27,6 +29,8 @@ struct Juice : Stage {
     Button* button;
     Button* neighbour;
 };
+
+}
 
 TEST_F(Juice, AButtonInARowKeepsItsHoverPoseThroughALayoutPass)
 {

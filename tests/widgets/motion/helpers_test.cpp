@@ -11,6 +11,8 @@
 #include "game/widgets/motion/sounds.h"
 #include "tests/widgets/stage.h"
 
+namespace {
+
 struct Helpers : Stage, Sounds {
     Helpers()
     {
@@ -23,6 +25,8 @@ struct Helpers : Stage, Sounds {
     Node* screen;
     std::vector<std::string> heard;
 };
+
+}
 
 TEST_F(Helpers, EmphasisThatInterruptsItselfEndsAtRest)
 {

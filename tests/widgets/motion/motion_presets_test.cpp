@@ -44,7 +44,11 @@ TEST(MotionPresets, EntrancesPassThroughTheirPoses)
     EXPECT_EQ(Presets::sample_exit(Presets::DROP, 0.5).scale, Vec2(1));
 }
 
+namespace {
+
 struct Entrance : Stage { };
+
+}
 
 TEST_F(Entrance, OneThatIsInterruptedStillEndsAtRest)
 {

@@ -12,6 +12,8 @@
 
 using enum PawnState;
 
+namespace {
+
 /// Plays the first seat's turn by hand, so that it can be looked at.
 class ShownHand : public Node {
 public:
@@ -40,6 +42,8 @@ private:
     Show _show;
     Vec2 _finger{0};
 };
+
+}
 
 void ShownHand::_touch(InputEvent::Kind kind, Vec2 place)
 {

@@ -13,6 +13,8 @@
 
 using enum PawnState;
 
+namespace {
+
 /// A position to look at, and the dice of the first roll.
 struct StagedMatch {
     const char* name;
@@ -21,6 +23,8 @@ struct StagedMatch {
     int first = 0, second = 0;
     bool is_classic = false;
 };
+
+}
 
 static const std::vector<StagedMatch> MATCHES{
     {"match_start", {}},

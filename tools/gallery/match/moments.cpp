@@ -8,6 +8,8 @@
 
 using enum PawnState;
 
+namespace {
+
 /// Something that happens on the board, to be looked at.
 struct Moment {
     struct Step {
@@ -20,6 +22,8 @@ struct Moment {
     std::vector<Pawn> pawns; ///< id, -, state, progress, captor
     std::vector<Step> steps;
 };
+
+}
 
 using enum Moment::Step::Kind;
 
@@ -42,6 +46,8 @@ static const std::vector<Moment> MOMENTS{
         {{ROLL, 6, 6}, {ROLL, 5, 2}, {PLAY, 0, 5}, {PLAY, 1, 2}, {PLAY, 2, 6}, {WAIT, 8}, {UNDO}, {UNDO}, {UNDO}}},
 };
 
+namespace {
+
 /// Plays the turn of the moment.
 class ShownMoment : public Node {
 public:
@@ -54,6 +60,8 @@ private:
 
     const Moment& _moment;
 };
+
+}
 
 Task<> ShownMoment::_play()
 {

@@ -20,6 +20,8 @@ static void _build_skin(MeshBuilder& b)
     b.at({0, 0.12f, 0}).torus(0.034f, 0.01f).at({0, 0.218f, 0}).sphere(0.014f);
 }
 
+namespace {
+
 /// Pawns of all seats that put a skin on and take it off again: when the front row wears it, the back row has its own
 /// looks back.
 class SkinGallery : public Node {
@@ -34,6 +36,8 @@ private:
     std::array<std::array<MeshInstance*, 4>, 2> _pawns{};
     std::shared_ptr<Mesh> _skin = mesh(_build_skin);
 };
+
+}
 
 SkinGallery::SkinGallery()
 {

@@ -116,6 +116,8 @@ static void _draw_scripts(Canvas& canvas)
     }
 }
 
+namespace {
+
 /// Tiles in as many columns as there is room for.
 class DrawingSheet : public Control {
 public:
@@ -152,6 +154,8 @@ private:
         }
     }
 };
+
+}
 
 void add_drawing_gallery()
 {

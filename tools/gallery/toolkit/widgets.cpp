@@ -28,6 +28,8 @@ static const char* const LONG_FRENCH =
 static const char* const LONG_ENGLISH =
     "Once a pawn has gone all the way round, it climbs the lane of its own colour; a six earns another throw.";
 
+namespace {
+
 /// A page of cards in as many columns as there is room for.
 class Gallery : public Control {
 public:
@@ -52,6 +54,8 @@ private:
     Row& _columns;
     std::vector<Control*> _cards;
 };
+
+}
 
 Gallery::Gallery(bool is_plain) : _columns(add<ScrollView>().add<Margin>(20).add<Row>(20))
 {

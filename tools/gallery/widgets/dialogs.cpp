@@ -11,6 +11,8 @@
 #include "game/widgets/dialogs/sheet.h"
 #include "tools/gallery/widgets/open.h"
 
+namespace {
+
 /// Opens each kind of dialog over a screen.
 class DialogGallery : public Control {
 public:
@@ -24,6 +26,8 @@ private:
     ConfirmModal* _question = nullptr;
     Sheet* _sheet = nullptr;
 };
+
+}
 
 DialogGallery::DialogGallery()
 {

@@ -14,6 +14,8 @@
 #include "game/widgets/motion/container_cascade.h"
 #include "tools/gallery/widgets/open.h"
 
+namespace {
+
 /// A victory as all the celebration effects make it; the button plays it again.
 class EffectGallery : public Control {
 public:
@@ -33,6 +35,8 @@ private:
     ScreenFlash& _flash;
     ContainerCascade* _cascade = nullptr;
 };
+
+}
 
 EffectGallery::EffectGallery()
     : _rays((add<Panel>("Surface0").place(anchors::FULL), add<SunRays>())),

@@ -21,6 +21,8 @@ static constexpr std::string_view NAMES =
     "emoji_smirk emoji_eyes emoji_neutral emoji_smile emoji_wave emoji_party emoji_label emoji_medal_gold "
     "emoji_medal_silver emoji_medal_bronze emoji_tomato emoji_bucket";
 
+namespace {
+
 /// One icon in the sizes that widgets use.
 class IconSample : public Control {
 public:
@@ -57,6 +59,8 @@ public:
         }
     }
 };
+
+}
 
 void add_icon_gallery()
 {

@@ -16,6 +16,8 @@
 #include "game/widgets/motion/button_juice.h"
 #include "tools/gallery/widgets/open.h"
 
+namespace {
+
 /// A screen as the game's screens are built: a bar, tabs, a list, cards, a question.
 class SampleScreen : public Control {
 public:
@@ -32,6 +34,8 @@ private:
     EmptyState* _nobody = nullptr;
     ConfirmModal* _question = nullptr;
 };
+
+}
 
 SampleScreen::SampleScreen()
 {

@@ -12,11 +12,15 @@
 #include "game/widgets/motion/button_juice.h"
 #include "tools/gallery/widgets/open.h"
 
+namespace {
+
 /// A match in preparation: numbered steps, options, seats.
 class SetupSample : public Control {
 public:
     SetupSample();
 };
+
+}
 
 SetupSample::SetupSample()
 {

@@ -7,6 +7,8 @@
 
 static constexpr Color RED{1, 0, 0, 1}, GREEN{0, 1, 0, 1}, BLUE{0, 0, 1, 1}, WHITE{1, 1, 1, 1}, CLEAR{0, 0, 0, 0};
 
+namespace {
+
 /// Draws into a picture and looks at single pixels of it.
 class PainterTest : public testing::Test {
 protected:
@@ -56,6 +58,8 @@ private:
     RenderTarget _target{{200, 100}};
     Image _image;
 };
+
+}
 
 TEST_F(PainterTest, DrawsBoxesWithSharpEdgesAndRoundCorners)
 {

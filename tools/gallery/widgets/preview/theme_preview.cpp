@@ -22,6 +22,8 @@
 #include "tools/gallery/widgets/preview/specimens.h"
 #include "tools/gallery/widgets/preview/verdict.h"
 
+namespace {
+
 /// What a shared widget must measure.
 struct Target {
     enum Reading { MINIMUM, WIDTH, BAR, LAID_OUT };
@@ -47,6 +49,8 @@ struct Target {
     }
 };
 
+}
+
 template <class T> static std::unique_ptr<Control> _make()
 {
     return std::make_unique<T>();
@@ -69,6 +73,8 @@ static constexpr Target COMPONENT_TARGETS[] = {
     {"SeatCard", 56, 48, Target::MINIMUM, "hauteur plancher ; la difficulté l'allonge (§20.3/§18.2)", _make<SeatCard>},
     {"GlyphBox", 24, 24, Target::MINIMUM, "la boîte de 24 dp du §15.7 — J2 y posera la texture", _make<GlyphBox>},
 };
+
+namespace {
 
 /// The design system on one page, for those who build screens: everything that the theme names with its use, the shared
 /// widgets at work, and whether each measures what it should, upright and lying.
@@ -94,6 +100,8 @@ private:
     /// For each component, upright and lying.
     std::vector<std::array<Label*, 2>> _cells;
 };
+
+}
 
 ThemePreview::ThemePreview()
 {

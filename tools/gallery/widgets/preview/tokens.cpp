@@ -31,11 +31,16 @@ static Panel& _add_tile(Node& parent, Vec2 size, const StyleBox& box)
 // ---------------------------------------------------------------------------------------------------------------------
 // Buttons
 
+namespace {
+
 struct ButtonRole {
     const char *name, *label;
     int target;
     bool is_square = false;
 };
+
+}
+
 static constexpr ButtonRole BUTTON_ROLES[] = {
     {"CtaPrimary", "JOUER", 56},
     {"CtaSecondary", "Rejouer", 48},
@@ -100,11 +105,16 @@ static void _add_buttons(Column& page)
 // ---------------------------------------------------------------------------------------------------------------------
 // Texts
 
+namespace {
+
 struct TextRole {
     const char* name;
     float ratio;
     const char *family, *use;
 };
+
+}
+
 static constexpr TextRole TYPO_ROLES[] = {
     {"DisplayXL", 1, "Nougat", "titre du menu, VICTOIRE/DÉFAITE"},
     {"DisplayL", 1.05f, "Nougat", "titre de modal, nom d'écran fort"},
@@ -189,10 +199,15 @@ static void _add_surfaces(Column& page)
 // ---------------------------------------------------------------------------------------------------------------------
 // Colours, distances, roundings
 
+namespace {
+
 struct Used {
     const char *token, *use;
     bool is_new = false;
 };
+
+}
+
 static constexpr Used ACCENTS[] = {
     {"accent_primary", "CTA primaire, monnaie"},
     {"accent_primary_dark", "bord bas du CTA primaire", true},
