@@ -2,12 +2,14 @@
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/scene/tree.h"
+#include "engine/ui/layer.h"
 #include "engine/world/environment.h"
 #include "game/board/board_roll_trigger.h"
 #include "game/board/camera/camera_director.h"
 #include "game/board/dice/board_dice_3d.h"
 #include "game/board/flags/board_flag_manager.h"
 #include "game/board/hand/move_speed_boost.h"
+#include "game/board/match_opening.h"
 #include "game/board/render_quality.h"
 #include "game/board/sanctuary/sanctuary_controller.h"
 #include "game/board/table/board_meshes.h"
@@ -31,7 +33,8 @@ MatchScene::MatchScene()
       _dice(add_part<DiceSystem>(_game_root, "DiceSystem")),
       _flags(add_part<BoardFlagManager>(_game_root, "BoardFlagManager")),
       _computer(add_part<AiController>(_game_root, "AiController")),
-      _sanctuary(add_part<SanctuaryController>(_game_root, "SanctuaryController"))
+      _sanctuary(add_part<SanctuaryController>(_game_root, "SanctuaryController")),
+      _interface_layer(add_part<Layer>(*this, "UIManager"))
 {
     add_part<BoardRollTrigger>(_game_root, "BoardRollTrigger").camera_rig = _camera;
     _speed_boost.camera_rig = _camera;
@@ -57,6 +60,8 @@ void MatchScene::ready()
 
 Task<> MatchScene::_open()
 {
+    auto& opening = service<MatchOpening>();
+    opening.entered.emit(*this);
     auto& turns = service<TurnManager>();
     auto& setup = service<GameSetup>();
     _save = service<SaveManager>().consume_pending_load();
@@ -72,6 +77,7 @@ Task<> MatchScene::_open()
     _computer.setup(turns);
     _add_dice();
     _prepare_board_state();
+    opening.prepared.emit(*this);
     _begin_gameplay();
 }
 
@@ -143,7 +149,10 @@ void MatchScene::_begin_gameplay()
     _begin_turn_loop();
     _computer.check_current_turn();
     _sanctuary.setup(_board_manager, _pawns);
+    auto& opening = service<MatchOpening>();
+    opening.begun.emit(*this);
     service<SaveManager>().mark_clean();
+    opening.settled.emit(*this);
 }
 
 void MatchScene::_begin_turn_loop()

@@ -8,12 +8,13 @@ class BoardManager;
 class BoardRoot;
 class CameraRig;
 class DiceSystem;
+class Layer;
 class MoveSpeedBoost;
 class PawnController;
 class SanctuaryController;
 
 /// The scene in which every match is played. It puts the parts of a match together, in the order in which they rely on
-/// each other, and starts play from one of four beginnings.
+/// each other, and starts play from one of four beginnings. Other rooms add theirs through `MatchOpening`.
 class MatchScene : public Node {
 public:
     static constexpr std::string_view SCENE = "scenes/main";
@@ -21,6 +22,15 @@ public:
     MatchScene();
     /// The sky and the light around the board.
     static Environment::Settings surroundings();
+
+    BoardRoot& board() const { return _board; }
+    BoardManager& board_manager() const { return _board_manager; }
+    PawnController& pawns() const { return _pawns; }
+    DiceSystem& dice() const { return _dice; }
+    CameraRig& camera() const { return _camera; }
+    Node& game_root() const { return _game_root; }
+    /// What lies over the match: "PlayerHUD", "VictoryScreen" and their kind.
+    Layer& interface_layer() const { return _interface_layer; }
 
 private:
     void ready() override;
@@ -45,6 +55,7 @@ private:
     BoardFlagManager& _flags;
     AiController& _computer;
     SanctuaryController& _sanctuary;
+    Layer& _interface_layer;
 
     // How play begins
     enum Start { NEW, SAVE, SCENARIO, ONLINE };

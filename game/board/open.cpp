@@ -3,6 +3,7 @@
 #include "engine/scene/tree.h"
 #include "engine/world/mesh_instance.h"
 #include "game/board/dice/die.h"
+#include "game/board/match_opening.h"
 #include "game/board/match_scene.h"
 #include "game/board/pawn_motion_styles.h"
 #include "game/board/pawns/pawn_looks.h"
@@ -38,6 +39,7 @@ static void _add_scenes()
 void open_board(Tree& tree)
 {
     _add_scenes();
+    tree.start_service<MatchOpening>();
     tree.start_service<PawnLooks>();
     tree.start_service<PawnMotionStyles>();
     tree.start_service<RenderQuality>();
