@@ -111,37 +111,59 @@ void TextField::_edited()
 /// Keeps the caret in sight and lit.
 void TextField::_caret_moved()
 {
-    queue_redraw();
-    if (!is_in_tree())
-        return;
-    const Rect room = _text_rect();
-    const Rect caret = layout().caret(_editor.shown_caret());
-    const Vec2 most = glm::max(layout().size() + Vec2(2, 0) - room.size, Vec2(0));
-    _scroll = glm::max(glm::min(_scroll, caret.position), caret.end() - room.size);
-    _scroll = glm::clamp(_scroll, Vec2(0), most);
+    _scroll_to_caret();
     if (!has_focus())
         return;
     _shows_caret = true;
     _blink.start(BLINK, true, Pace::REAL);
 }
 
+void TextField::_scroll_to_caret()
+{
+    queue_redraw();
+    if (size().x <= 0)
+        return;
+    const Rect room = _text_rect();
+    const Rect caret = layout().caret(_editor.shown_caret());
+    const Vec2 most = glm::max(layout().size() + Vec2(2, 0) - room.size, Vec2(0));
+    _scroll = glm::max(glm::min(_scroll, caret.position), caret.end() - room.size);
+    _scroll = glm::clamp(_scroll, Vec2(0), most);
+}
+
+void TextField::resize()
+{
+    _scroll_to_caret();
+    // Whoever got the focus before could not tell where the text will appear.
+    if (!std::exchange(_has_place, true) && has_focus() && _is_editable)
+        _take_text();
+}
+
+void TextField::_take_text()
+{
+    if (auto* device = find_service<Device>())
+        device->start_text_input(interface_rect(), _keyboard);
+}
+
 void TextField::focus_change()
 {
-    auto* device = find_service<Device>();
     _shows_caret = false;
     _blink.stop();
     _editor.compose("");
     _layout.reset();
     if (has_focus() && _is_editable) {
         _caret_moved();
-        if (device)
-            device->start_text_input(interface_rect(), _keyboard);
-    } else if (device)
+        _take_text();
+    } else if (auto* device = find_service<Device>())
         device->stop_text_input();
     queue_redraw();
 }
 
 // Pointer -------------------------------------------------------------------------------------------------------------
+
+bool TextField::has_point(Vec2 point) const
+{
+    return Control::has_point(point) || (_shows_cross() && _clear_rect().contains(point));
+}
 
 int TextField::_character_at(Vec2 point) const
 {
@@ -156,7 +178,7 @@ bool TextField::pointer_event(const InputEvent& event)
         return true;
     }
     if (event.is_tap_down()) {
-        if (_has_clear_button && _is_editable && !text().empty() && _clear_rect().contains(event.position)) {
+        if (_shows_cross() && _clear_rect().contains(event.position)) {
             _editor.select(0, _editor.count());
             _editor.erase_selection();
             _edited();

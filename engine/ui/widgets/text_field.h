@@ -56,6 +56,9 @@ protected:
     bool pointer_event(const InputEvent& event) override;
     bool key_event(const InputEvent& event) override;
     void focus_change() override;
+    void resize() override;
+    void theme_change() override { _scroll_to_caret(); }
+    bool has_point(Vec2 point) const override;
     std::string_view theme_type() const override { return "TextField"; }
 
     virtual bool has_many_lines() const { return false; }
@@ -64,7 +67,11 @@ protected:
 
 private:
     Rect _text_rect() const;
+    /// Where the icon or the cross stands.
+    Rect _icon_rect() const;
+    /// Where a finger hits the cross.
     Rect _clear_rect() const;
+    bool _shows_cross() const { return _has_clear_button && _is_editable && !text().empty(); }
     /// How far a short line stands from the left, by its alignment.
     float _indent() const;
     TextStyle _style() const;
@@ -81,6 +88,8 @@ private:
     void _edited();
     void _text_changed();
     void _caret_moved();
+    void _scroll_to_caret();
+    void _take_text();
     int _character_at(Vec2 point) const;
 
     TextEditor _editor;
@@ -101,6 +110,7 @@ private:
     bool _has_clear_button = false;
     bool _is_pressed = false;
     bool _shows_caret = false;
+    bool _has_place = false; ///< has been laid out
 };
 
 /// A text of many lines that the player writes; grows with it as far as it is let.

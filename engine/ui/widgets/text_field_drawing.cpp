@@ -21,7 +21,7 @@ const TextLayout& TextField::layout_at(float width) const
                 dots += "•";
             text = dots;
         }
-        _layout.emplace(text, _style(), has_many_lines() ? std::max(width, 1.0f) : 0);
+        _layout.emplace(text, _style(), has_many_lines() ? std::max(width, 0.0f) : 0);
         _layout_width = width;
     }
     return *_layout;
@@ -36,7 +36,7 @@ Rect TextField::_text_rect() const
 {
     Rect room{{margin().left, margin().top}, size() - margin().total()};
     if (_icon || _has_clear_button)
-        room.size.x -= room.size.y + 4;
+        room.size.x = (_has_clear_button ? _clear_rect() : _icon_rect().grown(4)).position.x - room.position.x;
     if (has_many_lines())
         return room;
     // One line stands in the middle, and by its alignment while it fits.
@@ -55,10 +55,17 @@ float TextField::_indent() const
     return _text_align == HorizontalAlign::CENTER ? free / 2 : free;
 }
 
-Rect TextField::_clear_rect() const
+Rect TextField::_icon_rect() const
 {
     const float side = size().y - margin().total().y;
     return {{size().x - margin().right - side, margin().top}, Vec2(side)};
+}
+
+Rect TextField::_clear_rect() const
+{
+    constexpr float FINGER = 48;
+    const Rect icon = _icon_rect();
+    return icon.grown(std::max(margin().right, (FINGER - icon.size.x) / 2));
 }
 
 float TextField::content_width() const
@@ -80,14 +87,14 @@ void TextField::draw(Canvas& canvas)
     _draw_text(canvas);
     canvas.pop();
     canvas.pop();
-    if (_has_clear_button && _is_editable && !text().empty()) {
-        const Vec2 center = _clear_rect().center();
+    if (_shows_cross()) {
+        const Vec2 center = _icon_rect().center();
         const Vec2 arm(5, 5), other(5, -5);
         const Color color = theme_color("placeholder");
         canvas.line(center - arm, center + arm, 2, color);
         canvas.line(center - other, center + other, 2, color);
     } else if (_icon)
-        _icon.draw(canvas, _clear_rect(), theme_color("placeholder"));
+        _icon.draw(canvas, _icon_rect(), theme_color("placeholder"));
 }
 
 void TextField::_draw_text(Canvas& canvas)

@@ -98,6 +98,45 @@ TEST_F(Writing, InputMethodsKeepTheirEnterAndSettersAreSilentWithinChanged)
     EXPECT_FALSE(device.takes_text);
 }
 
+TEST_F(Screen, AFieldThatIsWrittenBeforeItHasAPlaceShowsItsText)
+{
+    for (const char* text : {"Partie du mardi", ""}) {
+        auto& field = tree.root().add<TextField>("Nom de la sauvegarde");
+        field.set_text(text);
+        field.grab_focus();
+        field.select_all();
+        field.set_size({300, 0});
+        frame();
+        tap(field.position() + Vec2(13, 20));
+        EXPECT_EQ(field.caret(), 0) << "its first letter stands at the left edge";
+        field.set_text("Une partie dont le nom est bien trop long pour ce petit champ");
+        field.set_caret(99);
+        field.set_size({200, 0});
+        frame();
+        tap(field.position() + Vec2(187, 20));
+        EXPECT_EQ(field.caret(), field.layout().character_count()) << "the caret stays in sight";
+        field.hide();
+    }
+}
+
+TEST_F(Screen, AFingerFindsTheCrossThatEmptiesAField)
+{
+    auto& field = tree.root().add<TextField>();
+    field.set_clear_button(true);
+    field.set_position({100, 100});
+    field.set_size({300, 0});
+    frame();
+    const Vec2 cross = field.position() + Vec2(300 - 24, field.size().y / 2);
+    for (const Vec2 beside : {Vec2(-23, 0), Vec2(23, 0), Vec2(0, -23), Vec2(0, 23)}) {
+        field.set_text("Éloïse");
+        tap(cross + beside);
+        EXPECT_EQ(field.text(), "") << beside.x << ", " << beside.y;
+    }
+    field.set_text(std::string(99, 'a'));
+    tap(cross - Vec2(28, 0));
+    EXPECT_EQ(field.text().size(), 99u) << "the end of the text is no part of it";
+}
+
 TEST_F(Screen, AnAreaGrowsWithItsLines)
 {
     auto& area = tree.root().add<TextArea>();
