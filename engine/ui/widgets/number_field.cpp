@@ -1,4 +1,5 @@
 #include "engine/ui/widgets/number_field.h"
+#include "engine/scene/tree.h"
 #include <charconv>
 
 NumberField::NumberField(int from, int to) : Row(6), _from(from), _to(to), _value(from)
@@ -6,19 +7,37 @@ NumberField::NumberField(int from, int to) : Row(6), _from(from), _to(to), _valu
     _field.set_horizontal(Align::FILL, 1);
     _field.set_text_align(HorizontalAlign::CENTER);
     _field.set_keyboard(KeyboardKind::NUMBER);
-    _less.pressed.connect(this, [this] { _choose(_value - 1); });
-    _more.pressed.connect(this, [this] { _choose(_value + 1); });
-    _field.submitted.connect(this, [this] { _read(); });
+    _less.pressed.connect(this, [this] { _choose(value() - 1); });
+    _more.pressed.connect(this, [this] { _choose(value() + 1); });
+    _field.submitted.connect(this, [this] { _choose(value()); });
     _field.focus_changed.connect(this, [this](bool has_focus) {
         if (!has_focus)
-            _read();
+            _choose(value());
     });
     _refresh();
 }
 
+void NumberField::ready()
+{
+    // A press on a button leaves the focus here.
+    tree().input().listen(*this, Input::FIRST, [this](const InputEvent& event) {
+        if (event.kind == InputEvent::Kind::PRESS && _field.has_focus() && !_field.covers(event.position))
+            _choose(value());
+        return false;
+    });
+}
+
+int NumberField::value() const
+{
+    int typed = _value;
+    const std::string& text = _field.text();
+    std::from_chars(text.data(), text.data() + text.size(), typed);
+    return _within_range(typed);
+}
+
 void NumberField::set_value(int value)
 {
-    _value = std::clamp(value, _from, std::max(_from, _to));
+    _value = _within_range(value);
     _refresh();
 }
 
@@ -26,22 +45,13 @@ void NumberField::set_range(int from, int to)
 {
     _from = from;
     _to = to;
-    set_value(_value);
+    set_value(value());
 }
 
 void NumberField::set_editable(bool editable)
 {
     _field.set_editable(editable);
-    _refresh();
-}
-
-/// What has been typed counts when the player is done with it; anything but a number leaves the value as it was.
-void NumberField::_read()
-{
-    int typed = _value;
-    const std::string& text = _field.text();
-    std::from_chars(text.data(), text.data() + text.size(), typed);
-    _choose(typed);
+    set_value(value());
 }
 
 void NumberField::_choose(int value)

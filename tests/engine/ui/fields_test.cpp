@@ -137,6 +137,37 @@ TEST_F(Screen, AFingerFindsTheCrossThatEmptiesAField)
     EXPECT_EQ(field.text().size(), 99u) << "the end of the text is no part of it";
 }
 
+TEST_F(Screen, ANumberCountsWhileItIsTyped)
+{
+    auto& number = tree.root().add<NumberField>(0, 100);
+    auto& done = tree.root().add<Button>("Valider");
+    done.set_position({0, 300});
+    std::string log;
+    number.changed.connect([&](int value) { log += "n" + std::to_string(value) + " "; });
+    done.pressed.connect([&] { log += "ok "; });
+    frame();
+    auto& text = *number.all<TextField>().front();
+    const auto write = [&](const std::string& digits) {
+        tap(text.center());
+        text.select_all();
+        type(digits);
+    };
+    write("25");
+    EXPECT_EQ(number.value(), 25);
+    EXPECT_EQ(log, "");
+    tap(done.center());
+    EXPECT_EQ(log, "n25 ok ");
+    write("300");
+    tap(number.all<Button>().back()->center());
+    EXPECT_EQ(number.value(), 100);
+    write("x");
+    tap({700, 500});
+    EXPECT_EQ(text.text(), "100") << "what is no number is taken back";
+    write("7");
+    key(Key::ENTER);
+    EXPECT_EQ(log, "n25 ok n100 n7 ");
+}
+
 TEST_F(Screen, AnAreaGrowsWithItsLines)
 {
     auto& area = tree.root().add<TextArea>();
