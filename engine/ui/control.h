@@ -213,6 +213,7 @@ protected:
 private:
     friend class Container;
     friend class Interface;
+    friend class TextBlock;
 
     // Tree
     Control* _parent_control() const;

@@ -54,8 +54,9 @@ private:
 
     Writing _writing(const Drawing::Text& text) const;
     bool _find_slots(const Drawing::Text& text, const Writing& writing) const;
-    void _paint_glyphs(
-        const Drawing::Text& text, const Writing& writing, std::span<const std::uint32_t> slots, Color color);
+    /// Of the text's glyphs those from `first` up to `end`.
+    void _paint_glyphs(const Drawing::Text& text, const Writing& writing, std::span<const std::uint32_t> slots,
+        std::size_t first, std::size_t end, Color color);
     void _paint_letters(const Drawing::Text& text, const Writing& writing);
     void _paint_stand_in(const Drawing::Text& text, Vec2 position);
     float _shift(const Drawing::Text& text, const Writing& writing, Vec2 position) const;

@@ -103,13 +103,21 @@ void DrawingPainter::_paint(const Drawing::Text& text)
     }
     if (text.shader)
         return _paint_letters(text, writing);
+    const std::size_t count = text.found.slots.size();
     if (!text.found.outline_slots.empty())
-        _paint_glyphs(text, writing, text.found.outline_slots, text.outline_color);
-    _paint_glyphs(text, writing, text.found.slots, text.color);
+        _paint_glyphs(text, writing, text.found.outline_slots, 0, count, text.outline_color);
+    std::size_t first = 0;
+    Color color = text.color;
+    for (const auto& next : text.glyphs->colorings) {
+        _paint_glyphs(text, writing, text.found.slots, first, next.first_glyph, color);
+        first = next.first_glyph;
+        color = next.color.value_or(text.color);
+    }
+    _paint_glyphs(text, writing, text.found.slots, first, count, color);
 }
 
-void DrawingPainter::_paint_glyphs(
-    const Drawing::Text& text, const Writing& writing, std::span<const std::uint32_t> slots, Color color)
+void DrawingPainter::_paint_glyphs(const Drawing::Text& text, const Writing& writing,
+    std::span<const std::uint32_t> slots, std::size_t first, std::size_t end, Color color)
 {
     const State& state = _states.back();
     const GlyphAtlas& atlas = GlyphAtlas::shared();
@@ -121,7 +129,7 @@ void DrawingPainter::_paint_glyphs(
     row.stretch = packed_stretch(stretch.x);
     const PackedColor letters = packed(color * _tint);
     const PackedColor pictures = packed(Color{1, 1, 1, color.a} * _tint);
-    for (std::size_t i = 0; i < slots.size(); i++) {
+    for (std::size_t i = first; i < end; i++) {
         const auto& glyph = text.glyphs->glyphs[i];
         if (glyph.face == fonts::NONE) {
             _paint_stand_in(text, glyph.position);

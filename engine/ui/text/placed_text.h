@@ -9,6 +9,11 @@ struct TextLayout::Glyphs {
         std::uint32_t id;
         std::int16_t face;
     };
+    /// A change of colour.
+    struct Coloring {
+        std::uint32_t first_glyph = 0; ///< up to that of the next one
+        std::optional<Color> color; ///< else the one in which the text is drawn
+    };
     struct Line {
         int first = 0, end = 0; ///< characters; those that are cut or hang over its end included
         float x = 0, width = 0;
@@ -21,6 +26,7 @@ struct TextLayout::Glyphs {
     };
 
     std::vector<Glyph> glyphs;
+    std::vector<Coloring> colorings;
     std::vector<Line> lines;
     std::vector<Span> spans;
     std::vector<std::uint32_t> bytes; ///< where each character begins, and the end

@@ -13,8 +13,8 @@ namespace {
 /// Has each stretch that is written alike shaped, and files the glyphs under their characters.
 class Shaper {
 public:
-    Shaper(std::string_view text, const Font& font)
-        : _read(text, font),
+    Shaper(std::string_view text, const Font& font, std::span<const TextMark> marks)
+        : _read(text, font, marks),
           _has_tabular_digits(font.tabular_digits),
           _made(std::make_shared<ShapedText>())
     {
@@ -160,7 +160,7 @@ void Shaper::_file(int first, int end, Glyphs glyphs, Places places)
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-std::shared_ptr<const ShapedText> shape(std::string_view text, const Font& font)
+std::shared_ptr<const ShapedText> shape(std::string_view text, const Font& font, std::span<const TextMark> marks)
 {
     // Labels ask for the same text again and again while a page is laid out. What nobody asked for since the last time
     // that the newer half was full is forgotten.
@@ -170,10 +170,12 @@ std::shared_ptr<const ShapedText> shape(std::string_view text, const Font& font)
 
     std::string key(text);
     key.append(1, '\0').append(font.family).append(1, char('0' + font.bold + 2 * font.tabular_digits));
+    for (const TextMark& mark : marks)
+        key.append(mark.is_bold ? " b" : " r").append(std::to_string(mark.start));
     if (const auto known = newer.find(key); known != newer.end())
         return known->second;
     const auto known = older.find(key);
-    auto shaped = known != older.end() ? known->second : Shaper(text, font).take();
+    auto shaped = known != older.end() ? known->second : Shaper(text, font, marks).take();
     if (newer.size() >= HALF)
         older = std::exchange(newer, {});
     newer.emplace(std::move(key), shaped);

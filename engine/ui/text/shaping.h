@@ -29,5 +29,5 @@ struct ShapedText {
     int count() const { return int(characters.size()) - 1; }
 };
 
-/// Remembers what it shaped lately.
-std::shared_ptr<const ShapedText> shape(std::string_view text, const Font& font);
+/// Remembers what it shaped lately. Of `marks`, the weight counts.
+std::shared_ptr<const ShapedText> shape(std::string_view text, const Font& font, std::span<const TextMark> marks = {});

@@ -2,8 +2,8 @@
 #include "engine/ui/text/fonts.h"
 #include "engine/ui/text/typesetter.h"
 
-TextLayout::TextLayout(std::string_view text, const TextStyle& style, float width)
-    : _glyphs(typeset(text, style, width))
+TextLayout::TextLayout(std::string_view text, const TextStyle& style, float width, std::span<const TextMark> marks)
+    : _glyphs(typeset(text, style, width, marks))
 {
 }
 

@@ -1,6 +1,8 @@
 #pragma once
 #include "engine/base/geometry.h"
 #include <memory>
+#include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -28,12 +30,19 @@ struct TextStyle {
     bool operator==(const TextStyle&) const = default;
 };
 
+/// How a text looks from one of its bytes on, up to the next mark.
+struct TextMark {
+    std::size_t start = 0;
+    std::optional<Color> color = {}; ///< else the one in which the text is drawn
+    bool is_bold = false;
+};
+
 /// Text that is shaped, broken into lines and ready to be measured or drawn; works without any display, on the main
 /// thread only.
 class TextLayout {
 public:
-    /// `width` 0: as wide as the text.
-    TextLayout(std::string_view text, const TextStyle& style, float width = 0);
+    /// `width` 0: as wide as the text. `marks` in the order of the text.
+    TextLayout(std::string_view text, const TextStyle& style, float width = 0, std::span<const TextMark> marks = {});
 
     /// Of the text itself, which may be narrower than the width given.
     Vec2 size() const;

@@ -7,14 +7,14 @@
 #include <unicode/utf16.h>
 #include <unicode/utf8.h>
 
-TextReader::TextReader(std::string_view text, const Font& font)
+TextReader::TextReader(std::string_view text, const Font& font, std::span<const TextMark> marks)
 {
     _widen(text);
     _find_characters(text.size());
     _find_breaks();
     _find_directions();
     _find_scripts();
-    _choose_faces(font);
+    _choose_faces(font, marks);
 }
 
 /// To the form that the libraries read; broken bytes become the sign for them.
@@ -128,13 +128,18 @@ void TextReader::_find_scripts()
     }
 }
 
-void TextReader::_choose_faces(const Font& font)
+void TextReader::_choose_faces(Font font, std::span<const TextMark> marks)
 {
-    const int own = fonts::family(font);
+    const bool is_all_bold = font.bold;
+    int own = fonts::family(font);
     const bool has_kana = std::ranges::any_of(_manners,
         [](const Manner& manner) { return manner.script == USCRIPT_HIRAGANA || manner.script == USCRIPT_KATAKANA; });
     for (int character = 0; character < count(); character++) {
         Manner& manner = _manners[std::size_t(character)];
+        for (; !marks.empty() && marks.front().start <= _at(character).byte; marks = marks.subspan(1)) {
+            font.bold = is_all_bold || marks.front().is_bold;
+            own = fonts::family(font);
+        }
         // The signs that Chinese and Japanese share are drawn differently in each.
         const bool is_japanese = has_kana && manner.script == USCRIPT_HAN;
         manner.face = _choose_face(character, is_japanese ? int(USCRIPT_HIRAGANA) : manner.script, own, font.bold);

@@ -4,7 +4,7 @@
 /// A text taken apart into characters; for each the face that writes it and how it joins its neighbours.
 class TextReader {
 public:
-    TextReader(std::string_view text, const Font& font);
+    TextReader(std::string_view text, const Font& font, std::span<const TextMark> marks);
 
     /// How a character is written.
     struct Manner {
@@ -34,7 +34,7 @@ private:
     void _find_breaks();
     void _find_directions();
     void _find_scripts();
-    void _choose_faces(const Font& font);
+    void _choose_faces(Font font, std::span<const TextMark> marks);
     int _choose_face(int character, int script, int own, bool bold) const;
     ShapedText::Character& _at(int character) { return characters[std::size_t(character)]; }
 

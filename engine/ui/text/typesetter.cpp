@@ -6,9 +6,10 @@ namespace {
 /// Breaks a shaped text into lines and puts every glyph in its place.
 class Typesetter {
 public:
-    Typesetter(std::string_view text, const TextStyle& style, float width)
+    Typesetter(std::string_view text, const TextStyle& style, float width, std::span<const TextMark> marks)
         : _style(style),
-          _text(shape(text, style.font)),
+          _marks(marks),
+          _text(shape(text, style.font, marks)),
           _limit(width > 0 ? width / style.size + TOLERANCE : std::numeric_limits<float>::infinity()),
           _made(std::make_shared<TextLayout::Glyphs>())
     {
@@ -33,12 +34,14 @@ private:
     void _place(float width);
     void _place_line(Line& line, float y);
     float _place_character(int character, float x, float y);
+    void _color_from(int character);
     void _place_ellipsis(float x, float y);
     std::vector<int> _seen_order(int first, int end) const;
 
     const ShapedText::Character& _at(int character) const { return _text->characters[std::size_t(character)]; }
 
     const TextStyle& _style;
+    const std::span<const TextMark> _marks;
     const std::shared_ptr<const ShapedText> _text;
     const float _limit; ///< the room for a line, as a share of the font size
     std::shared_ptr<const ShapedText> _ellipsis;
@@ -209,11 +212,23 @@ float Typesetter::_place_character(int character, float x, float y)
     const auto& shaped = _at(character);
     const float width = shaped.width * _style.size;
     _made->spans[std::size_t(character)] = {x, width, (shaped.level & 1) != 0};
+    if (!_marks.empty())
+        _color_from(character);
     for (std::uint32_t i = shaped.first_glyph; i < _at(character + 1).first_glyph; i++) {
         const auto& glyph = _text->glyphs[i];
         _made->glyphs.push_back({Vec2(x, y) + glyph.offset * _style.size, glyph.id, glyph.face});
     }
     return x + width;
+}
+
+/// What is placed next has the colour of that character.
+void Typesetter::_color_from(int character)
+{
+    const auto after = std::ranges::upper_bound(_marks, _at(character).byte, {}, &TextMark::start);
+    const std::optional<Color> color = after == _marks.begin() ? std::nullopt : std::prev(after)->color;
+    auto& colorings = _made->colorings;
+    if (color != (colorings.empty() ? std::nullopt : colorings.back().color))
+        colorings.push_back({std::uint32_t(_made->glyphs.size()), color});
 }
 
 void Typesetter::_place_ellipsis(float x, float y)
@@ -222,7 +237,8 @@ void Typesetter::_place_ellipsis(float x, float y)
         _made->glyphs.push_back({Vec2(x, y) + glyph.offset * _style.size, glyph.id, glyph.face});
 }
 
-std::shared_ptr<const TextLayout::Glyphs> typeset(std::string_view text, const TextStyle& style, float width)
+std::shared_ptr<const TextLayout::Glyphs> typeset(
+    std::string_view text, const TextStyle& style, float width, std::span<const TextMark> marks)
 {
-    return Typesetter(text, style, width).take();
+    return Typesetter(text, style, width, marks).take();
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/ui/text/placed_text.h"
 
-/// Breaks a text into lines and puts every glyph in its place; `width` as for a TextLayout.
-std::shared_ptr<const TextLayout::Glyphs> typeset(std::string_view text, const TextStyle& style, float width);
+/// Breaks a text into lines and puts every glyph in its place; `width` and `marks` as for a TextLayout.
+std::shared_ptr<const TextLayout::Glyphs> typeset(
+    std::string_view text, const TextStyle& style, float width, std::span<const TextMark> marks);

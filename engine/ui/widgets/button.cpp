@@ -2,7 +2,7 @@
 #include "engine/ui/draw/canvas.h"
 #include "engine/ui/interface.h"
 
-Button::Button(std::string text, std::string variation) : _text(std::move(text))
+Button::Button(std::string text, std::string variation) : _block(*this, std::move(text), HorizontalAlign::CENTER)
 {
     set_variation(std::move(variation));
     set_pointer_mode(PointerMode::STOP);
@@ -17,54 +17,11 @@ Button::Button(Icon icon, std::string variation) : Button("", std::move(variatio
 
 // Contents ------------------------------------------------------------------------------------------------------------
 
-void Button::set_text(std::string text)
-{
-    if (_text == text)
-        return;
-    _text = std::move(text);
-    _text_changed();
-}
-
 void Button::set_icon(Icon icon)
 {
     _icon = std::move(icon);
-    _text_changed();
-}
-
-void Button::set_text_align(HorizontalAlign align)
-{
-    _style.align = align;
-    _text_changed();
-}
-
-void Button::set_cut(bool cut)
-{
-    _may_be_cut = cut;
-    _text_changed();
-}
-
-void Button::set_wrap(bool wrap)
-{
-    _style.wrap = wrap ? TextWrap::WORDS : TextWrap::NONE;
-    _text_changed();
-}
-
-void Button::_text_changed()
-{
-    _block_version = 0;
     content_changed();
     queue_redraw();
-}
-
-const TextBlock& Button::block() const
-{
-    if (std::exchange(_block_version, look_version()) == look_version())
-        return _made_block;
-    TextStyle style = _style;
-    style.font = theme_font("text");
-    style.size = theme_number("text_size");
-    _made_block.set(_text.empty() ? "" : shown(_text), style, _may_be_cut);
-    return _made_block;
 }
 
 Vec2 Button::_icon_size() const
@@ -79,18 +36,18 @@ Vec2 Button::_icon_size() const
 float Button::beside_text() const
 {
     const float icon = _icon_size().x;
-    return icon + (icon > 0 && !block().is_empty() ? theme_number("gap") : 0);
+    return icon + (icon > 0 && !_block.is_empty() ? theme_number("gap") : 0);
 }
 
 float Button::content_width() const
 {
-    const float inside = std::max(widest_minimum(), beside_text() + block().least_width());
+    const float inside = std::max(widest_minimum(), beside_text() + _block.least_width());
     return inside + theme_box("normal").margin.total().x;
 }
 
 float Button::content_natural_width() const
 {
-    const float inside = std::max(widest_natural(), beside_text() + block().natural_width());
+    const float inside = std::max(widest_natural(), beside_text() + _block.natural_width());
     return inside + theme_box("normal").margin.total().x;
 }
 
@@ -98,8 +55,8 @@ float Button::content_height(float width) const
 {
     const Vec2 margins = theme_box("normal").margin.total();
     float height = std::max(highest_for(width - margins.x), _icon_size().y);
-    if (!block().is_empty())
-        height = std::max(height, block().height_for(width - margins.x - beside_text()));
+    if (!_block.is_empty())
+        height = std::max(height, _block.height_for(width - margins.x - beside_text()));
     return height + margins.y;
 }
 
@@ -120,7 +77,7 @@ std::string Button::tooltip_text() const
 {
     if (!tooltip().empty())
         return shown(tooltip());
-    return block().at(_inside(theme_box("normal")).size.x - beside_text()).is_cut() ? block().text() : "";
+    return _block.at(_inside(theme_box("normal")).size.x - beside_text()).is_cut() ? _block.shown_text() : "";
 }
 
 // Drawing -------------------------------------------------------------------------------------------------------------
@@ -150,9 +107,9 @@ void Button::draw(Canvas& canvas)
     Rect room = _inside(box.margin == Sides() ? theme_box("normal") : box);
     if (_icon) {
         const Vec2 icon = _icon_size();
-        const float text = block().is_empty() ? 0 : std::min(block().natural_width(), room.size.x - beside_text());
+        const float text = _block.is_empty() ? 0 : std::min(_block.natural_width(), room.size.x - beside_text());
         const float free = std::max(0.0f, room.size.x - beside_text() - text);
-        const bool is_left = _style.align == HorizontalAlign::LEFT && !block().is_empty();
+        const bool is_left = _block.align() == HorizontalAlign::LEFT && !_block.is_empty();
         const float x = room.position.x + (is_left ? 0 : free / 2);
         const Color* color = find_theme<Color>("icon");
         _icon.draw(canvas, {{x, room.position.y + (room.size.y - icon.y) / 2}, icon},
@@ -165,9 +122,8 @@ void Button::draw(Canvas& canvas)
 
 void Button::draw_text(Canvas& canvas, const Rect& room) const
 {
-    if (!block().is_empty())
-        block().draw(
-            canvas, room, Align::CENTER, {state_color("text"), theme_number("outline_size"), theme_color("outline")});
+    if (!_block.is_empty())
+        _block.draw(canvas, room, Align::CENTER, state_color("text"));
 }
 
 void Button::draw_focus(Canvas& canvas) const

@@ -8,20 +8,20 @@ class ButtonGroup;
 /// Pressed by finger, mouse or key. Shows a text, an icon or any controls put into it.
 ///
 /// Theme: boxes "normal", "hover", "pressed", "disabled", "focus" (drawn over the others); colours "text" and "icon",
-/// either also with "_hover", "_pressed", "_disabled"; font "text"; numbers "text_size", "icon_size" (the most), "gap".
+/// either also with "_hover", "_pressed", "_disabled"; numbers "icon_size" (the most), "gap"; and as for a TextBlock.
 class Button : public Container {
 public:
     explicit Button(std::string text = "", std::string variation = "");
     explicit Button(Icon icon, std::string variation = "");
 
-    const std::string& text() const { return _text; }
-    void set_text(std::string text);
+    const std::string& text() const { return _block.text(); }
+    void set_text(std::string text) { _block.set_text(std::move(text)); }
     const Icon& icon() const { return _icon; }
     void set_icon(Icon icon);
-    void set_text_align(HorizontalAlign align);
+    void set_text_align(HorizontalAlign align) { _block.set_align(align); }
     /// May be narrower than its text, which then ends in an ellipsis.
-    void set_cut(bool cut);
-    void set_wrap(bool wrap);
+    void set_cut(bool cut) { _block.set_cut(cut); }
+    void set_wrap(bool wrap) { _block.set_wrap(wrap ? TextWrap::WORDS : TextWrap::NONE); }
 
     bool is_disabled() const { return _is_disabled; }
     void set_disabled(bool disabled);
@@ -52,7 +52,7 @@ protected:
     Color state_color(std::string_view name) const;
     void draw_text(Canvas& canvas, const Rect& room) const;
     void draw_focus(Canvas& canvas) const;
-    const TextBlock& block() const;
+    const TextBlock& block() const { return _block; }
     /// The width taken by what stands before the text.
     virtual float beside_text() const;
 
@@ -76,16 +76,11 @@ private:
     Rect _inside(const StyleBox& box) const;
     Vec2 _icon_size() const;
     void _toggle();
-    void _text_changed();
     void _hold(bool is_held);
 
-    std::string _text;
+    TextBlock _block;
     Icon _icon;
     std::shared_ptr<ButtonGroup> _group;
-    TextStyle _style{.align = HorizontalAlign::CENTER};
-    mutable TextBlock _made_block;
-    mutable unsigned _block_version = 0;
-    bool _may_be_cut = false;
     bool _is_disabled = false;
     bool _is_toggle = false;
     bool _is_on = false;

@@ -1,50 +1,46 @@
 #pragma once
 #include "engine/ui/widgets/text_block.h"
 
-/// A text to read. Theme: font and colour "text", number "text_size"; colour "outline", numbers "outline_size" and
-/// "line_spacing".
+/// A text to read. Theme: as for a TextBlock, and colour "text".
 class Label : public Control {
 public:
     explicit Label(std::string text = "", std::string variation = "");
 
-    const std::string& text() const { return _text; }
+    const std::string& text() const { return _block.text(); }
     void set_text(std::string text);
     /// Hears of each new text first; true holds it back, to be written later with `write`.
     void set_write_filter(std::function<bool(const std::string&)> filter) { _filter = std::move(filter); }
     /// Sets the text past the filter.
-    void write(std::string text);
+    void write(std::string text) { _block.set_text(std::move(text)); }
     /// What stands there in the player's language.
-    std::string shown_text() const { return shown(_text); }
+    std::string shown_text() const { return _block.shown_text(); }
 
     /// Breaks lines at words; the height follows the width.
     void set_wrap(bool wrap) { set_wrap(wrap ? TextWrap::WORDS : TextWrap::NONE); }
-    void set_wrap(TextWrap wrap);
+    void set_wrap(TextWrap wrap) { _block.set_wrap(wrap); }
     /// 0: as many as it takes. More are cut with an ellipsis.
-    void set_most_lines(int count);
+    void set_most_lines(int count) { _block.set_most_lines(count); }
     /// May be narrower than its text, which then ends in an ellipsis; the tooltip tells all of it.
-    void set_cut(bool cut);
-    void set_text_align(HorizontalAlign horizontal, Align vertical = Align::CENTER);
+    void set_cut(bool cut) { _block.set_cut(cut); }
+    void set_text_align(HorizontalAlign align) { _block.set_align(align); }
+    /// Where the text stands in a label that is higher; in the middle unless set.
+    void set_text_vertical(Align align);
 
     /// The lines as they stand.
-    const TextLayout& layout() const { return _block().at(size().x); }
+    const TextLayout& layout() const { return _block.at(size().x); }
 
 protected:
-    float content_width() const override { return _block().least_width(); }
-    float content_natural_width() const override { return _block().natural_width(); }
-    float content_height(float width) const override { return _block().height_for(width); }
+    TextBlock& block() { return _block; }
+
+    float content_width() const override { return _block.least_width(); }
+    float content_natural_width() const override { return _block.natural_width(); }
+    float content_height(float width) const override { return _block.height_for(width); }
     void draw(Canvas& canvas) override;
     std::string tooltip_text() const override;
     std::string_view theme_type() const override { return "Label"; }
 
 private:
-    const TextBlock& _block() const;
-    void _text_changed();
-
-    std::string _text;
+    TextBlock _block;
     std::function<bool(const std::string&)> _filter;
-    TextStyle _style;
     Align _vertical = Align::CENTER;
-    bool _may_be_cut = false;
-    mutable TextBlock _made_block;
-    mutable unsigned _block_version = 0;
 };

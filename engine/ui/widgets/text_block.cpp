@@ -1,44 +1,119 @@
 #include "engine/ui/widgets/text_block.h"
 #include "engine/ui/draw/canvas.h"
 
-void TextBlock::set(std::string text, const TextStyle& style, bool may_be_cut)
+TextBlock::TextBlock(Control& owner, std::string text, HorizontalAlign align)
+    : _owner(owner),
+      _text(std::move(text)),
+      _style{.align = align}
 {
-    _text = std::move(text);
-    _style = style;
-    _may_be_cut = may_be_cut;
-    _line.reset();
-    _lines.reset();
 }
 
-const TextLayout& TextBlock::_on_one_line() const
+void TextBlock::set_text(std::string text)
 {
-    if (!_line) {
-        TextStyle style = _style;
-        style.wrap = TextWrap::NONE;
-        _line.emplace(_text, style);
+    if (_text == text && _marks.empty())
+        return;
+    _text = std::move(text);
+    _marks.clear();
+    _changed();
+}
+
+void TextBlock::append(const TextRun& run)
+{
+    _marks.push_back({_text.size(), run.color, run.is_bold});
+    _text += run.text;
+    _changed();
+}
+
+void TextBlock::set_align(HorizontalAlign align)
+{
+    _style.align = align;
+    _changed();
+}
+
+void TextBlock::set_wrap(TextWrap wrap)
+{
+    _style.wrap = wrap;
+    _changed();
+}
+
+void TextBlock::set_most_lines(int count)
+{
+    _style.most_lines = count;
+    _changed();
+}
+
+void TextBlock::set_cut(bool cut)
+{
+    _may_be_cut = cut;
+    _changed();
+}
+
+void TextBlock::_changed()
+{
+    _made.version = 0;
+    _owner.content_changed();
+    _owner.queue_redraw();
+}
+
+/// Made anew after a change of the text, or of its widget's theme or language.
+TextBlock::Made& TextBlock::_now() const
+{
+    if (_made.version == _owner.look_version())
+        return _made;
+    _made = {.version = _owner.look_version()};
+    _style.font = _owner.theme_font("text");
+    _style.size = _owner.theme_number("text_size");
+    _style.line_spacing = _owner.theme_number("line_spacing");
+    // Each run is a text of its own for the translators.
+    std::size_t start = 0;
+    const auto show_up_to = [&](std::size_t end) {
+        _made.text += _owner.shown(_text.substr(start, end - start));
+        start = end;
+    };
+    for (TextMark mark : _marks) {
+        show_up_to(mark.start);
+        mark.start = _made.text.size();
+        _made.marks.push_back(mark);
     }
-    return *_line;
+    show_up_to(_text.size());
+    return _made;
+}
+
+const TextLayout& TextBlock::_laid_out(float width) const
+{
+    Made& made = _now();
+    if (!made.layout || made.layout_width != width) {
+        TextStyle style = _style;
+        if (width == 0)
+            style.wrap = TextWrap::NONE;
+        made.layout.emplace(made.text, style, width, made.marks);
+        made.layout_width = width;
+    }
+    return *made.layout;
+}
+
+float TextBlock::_width() const
+{
+    Made& made = _now();
+    if (made.width < 0)
+        made.width = _laid_out(0).size().x;
+    return made.width;
 }
 
 const TextLayout& TextBlock::at(float width) const
 {
-    const TextLayout& line = _on_one_line();
-    if ((_style.wrap == TextWrap::NONE && !_may_be_cut) || line.size().x <= width)
-        return line;
-    if (!_lines || _lines_width != width) {
-        _lines.emplace(_text, _style, std::max(width, 1.0f));
-        _lines_width = width;
-    }
-    return *_lines;
+    const bool may_be_narrower = _style.wrap != TextWrap::NONE || _may_be_cut;
+    return _laid_out(may_be_narrower && width > 0 && width < _width() ? width : 0);
 }
 
-void TextBlock::draw(Canvas& canvas, const Rect& room, Align vertical, const Ink& ink) const
+void TextBlock::draw(Canvas& canvas, const Rect& room, Align vertical, Color color) const
 {
     const TextLayout& text = at(room.size.x);
     Vec2 free = room.size - text.size();
     // What was laid out in the width is aligned in it already.
-    const bool is_aligned = !_line || &text != &*_line || _style.align == HorizontalAlign::LEFT;
+    const bool is_aligned = _made.layout_width > 0 || _style.align == HorizontalAlign::LEFT;
     free.x *= is_aligned ? 0 : _style.align == HorizontalAlign::CENTER ? 0.5f : 1;
     free.y *= vertical == Align::START ? 0 : vertical == Align::END ? 1 : 0.5f;
-    canvas.layout(text, room.position + free, ink.color, ink.outline, ink.outline_color);
+    canvas.layout(
+        text, room.position + free, color, _owner.theme_number("outline_size"), _owner.theme_color("outline"));
 }

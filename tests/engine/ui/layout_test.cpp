@@ -1,6 +1,8 @@
+#include "engine/base/translation.h"
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/rich_text.h"
 #include "engine/ui/widgets/scroll_view.h"
+#include "engine/ui/widgets/text_field.h"
 #include "tests/engine/ui/screen.h"
 
 static const char* const STORY = "Quatre pions quittent la maison, font le tour du plateau et rentrent au sanctuaire.";
@@ -31,17 +33,47 @@ TEST_F(Screen, HeightFollowsWidthUpToTheRoot)
     EXPECT_EQ(below.position().y, 0);
 }
 
-TEST_F(Screen, RichTextBeginsNoLineWithAMarkThatClings)
+TEST_F(Screen, RichTextWrapsAsALabelDoes)
 {
-    auto& text = tree.root().add<RichText>();
-    for (const std::string mark : {"!", "?", "»"}) {
-        text.clear();
-        text.append("Bravo " + mark);
-        const float line = text.height_for(500);
-        EXPECT_EQ(text.height_for(text.natural_width() - 2), line) << mark;
-        text.append({.text = " Suite", .is_bold = true});
-        EXPECT_GT(text.height_for(text.natural_width() - 2), line) << mark;
+    auto& rich = tree.root().add<RichText>();
+    auto& label = tree.root().add<Label>();
+    label.set_wrap(true);
+    const std::string japanese = "こんにちは世界こんにちは世界こんにちは世界こんにちは世界こんにちは世界";
+    for (const std::string& text : {std::string(STORY), japanese, "https://" + std::string(300, 'a')}) {
+        label.set_text(text);
+        rich.clear();
+        for (std::size_t at = 0; at < text.size(); at += 9) // three letters of Japanese
+            rich.append({text.substr(at, 9), Color{1, 0, 0, 1}});
+        EXPECT_EQ(rich.text(), text);
+        EXPECT_EQ(rich.natural_width(), label.natural_width());
+        EXPECT_GT(rich.height_for(200), rich.height_for(0) * 2);
+        EXPECT_EQ(rich.height_for(200), label.height_for(200)) << text;
     }
+}
+
+TEST_F(Screen, RichTextTranslatesEachRun)
+{
+    auto& rich = tree.root().add<RichText>();
+    rich.set_text("Rouge");
+    rich.append({.text = "capture", .is_bold = true});
+    rich.append("Bleu");
+    frame();
+    const float french = rich.size().x;
+    set_locale("en", "msgid \"capture\"\nmsgstr \"has captured\"\n");
+    frame();
+    EXPECT_EQ(rich.shown_text(), "Rougehas capturedBleu");
+    EXPECT_GT(rich.size().x, french);
+    set_locale("fr");
+}
+
+TEST_F(Screen, TextsCanBeAskedBeforeTheyHaveASize)
+{
+    Label label(STORY);
+    label.set_wrap(true);
+    EXPECT_EQ(label.layout().line_count(), 1);
+    TextArea area;
+    area.set_text(STORY);
+    EXPECT_EQ(area.line_count(), 1);
 }
 
 TEST_F(Screen, NeighboursShareTheRoomThatIsLeft)

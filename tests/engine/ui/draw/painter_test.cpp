@@ -159,6 +159,17 @@ TEST_F(PainterTest, WritesWhereTheLayoutMeasured)
     expect(137, 42, {1, 0.8f, 0.2f, 0.5f}, 60); // an emoji keeps its colours
 }
 
+TEST_F(PainterTest, WritesEachRunInItsColor)
+{
+    const TextMark marks[] = {{.start = 3, .color = RED}, {.start = 6, .color = GREEN}, {.start = 9}};
+    const TextLayout blocks("███████", {.size = 20}, 0, std::span(marks)); // three bytes each
+    record([&](Canvas& canvas) { canvas.layout(blocks, {10, 10}, BLUE); });
+    paint();
+    const Color colors[] = {BLUE, RED, GREEN, BLUE};
+    for (int i = 0; i < 4; i++)
+        expect(int(10 + (blocks.caret(i).position.x + blocks.caret(i + 1).position.x) / 2), 22, colors[i]);
+}
+
 TEST_F(PainterTest, IsAsSharpForThePlayerAcrossTheTable)
 {
     record([&](Canvas& canvas) {

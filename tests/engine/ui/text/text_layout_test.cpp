@@ -38,6 +38,14 @@ TEST(TextLayout, BreaksAtWordsAndInsideThoseThatDoNotFit)
     EXPECT_EQ(TextLayout("a\n\nb\n", wrapped(), 100).line_count(), 4);
 }
 
+TEST(TextLayout, MarksChangeTheWeightWithinAWord)
+{
+    const TextMark marks[] = {{.start = 3, .is_bold = true}, {.start = 6}};
+    const float width = TextLayout("LUDLUDLUD", {.size = 20}, 0, marks).size().x;
+    EXPECT_NEAR(width, 2 * text_size("LUD", {}, 20).x + text_size("LUD", {.bold = true}, 20).x, 0.5f);
+    EXPECT_GT(width, text_size("LUDLUDLUD", {}, 20).x);
+}
+
 TEST(TextLayout, CutsWithAnEllipsis)
 {
     const std::string text = "Une très longue annonce qui ne tient pas";
