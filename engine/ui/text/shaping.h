@@ -7,7 +7,9 @@
 ///
 /// A character is what the player sees as one: a letter with its accents, an emoji with its skin tone.
 struct ShapedText {
-    enum Break : std::uint8_t { NO_BREAK, MAY_BREAK, MUST_BREAK };
+    /// Words that are too long break anywhere, but not before what CLINGS: punctuation to its word, across the blank
+    /// between.
+    enum Break : std::uint8_t { NO_BREAK, CLINGS, MAY_BREAK, MUST_BREAK };
 
     struct Character {
         float width = 0;

@@ -12,6 +12,7 @@ TextReader::TextReader(std::string_view text, const Font& font, std::span<const 
     _widen(text);
     _find_characters(text.size());
     _find_breaks();
+    _keep_punctuation_with_words();
     _find_directions();
     _find_scripts();
     _choose_faces(font, marks);
@@ -88,6 +89,25 @@ void TextReader::_find_breaks()
         const bool must = _ends_line(_text[std::size_t(place) - 1]);
         _at(int(_places[std::size_t(place)].character)).break_before =
             must ? ShapedText::MUST_BREAK : ShapedText::MAY_BREAK;
+    }
+}
+
+/// French sets these signs apart from their words by a blank, of whichever kind, and yet never on another line.
+void TextReader::_keep_punctuation_with_words()
+{
+    constexpr std::u16string_view OPENING = u"«‹", CLOSING = u"»›!?:;";
+    const auto is_one_of = [](std::u16string_view signs, char16_t sign) { return signs.find(sign) != signs.npos; };
+    char16_t before = 0; // the last sign that is no blank
+    for (int character = 0; character < count(); character++) {
+        if (_at(character).is_blank)
+            continue;
+        const char16_t sign = _text[std::size_t(first_unit(character))];
+        // Of many exclamation marks, the first is enough.
+        const bool is_row = character > 0 && sign == before && !_at(character - 1).is_blank;
+        if (_at(character).break_before != ShapedText::MUST_BREAK
+            && (is_one_of(OPENING, before) || (is_one_of(CLOSING, sign) && !is_row)))
+            _at(character).break_before = ShapedText::CLINGS;
+        before = sign;
     }
 }
 

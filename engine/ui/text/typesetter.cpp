@@ -27,6 +27,7 @@ private:
     void _measure();
     void _break_lines();
     int _line_end(int first) const;
+    int _end_of_part(int first, int end) const;
     Line _line(int first, int end) const;
     void _cut(Line& line);
     int _visible_end(int first, int end) const;
@@ -79,12 +80,22 @@ int Typesetter::_line_end(int first) const
             continue;
         if (_style.wrap == TextWrap::WORDS && gap > first)
             return gap;
-        int end = std::max(i, first + 1);
-        while (end < _text->count() && _at(end).is_blank && _at(end).break_before != ShapedText::MUST_BREAK)
-            end++;
-        return end;
+        return _end_of_part(first, std::max(i, first + 1));
     }
     return _text->count();
+}
+
+/// Where a word that is too long breaks, when no more than up to `end` fits.
+int Typesetter::_end_of_part(int first, int end) const
+{
+    int part_end = end;
+    while (part_end > first && (_at(part_end).break_before == ShapedText::CLINGS || _at(part_end).is_blank))
+        part_end--;
+    if (part_end > first)
+        end = part_end;
+    while (end < _text->count() && _at(end).is_blank && _at(end).break_before != ShapedText::MUST_BREAK)
+        end++;
+    return end;
 }
 
 int Typesetter::_visible_end(int first, int end) const

@@ -33,9 +33,31 @@ TEST(TextLayout, BreaksAtWordsAndInsideThoseThatDoNotFit)
     const TextLayout word("Anticonstitutionnellement", wrapped(), 60);
     EXPECT_GE(word.line_count(), 3);
     EXPECT_LE(word.size().x, 61);
-    const TextLayout call("Alors oui !", wrapped(), text_size("Alors oui", {}, 20).x + 1);
-    EXPECT_EQ(call.line_start(1), 6) << "« ! » never begins a line";
     EXPECT_EQ(TextLayout("a\n\nb\n", wrapped(), 100).line_count(), 4);
+}
+
+TEST(TextLayout, KeepsFrenchPunctuationWithItsWords)
+{
+    for (const std::string blank : {" ", "\u00a0", "\u202f", ""}) {
+        std::string text = "Touche «_Poser_» pour relier_: on y va_? Oui_! Anticonstitutionnellement_; ‹_bon_›_!";
+        for (std::size_t at; (at = text.find('_')) != std::string::npos;)
+            text.replace(at, 1, blank);
+        for (const TextWrap wrap : {TextWrap::WORDS, TextWrap::ANYWHERE})
+            for (float width = 60; width < 400; width += 7) {
+                const TextLayout lines(text, {.size = 20, .wrap = wrap}, width);
+                for (int line = 1; line < lines.line_count(); line++) {
+                    const std::string before = text.substr(0, lines.byte_at(lines.line_start(line)));
+                    const std::string after = text.substr(before.size());
+                    for (const char* sign : {"»", "›", ":", "?", "!", ";"})
+                        EXPECT_FALSE(after.starts_with(sign)) << before << "/" << after;
+                    for (const char* sign : {"«", "‹"})
+                        EXPECT_FALSE(before.ends_with(sign + blank)) << before << "/" << after;
+                }
+            }
+    }
+    const TextLayout cry("Noooon !!!!!!!!!!!!!!!!!!!!", wrapped(), 120);
+    EXPECT_EQ(cry.line_count(), 2) << "a row of them is a word like others";
+    EXPECT_GT(cry.line_start(1), 10);
 }
 
 TEST(TextLayout, MarksChangeTheWeightWithinAWord)
