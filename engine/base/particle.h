@@ -16,6 +16,34 @@ struct Span {
     float draw(Random& random) const { return float(random.between(double(least), double(most))); }
 };
 
+/// How a cloud of particles comes, flies and looks. `Kind` holds what only those of the plane, or of space, have, and
+/// their defaults.
+template <class Kind> struct ParticleRecipe {
+    int count = 16;
+    float lifetime = 1;
+    float lifetime_randomness = 0; ///< 0 to 1: how much shorter some live
+    float explosiveness = 1; ///< 1: all at once, 0: one after another over the lifetime
+    bool is_endless = false;
+
+    // How they fly, in units and seconds
+    bool is_local = Kind::IS_LOCAL; ///< they move with what sends them off; else they stay behind
+    typename Kind::Point direction = Kind::UP;
+    float spread = 45; ///< degrees away from `direction`
+    Span speed = Kind::SPEED;
+    typename Kind::Point gravity = Kind::GRAVITY;
+    Span damping; ///< speed lost each second
+    Span angle; ///< degrees at the start
+    Span spin; ///< degrees each second
+
+    // How they look
+    Span size = Kind::SIZE;
+    std::vector<Vec2> size_curve; ///< (share of its life, factor), in order
+    std::vector<std::pair<float, Color>> color_ramp; ///< (share of its life, colour), in order
+    std::vector<Color> colors; ///< each draws one of these, multiplied
+
+    Kind own;
+};
+
 template <class Point> struct Particle {
     float age = 0, life = 1, angle = 0, spin = 0, damping = 0, size = 1;
     Point position{0}, velocity{0};

@@ -38,10 +38,9 @@ void Particles3D::stop()
 void Particles3D::_launch(Speck& particle)
 {
     const Mat4 place = _recipe.is_local ? Mat4(1) : global_transform();
-    const Vec3 start = _recipe.emission_radius > 0
-        ? _any_direction(_random) * _recipe.emission_radius * std::cbrt(float(_random.unit()))
-        : _recipe.emission_box
-            * Vec3(_random.between(-0.5, 0.5), _random.between(-0.5, 0.5), _random.between(-0.5, 0.5));
+    const Vec3 start = _recipe.own.radius > 0
+        ? _any_direction(_random) * _recipe.own.radius * std::cbrt(float(_random.unit()))
+        : _recipe.own.box * Vec3(_random.between(-0.5, 0.5), _random.between(-0.5, 0.5), _random.between(-0.5, 0.5));
     particle.position = Vec3(place * Vec4(start, 1));
     const Vec3 way = _spread(_random, _recipe.direction, glm::radians(_recipe.spread));
     particle.velocity = way * _recipe.speed.draw(_random);
@@ -71,7 +70,7 @@ void Particles3D::_update_copies()
             continue;
         const float share = particle.share();
         const float size = particle.size * on_curve(_recipe.size_curve, share);
-        const Vec3 axis = _recipe.mesh ? particle.axis : Vec3(0, 0, 1);
+        const Vec3 axis = _recipe.own.mesh ? particle.axis : Vec3(0, 0, 1);
         glm::mat3 turn = glm::mat3_cast(glm::angleAxis(particle.angle, axis));
         const Mat4 own(
             Vec4(turn[0] * size, 0), Vec4(turn[1] * size, 0), Vec4(turn[2] * size, 0), Vec4(particle.position, 1));

@@ -2,38 +2,23 @@
 #include "engine/base/particle.h"
 #include "engine/world/mesh_layer.h"
 
-/// Sparks, confetti, dust: small meshes or flat specks that fly, fall and fade.
+/// What only particles in space have.
+struct SpaceParticles {
+    using Point = Vec3;
+    static constexpr Vec3 UP{0, 1, 0}, GRAVITY{0, -9.8f, 0};
+    static constexpr float SPEED = 1, SIZE = 0.1f;
+    static constexpr bool IS_LOCAL = false;
+
+    float radius = 0; ///< they start anywhere in a sphere of that size
+    Vec3 box{0}; ///< or in a box of that size
+    std::shared_ptr<Mesh> mesh; ///< else flat specks that face the camera
+    std::shared_ptr<Material> material;
+};
+
+/// Sparks, confetti, dust: small meshes or flat specks that fly, fall and fade. Local ones are scaled like the node.
 class Particles3D : public Node3D {
 public:
-    struct Recipe {
-        int count = 16;
-        float lifetime = 1;
-        float lifetime_randomness = 0; ///< 0 to 1: how much shorter some live
-        float explosiveness = 1; ///< 1: all at once, 0: one after another over the lifetime
-        bool is_endless = false;
-
-        // Where they start
-        float emission_radius = 0; ///< anywhere in a sphere of that size
-        Vec3 emission_box{0}; ///< or in a box of that size
-        bool is_local = false; ///< they move with the node, and are scaled like it
-
-        // How they fly
-        Vec3 direction{0, 1, 0};
-        float spread = 45; ///< degrees away from `direction`
-        Span speed{1};
-        Vec3 gravity{0, -9.8f, 0};
-        Span damping; ///< speed lost each second
-        Span angle; ///< degrees at the start
-        Span spin; ///< degrees each second
-
-        // How they look
-        std::shared_ptr<Mesh> mesh; ///< else flat specks that face the camera
-        std::shared_ptr<Material> material;
-        Span size{0.1f};
-        std::vector<Vec2> size_curve; ///< (share of its life, factor), in order
-        std::vector<std::pair<float, Color>> color_ramp; ///< (share of its life, colour)
-        std::vector<Color> colors; ///< each draws one of these, multiplied
-    };
+    using Recipe = ParticleRecipe<SpaceParticles>;
 
     Particles3D() = default;
     explicit Particles3D(Recipe recipe) : _recipe(std::move(recipe)) { }

@@ -57,7 +57,7 @@ Color Particles2D::_draw_color()
     const auto& colors = _recipe.colors;
     if (colors.empty())
         return {};
-    if (!_recipe.mixes_colors || colors.size() == 1)
+    if (!_recipe.own.mixes_colors || colors.size() == 1)
         return colors[_random.below(std::uint32_t(colors.size()))];
     const float place = float(_random.unit()) * float(colors.size() - 1);
     const auto first = std::min(std::size_t(place), colors.size() - 2); // rounding may reach the end
@@ -66,7 +66,7 @@ Color Particles2D::_draw_color()
 
 void Particles2D::_launch(Particle<Vec2>& particle)
 {
-    const Vec2 share = _recipe.from_everywhere ? Vec2(_random.unit(), _random.unit()) : Vec2(0.5f);
+    const Vec2 share = _recipe.own.from_everywhere ? Vec2(_random.unit(), _random.unit()) : Vec2(0.5f);
     const float way = std::atan2(_recipe.direction.y, _recipe.direction.x)
         + glm::radians(_recipe.spread) * float(_random.between(-1.0, 1.0));
     particle.position = size() * share;
@@ -114,13 +114,13 @@ void Particles2D::draw(Canvas& canvas)
         for (const int corner : {0, 2, 1, 1, 2, 3})
             triangles.push_back(std::uint16_t(first + corner));
     }
-    if (_recipe.shines)
+    if (_recipe.own.shines)
         canvas.push_shine();
     if (!_recipe.is_local)
         canvas.push(to_interface().inverse());
-    canvas.triangles(corners, triangles, _recipe.texture);
+    canvas.triangles(corners, triangles, _recipe.own.texture);
     if (!_recipe.is_local)
         canvas.pop();
-    if (_recipe.shines)
+    if (_recipe.own.shines)
         canvas.pop();
 }

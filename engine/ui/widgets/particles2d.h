@@ -2,38 +2,23 @@
 #include "engine/base/particle.h"
 #include "engine/ui/control.h"
 
+/// What only particles of the plane have.
+struct FlatParticles {
+    using Point = Vec2;
+    static constexpr Vec2 UP{0, -1}, GRAVITY{0};
+    static constexpr float SPEED = 100, SIZE = 6;
+    static constexpr bool IS_LOCAL = true;
+
+    bool from_everywhere = false; ///< they start anywhere in the control, else in its middle
+    std::shared_ptr<Texture> texture; ///< else squares
+    bool mixes_colors = false; ///< each draws one between two neighbours of `colors`
+    bool shines = false; ///< adds its light to what lies beneath
+};
+
 /// Specks of light, sparks and confetti that fly over the interface. Takes no pointer and no room.
 class Particles2D : public Control {
 public:
-    struct Recipe {
-        int count = 16;
-        float lifetime = 1;
-        float lifetime_randomness = 0; ///< 0 to 1: how much shorter some live
-        float explosiveness = 1; ///< 1: all at once, 0: one after another over the lifetime
-        bool is_endless = false;
-
-        // Where they start
-        bool from_everywhere = false; ///< anywhere in the control, else in its middle
-        bool is_local = true; ///< they move with the control; else they stay behind
-
-        // How they fly, in units and seconds
-        Vec2 direction{0, -1};
-        float spread = 45; ///< degrees to either side
-        Span speed{100};
-        Vec2 gravity{0};
-        Span damping; ///< speed lost each second
-        Span angle; ///< degrees at the start
-        Span spin; ///< degrees each second
-
-        // How they look
-        std::shared_ptr<Texture> texture; ///< else squares
-        Span size{6};
-        std::vector<Vec2> size_curve; ///< (share of its life, factor), in order
-        std::vector<std::pair<float, Color>> color_ramp; ///< (share of its life, colour), in order
-        std::vector<Color> colors; ///< each draws one of these, multiplied
-        bool mixes_colors = false; ///< or one between two neighbours
-        bool shines = false; ///< adds its light to what lies beneath
-    };
+    using Recipe = ParticleRecipe<FlatParticles>;
 
     explicit Particles2D(Recipe recipe);
     /// A white speck of light, 16 pixels wide, that fades towards its edge.

@@ -103,7 +103,7 @@ private:
 
     void _add(const Particles3D& particles)
     {
-        const auto& recipe = particles.recipe();
+        const SpaceParticles& recipe = particles.recipe().own;
         static const auto speck = mesh([](MeshBuilder& b) { b.at(Vec3(0), {1.5707963f, 0, 0}).sheet({1, 1}); });
         for (const auto& copy : particles.copies())
             _add_all(recipe.mesh ? recipe.mesh : speck, recipe.material ? recipe.material : _speck_material(),

@@ -14,9 +14,9 @@ void CaptureTransformFx::burst(Node3D& parent, Color color, double speed)
         .spread = 180,
         .speed = {0.4f, 1.1f},
         .gravity = {0, -0.9f, 0},
-        .material = soft_dot(),
         .size = {0.5f * QUAD_SIZE, QUAD_SIZE},
-        .colors = {color}};
+        .colors = {color},
+        .own = {.material = soft_dot()}};
     if (Particles3D* puff = start_puff(&parent, parent.global_position(), sparks))
         puff->set_speed(float(std::max(speed, 0.05)));
 }

@@ -10,15 +10,14 @@ static Particles3D::Recipe _dust()
     return {.count = 22,
         .lifetime = 0.65f,
         .lifetime_randomness = 0.4f,
-        .emission_box = {0.1f, 0.01f, 0.1f},
         .spread = 88,
         .speed = {0.35f, 0.9f},
         .gravity = {0, -0.4f, 0},
         .damping = {1.2f, 2},
-        .material = soft_dot(),
         .size = {0.05f, 0.1f},
         .size_curve = {{0, 0.35f}, {0.3f, 1}, {1, 1.25f}},
-        .color_ramp = {{0, DUST.with_alpha(0.95f)}, {0.35f, DUST.with_alpha(0.7f)}, {1, DUST.with_alpha(0)}}};
+        .color_ramp = {{0, DUST.with_alpha(0.95f)}, {0.35f, DUST.with_alpha(0.7f)}, {1, DUST.with_alpha(0)}},
+        .own = {.box = {0.1f, 0.01f, 0.1f}, .material = soft_dot()}};
 }
 
 static Particles3D::Recipe _stars()
@@ -35,10 +34,10 @@ static Particles3D::Recipe _stars()
         .gravity = {0, -3.4f, 0},
         .angle = {0, 360},
         .spin = {-500, 500},
-        .mesh = star,
         .size = {0.018f, 0.032f},
         .size_curve = {{0, 0.3f}, {0.15f, 1}, {0.7f, 1}, {1, 0}},
-        .colors = {Color::hex("#FFD54A"), Color::hex("#FFF4C2"), Color::hex("#FF9F43")}};
+        .colors = {Color::hex("#FFD54A"), Color::hex("#FFF4C2"), Color::hex("#FF9F43")},
+        .own = {.mesh = star}};
 }
 
 void show_impact(Node* parent, Vec3 place, double speed)

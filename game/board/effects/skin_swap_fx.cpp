@@ -10,15 +10,14 @@ Particles3D* SkinSwapFx::play_at(Node* parent, Vec3 place, Color color, float sc
         {.count = AMOUNT,
             .lifetime = LIFETIME,
             .explosiveness = 0.9f,
-            .emission_radius = 0.06f * scale,
             .spread = 70,
             .speed = {0.35f * scale, 0.8f * scale},
             .gravity = {0, -0.6f, 0},
             .damping = {0.6f, 1.2f},
-            .material = soft_dot(),
             .size = {0.6f * 0.05f * scale, 1.2f * 0.05f * scale},
             .size_curve = {{0, 0.4f}, {0.25f, 1}, {1, 0}},
-            .color_ramp = {{0, color.lightened(0.35f)}, {1, color.with_alpha(0)}}});
+            .color_ramp = {{0, color.lightened(0.35f)}, {1, color.with_alpha(0)}},
+            .own = {.radius = 0.06f * scale, .material = soft_dot()}});
     if (puff)
         puff->set_name("SkinSwapPuff");
     return puff;

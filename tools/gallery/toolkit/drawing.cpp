@@ -128,13 +128,11 @@ public:
             .lifetime = 7,
             .explosiveness = 0,
             .is_endless = true,
-            .from_everywhere = true,
             .spread = 15,
             .speed = {6, 16},
-            .texture = Particles2D::soft_disc(),
             .size = {4, 12},
             .color_ramp = {{0, {1, 0.9f, 0.6f, 0}}, {0.2f, {1, 0.9f, 0.6f, 0.5f}}, {1, {1, 0.9f, 0.6f, 0}}},
-            .shines = true});
+            .own = {.from_everywhere = true, .texture = Particles2D::soft_disc(), .shines = true}});
         specks.place(anchors::FULL);
         specks.start(7);
     }

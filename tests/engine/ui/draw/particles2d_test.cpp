@@ -18,7 +18,7 @@ TEST_F(Screen, ParticlesBurstAndEnd)
 TEST_F(Screen, EndlessParticlesFillTheScreenFromTheStartAndDieOutWhenStopped)
 {
     auto& specks = tree.root().add<Particles2D>(Particles2D::Recipe{
-        .count = 30, .lifetime = 7, .explosiveness = 0, .is_endless = true, .from_everywhere = true});
+        .count = 30, .lifetime = 7, .explosiveness = 0, .is_endless = true, .own = {.from_everywhere = true}});
     specks.set_size({100, 100});
     specks.start(7);
     EXPECT_GE(specks.flying_count(), 28);
