@@ -42,6 +42,7 @@ MatchScene::MatchScene()
     _environment.set_settings(surroundings());
     _camera.target = _board.arena_anchor;
     _camera.yards_root = _board.sides;
+    _camera.tuning.expects_bars = true;
 }
 
 Environment::Settings MatchScene::surroundings()

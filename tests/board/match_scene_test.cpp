@@ -1,4 +1,6 @@
 #include "engine/files/folder.h"
+#include "engine/ui/control.h"
+#include "engine/ui/layer.h"
 #include "game/match/save_manager.h"
 #include "tests/board/table.h"
 
@@ -57,6 +59,15 @@ TEST(MatchScene, CanBeLeftAtAnyMoment)
     table.tree.change_scene(std::make_unique<Node>());
     table.tree.run_for(3);
     EXPECT_FALSE(table.turns().is_presenting());
+}
+
+TEST(MatchScene, HasAPlaceForTheInterface)
+{
+    BoardTable table;
+    table.open();
+    auto* layer = table.match->at<Layer>("UIManager");
+    ASSERT_TRUE(layer);
+    EXPECT_GT(Layer::of(layer->add<Control>()), 0);
 }
 
 TEST(MatchScene, AsksThePlayerToRollAndThenRests)

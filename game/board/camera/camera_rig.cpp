@@ -36,7 +36,7 @@ void CameraRig::enter()
     _ortho_adjust_enabled = tuning.orthographic_adjust_enabled;
     _active_at = _now();
     _find_seats();
-    _fit_top_view();
+    _fit();
     _top.settle();
     _begin_mode();
 }
@@ -73,8 +73,7 @@ void CameraRig::_begin_mode()
 {
     _let_go();
     _top.reset_adjustments();
-    const Vec2 size = _view_size();
-    _orbit.reset(size.x / size.y);
+    _orbit.reset();
     _compose();
     _wake();
 }

@@ -31,19 +31,19 @@ public:
     /// From where the board is or will be seen: 0 is the near side, a quarter turn on the right one.
     float yaw_at_rest() const;
 
-    // Room for panels around the board, in the view from above; see view_insets.h
-    /// `keep_bands`: seats have their panels in bands along two sides of the board. Changes that hardly show are
-    /// ignored.
+    // Room for panels around the board; see view_insets.h
+    /// How much they cover on each side. `keep_bands`: seats have theirs in bands along two sides of the board. Changes
+    /// that hardly show are ignored.
     void set_view_insets(const Sides& insets, bool keep_bands = false);
     void clear_view_insets();
-    Sides get_view_insets() const { return _insets.value_or(Sides()); }
+    Sides get_view_insets() const { return _panels ? _panels->insets : Sides(); }
     /// What is kept free anyway.
     Sides base_view_insets(Vec2 view, bool keep_bands) const;
     /// The bands alone.
     Sides band_floor_insets(Vec2 view) const { return _top.band_insets(view); }
-    /// What the last fit left for the board.
+    /// What the last fit left for the board from above.
     const Rect& get_free_rect() const { return _top.free_rect(); }
-    /// The board has another size or place in the view from above.
+    /// The board has another size or place in the picture.
     Signal<> framing_changed;
 
     // Where things appear when the camera has come to rest
@@ -74,14 +74,21 @@ private:
     void leave() override;
     void process(double delta) override;
 
+    struct Panels {
+        Sides insets;
+        bool keep_bands = false;
+    };
+
     BoardView& _view();
     Vec2 _view_size() const;
     Vec3 _board_center() const;
     void _begin_mode();
     void _refit();
-    void _fit_top_view();
-    Sides _raised(const Sides& insets) const;
-    bool _hardly_moves_board(const Sides& insets) const;
+    void _fit();
+    Rect _free_from_the_side(const std::optional<Panels>& panels) const;
+    Panels _usual_bars() const;
+    Sides _raised(const Panels& panels) const;
+    bool _hardly_moves_board(const Panels& panels) const;
     void _find_seats();
     Task<> _follow_turn(int next_player);
 
@@ -103,8 +110,7 @@ private:
     OrbitView _orbit{tuning};
     TopView _top{tuning};
     std::vector<float> _player_yaw; ///< for each seat, from where it looks at the board
-    std::optional<Sides> _insets;
-    bool _keeps_bands = false;
+    std::optional<Panels> _panels;
 
     Gestures _gestures;
     bool _ortho_adjust_enabled = true;

@@ -1,5 +1,6 @@
 #include "engine/world/world_view.h"
 #include "game/board/camera/camera_rig.h"
+#include "game/display/display_metrics.h"
 #include "game/widgets/motion/motion.h"
 #include <glm/geometric.hpp>
 
@@ -20,26 +21,57 @@ Vec3 CameraRig::_board_center() const
 
 void CameraRig::_refit()
 {
-    const Vec2 size = _view_size();
-    if (size == Vec2(1))
+    if (_view_size() == Vec2(1))
         return; // the window is hidden, and comes back as it was
-    _orbit.refit(size.x / size.y);
-    _fit_top_view();
+    _fit();
+    _orbit.settle();
     _compose();
     _wake();
 }
 
-void CameraRig::_fit_top_view()
+void CameraRig::_fit()
 {
-    const auto insets = _insets ? std::optional(_raised(*_insets)) : std::nullopt;
-    if (!_top.fit(_view_size(), insets, _keeps_bands))
-        return;
-    if (Motion::reduced() || _base_mode != MULTI_ORTHO)
+    const Vec2 size = _view_size();
+    const bool is_from_above = _base_mode == MULTI_ORTHO;
+    const auto panels = _panels || !tuning.expects_bars ? _panels : std::optional(_usual_bars());
+    const bool moves_top = panels ? _top.fit(size, _raised(*panels), panels->keep_bands) : _top.fit(size, {}, false);
+    const bool moves_orbit = _orbit.fit(size, target ? std::optional(_free_from_the_side(panels)) : std::nullopt);
+    if (Motion::reduced() || !is_from_above)
         _top.settle();
-    if (_base_mode != MULTI_ORTHO)
+    if (Motion::reduced() || is_from_above)
+        _orbit.settle();
+    if (!(is_from_above ? moves_top : moves_orbit))
         return;
     _wake();
     framing_changed.emit();
+}
+
+/// What a match has above and below its board.
+CameraRig::Panels CameraRig::_usual_bars() const
+{
+    const Vec2 size = _view_size();
+    const bool is_low = size.y < DisplayMetrics::HEIGHT_MEDIUM_DP;
+    const float most = size.y * 0.2f;
+    const float above = std::min(is_low ? 72.f : 80.f, most);
+    const float below = std::min(is_low ? 64.f : 120.f, most);
+    const Rect bars[] = {{{0, 0}, {size.x, above}}, {{0, size.y - below}, {size.x, below}}};
+    return {solve_view_insets(size, bars, base_view_insets(size, true)), true};
+}
+
+/// From the side the board has margins of its own: mere gutters beside it would only make it smaller.
+Rect CameraRig::_free_from_the_side(const std::optional<Panels>& panels) const
+{
+    const Vec2 size = _view_size();
+    if (!panels)
+        return {{}, size};
+    const float gutter = base_view_insets(size, panels->keep_bands).left;
+    Sides insets = panels->insets;
+    for (float* side : {&insets.left, &insets.right})
+        if (*side <= gutter)
+            *side = 0;
+    const Rect free = free_rect_for(size, insets);
+    const Vec2 room = glm::max(free.size, size * LEAST_BOARD_SHARE);
+    return {free.center() - room * 0.5f, room};
 }
 
 // Insets --------------------------------------------------------------------------------------------------------------
@@ -50,36 +82,34 @@ Sides CameraRig::base_view_insets(Vec2 view, bool keep_bands) const
     return keep_bands ? widest(gutter, band_floor_insets(view)) : gutter;
 }
 
-Sides CameraRig::_raised(const Sides& insets) const
+Sides CameraRig::_raised(const Panels& panels) const
 {
-    return widest(insets, base_view_insets(_view_size(), _keeps_bands));
+    return widest(panels.insets, base_view_insets(_view_size(), panels.keep_bands));
 }
 
-bool CameraRig::_hardly_moves_board(const Sides& insets) const
+bool CameraRig::_hardly_moves_board(const Panels& panels) const
 {
     constexpr float LEAST_SHIFT = 6;
     constexpr float LEAST_GROWTH = 0.01f;
-    const Rect before = board_square_in(free_rect_for(_view_size(), _raised(*_insets)));
-    const Rect after = board_square_in(free_rect_for(_view_size(), _raised(insets)));
+    const Rect before = board_square_in(free_rect_for(_view_size(), _raised(*_panels)));
+    const Rect after = board_square_in(free_rect_for(_view_size(), _raised(panels)));
     return glm::distance(before.center(), after.center()) < LEAST_SHIFT
         && std::abs(after.size.x - before.size.x) <= LEAST_GROWTH * before.size.x;
 }
 
 void CameraRig::set_view_insets(const Sides& insets, bool keep_bands)
 {
-    if (_insets && keep_bands == _keeps_bands
-        && (insets == *_insets || (_base_mode == MULTI_ORTHO && _hardly_moves_board(insets))))
+    const Panels panels{insets, keep_bands};
+    if (_panels && keep_bands == _panels->keep_bands && _hardly_moves_board(panels))
         return;
-    _insets = insets;
-    _keeps_bands = keep_bands;
-    _fit_top_view();
+    _panels = panels;
+    _fit();
 }
 
 void CameraRig::clear_view_insets()
 {
-    _insets.reset();
-    _keeps_bands = false;
-    _fit_top_view();
+    _panels.reset();
+    _fit();
 }
 
 // Where things are ----------------------------------------------------------------------------------------------------

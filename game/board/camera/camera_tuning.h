@@ -3,17 +3,20 @@
 /// How a camera frames the board, how it answers the player's hands, and how it shakes. Lengths are in the world's
 /// units, speeds a second.
 struct CameraTuning {
+    bool expects_bars = false; ///< until panels say what they cover, the board keeps clear of a match's usual bars
+
     // The view from a seat's side
     float min_distance = 2.4f;
     float max_distance = 16;
     float default_distance = 4; ///< it stands at least that far away
     float fov = 32;
-    float focus_height_offset = -0.43f; ///< aims below the board, so that near and far edge have the same margin
+    float focus_height_offset = 0; ///< above the board's middle
     bool board_fit_enabled = true;
     float board_extent = 3; ///< side of the board
     float board_frame = 0.14f; ///< what surrounds it
     float board_foot = 0.12f; ///< how deep it goes
     float pawn_height = 0.22f;
+    float dice_reach = 2.16f; ///< from the board's middle to the far side of the dice around it
     float board_fit_margin = 1.05f; ///< air around all that
     float board_fit_fov_share = 0; ///< of a board too large to see, how much a wider angle takes care of
     float focus_lerp_speed = 2.5f; ///< of the turn towards a seat

@@ -9,103 +9,123 @@ static constexpr float STOP_SPEED = 4;
 static constexpr float STEEPEST_PITCH = glm::half_pi<float>() - 0.1f;
 
 /// An upright picture has room for a steeper look, which shows the cells larger.
-static float _rest_pitch_for(float aspect)
+static float _rest_pitch_for(Vec2 view)
 {
-    return is_upright(aspect) ? 1.1f : 0.9f;
+    return is_upright(view.x / view.y) ? 1.1f : 0.9f;
 }
 
 // Framing -------------------------------------------------------------------------------------------------------------
 
 namespace {
 
-/// A point at the outline of the board as it lies in the picture, for a camera at rest.
-struct Edge {
-    float reach; ///< from the picture's middle, up and down or across, whichever is tighter
-    float nearness; ///< how much nearer it is than what the camera looks at
+/// What has to be seen between two edges of the picture, for a camera that looks at the board's middle. Edges are
+/// tangents from its own direction.
+class Span {
+public:
+    Span(float low_edge, float high_edge) : _low_edge(low_edge), _high_edge(high_edge) { }
+
+    void add(float place, float nearness)
+    {
+        _lowest = std::min(_lowest, place + _low_edge * nearness);
+        _highest = std::max(_highest, place + _high_edge * nearness);
+    }
+    /// From where it just fits.
+    float distance() const { return (_highest - _lowest) / (_high_edge - _low_edge); }
+    /// How far the camera moves aside to have the same margin at both edges.
+    float shift(float distance) const { return (_highest + _lowest - (_high_edge + _low_edge) * distance) / 2; }
+
+private:
+    float _low_edge, _high_edge;
+    float _lowest = 1e30f, _highest = -1e30f;
 };
 
 }
 
-/// The foot of the board in front, its frame behind, and the head of whoever stands there.
-static std::array<Edge, 3> _edges(const CameraTuning& tuning, float pitch, float aspect)
+/// The board's foot and frame, the heads of those who stand behind, and the dice around it: one half of them, the other
+/// lies opposite.
+static std::array<Vec3, 5> _outline(const CameraTuning& tuning, bool is_upright)
 {
-    const Vec3 back = orbit_offset(0, pitch, 1);
-    const Vec3 right(1, 0, 0);
-    const Vec3 up = glm::cross(back, right);
     const float half = tuning.board_extent / 2;
     const float frame = half + tuning.board_frame;
-    const Vec3 points[] = {{frame, -tuning.board_foot, frame}, {frame, 0, -frame}, {half, tuning.pawn_height, -half}};
-    std::array<Edge, 3> edges;
-    for (std::size_t i = 0; i < edges.size(); i++) {
-        const Vec3 point = points[i] - UP * tuning.focus_height_offset;
-        edges[i] = {std::max(std::abs(glm::dot(point, up)), point.x / aspect), glm::dot(point, back)};
+    const Vec2 dice = is_upright ? Vec2(half, tuning.dice_reach) : Vec2(tuning.dice_reach, half);
+    return {Vec3(frame, -tuning.board_foot, frame), {frame, 0, -frame}, {half, tuning.pawn_height, -half},
+        {dice.x, -tuning.board_foot, dice.y}, {dice.x, -tuning.board_foot, -dice.y}};
+}
+
+OrbitView::Framing OrbitView::_fitted(float tangent) const
+{
+    const Vec2 reach = Vec2(_view.x / _view.y, 1) * tangent / _tuning.board_fit_margin;
+    const auto edge = [&](Vec2 point) { return (point / _view * 2.f - 1.f) * Vec2(1, -1) * reach; };
+    const Vec2 upper_left = edge(_free->position);
+    const Vec2 lower_right = edge(_free->end());
+    Span across(upper_left.x, lower_right.x);
+    Span upwards(lower_right.y, upper_left.y);
+
+    const Vec3 back = orbit_offset(0, _rest_pitch_for(_view), 1);
+    const Vec3 up = glm::cross(back, Vec3(1, 0, 0));
+    for (const Vec3 point : _outline(_tuning, is_upright(_view.x / _view.y))) {
+        const Vec3 seen = point - UP * _tuning.focus_height_offset;
+        const float nearness = glm::dot(seen, back);
+        across.add(seen.x, nearness);
+        across.add(-seen.x, nearness);
+        upwards.add(glm::dot(seen, up), nearness);
     }
-    return edges;
+    const float distance = std::max({_tuning.default_distance, across.distance(), upwards.distance()});
+    return {distance, Vec2(across.shift(distance), upwards.shift(distance)) / distance,
+        glm::degrees(2 * std::atan(tangent))};
 }
 
-static float _half_tangent(float fov)
+void OrbitView::_fit()
 {
-    return std::tan(glm::radians(fov) / 2);
+    _framing = {_tuning.default_distance, Vec2(0), _tuning.fov};
+    if (!_free || !_tuning.board_fit_enabled)
+        return;
+    const float tangent = std::tan(glm::radians(_tuning.fov) / 2);
+    const float too_large = _fitted(tangent).distance / _tuning.default_distance;
+    _framing = _fitted(tangent * std::pow(too_large, _tuning.board_fit_fov_share));
 }
 
-/// Above 1 the board is larger than the picture.
-float OrbitView::_overflow(float aspect, float distance) const
-{
-    float most = 0;
-    for (const auto& [reach, nearness] : _edges(_tuning, _rest_pitch_for(aspect), aspect))
-        if (distance - nearness > 0.001f)
-            most = std::max(most, reach / (distance - nearness));
-    return most / _half_tangent(_tuning.fov) * _tuning.board_fit_margin;
-}
-
-/// The shortest distance from which the whole board is seen.
-float OrbitView::_fitted_distance(float aspect)
-{
-    const float too_large = std::max(_overflow(aspect, _tuning.default_distance), 1.f);
-    const float tangent = _half_tangent(_tuning.fov) * std::pow(too_large, _tuning.board_fit_fov_share);
-    _fit_fov = glm::degrees(2 * std::atan(tangent));
-    float distance = _tuning.default_distance;
-    for (const auto& [reach, nearness] : _edges(_tuning, _rest_pitch_for(aspect), aspect))
-        distance = std::max(distance, reach * _tuning.board_fit_margin / tangent + nearness);
-    return distance;
-}
-
-void OrbitView::reset(float aspect)
+void OrbitView::reset()
 {
     _yaw = 0;
-    _pitch = _rest_pitch = _rest_pitch_for(aspect);
-    _fit_fov = _tuning.fov;
-    _fit_distance = _tuning.board_fit_enabled ? _fitted_distance(aspect) : _tuning.default_distance;
-    _distance = _shown_distance = _fit_distance;
+    _pitch = _rest_pitch_for(_view);
+    _distance = _framing.distance;
     _turn_time = -1;
     _spin = 0;
+    settle();
 }
 
-void OrbitView::refit(float aspect)
+bool OrbitView::fit(Vec2 view, const std::optional<Rect>& free)
 {
-    if (!_tuning.board_fit_enabled)
-        return;
-    const float before = _fit_distance;
-    _fit_distance = _fitted_distance(aspect);
-    _distance = _shown_distance = _distance * _fit_distance / before;
-    const float pitch_before = std::exchange(_rest_pitch, _rest_pitch_for(aspect));
-    _set_pitch(_pitch + _rest_pitch - pitch_before);
+    const float pitch_before = _rest_pitch_for(std::exchange(_view, view));
+    const Framing before = _framing;
+    _free = free;
+    _fit();
+    _distance *= _framing.distance / before.distance;
+    _set_pitch(_pitch + _rest_pitch_for(view) - pitch_before);
+    return _framing != before;
 }
 
-CameraPose OrbitView::_pose(Vec3 board, float yaw, float distance) const
+void OrbitView::settle()
+{
+    _shown_distance = _distance;
+    _shown_lean = _framing.lean;
+}
+
+CameraPose OrbitView::_pose(Vec3 board, float yaw, float distance, Vec2 lean) const
 {
     const Vec3 aim = board + UP * _tuning.focus_height_offset;
-    return {aim + orbit_offset(yaw, _pitch, distance), aim, {.fov = _fit_fov}};
+    return {aim + orbit_offset(yaw, _pitch, distance), aim, {.fov = _framing.fov, .shift = lean * distance}};
 }
 
 CameraPose OrbitView::pose(Vec3 board) const
 {
-    return _pose(board, _yaw, _shown_distance);
+    return _pose(board, _yaw, _shown_distance, _shown_lean);
 }
 
 CameraPose OrbitView::pose_at_rest(Vec3 board) const
 {
-    return _pose(board, yaw_at_rest(), _distance);
+    return _pose(board, yaw_at_rest(), _distance, _framing.lean);
 }
 
 // The hand ------------------------------------------------------------------------------------------------------------
@@ -144,7 +164,7 @@ void OrbitView::_zoom(float closer)
 {
     _turn_time = -1;
     const float nearest = std::min(_tuning.min_distance, _distance);
-    const float farthest = std::max({_tuning.max_distance, _fit_distance, _distance});
+    const float farthest = std::max({_tuning.max_distance, _framing.distance, _distance});
     _distance = std::clamp(_distance - closer, nearest, farthest);
 }
 
@@ -213,8 +233,12 @@ bool OrbitView::advance(float seconds)
         if (std::abs(_spin) < glm::radians(STOP_SPEED))
             _spin = 0;
     }
-    _shown_distance += (_distance - _shown_distance) * approach(ZOOM_SPEED, seconds);
+    const float share = approach(ZOOM_SPEED, seconds);
+    _shown_distance += (_distance - _shown_distance) * share;
     if (std::abs(_distance - _shown_distance) < CLOSE * _distance)
         _shown_distance = _distance;
-    return is_turning() || is_spinning() || _shown_distance != _distance;
+    _shown_lean += (_framing.lean - _shown_lean) * share;
+    if (glm::distance(_framing.lean, _shown_lean) < CLOSE)
+        _shown_lean = _framing.lean;
+    return is_turning() || is_spinning() || _shown_distance != _distance || _shown_lean != _framing.lean;
 }

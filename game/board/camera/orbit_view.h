@@ -9,10 +9,14 @@ class OrbitView : public BoardView {
 public:
     explicit OrbitView(const CameraTuning& tuning) : _tuning(tuning) { }
 
-    /// Back to the near side, as close as the whole board can be seen in a picture of that shape.
-    void reset(float aspect);
-    /// The picture has another shape; what the player has chosen keeps its proportion.
-    void refit(float aspect);
+    // Framing
+    /// Fits the board with its dice into what panels leave free of the view; none: there is no board. What the player
+    /// has chosen keeps its proportion. True when that changes the picture.
+    bool fit(Vec2 view, const std::optional<Rect>& free);
+    /// Shows at once what is still on its way.
+    void settle();
+    /// Back to the near side, as close as the whole board can be seen.
+    void reset();
 
     CameraPose pose(Vec3 board) const override;
     CameraPose pose_at_rest(Vec3 board) const override;
@@ -34,21 +38,28 @@ public:
     bool is_drifting() const { return _drift_time > 0; }
 
 private:
-    float _overflow(float aspect, float distance) const;
-    float _fitted_distance(float aspect);
-    CameraPose _pose(Vec3 board, float yaw, float distance) const;
+    struct Framing {
+        float distance = 1;
+        Vec2 lean{0}; ///< how far the camera stands aside of the line to the board's middle, for each unit of distance
+        float fov = 0;
+        bool operator==(const Framing&) const = default;
+    };
+    void _fit();
+    Framing _fitted(float tangent) const;
+    CameraPose _pose(Vec3 board, float yaw, float distance, Vec2 lean) const;
     void _set_pitch(float pitch);
     void _zoom(float closer);
     void _advance_turn(float seconds);
 
     const CameraTuning& _tuning;
+    Vec2 _view{1};
+    std::optional<Rect> _free;
+    Framing _framing;
     float _yaw = 0;
     float _pitch = 0;
-    float _rest_pitch = 0; ///< before the player has changed it
     float _distance = 0;
     float _shown_distance = 0; ///< follows softly
-    float _fit_distance = 0;
-    float _fit_fov = 0;
+    Vec2 _shown_lean{0};
 
     Flick _flick;
     float _spin = 0; ///< radians a second

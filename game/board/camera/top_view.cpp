@@ -7,17 +7,16 @@
 
 bool TopView::fit(Vec2 view, const std::optional<Sides>& insets, bool keeps_bands)
 {
-    constexpr float LEAST_SHARE = 0.3f; // smaller than that, the board rather goes below the panels
-    constexpr float WIDTH_WITH_DICE = 4.3f;
     const float shorter = shorter_side(view);
     const Framing before = _fitted;
     _view = view;
     _free = free_rect_for(view, insets.value_or(band_insets(view)));
-    const float room = std::max(shorter_side(_free.size), LEAST_SHARE * shorter);
+    const float room = std::max(shorter_side(_free.size), LEAST_BOARD_SHARE * shorter);
     const float frame = insets && !keeps_bands ? _tuning.orthographic_frame_scale : 1;
     _fitted.size = _tuning.board_extent * frame * _tuning.orthographic_fit_margin * shorter / room;
-    if (!insets && !is_upright(view.x / view.y))
-        _fitted.size = std::max(_fitted.size, WIDTH_WITH_DICE * shorter / view.x);
+    const float gutters = 2 * shorter * _tuning.orthographic_min_gutter; // may have dice in them
+    const float length = gutters + (is_upright(view.x / view.y) ? _free.size.y : _free.size.x);
+    _fitted.size = std::max(_fitted.size, 2 * _tuning.dice_reach * shorter / std::min(length, longer_side(view)));
     _fitted.offset = _free.center() - view * 0.5f;
     return _fitted != before;
 }

@@ -4,9 +4,16 @@
 
 // How a square board finds its place between panels. All in units of a view whose upper left corner is the origin.
 
+/// Of each side: in less room than that, the board rather goes below the panels.
+inline constexpr float LEAST_BOARD_SHARE = 0.3f;
+
 inline float shorter_side(Vec2 size)
 {
     return std::min(size.x, size.y);
+}
+inline float longer_side(Vec2 size)
+{
+    return std::max(size.x, size.y);
 }
 /// What the insets leave of a view.
 Rect free_rect_for(Vec2 view, const Sides& insets);

@@ -15,20 +15,22 @@ static Rect _shown(const Stand& stand, float half, float height)
     return *rect;
 }
 
-TEST(Framing, FillsEveryScreenWithTheBoardFromEverySeat)
+TEST(Framing, FillsTheRoomBetweenTheBarsFromEverySeat)
 {
     for (const Vec2 size : SCREENS)
         for (const bool is_from_above : {false, true})
             for (int seat = 0; seat < 4; seat++) {
                 SCOPED_TRACE(fmt::format("{} x {}, from above {}, seat {}", size.x, size.y, is_from_above, seat));
-                Stand stand(size, is_from_above);
+                Stand stand(size, is_from_above, true);
                 stand.rig->focus_on_player(seat, true);
-                // A pawn's head on the farthest cells is still in the picture.
-                const Rect frame = _shown(stand, HALF + board_meshes::FRAME, -board_meshes::THICKNESS);
+                // A pawn's head on the farthest cells is still clear of the bar.
+                const float frame_width = is_from_above ? 0 : board_meshes::FRAME;
+                const Rect frame = _shown(stand, HALF + frame_width, -board_meshes::THICKNESS);
                 const Rect all = frame.merged(_shown(stand, HALF - 0.1f, 0.19f));
-                EXPECT_EQ(all.intersection({{}, size}), all);
-                const Vec2 share = _shown(stand, HALF, 0).size / size;
-                EXPECT_GT(std::max(share.x, share.y), is_from_above ? 0.75f : 0.8f);
+                const Rect room = between_bars(size);
+                EXPECT_EQ(all.intersection(room), all);
+                const Vec2 share = all.size / room.size;
+                EXPECT_GT(std::max(share.x, share.y), 0.78f);
 
                 const Rect told = stand.rig->board_rect_at_rest();
                 EXPECT_LT(glm::distance(told.position, _shown(stand, HALF, 0).position), 0.1f);
@@ -76,12 +78,40 @@ TEST(Framing, FromAboveTheBoardTakesTheRoomThatPanelsLeave)
     EXPECT_NEAR(size(), 3.8049f, 1e-4f);
     EXPECT_EQ(changes, 2);
 
-    // Unseen from the side, they hold as soon as the view is from above again.
+    // What is said while the board is seen from the side holds as soon as it is seen from above again.
     rig.set_base_mode(CameraRig::SOLO_PERSPECTIVE);
     rig.set_view_insets({0, 300, 0, 400});
-    EXPECT_EQ(changes, 2);
     rig.set_base_mode(CameraRig::MULTI_ORTHO);
     EXPECT_NEAR(size(), 4.0114f, 1e-4f);
+}
+
+TEST(Framing, FromTheSideTheBoardMovesClearOfWhatPanelsCover)
+{
+    Stand stand({844, 390});
+    const Rect before = stand.rig->board_rect_at_rest();
+    stand.rig->set_view_insets({32, 100, 32, 32});
+    const Rect after = stand.rig->board_rect_at_rest();
+    EXPECT_GT(after.position.y, 100);
+    EXPECT_LT(after.size.y, before.size.y - 50);
+    EXPECT_FLOAT_EQ(after.center().x, 422) << "gutters cost nothing";
+    EXPECT_LT(glm::distance(_shown(stand, HALF, 0).position, before.position), 0.1f) << "without a jump";
+    stand.tree.run_for(2);
+    EXPECT_LT(glm::distance(_shown(stand, HALF, 0).position, after.position), 0.1f);
+
+    stand.rig->set_view_insets({0, 300, 0, 200});
+    EXPECT_GT(stand.rig->board_rect_at_rest().size.y, 60) << "it never vanishes";
+}
+
+TEST(Framing, WithoutABoardTheCameraStandsWhereItIsTold)
+{
+    Stand stand({200, 260});
+    auto made = std::make_unique<CameraRig>();
+    CameraRig& rig = *made;
+    rig.tuning.default_distance = 0.42f;
+    stand.tree.root().add_child(std::move(made));
+    EXPECT_NEAR(glm::length(rig.camera().position()), 0.42f, 1e-4f);
+    EXPECT_EQ(rig.camera().lens().fov, rig.tuning.fov);
+    EXPECT_LT(glm::distance(rig.project_at_rest(Vec3(0)), Vec2(100, 130)), 0.01f);
 }
 
 TEST(Framing, FindsInsetsThatClearAllPanels)

@@ -20,7 +20,7 @@ struct Stand {
     BoardRoot& board = tree.root().add<BoardRoot>();
     CameraRig* rig = nullptr;
 
-    explicit Stand(Vec2 size, bool is_from_above = false)
+    explicit Stand(Vec2 size, bool is_from_above = false, bool has_bars = false)
     {
         view.set_size(size);
         auto made = std::make_unique<CameraRig>();
@@ -28,6 +28,7 @@ struct Stand {
         rig->target = board.arena_anchor;
         rig->yards_root = board.sides;
         rig->tuning.orthographic_mode = is_from_above;
+        rig->tuning.expects_bars = has_bars;
         tree.root().add_child(std::move(made));
         tree.run_for(0.1);
     }
@@ -59,3 +60,11 @@ struct Stand {
 };
 
 constexpr Vec2 SCREENS[] = {{390, 844}, {844, 390}, {1280, 720}, {1920, 1080}, {1024, 768}};
+
+/// What the bars of a match leave of a screen.
+inline Rect between_bars(Vec2 size)
+{
+    const bool is_low = size.y < 480;
+    const float above = is_low ? 64 : 72;
+    return {{0, above}, {size.x, size.y - above - (is_low ? 56 : 112)}};
+}
