@@ -2,6 +2,8 @@
 #include "engine/scene/tree.h"
 #include "engine/world/world_view.h"
 #include "game/board/camera/camera_rig.h"
+#include "game/board/table/board_meshes.h"
+#include "game/board/table/ludo_board_layout.h"
 #include "game/match/game_events.h"
 #include "game/match/turns/turn_manager.h"
 #include "game/widgets/motion/motion.h"
@@ -9,7 +11,6 @@
 
 static constexpr float TURN = glm::two_pi<float>();
 static constexpr float DIE_SIZE = 0.3f;
-static constexpr float SPACING = 0.54f;
 
 BoardDice3D::BoardDice3D()
 {
@@ -43,7 +44,7 @@ void BoardDice3D::enter()
             else
                 _rest_at(_resting_place());
         });
-    tree().frame_started.connect(this, &BoardDice3D::_follow_view);
+    tree().frame_started.connect(this, &BoardDice3D::_move_to_place);
     _rest_at(_resting_place());
 }
 
@@ -93,19 +94,34 @@ float BoardDice3D::_side()
     return _seen_from;
 }
 
-/// In front of the board in an upright picture, to the right of it in a wide one.
+/// Who is to roll has them before his yard; from there they are thrown over the board to its other side.
 BoardDice3D::Pair BoardDice3D::_resting_place()
 {
-    const auto* view = WorldView::around(*this);
-    const float aspect = view && view->size().y > 0 ? view->size().x / view->size().y : 1;
-    const bool is_in_front = is_upright(aspect);
-    // The narrower the picture, the farther back is there room beside the board.
-    const Vec2 place = is_in_front ? Vec2(0, 2) : Vec2(1.84f, std::clamp(1.6f * aspect - 2.75f, -1.15f, -0.1f));
+    constexpr float OUT = 1.95f; // from the middle of the board
+    constexpr float BEFORE_YARD = 0.9f;
+    constexpr float BESIDE_DOCK = -1.02f; // before the neighbour's yard
     const float yaw = _side();
     const Vec2 right(std::cos(yaw), -std::sin(yaw));
     const Vec2 near(std::sin(yaw), std::cos(yaw));
-    const Vec2 along = is_in_front ? right : near;
-    return {right * place.x + near * place.y, std::atan2(along.y, along.x), _count == 2 ? SPACING / 2 : 0};
+    const auto* view = WorldView::around(*this);
+    const bool has_room_in_front = view && is_upright(view->size().x / std::max(view->size().y, 1.f));
+    const Vec2 out = has_room_in_front ? near : right;
+    const Vec2 along = has_room_in_front ? right : near;
+
+    const Vec3 far_left = LudoBoardLayout::center_of({0, 0});
+    const Vec3 corner = LudoBoardLayout::turned(_seat, far_left) - LudoBoardLayout::CENTER;
+    const Vec2 own_side = out * std::copysign(OUT, glm::dot(out, {corner.x, corner.z}));
+    const Vec2 own_end = along * std::copysign(1.f, glm::dot(along, {corner.x, corner.z}));
+    // Seen from the side, the nearer one covers a part of the other.
+    const float reach = _count == 1 ? 0 : has_room_in_front ? 0.27f : 0.32f;
+    return {_is_thrown ? -own_side : own_side + own_end * (_has_dock() ? BESIDE_DOCK : BEFORE_YARD),
+        std::atan2(along.y, along.x), reach};
+}
+
+/// Who shares the device has his dice to play before his yard.
+bool BoardDice3D::_has_dock() const
+{
+    return service<GameSetup>().is_same_device_multiplayer();
 }
 
 /// The shorter way round, both the same way, so that neither flies through the other.
@@ -127,8 +143,8 @@ void BoardDice3D::_rest_at(const Pair& place)
         _pose(i, TOTAL_SECONDS);
 }
 
-/// Whoever turns the board finds them at his side again.
-void BoardDice3D::_follow_view()
+/// They are taken up and put down elsewhere.
+void BoardDice3D::_move_to_place()
 {
     constexpr double TAKE_UP = 0.12;
     const Pair place = _resting_place();
@@ -161,8 +177,8 @@ void BoardDice3D::_grow(double size)
 
 void BoardDice3D::_on_game_started()
 {
-    set_die_count(int(service<TurnManager>().rules().dice_count));
     _follow_turn();
+    set_die_count(int(service<TurnManager>().rules().dice_count));
     if (is_visible())
         return;
     show();
@@ -172,10 +188,24 @@ void BoardDice3D::_on_game_started()
 
 // Asking to be rolled -------------------------------------------------------------------------------------------------
 
+/// Whoever is to roll gets them, unless his dock has grown so long that it would cover them.
+void BoardDice3D::_hand_over()
+{
+    const auto& turns = service<TurnManager>();
+    const bool is_roll_due =
+        turns.state() == TurnState::WAITING_FOR_ROLL || turns.state() == TurnState::WAITING_FOR_REROLL;
+    if (!is_roll_due || turns.is_presenting() || (_has_dock() && turns.dice_pool().size() > 2))
+        return;
+    _seat = turns.active_player();
+    _is_thrown = false;
+    _move_to_place();
+}
+
 void BoardDice3D::_follow_turn()
 {
     constexpr double PAUSE = 1;
     constexpr int HOPS = 5; // then all rests; the light stays
+    _hand_over();
     const bool invites = service<TurnManager>().can_local_player_roll();
     if (std::exchange(_invites, invites) == invites)
         return;
@@ -215,6 +245,7 @@ void BoardDice3D::_on_dice_rolled(int first, int second)
     show();
     _from = _pair;
     _clock = 0;
+    _is_thrown = true;
     set_die_count(second > 0 ? 2 : 1);
     _to = _landing_place();
     _tumbles = {_tumble(0, first), _tumble(1, second)};
@@ -227,16 +258,21 @@ void BoardDice3D::_on_dice_rolled(int first, int second)
 
 BoardDice3D::Tumble BoardDice3D::_tumble(int die, int value)
 {
-    const auto random = [this](double reach) { return float(_random.between(-reach, reach)); };
     const float facing = camera_rig ? camera_rig->yaw_at_rest() : 0;
-    Tumble tumble{.end = Die3D::resting_basis(value, facing + random(0.45))};
-    const Quat link = glm::inverse(tumble.end) * _dice[std::size_t(die)]->turn();
+    Tumble tumble{.end = Die3D::resting_basis(value, facing + float(_random.between(-0.45, 0.45)))};
+    // It rolls the way it flies, over whole edges; thrown up on the spot, beside the other one.
+    const Vec2 way = _to.middle - _from.middle;
+    const Vec3 across = way == Vec2(0) ? Vec3(std::cos(_to.angle), 0, std::sin(_to.angle)) : Vec3(way.y, 0, -way.x);
+    for (const Vec3 edge : {Vec3(1, 0, 0), {0, 1, 0}, {0, 0, 1}})
+        for (const float sign : {-1.f, 1.f})
+            if (const Vec3 axis = tumble.end * edge * sign; glm::dot(axis, across) > glm::dot(tumble.axis, across))
+                tumble.axis = axis;
+    tumble.spin = TURN * float(_random.between(1.6, 2.4));
+    const Quat link =
+        glm::inverse(glm::angleAxis(-tumble.spin, tumble.axis) * tumble.end) * _dice[std::size_t(die)]->turn();
     tumble.link = std::remainder(glm::angle(link), TURN);
     if (std::abs(tumble.link) > 0.001f)
         tumble.link_axis = glm::axis(link);
-    const Vec3 axis(random(1), random(0.35), random(1));
-    tumble.spin_axis = glm::length(axis) > 0.001f ? glm::normalize(axis) : Vec3(1, 0, 0);
-    tumble.spin = TURN * float(_random.between(2, 3) * (_random.below(2) ? 1 : -1));
     return tumble;
 }
 
@@ -252,12 +288,15 @@ void BoardDice3D::process(double delta)
         _pose(i, std::max(_clock - SECOND_DIE_DELAY * i, 0.0));
 }
 
-/// They leave their place when both have jumped, and are at the new one before the first lands.
+/// They fly straight, touch down a little before their place and roll onto it.
 BoardDice3D::Pair BoardDice3D::_pair_at(double time) const
 {
     constexpr float AIR_SPREAD = 0.11f; // they keep clear of each other while they turn
-    const double share = (time - SECOND_DIE_DELAY) / (AIR_SECONDS - SECOND_DIE_DELAY);
-    const float way = glm::smoothstep(0.f, 1.f, float(share));
+    constexpr float ROLL = 0.13f;
+    const float air = float(std::clamp((time - SECOND_DIE_DELAY) / (AIR_SECONDS - SECOND_DIE_DELAY), 0.0, 1.0));
+    const float ground = float(std::clamp((time - AIR_SECONDS) / (BOUNCE_SECONDS + SETTLE_SECONDS), 0.0, 1.0));
+    const float roll = ROLL / std::max(glm::distance(_from.middle, _to.middle), 4 * ROLL);
+    const float way = (1 - roll) * air + roll * ground * (2 - ground);
     const float spread = _count == 2 ? AIR_SPREAD * std::sin(glm::pi<float>() * way) : 0;
     return {glm::mix(_from.middle, _to.middle, way), std::lerp(_from.angle, _to.angle, way),
         std::lerp(_from.reach, _to.reach, way) + spread};
@@ -265,30 +304,28 @@ BoardDice3D::Pair BoardDice3D::_pair_at(double time) const
 
 void BoardDice3D::_pose(int die, double time)
 {
-    constexpr float JUMP_HEIGHT = 0.55f;
-    constexpr float AIR_SCALE = 1.25f;
-    constexpr float BOUNCE_HEIGHT = 0.11f;
-    constexpr float SQUASH = 0.24f;
+    constexpr float THROW_HEIGHT = 1;
+    constexpr float BOUNCE_HEIGHT = 0.1f;
+    constexpr float EDGE = TURN * 0.375f; // it comes down on an edge, more than a face away
+    constexpr float ROCKING = 0.16f;
     const Tumble& tumble = _tumbles[std::size_t(die)];
     const auto share = [&](double length) { return float(std::clamp(time / length, 0.0, 1.0)); };
+    const auto rolled = [&](float left) { return glm::angleAxis(-left, tumble.axis) * tumble.end; };
 
     if (time < AIR_SECONDS) {
         const float u = share(AIR_SECONDS);
-        const float rest = std::pow(1 - u, 1.6f);
-        const Quat turn = tumble.end * glm::angleAxis(tumble.link * rest, tumble.link_axis)
-            * glm::angleAxis(tumble.spin * rest, tumble.spin_axis);
-        const float growth = 1 + (AIR_SCALE - 1) * std::sin(glm::pi<float>() * u);
-        return _place(die, turn, JUMP_HEIGHT * 4 * u * (1 - u), 1, growth);
+        const Quat turn =
+            rolled(std::lerp(tumble.spin, EDGE, u)) * glm::angleAxis(tumble.link * (1 - u), tumble.link_axis);
+        return _place(die, turn, THROW_HEIGHT * 4 * u * (1 - u), 1, 1);
     }
     time -= AIR_SECONDS;
     if (time < BOUNCE_SECONDS) {
         const float u = share(BOUNCE_SECONDS);
-        const float flat = SQUASH * std::pow(1 - u, 3.f);
-        return _place(die, tumble.end, BOUNCE_HEIGHT * 4 * u * (1 - u), 1 - flat, 1);
+        return _place(die, rolled(EDGE * (1 - u)), BOUNCE_HEIGHT * 4 * u * (1 - u), 1, 1);
     }
     time -= BOUNCE_SECONDS;
-    const float flat = SQUASH * 0.4f * std::sin(glm::pi<float>() * share(SETTLE_SECONDS));
-    _place(die, tumble.end, 0, 1 - flat, 1);
+    const float u = share(SETTLE_SECONDS);
+    _place(die, rolled(-ROCKING * std::sin(glm::pi<float>() * u) * (1 - u)), 0, 1, 1);
 }
 
 void BoardDice3D::_place(int die, Quat turn, float lift, float height, float growth)
@@ -298,5 +335,7 @@ void BoardDice3D::_place(int die, Quat turn, float lift, float height, float gro
     Die3D& shown = *_dice[std::size_t(die)];
     shown.set_position({place.x, 0, place.y});
     shown.set_turn(turn);
-    shown.set_shape(DIE_SIZE * growth, lift, height);
+    constexpr float BOARD = LudoBoardLayout::CENTER.x + board_meshes::FRAME;
+    const bool is_over_board = std::max(std::abs(place.x), std::abs(place.y)) < BOARD;
+    shown.set_shape(DIE_SIZE * growth, lift, height, is_over_board ? board_meshes::THICKNESS : 0);
 }

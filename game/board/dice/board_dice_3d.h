@@ -50,15 +50,17 @@ private:
         float angle = 0;
         float reach = 0;
     };
-    /// What turns a die on its way.
+    /// How a die turns on its way: it rolls about `axis`, and sheds what keeps it from beginning as it lay.
     struct Tumble {
         Quat end{1, 0, 0, 0};
-        Vec3 link_axis = UP, spin_axis = UP; ///< back to how it lay, and some turns for the fun of it
-        float link = 0, spin = 0;
+        Vec3 axis = UP, link_axis = UP;
+        float spin = 0, link = 0;
     };
 
     void _on_game_started();
-    void _follow_view();
+    bool _has_dock() const;
+    void _hand_over();
+    void _move_to_place();
     void _appear();
     void _grow(double size);
     void _follow_turn();
@@ -78,6 +80,8 @@ private:
     double _clock = -1; ///< since the roll began, -1 for none
     Pair _from, _pair, _to; ///< before the roll, now and after it
     std::array<Tumble, 2> _tumbles;
+    int _seat = 0; ///< has them, or threw them last
+    bool _is_thrown = false;
     float _seen_from = 0; ///< the side, as a turn about the vertical
     bool _invites = false; ///< the player may roll
     Tween _hopping;

@@ -53,8 +53,9 @@ static float _depth(Quat turn)
     return (down.x + down.y + down.z) * (0.5f - ROUNDING) + ROUNDING;
 }
 
-void Die3D::set_shape(float size, float lift, float height)
+void Die3D::set_shape(float size, float lift, float height, float ground)
 {
+    constexpr Vec2 SLANT{0.39f, -0.33f}; // the way of the light, for each unit down
     constexpr float BULGE = 0.55f;
     const float width = 1 + (1 - height) * BULGE;
     // One that tumbles close to the ground rolls over its edges.
@@ -62,8 +63,10 @@ void Die3D::set_shape(float size, float lift, float height)
     _shape.set_position({0, std::max(tall / 2 + lift, tall * _depth(turn())), 0});
     _shape.set_scale(Vec3(width, height, width) * size);
     _light.set_scale(size);
-    _shadow.set_scale(size + lift * 0.3f);
-    _shadow.set_opacity(0.55f / (1 + lift * 5));
+    const float fall = std::max(lift - ground, 0.f);
+    _shadow.set_position({fall * SLANT.x, ground + 0.004f, fall * SLANT.y});
+    _shadow.set_scale(size * (1 + fall * 0.3f));
+    _shadow.set_opacity(0.55f / (1 + fall));
 }
 
 static std::vector<Vec2> _pips(int value)

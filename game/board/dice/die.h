@@ -18,8 +18,9 @@ public:
     /// The face that points most nearly up.
     static int top_value(Quat turn);
 
-    /// `lift` above the ground; with a `height` below 1 it is flattened, whatever face is up.
-    void set_shape(float size, float lift = 0, float height = 1);
+    /// `lift` above its place; with a `height` below 1 it is flattened, whatever face is up. Its shadow falls on the
+    /// `ground`, which may be higher than its place.
+    void set_shape(float size, float lift = 0, float height = 1, float ground = 0);
     /// Light around its foot: the player may touch it.
     void set_lit(bool is_lit) { _light.set_visible(is_lit); }
     Vec3 middle() const { return _shape.global_position(); }

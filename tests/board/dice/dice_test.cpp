@@ -1,6 +1,7 @@
 #include "game/board/dice/board_dice_3d.h"
 #include "game/match/turns/turn_manager.h"
 #include "tests/board/camera/stand.h"
+#include "tests/board/hand/player.h"
 
 namespace {
 
@@ -9,7 +10,7 @@ struct Throw : Stand {
     BoardDice3D* dice = nullptr;
     int landed = 0;
 
-    explicit Throw(Vec2 size = {1280, 720}, bool is_from_above = false) : Stand(size, is_from_above)
+    explicit Throw(Vec2 size = {1280, 720}, bool is_from_above = false) : Stand(size, is_from_above, true)
     {
         tree.start_service<GameSetup>();
         tree.start_service<TurnManager>();
@@ -121,6 +122,43 @@ TEST(Dice, FindRoomInAPictureThatIsNearlySquare)
             table.events.dice_rolled.emit(3, 4, false);
             table.tree.run_for(1);
             _expect_dice_in_sight(table);
+        }
+}
+
+/// What the dice to play of whoever is on turn may cover, on a device that is shared: so much of his side of the board.
+static Rect _dock_of(const Player& player, const CameraRig& rig, int seat, float length)
+{
+    const Vec2 size = player.view.size();
+    const Vec2 yard = rig.project_at_rest(player.board().seat_world_position(seat));
+    const Rect board = rig.board_rect_at_rest();
+    const auto along = [&](float yard, float end) { return std::clamp(yard - length / 2, 8.f, end - 8 - length); };
+    if (size.x < size.y)
+        return {{along(yard.x, size.x), yard.y < size.y / 2 ? 0 : board.end().y}, {length, board.position.y}};
+    return {{yard.x < size.x / 2 ? 0 : board.end().x, along(yard.y, size.y)}, {board.position.x, length}};
+}
+
+TEST(Dice, NeverMeetThoseThatAreToBePlayed)
+{
+    constexpr float TWO = 198; // dice in their dock
+    for (const Vec2 size : {Vec2(390, 844), {360, 640}, {844, 390}, {1280, 720}, {1024, 768}})
+        for (int seat = 0; seat < 4; seat++) {
+            SCOPED_TRACE(fmt::format("{} x {}, seat {}", size.x, size.y, seat));
+            Player player(size);
+            player.setup->mode = GameSetup::LOCAL;
+            player.setup->player_types.fill(GameSetup::HUMAN);
+            player.open({on_ring(4 * seat, 20), on_ring(4 * seat + 1, 30)}, seat);
+            auto& rig = *player.match->find<CameraRig>("CameraRig");
+            rig.set_base_mode(CameraRig::MULTI_ORTHO);
+            player.tree.run_for(1);
+            const auto expect_clear_of = [&](const Rect& dock) {
+                for (const char* name : {"Die0", "Die1"})
+                    for (const Vec3 point : _skin(*player.match->find<Die3D>(name)))
+                        ASSERT_FALSE(dock.contains(rig.camera().project(point))) << name;
+            };
+            expect_clear_of(_dock_of(player, rig, seat, TWO));
+            player.roll(2, 3);
+            ASSERT_EQ(player.turns().active_player(), seat);
+            expect_clear_of(_dock_of(player, rig, seat, shorter_side(size) - 16));
         }
 }
 
