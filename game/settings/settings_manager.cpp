@@ -128,12 +128,16 @@ SettingsManager::GraphicsQuality SettingsManager::default_graphics_quality(
         "ADRENO (TM) 68", "ADRENO (TM) 69", "ADRENO (TM) 7", "ADRENO (TM) 8", "MALI-G76", "MALI-G77", "MALI-G78",
         "MALI-G68", "MALI-G610", "MALI-G615", "MALI-G710", "MALI-G715", "MALI-G720", "MALI-G725", "XCLIPSE",
         "IMMORTALIS"};
+    constexpr std::string_view SOFTWARE_TAGS[] = {
+        "LLVMPIPE", "SOFTPIPE", "SWRAST", "SWIFTSHADER", "SOFTWARE", "BASIC RENDER", "GDI GENERIC"};
+    const auto is_one_of = [name = upper(adapter)](std::span<const std::string_view> tags) {
+        return std::ranges::any_of(tags, [&](std::string_view tag) { return name.find(tag) != name.npos; });
+    };
+    if (is_one_of(SOFTWARE_TAGS))
+        return LOW;
     if (system != "Android")
         return HIGH;
-    const std::string name = upper(adapter);
-    const bool is_capable =
-        std::ranges::any_of(CAPABLE_GPU_TAGS, [&](std::string_view tag) { return name.find(tag) != name.npos; });
-    return is_capable && processors >= 8 ? MEDIUM : LOW;
+    return is_one_of(CAPABLE_GPU_TAGS) && processors >= 8 ? MEDIUM : LOW;
 }
 
 void SettingsManager::_save_soon()

@@ -103,10 +103,11 @@ TEST_F(Settings, ChecksEachValueAndAnnouncesIt)
     EXPECT_EQ(languages, 1);
 }
 
-TEST_F(Settings, APhoneStartsWithATierThatItCanBear)
+TEST_F(Settings, ADeviceStartsWithATierThatItCanBear)
 {
     const auto tier = SettingsManager::default_graphics_quality;
-    EXPECT_EQ(tier("Linux", "llvmpipe", 2), SettingsManager::HIGH);
+    EXPECT_EQ(tier("Linux", "", 2), SettingsManager::HIGH);
+    EXPECT_EQ(tier("Linux", "llvmpipe (LLVM 15.0.6, 256 bits)", 8), SettingsManager::LOW) << "no graphics card";
     EXPECT_EQ(tier("Android", "Adreno (TM) 740", 6), SettingsManager::LOW);
     EXPECT_EQ(tier("Android", "Mali-G57", 8), SettingsManager::LOW);
     EXPECT_EQ(tier("Android", "Mali-G710 MC10", 8), SettingsManager::MEDIUM);
