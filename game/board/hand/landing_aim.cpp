@@ -76,5 +76,8 @@ int LandingTap::pick(const DragDestinations& landings, std::optional<Cell> hit,
             distance = far;
         }
     }
-    return is_on_way ? -1 : nearest;
+    // The ring around one who stands there reaches over the edge of his cell.
+    const bool is_on_ring =
+        !hit && nearest >= 0 && landings[std::size_t(nearest)].is_occupied() && distance <= RING_RADIUS_CELLS;
+    return is_on_way && !is_on_ring ? -1 : nearest;
 }

@@ -25,9 +25,11 @@ struct LandingAim {
 /// The landing under the pointer. `point_at` tells where on the board the pointer is at a given height.
 struct LandingTap {
     static constexpr float TAP_SNAP_RADIUS_CELLS = 0.75f;
+    /// Of the mark on a landing where somebody stands.
+    static constexpr float RING_RADIUS_CELLS = 0.7f;
 
     /// `hit`: the cell of the pawn that the pointer is on, if any. Beside the way, the nearest landing within reach
-    /// counts; on it, only the cell itself.
+    /// counts; on it, only the cell itself and the ring around it.
     static int pick(const DragDestinations& landings, std::optional<Cell> hit,
         const std::function<std::optional<Vec3>(float height)>& point_at);
 };

@@ -1,5 +1,6 @@
 #include "game/board/hand/move_destination_markers.h"
 #include "engine/world/meshes/mesh_builder.h"
+#include "game/board/hand/landing_aim.h"
 
 static constexpr float PITCH = LudoBoardLayout::PITCH;
 static constexpr float DOT_RADIUS_CELLS = 0.3f;
@@ -16,20 +17,20 @@ static constexpr double APPEAR_STAGGER = 0.03;
 static constexpr double HOVER_DURATION = 0.09;
 static constexpr double DISAPPEAR_DURATION = 0.12;
 
-/// A golden edge keeps the mark apart from cells of any colour: what is golden can be touched.
-static constexpr Color RIM_COLOR{1, 0.74f, 0.16f};
+/// A golden edge keeps the mark apart from cells and pawns of any colour: what is golden can be touched.
+static constexpr Color RIM_COLOR{1, 0.74f, 0.16f}, RIM_OUTLINE_COLOR{0.23f, 0.14f, 0.06f};
 static constexpr float RIM_CELLS = 0.08f;
+static_assert(RING_OUTER_RADIUS_CELLS + RIM_CELLS == LandingTap::RING_RADIUS_CELLS);
 
-static std::shared_ptr<Material> _paint(int priority)
+static Look _paint(int priority)
 {
-    return std::make_shared<Material>(
-        Look{.shading = Shading::UNSHADED, .transparency = Transparency::BLEND, .priority = priority});
+    return {.shading = Shading::UNSHADED, .transparency = Transparency::BLEND, .priority = priority};
 }
 
 static std::shared_ptr<Mesh> _shape(bool is_ring)
 {
     return mesh(is_ring ? "landing ring" : "landing dot", [is_ring](MeshBuilder& b) {
-        b.surface("mark", _paint(3));
+        b.surface("mark", std::make_shared<Material>(_paint(3)));
         if (is_ring)
             b.ring(RING_INNER_RADIUS_CELLS * PITCH, RING_OUTER_RADIUS_CELLS * PITCH);
         else
@@ -40,11 +41,16 @@ static std::shared_ptr<Mesh> _shape(bool is_ring)
 static std::shared_ptr<Mesh> _rim(bool is_ring)
 {
     return mesh(is_ring ? "landing ring rim" : "landing dot rim", [is_ring](MeshBuilder& b) {
-        b.surface("rim", _paint(2)).color(RIM_COLOR);
-        const float outer = is_ring ? RING_OUTER_RADIUS_CELLS : DOT_RADIUS_CELLS;
-        b.ring(outer * PITCH, (outer + RIM_CELLS) * PITCH);
-        if (is_ring)
-            b.ring((RING_INNER_RADIUS_CELLS - RIM_CELLS) * PITCH, RING_INNER_RADIUS_CELLS * PITCH);
+        auto paint = std::make_shared<Material>(_paint(2));
+        Look behind_pawns = _paint(2);
+        behind_pawns.is_seen_through_walls = true;
+        behind_pawns.color.a = is_ring ? 0.4f : 0.8f; // most of a ring is seen anyway
+        paint->set_next_pass(std::make_shared<Material>(behind_pawns));
+
+        const float inner = is_ring ? RING_OUTER_RADIUS_CELLS : DOT_RADIUS_CELLS;
+        const float outer = inner + RIM_CELLS;
+        b.surface("rim", paint).color(RIM_COLOR).ring(inner * PITCH, outer * PITCH);
+        b.color(RIM_OUTLINE_COLOR).ring(outer * PITCH, (outer + 0.03f) * PITCH);
     });
 }
 

@@ -35,7 +35,9 @@ static std::shared_ptr<Mesh> _active_ring()
 {
     return mesh("active pawn ring", [](MeshBuilder& b) {
         constexpr float EDGE = 0.012f;
-        b.surface("ring", _glow()).color({0, 0, 0});
+        b.surface("ring", _glow());
+        add_glow(b, 0, ACTIVE_RING_INNER_RADIUS, Color::hex("#FFF4C8"), Color::hex("#FFC02E"), 28);
+        b.color({0, 0, 0});
         b.ring(ACTIVE_RING_INNER_RADIUS + EDGE, ACTIVE_RING_OUTER_RADIUS - EDGE);
         b.color(Color::hex("#FFC02E"));
         b.ring(ACTIVE_RING_INNER_RADIUS, ACTIVE_RING_INNER_RADIUS + EDGE);

@@ -193,7 +193,11 @@ bool PawnSelection::_press_near(const InputEvent& event, int hit)
             reach = far;
             nearest = id;
         }
-    if (_selected >= 0 && event.is_touch() && _pawns.get_drag_controller().begin_near_destination_press(event, reach))
+    PawnDragController& drag = _pawns.get_drag_controller();
+    if (_selected >= 0 && event.is_touch() && drag.begin_near_destination_press(event, reach))
+        return true;
+    // Beside a pawn that the chosen one can join, the ring around it is meant.
+    if (_selected >= 0 && nearest >= 0 && drag.begin_destination_press(event, nearest))
         return true;
     if (nearest >= 0)
         _press_offered(nearest, event);

@@ -69,6 +69,11 @@ TEST(Aim, TakesATapOnTheWayAtItsWord)
     EXPECT_EQ(tapped(way(1) + Vec3(0.09f, 0, 0.09f)), 0);
     EXPECT_EQ(tapped(glm::mix(way(1), way(2), 0.6f)), -1) << "the next cell, though near";
     EXPECT_EQ(tapped(way(20), landings[0].cell), 0) << "the pawn that stands there";
+    landings[0].forms_barrier = true;
+    EXPECT_EQ(tapped(glm::mix(way(1), way(2), 0.6f)), 0) << "the ring around it";
+    EXPECT_EQ(tapped(glm::mix(way(1), way(2), 0.6f), LudoBoardLayout::cell_of(0, 2)), -1) << "another pawn";
+    EXPECT_EQ(tapped(way(2)), -1);
+    landings[0].forms_barrier = false;
 
     landings[0].cell = {};
     landings[0].world = {0.6f, 0, 0.6f};

@@ -173,6 +173,25 @@ TEST(Drag, PlaysALandingThatIsTapped)
     EXPECT_EQ(player.pawn(4).state, PawnState::CAPTURED);
 }
 
+TEST(Drag, JoinsAPawnWhoseRingIsTapped)
+{
+    for (const Vec2 screen : {PHONE, DESKTOP})
+        for (const float side : {-1.f, 1.f}) {
+            const float cells = screen == PHONE ? 0.95f : 0.62f; // a thumb may touch beside it
+            Player player(screen);
+            player.open({on_ring(0, 2), on_ring(1, 4), on_ring(2, 30)});
+            player.roll(2, 5);
+            player.tap(player.screen_of(0));
+            player.tree.run_for(0.3);
+            player.tap(player.screen_of(1));
+            EXPECT_EQ(player.turns().get_active_pawn_id(), 1) << "who touches the pawn chooses it";
+            player.tap(player.screen_of(0));
+            player.tree.run_for(0.3);
+            player.tap(player.screen_of(player.cell(4) + Vec3(side * cells * LudoBoardLayout::PITCH, 0, 0)));
+            EXPECT_EQ(player.pawn(0).progress, 4);
+        }
+}
+
 TEST(Drag, PlaysALandingBehindAPawnsHead)
 {
     for (const Vec2 screen : {PHONE, DESKTOP}) {

@@ -122,7 +122,7 @@ static std::unique_ptr<Node> _build(ShownHand::Show show)
     setup.rules = MatchRules::tamo();
     service<SettingsManager>().validate_moves_enabled = show == ShownHand::UNDO;
     service<ScenarioState>().set_pending(
-        {{0, -1, RING, 20}, {1, -1, RING, 25}, {2, -1, RING, 44}, {8, -1, RING, 2}, {12, -1, RING, 30}}, 0);
+        {{0, -1, RING, 20}, {1, -1, RING, 25}, {2, -1, RING, 44}, {8, -1, RING, 2}, {12, -1, RING, 35}}, 0);
     auto match = std::make_unique<MatchScene>();
     match->add<ShownHand>(show);
     return match;
