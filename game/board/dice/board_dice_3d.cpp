@@ -139,6 +139,7 @@ void BoardDice3D::_rest_at(const Pair& place)
     _size = 1;
     set_process(false);
     _to = _pair = place;
+    _light_up();
     for (int i = 0; i < 2; i++)
         _pose(i, TOTAL_SECONDS);
 }
@@ -171,6 +172,7 @@ void BoardDice3D::_appear()
 void BoardDice3D::_grow(double size)
 {
     _size = size;
+    _light_up();
     for (int i = 0; i < 2; i++)
         _place(i, _tumbles[std::size_t(i)].end, 0, 1, std::max(float(size), 0.01f));
 }
@@ -209,13 +211,19 @@ void BoardDice3D::_follow_turn()
     const bool invites = service<TurnManager>().can_local_player_roll();
     if (std::exchange(_invites, invites) == invites)
         return;
-    for (Die3D* die : _dice)
-        die->set_lit(invites);
+    _light_up();
     _hopping.kill();
     if (!invites && !is_rolling() && !_appearing.is_running())
         _rest_at(_pair);
     if (invites && Motion::loops())
         _hopping = tween(this).pause(PAUSE).value(0, 1, [this](double time) { _hop(time); }).over(0.7).loops(HOPS);
+}
+
+/// Not while they are on their way to who may roll.
+void BoardDice3D::_light_up()
+{
+    for (Die3D* die : _dice)
+        die->set_lit(_invites && _pair.middle == _to.middle);
 }
 
 /// One after the other, so that it looks like an invitation and not like a roll.

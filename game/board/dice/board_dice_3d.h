@@ -7,11 +7,12 @@
 class CameraRig;
 class Tree;
 
-/// The match's dice. A roll makes them jump, tumble, bounce and settle on what the match has decided.
+/// The match's dice. Whoever is to roll has them at his side of the board; he throws them over it, and on the other
+/// side they bounce, roll and settle on what the match has decided.
 ///
-/// They lie on the table beside the board, where whoever looks has room for them: the board belongs to the pawns. They
-/// stay hidden until the first match or roll, and cost nothing while they lie still. When the player may roll, they are
-/// lit and hop a few times.
+/// They lie on the table, where whoever looks has room for them: the board belongs to the pawns. They stay hidden until
+/// the first match or roll, and cost nothing while they lie still. When the player may roll, they are lit and hop a few
+/// times.
 class BoardDice3D : public Node3D {
 public:
     static constexpr std::string_view GROUP = "board_dice_3d";
@@ -64,6 +65,7 @@ private:
     void _appear();
     void _grow(double size);
     void _follow_turn();
+    void _light_up();
     void _hop(double time);
     void _on_dice_rolled(int first, int second);
     float _side();
