@@ -1,9 +1,11 @@
 #include "engine/base/log.h"
 #include <cstdio>
 #include <mutex>
+#include <set>
 
 static std::mutex _mutex;
 static std::function<void(LogLevel, const std::string&)> _sink;
+static std::set<std::string> _told_once;
 
 void log_line(LogLevel level, const std::string& line)
 {
@@ -15,10 +17,21 @@ void log_line(LogLevel level, const std::string& line)
         fmt::print(stderr, "{}: {}\n", NAMES[int(level)], line);
 }
 
+void log_line_once(LogLevel level, const std::string& line)
+{
+    {
+        const std::lock_guard lock(_mutex);
+        if (!_told_once.insert(line).second)
+            return;
+    }
+    log_line(level, line);
+}
+
 LogCapture::LogCapture(std::function<void(LogLevel, const std::string&)> sink) : _previous(std::move(sink))
 {
     const std::lock_guard lock(_mutex);
     _sink.swap(_previous);
+    _told_once.clear();
 }
 
 LogCapture::~LogCapture()

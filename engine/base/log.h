@@ -8,6 +8,7 @@
 enum class LogLevel { TRACE, INFO, WARNING, ERROR };
 
 void log_line(LogLevel level, const std::string& line);
+void log_line_once(LogLevel level, const std::string& line);
 
 template <class... Arguments> void log_info(fmt::format_string<Arguments...> form, Arguments&&... arguments)
 {
@@ -21,6 +22,11 @@ template <class... Arguments> void log_error(fmt::format_string<Arguments...> fo
 {
     log_line(LogLevel::ERROR, fmt::format(form, std::forward<Arguments>(arguments)...));
 }
+/// For what would be told again at every frame.
+template <class... Arguments> void log_error_once(fmt::format_string<Arguments...> form, Arguments&&... arguments)
+{
+    log_line_once(LogLevel::ERROR, fmt::format(form, std::forward<Arguments>(arguments)...));
+}
 template <class... Arguments>
 void log_trace([[maybe_unused]] fmt::format_string<Arguments...> form, [[maybe_unused]] Arguments&&... arguments)
 {
@@ -29,7 +35,8 @@ void log_trace([[maybe_unused]] fmt::format_string<Arguments...> form, [[maybe_u
 #endif
 }
 
-/// Sends every line to `sink` instead of the error stream, as long as the returned guard lives. For tests.
+/// Sends every line to `sink` instead of the error stream, as long as the returned guard lives; what is told only once
+/// is told to it anew. For tests.
 class LogCapture {
 public:
     explicit LogCapture(std::function<void(LogLevel, const std::string&)> sink);

@@ -127,8 +127,8 @@ public:
     bool is_hovered() const { return _is_hovered; }
 
     // Theme: own overrides first, then the themes of the nearest controls above, then the interface's, then the
-    // standard one.
-    /// Looks like that type of the theme, "CtaPrimary" for one.
+    // standard one. What has no place yet already looks as it will in the window.
+    /// Looks like that type of the theme, "CtaPrimary" for one. One that no theme knows is told in the log.
     void set_variation(std::string variation);
     const std::string& variation() const { return _variation; }
     /// For this control and all below it.
@@ -220,6 +220,7 @@ private:
     const std::vector<Control*>& _controls() const;
     const std::vector<Control*>& _in_draw_order() const;
     const Theme* _interface_theme() const;
+    void _check_variation() const;
     void _theme_changed();
     void _theme_changed_below();
     void _language_changed();

@@ -1,13 +1,31 @@
+#include "engine/base/log.h"
+#include "engine/scene/tree.h"
 #include "engine/ui/control.h"
 #include "engine/ui/interface.h"
 
+/// Built, but not in its place yet, a control looks as it will in the window.
 const Theme* Control::_interface_theme() const
 {
-    return _interface ? _interface->theme() : nullptr;
+    const Interface* interface = _interface ? _interface : find_service<Interface>();
+    return interface ? interface->theme() : nullptr;
+}
+
+/// A misspelled look would pass for a plain one.
+void Control::_check_variation() const
+{
+    const Theme* theme = _interface_theme();
+    if (!theme || theme->has_type(_variation) || Theme::standard().has_type(_variation))
+        return;
+    for (const Control* control = this; control; control = control->_parent_control())
+        if (control->_theme && control->_theme->has_type(_variation))
+            return;
+    log_error_once("Theme: style inconnu '{}'", _variation);
 }
 
 void Control::_theme_changed()
 {
+    if (_interface && !_variation.empty())
+        _check_variation();
     _look_version++;
     content_changed();
     queue_redraw();

@@ -1,14 +1,21 @@
 #include "game/theme/tokens.h"
+#include "engine/base/log.h"
 #include "game/theme/game_theme.h"
+
+template <class T> static T _find(std::string_view name, T unknown)
+{
+    if (const T* found = game_theme()->find<T>("Tokens", name))
+        return *found;
+    log_error_once("Tokens: nom inconnu '{}'", name);
+    return unknown;
+}
 
 Color Tokens::color(std::string_view name)
 {
-    const Color* found = game_theme()->find<Color>("Tokens", name);
-    return found ? *found : Color{1, 0, 1, 1};
+    return _find(name, Color{1, 0, 1, 1});
 }
 
 float Tokens::number(std::string_view name)
 {
-    const float* found = game_theme()->find<float>("Tokens", name);
-    return found ? *found : 0;
+    return _find(name, 0.f);
 }

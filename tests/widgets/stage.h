@@ -9,6 +9,7 @@
 #include "game/display/keyboard_avoider.h"
 #include "game/display/transition_manager.h"
 #include "game/settings/settings_manager.h"
+#include "game/theme/game_theme.h"
 #include <gtest/gtest.h>
 
 /// The interface's services on a scripted device, as the game starts them.
@@ -18,7 +19,7 @@ struct Stage : testing::Test {
         device.resize({1280, 720});
         device.script().has_display = false;
         tree.provide_service<Device>(device);
-        tree.start_service<Interface>();
+        tree.start_service<Interface>().set_theme(game_theme());
         tree.start_service<Worker>(0);
         settings = &tree.start_service<SettingsManager>();
         metrics = &tree.start_service<DisplayMetrics>();
