@@ -16,6 +16,13 @@ static void _add_tokens(Theme& theme)
         .color("text_muted", ink::WHITE.with_alpha(0.55f))
         .color("text_on_accent", ink::DARK)
         .color("scrim", {0, 0, 0, 0.6f});
+    // From what everybody has to what nobody has seen yet.
+    tokens.color("rarity_common", Color::hex("#B9C3E6"))
+        .color("rarity_rare", Color::hex("#62C4FF"))
+        .color("rarity_super_rare", Color::hex("#3FE3C2"))
+        .color("rarity_epic", Color::hex("#CFA2FF"))
+        .color("rarity_legendary", Color::hex("#FFB03B"))
+        .color("rarity_mythic", Color::hex("#FF86BE"));
     for (int level = 0; level < 4; level++)
         tokens.color(fmt::format("surface_{}", level), ink::SURFACES[level]);
     for (int step : {1, 2, 3, 4, 5, 6, 8})
@@ -37,6 +44,7 @@ std::shared_ptr<const Theme> game_theme()
         add_surfaces(*made);
         add_buttons(*made);
         add_fields(*made);
+        add_chat(*made);
         return made;
     }();
     return theme;

@@ -23,6 +23,14 @@ StyleBox padded(StyleBox box, const Sides& margin)
     return box;
 }
 
+StyleBox raised(StyleBox box, float size, float offset, float opacity)
+{
+    box.shadow_size = size;
+    box.shadow_offset = {0, offset};
+    box.shadow_color = {0, 0, 0, opacity};
+    return box;
+}
+
 StyleBox focus_ring(float radius)
 {
     StyleBox box = bordered(ink::NONE, ink::WHITE.with_alpha(0.9f), radius + 3, 3);

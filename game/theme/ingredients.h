@@ -26,6 +26,8 @@ inline const Color SURFACES[] = {
 StyleBox lit(Color fill, float radius);
 StyleBox bordered(Color fill, Color line, float radius, float width);
 StyleBox padded(StyleBox box, const Sides& margin);
+/// With a soft shadow that far below it.
+StyleBox raised(StyleBox box, float size, float offset, float opacity);
 /// Drawn outside the edge around what keys have reached.
 StyleBox focus_ring(float radius);
 /// Each box over the one before, with the margins of the last.
@@ -35,3 +37,4 @@ void add_texts(Theme& theme);
 void add_surfaces(Theme& theme);
 void add_buttons(Theme& theme);
 void add_fields(Theme& theme);
+void add_chat(Theme& theme);

@@ -1,21 +1,13 @@
 #include "game/theme/ingredients.h"
 
-static StyleBox _raised(StyleBox box, float size, float offset, float opacity)
-{
-    box.shadow_size = size;
-    box.shadow_offset = {0, offset};
-    box.shadow_color = {0, 0, 0, opacity};
-    return box;
-}
-
 static void _add_dialogs(Theme& theme)
 {
-    const StyleBox dialog = _raised(lit(ink::SURFACES[3], 20), 28, 12, 0.36f);
+    const StyleBox dialog = raised(lit(ink::SURFACES[3], 20), 28, 12, 0.36f);
     theme.type("DialogPanel", "Panel").box("panel", dialog);
-    StyleBox sheet = padded(_raised(dialog, 28, -4, 0.36f), {24, 20, 12, 24});
+    StyleBox sheet = padded(raised(dialog, 28, -4, 0.36f), {24, 20, 12, 24});
     sheet.radii = {20, 20, 0, 0};
     theme.type("SheetPanel", "Panel").box("panel", sheet);
-    const StyleBox menu = _raised(lit(ink::SURFACES[3], 14), 16, 6, 0.28f);
+    const StyleBox menu = raised(lit(ink::SURFACES[3], 14), 16, 6, 0.28f);
     theme.type("Menu", "Panel").box("panel", padded(menu, Sides::all(6)));
     theme.type("Tooltip").box("panel", padded(menu, Sides::both(12, 8)));
 }
@@ -46,7 +38,7 @@ void add_surfaces(Theme& theme)
     for (int level = 1; level < 4; level++)
         theme.type(fmt::format("Surface{}", level), "Panel")
             .box("panel", lit(ink::SURFACES[level], level < 3 ? 14 : 20));
-    StyleBox bar = _raised(lit(ink::SURFACES[1], 0), 16, 6, 0.28f);
+    StyleBox bar = raised(lit(ink::SURFACES[1], 0), 16, 6, 0.28f);
     bar.border = {0, 0, 0, 1};
     theme.type("BarPanel", "Panel").box("panel", bar);
     StyleBox nav = bar;
@@ -60,6 +52,8 @@ void add_surfaces(Theme& theme)
     _add_presence(theme);
 
     theme.type("AvatarSurface", "Panel").box("panel", StyleBox::flat(ink::SURFACES[3], 999));
+    theme.type("PlayerAvatar", "Panel")
+        .box("panel", bordered(ink::SURFACES[3], ink::MOONLIGHT.with_alpha(0.5f), 999, 2));
     theme.type("CardVisual", "Panel").box("panel", StyleBox::flat(ink::WHITE.with_alpha(0.07f), 10));
     theme.type("GlyphHalo", "Panel").box("panel", StyleBox::flat(ink::WHITE.with_alpha(0.08f), 999));
     theme.type("SkeletonBlock", "Panel").box("panel", StyleBox::flat(ink::WHITE.with_alpha(0.16f), 7));

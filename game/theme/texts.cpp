@@ -23,7 +23,11 @@ void add_texts(Theme& theme)
     _add_role(theme, "Numeric", {.family = "display", .tabular_digits = true}, 22, 1);
     theme.type("HudChipName", "Label").font("text", bold).number("text_size", 15);
     theme.type("HudChipScore", "Numeric").number("text_size", 18);
-    theme.type("HudTurnHelper", "BodyM").number("text_size", 16);
+    // Over any board: a dark edge, which nobody sees on the game's own surfaces.
+    const Color edge = ink::DARK.with_alpha(0.7f);
+    theme.type("HudTurnLabel", "TitleM").color("outline", edge).number("outline_size", 4);
+    theme.type("HudTurnHelper", "BodyM").number("text_size", 16).color("outline", edge).number("outline_size", 3);
+    theme.type("HistoryEntryDetail", "BodyS").number("text_size", 14);
     // What explains or adds steps back a little.
     for (const char* quiet : {"BodyS", "Caption"})
         theme.type(quiet).color("text", ink::WHITE.with_alpha(0.78f));

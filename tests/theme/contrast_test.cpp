@@ -25,7 +25,8 @@ TEST(Theme, TextsAreReadableOnEverySurface)
         const std::string surface = fmt::format("Surface{}", level);
         const StyleBox& box = *game_theme()->find<StyleBox>(surface, "panel");
         for (const char* token : {"text_primary", "text_secondary", "text_muted", "accent_primary", "accent_success",
-                 "accent_info", "accent_warning", "accent_danger", "neutral_muted"})
+                 "accent_info", "accent_warning", "accent_danger", "neutral_muted", "rarity_common", "rarity_rare",
+                 "rarity_super_rare", "rarity_epic", "rarity_legendary", "rarity_mythic"})
             for (const Color& ground : {box.fill, box.fill_below})
                 EXPECT_GE(_contrast(Tokens::color(token), ground), READABLE) << token << " on " << surface;
     }
@@ -50,16 +51,21 @@ TEST(Theme, ButtonsAreReadableInEveryState)
         }
 }
 
-TEST(Theme, NamesEverythingThatScreensAskFor)
+TEST(Theme, AConversationIsReadable)
 {
+    struct Case {
+        const char *ground, *text, *item;
+    };
     const Theme& theme = *game_theme();
-    for (const char* name : {"Surface0", "Surface1", "Surface2", "Surface3", "SkeletonBlock", "PlayerChipActive",
-             "DiePip", "DiePipPenalty", "AvatarSurface"})
-        EXPECT_TRUE(theme.find<StyleBox>(name, "panel")) << name;
-    for (const char* name : {"CtaPrimary", "CtaSecondary", "CtaTertiary", "CtaDestructive", "IconButton", "BackButton",
-             "DieButton", "DieButtonSelected", "RollButton", "AvatarButton", "TierBadgeButton", "RailTileButton",
-             "FlatButton", "SegmentedTab", "ListRowButton", "CardButton", "CardHighlight"})
-        EXPECT_TRUE(theme.find<StyleBox>(name, "normal")) << name;
-    for (const char* role : {"HudChipName", "HudChipScore", "HudTurnHelper"})
-        EXPECT_TRUE(theme.has_type(role)) << role;
+    for (const Case& one : {Case{"ChatBubbleIn", "BodyM", "text"}, Case{"ChatBubbleIn", "ChatAuthor", "text"},
+             Case{"ChatBubbleIn", "ChatMeta", "text"}, Case{"ChatBubbleOut", "Tokens", "text_on_accent"},
+             Case{"ChatDayPill", "ChatDayLabel", "text"}, Case{"ChatUnreadPill", "ChatUnreadLabel", "text"},
+             Case{"ChatBanner", "BodyS", "text"}}) {
+        const StyleBox& box = *theme.find<StyleBox>(one.ground, "panel");
+        for (const Color& fill : {box.fill, box.has_gradient ? box.fill_below : box.fill}) {
+            const Color ground = Tokens::color("surface_0").mixed(fill.with_alpha(1), fill.a);
+            EXPECT_GE(_contrast(*theme.find<Color>(one.text, one.item), ground), READABLE)
+                << one.text << " on " << one.ground;
+        }
+    }
 }

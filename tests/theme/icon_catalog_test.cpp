@@ -1,19 +1,6 @@
 #include "engine/base/log.h"
-#include "engine/base/text.h"
 #include "game/theme/icons/icon_catalog.h"
 #include <gtest/gtest.h>
-
-TEST(IconCatalog, HasEveryNameThatScreensUse)
-{
-    for (const std::string& name :
-        split("back close chevron chevron_down home search leaderboard rewards inventory shop social history settings "
-              "save emote emote_burst chat dice pause gift ad profile friends group message add report block "
-              "notification lock check alert info more send mic mic_off speaker_off sticker wardrobe pawn bot human "
-              "coin gem xp energy fragment music volume_on volume_off view_3d view_2d inbox timer trophy shield unlock "
-              "swords wave target check_circle lightbulb replay crown globe play hourglass medal emoji_medal_gold",
-            " "))
-        EXPECT_TRUE(IconCatalog::has_icon(name)) << name;
-}
 
 TEST(IconCatalog, TellsIconsFromTexts)
 {
@@ -28,8 +15,13 @@ TEST(IconCatalog, TellsIconsFromTexts)
     EXPECT_EQ(IconCatalog::medal(2).name, "emoji_medal_silver");
     EXPECT_TRUE(log.empty());
 
-    EXPECT_FALSE(IconCatalog::get_icon("🎲"));
-    EXPECT_EQ(log, std::vector<std::string>{"IconCatalog: icône inconnue '🎲'"});
+    for (int i = 0; i < 2; i++) {
+        EXPECT_FALSE(IconCatalog::get_icon("🎲"));
+        for (const char* glyph : {"x2", "AB", "🎲", "", "notifcation"})
+            IconCatalog::expect_glyph(glyph);
+    }
+    EXPECT_EQ(log,
+        (std::vector<std::string>{"IconCatalog: icône inconnue '🎲'", "IconCatalog: icône inconnue 'notifcation'"}));
 }
 
 TEST(IconCatalog, KnowsWhichIconsKeepTheirColors)

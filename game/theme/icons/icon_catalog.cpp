@@ -38,6 +38,7 @@ static constexpr Named FONT_NAMES[] = {
     {"chat", "forum"},
     {"chevron", "chevron-right"},
     {"dice", "dice-5"},
+    {"die", "dice-5"},
     {"dot", "checkbox-blank-circle"},
     {"edit", "pencil"},
     {"emote", "emoticon"},
@@ -311,6 +312,8 @@ static Icon _resolve(std::string_view name)
     static std::map<std::string, Icon, std::less<>> made;
     if (!_is_name(name))
         return {};
+    if (name.starts_with("ic_"))
+        name.remove_prefix(3);
     const auto known = made.find(name);
     if (known != made.end())
         return known->second;
@@ -319,11 +322,16 @@ static Icon _resolve(std::string_view name)
     return icon ? made.emplace(name, std::move(icon)).first->second : Icon();
 }
 
+static void _tell_unknown(std::string_view icon_name)
+{
+    log_error_once("IconCatalog: icône inconnue '{}'", icon_name);
+}
+
 Icon IconCatalog::get_icon(std::string_view icon_name)
 {
     Icon icon = _resolve(icon_name);
     if (!icon)
-        log_error("IconCatalog: icône inconnue '{}'", icon_name);
+        _tell_unknown(icon_name);
     return icon;
 }
 
@@ -331,6 +339,16 @@ Icon IconCatalog::glyph_texture(std::string_view glyph)
 {
     const std::string_view name = _find(CHARACTERS, glyph);
     return _resolve(name.empty() ? glyph : name);
+}
+
+Icon IconCatalog::expect_glyph(std::string_view glyph)
+{
+    Icon icon = glyph_texture(glyph);
+    const auto is_letter = [](char c) { return c >= 'a' && c <= 'z'; };
+    // "x2" is a text, "vs" as well.
+    if (!icon && _is_name(glyph) && glyph.size() > 2 && std::ranges::all_of(glyph.substr(0, 3), is_letter))
+        _tell_unknown(glyph);
+    return icon;
 }
 
 bool IconCatalog::has_icon(std::string_view icon_name)
@@ -354,5 +372,5 @@ void IconCatalog::decorate_button(Button& button, std::string label, std::string
 {
     button.set_text(std::move(label));
     button.override_theme("icon_size", size_dp);
-    button.set_icon(glyph_texture(icon_name));
+    button.set_icon(expect_glyph(icon_name));
 }

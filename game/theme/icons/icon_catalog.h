@@ -8,12 +8,15 @@ class Button;
 /// Three kinds: signs of one colour, which take that of the text beside them ("back", "trophy"); currencies ("coin",
 /// "gem", "xp", "energy", "fragment") and emoji ("emoji_dice"), which keep their own. The emoji characters that records
 /// hold for icons lead to the same pictures. Names are in lower case: "AB" is a player's initials and never an icon.
+/// "ic_alert" is the same as "alert".
 class IconCatalog {
 public:
     /// Nothing, and a line in the log, when there is none of that name.
     static Icon get_icon(std::string_view icon_name);
     /// For what may also be plain text: nothing when it is no icon, and the caller shows it as it stands.
     static Icon glyph_texture(std::string_view glyph);
+    /// The same for what a screen itself writes there: a word that is no icon is told in the log.
+    static Icon expect_glyph(std::string_view glyph);
     static bool has_icon(std::string_view icon_name);
     /// Keeps its own colours.
     static bool is_colored(std::string_view glyph);

@@ -43,8 +43,7 @@ void GameToast::setup(std::string text, std::string_view icon, Variant variant, 
     static constexpr std::string_view ACCENTS[] = {"accent_info", "accent_success", "accent_warning", "accent_danger"};
     const Color accent = Tokens::color(ACCENTS[variant]);
     _label.set_text(std::move(text));
-    _icon.set_glyph(std::string(icon));
-    _icon.set_visible(_icon.shows_icon());
+    _icon.set_icon_name(std::string(icon));
     _icon.set_tint(accent);
     Elevation::apply(*this, "Surface2", 1, "radius_m");
     StyleBox box = theme_box("panel");

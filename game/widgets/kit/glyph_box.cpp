@@ -12,8 +12,14 @@ GlyphBox::GlyphBox(std::string glyph, float side, std::string tint_token) : _tin
 void GlyphBox::set_glyph(std::string glyph)
 {
     _glyph = std::move(glyph);
-    _icon = IconCatalog::glyph_texture(_glyph);
+    _icon = IconCatalog::expect_glyph(_glyph);
     queue_redraw();
+}
+
+void GlyphBox::set_icon_name(std::string icon_name)
+{
+    set_glyph(std::move(icon_name));
+    set_visible(shows_icon());
 }
 
 void GlyphBox::set_side(float side)

@@ -10,6 +10,8 @@ public:
     explicit GlyphBox(std::string glyph = "", float side = SIDE, std::string tint_token = "text_primary");
     void set_glyph(std::string glyph);
     const std::string& glyph() const { return _glyph; }
+    /// Never a text: without an icon of that name it hides.
+    void set_icon_name(std::string icon_name);
     /// From 12 to 96.
     void set_side(float side);
     /// Shown in place of the glyph, in its own colours, until an empty one is given.

@@ -21,8 +21,7 @@ void IconLabel::set_text(std::string text)
 
 void IconLabel::set_icon(std::string icon)
 {
-    _icon.set_glyph(std::move(icon));
-    _icon.set_visible(_icon.shows_icon());
+    _icon.set_icon_name(std::move(icon));
 }
 
 void IconLabel::set_icon_side(float side)

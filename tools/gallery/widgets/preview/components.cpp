@@ -65,12 +65,12 @@ static void _add_rows(Column& page)
     friend_row.set_show_overflow(true);
     add_case(grid, "conversation : l'heure n'apparaît que s'il y a la place")
         .add<ListRow>("Les cousins", "3 messages non lus", "18:42")
-        .set_glyph("group");
+        .set_icon_name("group");
     auto& mission = add_case(grid, "mission : progression").add<ListRow>("Capturer trois pions", "2 sur 3", "+50");
-    mission.set_glyph("medal");
+    mission.set_icon_name("medal");
     mission.set_progress(0.66, false);
     auto& tier = add_case(grid, "palier verrouillé").add<ListRow>("Palier 12", "Encore 340 points");
-    tier.set_glyph("gift");
+    tier.set_icon_name("gift");
     tier.set_disabled(true);
 }
 

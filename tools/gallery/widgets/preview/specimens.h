@@ -12,5 +12,7 @@ Column& add_case(Node& parent, std::string caption);
 
 /// Colours, texts, surfaces, distances: everything that the theme names.
 void add_tokens(Column& page);
+/// What single screens ask the theme for, put together as there: rarities, a conversation, the match.
+void add_looks(Column& page);
 /// The shared widgets as screens use them.
 void add_components(Column& page);

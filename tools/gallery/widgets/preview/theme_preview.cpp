@@ -121,6 +121,7 @@ ThemePreview::ThemePreview()
         "BodyS", "text_secondary")
         .set_wrap(true);
     add_tokens(page);
+    add_looks(page);
     add_text(page, "COMPOSANTS — les 9 scènes de J4", "DisplayL").set_wrap(true);
     _add_switch(page);
     _add_measures(page);

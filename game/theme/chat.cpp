@@ -1,0 +1,53 @@
+#include "game/theme/ingredients.h"
+
+/// What is said: round, and pointed at the corner beside which its author stands.
+static void _add_bubbles(Theme& theme)
+{
+    constexpr float ROUND = 16, POINTED = 4;
+    StyleBox heard = lit(Color::hex("#2B3C98"), ROUND);
+    theme.type("ChatBubbleInStack", "Panel").box("panel", heard);
+    heard.radii[3] = POINTED;
+    theme.type("ChatBubbleIn", "Panel").box("panel", heard);
+
+    // Softer than a button to press, which has the same yellow.
+    StyleBox said = StyleBox::flat(ink::GOLD.lightened(0.42f), ROUND);
+    said.has_gradient = true;
+    said.fill_below = ink::GOLD.lightened(0.22f);
+    theme.type("ChatBubbleOutStack", "Panel").box("panel", said);
+    said.radii[2] = POINTED;
+    theme.type("ChatBubbleOut", "Panel").box("panel", said);
+
+    theme.type("ChatBubbleBare", "Panel").box("panel", {});
+    theme.type("ChatSkeletonBubble", "Panel").box("panel", StyleBox::flat(ink::WHITE.with_alpha(0.1f), ROUND));
+}
+
+/// Between the bubbles and over them.
+static void _add_signs(Theme& theme)
+{
+    const Sides margin = Sides::both(12, 4);
+    theme.type("ChatDayPill", "Panel").box("panel", padded(StyleBox::flat(ink::WHITE.with_alpha(0.1f), 999), margin));
+    theme.type("ChatUnreadPill", "Panel")
+        .box("panel", padded(bordered(ink::SURFACES[2], ink::GOLD.with_alpha(0.55f), 999, 1), margin));
+
+    const auto floating = [](float light, float radius, const Sides& margin) {
+        return padded(raised(lit(ink::SURFACES[3].lightened(light), radius), 16, 6, 0.28f), margin);
+    };
+    theme.type("ChatBanner", "Panel").box("panel", floating(0, 14, Sides::both(14, 9)));
+    const auto round = [&](float light) { return floating(light, 999, Sides::all(12)); };
+    theme.type("ChatJumpButton", "Button")
+        .box("normal", round(0))
+        .box("hover", round(0.06f))
+        .box("pressed", round(0.12f))
+        .box("focus", focus_ring(999));
+}
+
+void add_chat(Theme& theme)
+{
+    _add_bubbles(theme);
+    _add_signs(theme);
+    const Font bold{.bold = true};
+    theme.type("ChatAuthor", "Label").font("text", bold).number("text_size", 14).color("text", ink::GOLD);
+    theme.type("ChatMeta", "Caption").number("text_size", 12);
+    theme.type("ChatDayLabel", "Caption").font("text", bold);
+    theme.type("ChatUnreadLabel", "ChatDayLabel").color("text", ink::GOLD);
+}
