@@ -62,11 +62,14 @@ void Avatar::set_user_id(std::string user_id)
 void Avatar::enter()
 {
     if (auto* pictures = find_service<ProfilePictures>())
-        pictures->picture_changed.connect(this, [this](const std::string& user_id) {
-            if (user_id == _user_id)
-                _refresh_photo(true);
-        });
+        pictures->picture_changed.connect(this, &Avatar::_picture_changed);
     _refresh_photo(false);
+}
+
+void Avatar::_picture_changed(const std::string& user_id)
+{
+    if (user_id == _user_id)
+        _refresh_photo(true);
 }
 
 void Avatar::_refresh_photo(bool animate)
@@ -122,7 +125,7 @@ void Avatar::draw(Canvas& canvas)
     canvas.box(disc, {{}, Vec2(side)});
 
     const Color ink = Tokens::color(fill.luminance() > 0.5f ? "text_on_accent" : "text_primary");
-    const Icon icon = _photo && _photo_opacity >= 1 ? Icon() : IconCatalog::glyph_texture(_icon_key());
+    const Icon icon = _photo && _photo_opacity >= 1 ? Icon() : IconCatalog::expect_glyph(_icon_key());
     if (icon)
         icon.draw(canvas, Rect{{}, Vec2(side)}.grown(-0.22f * side), ink);
     else if (!_photo || _photo_opacity < 1)

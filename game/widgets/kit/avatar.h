@@ -32,6 +32,7 @@ protected:
     void language_change() override { queue_redraw(); }
 
 private:
+    void _picture_changed(const std::string& user_id);
     void _refresh_photo(bool animate);
     Color _fill() const;
     std::string_view _icon_key() const;

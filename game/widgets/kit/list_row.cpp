@@ -5,6 +5,7 @@
 #include "game/display/responsive.h"
 #include "game/theme/icons/icon_catalog.h"
 #include "game/theme/tokens.h"
+#include "game/widgets/kit/country_flag.h"
 #include "game/widgets/kit/glyph_box.h"
 #include "game/widgets/kit/notification_badge.h"
 #include "game/widgets/kit/part.h"
@@ -32,7 +33,8 @@ ListRow::ListRow(std::string title, std::string subtitle, std::string meta)
       _row(_centered<Row>(_content, "Row")),
       _avatar(_centered<Avatar>(_row, "Avatar")),
       _texts(_text_column(_row)),
-      _title(_centered<Label>(_centered<Row>(_texts, "TitleRow"), "TitleLabel", "", "BodyM")),
+      _flag(_centered<CountryFlag>(_centered<Row>(_texts, "TitleRow"), "Flag")),
+      _title(_centered<Label>(*_flag.parent(), "TitleLabel", "", "BodyM")),
       _tag(_centered<Label>(*_title.parent(), "TagLabel", "", "Caption")),
       _subtitle(_centered<Label>(_texts, "SubtitleLabel", "", "Caption")),
       _progress(_centered<ProgressTrack>(_texts.add<Margin>(Sides{0, 4, 0, 2}), "Progress")),
@@ -88,6 +90,8 @@ void ListRow::disabled_change()
 
 void ListRow::set_row(std::string title, std::string subtitle, std::string meta)
 {
+    if (std::exchange(_has_player, false))
+        _show_player("", "");
     set_title(std::move(title));
     set_subtitle(std::move(subtitle));
     set_meta(std::move(meta));
@@ -100,10 +104,18 @@ void ListRow::set_title(std::string title)
 
 void ListRow::set_player(std::string name, std::string user_id)
 {
-    _title.set_translated(false);
-    set_glyph(name);
-    set_user_id(std::move(user_id));
+    _has_player = true;
+    _show_player(name, std::move(user_id));
     set_title(std::move(name));
+}
+
+void ListRow::_show_player(const std::string& name, std::string user_id)
+{
+    _title.set_translated(name.empty());
+    _glyph = name;
+    _icon_name.clear();
+    _user_id = std::move(user_id);
+    _refresh_avatar();
 }
 
 void ListRow::set_subtitle(std::string subtitle)
@@ -146,15 +158,19 @@ void ListRow::set_icon_name(std::string icon_name)
     _refresh_avatar();
 }
 
+void ListRow::set_country_code(std::string country_code)
+{
+    _flag.set_country_code(std::move(country_code));
+}
+
 void ListRow::_refresh_avatar()
 {
     const bool has_seat = _seat_id >= 0;
-    // Lists name their icons where letters would stand, too.
-    const bool is_icon = !has_seat && _icon_name.empty() && IconCatalog::glyph_texture(_glyph);
+    _flag.set_user_id(_user_id);
     _avatar.set_user_id(_user_id);
     _avatar.set_seat_id(_seat_id);
-    _avatar.set_identity(has_seat || is_icon ? "" : _glyph);
-    _avatar.set_icon_name(has_seat ? "" : is_icon ? _glyph : _icon_name);
+    _avatar.set_identity(has_seat ? "" : _glyph);
+    _avatar.set_icon_name(has_seat ? "" : _icon_name);
     _avatar.set_visible(has_seat || !_glyph.empty() || !_icon_name.empty() || !_user_id.empty());
 }
 

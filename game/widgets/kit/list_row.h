@@ -4,6 +4,7 @@
 #include "game/widgets/kit/avatar.h"
 
 class ColorFill;
+class CountryFlag;
 class GlyphBox;
 class Label;
 class NotificationBadge;
@@ -17,20 +18,22 @@ public:
     static constexpr float RAIL_WIDTH = 3, RAIL_INSET = 2;
 
     explicit ListRow(std::string title = "Titre", std::string subtitle = "", std::string meta = "");
-    /// `meta`, a time or an amount, is left out on narrow screens.
+    /// Whoever `set_player` has put there is gone. `meta`, a time or an amount, is left out on narrow screens.
     void set_row(std::string title, std::string subtitle = "", std::string meta = "");
     void set_title(std::string title);
-    /// A player's name for a title, as it was written, with the photo or first letters.
+    /// A player's name for a title, as it was written, with the photo or first letters, and the flag.
     void set_player(std::string name, std::string user_id = "");
     void set_subtitle(std::string subtitle);
     void set_meta(std::string meta);
     void set_tag(std::string tag);
 
-    // The disc in front: a seat, a player's photo, two letters or an icon
+    // The disc in front: a seat, a player's photo, the first two letters of `glyph`, or an icon
     void set_seat_id(int seat_id);
     void set_user_id(std::string user_id);
     void set_glyph(std::string glyph);
     void set_icon_name(std::string icon_name);
+    /// The flag of that country before the title, where there is no player.
+    void set_country_code(std::string country_code);
     Avatar& avatar() const { return _avatar; }
 
     /// A strip of that colour along the edge; none when transparent.
@@ -59,6 +62,7 @@ protected:
 
 private:
     void _lay_out();
+    void _show_player(const std::string& name, std::string user_id);
     void _refresh_avatar();
     void _refresh_badge();
 
@@ -66,6 +70,7 @@ private:
     Row& _row;
     Avatar& _avatar;
     Column& _texts;
+    CountryFlag& _flag;
     Label& _title;
     Label& _tag;
     Label& _subtitle;
@@ -78,6 +83,7 @@ private:
     std::string _glyph, _icon_name, _user_id;
     int _seat_id = -1;
     int _count = 0;
+    bool _has_player = false;
     bool _is_unread = false;
 };
 

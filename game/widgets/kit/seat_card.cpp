@@ -6,6 +6,7 @@
 #include "game/theme/game_theme.h"
 #include "game/theme/tokens.h"
 #include "game/widgets/kit/avatar.h"
+#include "game/widgets/kit/country_flag.h"
 #include "game/widgets/kit/icon_button.h"
 #include "game/widgets/kit/icon_label.h"
 #include "game/widgets/kit/part.h"
@@ -24,14 +25,16 @@ SeatCard::SeatCard(int seat_id)
       _content(add_part<Margin>(*this, "Content")),
       _row(add_part<Row>(add_part<Column>(_content, "Column"), "Row")),
       _avatar(add_part<Avatar>(_row, "Avatar")),
-      _title(add_part<Label>(_add_texts(_row), "TitleLabel", "", "BodyM")),
-      _subtitle(add_part<Label>(*_title.parent(), "SubtitleLabel", "", "Caption")),
+      _flag(add_part<CountryFlag>(_add_texts(_row).add<Row>(Tokens::number("space_2")), "Flag")),
+      _title(add_part<Label>(*_flag.parent(), "TitleLabel", "", "BodyM")),
+      _subtitle(add_part<Label>(*_flag.parent()->parent(), "SubtitleLabel", "", "Caption")),
       _state(add_part<IconLabel>(_row, "StateBox", "", "", "Caption")),
       _action(add_part<IconButton>(_row, "ActionButton")),
       _difficulty_row(_row.parent()->add<Row>(8)),
       _difficulty(add_part<SegmentedTabs>(_difficulty_row, "Difficulty"))
 {
     _title.set_cut(true);
+    _title.set_horizontal(Align::FILL, 1);
     _subtitle.set_cut(true);
     _state.set_vertical(Align::CENTER);
     _state.set_tint_token("text_secondary");
@@ -75,6 +78,8 @@ void SeatCard::_lay_out()
 
 void SeatCard::set_seat(int seat_id, std::string title, std::string subtitle)
 {
+    if (std::exchange(_has_player, false))
+        _show_player("", "");
     _avatar.set_seat_id(seat_id);
     const auto& names = PlayerPalette::shared().player_names;
     _title.set_text(title.empty() && seat_id >= 0 && seat_id < int(names.size()) ? names[std::size_t(seat_id)] : title);
@@ -83,10 +88,17 @@ void SeatCard::set_seat(int seat_id, std::string title, std::string subtitle)
 
 void SeatCard::set_player(std::string name, std::string user_id)
 {
-    _avatar.set_identity(name);
-    _avatar.set_user_id(std::move(user_id));
-    _title.set_translated(false);
+    _has_player = true;
+    _show_player(name, user_id);
     _title.set_text(std::move(name));
+}
+
+void SeatCard::_show_player(const std::string& name, const std::string& user_id)
+{
+    _avatar.set_identity(name);
+    _avatar.set_user_id(user_id);
+    _flag.set_user_id(user_id);
+    _title.set_translated(name.empty());
 }
 
 void SeatCard::set_state(std::string glyph, std::string text, Icon icon)

@@ -1,16 +1,18 @@
 #include "engine/scene/scenes.h"
 #include "engine/ui/widgets/label.h"
 #include "game/display/responsive.h"
-#include "game/theme/game_theme.h"
 #include "game/widgets/effects/claim_halo.h"
 #include "game/widgets/kit/card.h"
 #include "game/widgets/kit/choice_card.h"
+#include "game/widgets/kit/country_flag.h"
+#include "game/widgets/kit/elevation.h"
 #include "game/widgets/kit/empty_state.h"
 #include "game/widgets/kit/game_toast.h"
 #include "game/widgets/kit/list_row.h"
 #include "game/widgets/kit/loading_state.h"
 #include "game/widgets/kit/notification_badge.h"
 #include "game/widgets/kit/progress_track.h"
+#include "game/widgets/kit/seat_card.h"
 #include "game/widgets/kit/segmented_tabs.h"
 #include "game/widgets/motion/sounds.h"
 #include "tests/widgets/stage.h"
@@ -19,11 +21,7 @@
 namespace {
 
 struct Kit : Stage {
-    Kit()
-    {
-        service<Interface>().set_theme(game_theme());
-        turn_to({400, 800});
-    }
+    Kit() { turn_to({400, 800}); }
     Node& screen()
     {
         open("a");
@@ -126,6 +124,59 @@ TEST_F(Kit, RowsAndBadgesCountAlike)
     EXPECT_FALSE(row.find("MetaLabel")->is_visible());
     turn_to({800, 400});
     EXPECT_TRUE(row.find("MetaLabel")->is_visible());
+}
+
+TEST_F(Kit, PlayersAreKnownByTheirLettersUntilTheyLeave)
+{
+    Node& here = screen();
+    auto& row = here.add<ListRow>("Profil");
+    auto& seat = here.add<SeatCard>(1);
+    settings->language_code = "en";
+    const auto seen = [](const auto& of) {
+        return of.template find<Label>("TitleLabel")->shown_text() + " " + of.avatar().initials();
+    };
+    const std::string fresh_row = seen(row), fresh_seat = seen(seat);
+    row.set_player("panda", "user-7"); // there is an icon of that name
+    seat.set_player("Vert", "user-7");
+    EXPECT_EQ(seen(row), "panda PA");
+    EXPECT_EQ(seen(seat), "Vert VE");
+    row.set_row("Profil");
+    seat.set_seat(1);
+    EXPECT_EQ(seen(row), fresh_row);
+    EXPECT_EQ(seen(seat), fresh_seat);
+    settings->language_code = "fr";
+}
+
+TEST_F(Kit, AFlagComesWhenThePlayersCountryIsKnown)
+{
+    struct Countries : PlayerCountries {
+        std::string country_for(const std::string&) override { return known; }
+        Icon flag_of(const std::string& code) override
+        {
+            return code.empty() ? Icon() : Icon{.paint = [](Canvas&, const Rect&, Color) { }, .name = code};
+        }
+        std::string known;
+    } countries;
+    tree.provide_service<PlayerCountries>(countries);
+    auto& row = screen().add<ListRow>();
+    const auto* flag = row.find<CountryFlag>("Flag");
+    row.set_country_code("BE");
+    EXPECT_EQ(flag->tooltip(), "BE");
+    row.set_player("Zoé", "user-7");
+    EXPECT_FALSE(flag->is_visible()) << "hers is not known yet";
+    countries.known = "FR";
+    countries.country_changed.emit("user-8");
+    EXPECT_FALSE(flag->is_visible());
+    countries.country_changed.emit("user-7");
+    EXPECT_TRUE(flag->is_visible());
+    EXPECT_EQ(flag->minimum_size(), Vec2(21, 16));
+}
+
+TEST_F(Kit, APanelRaisedWhileItsScreenIsBuiltKeepsItsMargins)
+{
+    auto built = std::make_unique<PanelBox>("Surface1");
+    Elevation::apply(*built, "Surface1", 2);
+    EXPECT_EQ(built->theme_box("panel").margin, Sides());
 }
 
 TEST_F(Kit, WhatCannotBePressedSaysNothing)
