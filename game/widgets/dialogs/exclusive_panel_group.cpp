@@ -16,6 +16,13 @@ void ExclusivePanelGroup::add_panel(Control& panel, Button* toggle)
 {
     _entries.push_back({panel, toggle});
     panel.shown_changed.connect(this, [this, &panel] { _panel_changed(panel); });
+    if (is_in_tree())
+        _settle();
+}
+
+/// Of several that are open the first one stays so.
+void ExclusivePanelGroup::_settle()
+{
     if (const Control* active = active_panel())
         close_all(active);
     _repaint();

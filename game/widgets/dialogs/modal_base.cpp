@@ -218,6 +218,8 @@ void ModalBase::_shown_changed()
     }
     _dress();
     _clamp_panel();
+    if (auto* scroll = find<ModalScroll>(SCROLL_NODE))
+        scroll->set_offset({0, 0});
     if (_may_animate())
         MotionPresets::play_enter(*this, MotionPresets::POPUP,
             {.scale_node = panel(), .seconds = OPEN_DURATION, .rest_alpha = 1, .rest_scale = Vec2(1)});

@@ -29,8 +29,8 @@ class ModalBase : public Control {
 public:
     static constexpr float SIDE_MARGIN = 16;
     static constexpr float MAX_HEIGHT_RATIO = 0.8f;
-    static constexpr double OPEN_DURATION = 0.2;
-    static constexpr double CLOSE_DURATION = 0.15;
+    static constexpr double OPEN_DURATION = MotionPresets::POPUP_OPEN_SECONDS;
+    static constexpr double CLOSE_DURATION = MotionPresets::POPUP_CLOSE_SECONDS;
 
     // Zones
     static constexpr std::string_view HEADER_NODE = "ModalHeader";

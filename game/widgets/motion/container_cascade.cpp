@@ -47,7 +47,7 @@ void ContainerCascade::_collect()
     for (Control* widget : widgets) {
         const bool is_finale = use_finale_effect && widget == widgets.back();
         const Presets::Enter kind = is_finale ? finale_effect : effect;
-        const bool tilts = Presets::celebrates(kind) && tilt_max_deg > 0;
+        const bool tilts = Presets::rotates(kind) && tilt_max_deg > 0;
         _items.push_back({*widget, kind, is_finale ? finale_distance : distance,
             tilts ? Presets::random_tilt(tilt_min_deg, tilt_max_deg) : 0,
             {widget->opacity(), widget->visual_offset(), widget->scale(), widget->rotation()}});

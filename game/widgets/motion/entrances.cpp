@@ -138,7 +138,7 @@ void Presets::apply_sample(Control& node, Control* scale_node, Enter kind, const
         node.set_visual_offset(rest.offset + sample.offset);
     if (scale_node && scales(kind))
         scale_node->set_scale(rest.scale * sample.scale);
-    if (scale_node && celebrates(kind))
+    if (scale_node && rotates(kind))
         scale_node->set_rotation(rest.rotation + sample.rotation_deg * float(std::numbers::pi / 180));
 }
 

@@ -1,6 +1,8 @@
 #include "game/widgets/motion/motion_presets.h"
 #include "game/widgets/motion/motion.h"
 
+using Presets = MotionPresets;
+
 namespace {
 
 struct Timing {
@@ -13,21 +15,21 @@ struct Timing {
 
 /// In the order of MotionPresets::Row.
 static constexpr Timing TABLE[] = {
-    {0.06, SINE_OUT}, // PRESS
-    {0.12, BACK_OUT}, // RELEASE
-    {0.2, BACK_OUT}, // POPUP_OPEN
-    {0.15, SINE_IN}, // POPUP_CLOSE
-    {0.25, CUBIC_OUT}, // SHEET
-    {0.18, SINE_OUT}, // TAB_CHANGE
-    {0.25, SINE_OUT}, // TOAST_IN
-    {0.2, SINE_IN}, // TOAST_OUT
-    {0.4, SINE_OUT, true}, // PROGRESS
-    {0.6, LINEAR, true}, // COUNT
-    {1.2, SINE_IN_OUT, true}, // WAIT_PULSE
-    {0.3, LINEAR}, // ERROR_SHAKE
-    {0.42, LINEAR, true}, // CELEBRATE_SLAM
-    {0.55, LINEAR, true}, // CELEBRATE_DROP
-    {0.32, LINEAR, true}, // CELEBRATE_STAMP
+    {Presets::PRESS_SECONDS, SINE_OUT},
+    {Presets::RELEASE_SECONDS, BACK_OUT},
+    {Presets::POPUP_OPEN_SECONDS, BACK_OUT},
+    {Presets::POPUP_CLOSE_SECONDS, SINE_IN},
+    {Presets::SHEET_SECONDS, CUBIC_OUT},
+    {Presets::TAB_CHANGE_SECONDS, SINE_OUT},
+    {Presets::TOAST_IN_SECONDS, SINE_OUT},
+    {Presets::TOAST_OUT_SECONDS, SINE_IN},
+    {Presets::PROGRESS_SECONDS, SINE_OUT, true},
+    {Presets::COUNT_SECONDS, LINEAR, true},
+    {Presets::WAIT_PULSE_SECONDS, SINE_IN_OUT, true},
+    {Presets::ERROR_SHAKE_SECONDS, LINEAR},
+    {Presets::CELEBRATE_SLAM_SECONDS, LINEAR, true},
+    {Presets::CELEBRATE_DROP_SECONDS, LINEAR, true},
+    {Presets::CELEBRATE_STAMP_SECONDS, LINEAR, true},
 };
 
 double MotionPresets::seconds(Row row)

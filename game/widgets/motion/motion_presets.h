@@ -43,6 +43,17 @@ public:
         CELEBRATE_DROP,
         CELEBRATE_STAMP,
     };
+    static constexpr double PRESS_SECONDS = 0.06, RELEASE_SECONDS = 0.12;
+    static constexpr double POPUP_OPEN_SECONDS = 0.2, POPUP_CLOSE_SECONDS = 0.15, SHEET_SECONDS = 0.25;
+    static constexpr double TAB_CHANGE_SECONDS = 0.18, TOAST_IN_SECONDS = 0.25, TOAST_OUT_SECONDS = 0.2;
+    static constexpr double PROGRESS_SECONDS = 0.4, COUNT_SECONDS = 0.6, WAIT_PULSE_SECONDS = 1.2;
+    static constexpr double ERROR_SHAKE_SECONDS = 0.3, CELEBRATE_SLAM_SECONDS = 0.42, CELEBRATE_DROP_SECONDS = 0.55;
+    static constexpr double CELEBRATE_STAMP_SECONDS = 0.32;
+    /// The interface's names for its curves.
+    struct Easing {
+        static constexpr Curve EASE_OUT = SINE_OUT, EASE_IN = SINE_IN, EASE_IN_OUT = SINE_IN_OUT;
+        static constexpr Curve EASE_OUT_BACK = BACK_OUT, EASE_OUT_CUBIC = CUBIC_OUT, LINEAR = ::LINEAR;
+    };
     /// How long a list may take to come in.
     static constexpr double INTERACTION_CEILING = 0.3;
 
@@ -76,6 +87,7 @@ public:
     static Sample sample_enter(Enter kind, double k, float distance = SLIDE_DISTANCE, float tilt_deg = 0);
     static Sample sample_exit(Enter kind, double k, float distance = SLIDE_DISTANCE);
     static bool celebrates(Enter kind) { return kind >= SLAM; }
+    static bool rotates(Enter kind) { return celebrates(kind); }
     static bool moves(Enter kind) { return (kind >= SLIDE_UP && kind <= SLIDE_RIGHT) || kind == DROP; }
     static bool scales(Enter kind) { return kind == POPUP || kind == SCALE || celebrates(kind); }
     /// A widget's pose while nothing plays on it.
@@ -122,5 +134,5 @@ public:
     static void cancel_impact_shake(Control& node);
     /// Runs a number from one value to another; without animations it is there at the next frame.
     static Tween count(Node& owner, std::function<void(double)> setter, double from_value, double to_value,
-        double seconds = 0.6, Curve curve = LINEAR);
+        double seconds = COUNT_SECONDS, Curve curve = LINEAR);
 };

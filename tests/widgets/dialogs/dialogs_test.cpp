@@ -5,6 +5,7 @@
 #include "game/widgets/dialogs/confirm_modal.h"
 #include "game/widgets/dialogs/exclusive_panel_group.h"
 #include "game/widgets/dialogs/sheet.h"
+#include "game/widgets/kit/icon_button.h"
 #include "tests/widgets/stage.h"
 
 using Answers = std::vector<ConfirmModal::Answer>;
@@ -163,6 +164,22 @@ TEST_F(Dialogs, ThePanelStaysWithinTheScreen)
         dialog->primary_button()->interface_rect().position.x, dialog->tertiary_button()->interface_rect().end().x);
 }
 
+TEST_F(Dialogs, TheNextQuestionBeginsAtItsBeginning)
+{
+    std::string much;
+    for (int i = 0; i < 300; i++)
+        much += "Beaucoup de mots. ";
+    auto* scroll = dialog->find<ModalScroll>(ModalBase::SCROLL_NODE);
+    for (int i = 0; i < 2; i++) {
+        ask(much);
+        settle();
+        EXPECT_EQ(scroll->offset().y, 0);
+        scroll->set_offset({0, 400});
+        dialog->dismiss();
+        settle();
+    }
+}
+
 TEST_F(Dialogs, ASheetSlidesUpAndFitsTheScreen)
 {
     auto& sheet = tree.current_scene()->add<Sheet>(600);
@@ -207,6 +224,26 @@ TEST_F(Dialogs, OfSidePanelsAtMostOneIsOpen)
     panels[1]->hide();
     EXPECT_EQ(group.open_count(), 0);
     EXPECT_EQ(toggles[1]->theme_box("normal").fill, own);
+}
+
+TEST_F(Dialogs, ASidePanelMayBeOpenOrHiddenWhileItsScreenIsBuilt)
+{
+    struct Hud : Control {
+        explicit Hud(bool is_open)
+        {
+            group.add_panel(history, &toggle);
+            history.set_visible(is_open);
+        }
+        ExclusivePanelGroup& group = add<ExclusivePanelGroup>();
+        Panel& history = add<Panel>();
+        IconButton& toggle = add<IconButton>("history");
+    };
+    for (const bool is_open : {true, false}) {
+        auto& hud = tree.current_scene()->add<Hud>(is_open);
+        EXPECT_EQ(hud.group.is_toggle_active(hud.toggle), is_open);
+        EXPECT_EQ(hud.toggle.minimum_size(), Vec2(48));
+        EXPECT_EQ(hud.toggle.theme_box("normal").radii[0], 999);
+    }
 }
 
 TEST_F(Dialogs, AnotherLanguageShowsAtOnceButPlayersKeepTheirNames)

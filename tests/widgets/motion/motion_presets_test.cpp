@@ -7,6 +7,7 @@ TEST(MotionPresets, WhatAnswersThePlayerIsQuickAndPunchy)
 {
     EXPECT_NEAR(Presets::time(Presets::PRESS), 0.0462, 1e-4);
     EXPECT_EQ(Presets::time(Presets::WAIT_PULSE), 1.2);
+    EXPECT_EQ(Presets::time(Presets::COUNT), Presets::COUNT_SECONDS);
     EXPECT_FLOAT_EQ(Presets::punch_scale(0.92f), 0.896f);
     EXPECT_FLOAT_EQ(Presets::punch_scale(0.2f), 0.05f);
 }
