@@ -273,7 +273,8 @@ void Control::_language_changed()
 
 void Control::_language_changed_below()
 {
-    _language_changed();
+    // From below: whoever shortens its texts measures them.
     for (Control* child : std::vector(_controls()))
         child->_language_changed_below();
+    _language_changed();
 }

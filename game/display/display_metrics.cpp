@@ -96,7 +96,7 @@ void DisplayMetrics::refresh()
     if (device)
         device->set_pixels_per_unit(pixels_per_unit);
 
-    viewport_size = facts.window_size / pixels_per_unit;
+    const Vec2 former_size = std::exchange(viewport_size, facts.window_size / pixels_per_unit);
     const Sides outside = safe_area_insets_px(facts.screen_size, facts.safe_area);
     safe_insets = {outside.left / pixels_per_unit, outside.top / pixels_per_unit, outside.right / pixels_per_unit,
         outside.bottom / pixels_per_unit};
@@ -108,6 +108,8 @@ void DisplayMetrics::refresh()
     _is_refreshing = false;
     if (width_class != former_width || height_class != former_height)
         layout_changed.emit(width_class, height_class);
+    else if ((former_size.x > former_size.y) != (viewport_size.x > viewport_size.y))
+        turned.emit(width_class, height_class);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

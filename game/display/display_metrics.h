@@ -36,6 +36,8 @@ public:
 
     /// A size class has changed.
     Signal<SizeClass, SizeClass> layout_changed;
+    /// The screen lies now, or stands, in the same size classes: a tablet.
+    Signal<SizeClass, SizeClass> turned;
 
     // All in interface units
     float scale_factor = 1;

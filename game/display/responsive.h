@@ -8,11 +8,14 @@ public:
     using SizeClass = DisplayMetrics::SizeClass;
     static constexpr Vec2 PORTRAIT_REFERENCE{360, 800};
 
-    /// Calls `on_layout` of `owner` with the width and height class now and whenever one changes.
+    /// Calls `on_layout` of `owner` with the width and height class now, whenever one changes, and when the screen is
+    /// turned.
     template <class Owner, class Handler> static void bind(Owner* owner, Handler on_layout)
     {
-        if (auto* metrics = find_service<DisplayMetrics>())
+        if (auto* metrics = find_service<DisplayMetrics>()) {
             metrics->layout_changed.connect(owner, on_layout);
+            metrics->turned.connect(owner, on_layout);
+        }
         Signal<SizeClass, SizeClass> now;
         now.connect(owner, on_layout);
         now.emit(width_class(), height_class());

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/signal.h"
 
 class Margin;
 
@@ -6,12 +7,13 @@ class Margin;
 class Bar {
 public:
     virtual float height() const = 0;
+    Signal<> height_changed;
 
 protected:
     ~Bar() = default;
 };
 
-/// Gives every screen the same margins around its content.
+/// Gives every screen the same margins around its content, which follow the bar's height.
 class ScreenFrame {
 public:
     static constexpr float SCREEN_MARGIN = 16;
@@ -19,5 +21,5 @@ public:
     /// The lower margin of screens above the bottom navigation bar.
     static constexpr float NAV_CLEARANCE = 88;
 
-    static void apply(Margin* content, const Bar* bar = nullptr, float bottom = SCREEN_MARGIN);
+    static void apply(Margin* content, Bar* bar = nullptr, float bottom = SCREEN_MARGIN);
 };

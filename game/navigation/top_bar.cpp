@@ -45,6 +45,7 @@ TopBar::TopBar(std::string title, std::string subtitle)
     _title.set_cut(true);
     _subtitle.set_cut(true);
     _wallet_row.set_packing(Align::END);
+    _row.minimum_size_changed.connect(this, &TopBar::_fold_back_label);
     _audio.hide();
     _back.pressed.connect(this, &TopBar::_go_back);
     set_title(std::move(title));
@@ -61,6 +62,7 @@ void TopBar::enter()
 void TopBar::set_title(std::string title)
 {
     _title.set_text(std::move(title));
+    _fold_back_label();
 }
 
 void TopBar::set_subtitle(std::string subtitle)
@@ -107,7 +109,19 @@ void TopBar::set_back_label(std::string label)
 void TopBar::_refresh_back_label()
 {
     const auto* nav = _is_auto_back && is_in_tree() ? find_service<NavStack>() : nullptr;
-    _back.set_text(!_back_label.empty() || !nav ? _back_label : nav->destination_label());
+    _destination = !_back_label.empty() || !nav ? _back_label : nav->destination_label();
+    _fold_back_label();
+}
+
+/// Where one is matters more than where one came from.
+void TopBar::_fold_back_label()
+{
+    _back.set_text(_destination);
+    const Sides insets = Responsive::safe_insets();
+    const float room = size().x - insets.left - insets.right - 2 * Responsive::bar_margin();
+    const float beside_title = _row.minimum_width() - static_cast<Control*>(_title.parent())->minimum_width();
+    if (size().x > 0 && beside_title + _title.natural_width() > room)
+        _back.set_text("");
 }
 
 void TopBar::_go_back()
@@ -124,7 +138,8 @@ void TopBar::_go_back()
 
 float TopBar::_wallet_row_height() const
 {
-    const bool has_own_row = _wallet && _wallet->parent() == &_wallet_row;
+    // Asked before the wallet has moved there, too.
+    const bool has_own_row = _wallet && _shows_wallet && !Responsive::is_landscape();
     return has_own_row ? std::ceil(_wallet->minimum_size().y) + WALLET_ROW_GAP : 0;
 }
 
@@ -151,6 +166,8 @@ void TopBar::_place_wallet()
     if (!_wallet && scenes::exists(WALLET_SCENE)) {
         auto made = scenes::build(WALLET_SCENE);
         _wallet = dynamic_cast<Control*>(made.get());
+        if (_wallet)
+            _wallet->minimum_size_changed.connect(this, &TopBar::_lay_out);
         target.add_child(std::move(made));
     } else if (_wallet && _wallet->parent() != &target)
         _wallet->move_to(target);
@@ -171,4 +188,7 @@ void TopBar::_lay_out()
         {lateral + insets.left, below, -lateral - insets.right, below + std::max(0.f, extra - WALLET_ROW_GAP)});
     for (Row* row : {&_row, &_lead, &_audio, &_actions, &_wallet_row})
         row->set_gap(Responsive::bar_separation());
+    _fold_back_label();
+    if (std::exchange(_known_height, height()) != _known_height)
+        height_changed.emit();
 }

@@ -31,7 +31,7 @@ public:
     void set_subtitle(std::string subtitle);
     void set_background(Background background);
     void set_show_back(bool shown);
-    /// Instead of the name of the screen that it leads to.
+    /// Instead of the name of the screen that it leads to. Neither is shown where it would cut the title.
     void set_back_label(std::string label);
     /// False: the screen itself decides what `back_pressed` does.
     void set_auto_back(bool automatic);
@@ -54,11 +54,14 @@ public:
 protected:
     void enter() override;
     void resize() override { _lay_out(); }
+    void theme_change() override { _fold_back_label(); }
+    void language_change() override { _fold_back_label(); }
 
 private:
     void _lay_out();
     void _place_wallet();
     void _refresh_back_label();
+    void _fold_back_label();
     void _go_back();
     float _wallet_row_height() const;
 
@@ -75,6 +78,8 @@ private:
     Row& _wallet_row;
     Weak<Control> _wallet;
     std::string _back_label;
+    std::string _destination; ///< what the way back is called
+    float _known_height = HEIGHT_PORTRAIT;
     bool _is_auto_back = true;
     bool _shows_wallet = false;
 };

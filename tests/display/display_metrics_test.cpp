@@ -100,6 +100,16 @@ TEST_F(Screen, TellsOnlyOfAnotherSizeClass)
     EXPECT_EQ(metrics->viewport_size, Vec2(420, 820));
 }
 
+TEST_F(Screen, WidgetsHearOfATabletThatIsTurned)
+{
+    turn({1200, 900}, {{0, 0}, {1200, 900}});
+    bool lies = false;
+    Responsive::bind(root, [&] { lies = Responsive::is_landscape(); });
+    EXPECT_TRUE(lies);
+    turn({900, 1200}, {{0, 0}, {900, 1200}});
+    EXPECT_FALSE(lies);
+}
+
 TEST_F(Screen, ContentStandsBelowItsBar)
 {
     struct TallBar : Bar {

@@ -2,7 +2,7 @@
 #include "game/navigation/bottom_nav_bar.h"
 #include "game/navigation/nav_badges.h"
 #include "game/navigation/top_bar.h"
-#include "game/theme/game_theme.h"
+#include "game/widgets/kit/icon_button.h"
 #include "game/widgets/kit/notification_badge.h"
 #include "game/widgets/motion/sounds.h"
 #include "tests/navigation/way.h"
@@ -12,7 +12,6 @@ namespace {
 struct Bars : Way {
     Bars()
     {
-        service<Interface>().set_theme(game_theme());
         open("a");
         turn_to({400, 800});
     }
@@ -44,6 +43,56 @@ TEST_F(Bars, TheTopBarMakesRoomForNotchAndWallet)
     EXPECT_EQ(bar.wallet(), nullptr);
     step();
     EXPECT_FALSE(wallet);
+}
+
+TEST_F(Bars, ContentStaysBelowTheBarHoweverThePhoneIsTurned)
+{
+    scenes::add(TopBar::WALLET_SCENE, [] {
+        auto wallet = std::make_unique<Control>();
+        wallet->set_minimum_size({120, 48});
+        return wallet;
+    });
+    struct Shop : Control {
+        Shop()
+        {
+            place(anchors::FULL);
+            frame.place(anchors::FULL);
+            bar.set_show_wallet(true);
+            ScreenFrame::apply(&frame, &bar);
+        }
+        Margin& frame = add<Margin>();
+        Control& first = frame.add<Control>();
+        TopBar& bar = add<TopBar>("Boutique");
+    };
+    turn_to({800, 400});
+    auto& shop = tree.current_scene()->add<Shop>();
+    const auto gap = [&] { return shop.first.interface_rect().position.y - shop.bar.interface_rect().end().y; };
+    for (const Vec2 window : {Vec2(400, 800), Vec2(800, 400), Vec2(400, 800)}) {
+        turn_to(window);
+        EXPECT_EQ(gap(), 16) << window.x;
+    }
+    shop.bar.wallet()->set_minimum_size({120, 60});
+    step();
+    EXPECT_EQ(gap(), 16) << "the wallet has grown";
+}
+
+TEST_F(Bars, TheTitleComesBeforeTheNameOfTheWayBack)
+{
+    turn_to({360, 800});
+    auto& bar = tree.current_scene()->add<TopBar>("Boutique");
+    bar.set_back_label("Éditeur de club");
+    step();
+    const auto* button = bar.at<Button>("Margin/Row/BackButton");
+    EXPECT_EQ(button->text(), "Éditeur de club");
+    bar.add_action(std::make_unique<IconButton>("settings"));
+    step();
+    EXPECT_EQ(button->text(), "");
+    settings->language_code = "en";
+    EXPECT_EQ(button->text(), "Éditeur de club") << "\"Shop\" is shorter";
+    settings->language_code = "fr";
+    EXPECT_EQ(button->text(), "");
+    turn_to({700, 800});
+    EXPECT_EQ(button->text(), "Éditeur de club");
 }
 
 TEST_F(Bars, TheWayBackIsTakenBeforeItIsTold)
