@@ -221,6 +221,7 @@ private:
     const std::vector<Control*>& _in_draw_order() const;
     const Theme* _interface_theme() const;
     void _check_variation() const;
+    template <class T> const T& _theme_item(std::string_view name, std::string_view type, const T& nothing) const;
     void _theme_changed();
     void _theme_changed_below();
     void _language_changed();

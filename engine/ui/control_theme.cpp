@@ -75,29 +75,33 @@ void Control::override_theme(std::string_view name, ThemeItem item)
     _theme_changed();
 }
 
-template <class T> static const T& _or_nothing(const T* found)
+/// Many items of its own a control may lack; one that is asked for by its type must be there.
+template <class T> const T& Control::_theme_item(std::string_view name, std::string_view type, const T& nothing) const
 {
-    static const T nothing{};
+    const T* found = find_theme<T>(name, type);
+    if (!found && !type.empty() && _interface_theme())
+        log_error_once("Theme: '{}' n'a pas de '{}'", type, name);
     return found ? *found : nothing;
 }
 
 Color Control::theme_color(std::string_view name, std::string_view type) const
 {
-    const Color* found = find_theme<Color>(name, type);
-    return found ? *found : Color{0, 0, 0, 0};
+    return _theme_item(name, type, Color{0, 0, 0, 0});
 }
 
 float Control::theme_number(std::string_view name, std::string_view type) const
 {
-    return _or_nothing(find_theme<float>(name, type));
+    return _theme_item(name, type, 0.f);
 }
 
 const Font& Control::theme_font(std::string_view name, std::string_view type) const
 {
-    return _or_nothing(find_theme<Font>(name, type));
+    static const Font nothing;
+    return _theme_item(name, type, nothing);
 }
 
 const StyleBox& Control::theme_box(std::string_view name, std::string_view type) const
 {
-    return _or_nothing(find_theme<StyleBox>(name, type));
+    static const StyleBox nothing;
+    return _theme_item(name, type, nothing);
 }

@@ -6,7 +6,6 @@
 #include "engine/ui/widgets/text_field.h"
 #include "game/display/notices.h"
 #include "game/navigation/match_launcher.h"
-#include "game/theme/game_theme.h"
 #include "game/widgets/dialogs/confirm_modal.h"
 #include "game/widgets/dialogs/sheet.h"
 #include "tests/navigation/way.h"
@@ -214,7 +213,6 @@ TEST_F(Nav, WalkingAboutLeavesNothingBehind)
     add_setup_sample();
     add_dialog_gallery();
     add_effect_gallery();
-    service<Interface>().set_theme(game_theme());
     gpu::start_off_screen();
     RenderTarget target({320, 180});
     Painter painter;

@@ -1,4 +1,6 @@
 #include "engine/base/text.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/interface.h"
 #include "game/theme/game_theme.h"
 #include "game/theme/icons/icon_catalog.h"
 #include "game/theme/tokens.h"
@@ -71,5 +73,10 @@ TEST(Names, AreAllThere)
 
 TEST(Names, ThatNobodyKnowsFailATest)
 {
+    Tree tree;
+    tree.start_service<Interface>().set_theme(game_theme());
+    auto& control = tree.root().add<Control>();
     EXPECT_NONFATAL_FAILURE(Tokens::color("rarity_epik"), "rarity_epik");
+    EXPECT_NONFATAL_FAILURE(control.theme_color("rarity_epiq", "Tokens"), "rarity_epiq");
+    EXPECT_NONFATAL_FAILURE(control.set_variation("TitelM"), "TitelM");
 }
