@@ -67,7 +67,7 @@ public:
     Signal<ShownPawn, int> pawn_moved; ///< shown: has landed; value or sum of the dice
     Signal<ShownPawn, PawnState, int, PawnState, int, int, int>
         pawn_advanced; ///< the same with figures: from state and progress, to state and progress, dice value, distance
-    Signal<ShownPawn, int> barrier_formed; ///< shown; ring cell
+    Signal<ShownPawn, int> barrier_formed; ///< shown; ring cell, -1 in a home lane
     Signal<ShownPawn> pawn_entered_home; ///< shown
     Signal<ShownPawn> pawn_finished; ///< shown
     Signal<ShownPawn, ShownPawn> capture_impact; ///< shown: victim, captor

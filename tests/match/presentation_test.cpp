@@ -24,13 +24,25 @@ presentation_busy_changed [false]
     EXPECT_FALSE(table.turns.is_presenting());
 }
 
+TEST(Presentation, NamesNoRingCellForABarrierInAHomeLane)
+{
+    Table table;
+    table.open(MatchRules::classic(), 2, {on_ring(0, 50), {1, -1, PawnState::HOME_LANE, 52, -1}});
+    table.roll(2);
+    table.turns.play_pawn_to_landing(0, PawnState::HOME_LANE, 52);
+    EXPECT_EQ(table.heard_of("barrier_formed"),
+        "barrier_formed [{\"id\":0,\"player\":0,\"state\":2,\"progress\":52,\"captor_id\":-1},-1]\n");
+}
+
 TEST(Presentation, GoesOnWhenWhatItWaitsForIsGone)
 {
     Table table;
     auto& board = table.match.add<SlowBoard>();
     table.open(MatchRules::tamo(), 2, {on_ring(0, 10)}, &board);
+    table.turns.DICE_ROLL_ANIMATION_WAIT_SECONDS = 0.1;
     table.roll(2, 1);
-    table.tree.run_for(1.5);
+    EXPECT_FALSE(table.turns.is_presenting_motion());
+    table.tree.run_for(0.2);
     EXPECT_TRUE(table.turns.is_presenting_motion());
     board.queue_free();
     EXPECT_FALSE(table.turns.is_presenting());

@@ -165,6 +165,24 @@ TEST(Turn, LocksAPawnThatHasCaptured)
     EXPECT_EQ(table.turns.state(), TurnState::WAITING_FOR_SELECTION);
 }
 
+TEST(Turn, LetsTheComputerPlayOnlyWhenAndWhatItMay)
+{
+    Table table;
+    const auto open = [&] { table.open(MatchRules::tamo(), 2, {on_ring(0, 5), on_ring(1, 9), on_ring(8, 5)}); };
+    open();
+    table.roll(3, 4);
+    table.turns.play_ai_choice(0, 0);
+    EXPECT_EQ(table.pawn(0).progress, 5) << "a person's turn";
+    table.setup.mode = GameSetup::VS_COMPUTER;
+    table.setup.player_types[0] = GameSetup::AI;
+    open();
+    table.roll(3, 4);
+    table.turns.play_ai_choice(0, 8);
+    EXPECT_EQ(table.pawn(8).progress, 5) << "another seat's pawn";
+    table.turns.play_ai_choice(0, 0);
+    EXPECT_EQ(table.pawn(0).progress, 8);
+}
+
 TEST(Turn, BreaksAGateWithBothSixes)
 {
     Table table;

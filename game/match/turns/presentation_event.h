@@ -9,6 +9,7 @@
 struct RollEvent {
     int player = -1;
     DieValues values;
+    double seconds = 0; ///< how long it is shown
 };
 
 struct MoveEvent {

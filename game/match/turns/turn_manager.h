@@ -1,5 +1,6 @@
 #pragma once
 #include "game/match/board_model.h"
+#include "game/match/dice_roll_timing.h"
 #include "game/match/dice_system.h"
 #include "game/match/turns/turn_journal.h"
 #include "game/match/turns/turn_presentation_queue.h"
@@ -36,14 +37,14 @@ class TurnManager : public Node {
 public:
     TurnManager();
 
-    static constexpr double DICE_ROLL_ANIMATION_WAIT_SECONDS = TurnPresentationQueue::DICE_ROLL_ANIMATION_WAIT_SECONDS;
-
     // For whoever opens the match
     bool online = false;
     bool runner_active = false; ///< a race runs instead: nobody rolls
     MatchPreferences preferences;
     /// Pawns in the same place count as one choice. The guided tutorial switches it off.
     bool merge_interchangeable_pawns = true;
+    /// How long a roll is shown. Development tools shorten it.
+    double DICE_ROLL_ANIMATION_WAIT_SECONDS = 1.6 / DiceRollTiming::SPEED;
 
     void setup(DiceSystem& dice, BoardModel& board, MatchPresenter* presenter = nullptr);
     void start_new_game();

@@ -30,14 +30,14 @@ void TurnManager::_roll()
     if (RuleEngine::busts_roll_chain(roll, _roll_chain_count, _rules)) {
         _dice_pool.clear();
         _bonus_roll_earned = false;
-        _queue.enqueue(RollEvent{_active_player, roll});
+        _queue.enqueue(RollEvent{_active_player, roll, DICE_ROLL_ANIMATION_WAIT_SECONDS});
         _events.turn_busted.emit(_active_player);
         _end_turn_or_await_validation();
         return;
     }
     for (const int value : roll)
         _dice_pool.add({_next_dice_id++, value});
-    _queue.enqueue(RollEvent{_active_player, roll});
+    _queue.enqueue(RollEvent{_active_player, roll, DICE_ROLL_ANIMATION_WAIT_SECONDS});
     _double_six_active_this_turn |= roll == DieValues{6, 6};
 
     const bool grants_reroll = RuleEngine::grants_reroll(roll, _rules);

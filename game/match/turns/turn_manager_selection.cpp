@@ -252,11 +252,11 @@ bool TurnManager::play_pawn_to_landing(int pawn_id, PawnState landing_state, int
 
 void TurnManager::play_ai_choice(int die_id, int pawn_id)
 {
-    if (_state != TurnState::WAITING_FOR_SELECTION)
+    if (_state != TurnState::WAITING_FOR_SELECTION || !_setup.is_ai(_active_player))
         return;
     const Die* die = _dice_pool.find(die_id);
     Pawn* pawn = _board->get_pawn_by_id(pawn_id);
-    if (!die || !pawn)
+    if (!die || !pawn || pawn->player != _active_player || !_refusal_of(*pawn, die->value).empty())
         return;
     _clear_offer();
     _play_or_send(*pawn, *die);

@@ -1,6 +1,6 @@
 #include "game/match/turns/turn_presentation_queue.h"
 #include "engine/scene/timer.h"
-#include "game/rules/board_config.h"
+#include "game/rules/rule_engine.h"
 #include <numeric>
 
 using B = BoardConfig;
@@ -32,10 +32,10 @@ Task<> TurnPresentationQueue::_consume()
     const auto match = _matches.now();
     _is_consuming = true;
     while (!_queue.empty()) {
-        const PresentationEvent event = std::move(_queue.front());
+        PresentationEvent event = std::move(_queue.front());
         _queue.pop_front();
         _is_motion_playing = !std::holds_alternative<RollEvent>(event) && !std::holds_alternative<UndoEvent>(event);
-        co_await std::visit([this](const auto& what) { return _play(what); }, event);
+        co_await std::visit([this](auto& what) { return _play(std::move(what)); }, event);
         if (!match.is_current())
             co_return;
         _is_motion_playing = false;
@@ -45,7 +45,7 @@ Task<> TurnPresentationQueue::_consume()
     _events.presentation_busy_changed.emit(false);
 }
 
-Task<> TurnPresentationQueue::_play(const RollEvent& roll)
+Task<> TurnPresentationQueue::_play(RollEvent roll)
 {
     const DieValues& values = roll.values;
     const bool is_pair = values.size() == 2;
@@ -57,10 +57,10 @@ Task<> TurnPresentationQueue::_play(const RollEvent& roll)
     _events.dice_rolled.emit(a, b, is_double_six);
     _events.dice_outcome.emit(roll.player, values, sum, sixes, is_pair && a == b, is_double_six);
     if (_presenter)
-        co_await seconds(DICE_ROLL_ANIMATION_WAIT_SECONDS);
+        co_await seconds(roll.seconds);
 }
 
-Task<> TurnPresentationQueue::_play(const MoveEvent& move)
+Task<> TurnPresentationQueue::_play(MoveEvent move)
 {
     const auto match = _matches.now();
     const ShownPawn pawn(move.pawn, move.held_serial);
@@ -87,7 +87,7 @@ void TurnPresentationQueue::_announce_landing(const MoveEvent& move, const Shown
     _events.pawn_advanced.emit(
         pawn, move.old_state, move.old_progress, pawn.state, pawn.progress, move.dice_value, distance);
     if (move.forms_barrier)
-        _events.barrier_formed.emit(pawn, B::ring_index_of(pawn.player, pawn.progress));
+        _events.barrier_formed.emit(pawn, RuleEngine::get_ring_index(pawn));
     if (move.enters_home)
         _events.pawn_entered_home.emit(pawn);
     if (move.finishes)
@@ -106,7 +106,7 @@ Task<> TurnPresentationQueue::_show_capture(CaptureInfo capture)
         _presenter->refresh_capture_zone(captor);
 }
 
-Task<> TurnPresentationQueue::_play(const ExtraCaptureEvent& extra)
+Task<> TurnPresentationQueue::_play(ExtraCaptureEvent extra)
 {
     const auto match = _matches.now();
     co_await _show_capture(extra.capture);
@@ -114,7 +114,7 @@ Task<> TurnPresentationQueue::_play(const ExtraCaptureEvent& extra)
         _events.capture_impact.emit(ShownPawn(extra.capture.captured_pawn), ShownPawn(extra.capturing_pawn));
 }
 
-Task<> TurnPresentationQueue::_play(const CaptiveReleaseEvent& release)
+Task<> TurnPresentationQueue::_play(CaptiveReleaseEvent release)
 {
     if (!_presenter)
         co_return;
@@ -122,7 +122,7 @@ Task<> TurnPresentationQueue::_play(const CaptiveReleaseEvent& release)
     co_await ended(motion);
 }
 
-Task<> TurnPresentationQueue::_play(const UndoEvent& undo)
+Task<> TurnPresentationQueue::_play(UndoEvent undo)
 {
     const auto match = _matches.now();
     if (_presenter) {
@@ -158,7 +158,7 @@ static PawnState _state_in(const Json& event, std::string_view key)
     return state >= 0 && state <= int(PawnState::CAPTURED) ? PawnState(state) : PawnState::MAISON;
 }
 
-Task<> TurnPresentationQueue::_play(const FreestyleEvents& freestyle)
+Task<> TurnPresentationQueue::_play(FreestyleEvents freestyle)
 {
     constexpr double REDUCED = 0.4;
     const auto match = _matches.now();
@@ -184,7 +184,7 @@ Task<> TurnPresentationQueue::_play(const FreestyleEvents& freestyle)
     }
 }
 
-Task<> TurnPresentationQueue::_show_forced_move(const Json& event)
+Task<> TurnPresentationQueue::_show_forced_move(Json event)
 {
     const int from = _number_in(event, "from_progress");
     const int to = _number_in(event, "to_progress");
@@ -201,7 +201,7 @@ Task<> TurnPresentationQueue::_show_forced_move(const Json& event)
     co_await ended(motion);
 }
 
-Task<> TurnPresentationQueue::_show_forced_capture(const Json& event)
+Task<> TurnPresentationQueue::_show_forced_capture(Json event)
 {
     if (_last_forced_cell < 0)
         co_return;

@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/base/flow.h"
-#include "game/match/dice_roll_timing.h"
 #include "game/match/game_events.h"
 #include "game/match/match_preferences.h"
 #include "game/match/turns/match_presenter.h"
@@ -13,9 +12,6 @@
 /// presenter every event is shown in no time, within the call that brought it.
 class TurnPresentationQueue : public Object {
 public:
-    /// How long a roll is shown.
-    static constexpr double DICE_ROLL_ANIMATION_WAIT_SECONDS = 1.6 / DiceRollTiming::SPEED;
-
     TurnPresentationQueue(GameEvents& events, const MatchPreferences& preferences)
         : _events(events),
           _preferences(preferences)
@@ -34,16 +30,16 @@ public:
 
 private:
     Task<> _consume();
-    Task<> _play(const RollEvent& roll);
-    Task<> _play(const MoveEvent& move);
-    Task<> _play(const ExtraCaptureEvent& extra);
-    Task<> _play(const CaptiveReleaseEvent& release);
-    Task<> _play(const UndoEvent& undo);
-    Task<> _play(const FreestyleEvents& freestyle);
+    Task<> _play(RollEvent roll);
+    Task<> _play(MoveEvent move);
+    Task<> _play(ExtraCaptureEvent extra);
+    Task<> _play(CaptiveReleaseEvent release);
+    Task<> _play(UndoEvent undo);
+    Task<> _play(FreestyleEvents freestyle);
     void _announce_landing(const MoveEvent& move, const ShownPawn& pawn);
     Task<> _show_capture(CaptureInfo capture);
-    Task<> _show_forced_move(const Json& event);
-    Task<> _show_forced_capture(const Json& event);
+    Task<> _show_forced_move(Json event);
+    Task<> _show_forced_capture(Json event);
 
     GameEvents& _events;
     const MatchPreferences& _preferences;
