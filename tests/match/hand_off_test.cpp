@@ -38,17 +38,6 @@ TEST(HandOff, CommitsATurnThatOnlyWaitedForItsPlayer)
     EXPECT_EQ(table.turns.active_player(), 2);
 }
 
-TEST(HandOff, KeepsTheTurnOfASeatWhenAnotherWasHomeFromTheStart)
-{
-    Table table;
-    table.turns.preferences.validate_moves_enabled = true;
-    MatchRules rules = MatchRules::tamo();
-    rules.win_format = WinFormat::FULL_RANKING;
-    table.open(rules, 3, {at_home(4), at_home(5), at_home(6), at_home(7)});
-    table.turns.hand_seat_to_ai(0, AiDifficulty::RANDOM);
-    EXPECT_EQ(table.heard_of("player_finished_ranked turn_ended"), "player_finished_ranked [1,1]\n");
-}
-
 TEST(HandOff, GivesASeatBackBeforeTheComputerHasActed)
 {
     Table table;

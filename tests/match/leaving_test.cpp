@@ -8,10 +8,11 @@ static bool _leaves_at(int announcement, bool validates)
     table.turns.preferences.validate_moves_enabled = validates;
     MatchRules rules = validates ? MatchRules::classic() : MatchRules::tamo();
     rules.win_format = WinFormat::FULL_RANKING;
-    table.open(rules, 3,
-        {on_ring(0, 10), on_ring(1, 20), on_ring(4, 1), {8, -1, PawnState::HOME_LANE, 55, -1}, at_home(9), at_home(10),
-            at_home(11)});
-    table.match.set_seed(5);
+    // The match before has come to its end, so that setting up this one is announced as well.
+    std::vector<Pawn> all_home;
+    for (int id = 0; id < 12; id++)
+        all_home.push_back(at_home(id));
+    table.open(rules, 3, all_home);
     int heard = 0;
     Object ear;
     for_each_signal(table.events, [&](const char*, auto& signal) {
@@ -20,6 +21,10 @@ static bool _leaves_at(int announcement, bool validates)
                 table.match.queue_free();
         });
     });
+    table.open(rules, 3,
+        {on_ring(0, 10), on_ring(1, 20), on_ring(4, 1), {8, -1, PawnState::HOME_LANE, 55, -1}, at_home(9), at_home(10),
+            at_home(11)});
+    table.match.set_seed(5);
     auto& turns = table.turns;
     for (int i = 0; i < 60 && heard <= announcement; i++) {
         turns.request_roll();

@@ -96,7 +96,7 @@ TEST(Saves, MakeSenseOfOldAndBrokenFiles)
     const FreshUserFolder fresh;
     Table table;
     auto& saves = service<SaveManager>();
-    // Seat 1 is forgotten, but its pawn stands on the ring: it plays on.
+    // Nobody is home, whatever the file says.
     user_folder().write("saves/old.json", R"({"player_count":3,"win_mode":1,"active_player":0,
         "finish_order":[0, 0, 7],"remaining_players":[2],
         "pawns":[{"id":4,"state":1.0,"progress":12.0},{"id":5,"state":9},{"id":6,"state":4,"captor_id":40},
@@ -108,9 +108,9 @@ TEST(Saves, MakeSenseOfOldAndBrokenFiles)
             "apply_scenario: pion id=7 — progress=-1 incohérent avec state=RING (appliqué quand même).",
             "apply_scenario: pion id=12 introuvable, ignoré.", "apply_scenario: pion id=-1 introuvable, ignoré."}));
     EXPECT_EQ(table.pawn(4).progress, 12);
-    EXPECT_EQ(table.turns.get_ranking_snapshot().remaining_players, (Seats{1, 2}));
-    EXPECT_EQ(table.turns.get_ranking_snapshot().finish_order, (Seats{0}));
-    EXPECT_EQ(table.turns.active_player(), 1);
+    EXPECT_EQ(table.turns.get_ranking_snapshot().remaining_players, (Seats{0, 1, 2}));
+    EXPECT_EQ(table.turns.get_ranking_snapshot().finish_order, (Seats{}));
+    EXPECT_EQ(table.turns.active_player(), 0);
     EXPECT_EQ(table.setup.win_mode(), GameSetup::FULL_RANKING);
     EXPECT_EQ(table.setup.mode, GameSetup::LOCAL);
 

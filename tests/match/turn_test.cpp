@@ -220,6 +220,33 @@ turn_ended [0,1]
         "player_finished_ranked [2,2]\ngame_over [[0,2,1]]\n");
 }
 
+TEST(Turn, RanksWhoIsHomeWhenTheMatchBegins)
+{
+    Table table;
+    const auto all_home = [](std::initializer_list<int> seats) {
+        std::vector<Pawn> pawns;
+        for (const int seat : seats)
+            for (int slot = 0; slot < 4; slot++)
+                pawns.push_back(at_home(seat * 4 + slot));
+        return pawns;
+    };
+    MatchRules ranking = MatchRules::tamo();
+    ranking.win_format = WinFormat::FULL_RANKING;
+    const auto result = [&](const MatchRules& rules, const std::vector<Pawn>& pawns, const Seats& finish_order) {
+        table.open(rules, 3, pawns);
+        table.turns.start_from_save(0, {{}, finish_order}, rules);
+        return table.heard_of("game_over");
+    };
+    EXPECT_EQ(result(MatchRules::tamo(), all_home({0, 1, 2}), {2, 0, 1}), "game_over [[2]]\n");
+    EXPECT_EQ(result(ranking, all_home({0, 1, 2}), {2}), "game_over [[2,0,1]]\n");
+    EXPECT_EQ(result(ranking, all_home({0, 1}), {}), "game_over [[0,1,2]]\n");
+    EXPECT_EQ(table.turns.state(), TurnState::GAME_OVER);
+    // One seat home leaves the others to play, whatever a file says of them.
+    EXPECT_EQ(result(ranking, all_home({0}), {1, 2}), "");
+    EXPECT_EQ(table.turns.get_ranking_snapshot().remaining_players, (Seats{1, 2}));
+    EXPECT_EQ(table.turns.active_player(), 1);
+}
+
 TEST(Turn, ChangesTheWinFormatAtASafePoint)
 {
     Table table;
@@ -238,9 +265,9 @@ TEST(Turn, ChangesTheWinFormatAtASafePoint)
     EXPECT_EQ(table.heard_of("match_rules_changed turn_ended").find("match_rules_changed"), 0u);
 
     // With somebody home already, the change decides the match instead of passing the turn.
-    table.open(turns.rules(), 3, {at_home(0), at_home(1), at_home(2), at_home(3), on_ring(4, 10), on_ring(5, 20)});
-    turns.request_win_format_change(1);
-    turns.start_from_save(1, {{1, 2}, {0}}, turns.rules());
+    MatchRules ranking = MatchRules::tamo();
+    ranking.win_format = WinFormat::FULL_RANKING;
+    table.open(ranking, 3, {at_home(0), at_home(1), at_home(2), at_home(3), on_ring(4, 10), on_ring(5, 20)});
     table.roll(1, 2);
     EXPECT_EQ(turns.request_win_format_change(0), RequestAnswer::PENDING);
     table.heard();

@@ -48,45 +48,45 @@ void TurnManager::_leave_match()
 
 void TurnManager::start_new_game()
 {
+    if (!_board)
+        return;
     _board->reset_all_to_yard();
     start_from_scenario(_board->active_players[0]);
 }
 
 void TurnManager::start_from_scenario(int active_player)
 {
-    _start_turn_loop(active_player, {_board->active_players, {}}, _setup.rules);
-}
-
-/// Not home yet, with pawns on their way or hostages: if nobody played that seat, it could bar others for ever.
-static bool _concerns_others(int seat, const PawnList& pawns)
-{
-    return !RuleEngine::has_player_won(seat, pawns) && std::ranges::any_of(pawns, [seat](const Pawn& pawn) {
-        const bool is_on_its_way = pawn.state == PawnState::RING || pawn.state == PawnState::HOME_LANE;
-        return pawn.state == PawnState::CAPTURED ? pawn.captor_id == seat : pawn.player == seat && is_on_its_way;
-    });
+    _start_turn_loop(active_player, {}, _setup.rules);
 }
 
 void TurnManager::start_from_save(int active_player, const RankingSnapshot& ranking, const MatchRules& rules)
 {
-    // A saved game is a file: seats may be missing, doubled or not in play.
-    const auto must_play = [&](int seat) { return _concerns_others(seat, _board->all_pawns); };
-    RankingSnapshot sound;
-    for (const int seat : ranking.finish_order)
-        if (_board->active_players.contains(seat) && !sound.finish_order.contains(seat) && !must_play(seat))
-            sound.finish_order.add(seat);
-    if (sound.finish_order.size() == _board->active_players.size())
-        sound.finish_order.clear();
-    for (const int seat : _board->active_players)
-        if (!sound.finish_order.contains(seat)
-            && (ranking.remaining_players.empty() || ranking.remaining_players.contains(seat) || must_play(seat)))
-            sound.remaining_players.add(seat);
-    if (sound.remaining_players.empty())
-        sound = {_board->active_players, {}};
-    _start_turn_loop(active_player, sound, rules);
+    _start_turn_loop(active_player, ranking.finish_order, rules);
 }
 
-void TurnManager::_start_turn_loop(int starting_player, const RankingSnapshot& ranking, const MatchRules& rules)
+/// Who is home has finished, in the order that is told as far as it goes; everyone else plays. Files and positions made
+/// by hand may leave nobody to play, and then no move would ever end the match.
+FinishVerdict TurnManager::_rank_who_is_home(const Seats& told_order)
 {
+    FinishVerdict verdict;
+    _ranking = {_board->active_players, {}};
+    const auto rank = [&](int seat) {
+        if (verdict.game_over || !_ranking.remaining_players.contains(seat)
+            || !RuleEngine::has_player_won(seat, _board->all_pawns))
+            return;
+        _ranking.remaining_players.remove(seat);
+        _ranking.finish_order.add(seat);
+        verdict = RuleEngine::resolve_finish(_ranking.finish_order, _ranking.remaining_players, _rules);
+    };
+    std::ranges::for_each(told_order, rank);
+    std::ranges::for_each(_board->active_players, rank);
+    return verdict;
+}
+
+void TurnManager::_start_turn_loop(int starting_player, const Seats& finish_order, const MatchRules& rules)
+{
+    if (!_board)
+        return; // left while it was being set up
     _matches.end_all();
     if (online && !_setup.spectating)
         if (auto* server = find_service<MatchServer>(); server && !server->consume_energy())
@@ -97,25 +97,27 @@ void TurnManager::_start_turn_loop(int starting_player, const RankingSnapshot& r
     if (!online)
         _setup.set_win_mode(GameSetup::WinMode(_rules.win_format));
 
+    const FinishVerdict verdict = _rank_who_is_home(finish_order);
+    const Seats& playing = _ranking.remaining_players;
+    _active_player = playing.contains(starting_player) ? starting_player : playing[0];
+
     _bonus_roll_earned = false;
     _journal_floor = 0;
     _ai_takeover_pending = false;
-    if (std::exchange(_pending_win_format, -1) >= 0)
-        _events.win_format_change_pending.emit(-1);
-
-    _ranking = ranking;
-    const Seats& playing = _ranking.remaining_players;
-    _active_player = playing.contains(starting_player) ? starting_player : playing[0];
     _locked_pawn_ids.clear();
     _dice_pool.clear();
-    _clear_selection();
     _roll_chain_count = 0;
     _next_dice_id = 0;
     _double_six_active_this_turn = false;
+    if (std::exchange(_pending_win_format, -1) >= 0)
+        _events.win_format_change_pending.emit(-1);
+    _clear_selection();
     _refresh_validation_scope();
     _queue.reset();
     _change_state(TurnState::WAITING_FOR_ROLL);
     _announce_start();
+    if (verdict.game_over && !online)
+        _conclude(verdict.ranking);
 }
 
 void TurnManager::_announce_start()

@@ -121,7 +121,8 @@ public:
 private:
     // turn_manager.cpp: a match begins and ends
     void ready() override;
-    void _start_turn_loop(int starting_player, const RankingSnapshot& ranking, const MatchRules& rules);
+    FinishVerdict _rank_who_is_home(const Seats& told_order);
+    void _start_turn_loop(int starting_player, const Seats& finish_order, const MatchRules& rules);
     void _announce_start();
     void _leave_match();
     void _change_state(TurnState state);

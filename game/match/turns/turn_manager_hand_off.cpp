@@ -68,10 +68,6 @@ void TurnManager::_dissolve_journal()
     _close_validation_view();
     if (has_rewound)
         _change_state(TurnState::WAITING_FOR_SELECTION);
-    if (!_board)
-        return;
-    if (const int finisher = RuleEngine::check_victory(_board->all_pawns, _ranking.remaining_players); finisher >= 0)
-        _resolve_finisher(finisher); // whoever it is, the turn goes on from where it stands
 }
 
 void TurnManager::_restart_selection()
