@@ -17,27 +17,41 @@ static std::string _timestamp()
 }
 
 /// Letters without accents, digits, "_" and "-"; a single "_" for whatever stands between them.
-static std::string _file_name_for(std::string_view save_name)
+static std::string _plain(std::string_view save_name)
 {
+    constexpr std::size_t MOST_LETTERS = 200; // file systems allow some more
     const auto is_plain = [](char c) {
         return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_' || c == '-';
     };
-    std::string file_name;
+    std::string plain;
     bool was_plain = true;
-    for (const char c : save_name) {
+    for (const char c : save_name.substr(0, MOST_LETTERS)) {
         if (is_plain(c) || was_plain)
-            file_name += is_plain(c) ? c : '_';
+            plain += is_plain(c) ? c : '_';
         was_plain = is_plain(c);
     }
-    return file_name.empty() ? "partie" : file_name;
+    return plain.empty() ? "partie" : plain;
+}
+
+/// The file of the save of that name, else a new one: other names may look the same in plain letters.
+static std::string _file_name_for(const std::string& save_name, const std::vector<SaveManager::Entry>& saves)
+{
+    if (const auto same = std::ranges::find(saves, save_name, &SaveManager::Entry::name); same != saves.end())
+        return same->filename;
+    const std::string plain = _plain(save_name);
+    std::string filename = plain;
+    for (int number = 2; user_folder().exists(_path_of(filename)); number++)
+        filename = fmt::format("{}_{}", plain, number);
+    return filename;
 }
 
 /// Who plays the seats, whatever the mode: outside a match against the computer all are people.
 static SavedGame::SeatKinds _seat_kinds(const GameSetup& setup)
 {
-    SavedGame::SeatKinds kinds{{}, setup.ai_difficulties};
+    SavedGame::SeatKinds kinds{{}, setup.ai_difficulties, setup.handed_to_ai_seats()};
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++)
-        kinds.player_types[std::size_t(seat)] = setup.is_ai(seat) ? GameSetup::AI : GameSetup::HUMAN;
+        if (setup.is_ai(seat) && !setup.is_seat_handed_to_ai(seat))
+            kinds.player_types[std::size_t(seat)] = GameSetup::AI;
     return kinds;
 }
 
@@ -46,26 +60,30 @@ void SaveManager::ready()
     service<GameEvents>().turn_ended.connect(this, [this] { _is_dirty = true; });
 }
 
-bool SaveManager::save_game(std::string_view save_name)
+std::optional<SavedGame> SaveManager::current_game() const
 {
     const auto& turns = service<TurnManager>();
     const auto& setup = service<GameSetup>();
-    if (!turns.can_save())
-        return false;
-    const PawnList& pawns = turns.board_manager()->all_pawns;
-    SavedGame game{.name = trimmed(save_name),
-        .timestamp = _timestamp(),
-        .player_count = setup.player_count,
+    const auto start = turns.turn_start();
+    if (!start)
+        return {};
+    return SavedGame{.player_count = setup.player_count,
         .rules = turns.rules(),
-        .active_player = turns.active_player(),
-        .ranking = turns.get_ranking_snapshot(),
-        .pawns = {pawns.begin(), pawns.end()},
+        .active_player = start->active_player,
+        .ranking = start->ranking,
+        .pawns = {start->pawns.begin(), start->pawns.end()},
         .seats = _seat_kinds(setup)};
+}
+
+bool SaveManager::save_game(std::string_view save_name, SavedGame game)
+{
+    game.name = trimmed(save_name);
+    game.timestamp = _timestamp();
     if (game.name.empty()) {
         game.name = "partie_" + game.timestamp;
         std::ranges::replace(game.name, ':', '-');
     }
-    if (!user_folder().write_json(_path_of(_file_name_for(game.name)), game.to_dict())) {
+    if (!user_folder().write_json(_path_of(_file_name_for(game.name, list_saves())), game.to_dict())) {
         log_warning("SaveManager: échec de sauvegarde de '{}'.", game.name);
         return false;
     }
@@ -120,6 +138,9 @@ static void _prepare(GameSetup& setup, const SavedGame& game)
     setup.mode = has_computer ? GameSetup::VS_COMPUTER : GameSetup::LOCAL;
     setup.freestyle_variant.clear();
     setup.end_spectating();
+    for (const int seat : setup.get_active_players())
+        if (kinds.handed_to_ai_seats.contains(seat))
+            setup.hand_seat_to_ai(seat, setup.difficulty_for(seat));
 }
 
 bool SaveManager::queue_load(const std::string& filename)

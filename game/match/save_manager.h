@@ -12,9 +12,12 @@ public:
         GameSetup::WinMode win_mode = GameSetup::FIRST_WINNER;
     };
 
-    /// Saves the running match as it is now; without a name it gets one from the date. When that is not allowed or
-    /// fails, an older save of that name stays as it was.
-    bool save_game(std::string_view save_name);
+    /// The running match, to be saved now or later, whatever becomes of it meanwhile. A turn that is under way will
+    /// begin anew. Nothing when there is no match, or none that can go on later: see TurnManager::turn_start().
+    std::optional<SavedGame> current_game() const;
+    /// Takes the place of the save of that name and of no other; without a name it gets one from the date. False when
+    /// it could not be written: the player has to know, and an older save stays as it was.
+    [[nodiscard]] bool save_game(std::string_view save_name, SavedGame game);
     std::vector<Entry> list_saves() const;
     void delete_save(const std::string& filename);
 

@@ -30,6 +30,7 @@ Json SavedGame::to_dict() const
     if (seats) {
         document["player_types"] = _numbers(seats->player_types);
         document["ai_difficulties"] = _numbers(seats->ai_difficulties);
+        document["handed_to_ai_seats"] = _numbers(seats->handed_to_ai_seats);
     }
     return document;
 }
@@ -38,7 +39,7 @@ static std::optional<SavedGame::SeatKinds> _seat_kinds_in(const Json& document)
 {
     const std::vector<int> types = ints_in(document, "player_types");
     const std::vector<int> difficulties = ints_in(document, "ai_difficulties");
-    SavedGame::SeatKinds kinds;
+    SavedGame::SeatKinds kinds{.handed_to_ai_seats = _seats_in(document, "handed_to_ai_seats")};
     if (types.size() != kinds.player_types.size() || difficulties.size() != types.size())
         return {};
     for (std::size_t seat = 0; seat < types.size(); seat++) {

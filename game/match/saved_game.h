@@ -13,8 +13,9 @@ struct SavedGame {
     std::vector<Pawn> pawns;
 
     struct SeatKinds {
-        std::array<GameSetup::PlayerType, 4> player_types{};
+        std::array<GameSetup::PlayerType, 4> player_types{}; ///< as they were chosen before the match
         std::array<AiDifficulty, 4> ai_difficulties{};
+        Seats handed_to_ai_seats; ///< people's seats that the computer plays for now
     };
     /// Absent in files of earlier versions.
     std::optional<SeatKinds> seats;

@@ -98,7 +98,7 @@ TEST(MatchScene, GoesOnWithASavedGame)
     table.setup->player_count = 2;
     table.open({{0, -1, PawnState::RING, 12}, {9, -1, PawnState::CAPTURED, -1, 0}}, 2);
     auto& saves = service<SaveManager>();
-    ASSERT_TRUE(saves.save_game("Dimanche"));
+    ASSERT_TRUE(saves.save_game("Dimanche", *saves.current_game()));
 
     // Meanwhile somebody else has played, with four seats.
     table.setup->player_count = 4;

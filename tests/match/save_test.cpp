@@ -6,6 +6,13 @@
 
 using enum AiDifficulty;
 
+static bool _save(std::string_view name)
+{
+    auto& saves = service<SaveManager>();
+    const auto game = saves.current_game();
+    return game && saves.save_game(name, *game);
+}
+
 /// Opens the chosen game as the match scene does.
 static std::vector<std::string> _open_chosen(Table& table)
 {
@@ -39,8 +46,11 @@ TEST(Saves, GoOnAsIfNothingHadHappened)
             table.match.open({HEURISTIC, GREEDY, RANDOM, std::nullopt}, rules, std::uint64_t(round));
             for (int steps = round * 5; steps > 0 || !table.turns.can_save(); steps--)
                 table.tree.step(1);
-            ASSERT_TRUE(service<SaveManager>().save_game("Été"));
+            // Whoever types a name does not stop the match: here it even ends meanwhile.
+            const auto game = service<SaveManager>().current_game();
             expected = end_of(table);
+            ASSERT_TRUE(game && service<SaveManager>().save_game("Été", *game));
+            ASSERT_FALSE(service<SaveManager>().current_game());
         }
         Table table;
         table.setup.mode = GameSetup::ONLINE; // as an earlier match left it
@@ -60,12 +70,12 @@ TEST(Saves, AreListedByNameAndKeptWhenANewOneFails)
     table.tree.clock().set_zone_minutes(60);
     table.tree.clock().set_unix_milliseconds(1798262662'000);
     auto& saves = service<SaveManager>();
-    EXPECT_FALSE(saves.save_game("no match"));
+    EXPECT_FALSE(saves.current_game());
     table.open(MatchRules::tamo());
     table.roll(1, 2);
     EXPECT_TRUE(saves.is_dirty());
-    EXPECT_TRUE(saves.save_game("  "));
-    EXPECT_TRUE(saves.save_game(" Partie du 26/12 06:24 "));
+    EXPECT_TRUE(_save("  "));
+    EXPECT_TRUE(_save(" Partie du 26/12 06:24 "));
     EXPECT_FALSE(saves.is_dirty());
     user_folder().write("saves/vide.json", R"({"pawns":[]})");
     user_folder().write("saves/vide-2.json", R"({"pawns":[]})");
@@ -85,10 +95,80 @@ vide-2 | vide-2 |
     table.roll(1, 2);
     user_folder().remove("saves");
     user_folder().write("saves", "a file where the folder should be");
-    EXPECT_FALSE(saves.save_game("x"));
+    EXPECT_FALSE(_save("x"));
     EXPECT_TRUE(saves.is_dirty());
-    table.roll(6, 6);
-    EXPECT_FALSE(saves.save_game("in the middle of a turn"));
+}
+
+TEST(Saves, TakeThePlaceOfTheirOwnNameOnly)
+{
+    const FreshUserFolder fresh;
+    Table table;
+    table.open(MatchRules::tamo());
+    auto& saves = service<SaveManager>();
+    const std::string long_name(300, 'a');
+    const std::string_view names[] = {"日本", "中国", "Partie 1", "Partie #1", "Partie 1_2", "Éva", "Ève", long_name};
+    for (const std::string_view name : names)
+        EXPECT_TRUE(_save(name));
+    saves.delete_save("_"); // 中国 keeps its file although the plain one is free again
+    table.roll(1, 2);
+    EXPECT_TRUE(_save("中国"));
+    std::string listed;
+    for (const auto& save : saves.list_saves())
+        listed += fmt::format("{:.12} {:.12}\n", save.filename, save.name);
+    EXPECT_EQ(listed, R"(Partie_1 Partie 1
+Partie_1_2 Partie #1
+Partie_1_2_2 Partie 1_2
+__2 中国
+_va Éva
+_ve Ève
+aaaaaaaaaaaa aaaaaaaaaaaa
+)");
+    ASSERT_TRUE(saves.queue_load("__2"));
+    EXPECT_EQ(saves.consume_pending_load()->active_player, 2);
+}
+
+TEST(Saves, BeginAnewTheTurnThatWasUnderWay)
+{
+    const FreshUserFolder fresh;
+    Table table;
+    table.open(MatchRules::tamo(), 2, {on_ring(0, 10), on_ring(1, 20), on_ring(2, 30), on_ring(8, 38)});
+    table.roll(2, 1);
+    table.turns.play_pawn_to_landing(0, PawnState::RING, 12);
+    table.turns.hand_seat_to_ai(2, AiDifficulty::GREEDY);
+    EXPECT_FALSE(table.turns.can_save());
+    ASSERT_TRUE(_save("x"));
+    ASSERT_TRUE(service<SaveManager>().queue_load("x"));
+    _open_chosen(table);
+    EXPECT_EQ(table.turns.active_player(), 0);
+    EXPECT_EQ(table.pawn(0).progress, 10);
+    EXPECT_EQ(table.pawn(8).progress, 38);
+}
+
+TEST(Saves, RememberWhoseSeatTheComputerOnlyKeeps)
+{
+    const FreshUserFolder fresh;
+    const auto load_after_hand_off = [](Table& table, int seat) {
+        table.open(MatchRules::tamo());
+        table.turns.hand_seat_to_ai(seat, AiDifficulty::GREEDY);
+        EXPECT_TRUE(_save("soir"));
+        table.setup.restore_seat_handoffs(); // as at the end of every match
+        ASSERT_TRUE(service<SaveManager>().queue_load("soir"));
+        _open_chosen(table);
+        EXPECT_TRUE(table.setup.is_ai(seat) && table.setup.is_seat_handed_to_ai(seat));
+        EXPECT_EQ(table.setup.difficulty_for(seat), AiDifficulty::GREEDY);
+    };
+    {
+        Table friends;
+        load_after_hand_off(friends, 2);
+        EXPECT_EQ(friends.turns.reclaim_seat_from_ai(2), RequestAnswer::APPLIED);
+        EXPECT_EQ(friends.setup.mode, GameSetup::LOCAL);
+    }
+    Table alone;
+    alone.setup.mode = GameSetup::VS_COMPUTER;
+    alone.setup.player_types = {GameSetup::HUMAN, GameSetup::HUMAN, GameSetup::AI, GameSetup::HUMAN};
+    load_after_hand_off(alone, 0);
+    alone.setup.restore_seat_handoffs();
+    EXPECT_TRUE(alone.setup.is_local_player(0) && alone.setup.is_ai(2)) << "the next match";
 }
 
 TEST(Saves, MakeSenseOfOldAndBrokenFiles)

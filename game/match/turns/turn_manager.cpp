@@ -100,6 +100,7 @@ void TurnManager::_start_turn_loop(int starting_player, const Seats& finish_orde
     const FinishVerdict verdict = _rank_who_is_home(finish_order);
     const Seats& playing = _ranking.remaining_players;
     _active_player = playing.contains(starting_player) ? starting_player : playing[0];
+    _turn_start = {_active_player, _ranking, _board->all_pawns};
 
     _bonus_roll_earned = false;
     _journal_floor = 0;
@@ -172,9 +173,10 @@ void TurnManager::restore_live_state(const Json& live)
     _events.turn_penalty_changed.emit(int32_in(live, "strikes"));
 }
 
-bool TurnManager::can_save() const
+std::optional<TurnStart> TurnManager::turn_start() const
 {
-    return _board && _state == TurnState::WAITING_FOR_ROLL && !online && !runner_active;
+    const bool can_go_on_later = _board && _state != TurnState::GAME_OVER && !online && !runner_active;
+    return can_go_on_later ? std::optional(_turn_start) : std::nullopt;
 }
 
 void TurnManager::_change_state(TurnState state)

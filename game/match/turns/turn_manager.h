@@ -20,6 +20,13 @@ struct RankingSnapshot {
     Seats finish_order;
 };
 
+/// A match as it stood between two turns: all that it takes to go on from there.
+struct TurnStart {
+    int active_player = 0;
+    RankingSnapshot ranking;
+    PawnList pawns;
+};
+
 /// A place that a pawn can be dragged back to, which undoes the moves since it stood there.
 struct UndoReturn {
     PawnState new_state = PawnState::MAISON;
@@ -72,8 +79,10 @@ public:
     bool is_presenting_motion() const { return _queue.is_motion_playing(); }
     /// Waits until the board has shown what was decided; false when its match is over and gone meanwhile.
     Task<bool> all_shown();
-    /// Only between two turns, and offline.
-    bool can_save() const;
+    /// Nothing where a match can't be saved: online, in a race, once it is over.
+    std::optional<TurnStart> turn_start() const;
+    /// Whether the menus offer to save: only between two turns.
+    bool can_save() const { return _state == TurnState::WAITING_FOR_ROLL && turn_start(); }
 
     // Rolling
     bool can_local_player_roll() const;
@@ -214,6 +223,7 @@ private:
     } _local_tally;
 
     // The turn
+    TurnStart _turn_start;
     DicePool _dice_pool;
     Ids _locked_pawn_ids;
     int _roll_chain_count = 0;

@@ -92,6 +92,7 @@ void TurnManager::_end_turn()
     if (!_board)
         return;
     _active_player = _next_player();
+    _turn_start = {_active_player, _ranking, _board->all_pawns};
     _refresh_validation_scope();
     _events.turn_ended.emit(previous_player, _active_player);
     _change_state(TurnState::WAITING_FOR_ROLL);
