@@ -1,5 +1,6 @@
 #pragma once
 #include "game/rules/few.h"
+#include <string_view>
 #include <utility>
 
 /// Where a pawn is. The numbers travel in saves and messages.
@@ -10,6 +11,13 @@ enum class PawnState {
     FINI, ///< at the centre, progress 56
     CAPTURED, ///< held by the seat `captor_id`, progress -1
 };
+
+/// Empty for a number that is no state.
+constexpr std::string_view name_of(PawnState state)
+{
+    constexpr std::string_view NAMES[] = {"MAISON", "RING", "HOME_LANE", "FINI", "CAPTURED"};
+    return state >= PawnState::MAISON && state <= PawnState::CAPTURED ? NAMES[int(state)] : "";
+}
 
 struct Pawn {
     int id = -1; ///< seat × 4 + slot, 0 to 15

@@ -97,17 +97,13 @@ bool RuleEngine::is_progress_valid_for_state(PawnState state, int progress)
     return false;
 }
 
-static std::string _name_of(PawnState state)
-{
-    static constexpr const char* NAMES[] = {"MAISON", "RING", "HOME_LANE", "FINI", "CAPTURED"};
-    const bool known = state >= PawnState::MAISON && state <= PawnState::CAPTURED;
-    return known ? NAMES[int(state)] : std::to_string(int(state));
-}
-
 std::string RuleEngine::validate_scenario_pawn(const Pawn& entry)
 {
-    if (!is_progress_valid_for_state(entry.state, entry.progress))
-        return tr("progress=%s incohérent avec state=%s", entry.progress, _name_of(entry.state));
+    if (!is_progress_valid_for_state(entry.state, entry.progress)) {
+        const std::string state(name_of(entry.state));
+        return tr("progress=%s incohérent avec state=%s", entry.progress,
+            state.empty() ? std::to_string(int(entry.state)) : state);
+    }
     if (entry.state == PawnState::CAPTURED && !B::is_seat(entry.captor_id))
         return tr("captor_id=%s invalide pour un pion CAPTURED", entry.captor_id);
     return {};

@@ -144,6 +144,8 @@ TEST(Turn, ExplainsWhyAPawnCannotMove)
 move_blocked [{"id":0,"player":0,"state":1,"progress":10,"captor_id":-1},"path_blocked_by_barrier",13]
 move_blocked [{"id":3,"player":0,"state":0,"progress":-1,"captor_id":-1},"needs_six_to_enter",-1]
 )");
+    EXPECT_EQ(table.turns.why_refused(1).reason, "");
+    EXPECT_EQ(table.turns.why_refused(0, 1).blocking_ring_index, 13);
 }
 
 TEST(Turn, LocksAPawnThatHasCaptured)
@@ -162,7 +164,9 @@ TEST(Turn, LocksAPawnThatHasCaptured)
     EXPECT_NE(table.heard("move_blocked").find("pawn_locked_after_capture"), std::string::npos);
     table.tree.run_for(2);
     EXPECT_EQ(table.turns.get_active_pawn_id(), -1);
-    EXPECT_EQ(table.turns.state(), TurnState::WAITING_FOR_SELECTION);
+    EXPECT_EQ(name_of(table.turns.state()), "WAITING_FOR_SELECTION");
+    EXPECT_EQ(table.turns.dice_pool().values(), (DieValues{1}));
+    EXPECT_EQ(table.turns.turn_dice().values(), (DieValues{2, 1}));
 }
 
 TEST(Turn, LetsTheComputerPlayOnlyWhenAndWhatItMay)

@@ -107,6 +107,7 @@ void TurnManager::_start_turn_loop(int starting_player, const Seats& finish_orde
     _ai_takeover_pending = false;
     _locked_pawn_ids.clear();
     _dice_pool.clear();
+    _turn_dice.clear();
     _roll_chain_count = 0;
     _next_dice_id = 0;
     _double_six_active_this_turn = false;

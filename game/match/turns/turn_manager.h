@@ -20,6 +20,12 @@ struct RankingSnapshot {
     Seats finish_order;
 };
 
+/// Why a pawn can't move, in the words of the rules.
+struct MoveRefusal {
+    std::string_view reason; ///< empty when it can
+    int blocking_ring_index = -1; ///< the barrier on the ring that is in its way
+};
+
 /// A match as it stood between two turns: all that it takes to go on from there.
 struct TurnStart {
     int active_player = 0;
@@ -66,7 +72,12 @@ public:
     TurnState state() const { return _state; }
     int active_player() const { return _active_player; }
     const MatchRules& rules() const { return _rules; }
+    /// The dice that are left to play.
     const DicePool& dice_pool() const { return _dice_pool; }
+    /// Those that wait for the move under way, in the order in which they will be played.
+    const Ids& pending_die_ids() const { return _pending_die_ids; }
+    /// All that the turn has had, spent ones included, in the order in which they came.
+    const DicePool& turn_dice() const { return _turn_dice; }
     const Ids& locked_pawn_ids() const { return _locked_pawn_ids; }
     bool double_six_active_this_turn() const { return _double_six_active_this_turn; }
     RankingSnapshot get_ranking_snapshot() const { return _ranking; }
@@ -97,6 +108,9 @@ public:
     bool tap_die(int pool_id);
     /// While a move is under way the die is queued for the same pawn.
     bool apply_die_to_active_pawn(int pool_id);
+    /// Why that die can't move the pawn, or, for -1, why not every die that is left can: by the barrier in its way
+    /// where there is one.
+    MoveRefusal why_refused(int pawn_id, int die_id = -1) const;
     std::vector<Destination> get_pawn_destinations(int pawn_id) const;
     /// Plays as many dice as it takes.
     bool play_pawn_to_landing(int pawn_id, PawnState landing_state, int landing_progress);
@@ -161,7 +175,7 @@ private:
     bool _play_queued_die();
     void _drop_queue(int die_id, std::string_view reason);
     bool _play_die(int die_id, bool reports_refusal);
-    std::string_view _refusal_of(const Pawn& pawn, int die_value, int* blocking_cell = nullptr) const;
+    MoveRefusal _refusal_of(const Pawn& pawn, int die_value) const;
     void _report_refusal(int pawn_id);
     void _play_or_send(Pawn& pawn, const Die& die);
 
@@ -225,6 +239,7 @@ private:
     // The turn
     TurnStart _turn_start;
     DicePool _dice_pool;
+    DicePool _turn_dice;
     Ids _locked_pawn_ids;
     int _roll_chain_count = 0;
     bool _double_six_active_this_turn = false;

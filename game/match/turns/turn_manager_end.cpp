@@ -84,6 +84,7 @@ void TurnManager::_end_turn()
     const int previous_player = _active_player;
     _locked_pawn_ids.clear();
     _dice_pool.clear();
+    _turn_dice.clear();
     _clear_selection();
     _roll_chain_count = 0;
     _double_six_active_this_turn = false;

@@ -35,8 +35,10 @@ void TurnManager::_roll()
         _end_turn_or_await_validation();
         return;
     }
-    for (const int value : roll)
-        _dice_pool.add({_next_dice_id++, value});
+    for (const int value : roll) {
+        _dice_pool.add({_next_dice_id, value});
+        _turn_dice.add({_next_dice_id++, value});
+    }
     _queue.enqueue(RollEvent{_active_player, roll, DICE_ROLL_ANIMATION_WAIT_SECONDS});
     _double_six_active_this_turn |= roll == DieValues{6, 6};
 

@@ -119,7 +119,7 @@ bool TurnManager::_play_queued_die()
             _drop_queue(die_id, "no_active_pawn");
             return false;
         }
-        const std::string_view reason = _refusal_of(*pawn, die->value);
+        const std::string_view reason = _refusal_of(*pawn, die->value).reason;
         _events.die_queue_changed.emit(_pending_die_ids);
         if (!_board)
             return false;
@@ -256,7 +256,7 @@ void TurnManager::play_ai_choice(int die_id, int pawn_id)
         return;
     const Die* die = _dice_pool.find(die_id);
     Pawn* pawn = _board->get_pawn_by_id(pawn_id);
-    if (!die || !pawn || pawn->player != _active_player || !_refusal_of(*pawn, die->value).empty())
+    if (!die || !pawn || pawn->player != _active_player || !_refusal_of(*pawn, die->value).reason.empty())
         return;
     _clear_offer();
     _play_or_send(*pawn, *die);
@@ -269,11 +269,9 @@ bool TurnManager::_play_die(int die_id, bool reports_refusal)
     Pawn* pawn = _board ? _board->get_pawn_by_id(_active_pawn_id) : nullptr;
     if (!die || !pawn)
         return false;
-    int blocking_cell = -1;
-    const std::string_view reason = _refusal_of(*pawn, die->value, &blocking_cell);
-    if (!reason.empty()) {
+    if (const MoveRefusal refusal = _refusal_of(*pawn, die->value); !refusal.reason.empty()) {
         if (reports_refusal)
-            _events.move_blocked.emit(*pawn, std::string(reason), blocking_cell);
+            _events.move_blocked.emit(*pawn, std::string(refusal.reason), refusal.blocking_ring_index);
         return false;
     }
     if (_presenter)
@@ -282,36 +280,40 @@ bool TurnManager::_play_die(int die_id, bool reports_refusal)
     return true;
 }
 
-std::string_view TurnManager::_refusal_of(const Pawn& pawn, int die_value, int* blocking_cell) const
+MoveRefusal TurnManager::_refusal_of(const Pawn& pawn, int die_value) const
 {
     if (_locked_pawn_ids.contains(pawn.id))
-        return "pawn_locked_after_capture";
+        return {"pawn_locked_after_capture"};
     const MoveResult preview =
         RuleEngine::try_move(pawn, die_value, _board->all_pawns, _double_six_active_this_turn, _rules);
-    if (blocking_cell)
-        *blocking_cell = preview.blocking_ring_index;
-    return preview.reason;
+    return {preview.reason, preview.blocking_ring_index};
 }
 
-/// Tells why a pawn can't move, by the barrier in its way where there is one.
+MoveRefusal TurnManager::why_refused(int pawn_id, int die_id) const
+{
+    MoveRefusal first;
+    const Pawn* pawn = _board ? _board->get_pawn_by_id(pawn_id) : nullptr;
+    if (!pawn)
+        return first;
+    for (const Die& die : _dice_pool) {
+        if (die_id >= 0 && die.id != die_id)
+            continue;
+        const MoveRefusal refusal = _refusal_of(*pawn, die.value);
+        if (refusal.blocking_ring_index >= 0)
+            return refusal;
+        if (first.reason.empty())
+            first = refusal;
+    }
+    return first;
+}
+
 void TurnManager::_report_refusal(int pawn_id)
 {
-    const Pawn* pawn = _board ? _board->get_pawn_by_id(pawn_id) : nullptr;
-    if (!pawn || !can_local_player_select())
+    if (!can_local_player_select())
         return;
-    std::string_view first_reason;
-    for (const Die& die : _dice_pool) {
-        const MoveResult preview =
-            RuleEngine::try_move(*pawn, die.value, _board->all_pawns, _double_six_active_this_turn, _rules);
-        if (preview.blocking_ring_index >= 0) {
-            _events.move_blocked.emit(*pawn, std::string(preview.reason), preview.blocking_ring_index);
-            return;
-        }
-        if (first_reason.empty())
-            first_reason = preview.reason;
-    }
-    if (!first_reason.empty())
-        _events.move_blocked.emit(*pawn, std::string(first_reason), -1);
+    if (const MoveRefusal refusal = why_refused(pawn_id); !refusal.reason.empty())
+        _events.move_blocked.emit(
+            *_board->get_pawn_by_id(pawn_id), std::string(refusal.reason), refusal.blocking_ring_index);
 }
 
 void TurnManager::_play_or_send(Pawn& pawn, const Die& die)

@@ -1,4 +1,5 @@
 #pragma once
+#include <string_view>
 
 /// Where a turn stands.
 enum class TurnState {
@@ -12,3 +13,10 @@ enum class TurnState {
     GAME_OVER,
     WAITING_FOR_VALIDATION, ///< nothing is left to play; the player confirms the turn
 };
+
+constexpr std::string_view name_of(TurnState state)
+{
+    constexpr std::string_view NAMES[] = {"WAITING_FOR_ROLL", "ROLLING", "WAITING_FOR_REROLL", "CHECKING_MOVES",
+        "WAITING_FOR_SELECTION", "MOVING", "TURN_ENDING", "GAME_OVER", "WAITING_FOR_VALIDATION"};
+    return NAMES[int(state)];
+}
