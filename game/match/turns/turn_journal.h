@@ -1,5 +1,6 @@
 #pragma once
 #include "game/match/game_events.h"
+#include "game/match/match_intents.h"
 #include <functional>
 
 /// A move that can still be taken back: how things stood before it, and what will be announced once it is final.
@@ -13,6 +14,8 @@ struct JournalEntry {
 
     /// The move undone, where `pawns` are as they stand now.
     UndoRecord undo_from(const PawnList& now) const;
+    /// Makes the held announcements.
+    void announce(const GameEvents& events) const;
 };
 
 /// The moves of a turn that its player has yet to confirm, oldest first.
@@ -31,10 +34,14 @@ public:
     int size() const { return int(_entries.size()); }
     const JournalEntry& operator[](int index) const { return _entries[std::size_t(index)]; }
     const JournalEntry& last() const { return _entries.back(); }
+    JournalEntry pop_first();
     /// Forgets the moves from `index` on, and what they would have announced.
     void cut(int index) { _entries.resize(std::size_t(index)); }
     /// Makes every held announcement, move by move.
     void announce_all(const GameEvents& events) const;
+
+    /// For the server, which finds out by itself what a die takes with it.
+    std::vector<MoveIntent> to_intent_moves() const;
 
     /// What differs between two boards.
     static std::vector<PawnChange> diff_pawns(const PawnList& now, const PawnList& then);

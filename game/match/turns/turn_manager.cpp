@@ -39,6 +39,7 @@ void TurnManager::_leave_match()
 {
     _matches.end_all();
     _journal.reset();
+    _online_batch_sent = false;
     _ai_takeover_pending = false;
     // Nobody is told: views and computer players of this match are leaving too.
     _state = TurnState::GAME_OVER;
@@ -137,41 +138,6 @@ void TurnManager::_announce_start()
     }
     _events.match_context_started.emit(_setup.mode, _setup.win_mode(), _setup.player_count, local_seats, ai_seats);
     _events.game_started.emit(_active_player);
-}
-
-void TurnManager::restore_live_state(const Json& live)
-{
-    const auto seats_in = [&](std::string_view key, const Seats& fallback) {
-        Seats seats;
-        for (const int seat : ints_in(live, key))
-            if (_board->active_players.contains(seat) && !seats.contains(seat))
-                seats.add(seat);
-        return live.contains(key) ? seats : fallback;
-    };
-    _dice_pool.clear();
-    for (const Json& die : list_in(live, "dicePool"))
-        _dice_pool.add({int32_in(die, "id"), int32_in(die, "value")});
-    _locked_pawn_ids.clear();
-    for (const int id : ints_in(live, "lockedPawnIds"))
-        _locked_pawn_ids.add(id);
-    _double_six_active_this_turn = bool_in(live, "doubleSixActive");
-    _roll_chain_count = int32_in(live, "rollChainCount");
-    _ranking = {
-        seats_in("remainingPlayers", _ranking.remaining_players), seats_in("finishOrder", _ranking.finish_order)};
-    _clear_selection();
-
-    const std::string state = text_in(live, "turnState");
-    _change_state(state == "WAITING_FOR_REROLL" ? TurnState::WAITING_FOR_REROLL
-            : state == "WAITING_FOR_SELECTION"  ? TurnState::WAITING_FOR_SELECTION
-            : state == "GAME_OVER"              ? TurnState::GAME_OVER
-                                                : TurnState::WAITING_FOR_ROLL);
-    if (_state == TurnState::WAITING_FOR_SELECTION)
-        _enter_selection();
-    if (!_dice_pool.empty())
-        _events.dice_pool_changed.emit(_active_player, _dice_pool);
-    if (const int seconds = int32_in(live, "turnTimerSec"); seconds > 0)
-        _events.turn_timer_started.emit(seconds);
-    _events.turn_penalty_changed.emit(int32_in(live, "strikes"));
 }
 
 std::optional<TurnStart> TurnManager::turn_start() const

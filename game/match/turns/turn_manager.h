@@ -65,8 +65,6 @@ public:
     void start_from_scenario(int active_player = 0);
     /// The same with the ranking and the rules of a saved game.
     void start_from_save(int active_player, const RankingSnapshot& ranking, const MatchRules& rules);
-    /// For a spectator, once the match has started: what the server says of the turn under way.
-    void restore_live_state(const Json& live);
 
     // How things stand
     TurnState state() const { return _state; }
@@ -140,6 +138,17 @@ public:
     Seats get_ai_reclaim_candidates() const;
     bool can_reclaim_seat(int seat) const { return get_ai_reclaim_candidates().contains(seat); }
     RequestAnswer reclaim_seat_from_ai(int seat);
+
+    // What the server of an online match says, in the order in which it says it. Payloads as received.
+    void apply_server_roll(const Json& payload);
+    void apply_server_move(const Json& payload);
+    void apply_server_turn_changed(int previous_player, int next_player, int turn_timer_sec, int strikes);
+    void apply_server_turn_timer(int deadline_sec, int strikes);
+    void apply_server_game_over(const Seats& ranking);
+    /// `op` is that of the wish that was refused: see MatchIntents.
+    void apply_server_reject(std::string_view reason, int op, int index = -1);
+    /// For a spectator, once the match has started: the turn that is under way.
+    void restore_live_state(const Json& live);
 
 private:
     // turn_manager.cpp: a match begins and ends
@@ -215,6 +224,19 @@ private:
     bool _rewind_to(int index);
     void _commit();
 
+    // turn_manager_online.cpp
+    void _take_pool(const Json& payload);
+    void _choose_again(const Json& payload);
+    Seats _seats_in_play(const auto& seats) const;
+    Task<> _announce_server_result(Seats ranking);
+    // A turn that is played here and confirmed by the server as a whole
+    bool _asks_for_deferral() const;
+    void _begin_online_journal();
+    void _send_validation_batch();
+    bool _is_next_of_batch(const Json& payload) const;
+    void _confirm_next_of_batch(const Json& payload);
+    void _abandon_local_turn(bool reopens = false);
+
     GameEvents& _events;
     GameSetup& _setup;
     Weak<DiceSystem> _dice;
@@ -259,6 +281,7 @@ private:
     std::optional<TurnJournal> _journal;
     int _journal_floor = 0; ///< moves below it can't be undone any more
     bool _validation_ui_announced = false;
+    bool _online_batch_sent = false; ///< the server is confirming the journal
 };
 
 template <class... Arguments>

@@ -12,10 +12,8 @@ void TurnManager::request_roll()
     if (!_board || runner_active || !_is_waiting_for_roll())
         return;
     if (online) {
-        const bool defers =
-            merge_interchangeable_pawns && preferences.validate_moves_enabled && _setup.allows_move_validation();
         if (auto* server = find_service<MatchServer>(); server && _setup.is_local_seat(_active_player))
-            server->send_roll(defers);
+            server->send_roll(_asks_for_deferral());
         return;
     }
     _change_state(TurnState::ROLLING);

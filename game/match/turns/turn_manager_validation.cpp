@@ -11,6 +11,7 @@ void TurnManager::_refresh_validation_scope()
     const bool applies = !online && !_setup.is_ai(_active_player) && merge_interchangeable_pawns
         && preferences.validate_moves_enabled && _setup.allows_move_validation();
     _journal.reset();
+    _online_batch_sent = false;
     if (applies)
         _journal.emplace();
     if (applies || _validation_ui_announced) {
@@ -60,12 +61,14 @@ void TurnManager::_await_validation()
 bool TurnManager::can_undo() const
 {
     return _journal && _journal->size() > _journal_floor && !_queue.is_busy() && !_ai_takeover_pending
+        && !_online_batch_sent
         && (_state == TurnState::WAITING_FOR_SELECTION || _state == TurnState::WAITING_FOR_VALIDATION);
 }
 
 bool TurnManager::can_validate() const
 {
-    return _journal && _state == TurnState::WAITING_FOR_VALIDATION && !_queue.is_busy() && !_ai_takeover_pending;
+    return _journal && _state == TurnState::WAITING_FOR_VALIDATION && !_queue.is_busy() && !_ai_takeover_pending
+        && !_online_batch_sent;
 }
 
 bool TurnManager::undo_last_move()
@@ -151,7 +154,10 @@ bool TurnManager::validate_turn()
 {
     if (!can_validate())
         return false;
-    _commit();
+    if (online)
+        _send_validation_batch();
+    else
+        _commit();
     return true;
 }
 

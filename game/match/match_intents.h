@@ -1,0 +1,20 @@
+#pragma once
+#include <string>
+#include <vector>
+
+/// A die that a player wants to play on a pawn.
+struct MoveIntent {
+    int die_id = -1;
+    int pawn_id = -1;
+};
+
+/// What a player's wishes look like on their way to the server: JSON objects as text, and the numbers that name them.
+struct MatchIntents {
+    static constexpr int INTENT_ROLL = 1;
+    static constexpr int INTENT_SELECT = 2;
+    static constexpr int INTENT_VALIDATE_TURN = 8;
+
+    static std::string roll_payload(bool deferred = false);
+    static std::string select_payload(int die_id, int pawn_id);
+    static std::string validate_turn_payload(const std::vector<MoveIntent>& moves);
+};
