@@ -76,11 +76,31 @@ void AiController::_act()
 
 void AiController::_roll()
 {
+    _use_item();
     _turns->request_roll();
+}
+
+/// In a variant, where it pays.
+bool AiController::_use_item()
+{
+    FreestyleSession* session = _turns->arsenal();
+    if (!session || !_turns->board_manager())
+        return false;
+    const auto choice =
+        session->choose_activation(_turns->item_turn(), _setup->difficulty_for(_turns->active_player()));
+    return choice && _turns->freestyle_activate(choice->slot, choice->target, true, choice->second_target).ok;
 }
 
 void AiController::_select()
 {
+    if (_use_item()) {
+        check_current_turn();
+        return;
+    }
+    if (_turns->is_freestyle_stuck()) {
+        _turns->freestyle_pass_turn(true);
+        return;
+    }
     const BoardModel* board = _turns->board_manager();
     if (!board)
         return;

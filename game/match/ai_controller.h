@@ -20,6 +20,7 @@ private:
     void _think(void (AiController::*action)());
     void _act();
     void _roll();
+    bool _use_item();
     void _select();
     void _on_presentation_busy_changed();
     void _on_seat_reclaimed(int seat);

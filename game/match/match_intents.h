@@ -13,6 +13,17 @@ struct MatchIntents {
     static constexpr int INTENT_ROLL = 1;
     static constexpr int INTENT_SELECT = 2;
     static constexpr int INTENT_VALIDATE_TURN = 8;
+    static constexpr int INTENT_ITEM_ACTIVATE = 15;
+    static constexpr int INTENT_ITEM_CHOICE = 16;
+    static constexpr int INTENT_PASS = 17;
+    static constexpr int INTENT_MINE_MOVE = 20;
+    static constexpr int INTENT_PORTAL_CHOICE = 21;
+    /// Whether it is about a variant's items.
+    static constexpr bool is_item_intent(int op)
+    {
+        return (op >= INTENT_ITEM_ACTIVATE && op <= INTENT_PASS) || op == INTENT_MINE_MOVE
+            || op == INTENT_PORTAL_CHOICE;
+    }
 
     static std::string roll_payload(bool deferred = false);
     static std::string select_payload(int die_id, int pawn_id);

@@ -1,4 +1,3 @@
-#include "game/match/all_signals.h"
 #include "tests/match/table.h"
 
 /// Leaves the match within the so-many-th announcement; false when it had come to its end before.
@@ -13,20 +12,13 @@ static bool _leaves_at(int announcement, bool validates)
     for (int id = 0; id < 12; id++)
         all_home.push_back(at_home(id));
     table.open(rules, 3, all_home);
-    int heard = 0;
-    Object ear;
-    for_each_signal(table.events, [&](const char*, auto& signal) {
-        signal.connect(&ear, [&] {
-            if (heard++ == announcement)
-                table.match.queue_free();
-        });
-    });
+    const Leaver leaver(table, announcement);
     table.open(rules, 3,
         {on_ring(0, 10), on_ring(1, 20), on_ring(4, 1), {8, -1, PawnState::HOME_LANE, 55, -1}, at_home(9), at_home(10),
             at_home(11)});
     table.match.set_seed(5);
     auto& turns = table.turns;
-    for (int i = 0; i < 60 && heard <= announcement; i++) {
+    for (int i = 0; i < 60 && !leaver.has_left(); i++) {
         turns.request_roll();
         if (turns.state() == TurnState::WAITING_FOR_SELECTION)
             for (int pawn = 0; pawn < 12 && !turns.set_active_pawn(pawn);)
@@ -42,7 +34,7 @@ static bool _leaves_at(int announcement, bool validates)
             turns.reclaim_seat_from_ai(turns.active_player());
         }
     }
-    if (heard <= announcement)
+    if (!leaver.has_left())
         return false;
     EXPECT_EQ(turns.board_manager(), nullptr);
     EXPECT_EQ(turns.state(), TurnState::GAME_OVER) << announcement;

@@ -1,4 +1,3 @@
-#include "game/match/all_signals.h"
 #include "game/match/match_server.h"
 #include "game/rules/as_json.h"
 #include "tests/match/table.h"
@@ -231,20 +230,11 @@ TEST(Online, LetsThePlayerChooseAgainWhenTheServerRefusesAMove)
 
 TEST(Online, CanBeLeftWithinAnyAnnouncement)
 {
-    int heard = 0;
-    int leaving_at = -1;
-    do {
-        leaving_at++;
+    bool has_left = true;
+    for (int announcement = 0; has_left; announcement++) {
         DeferredTurn table;
         auto& turns = table.turns;
-        Object ear;
-        heard = 0;
-        for_each_signal(table.events, [&](const char*, auto& signal) {
-            signal.connect(&ear, [&] {
-                if (heard++ == leaving_at)
-                    table.match.queue_free();
-            });
-        });
+        const Leaver leaver(table, announcement);
         turns.validate_turn();
         turns.apply_server_move(FIRST_ECHO);
         turns.apply_server_reject("illegal_move", MatchIntents::INTENT_VALIDATE_TURN);
@@ -256,6 +246,6 @@ TEST(Online, CanBeLeftWithinAnyAnnouncement)
         turns.apply_server_game_over({2, 0});
         EXPECT_EQ(turns.state(), TurnState::GAME_OVER);
         EXPECT_FALSE(turns.is_validation_active());
-    } while (heard > leaving_at);
-    EXPECT_GT(heard, 50);
+        has_left = leaver.has_left();
+    }
 }

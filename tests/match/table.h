@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/scene/tree.h"
+#include "game/match/all_signals.h"
 #include "game/match/event_trace.h"
 #include "game/match/headless_match.h"
 #include "game/match/open.h"
@@ -54,6 +55,28 @@ struct Table {
                 text += signal + " " + args.dump() + "\n";
         return text;
     }
+};
+
+/// Leaves the table within the so-many-th announcement from now on, as a listener that changes the scene does.
+class Leaver {
+public:
+    Leaver(Table& table, int announcement)
+    {
+        for_each_signal(table.events, [&](const char*, auto& signal) {
+            signal.connect(&_ear, [this, &table, announcement] {
+                if (_heard++ == announcement) {
+                    table.match.queue_free();
+                    _has_left = true;
+                }
+            });
+        });
+    }
+    bool has_left() const { return _has_left; }
+
+private:
+    Object _ear;
+    int _heard = 0;
+    bool _has_left = false;
 };
 
 inline Pawn on_ring(int id, int progress)

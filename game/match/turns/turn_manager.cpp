@@ -1,7 +1,6 @@
 #include "game/match/turns/turn_manager.h"
 #include "engine/base/log.h"
 #include "engine/scene/tree.h"
-#include "game/match/match_server.h"
 
 TurnManager::TurnManager() : _events(service<GameEvents>()), _setup(service<GameSetup>()), _queue(_events, preferences)
 {
@@ -35,9 +34,16 @@ void TurnManager::setup(DiceSystem& dice, BoardModel& board, MatchPresenter* pre
     _change_state(TurnState::WAITING_FOR_ROLL);
 }
 
-void TurnManager::_leave_match()
+/// Whoever waits for something in the match that ends gives up.
+void TurnManager::_end_waits()
 {
     _matches.end_all();
+    _question_answered.emit();
+}
+
+void TurnManager::_leave_match()
+{
+    _end_waits();
     _journal.reset();
     _online_batch_sent = false;
     _ai_takeover_pending = false;
@@ -52,7 +58,7 @@ void TurnManager::start_new_game()
     if (!_board)
         return;
     _board->reset_all_to_yard();
-    start_from_scenario(_board->active_players[0]);
+    _start_turn_loop(_board->active_players[0], {}, _setup.rules, true);
 }
 
 void TurnManager::start_from_scenario(int active_player)
@@ -84,13 +90,13 @@ FinishVerdict TurnManager::_rank_who_is_home(const Seats& told_order)
     return verdict;
 }
 
-void TurnManager::_start_turn_loop(int starting_player, const Seats& finish_order, const MatchRules& rules)
+void TurnManager::_start_turn_loop(int starting_player, const Seats& finish_order, const MatchRules& rules, bool is_new)
 {
     if (!_board)
         return; // left while it was being set up
-    _matches.end_all();
+    _end_waits();
     if (online && !_setup.spectating)
-        if (auto* server = find_service<MatchServer>(); server && !server->consume_energy())
+        if (!_server().consume_energy())
             log_warning("TurnManager: énergie insuffisante pour l'entrée en ligne (siège {}) — la partie démarre quand "
                         "même (pas de netcode d'annulation de match).",
                 _setup.local_seat);
@@ -115,6 +121,7 @@ void TurnManager::_start_turn_loop(int starting_player, const Seats& finish_orde
     if (std::exchange(_pending_win_format, -1) >= 0)
         _events.win_format_change_pending.emit(-1);
     _clear_selection();
+    _setup_freestyle(is_new);
     _refresh_validation_scope();
     _queue.reset();
     _change_state(TurnState::WAITING_FOR_ROLL);
@@ -142,7 +149,7 @@ void TurnManager::_announce_start()
 
 std::optional<TurnStart> TurnManager::turn_start() const
 {
-    const bool can_go_on_later = _board && _state != TurnState::GAME_OVER && !online && !runner_active;
+    const bool can_go_on_later = _board && _state != TurnState::GAME_OVER && !online && !is_freestyle();
     return can_go_on_later ? std::optional(_turn_start) : std::nullopt;
 }
 

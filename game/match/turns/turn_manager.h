@@ -2,6 +2,8 @@
 #include "game/match/board_model.h"
 #include "game/match/dice_roll_timing.h"
 #include "game/match/dice_system.h"
+#include "game/match/freestyle_session.h"
+#include "game/match/match_server.h"
 #include "game/match/turns/turn_journal.h"
 #include "game/match/turns/turn_presentation_queue.h"
 #include "game/rules/pawn_move_planner.h"
@@ -139,6 +141,32 @@ public:
     bool can_reclaim_seat(int seat) const { return get_ai_reclaim_candidates().contains(seat); }
     RequestAnswer reclaim_seat_from_ai(int seat);
 
+    // A variant's items, for the seat on turn. Without a variant all answers are empty. See FreestyleSession.
+    FreestyleSession* freestyle() const { return _freestyle.get(); }
+    /// The only variant that is played in turns.
+    FreestyleSession* arsenal() const { return _freestyle.get(); }
+    bool is_freestyle() const { return _freestyle || runner_active; }
+    /// While a match is open.
+    ItemTurn item_turn() const;
+    /// Why the item in that slot can't be used now; empty when it can.
+    std::string freestyle_check_activation(int slot, bool by_ai = false) const;
+    std::vector<int> freestyle_targets(int slot) const;
+    std::vector<int> freestyle_hot_cells(int slot) const;
+    std::vector<int> freestyle_portal_partner_cells(int slot, int first_cell) const;
+    Json freestyle_preview(int slot, int target = -1) const;
+    ItemResult freestyle_activate(int slot, int target = -1, bool by_ai = false, int second_target = -1);
+    /// The mine that was laid this turn, -1 when none can be moved.
+    int freestyle_movable_mine_cell(bool by_ai = false) const;
+    std::vector<int> freestyle_mine_move_targets() const;
+    ItemResult freestyle_move_mine(int target);
+    /// No die can move a pawn, but an item could change that: the seat uses one or passes.
+    bool is_freestyle_stuck() const;
+    std::vector<int> freestyle_rescue_slots() const;
+    bool freestyle_pass_turn(bool by_ai = false);
+    // Answers to `freestyle_choice_requested` and `freestyle_portal_requested`
+    bool freestyle_resolve_pickup(std::string_view action, int slot = -1);
+    bool freestyle_resolve_portal(bool traverse);
+
     // What the server of an online match says, in the order in which it says it. Payloads as received.
     void apply_server_roll(const Json& payload);
     void apply_server_move(const Json& payload);
@@ -149,12 +177,17 @@ public:
     void apply_server_reject(std::string_view reason, int op, int index = -1);
     /// For a spectator, once the match has started: the turn that is under way.
     void restore_live_state(const Json& live);
+    void apply_server_arsenal_state(const Json& payload);
+    void apply_server_arsenal_private(const Json& payload);
+    void apply_server_arsenal_event(const Json& payload);
+    void apply_server_dice_pool(const Json& payload);
 
 private:
     // turn_manager.cpp: a match begins and ends
     void ready() override;
     FinishVerdict _rank_who_is_home(const Seats& told_order);
-    void _start_turn_loop(int starting_player, const Seats& finish_order, const MatchRules& rules);
+    void _start_turn_loop(int starting_player, const Seats& finish_order, const MatchRules& rules, bool is_new = false);
+    void _end_waits();
     void _announce_start();
     void _leave_match();
     void _change_state(TurnState state);
@@ -167,6 +200,7 @@ private:
 
     // turn_manager_roll.cpp
     void _roll();
+    void _note_dice();
     void _check_moves();
     bool _has_playable_die() const;
     bool _start_bonus_roll();
@@ -225,6 +259,9 @@ private:
     void _commit();
 
     // turn_manager_online.cpp
+    /// The server, or one that hears nothing.
+    static MatchServer& _server();
+    bool _is_own_seat(int seat) const;
     void _take_pool(const Json& payload);
     void _choose_again(const Json& payload);
     Seats _seats_in_play(const auto& seats) const;
@@ -236,6 +273,27 @@ private:
     bool _is_next_of_batch(const Json& payload) const;
     void _confirm_next_of_batch(const Json& payload);
     void _abandon_local_turn(bool reopens = false);
+
+    // turn_manager_freestyle.cpp
+    void _setup_freestyle(bool is_new);
+    void _announce_items(const Json& events, bool when_shown);
+    ItemTurn _item_turn(std::string_view phase) const;
+    std::string_view _why_no_item(bool by_ai) const;
+    ItemResult _await_item_answer();
+    void _choose_after_item();
+    bool _hold_for_rescue();
+    void _resolve_landing(Pawn& pawn);
+    void _announce_forced_capture(const Json& event);
+    Task<> _follow_after_answers();
+    void _ask_about_portal(int pawn_id, int from_ring, int to_ring);
+    void _answer_for_player();
+    void _close_item_question(int seat);
+    void _close_portal_question(int seat);
+    void _restore_session();
+    void _follow_server_landing(Pawn& pawn);
+    void _follow_forced_move(const Json& event);
+    Task<> _ask_for_server(Json event);
+    void _follow_item(const Json& payload);
 
     GameEvents& _events;
     GameSetup& _setup;
@@ -282,6 +340,16 @@ private:
     int _journal_floor = 0; ///< moves below it can't be undone any more
     bool _validation_ui_announced = false;
     bool _online_batch_sent = false; ///< the server is confirming the journal
+
+    // The variant
+    std::unique_ptr<FreestyleSession> _freestyle;
+    bool _item_question = false; ///< a player has to say what becomes of an item that his bag has no room for
+    bool _portal_question = false; ///< or whether his pawn takes the portal
+    Signal<> _question_answered;
+    bool _item_in_flight = false; ///< the server has yet to answer a wish
+    Json _server_arsenal; ///< as all may know it
+    Json _server_bag; ///< what only this device's seat knows
+    Json _server_landing; ///< what the move under way sets off
 };
 
 template <class... Arguments>

@@ -4,6 +4,10 @@ void TurnManager::_follow_move()
 {
     if (!_board || (online && !_journal))
         return; // nothing follows, or the server says what does
+    if (_item_question || _portal_question) {
+        _follow_after_answers();
+        return;
+    }
     if (_journal) {
         if (_has_playable_die()) {
             _change_state(TurnState::WAITING_FOR_SELECTION);
@@ -42,6 +46,10 @@ Task<bool> TurnManager::_resolve_finisher(int seat)
     _ranking.finish_order.add(seat);
     _ranking.remaining_players.remove(seat);
     const int place = _ranking.finish_order.size();
+    if (_freestyle) {
+        _announce_items(_freestyle->seat_finished(seat), false);
+        _freestyle->set_active_seats(_ranking.remaining_players);
+    }
     _events.player_finished_ranked.emit(seat, place);
     if (!_board)
         co_return true;
@@ -90,9 +98,15 @@ void TurnManager::_end_turn()
     _double_six_active_this_turn = false;
     _bonus_roll_earned = false;
     _journal_floor = 0;
+    if (_freestyle)
+        _announce_items(_freestyle->end_turn(previous_player), false);
     if (!_board)
         return;
     _active_player = _next_player();
+    if (_freestyle)
+        _announce_items(_freestyle->begin_turn(_active_player), false);
+    if (!_board)
+        return;
     _turn_start = {_active_player, _ranking, _board->all_pawns};
     _refresh_validation_scope();
     _events.turn_ended.emit(previous_player, _active_player);

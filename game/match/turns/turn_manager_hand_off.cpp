@@ -46,6 +46,7 @@ void TurnManager::_take_over(int seat, AiDifficulty difficulty)
             _dissolve_journal();
         if (is_playing())
             _restart_selection();
+        _answer_for_player();
     }
     _events.seat_handed_to_ai.emit(seat, difficulty);
 }

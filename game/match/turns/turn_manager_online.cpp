@@ -1,9 +1,21 @@
 #include "engine/scene/tree.h"
-#include "game/match/match_server.h"
 #include "game/match/turns/turn_manager.h"
 
 // The server of an online match decides; what it says goes through the same steps as a match on this device. Nothing in
 // its messages is taken for granted.
+
+MatchServer& TurnManager::_server()
+{
+    static MatchServer nobody;
+    auto* server = find_service<MatchServer>();
+    return server ? *server : nobody;
+}
+
+/// Played by whoever holds this device.
+bool TurnManager::_is_own_seat(int seat) const
+{
+    return !_setup.spectating && _setup.is_local_seat(seat);
+}
 
 /// Those that are in play, once each.
 Seats TurnManager::_seats_in_play(const auto& seats) const
@@ -19,14 +31,9 @@ Seats TurnManager::_seats_in_play(const auto& seats) const
 void TurnManager::_take_pool(const Json& payload)
 {
     _dice_pool.clear();
-    for (const Json& record : list_in(payload, "dicePool")) {
-        const Die die{int32_in(record, "id"), int32_in(record, "value"), bool_in(record, "boosted")};
-        _dice_pool.add(die);
-        if (Die* known = std::ranges::find(_turn_dice, die.id, &Die::id); known != _turn_dice.end())
-            *known = die;
-        else
-            _turn_dice.add(die);
-    }
+    for (const Json& die : list_in(payload, "dicePool"))
+        _dice_pool.add({int32_in(die, "id"), int32_in(die, "value"), bool_in(die, "boosted")});
+    _note_dice();
 }
 
 void TurnManager::apply_server_roll(const Json& payload)
@@ -80,6 +87,7 @@ void TurnManager::apply_server_move(const Json& payload)
     const DicePool dice = _dice_of_move(payload);
     if (dice.empty() || !_board)
         return;
+    _server_landing = list_in(payload, "freestyle");
     _play_pawn(*pawn, dice);
     if (_pending_die_ids.empty() || pawn->id != _direct_move_pawn_id)
         _direct_move_pawn_id = -1;
@@ -96,6 +104,8 @@ void TurnManager::_choose_again(const Json& payload)
     if (is_deferred)
         _begin_online_journal();
     _change_state(TurnState::WAITING_FOR_SELECTION);
+    if (bool_in(payload, "held") && _board)
+        _events.freestyle_stuck.emit(_active_player);
     _enter_selection();
 }
 
@@ -108,7 +118,7 @@ void TurnManager::apply_server_turn_changed(int previous_player, int next_player
     _dice_pool.clear();
     _turn_dice.clear();
     _clear_selection();
-    _auto_play_suppressed = false;
+    _auto_play_suppressed = _item_in_flight = _item_question = false;
     _double_six_active_this_turn = false;
     _active_player = next_player;
     _events.turn_ended.emit(BoardConfig::is_seat(previous_player) ? previous_player : -1, next_player);
@@ -153,6 +163,10 @@ void TurnManager::apply_server_reject(std::string_view reason, int op, int)
     // The player did something wrong that he can do better. Whatever else is refused came too late.
     static constexpr std::string_view CONTENT_REJECTIONS[] = {"malformed_payload", "empty_batch", "too_many_moves",
         "unknown_die_id", "invalid_pawn", "illegal_move", "move_after_turn_end", "incomplete_turn"};
+    if (_item_in_flight && (MatchIntents::is_item_intent(op) || reason.starts_with("item_"))) {
+        _item_in_flight = false;
+        _events.freestyle_state_changed.emit();
+    }
     if (op == MatchIntents::INTENT_VALIDATE_TURN && _online_batch_sent)
         _abandon_local_turn(std::ranges::find(CONTENT_REJECTIONS, reason) != std::end(CONTENT_REJECTIONS));
     if (op == MatchIntents::INTENT_SELECT && _awaiting_server_move) {
@@ -181,8 +195,7 @@ void TurnManager::_begin_online_journal()
 void TurnManager::_send_validation_batch()
 {
     _online_batch_sent = true;
-    if (auto* server = find_service<MatchServer>())
-        server->send_validate_turn(_journal->to_intent_moves());
+    _server().send_validate_turn(_journal->to_intent_moves());
     _send_validation_view();
 }
 

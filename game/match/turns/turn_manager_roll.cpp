@@ -1,5 +1,3 @@
-#include "engine/scene/tree.h"
-#include "game/match/match_server.h"
 #include "game/match/turns/turn_manager.h"
 
 bool TurnManager::can_local_player_roll() const
@@ -12,8 +10,8 @@ void TurnManager::request_roll()
     if (!_board || runner_active || !_is_waiting_for_roll())
         return;
     if (online) {
-        if (auto* server = find_service<MatchServer>(); server && _setup.is_local_seat(_active_player))
-            server->send_roll(_asks_for_deferral());
+        if (_setup.is_local_seat(_active_player))
+            _server().send_roll(_asks_for_deferral());
         return;
     }
     _change_state(TurnState::ROLLING);
@@ -33,10 +31,9 @@ void TurnManager::_roll()
         _end_turn_or_await_validation();
         return;
     }
-    for (const int value : roll) {
-        _dice_pool.add({_next_dice_id, value});
-        _turn_dice.add({_next_dice_id++, value});
-    }
+    for (const int value : roll)
+        _dice_pool.add({_next_dice_id++, value});
+    _note_dice();
     _queue.enqueue(RollEvent{_active_player, roll, DICE_ROLL_ANIMATION_WAIT_SECONDS});
     _double_six_active_this_turn |= roll == DieValues{6, 6};
 
@@ -51,6 +48,17 @@ void TurnManager::_roll()
     _check_moves();
 }
 
+/// Remembers new dice of the turn, and new values of old ones.
+void TurnManager::_note_dice()
+{
+    for (const Die& die : _dice_pool) {
+        if (Die* known = std::ranges::find(_turn_dice, die.id, &Die::id); known != _turn_dice.end())
+            *known = die;
+        else
+            _turn_dice.add(die);
+    }
+}
+
 void TurnManager::_check_moves()
 {
     if (!_board)
@@ -61,6 +69,8 @@ void TurnManager::_check_moves()
         _enter_selection();
         return;
     }
+    if (_hold_for_rescue())
+        return;
     _events.no_legal_move.emit(_active_player);
     if (!_start_bonus_roll())
         _end_turn_or_await_validation();

@@ -1,6 +1,4 @@
 #include "engine/base/log.h"
-#include "engine/scene/tree.h"
-#include "game/match/match_server.h"
 #include "game/match/turns/turn_manager.h"
 
 // The selection phase: queued dice and forced moves are played first; what is left is for the player to choose.
@@ -85,7 +83,8 @@ Ids TurnManager::_selectable_pawns() const
 
 bool TurnManager::_play_forced_move()
 {
-    if (_auto_play_suppressed || !_is_local_person(_active_player))
+    if (_auto_play_suppressed || !_is_local_person(_active_player)
+        || (_freestyle && _freestyle->has_usable_item(item_turn())))
         return false;
     const Ids pawns = _selectable_pawns();
     if (pawns.empty()
@@ -256,7 +255,7 @@ void TurnManager::play_ai_choice(int die_id, int pawn_id)
         return;
     const Die* die = _dice_pool.find(die_id);
     Pawn* pawn = _board->get_pawn_by_id(pawn_id);
-    if (!die || !pawn || pawn->player != _active_player || !_refusal_of(*pawn, die->value).reason.empty())
+    if (!die || !pawn || pawn->player != _active_player || _locked_pawn_ids.contains(pawn_id))
         return;
     _clear_offer();
     _play_or_send(*pawn, *die);
@@ -320,8 +319,7 @@ void TurnManager::_play_or_send(Pawn& pawn, const Die& die)
 {
     if (online && !_journal) {
         _awaiting_server_move = true;
-        if (auto* server = find_service<MatchServer>())
-            server->send_select(die.id, pawn.id);
+        _server().send_select(die.id, pawn.id);
         return;
     }
     const DieChoicePlan plan = PawnMovePlanner::plan_die_choice(_active_player, pawn, die, _board->all_pawns,

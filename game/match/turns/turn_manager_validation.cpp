@@ -8,7 +8,7 @@ void TurnManager::_refresh_validation_scope()
     if (!_board)
         return;
     _auto_play_suppressed = false;
-    const bool applies = !online && !_setup.is_ai(_active_player) && merge_interchangeable_pawns
+    const bool applies = !online && !_freestyle && !_setup.is_ai(_active_player) && merge_interchangeable_pawns
         && preferences.validate_moves_enabled && _setup.allows_move_validation();
     _journal.reset();
     _online_batch_sent = false;

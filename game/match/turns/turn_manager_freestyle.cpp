@@ -1,0 +1,499 @@
+#include "engine/scene/tree.h"
+#include "game/match/turns/turn_manager.h"
+
+// A variant's items: when they may be used, and how what they do becomes part of the turn.
+
+using B = BoardConfig;
+
+/// The session of the match that begins, if it has one: saved games and scenarios go on without.
+void TurnManager::_setup_freestyle(bool is_new)
+{
+    _freestyle.reset();
+    _item_question = _portal_question = _item_in_flight = false;
+    _server_arsenal = _server_bag = _server_landing = Json();
+    auto* sessions = find_service<FreestyleSessions>();
+    if (sessions && _board && (is_new || online))
+        _freestyle = sessions->create_session(_setup.freestyle_variant);
+    if (!_freestyle)
+        return;
+    _rules.move_modifiers = _freestyle->get_move_modifiers();
+    if (!online) {
+        _freestyle->start(_board->active_players);
+        _freestyle->begin_turn(_active_player);
+    } else {
+        const Json start = _server().last_match_start();
+        _freestyle->configure(dictionary_in(dictionary_in(start, "freestyle"), "config"));
+    }
+    _events.freestyle_session_started.emit(_freestyle.get());
+    _events.freestyle_state_changed.emit();
+}
+
+/// At once, or when the board has shown what led to it.
+void TurnManager::_announce_items(const Json& events, bool when_shown)
+{
+    _events.freestyle_state_changed.emit();
+    if (events.empty() || !_board)
+        return;
+    if (when_shown) {
+        _queue.enqueue(FreestyleEvents{events});
+        return;
+    }
+    for (const Json& event : events) {
+        _events.freestyle_event.emit(event);
+        if (text_in(event, "type") == "dice_boosted") {
+            _note_dice();
+            _events.dice_pool_changed.emit(_active_player, _dice_pool);
+        }
+    }
+}
+
+ItemTurn TurnManager::_item_turn(std::string_view phase) const
+{
+    return {_active_player, phase, _board->all_pawns, _dice_pool, _locked_pawn_ids, _rules};
+}
+
+ItemTurn TurnManager::item_turn() const
+{
+    return _item_turn(_is_waiting_for_roll()             ? FreestyleSession::PHASE_PRE_ROLL
+            : _state == TurnState::WAITING_FOR_SELECTION ? FreestyleSession::PHASE_SELECTION
+                                                         : std::string_view());
+}
+
+// A pawn has landed.
+
+/// Whoever is caught by a mine is caught by its owner.
+static Pawn _mine_of(const Json& event)
+{
+    return {-1, int32_in(event, "owner", -1), PawnState::RING, -1, -1};
+}
+
+void TurnManager::_resolve_landing(Pawn& pawn)
+{
+    if (!_freestyle || !_board)
+        return;
+    if (online) {
+        _follow_server_landing(pawn);
+        return;
+    }
+    PawnList& pawns = _board->all_pawns;
+    const Json landing = _freestyle->on_pawn_landed(pawn, pawns, _rules);
+    Json events = landing;
+    const auto add = [&](const ItemResult& answer) {
+        events.insert(events.end(), answer.events.begin(), answer.events.end());
+    };
+    for (const Json& event : landing) {
+        const std::string type = text_in(event, "type");
+        if (type == "mine_triggered" && !bool_in(event, "blocked"))
+            _events.pawn_captured.emit(pawn, _mine_of(event));
+        else if (type == "forced_capture")
+            _announce_forced_capture(event);
+        else if (type == "portal_offered") {
+            _portal_question = !_setup.is_ai(pawn.player);
+            if (!_portal_question)
+                add(_freestyle->resolve_portal(_freestyle->choose_portal_traverse(pawn, pawns, _rules), pawns));
+        } else if (type == "item_choice_required") {
+            const int seat = int32_in(event, "seat", -1);
+            _item_question = !_setup.is_ai(seat);
+            if (!_item_question) {
+                const int slot = _freestyle->choose_replacement(seat, text_in(event, "item_id"));
+                add(_freestyle->resolve_choice(slot < 0 ? "refuse" : "replace", slot));
+            }
+        }
+    }
+    _announce_items(events, true);
+}
+
+void TurnManager::_announce_forced_capture(const Json& event)
+{
+    const Pawn* victim = _board ? _board->get_pawn_by_id(int32_in(event, "victim_pawn_id", -1)) : nullptr;
+    const Pawn* captor = _board ? _board->get_pawn_by_id(int32_in(event, "pawn_id", -1)) : nullptr;
+    if (victim && captor)
+        _events.pawn_captured.emit(*victim, *captor);
+}
+
+/// Puts the questions of a landing to its player, one after the other, before the turn goes on.
+Task<> TurnManager::_follow_after_answers()
+{
+    const auto match = _matches.now();
+    if (_item_question && co_await all_shown()) {
+        if (const auto choice = _freestyle->pending_choice())
+            _events.freestyle_choice_requested.emit(choice->seat, choice->item_id, choice->ring_index);
+        else
+            _item_question = false;
+        while (_item_question && match.is_current())
+            co_await _question_answered;
+    }
+    if (match.is_current() && _portal_question && co_await all_shown()) {
+        if (const auto portal = _freestyle->pending_portal())
+            _ask_about_portal(portal->pawn_id, portal->from_ring, portal->to_ring);
+        else
+            _portal_question = false;
+        while (_portal_question && match.is_current())
+            co_await _question_answered;
+    }
+    if (match.is_current())
+        _follow_move();
+}
+
+void TurnManager::_ask_about_portal(int pawn_id, int from_ring, int to_ring)
+{
+    if (const Pawn* pawn = _board->get_pawn_by_id(pawn_id))
+        _events.freestyle_portal_requested.emit(pawn->player, pawn_id, from_ring, to_ring);
+}
+
+bool TurnManager::freestyle_resolve_pickup(std::string_view action, int slot)
+{
+    const auto choice = _freestyle && _board ? _freestyle->pending_choice() : std::nullopt;
+    if (!choice)
+        return false;
+    if (online) {
+        if (_is_own_seat(choice->seat))
+            _server().send_item_choice(action, slot);
+        return _is_own_seat(choice->seat);
+    }
+    const ItemResult answer = _freestyle->resolve_choice(action, slot);
+    if (!answer.ok)
+        return false;
+    _announce_items(answer.events, false);
+    _close_item_question(choice->seat);
+    return true;
+}
+
+bool TurnManager::freestyle_resolve_portal(bool traverse)
+{
+    const auto portal = _freestyle && _board ? _freestyle->pending_portal() : std::nullopt;
+    const Pawn* pawn = portal ? _board->get_pawn_by_id(portal->pawn_id) : nullptr;
+    if (!pawn)
+        return false;
+    if (online) {
+        if (_is_own_seat(pawn->player))
+            _server().send_portal_choice(traverse);
+        return _is_own_seat(pawn->player);
+    }
+    const ItemResult answer = _freestyle->resolve_portal(traverse, _board->all_pawns);
+    if (!answer.ok)
+        return false;
+    _announce_items(answer.events, true);
+    _close_portal_question(pawn->player);
+    return true;
+}
+
+/// For a player who has left his seat to the computer instead.
+void TurnManager::_answer_for_player()
+{
+    if (const auto choice = _item_question ? _freestyle->pending_choice() : std::nullopt) {
+        const int slot = _freestyle->choose_replacement(choice->seat, choice->item_id);
+        freestyle_resolve_pickup(slot < 0 ? "refuse" : "replace", slot);
+    }
+    const auto portal = _portal_question ? _freestyle->pending_portal() : std::nullopt;
+    if (const Pawn* pawn = portal && _board ? _board->get_pawn_by_id(portal->pawn_id) : nullptr)
+        freestyle_resolve_portal(_freestyle->choose_portal_traverse(*pawn, _board->all_pawns, _rules));
+}
+
+void TurnManager::_close_item_question(int seat)
+{
+    _item_question = false;
+    _events.freestyle_choice_resolved.emit(seat);
+    _question_answered.emit();
+}
+
+void TurnManager::_close_portal_question(int seat)
+{
+    _portal_question = false;
+    _events.freestyle_portal_resolved.emit(seat);
+    _question_answered.emit();
+}
+
+// Items in hand
+
+/// The server has been told a wish, and answers one at a time.
+ItemResult TurnManager::_await_item_answer()
+{
+    _events.freestyle_state_changed.emit();
+    return {.ok = true, .pending = true};
+}
+
+/// Why no item at all can be used now.
+std::string_view TurnManager::_why_no_item(bool by_ai) const
+{
+    if (!_freestyle || !_board)
+        return "no_freestyle";
+    if ((!by_ai && _setup.is_ai(_active_player)) || (online && !_is_own_seat(_active_player)))
+        return "not_your_turn";
+    const bool is_busy = _queue.is_busy() || _awaiting_server_move || _item_in_flight;
+    return is_busy || item_turn().phase.empty() ? "wrong_phase" : "";
+}
+
+std::string TurnManager::freestyle_check_activation(int slot, bool by_ai) const
+{
+    const std::string_view reason = _why_no_item(by_ai);
+    return reason.empty() ? _freestyle->check_activation(item_turn(), slot) : std::string(reason);
+}
+
+std::vector<int> TurnManager::freestyle_targets(int slot) const
+{
+    return _freestyle && _board ? _freestyle->targets_for(item_turn(), slot) : std::vector<int>();
+}
+
+std::vector<int> TurnManager::freestyle_hot_cells(int slot) const
+{
+    return _freestyle && _board ? _freestyle->hot_cells(item_turn(), slot) : std::vector<int>();
+}
+
+std::vector<int> TurnManager::freestyle_portal_partner_cells(int slot, int first_cell) const
+{
+    return _freestyle && _board ? _freestyle->portal_partner_cells(item_turn(), slot, first_cell) : std::vector<int>();
+}
+
+Json TurnManager::freestyle_preview(int slot, int target) const
+{
+    return _freestyle && _board ? _freestyle->preview(item_turn(), slot, target) : Json::object();
+}
+
+ItemResult TurnManager::freestyle_activate(int slot, int target, bool by_ai, int second_target)
+{
+    if (const std::string reason = freestyle_check_activation(slot, by_ai); !reason.empty())
+        return {.reason = reason};
+    if (online) {
+        _item_in_flight = true;
+        _server().send_item_activate(slot, target, second_target);
+        return _await_item_answer();
+    }
+    const ItemResult result =
+        _freestyle->activate(item_turn(), slot, target, second_target, _board->all_pawns, _dice_pool);
+    if (!result.ok)
+        return result;
+    _announce_items(result.events, false);
+    if (_state == TurnState::WAITING_FOR_SELECTION)
+        _choose_after_item();
+    return result;
+}
+
+/// An item may have opened moves or closed them.
+void TurnManager::_choose_after_item()
+{
+    _auto_play_suppressed = true;
+    _clear_offer();
+    clear_active_pawn();
+    if (_has_playable_die())
+        _enter_selection();
+    else if (!_hold_for_rescue()) {
+        _events.no_legal_move.emit(_active_player);
+        _end_turn_or_await_validation();
+    }
+}
+
+int TurnManager::freestyle_movable_mine_cell(bool by_ai) const
+{
+    const std::string_view reason = _why_no_item(by_ai);
+    const bool can_move = reason.empty() && _freestyle->check_mine_move(item_turn()).empty();
+    return can_move ? _freestyle->fresh_mine_cell : -1;
+}
+
+std::vector<int> TurnManager::freestyle_mine_move_targets() const
+{
+    return freestyle_movable_mine_cell() >= 0 ? _freestyle->mine_move_targets(item_turn()) : std::vector<int>();
+}
+
+ItemResult TurnManager::freestyle_move_mine(int target)
+{
+    if (freestyle_movable_mine_cell() < 0)
+        return {.reason = "no_fresh_mine"};
+    if (online) {
+        _item_in_flight = true;
+        _server().send_mine_move(target);
+        return _await_item_answer();
+    }
+    const ItemResult result = _freestyle->move_mine(item_turn(), target);
+    if (result.ok)
+        _announce_items(result.events, false);
+    return result;
+}
+
+// No die can move a pawn.
+
+bool TurnManager::is_freestyle_stuck() const
+{
+    return _freestyle && _state == TurnState::WAITING_FOR_SELECTION && !_has_playable_die();
+}
+
+std::vector<int> TurnManager::freestyle_rescue_slots() const
+{
+    return is_freestyle_stuck() && _board ? _freestyle->rescue_slots(item_turn()) : std::vector<int>();
+}
+
+/// The turn waits while an item could make a move possible.
+bool TurnManager::_hold_for_rescue()
+{
+    if (!_freestyle || !_board || _freestyle->rescue_slots(_item_turn(FreestyleSession::PHASE_SELECTION)).empty())
+        return false;
+    _events.dice_pool_changed.emit(_active_player, _dice_pool);
+    _change_state(TurnState::WAITING_FOR_SELECTION);
+    _events.freestyle_stuck.emit(_active_player);
+    _enter_selection();
+    return true;
+}
+
+bool TurnManager::freestyle_pass_turn(bool by_ai)
+{
+    if (!is_freestyle_stuck() || (!by_ai && _setup.is_ai(_active_player)))
+        return false;
+    if (online) {
+        if (!_is_own_seat(_active_player) || std::exchange(_item_in_flight, true))
+            return false;
+        _server().send_pass();
+        return true;
+    }
+    _events.no_legal_move.emit(_active_player);
+    _end_turn_or_await_validation();
+    return true;
+}
+
+// What the server says. Only the seat concerned hears where its mines are and what it may choose.
+
+void TurnManager::apply_server_arsenal_state(const Json& payload)
+{
+    if (!dictionary_in(payload, "state").empty())
+        _server_arsenal = payload["state"];
+    _restore_session();
+}
+
+void TurnManager::apply_server_arsenal_private(const Json& payload)
+{
+    if (_is_own_seat(int32_in(payload, "seat", -1)))
+        _server_bag = payload;
+    _restore_session();
+}
+
+void TurnManager::_restore_session()
+{
+    if (!_freestyle || _server_arsenal.is_null())
+        return;
+    Json snapshot = _server_arsenal;
+    if (!_server_bag.is_null()) {
+        Json objects = dictionary_in(snapshot, "objects");
+        objects["mines"] = list_in(_server_bag, "mines");
+        snapshot["objects"] = objects;
+        if (const Json& choice = dictionary_in(_server_bag, "pending_choice"); choice.contains("seat"))
+            snapshot["pending_choice"] = choice;
+    }
+    _freestyle->restore(snapshot);
+    _events.freestyle_state_changed.emit();
+}
+
+void TurnManager::apply_server_dice_pool(const Json& payload)
+{
+    if (!_board)
+        return;
+    _take_pool(payload);
+    _events.dice_pool_changed.emit(_active_player, _dice_pool);
+}
+
+/// Puts the pawn of the event where it went without a die.
+void TurnManager::_follow_forced_move(const Json& event)
+{
+    Pawn* pawn = _board ? _board->get_pawn_by_id(int32_in(event, "pawn_id", -1)) : nullptr;
+    const int progress = int32_in(event, "to_progress", -1);
+    if (!pawn || progress < 0 || progress > B::FINISH_PROGRESS)
+        return;
+    pawn->progress = progress;
+    pawn->state = progress == B::FINISH_PROGRESS ? PawnState::FINI
+        : progress >= B::HOME_ENTRY_PROGRESS     ? PawnState::HOME_LANE
+                                                 : PawnState::RING;
+}
+
+void TurnManager::_follow_server_landing(Pawn& pawn)
+{
+    const Json events = std::exchange(_server_landing, Json());
+    for (const Json& event : events) {
+        const std::string type = text_in(event, "type");
+        if (type == "mine_triggered" && !bool_in(event, "blocked")) {
+            if (int32_in(event, "victim_pawn_id", -1) != pawn.id)
+                continue;
+            RuleEngine::capture_pawn_by_effect(pawn, _mine_of(event).player, _rules);
+            _events.pawn_captured.emit(pawn, _mine_of(event));
+        } else if (type == "forced_move" || type == "portal_traversed")
+            _follow_forced_move(event);
+        else if (type == "forced_capture") {
+            const Pawn* captor = _board ? _board->get_pawn_by_id(int32_in(event, "pawn_id", -1)) : nullptr;
+            Pawn* victim = captor ? _board->get_pawn_by_id(int32_in(event, "victim_pawn_id", -1)) : nullptr;
+            if (victim)
+                RuleEngine::capture_pawn_by_effect(*victim, captor->player, _rules);
+            _announce_forced_capture(event);
+        } else if (type == "item_choice_required" || type == "portal_offered")
+            _ask_for_server(event);
+    }
+    if (!events.empty())
+        _announce_items(events, true);
+}
+
+/// The server waits for this device's player.
+Task<> TurnManager::_ask_for_server(Json event)
+{
+    const bool is_portal = text_in(event, "type") == "portal_offered";
+    const int seat = int32_in(event, is_portal ? "player" : "seat", -1);
+    if (!_is_own_seat(seat))
+        co_return;
+    bool& question = is_portal ? _portal_question : _item_question;
+    question = true;
+    if (!co_await all_shown() || !question)
+        co_return;
+    if (is_portal)
+        _ask_about_portal(
+            int32_in(event, "pawn_id", -1), int32_in(event, "from_ring", -1), int32_in(event, "to_ring", -1));
+    else
+        _events.freestyle_choice_requested.emit(seat, text_in(event, "item_id"), int32_in(event, "ring_index", -1));
+}
+
+void TurnManager::apply_server_arsenal_event(const Json& payload)
+{
+    if (!_freestyle || !_board)
+        return;
+    const std::string cause = text_in(payload, "cause");
+    const auto is_cause = [&](std::initializer_list<std::string_view> causes) {
+        return std::ranges::find(causes, cause) != causes.end();
+    };
+    const int seat = int32_in(payload, "seat", -1);
+    const Json& events = list_in(payload, "events");
+    if (is_cause({"activate", "choice", "pass", "move_mine", "portal"}))
+        _item_in_flight = false;
+    for (const Json& event : events) {
+        const std::string type = text_in(event, "type");
+        if (cause == "portal" && type == "portal_traversed")
+            _follow_forced_move(event);
+        if (!_is_own_seat(seat) || int32_in(event, "seat", -1) != seat)
+            continue;
+        if (type == "mine_placed" && event.contains("ring_index"))
+            _freestyle->fresh_mine_cell = int32_in(event, "ring_index", -1);
+        else if (type == "mine_moved")
+            _freestyle->fresh_mine_cell = int32_in(event, "to", -1);
+    }
+    _announce_items(cause == "start" ? Json::array() : events, cause == "portal");
+    if (cause == "portal")
+        _close_portal_question(seat);
+    else if (cause == "choice")
+        _close_item_question(seat);
+    if (!is_cause({"move_mine", "start", "turn", "leave"}))
+        _follow_item(payload);
+}
+
+/// The turn goes on as the server says.
+void TurnManager::_follow_item(const Json& payload)
+{
+    const std::string next_state = text_in(payload, "nextState");
+    if (!_board || next_state.empty())
+        return;
+    if (next_state == "WAITING_FOR_SELECTION") {
+        _auto_play_suppressed |= text_in(payload, "cause") == "activate";
+        _clear_offer();
+        clear_active_pawn();
+        _choose_again(payload);
+    } else if (next_state == "TURN_ENDED") {
+        _events.no_legal_move.emit(_active_player);
+        _change_state(TurnState::TURN_ENDING);
+    }
+    if (const int seconds = int32_in(payload, "turnTimerSec"); seconds > 0)
+        _events.turn_timer_started.emit(seconds);
+    if (payload.contains("strikes"))
+        _events.turn_penalty_changed.emit(int32_in(payload, "strikes"));
+}
