@@ -1,12 +1,17 @@
 #include "tests/match/table.h"
 
+namespace {
+
 /// A variant in small: cell 12 has a portal to cell 20, cell 14 an item that fits into no bag, and cell 16 a mine of
 /// seat 2. The one item of each seat doubles its dice.
 class ToyVariant : public FreestyleSession {
 public:
     bool is_item_spent = false;
-    Json snapshot; ///< the last that came from a server
+    // The last that came from a server
+    Json config;
+    Json snapshot;
 
+    void configure(const Json& what) override { config = what; }
     void restore(const Json& what) override { snapshot = what; }
     Json begin_turn(int seat) override
     {
@@ -95,6 +100,16 @@ struct ToyTable : Table {
         heard();
     }
 };
+
+/// Says that bags have three slots, and hears what is wished.
+struct ItemServer : MatchServer {
+    std::string heard;
+
+    Json last_match_start() const override { return Json::parse(R"({"freestyle":{"config":{"slot_count":3}}})"); }
+    void send_item_activate(int slot, int target, int) override { heard += fmt::format("{} on {}\n", slot, target); }
+};
+
+}
 
 TEST(Freestyle, AsksThePlayerBeforeTheTurnGoesOn)
 {
@@ -201,13 +216,6 @@ TEST(Freestyle, CanBeLeftWithinAnyAnnouncement)
     }
 }
 
-struct ItemServer : MatchServer {
-    std::string sent;
-    Json last_match_start() const override { return {}; }
-    void send_item_activate(int slot, int target, int) override { sent += fmt::format("use {} on {}\n", slot, target); }
-    void send_pass() override { sent += "pass\n"; }
-};
-
 TEST(Freestyle, LeavesItToTheServerOnline)
 {
     Table table;
@@ -221,6 +229,8 @@ TEST(Freestyle, LeavesItToTheServerOnline)
     auto& turns = table.turns;
     turns.online = true;
     table.open(MatchRules::tamo(), 2, {on_ring(0, 10), on_ring(1, 20), on_ring(8, 30)});
+    const auto& session = static_cast<const ToyVariant&>(*turns.arsenal());
+    EXPECT_EQ(session.config.dump(), R"({"slot_count":3})");
     turns.apply_server_roll(Json::parse(R"({"a":3,"b":2,"nextState":"WAITING_FOR_SELECTION",
         "dicePool":[{"id":0,"value":3},{"id":1,"value":2}]})"));
 
@@ -229,12 +239,12 @@ TEST(Freestyle, LeavesItToTheServerOnline)
     EXPECT_EQ(turns.freestyle_activate(0, 6).reason, "wrong_phase");
     turns.apply_server_reject("not_your_turn", MatchIntents::INTENT_ITEM_ACTIVATE);
     EXPECT_TRUE(turns.freestyle_activate(0, 7).pending);
-    EXPECT_EQ(server.sent, "use 0 on 5\nuse 0 on 7\n");
+    EXPECT_EQ(server.heard, "0 on 5\n0 on 7\n");
     turns.apply_server_dice_pool(Json::parse(R"({"dicePool":[{"id":0,"value":6,"boosted":true}]})"));
     turns.apply_server_arsenal_event(Json::parse(R"({"cause":"activate","seat":0,"nextState":"WAITING_FOR_SELECTION",
         "events":[{"type":"mine_placed","seat":0,"ring_index":33}],"strikes":1})"));
     EXPECT_EQ(turns.turn_dice().values(), (DieValues{6, 2}));
-    EXPECT_EQ(turns.freestyle()->fresh_mine_cell, 33);
+    EXPECT_EQ(session.fresh_mine_cell, 33);
     EXPECT_TRUE(turns.can_local_player_select());
 
     // A move that ends in somebody else's mine, and pushes a pawn elsewhere.
@@ -250,5 +260,5 @@ TEST(Freestyle, LeavesItToTheServerOnline)
     turns.apply_server_arsenal_state(Json::parse(R"({"state":{"objects":{"boxes":[1]}}})"));
     turns.apply_server_arsenal_private(Json::parse(R"({"seat":2,"mines":[9]})"));
     turns.apply_server_arsenal_private(Json::parse(R"({"seat":0,"mines":[33]})"));
-    EXPECT_EQ(static_cast<ToyVariant*>(turns.arsenal())->snapshot.dump(), R"({"objects":{"boxes":[1],"mines":[33]}})");
+    EXPECT_EQ(session.snapshot.dump(), R"({"objects":{"boxes":[1],"mines":[33]}})");
 }

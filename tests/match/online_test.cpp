@@ -90,6 +90,23 @@ private:
     DicePool _pool, _spent;
 };
 
+/// A turn that the player has played whole: pawn 0 goes from 10 to 13 and captures, pawn 1 from 20 to 22.
+struct DeferredTurn : OnlineTable {
+    DeferredTurn() : OnlineTable(2, 0, {on_ring(0, 10), on_ring(1, 20), on_ring(2, 30), on_ring(8, 39)})
+    {
+        setup.online_match_type = OnlineMatchType::PRIVATE;
+        setup.online_server_defers_moves = true;
+        turns.preferences.validate_moves_enabled = true;
+        turns.request_roll();
+        turns.apply_server_roll(Json::parse(R"({"a":3,"b":2,"nextState":"WAITING_FOR_SELECTION","deferred":true,
+            "turnTimerSec":30,"dicePool":[{"id":4,"value":3},{"id":5,"value":2}]})"));
+        turns.play_pawn_to_landing(0, PawnState::RING, 13);
+        turns.play_pawn_to_landing(1, PawnState::RING, 22);
+        heard();
+    }
+    bool is_as_rolled() const { return pawn(0).progress == 10 && pawn(1).progress == 20 && pawn(8).progress == 39; }
+};
+
 }
 
 using enum AiDifficulty;
@@ -147,23 +164,6 @@ TEST(Online, GoesAsTheServerTellsIt)
         EXPECT_TRUE(table.heard().ends_with("victory\nmatch_context_ended\ngame_over\n"));
     }
 }
-
-/// A turn that the player has played whole: pawn 0 goes from 10 to 13 and captures, pawn 1 from 20 to 22.
-struct DeferredTurn : OnlineTable {
-    DeferredTurn() : OnlineTable(2, 0, {on_ring(0, 10), on_ring(1, 20), on_ring(2, 30), on_ring(8, 39)})
-    {
-        setup.online_match_type = OnlineMatchType::PRIVATE;
-        setup.online_server_defers_moves = true;
-        turns.preferences.validate_moves_enabled = true;
-        turns.request_roll();
-        turns.apply_server_roll(Json::parse(R"({"a":3,"b":2,"nextState":"WAITING_FOR_SELECTION","deferred":true,
-            "turnTimerSec":30,"dicePool":[{"id":4,"value":3},{"id":5,"value":2}]})"));
-        turns.play_pawn_to_landing(0, PawnState::RING, 13);
-        turns.play_pawn_to_landing(1, PawnState::RING, 22);
-        heard();
-    }
-    bool is_as_rolled() const { return pawn(0).progress == 10 && pawn(1).progress == 20 && pawn(8).progress == 39; }
-};
 
 static const Json FIRST_ECHO = Json::parse(R"({"pawnId":0,"dieIds":[4],"dieValues":[3],
     "result":{"newState":1,"newProgress":13,"capturedPawnId":8}})");

@@ -118,6 +118,8 @@ public:
 
     // Undoing and confirming
     bool is_validation_active() const { return _journal.has_value(); }
+    /// What `turn_validation_changed` last told.
+    ValidationView validation_view() const;
     bool can_undo() const;
     bool can_validate() const;
     bool undo_last_move();
@@ -250,7 +252,6 @@ private:
 
     // turn_manager_validation.cpp
     void _refresh_validation_scope();
-    ValidationView _validation_view() const;
     void _send_validation_view();
     void _close_validation_view();
     void _end_turn_or_await_validation();
@@ -283,15 +284,12 @@ private:
     void _choose_after_item();
     bool _hold_for_rescue();
     void _resolve_landing(Pawn& pawn);
-    void _announce_forced_capture(const Json& event);
     Task<> _follow_after_answers();
-    void _ask_about_portal(int pawn_id, int from_ring, int to_ring);
     void _answer_for_player();
     void _close_item_question(int seat);
     void _close_portal_question(int seat);
     void _restore_session();
     void _follow_server_landing(Pawn& pawn);
-    void _follow_forced_move(const Json& event);
     Task<> _ask_for_server(Json event);
     void _follow_item(const Json& payload);
 

@@ -67,6 +67,25 @@ static Pawn _mine_of(const Json& event)
     return {-1, int32_in(event, "owner", -1), PawnState::RING, -1, -1};
 }
 
+static Pawn* _pawn_in(const Json& event, std::string_view key, BoardModel& board)
+{
+    return board.get_pawn_by_id(int32_in(event, key, -1));
+}
+
+static void _announce_forced_capture(const GameEvents& events, const Json& event, BoardModel& board)
+{
+    const Pawn* victim = _pawn_in(event, "victim_pawn_id", board);
+    const Pawn* captor = _pawn_in(event, "pawn_id", board);
+    if (victim && captor)
+        events.pawn_captured.emit(*victim, *captor);
+}
+
+static void _ask_about_portal(const GameEvents& events, const FreestyleSession::Portal& portal, const BoardModel& board)
+{
+    if (const Pawn* pawn = board.get_pawn_by_id(portal.pawn_id))
+        events.freestyle_portal_requested.emit(pawn->player, pawn->id, portal.from_ring, portal.to_ring);
+}
+
 void TurnManager::_resolve_landing(Pawn& pawn)
 {
     if (!_freestyle || !_board)
@@ -75,7 +94,8 @@ void TurnManager::_resolve_landing(Pawn& pawn)
         _follow_server_landing(pawn);
         return;
     }
-    PawnList& pawns = _board->all_pawns;
+    BoardModel& board = *_board;
+    PawnList& pawns = board.all_pawns;
     const Json landing = _freestyle->on_pawn_landed(pawn, pawns, _rules);
     Json events = landing;
     const auto add = [&](const ItemResult& answer) {
@@ -86,7 +106,7 @@ void TurnManager::_resolve_landing(Pawn& pawn)
         if (type == "mine_triggered" && !bool_in(event, "blocked"))
             _events.pawn_captured.emit(pawn, _mine_of(event));
         else if (type == "forced_capture")
-            _announce_forced_capture(event);
+            _announce_forced_capture(_events, event, board);
         else if (type == "portal_offered") {
             _portal_question = !_setup.is_ai(pawn.player);
             if (!_portal_question)
@@ -103,14 +123,6 @@ void TurnManager::_resolve_landing(Pawn& pawn)
     _announce_items(events, true);
 }
 
-void TurnManager::_announce_forced_capture(const Json& event)
-{
-    const Pawn* victim = _board ? _board->get_pawn_by_id(int32_in(event, "victim_pawn_id", -1)) : nullptr;
-    const Pawn* captor = _board ? _board->get_pawn_by_id(int32_in(event, "pawn_id", -1)) : nullptr;
-    if (victim && captor)
-        _events.pawn_captured.emit(*victim, *captor);
-}
-
 /// Puts the questions of a landing to its player, one after the other, before the turn goes on.
 Task<> TurnManager::_follow_after_answers()
 {
@@ -125,7 +137,7 @@ Task<> TurnManager::_follow_after_answers()
     }
     if (match.is_current() && _portal_question && co_await all_shown()) {
         if (const auto portal = _freestyle->pending_portal())
-            _ask_about_portal(portal->pawn_id, portal->from_ring, portal->to_ring);
+            _ask_about_portal(_events, *portal, *_board);
         else
             _portal_question = false;
         while (_portal_question && match.is_current())
@@ -133,12 +145,6 @@ Task<> TurnManager::_follow_after_answers()
     }
     if (match.is_current())
         _follow_move();
-}
-
-void TurnManager::_ask_about_portal(int pawn_id, int from_ring, int to_ring)
-{
-    if (const Pawn* pawn = _board->get_pawn_by_id(pawn_id))
-        _events.freestyle_portal_requested.emit(pawn->player, pawn_id, from_ring, to_ring);
 }
 
 bool TurnManager::freestyle_resolve_pickup(std::string_view action, int slot)
@@ -390,9 +396,9 @@ void TurnManager::apply_server_dice_pool(const Json& payload)
 }
 
 /// Puts the pawn of the event where it went without a die.
-void TurnManager::_follow_forced_move(const Json& event)
+static void _follow_forced_move(const Json& event, BoardModel& board)
 {
-    Pawn* pawn = _board ? _board->get_pawn_by_id(int32_in(event, "pawn_id", -1)) : nullptr;
+    Pawn* pawn = _pawn_in(event, "pawn_id", board);
     const int progress = int32_in(event, "to_progress", -1);
     if (!pawn || progress < 0 || progress > B::FINISH_PROGRESS)
         return;
@@ -404,22 +410,23 @@ void TurnManager::_follow_forced_move(const Json& event)
 
 void TurnManager::_follow_server_landing(Pawn& pawn)
 {
+    BoardModel& board = *_board;
     const Json events = std::exchange(_server_landing, Json());
     for (const Json& event : events) {
         const std::string type = text_in(event, "type");
         if (type == "mine_triggered" && !bool_in(event, "blocked")) {
-            if (int32_in(event, "victim_pawn_id", -1) != pawn.id)
+            const Pawn mine = _mine_of(event);
+            if (_pawn_in(event, "victim_pawn_id", board) != &pawn || !B::is_seat(mine.player))
                 continue;
-            RuleEngine::capture_pawn_by_effect(pawn, _mine_of(event).player, _rules);
-            _events.pawn_captured.emit(pawn, _mine_of(event));
+            RuleEngine::capture_pawn_by_effect(pawn, mine.player, _rules);
+            _events.pawn_captured.emit(pawn, mine);
         } else if (type == "forced_move" || type == "portal_traversed")
-            _follow_forced_move(event);
+            _follow_forced_move(event, board);
         else if (type == "forced_capture") {
-            const Pawn* captor = _board ? _board->get_pawn_by_id(int32_in(event, "pawn_id", -1)) : nullptr;
-            Pawn* victim = captor ? _board->get_pawn_by_id(int32_in(event, "victim_pawn_id", -1)) : nullptr;
-            if (victim)
+            Pawn* victim = _pawn_in(event, "victim_pawn_id", board);
+            if (const Pawn* captor = _pawn_in(event, "pawn_id", board); captor && victim)
                 RuleEngine::capture_pawn_by_effect(*victim, captor->player, _rules);
-            _announce_forced_capture(event);
+            _announce_forced_capture(_events, event, board);
         } else if (type == "item_choice_required" || type == "portal_offered")
             _ask_for_server(event);
     }
@@ -438,11 +445,11 @@ Task<> TurnManager::_ask_for_server(Json event)
     question = true;
     if (!co_await all_shown() || !question)
         co_return;
+    const auto number = [&](std::string_view key) { return int32_in(event, key, -1); };
     if (is_portal)
-        _ask_about_portal(
-            int32_in(event, "pawn_id", -1), int32_in(event, "from_ring", -1), int32_in(event, "to_ring", -1));
+        _ask_about_portal(_events, {number("pawn_id"), number("from_ring"), number("to_ring")}, *_board);
     else
-        _events.freestyle_choice_requested.emit(seat, text_in(event, "item_id"), int32_in(event, "ring_index", -1));
+        _events.freestyle_choice_requested.emit(seat, text_in(event, "item_id"), number("ring_index"));
 }
 
 void TurnManager::apply_server_arsenal_event(const Json& payload)
@@ -460,7 +467,7 @@ void TurnManager::apply_server_arsenal_event(const Json& payload)
     for (const Json& event : events) {
         const std::string type = text_in(event, "type");
         if (cause == "portal" && type == "portal_traversed")
-            _follow_forced_move(event);
+            _follow_forced_move(event, *_board);
         if (!_is_own_seat(seat) || int32_in(event, "seat", -1) != seat)
             continue;
         if (type == "mine_placed" && event.contains("ring_index"))

@@ -16,11 +16,11 @@ void TurnManager::_refresh_validation_scope()
         _journal.emplace();
     if (applies || _validation_ui_announced) {
         _validation_ui_announced = applies;
-        _events.turn_validation_changed.emit(_active_player, _validation_view());
+        _events.turn_validation_changed.emit(_active_player, validation_view());
     }
 }
 
-ValidationView TurnManager::_validation_view() const
+ValidationView TurnManager::validation_view() const
 {
     if (!_journal)
         return {};
@@ -30,7 +30,7 @@ ValidationView TurnManager::_validation_view() const
 void TurnManager::_send_validation_view()
 {
     if (_journal)
-        _events.turn_validation_changed.emit(_active_player, _validation_view());
+        _events.turn_validation_changed.emit(_active_player, validation_view());
 }
 
 void TurnManager::_close_validation_view()
