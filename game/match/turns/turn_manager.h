@@ -90,7 +90,7 @@ public:
     bool is_presenting_motion() const { return _queue.is_motion_playing(); }
     /// Waits until the board has shown what was decided; false when its match is over and gone meanwhile.
     Task<bool> all_shown();
-    /// Nothing where a match can't be saved: online, in a race, once it is over.
+    /// Nothing where a match can't be saved: online, in a variant, once it is over.
     std::optional<TurnStart> turn_start() const;
     /// Whether the menus offer to save: only between two turns.
     bool can_save() const { return _state == TurnState::WAITING_FOR_ROLL && turn_start(); }
