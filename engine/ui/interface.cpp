@@ -1,27 +1,14 @@
 #include "engine/ui/interface.h"
 #include "engine/base/log.h"
 #include "engine/base/translation.h"
-#include "engine/gpu/texture.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/layer.h"
 #include "engine/ui/layout_report.h"
-#include "engine/ui/text/text_picture.h"
 #include "engine/ui/widgets/scroll_view.h"
-#include "engine/world/sprite3d.h"
-#include "engine/world/world_view.h"
-
-/// The world knows no fonts; the interface writes for it.
-static std::shared_ptr<Texture> _write(const Text3D::Writing& writing)
-{
-    const Image picture = draw_text(
-        writing.text, {.bold = true}, writing.font_size, writing.color, writing.outline, writing.outline_color);
-    return std::make_shared<Texture>(picture, TextureOptions{.has_mipmaps = true});
-}
 
 Interface::Interface() : _report(std::make_unique<LayoutReport>())
 {
     _tooltip_timer.timeout.connect(this, &Interface::_show_tooltip);
-    Text3D::set_painter(_write);
 }
 
 Interface::~Interface() = default;
@@ -40,7 +27,6 @@ void Interface::attach()
     locale_changed.connect(this, &Interface::_change_language);
     if (find_service<Interface>() != this)
         return;
-    _fit_world();
     tree.input().listen(*this, Input::WIDGETS, [this](const InputEvent& event) { return dispatch(event); });
     // What came into the tree before its interface.
     for (Control* control : tree.root().all<Control>())
@@ -79,17 +65,7 @@ void Interface::set_size(Vec2 units, float pixels_per_unit)
     _pixels_per_unit = pixels_per_unit;
     _needs_layout = true;
     request_draw();
-    _fit_world();
     resized.emit();
-}
-
-/// The window's 3D world lies behind everything.
-void Interface::_fit_world()
-{
-    if (!is_in_tree() || find_service<Interface>() != this)
-        return;
-    if (auto* world = find_service<WorldView>())
-        world->set_size(_size, _pixels_per_unit);
 }
 
 void Interface::set_theme(std::shared_ptr<const Theme> theme)

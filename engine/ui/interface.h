@@ -8,8 +8,7 @@ class Painter;
 class ScrollView;
 
 /// One surface full of controls: lays them out, draws them, brings them pointer and keys. The window has one, a service
-/// that holds every control which stands in no other and has the window's 3D world behind it; an InterfaceView holds
-/// another.
+/// that holds every control which stands in no other; an InterfaceView holds another.
 ///
 /// Units: 1280 × 720 of them are stretched alike in both directions until they fill the window one way, the other way
 /// there are more; the player's factor makes everything larger or smaller.
@@ -82,8 +81,6 @@ private:
     void _tell();
     void _change_language();
 
-    void _fit_world();
-    void _bring_world_up_to_date();
     void _paint_all(Painter& painter, const Transform2D& place, Color tint);
     void _paint(Painter& painter, Control& control, const Transform2D& parent_place, Color tint);
 
@@ -116,7 +113,6 @@ private:
     std::shared_ptr<const Theme> _theme;
     std::vector<Control*> _tops;
     std::unique_ptr<LayoutReport> _report;
-    std::shared_ptr<Drawing> _world; ///< the 3D world of the window
 
     /// The press under way.
     struct Press {

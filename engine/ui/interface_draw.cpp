@@ -4,7 +4,6 @@
 #include "engine/ui/draw/drawing.h"
 #include "engine/ui/draw/painter.h"
 #include "engine/ui/interface.h"
-#include "engine/world/world_view.h"
 
 void Control::_record()
 {
@@ -34,24 +33,9 @@ void Control::_record_below()
             child->_record_below();
 }
 
-void Interface::_bring_world_up_to_date()
-{
-    auto* world = find_service<WorldView>();
-    if (find_service<Interface>() != this || !world || !world->camera())
-        return _world.reset();
-    _fit_world();
-    world->draw();
-    if (!_world)
-        _world = std::make_shared<Drawing>();
-    _world->clear();
-    if (const auto texture = world->texture())
-        Canvas(*_world).picture(texture, {{}, _size});
-}
-
 void Interface::record()
 {
     lay_out();
-    _bring_world_up_to_date();
     about_to_draw.emit();
     for (Control* top : _tops)
         if (top->is_shown())
@@ -62,8 +46,6 @@ void Interface::draw(Painter& painter)
 {
     record();
     painter.begin(_pixels_per_unit);
-    if (_world)
-        painter.paint(*_world, {});
     _paint_all(painter, {}, {});
     painter.end();
 }

@@ -2,7 +2,7 @@
 #include "engine/scene/node.h"
 
 /// All controls below it are drawn in the layer of that number: over lower numbers, under higher ones. What stands in
-/// no layer is in 0; the main view of the 3D world lies under them all.
+/// no layer is in 0.
 class Layer : public Node {
 public:
     explicit Layer(int number = 1) : _number(number) { }

@@ -1,4 +1,5 @@
 #include "engine/world/sprite3d.h"
+#include "engine/ui/text/text_picture.h"
 
 /// One frame of a sheet, as large as `size` about its pivot.
 static std::shared_ptr<Mesh> _frame_mesh(const Sprite3D::Picture& picture, Vec2 size)
@@ -80,15 +81,13 @@ std::unique_ptr<Node3D> Sprite3D::copy_self() const
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-static Text3D::Painter& _painter()
+static std::shared_ptr<Texture> _write(const Text3D::Writing& writing)
 {
-    static Text3D::Painter painter;
-    return painter;
-}
-
-void Text3D::set_painter(Painter painter)
-{
-    _painter() = std::move(painter);
+    if (writing.text.empty())
+        return nullptr;
+    const Image picture = draw_text(
+        writing.text, {.bold = true}, writing.font_size, writing.color, writing.outline, writing.outline_color);
+    return std::make_shared<Texture>(picture, TextureOptions{.has_mipmaps = true});
 }
 
 void Text3D::set_writing(Writing writing)
@@ -97,7 +96,7 @@ void Text3D::set_writing(Writing writing)
         return;
     _writing = std::move(writing);
     Picture painted = picture();
-    painted.texture = _painter() && !_writing.text.empty() ? _painter()(_writing) : nullptr;
+    painted.texture = _write(_writing);
     set_picture(painted);
 }
 

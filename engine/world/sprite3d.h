@@ -43,7 +43,7 @@ private:
     std::shared_ptr<Material> _material;
 };
 
-/// A line of text that stands in the world. Whoever knows fonts provides the pictures.
+/// A line of text that stands in the world.
 class Text3D : public Sprite3D {
 public:
     struct Writing {
@@ -57,10 +57,6 @@ public:
     const Writing& writing() const { return _writing; }
     void set_writing(Writing writing);
     void set_text(std::string text);
-
-    using Painter = std::function<std::shared_ptr<Texture>(const Writing&)>;
-    /// What paints every such text from now on.
-    static void set_painter(Painter painter);
 
 protected:
     std::unique_ptr<Node3D> copy_self() const override;

@@ -4,7 +4,7 @@
 #include "engine/scene/scenes.h"
 #include "engine/scene/worker.h"
 #include "engine/ui/interface.h"
-#include "engine/world/world_view.h"
+#include "engine/world/world_picture.h"
 #include "game/app/options.h"
 #include "game/match/game_setup.h"
 #include "game/navigation/nav_stack.h"
@@ -14,8 +14,8 @@ Program::Program(Device& device, const Options& options) : _device(device)
 {
     _tree.provide_service<Device>(device);
     _tree.start_service<Worker>(options.wants_pictures() ? 0 : 2);
-    _tree.start_service<WorldView>(); // the interface shows it behind everything
     _interface = &_tree.start_service<Interface>();
+    show_behind_all(_tree.start_service<WorldView>());
     open_rooms(_tree);
 
     auto& settings = service<SettingsManager>();

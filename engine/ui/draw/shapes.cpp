@@ -1,5 +1,5 @@
+#include "engine/base/polygon.h"
 #include "engine/ui/draw/drawing.h"
-#include "engine/world/meshes/polygon.h"
 #include <glm/geometric.hpp>
 #include <numbers>
 

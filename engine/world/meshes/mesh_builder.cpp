@@ -1,5 +1,5 @@
 #include "engine/world/meshes/mesh_builder.h"
-#include "engine/world/meshes/polygon.h"
+#include "engine/base/polygon.h"
 #include <glm/gtc/constants.hpp>
 
 static constexpr float TURN = glm::two_pi<float>();

@@ -1,5 +1,5 @@
 #include "game/board/table/glaze.h"
-#include "engine/world/meshes/polygon.h"
+#include "engine/base/polygon.h"
 #include <glm/gtc/constants.hpp>
 
 /// The way back through the film that takes the picture: light fades out softly there.

@@ -1,40 +1,4 @@
-#include "engine/gpu/device.h"
-#include "engine/gpu/texture.h"
-#include "engine/ui/widgets/panel.h"
-#include "engine/ui/widgets/world_picture.h"
-#include "engine/world/environment.h"
-#include "tests/engine/ui/screen.h"
-
-namespace {
-
-struct Seen : Screen {
-    void SetUp() override
-    {
-        if (!gpu::start_off_screen())
-            GTEST_SKIP() << "no OpenGL here, not even by software";
-    }
-    ColorFill& fill(Node& parent, Color color, const Rect& place)
-    {
-        auto& made = parent.add<ColorFill>(color);
-        made.set_position(place.position);
-        made.set_size(place.size);
-        return made;
-    }
-    std::string colors(std::initializer_list<Vec2> places)
-    {
-        frame();
-        const Image picture = interface.take_picture();
-        std::string found;
-        for (const Vec2 place : places) {
-            const std::uint8_t* pixel = picture.at(int(place.x), int(place.y));
-            const auto* strongest = std::max_element(pixel, pixel + 3);
-            found += *strongest > 100 ? "rgb"[strongest - pixel] : '.';
-        }
-        return found;
-    }
-};
-
-}
+#include "tests/engine/ui/seen.h"
 
 TEST_F(Seen, OrderClipsAndLooksHoldForChildren)
 {
@@ -55,24 +19,4 @@ TEST_F(Seen, OrderClipsAndLooksHoldForChildren)
     EXPECT_EQ(colors({{210, 50}, {290, 50}}), "gr");
     parent.set_opacity(0);
     EXPECT_EQ(colors({{210, 50}, {290, 50}}), "..");
-}
-
-TEST_F(Seen, TheWorldLiesBehindAllAndInPictures)
-{
-    auto& window = tree.start_service<WorldView>();
-    window.add<Camera>();
-    window.add<Environment>().set_settings({.has_sky = false, .background = {0, 1, 0, 1}});
-    auto& picture = tree.root().add<WorldPicture>();
-    picture.set_position({100, 0});
-    picture.set_size({50, 50});
-    auto& own = picture.make_world();
-    own.add<Camera>();
-    own.add<Environment>().set_settings({.has_sky = false, .background = {0, 0, 1, 1}});
-    fill(tree.root(), {1, 0, 0, 1}, {{0, 0}, {20, 20}});
-    EXPECT_EQ(colors({{10, 10}, {50, 10}, {120, 10}, {160, 10}}), "rgbg");
-
-    // A larger window of the same shape: as many units, more pixels.
-    interface.set_size(interface.size(), 2);
-    interface.take_picture();
-    EXPECT_EQ(own.texture()->size(), Vec2(100));
 }

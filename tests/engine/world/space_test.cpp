@@ -1,8 +1,8 @@
+#include "engine/base/polygon.h"
 #include "engine/scene/tree.h"
 #include "engine/world/camera.h"
 #include "engine/world/mesh_instance.h"
 #include "engine/world/meshes/mesh_builder.h"
-#include "engine/world/meshes/polygon.h"
 #include "engine/world/world_view.h"
 #include <gtest/gtest.h>
 

@@ -2,7 +2,7 @@
 #include "engine/ui/control.h"
 #include "engine/world/world_view.h"
 
-/// Shows a 3D world: as one widget among others, or behind them all.
+/// Shows a 3D world as one widget among others.
 class WorldPicture : public Control {
 public:
     WorldPicture();
@@ -23,3 +23,6 @@ private:
     Weak<WorldView> _world;
     std::shared_ptr<Texture> _texture;
 };
+
+/// Shows `world` behind all controls of the window; it is as large as they have room from now on.
+void show_behind_all(WorldView& world);

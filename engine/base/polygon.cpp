@@ -1,4 +1,4 @@
-#include "engine/world/meshes/polygon.h"
+#include "engine/base/polygon.h"
 #include <glm/geometric.hpp>
 #include <limits>
 

@@ -1,6 +1,7 @@
-#include "engine/ui/widgets/world_picture.h"
+#include "engine/world/world_picture.h"
 #include "engine/ui/draw/canvas.h"
 #include "engine/ui/interface.h"
+#include "engine/ui/layer.h"
 
 WorldPicture::WorldPicture()
 {
@@ -43,4 +44,16 @@ void WorldPicture::draw(Canvas& canvas)
 {
     if (_texture)
         canvas.picture(_texture, {{}, size()});
+}
+
+void show_behind_all(WorldView& world)
+{
+    constexpr int BEHIND_ALL = -1000;
+    auto& picture = world.add<Layer>(BEHIND_ALL).add<WorldPicture>();
+    picture.set_pointer_mode(PointerMode::IGNORE);
+    picture.place(anchors::FULL);
+    picture.set_world(&world);
+    // A camera fits its view to the new size at once, not only after the layout.
+    Interface& interface = picture.interface();
+    interface.resized.connect(&picture, [&] { world.set_size(interface.size(), interface.pixels_per_unit()); });
 }

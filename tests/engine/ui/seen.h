@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/gpu/device.h"
+#include "engine/ui/widgets/panel.h"
+#include "tests/engine/ui/screen.h"
+
+/// What it looks like, drawn off-screen.
+struct Seen : Screen {
+    void SetUp() override
+    {
+        if (!gpu::start_off_screen())
+            GTEST_SKIP() << "no OpenGL here, not even by software";
+    }
+    ColorFill& fill(Node& parent, Color color, const Rect& place)
+    {
+        auto& made = parent.add<ColorFill>(color);
+        made.set_position(place.position);
+        made.set_size(place.size);
+        return made;
+    }
+    std::string colors(std::initializer_list<Vec2> places)
+    {
+        frame();
+        const Image picture = interface.take_picture();
+        std::string found;
+        for (const Vec2 place : places) {
+            const std::uint8_t* pixel = picture.at(int(place.x), int(place.y));
+            const auto* strongest = std::max_element(pixel, pixel + 3);
+            found += *strongest > 100 ? "rgb"[strongest - pixel] : '.';
+        }
+        return found;
+    }
+};
