@@ -1,5 +1,6 @@
 #include "engine/ui/control.h"
 #include "engine/base/translation.h"
+#include "engine/ui/draw/drawing.h"
 #include "engine/ui/interface.h"
 
 Control::Control() = default;
@@ -199,8 +200,35 @@ void Control::_mark_unrecorded()
 
 void Control::_looks_different()
 {
+    _forget_extent();
     if (_interface && is_shown())
         _interface->request_draw();
+}
+
+/// Around this control and all that is seen of it and those below it, in own coordinates.
+const Rect& Control::_extent() const
+{
+    if (std::exchange(_knows_extent, true))
+        return _known_extent;
+    Rect all{{}, _rect.size};
+    for (const Control* child : _controls()) {
+        if (!child->is_visible())
+            continue;
+        const Rect part = around(child->to_parent(), child->_extent());
+        if (!_clips || child->_draw_order < 0)
+            all = all.merged(part);
+    }
+    for (const auto& drawing : {_under, _over})
+        if (drawing)
+            all = all.merged(drawing->bounds());
+    return _known_extent = all;
+}
+
+/// Whoever knows its own knows that of all who are visible below it: so the way up ends where it is not known.
+void Control::_forget_extent()
+{
+    for (Control* control = this; control && std::exchange(control->_knows_extent, false);)
+        control = control->_parent_control();
 }
 
 Transform2D Control::to_parent() const

@@ -188,7 +188,7 @@ protected:
     /// Another number after each change of theme or language: what was made from them is to be made anew.
     unsigned look_version() const { return _look_version; }
 
-    /// Whether a press at `point`, in own coordinates, is on this control.
+    /// Whether a press at `point`, in own coordinates, is on this control. It may lie beside it, as fingers are broad.
     virtual bool has_point(Vec2 point) const { return Rect{{}, _rect.size}.contains(point); }
     /// The pointer does something here; after a press that was used, wherever it goes until it lets go. Positions are
     /// in own coordinates. True: used, nothing beneath hears of it, and a page does not scroll by it.
@@ -246,6 +246,9 @@ private:
     virtual Interface* _inner() const { return nullptr; }
     virtual Transform2D _inner_place() const { return {}; }
     void _looks_different();
+    const Rect& _extent() const;
+    void _forget_extent();
+    static constexpr float FINGER = 48; ///< no press lies further beside what it is on
     void _mark_unrecorded();
     void _record();
     void _record_below();
@@ -265,6 +268,7 @@ private:
     Color _tint;
     int _draw_order = 0;
     std::shared_ptr<Drawing> _under, _over; ///< what was recorded to lie under and over the children
+    mutable Rect _known_extent;
 
     Control* _parent = nullptr; ///< only while in the tree
     Interface* _interface = nullptr;
@@ -283,7 +287,7 @@ private:
     bool _is_hovered = false;
     bool _is_translated = true;
     bool _hears_of_theme = false;
-    mutable bool _knows_children = false, _knows_parts = false;
+    mutable bool _knows_children = false, _knows_parts = false, _knows_extent = false;
     bool _needs_arranging = true; ///< its children must be placed
     bool _has_unarranged = true; ///< so must those of a control below
     bool _needs_recording = true;

@@ -20,6 +20,7 @@ void Control::_record()
     };
     record(_under, &Control::draw);
     record(_over, &Control::draw_over);
+    _forget_extent();
 }
 
 void Control::_record_below()
@@ -64,6 +65,8 @@ void Interface::_paint(Painter& painter, Control& control, const Transform2D& pa
     if (tint.a <= 0)
         return;
     const Transform2D place = parent_place * control.to_parent();
+    if (painter.is_out_of_sight(place, control._extent()))
+        return;
 
     const auto& children = control._in_draw_order();
     std::size_t next = 0;

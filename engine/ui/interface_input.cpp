@@ -17,7 +17,8 @@ bool Interface::_collect(Control& control, Vec2 point, std::vector<Control*>& fo
     if (!control.is_visible() || place.determinant() == 0)
         return false;
     const Vec2 inside = place.inverse() * point;
-    if (control._clips && !Rect{{}, control.size()}.contains(inside))
+    if (!control._extent().grown(Control::FINGER).contains(inside)
+        || (control._clips && !Rect{{}, control.size()}.contains(inside)))
         return false;
     const auto& children = control._in_draw_order();
     const auto above = std::ranges::find_if(children, [](Control* child) { return child->draw_order() >= 0; });

@@ -1,3 +1,4 @@
+#include "engine/base/random.h"
 #include "tests/engine/ui/seen.h"
 
 TEST_F(Seen, OrderClipsAndLooksHoldForChildren)
@@ -19,4 +20,63 @@ TEST_F(Seen, OrderClipsAndLooksHoldForChildren)
     EXPECT_EQ(colors({{210, 50}, {290, 50}}), "gr");
     parent.set_opacity(0);
     EXPECT_EQ(colors({{210, 50}, {290, 50}}), "..");
+
+    // What reaches into the picture from afar.
+    parent.set_opacity(1);
+    parent.set_rotation(0);
+    parent.set_visual_offset({-900, 0});
+    child.set_visual_offset({900, 0});
+    EXPECT_EQ(colors({{90, 50}}), ".") << "it is clipped";
+    child.set_draw_order(-1);
+    EXPECT_EQ(colors({{90, 50}}), "g");
+    child.set_draw_order(0);
+    parent.set_clip(false);
+    EXPECT_EQ(colors({{90, 50}}), "g");
+    EXPECT_EQ(interface.control_at({90, 50}), &child);
+}
+
+TEST_F(Seen, WhatChangesStepByStepLooksLikeWhatIsDrawnAnew)
+{
+    Random random(3);
+    auto& root = tree.root().add<Control>();
+    root.place(anchors::FULL);
+    interface.set_size({200, 150});
+    for (int i = 0; i < 400; i++) {
+        auto all = root.all<Control>();
+        all.push_back(&root);
+        Control& control = *all[random.below(std::uint32_t(all.size()))];
+        const Vec2 some(random.between(-90, 90), random.between(-90, 90));
+        switch (random.below(9)) {
+        case 0:
+            control.set_visual_offset(some);
+            break;
+        case 1:
+            control.set_rotation(some.x);
+            break;
+        case 2:
+            control.set_clip(random.below(2));
+            break;
+        case 3:
+            control.set_visible(&control == &root || random.below(3));
+            break;
+        case 4:
+            control.set_draw_order(random.between(-1, 1));
+            break;
+        case 5:
+            if (&control != &root)
+                control.queue_free();
+            break;
+        default:
+            fill(control, {float(random.below(2)), float(random.below(2)), 1, 1}, {some, {20, 30}});
+        }
+        if (i % 4)
+            continue;
+        frame();
+        const Vec2 point(random.between(0, 200), random.between(0, 150));
+        const Image seen = interface.take_picture();
+        const Control* touched = interface.control_at(point);
+        interface.set_theme(nullptr);
+        ASSERT_EQ(seen.pixels, interface.take_picture().pixels) << "step " << i;
+        ASSERT_EQ(touched, interface.control_at(point)) << "step " << i;
+    }
 }
