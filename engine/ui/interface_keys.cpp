@@ -2,15 +2,23 @@
 #include "engine/ui/widgets/scroll_view.h"
 #include <glm/geometric.hpp>
 
-/// Everything that keys can reach now: what another control covers does not count.
+/// Everything that keys can reach now: what another control covers does not count, while what has been scrolled out of
+/// sight comes back.
 std::vector<Control*> Interface::_reachable() const
 {
     std::vector<Control*> found;
     const auto consider = [&](Control* control) {
         if (control->focus_mode() == FocusMode::NONE || !control->is_shown())
             return;
-        const Control* front = control_at(control->center());
-        if (front && (front == control || control->is_ancestor_of(*front)))
+        const Control* wanted = control;
+        Vec2 point = control->center();
+        for (const Control* above = control->_parent_control(); above; above = above->_parent_control())
+            if (dynamic_cast<const ScrollView*>(above) && !above->covers(point)) {
+                wanted = above;
+                point = above->center();
+            }
+        const Control* front = control_at(point);
+        if (front && (front == wanted || wanted->is_ancestor_of(*front)))
             found.push_back(control);
     };
     for (Control* top : top_controls()) {
@@ -46,13 +54,17 @@ bool Interface::_move_focus(const InputEvent& event)
         else
             next = at + 1 == all.end() ? all.front() : *(at + 1);
     } else {
+        // A page goes on scrolling before its end is left.
+        const auto* page = _focused->above<ScrollView>();
+        const bool stays = page && page->_can_drag(way);
         float nearest = 1e9f;
         for (Control* other : all) {
             const Vec2 to = other->center() - _focused->center();
             const float along = glm::dot(to, way);
             const float aside = std::abs(to.x * way.y - to.y * way.x);
-            if (other != _focused.get() && along > 1 && along + 2 * aside < nearest) {
-                nearest = along + 2 * aside;
+            const float distance = along + 2 * aside + (stays && !page->is_ancestor_of(*other) ? 1e6f : 0);
+            if (other != _focused.get() && along > 1 && distance < nearest) {
+                nearest = distance;
                 next = other;
             }
         }

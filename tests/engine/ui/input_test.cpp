@@ -328,6 +328,26 @@ TEST_F(Screen, KeysGoThroughWhatCanBeReached)
     EXPECT_FALSE(key(Key::ENTER));
 }
 
+TEST_F(Screen, KeysScrollAPageToItsEndBeforeTheyLeaveIt)
+{
+    auto& page = tree.root().add<ScrollView>();
+    page.set_size({200, 100});
+    auto& column = page.add<Column>();
+    for (int i = 0; i < 10; i++)
+        column.add<Button>("Bouton");
+    auto& below = tree.root().add<Button>("Envoyer");
+    below.set_position({0, 101});
+    frame();
+    key(Key::TAB);
+    for (int i = 1; i < 10; i++) {
+        key(Key::DOWN);
+        EXPECT_EQ(interface.focused(), &column.child(i));
+        EXPECT_TRUE(page.rect().contains(interface.focused()->center()));
+    }
+    key(Key::DOWN);
+    EXPECT_EQ(interface.focused(), &below);
+}
+
 TEST_F(Screen, TweensMoveLooksAndLeaveLayoutAlone)
 {
     auto& row = tree.root().add<Row>(0);
