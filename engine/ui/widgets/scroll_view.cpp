@@ -69,6 +69,7 @@ void ScrollView::arrange()
 
 void ScrollView::_place_content()
 {
+    _placed_offset = _offset;
     for (Control* part : parts())
         put(*part, {-_offset, _content_size});
 }
@@ -76,6 +77,11 @@ void ScrollView::_place_content()
 void ScrollView::_arranged()
 {
     const bool is_new = _content_size != _known_content_size || page() != _known_page;
+    if (_follows_end && is_at_end() && largest_offset().y - _offset.y > _left + 0.5f) {
+        _offset.y = largest_offset().y;
+        _place_content();
+    }
+    _left = largest_offset().y - _offset.y;
     _known_content_size = _content_size;
     _known_page = page();
     if (_shows_bar)
@@ -101,10 +107,16 @@ Vec2 ScrollView::_fitted(Vec2 offset) const
     return glm::clamp(offset, Vec2(0), largest_offset());
 }
 
+/// What has been added since the last layout counts only once it is placed.
+Vec2 ScrollView::_allowed(Vec2 offset) const
+{
+    return needs_layout() ? glm::max(offset, Vec2(0)) : _fitted(offset);
+}
+
 void ScrollView::set_offset(Vec2 offset)
 {
-    // What has been added since the last layout counts only once it is placed.
-    offset = needs_layout() ? glm::max(offset, Vec2(0)) : _fitted(offset);
+    offset = _allowed(offset);
+    _left -= offset.y - _offset.y;
     if (std::exchange(_offset, offset) == offset)
         return;
     if (needs_layout()) {
@@ -118,13 +130,21 @@ void ScrollView::set_offset(Vec2 offset)
     scrolled.emit();
 }
 
+void ScrollView::go_along(float grown)
+{
+    if (grown == 0)
+        return;
+    _offset.y += grown;
+    content_changed();
+}
+
 Vec2 ScrollView::place_in_content(const Control& control) const
 {
     Vec2 place(0);
     for (const Node* node = &control; node && node != this; node = node->parent())
         if (const auto* above = dynamic_cast<const Control*>(node))
             place += above->position();
-    return place + _offset;
+    return place + _placed_offset;
 }
 
 void ScrollView::reveal(const Control& control, float margin)
@@ -175,7 +195,7 @@ void ScrollView::_note_place()
     constexpr std::int64_t REMEMBERED = 100'000;
     const std::int64_t now = tree().clock().microseconds();
     std::erase_if(_trail, [&](const auto& sample) { return sample.first < now - REMEMBERED; });
-    _trail.emplace_back(now, _offset);
+    _trail.emplace_back(now, _dragged);
 }
 
 void ScrollView::_begin_drag()
@@ -186,10 +206,19 @@ void ScrollView::_begin_drag()
     drag_started.emit();
 }
 
+/// Gives how far it went.
+Vec2 ScrollView::_go_on(Vec2 by)
+{
+    const Vec2 way = _allowed(_offset + by) - _offset;
+    set_offset(_offset + way);
+    return way;
+}
+
 void ScrollView::_drag(Vec2 movement)
 {
     const Weak<ScrollView> self(this);
-    set_offset(_offset - movement);
+    const Vec2 way = _go_on(-movement);
+    _dragged += way;
     if (self && is_in_tree())
         _note_place();
 }
@@ -200,7 +229,7 @@ void ScrollView::_end_drag()
     _note_place();
     const float seconds = float(_trail.back().first - _trail.front().first) / 1e6f;
     if (seconds > 0)
-        _speed = (_offset - _trail.front().second) / seconds;
+        _speed = (_dragged - _trail.front().second) / seconds;
     if (glm::dot(_speed, _speed) < SLOWEST_THROW * SLOWEST_THROW)
         _speed = Vec2(0);
     set_process(_speed != Vec2(0));
@@ -209,16 +238,15 @@ void ScrollView::_end_drag()
 
 void ScrollView::process(double seconds)
 {
-    const Vec2 before = _offset;
     const Vec2 turned = _wheel_left * approach(16, seconds);
     _wheel_left -= turned;
     const Weak<ScrollView> self(this);
-    set_offset(_offset + turned + _speed * float(seconds));
+    const Vec2 way = _go_on(turned + _speed * float(seconds));
     if (!self)
         return;
     _speed *= float(std::exp(-seconds * 2.6));
     const bool is_slow = glm::dot(_speed, _speed) < 8 * 8 && glm::dot(_wheel_left, _wheel_left) < 0.25f;
-    if (is_slow || _offset == before)
+    if (is_slow || way == Vec2(0))
         stop();
 }
 

@@ -1,4 +1,5 @@
 #include "engine/base/random.h"
+#include "engine/ui/widgets/long_list.h"
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/scroll_view.h"
 #include "engine/ui/widgets/text_field.h"
@@ -37,6 +38,10 @@ public:
         default:
             if (auto* label = dynamic_cast<Label*>(&control))
                 label->set_text(std::string(_random.below(12), 'a') + " " + std::string(_random.below(12), 'b'));
+            if (auto* list = dynamic_cast<LongList*>(&control)) {
+                list->insert(int(_random.below(20)), int(_random.below(20)));
+                list->remove(int(_random.below(20)), int(_random.below(20)));
+            }
             if (auto* box = dynamic_cast<Box*>(&control))
                 box->set_direction(Box::Direction(_random.below(2)));
         }
@@ -45,7 +50,18 @@ public:
 private:
     void _plant(Control& parent)
     {
-        switch (_random.below(11)) {
+        switch (_random.below(12)) {
+        case 11: {
+            auto& view = parent.add<ScrollView>();
+            view.set_minimum_size({80, 60});
+            auto& list = view.add<LongList>([this](int) {
+                auto row = std::make_unique<Button>("Inviter");
+                row->pressed.connect([this] { change(); });
+                return row;
+            });
+            list.reset(int(_random.below(300)));
+            break;
+        }
         case 9:
             parent.add<TextField>().changed.connect([this] { change(); });
             break;

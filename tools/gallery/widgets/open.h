@@ -14,6 +14,8 @@ void add_effect_gallery();
 void add_sample_screen();
 /// "scenes/test/setup": a match in preparation.
 void add_setup_sample();
+/// "scenes/test/long_lists": a ranking and a chat without end.
+void add_club_sample();
 
 inline void open_gallery_widgets(Tree&)
 {
@@ -23,4 +25,5 @@ inline void open_gallery_widgets(Tree&)
     add_effect_gallery();
     add_sample_screen();
     add_setup_sample();
+    add_club_sample();
 }

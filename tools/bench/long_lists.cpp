@@ -1,0 +1,127 @@
+#include "engine/gpu/device.h"
+#include "engine/gpu/render_target.h"
+#include "engine/gpu/texture.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/containers.h"
+#include "engine/ui/draw/painter.h"
+#include "engine/ui/interface.h"
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/long_list.h"
+#include "engine/ui/widgets/panel.h"
+#include "engine/ui/widgets/picture.h"
+#include "engine/ui/widgets/scroll_view.h"
+#include "tools/bench/bench.h"
+#include <chrono>
+
+namespace {
+
+using MakeRow = std::unique_ptr<Control> (*)(int row);
+
+/// A player with a picture of his own and what can be done with him.
+std::unique_ptr<Control> make_player(int row)
+{
+    auto made = std::make_unique<PanelBox>();
+    auto& line = made->add<Row>();
+    Image photo(64, 64);
+    std::ranges::fill(photo.pixels, std::uint8_t(row));
+    line.add<Picture>(std::make_shared<Texture>(photo)).set_minimum_size({48, 48});
+    line.add<Label>("Joueuse numéro " + std::to_string(row)).set_horizontal(Align::FILL, 1);
+    line.add<Label>("En ligne");
+    line.add<Button>("Inviter");
+    line.add<Button>("…");
+    return made;
+}
+
+/// A message of one to seven lines.
+std::unique_ptr<Control> make_message(int row)
+{
+    auto made = std::make_unique<PanelBox>();
+    auto& lines = made->add<Column>(2);
+    lines.add<Label>("Joueuse " + std::to_string(row % 50)).set_translated(false);
+    std::string text = std::to_string(row);
+    for (int i = 0; i < row * 7 % 50; i++)
+        text += " et encore un mot";
+    auto& label = lines.add<Label>(text);
+    label.set_translated(false);
+    label.set_wrap(true);
+    lines.add<Label>("12:04");
+    return made;
+}
+
+/// A window of 1280 × 720 pixels with such a list, drawn off-screen.
+struct BenchList {
+    const bool can_draw = gpu::start_off_screen();
+    Tree tree;
+    Interface& interface = tree.start_service<Interface>();
+    RenderTarget target{{1280, 720}};
+    Painter painter;
+    ScrollView* view = nullptr;
+
+    void open(int count, MakeRow make_row, bool is_chat)
+    {
+        view = &tree.root().add<ScrollView>();
+        view->place(anchors::FULL);
+        view->set_follows_end(is_chat);
+        view->add<LongList>(make_row).reset(count);
+        frame();
+    }
+    void frame()
+    {
+        tree.step(1.0 / 60);
+        gpu::draw_to(&target);
+        gpu::clear({0, 0, 0, 1});
+        interface.draw(painter);
+        gpu::wait();
+    }
+};
+
+double open_ms(int count, MakeRow make_row, bool is_chat)
+{
+    BenchList bench;
+    if (!bench.can_draw)
+        return NAN;
+    std::vector<double> rounds;
+    for (int i = 0; i < 15; i++) {
+        const auto start = std::chrono::steady_clock::now();
+        bench.open(count, make_row, is_chat);
+        rounds.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+        bench.view->queue_free();
+        bench.frame();
+    }
+    std::ranges::nth_element(rounds, rounds.begin() + 7);
+    return rounds[7];
+}
+
+/// While it is thrown from one end towards the other, some 2,200 units a second.
+double frames_per_second(int count, MakeRow make_row, bool is_chat)
+{
+    BenchList bench;
+    if (!bench.can_draw)
+        return NAN;
+    bench.open(count, make_row, is_chat);
+    const Vec2 way(0, is_chat ? -37 : 37);
+    return 1e9 / nanoseconds_of([&] {
+        bench.view->set_offset(bench.view->offset() + way);
+        bench.frame();
+    });
+}
+
+}
+
+MEASURE(long_list_open_ms, "10,000 rows with pictures, from nothing to their first picture, by software")
+{
+    return open_ms(10'000, make_player, false);
+}
+MEASURE(long_list_fps, "frames a second while it scrolls, by software")
+{
+    return frames_per_second(10'000, make_player, false);
+}
+MEASURE(long_chat_open_ms, "a chat of 100,000 messages, from nothing to its first picture, by software")
+{
+    return open_ms(100'000, make_message, true);
+}
+MEASURE(long_chat_fps, "frames a second while it scrolls, by software")
+{
+    return frames_per_second(100'000, make_message, true);
+}
