@@ -1,0 +1,15 @@
+#pragma once
+#include "engine/scene/tree.h"
+
+/// The rule book, opened over whatever is on screen at what the player asks about. Provided by the book's own room;
+/// until then nobody offers help.
+class RuleHelp {
+public:
+    /// `topic`: an entry of the book, such as "barriere"; the book's beginning when empty.
+    virtual void open(const std::string& topic) = 0;
+    /// For buttons that ask for it: whether there is a book.
+    static bool is_available() { return find_service<RuleHelp>() != nullptr; }
+
+protected:
+    ~RuleHelp() = default;
+};
