@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/json_object.h"
 #include <cstdint>
 #include <nlohmann/json.hpp>
 #include <optional>
@@ -8,7 +9,7 @@
 
 /// Values at the edges: files, messages and open event records. Keys keep the order in which they were added; whole
 /// numbers stay whole, to 64 bits.
-using Json = nlohmann::ordered_json;
+using Json = nlohmann::basic_json<JsonObject>;
 
 /// Nothing when `text` is not JSON.
 std::optional<Json> parse_json(std::string_view text);

@@ -1,4 +1,5 @@
 #include "engine/base/json.h"
+#include "engine/base/random.h"
 #include <gtest/gtest.h>
 
 TEST(Json, ReadsWhatComesFromOutsideWithoutTrust)
@@ -25,4 +26,33 @@ TEST(Json, ReadsSmallNumbersWithoutCuttingLargeOnes)
     EXPECT_EQ(int32_in(payload, "id", -1), -1);
     EXPECT_EQ(int32_in(payload, "absent", 7), 7);
     EXPECT_EQ(ints_in(payload, "ranking"), (std::vector{3, 1, -1}));
+}
+
+TEST(Json, KeepsTheOrderOfKeysHoweverMany)
+{
+    Json all = Json::object();
+    std::vector<std::string> order;
+    Random random(5);
+    for (int round = 0; round < 3000; round++) {
+        // The dictionary grows to some hundred keys and shrinks to none, again and again.
+        const std::string key = std::to_string(random.between(0, 400));
+        const auto known = std::ranges::find(order, key);
+        EXPECT_EQ(all.contains(key), known != order.end());
+        if (round % 1000 < 500) {
+            all[key] = round;
+            if (known == order.end())
+                order.push_back(key);
+        } else if (!order.empty()) {
+            all.erase(order.front());
+            order.erase(order.begin());
+        }
+        if (!order.empty())
+            EXPECT_EQ(&all[order.back()], &all.back());
+    }
+    const Json copy = all;
+    EXPECT_EQ(copy, all);
+    std::vector<std::string> keys;
+    for (const auto& [key, value] : copy.items())
+        keys.push_back(key);
+    EXPECT_EQ(keys, order);
 }
