@@ -8,24 +8,30 @@ static std::string_view _trimmed(std::string_view text)
     return first == text.npos ? "" : text.substr(first, text.find_last_not_of(BLANKS) - first + 1);
 }
 
-/// Where the value that begins at `start` ends: at the line's end, unless a bracket is still open there.
-static std::size_t _value_end(std::string_view text, std::size_t start)
+/// Where the value that begins at `start` ends: at the line's end, unless a bracket is still open there. One that is
+/// never closed belongs to a text; it is looked for further down in vain, and only so often.
+static std::size_t _value_end(std::string_view text, std::size_t start, int& vain_searches)
 {
+    constexpr int MOST = 20;
     const std::size_t line_end = std::min(text.find('\n', start), text.size());
     int depth = 0;
     bool is_quoted = false;
-    for (std::size_t i = start; i < text.size(); i++) {
+    std::size_t i = start;
+    for (; i < text.size(); i++) {
         const char c = text[i];
-        if (c == '\n' && (is_quoted || depth <= 0))
-            return is_quoted ? line_end : i;
+        if (c == '\n' && (is_quoted || depth <= 0 || vain_searches == MOST))
+            break;
         if (is_quoted && c == '\\')
-            i++;
+            i += text.substr(i + 1, 1) != "\n";
         else if (c == '"')
             is_quoted = !is_quoted;
         else if (!is_quoted)
             depth += (c == '{' || c == '[') - (c == '}' || c == ']');
     }
-    return depth > 0 ? line_end : text.size();
+    if (!is_quoted && depth <= 0)
+        return i;
+    vain_searches += i > line_end;
+    return line_end;
 }
 
 /// Where the name in front of a value ends; a quoted one may hold anything.
@@ -63,6 +69,7 @@ std::optional<Json> parse_config(std::string_view text, int* fault)
     Json sections = Json::object();
     std::string section;
     std::size_t start = 0;
+    int vain_searches = 0;
     while (start < text.size()) {
         std::size_t end = std::min(text.find('\n', start), text.size());
         const std::string_view line = _trimmed(text.substr(start, end - start));
@@ -74,7 +81,7 @@ std::optional<Json> parse_config(std::string_view text, int* fault)
             sections.emplace(section, Json::object());
         } else if (equals != line.npos && equals > 0) {
             const std::size_t value_start = std::size_t(line.data() - text.data()) + equals + 1;
-            end = _value_end(text, value_start);
+            end = _value_end(text, value_start, vain_searches);
             const std::string_view value = _trimmed(text.substr(value_start, end - value_start));
             // Whoever mends a file by hand forgets the quotes: what is no value is a text.
             sections[section][_name_from(_trimmed(line.substr(0, equals)))] = parse_json(value).value_or(Json(value));
