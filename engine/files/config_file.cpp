@@ -117,10 +117,10 @@ ConfigFile::ConfigFile(std::string path, const Folder& folder)
       _path(std::move(path)),
       _sections(Json::object())
 {
-    if (!_folder.exists(_path))
-        return;
     const auto text = _folder.read(_path);
-    if (auto sections = text ? parse_config(*text) : std::nullopt)
+    if (!text)
+        return;
+    if (auto sections = parse_config(*text))
         _sections = std::move(*sections);
     else
         _folder.set_aside(_path);

@@ -13,7 +13,7 @@
 ///     const double volume = real_in(settings.section("audio"), "music_volume", 0.8);
 class ConfigFile {
 public:
-    /// Reads the file; empty when there is none. One that cannot be read is set aside.
+    /// Reads the file; empty when there is none or it is unread (see Folder). A damaged one is set aside.
     explicit ConfigFile(std::string path, const Folder& folder = user_folder());
     bool save() const;
 

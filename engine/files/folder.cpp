@@ -5,6 +5,8 @@
 #include <chrono>
 #include <cstring>
 #include <fcntl.h>
+#include <mutex>
+#include <set>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -15,21 +17,47 @@ namespace {
 /// An open file that closes itself.
 class Descriptor {
 public:
-    Descriptor(const fs::path& path, int flags, int mode = 0) : _number(::open(path.c_str(), flags | O_CLOEXEC, mode))
-    {
-    }
+    Descriptor() = default;
     Descriptor(const Descriptor&) = delete;
     ~Descriptor() { close(); }
 
+    bool open(const fs::path& path, int flags, int mode = 0)
+    {
+        _number = ::open(path.c_str(), flags | O_CLOEXEC, mode);
+        return is_open();
+    }
     bool is_open() const { return _number >= 0; }
     int number() const { return _number; }
     bool close() { return _number < 0 || ::close(std::exchange(_number, -1)) == 0; }
 
 private:
-    int _number;
+    int _number = -1;
 };
 
+/// The files that were there but could not be read when last tried.
+class UnreadFiles {
+public:
+    void note(const fs::path& place, bool is_unread)
+    {
+        const std::lock_guard lock(_mutex);
+        if (is_unread)
+            _places.insert(place);
+        else
+            _places.erase(place);
+    }
+    bool has(const fs::path& place)
+    {
+        const std::lock_guard lock(_mutex);
+        return _places.contains(place);
+    }
+
+private:
+    std::mutex _mutex;
+    std::set<fs::path> _places;
+};
 }
+
+static UnreadFiles _unread;
 
 static bool _write_all(int file, std::string_view content)
 {
@@ -48,6 +76,22 @@ static bool _warn(std::string_view path, int error)
 {
     log_warning("Folder: « {} » : {}", path, std::strerror(error));
     return false;
+}
+
+/// What is being written is called "0.unfinished" until it is complete, "1.unfinished" if somebody else writes there
+/// too.
+static constexpr char UNFINISHED[] = ".unfinished";
+
+/// Deletes what a game has left that was ended while it wrote. What is younger may still be in work, by another game.
+static void _clear_leftovers(const fs::path& root)
+{
+    const auto past = fs::file_time_type::clock::now() - std::chrono::hours(1);
+    std::error_code error;
+    for (fs::recursive_directory_iterator entry(root, error), end; !error && entry != end; entry.increment(error)) {
+        std::error_code gone;
+        if (entry->path().extension() == UNFINISHED && entry->last_write_time(gone) < past && !gone)
+            fs::remove(entry->path(), gone);
+    }
 }
 
 Folder::Folder(fs::path root, Access access) : _root(std::move(root)), _access(access) { }
@@ -74,23 +118,33 @@ std::optional<std::string> Folder::read(std::string_view path) const
     const fs::path place = path_of(path);
     if (place.empty())
         return {};
-    const Descriptor file(place, O_RDONLY);
-    if (!file.is_open()) {
-        if (errno != ENOENT)
+    Descriptor file;
+    const auto fail = [&] {
+        const bool is_missing = errno == ENOENT;
+        if (!is_missing)
             _warn(path, errno);
-        return {};
-    }
+        _unread.note(place, !is_missing);
+        return std::nullopt;
+    };
+    if (!file.open(place, O_RDONLY))
+        return fail();
     std::string content;
     char block[1 << 16];
     while (const ssize_t count = ::read(file.number(), block, sizeof block)) {
         if (count > 0)
             content.append(block, std::size_t(count));
-        else if (errno != EINTR) {
-            _warn(path, errno);
-            return {};
-        }
+        else if (errno != EINTR)
+            return fail();
     }
+    _unread.note(place, false);
     return content;
+}
+
+bool Folder::is_unread(std::string_view path) const
+{
+    std::error_code error;
+    const fs::path place = path_of(path);
+    return _unread.has(place) && fs::symlink_status(place, error).type() != fs::file_type::not_found;
 }
 
 bool Folder::write(std::string_view path, std::string_view content) const
@@ -98,34 +152,42 @@ bool Folder::write(std::string_view path, std::string_view content) const
     const fs::path place = path_of(path);
     if (place.empty())
         return false;
+    if (is_unread(path)) {
+        log_warning("Folder: « {} » n'a pas pu être lu et n'est donc pas remplacé", path);
+        return false;
+    }
     std::error_code error;
     fs::create_directories(place.parent_path(), error);
     if (error)
         return _warn(path, error.value());
 
-    const fs::path beside = place.string() + ".new";
-    Descriptor file(beside, O_WRONLY | O_CREAT | O_TRUNC, _access == PRIVATE ? 0600 : 0666);
-    if (!file.is_open())
-        return _warn(path, errno);
+    // Each writer has a file of its own, also when two games write the same one.
+    fs::path beside;
+    Descriptor file;
+    const int mode = _access == PRIVATE ? 0600 : 0666;
+    for (int writer = 0; !file.is_open(); writer++) {
+        beside = place.parent_path() / fmt::format("{}{}", writer, UNFINISHED);
+        if (!file.open(beside, O_WRONLY | O_CREAT | O_EXCL, mode) && errno != EEXIST)
+            return _warn(path, errno);
+    }
     const bool is_written = _write_all(file.number(), content) && ::fsync(file.number()) == 0 && file.close()
         && ::rename(beside.c_str(), place.c_str()) == 0;
-    if (is_written)
-        return true;
-    const int reason = errno;
-    file.close();
-    ::unlink(beside.c_str());
-    return _warn(path, reason);
+    if (!is_written) {
+        const int reason = errno;
+        ::unlink(beside.c_str());
+        return _warn(path, reason);
+    }
+    _unread.note(place, false);
+    return true;
 }
 
 std::optional<Json> Folder::read_json(std::string_view path) const
 {
-    if (!exists(path))
-        return {};
-    if (const auto text = read(path))
-        if (auto document = parse_json(*text))
-            return document;
-    set_aside(path);
-    return {};
+    const auto text = read(path);
+    auto document = text ? parse_json(*text) : std::nullopt;
+    if (text && !document)
+        set_aside(path);
+    return document;
 }
 
 bool Folder::write_json(std::string_view path, const Json& document) const
@@ -229,6 +291,8 @@ bool set_user_folder(fs::path root)
         error.assign(errno, std::generic_category());
     if (error)
         log_error("Folder: « {} » : {}", root.string(), error.message());
+    else
+        _clear_leftovers(root);
     _user_folder = Folder(std::move(root), Folder::PRIVATE);
     return !error;
 }

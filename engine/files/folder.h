@@ -9,8 +9,9 @@
 /// A folder that the game writes in. Paths are seen from it, with "/" between names, and none leads out of it.
 ///
 /// Nothing throws: what cannot be done is logged and answers false or nothing. A file is written beside the old one and
-/// then takes its place, so that a crash or a full disk keeps the old one. That waits for the disk, about a
-/// millisecond: whoever saves often gathers the changes of a frame.
+/// then takes its place: a crash or a full disk keeps the old one, and of two threads or games that write it at a time,
+/// one leaves it whole. That waits for the disk, about a millisecond: whoever saves often gathers the changes of a
+/// frame.
 class Folder {
 public:
     enum Access { SHARED, PRIVATE }; ///< PRIVATE: only the player can read what is written
@@ -24,8 +25,11 @@ public:
     // Whole files. Folders on the way are made as needed.
     std::optional<std::string> read(std::string_view path) const;
     bool write(std::string_view path, std::string_view content) const;
+    /// It is there, but the disk or the system did not let anyone read it when last tried. That may pass: `write` keeps
+    /// it until it has been read.
+    bool is_unread(std::string_view path) const;
 
-    /// Nothing when there is none. One that cannot be read is set aside, not taken for empty.
+    /// Nothing when there is none or it is unread. A damaged one is set aside, not taken for empty.
     std::optional<Json> read_json(std::string_view path) const;
     bool write_json(std::string_view path, const Json& document) const;
 

@@ -4,22 +4,24 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <thread>
 
 namespace {
 
-/// A disk on which only so many bytes of a file fit.
-class SmallDisk {
+/// The system grants less than usual: the size of a file, or how many may be open.
+class Shortage {
 public:
-    explicit SmallDisk(rlim_t bytes)
+    Shortage(decltype(RLIMIT_FSIZE) what, rlim_t most) : _what(what)
     {
         std::signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &_former);
-        const rlimit small{bytes, _former.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &small);
+        getrlimit(what, &_former);
+        const rlimit small{most, _former.rlim_max};
+        setrlimit(what, &small);
     }
-    ~SmallDisk() { setrlimit(RLIMIT_FSIZE, &_former); }
+    ~Shortage() { setrlimit(_what, &_former); }
 
 private:
+    const decltype(RLIMIT_FSIZE) _what;
     rlimit _former{};
 };
 
@@ -44,12 +46,64 @@ TEST_F(FolderTest, KeepsTheOldFileWhenTheDiskIsFull)
 {
     ASSERT_TRUE(user_folder().write("saves/match.json", "old"));
     {
-        const SmallDisk disk(1000);
+        const Shortage disk(RLIMIT_FSIZE, 1000);
         EXPECT_FALSE(user_folder().write("saves/match.json", std::string(5000, 'x')));
     }
     EXPECT_EQ(user_folder().read("saves/match.json"), "old");
     EXPECT_EQ(names("saves"), std::vector<std::string>{"match.json"});
     EXPECT_NE(said.find("saves/match.json"), said.npos);
+}
+
+TEST_F(FolderTest, LeavesAWholeFileWhenManyWriteIt)
+{
+    const auto write = [](char letter) {
+        for (int i = 0; i < 30; i++)
+            EXPECT_TRUE(user_folder().write("photo", std::string(300'000, letter)));
+    };
+    user_folder().write("photo", "");
+    std::thread first(write, 'a');
+    std::thread second(write, 'b');
+    for (int i = 0; i < 300; i++) {
+        const std::string seen = *user_folder().read("photo");
+        EXPECT_TRUE(seen.empty() || seen == std::string(300'000, seen[0]));
+    }
+    first.join();
+    second.join();
+    EXPECT_EQ(names(), std::vector<std::string>{"photo"});
+}
+
+TEST_F(FolderTest, ClearsAwayWhatKilledGamesLeftButNotWhatOthersAreWriting)
+{
+    const auto root = user_folder().path_of("");
+    for (const char* path : {"saves/0.unfinished", "saves/1.unfinished"})
+        user_folder().write(path, "{\"pa");
+    std::filesystem::last_write_time(
+        root / "saves/0.unfinished", std::filesystem::file_time_type::clock::now() - std::chrono::hours(2));
+    EXPECT_TRUE(set_user_folder(root));
+    EXPECT_EQ(names("saves"), std::vector<std::string>{"1.unfinished"});
+    EXPECT_TRUE(user_folder().write("saves/match.json", "{}"));
+    EXPECT_EQ(names("saves"), (std::vector<std::string>{"1.unfinished", "match.json"}));
+}
+
+TEST_F(FolderTest, KeepsWhatCouldNotBeReadForAMoment)
+{
+    user_folder().write("economy.json", "{\"coins\": 12}");
+    {
+        const Shortage files(RLIMIT_NOFILE, 0);
+        EXPECT_FALSE(user_folder().read_json("economy.json"));
+    }
+    EXPECT_TRUE(user_folder().is_unread("economy.json"));
+    EXPECT_FALSE(user_folder().write("economy.json", "{}"));
+    EXPECT_EQ(names(), std::vector<std::string>{"economy.json"});
+    EXPECT_TRUE(user_folder().read_json("economy.json"));
+    EXPECT_TRUE(user_folder().write("economy.json", "{}"));
+
+    {
+        const Shortage files(RLIMIT_NOFILE, 0);
+        EXPECT_FALSE(user_folder().read("economy.json"));
+    }
+    user_folder().remove("economy.json");
+    EXPECT_TRUE(user_folder().write("economy.json", "{}")) << "whoever deletes a file need not have read it";
 }
 
 TEST_F(FolderTest, SetsADamagedDocumentAsideInsteadOfTakingItForEmpty)
