@@ -5,12 +5,15 @@
 #include "engine/platform/sdl_device.h"
 #include "game/app/options.h"
 #include "game/app/program.h"
+#include "game/display/notices.h"
 
 static std::string _play(SdlDevice& device, const Options& options)
 {
     Program program(device, options);
     if (!program.open(options.scene))
         return fmt::format("there is no scene {}; --help lists them.", options.scene);
+    if (options.data.empty() && device.facts().data_folder.empty())
+        Notices::nothing_kept(); // the player's files go to a folder that vanishes with the game
     device.quit_requested.connect(&program.tree().root(), [&] { device.quit(); });
     program.tree().drawing.connect([&] {
         if (!device.facts().is_hidden)

@@ -7,12 +7,20 @@ public:
     virtual void notify_local(const std::string& title, const std::string& body, const std::string& kind) = 0;
 
     /// A screen did not open; the player still sees the one before.
-    static void screen_failed()
+    static void screen_failed() { _tell_error("Cet écran ne s'ouvre pas", "Réessaie dans un instant."); }
+    /// Nothing can be written to the player's folder; the game goes on.
+    static void nothing_kept()
     {
-        if (auto* notices = find_service<Notices>())
-            notices->notify_local("Cet écran ne s'ouvre pas", "Réessaie dans un instant.", "ERROR");
+        _tell_error("Impossible d'enregistrer", "Tu peux jouer, mais rien ne sera gardé. Ton appareil est-il plein ?");
     }
 
 protected:
     ~Notices() = default;
+
+private:
+    static void _tell_error(const std::string& title, const std::string& body)
+    {
+        if (auto* notices = find_service<Notices>())
+            notices->notify_local(title, body, "ERROR");
+    }
 };

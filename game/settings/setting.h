@@ -18,6 +18,7 @@ public:
 
     const std::string section;
     const std::string key;
+    bool is_chosen = false; ///< assigned since the game has begun
 
 protected:
     void _changed();

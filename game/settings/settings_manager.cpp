@@ -3,7 +3,7 @@
 #include "engine/base/translation.h"
 #include "engine/files/config_file.h"
 #include "engine/platform/device.h"
-#include "engine/scene/tree.h"
+#include "game/display/notices.h"
 #include "game/settings/localization.h"
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -19,6 +19,7 @@ StoredSetting::StoredSetting(SettingsManager& store, std::string_view section, s
 
 void StoredSetting::_changed()
 {
+    is_chosen = !_store._is_loading;
     _store._save_soon();
 }
 
@@ -88,12 +89,19 @@ std::string SettingsManager::drag_magnet_level_label(int level) const
 void SettingsManager::enter()
 {
     _load();
+    _save();
+}
+
+void SettingsManager::ready()
+{
+    _next_try.timeout.connect(this, &SettingsManager::_save);
+    if (auto* device = find_service<Device>())
+        device->paused.connect(this, &SettingsManager::_save); // a phone may end the game without another word
 }
 
 void SettingsManager::leave()
 {
-    if (_is_unsaved)
-        _save();
+    _save();
 }
 
 static SettingsManager::GraphicsQuality _tier_of_this_device()
@@ -106,19 +114,22 @@ static SettingsManager::GraphicsQuality _tier_of_this_device()
 void SettingsManager::_load()
 {
     const ConfigFile file{std::string(SETTINGS_PATH)};
-    const bool is_first_start = !user_folder().exists(SETTINGS_PATH);
+    const bool was_unread = std::exchange(_is_unread, user_folder().is_unread(SETTINGS_PATH));
+    if (was_unread && _is_unread)
+        return;
+    const bool has_file = !_is_unread && user_folder().exists(SETTINGS_PATH);
     const auto is_for_the_device = [&](const StoredSetting* setting) {
-        return (setting == &graphics_quality || setting == &language_code) && !file.has(setting->section, setting->key);
+        return (setting == &graphics_quality || setting == &language_code) && !setting->is_chosen
+            && !file.has(setting->section, setting->key);
     };
     for (StoredSetting* setting : _stored)
-        if (!is_first_start && !is_for_the_device(setting))
+        if (has_file && !setting->is_chosen && !is_for_the_device(setting))
             setting->load(file.section(setting->section));
     if (is_for_the_device(&language_code))
         language_code = Localization::default_code();
     if (is_for_the_device(&graphics_quality))
         graphics_quality = _tier_of_this_device();
     _is_loading = false;
-    _save();
 }
 
 SettingsManager::GraphicsQuality SettingsManager::default_graphics_quality(
@@ -149,18 +160,20 @@ void SettingsManager::_save_soon()
 
 void SettingsManager::_save()
 {
-    _is_unsaved = false;
+    constexpr double PATIENCE = 30;
+    if (!_is_unsaved)
+        return;
+    if (_is_unread)
+        _load();
     ConfigFile file{std::string(SETTINGS_PATH)};
-    bool differs = file.has(NETWORK_SECTION, "server_host");
     file.remove(NETWORK_SECTION, "server_host");
-    for (const StoredSetting* setting : _stored) {
-        const Json value = setting->stored();
-        const Json& section = file.section(setting->section);
-        if (section.contains(setting->key) && section[setting->key] == value)
-            continue;
-        file.set(setting->section, setting->key, value);
-        differs = true;
+    for (const StoredSetting* setting : _stored)
+        file.set(setting->section, setting->key, setting->stored());
+    _is_unsaved = !file.save();
+    if (!_is_unsaved)
+        _next_try.stop();
+    else if (!_next_try.is_running()) {
+        _next_try.start(PATIENCE, true, Pace::REAL);
+        tree().defer(*this, [] { Notices::nothing_kept(); }); // whoever shows it starts later
     }
-    if (differs)
-        file.save();
 }

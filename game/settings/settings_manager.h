@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/scene/node.h"
+#include "engine/scene/timer.h"
 #include "game/settings/pawn_motion_style.h"
 #include "game/settings/setting.h"
 
@@ -7,6 +8,9 @@
 ///
 ///     settings.music_volume = 0.5;              // checked, announced at once, on disk when the frame ends
 ///     if (settings.reduce_motion_enabled) …
+///
+/// Where the file cannot be read or written, the player is told, and it is tried again every half minute and when the
+/// game is left. What the file holds then comes into force, except what the player has changed meanwhile.
 class SettingsManager : public Node {
 public:
     enum BoardViewMode : int { AUTO, IMMERSIVE, TOP_DOWN };
@@ -112,6 +116,7 @@ public:
 
 private:
     void enter() override;
+    void ready() override;
     void leave() override;
     void _load();
     void _save();
@@ -122,5 +127,7 @@ private:
     std::string _server_host;
     std::string _announced_language = "fr";
     bool _is_loading = true;
-    bool _is_unsaved = false;
+    bool _is_unread = false; ///< the file is there, but could not be read so far
+    bool _is_unsaved = true;
+    Timer _next_try;
 };

@@ -1,7 +1,10 @@
+#include "engine/base/log.h"
 #include "engine/files/config_file.h"
 #include "engine/platform/scripted_device.h"
 #include "engine/scene/tree.h"
+#include "game/display/notices.h"
 #include "game/settings/settings_manager.h"
+#include "tests/engine/files/shortage.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -60,7 +63,7 @@ TEST_F(Settings, KeepsWhatItDoesNotKnow)
     EXPECT_TRUE(file().has("network", "proxy"));
 }
 
-TEST_F(Settings, ReadingWritesNothingAndADamagedFileIsSetAside)
+TEST_F(Settings, AFurtherStartChangesNothingAndADamagedFileIsSetAside)
 {
     start();
     const std::string complete = *user_folder().read("settings.cfg");
@@ -71,6 +74,56 @@ TEST_F(Settings, ReadingWritesNothingAndADamagedFileIsSetAside)
     EXPECT_FALSE(start().camera_auto_focus_enabled);
     EXPECT_EQ(user_folder().read("settings.cfg"), complete);
     EXPECT_EQ(user_folder().list().size(), 2u) << "the damaged file is kept";
+}
+
+TEST_F(Settings, WhatCannotBeWrittenIsToldOnceAndTriedAgain)
+{
+    struct : Notices {
+        void notify_local(const std::string&, const std::string&, const std::string&) override { told++; }
+        int told = 0;
+    } notices;
+    const LogCapture quiet([](LogLevel, const std::string&) { });
+    auto& settings = start();
+    tree->provide_service<Notices>(notices);
+    const auto volume = [] { return real_in(file().section("audio"), "music_volume"); };
+    const auto change_on_full_disk = [&](double wish) {
+        const Shortage disk(RLIMIT_FSIZE, 0);
+        settings.music_volume = wish;
+        tree->run_for(1);
+        EXPECT_NE(volume(), wish);
+    };
+    change_on_full_disk(0.1);
+    change_on_full_disk(0.2);
+    EXPECT_EQ(notices.told, 1);
+    tree->run_for(30);
+    EXPECT_EQ(volume(), 0.2) << "there is room again";
+
+    change_on_full_disk(0.3);
+    EXPECT_EQ(notices.told, 2);
+    device.paused.emit();
+    EXPECT_EQ(volume(), 0.3) << "a phone may end the game next";
+
+    change_on_full_disk(0.4);
+    tree.reset();
+    EXPECT_EQ(volume(), 0.4) << "the last moment";
+}
+
+TEST_F(Settings, WhatCannotBeReadForAMomentComesIntoForceLater)
+{
+    const LogCapture quiet([](LogLevel, const std::string&) { });
+    user_folder().write("settings.cfg", "[audio]\nmusic_volume=0.1\nsfx_volume=0.1\n[later]\nkept=true\n");
+    std::optional<Shortage> files(std::in_place, RLIMIT_NOFILE, 0);
+    auto& settings = start();
+    EXPECT_EQ(settings.music_volume, 0.8);
+    settings.sfx_volume = 0.5;
+    tree->run_for(1);
+    files.reset();
+    EXPECT_EQ(user_folder().list().size(), 1u) << "neither set aside nor replaced";
+    tree->run_for(30);
+    EXPECT_EQ(settings.music_volume, 0.1);
+    EXPECT_EQ(settings.sfx_volume, 0.5) << "what the player wished meanwhile holds";
+    EXPECT_EQ(real_in(file().section("audio"), "sfx_volume"), 0.5);
+    EXPECT_TRUE(file().has("later", "kept"));
 }
 
 TEST_F(Settings, ChecksEachValueAndAnnouncesIt)
