@@ -70,13 +70,16 @@ Image decode_image(std::string_view file, const ImageLimits& limits)
 {
     const ImageInfo info = measure_image(file);
     if (info.width == 0 || info.width > limits.side || info.height > limits.side
-        || std::int64_t(info.width) * info.height > limits.pixels)
+        || std::int64_t(info.width) * info.height > limits.pixels
+        || (info.format == ImageFormat::JPEG && jpeg_scans(file) > limits.scans))
         return {};
     Image image(info.width, info.height);
     const auto decode = info.format == ImageFormat::PNG ? _decode_png
         : info.format == ImageFormat::JPEG              ? _decode_jpeg
                                                         : _decode_webp;
-    return decode(file, image) ? image : Image();
+    if (!decode(file, image))
+        return {};
+    return image;
 }
 
 std::string encode_png(const Image& image)

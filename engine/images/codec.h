@@ -17,10 +17,12 @@ struct ImageInfo {
 };
 ImageInfo measure_image(std::string_view file);
 
-/// The largest picture that is decoded at all: a small file can unfold to gigabytes.
+/// What is decoded at all: a small file can unfold to gigabytes, or keep a processor busy for minutes. Whoever expects
+/// small pictures does well to allow no others.
 struct ImageLimits {
     int side = 12'000;
     std::int64_t pixels = 50'000'000;
+    int scans = 50; ///< how often a JPEG file goes over its picture; usual are 1 to 18
 };
 
 /// The picture as it is stored; empty when the file is no picture, is damaged or claims more than `limits`.
@@ -28,6 +30,8 @@ Image decode_image(std::string_view file, const ImageLimits& limits = {});
 
 /// How the camera was held, from 1 (upright) to 8, as a JPEG file's Exif data tells it; 1 when it does not.
 int jpeg_orientation(std::string_view file);
+/// How often a JPEG file goes over its picture, to show it sharper each time.
+int jpeg_scans(std::string_view file);
 
 /// Qualities run from 0 to 1. What comes back is empty only for an empty picture or one too large for the format.
 std::string encode_png(const Image& image);

@@ -20,7 +20,7 @@ Image mirrored(const Image& image);
 /// Top and bottom change places.
 Image flipped(const Image& image);
 /// Upright again, from the orientation that `jpeg_orientation` gave.
-Image upright(const Image& image, int orientation);
+Image upright(Image image, int orientation);
 
 void fill(Image& image, Color color);
 /// Lays `image` over `ground`, its upper left corner at x, y.

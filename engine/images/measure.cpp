@@ -20,6 +20,8 @@ public:
     }
     int big(std::size_t at, int count) const { return _whole(number(at, count, false)); }
     int little(std::size_t at, int count) const { return _whole(number(at, count, true)); }
+    /// The next place of that byte; the end when there is none.
+    std::size_t find(int byte, std::size_t from) const { return std::min(_data.find(char(byte), from), size()); }
     bool has(std::size_t at, std::string_view text) const
     {
         return at <= size() && _data.substr(at, text.size()) == text;
@@ -59,20 +61,22 @@ static ImageInfo _measure_webp(const Bytes& file)
     return info;
 }
 
-/// Calls `visit(marker, place, length)` for the segments of a JPEG file until one gives true or the pixels begin.
+static constexpr int START_OF_SCAN = 0xDA;
+
+/// Calls `visit(marker, place, length)` for the segments of a JPEG file until one gives true or the picture ends.
 template <class Visitor> static void _walk_jpeg(const Bytes& file, Visitor visit)
 {
     std::size_t at = 2;
-    while (at + 4 < file.size() && file.byte(at) == 0xFF) {
+    while ((at = file.find(0xFF, at)) + 4 < file.size()) {
         const int marker = file.byte(at + 1);
         const bool is_fill = marker == 0xFF;
-        const bool is_bare = marker == 0xD8 || marker == 0x01 || (marker >= 0xD0 && marker <= 0xD7);
+        const bool is_bare = marker <= 0x01 || (marker >= 0xD0 && marker <= 0xD8); // within the pixels, for one
         if (is_fill || is_bare) {
             at += is_fill ? 1 : 2;
             continue;
         }
         const int length = file.big(at + 2, 2);
-        if (marker == 0xDA || marker == 0xD9 || length < 2 || visit(marker, at, std::size_t(length)))
+        if (marker == 0xD9 || length < 2 || visit(marker, at, std::size_t(length)))
             return;
         at += 2 + std::size_t(length);
     }
@@ -137,7 +141,17 @@ int jpeg_orientation(std::string_view data)
         _walk_jpeg(file, [&](int marker, std::size_t at, std::size_t length) {
             if (marker == 0xE1 && file.has(at + 4, "Exif"))
                 orientation = _exif_orientation(file, at + 10, std::min(file.size(), at + 2 + length));
-            return orientation != 0;
+            return orientation != 0 || marker == START_OF_SCAN;
         });
     return std::max(orientation, 1);
+}
+
+int jpeg_scans(std::string_view data)
+{
+    int count = 0;
+    _walk_jpeg(Bytes(data), [&](int marker, std::size_t, std::size_t) {
+        count += marker == START_OF_SCAN;
+        return false;
+    });
+    return count;
 }

@@ -78,6 +78,19 @@ TEST(ImageCodec, RefusesWhatClaimsTooMuchBeforeDecodingIt)
     EXPECT_FALSE(decode_image(file, {.side = 20, .pixels = 200}).is_empty());
 }
 
+TEST(ImageCodec, CountsHowOftenAFileGoesOverItsPicture)
+{
+    std::string photo = encode_jpeg(slope(40, 30));
+    EXPECT_FALSE(decode_image(photo, {.scans = 1}).is_empty());
+    EXPECT_TRUE(decode_image(photo, {.scans = 0}).is_empty());
+    const std::size_t start = photo.find("\xFF\xDA");
+    const std::string scan = photo.substr(start, photo.size() - 2 - start);
+    for (int i = 0; i < 99; i++)
+        photo.insert(start, scan);
+    photo += "\xFF\xDA behind the end, as in a photo that moves";
+    EXPECT_EQ(jpeg_scans(photo), 100);
+}
+
 TEST(ImageCodec, SurvivesDamagedFiles)
 {
     const Image image = slope(40, 30, false);
