@@ -1,11 +1,11 @@
 #include "engine/gpu/device.h"
 #include "engine/gpu/internal.h"
 #include "engine/gpu/render_target.h"
+#include <atomic>
 #include <cstdlib>
 #include <epoxy/egl.h>
 #include <epoxy/gl.h>
 #include <mutex>
-#include <thread>
 
 namespace {
 
@@ -21,15 +21,21 @@ struct Known {
     std::array<unsigned, 16> textures{};
 };
 
+/// Something on the card that nobody needs any more.
+struct Garbage {
+    gpu::Kind kind;
+    unsigned name;
+    int generation;
+};
+
 }
 
-static bool _is_on = false;
-static bool _is_closing = false;
+static thread_local bool _is_on = false; // other threads have no context, and calls without one end the program
+static std::atomic<bool> _is_closing = false;
 static int _generation = 0;
-static std::thread::id _thread;
 static Known _known;
 static std::mutex _garbage_guard;
-static std::vector<std::pair<gpu::Kind, unsigned>> _garbage;
+static std::vector<Garbage> _garbage;
 
 /// Drivers unload themselves when the program exits; whatever is destroyed after that must not call them.
 static void _close()
@@ -46,12 +52,7 @@ static bool _begin()
         return false;
     _is_on = true;
     _generation++;
-    _thread = std::this_thread::get_id();
     _known = {};
-    {
-        const std::lock_guard lock(_garbage_guard);
-        _garbage.clear(); // names of a former context
-    }
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     return true;
@@ -105,9 +106,12 @@ gpu::Counters& gpu::counters()
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-static void _destroy(gpu::Kind kind, unsigned name)
+static void _destroy(const Garbage& garbage)
 {
-    switch (kind) {
+    const unsigned name = garbage.name;
+    if (garbage.generation != _generation)
+        return; // it went with a former context
+    switch (garbage.kind) {
     case gpu::Kind::TEXTURE:
         std::ranges::replace(_known.textures, name, 0u);
         return glDeleteTextures(1, &name);
@@ -130,19 +134,19 @@ static void _destroy(gpu::Kind kind, unsigned name)
 
 void gpu::discard(Kind kind, unsigned name, int generation)
 {
-    if (!name || !_is_on || generation != _generation)
+    if (!name || _is_closing)
         return;
-    if (std::this_thread::get_id() == _thread)
-        return _destroy(kind, name);
+    if (_is_on)
+        return _destroy({kind, name, generation});
     const std::lock_guard lock(_garbage_guard);
-    _garbage.emplace_back(kind, name);
+    _garbage.push_back({kind, name, generation});
 }
 
 static void _empty_garbage()
 {
     const std::lock_guard lock(_garbage_guard);
-    for (const auto& [kind, name] : std::exchange(_garbage, {}))
-        _destroy(kind, name);
+    for (const Garbage& garbage : std::exchange(_garbage, {}))
+        _destroy(garbage);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -32,6 +32,7 @@ bool start_off_screen();
 bool adopt_current();
 /// The window and its context are about to go.
 void stop();
+/// On any other thread than the one that draws there is no card.
 bool is_on();
 /// Tells contexts apart: what was drawn in one is lost to the next. 0 without a context.
 int generation();

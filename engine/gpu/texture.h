@@ -14,6 +14,8 @@ struct TextureOptions {
 };
 
 /// A picture on the graphics card. Its first row is the upper one, its colours are premultiplied by their opacity.
+///
+/// It can be made and filled on another thread, and handed over; it goes to the card when it is first drawn.
 class Texture {
 public:
     explicit Texture(const Image& image, TextureOptions options = {});

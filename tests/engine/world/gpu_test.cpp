@@ -3,7 +3,9 @@
 #include "engine/gpu/render_target.h"
 #include "engine/gpu/shader.h"
 #include "engine/gpu/vertex_array.h"
+#include <epoxy/gl.h>
 #include <gtest/gtest.h>
+#include <thread>
 
 static constexpr const char* VERTEX = R"(
 layout(location = 0) in vec2 place;
@@ -55,7 +57,11 @@ INSTANTIATE_TEST_SUITE_P(Samples, Gpu, testing::Values(1, 4));
 
 TEST_P(Gpu, PicturesKeepTheirUpperRowOnTheWayThereAndBack)
 {
-    const auto picture = std::make_shared<Texture>(_four_colors(), TextureOptions{.is_smooth = false});
+    // Made where photos are decoded: on another thread.
+    std::shared_ptr<Texture> picture;
+    std::thread([&] {
+        picture = std::make_shared<Texture>(_four_colors(), TextureOptions{.is_smooth = false});
+    }).join();
     Shader shader("four", VERTEX, FRAGMENT);
     shader.set("picture", picture);
     shader.set("tint", Color());
@@ -79,6 +85,12 @@ TEST_P(Gpu, PicturesKeepTheirUpperRowOnTheWayThereAndBack)
     shader.use();
     _square().draw(0, 6);
     EXPECT_EQ(_pixel(second.read(), 5, 5), (Color{1, 0, 0, 1}));
+
+    const unsigned name = picture->handle();
+    std::thread([&] { picture.reset(); }).join();
+    EXPECT_TRUE(glIsTexture(name));
+    gpu::draw_to(&second);
+    EXPECT_FALSE(glIsTexture(name)) << "it was freed elsewhere, and is cleared away here";
 }
 
 TEST_F(Gpu, ABrokenShaderSaysItsNameAndShowsMagenta)
