@@ -89,7 +89,8 @@ static void _clear_leftovers(const fs::path& root)
     const auto past = fs::file_time_type::clock::now() - std::chrono::hours(1);
     std::error_code error;
     constexpr auto HOW = fs::directory_options::skip_permission_denied;
-    for (fs::recursive_directory_iterator entry(root, HOW, error), end; !error && entry != end; entry.increment(error)) {
+    for (fs::recursive_directory_iterator entry(root, HOW, error), end; !error && entry != end;
+        entry.increment(error)) {
         std::error_code gone;
         if (entry->path().extension() == UNFINISHED && entry->last_write_time(gone) < past && !gone)
             fs::remove(entry->path(), gone);

@@ -4,7 +4,7 @@
 #include "engine/scene/tree.h"
 #include "game/display/notices.h"
 #include "game/settings/settings_manager.h"
-#include "tests/engine/files/shortage.h"
+#include "tests/engine/files/disk_trouble.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -87,7 +87,7 @@ TEST_F(Settings, WhatCannotBeWrittenIsToldOnceAndTriedAgain)
     tree->provide_service<Notices>(notices);
     const auto volume = [] { return real_in(file().section("audio"), "music_volume"); };
     const auto change_on_full_disk = [&](double wish) {
-        const Shortage disk(RLIMIT_FSIZE, 0);
+        const FullDisk disk;
         settings.music_volume = wish;
         tree->run_for(1);
         EXPECT_NE(volume(), wish);
@@ -112,13 +112,13 @@ TEST_F(Settings, WhatCannotBeReadForAMomentComesIntoForceLater)
 {
     const LogCapture quiet([](LogLevel, const std::string&) { });
     user_folder().write("settings.cfg", "[audio]\nmusic_volume=0.1\nsfx_volume=0.1\n[later]\nkept=true\n");
-    std::optional<Shortage> files(std::in_place, RLIMIT_NOFILE, 0);
+    std::optional<UnreadableFile> trouble("settings.cfg");
     auto& settings = start();
     EXPECT_EQ(settings.music_volume, 0.8);
     settings.sfx_volume = 0.5;
     tree->run_for(1);
-    files.reset();
-    EXPECT_EQ(user_folder().list().size(), 1u) << "neither set aside nor replaced";
+    EXPECT_TRUE(trouble->is_untouched());
+    trouble.reset();
     tree->run_for(30);
     EXPECT_EQ(settings.music_volume, 0.1);
     EXPECT_EQ(settings.sfx_volume, 0.5) << "what the player wished meanwhile holds";

@@ -1,6 +1,6 @@
 #include "engine/base/log.h"
 #include "engine/files/folder.h"
-#include "tests/engine/files/shortage.h"
+#include "tests/engine/files/disk_trouble.h"
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 #include <thread>
@@ -28,7 +28,7 @@ TEST_F(FolderTest, KeepsTheOldFileWhenTheDiskIsFull)
 {
     ASSERT_TRUE(user_folder().write("saves/match.json", "old"));
     {
-        const Shortage disk(RLIMIT_FSIZE, 1000);
+        const FullDisk disk(1000);
         EXPECT_FALSE(user_folder().write("saves/match.json", std::string(5000, 'x')));
     }
     EXPECT_EQ(user_folder().read("saves/match.json"), "old");
@@ -69,23 +69,22 @@ TEST_F(FolderTest, ClearsAwayWhatKilledGamesLeftButNotWhatOthersAreWriting)
 
 TEST_F(FolderTest, KeepsWhatCouldNotBeReadForAMoment)
 {
-    user_folder().write("economy.json", "{\"coins\": 12}");
-    {
-        const Shortage files(RLIMIT_NOFILE, 0);
+    const auto fail_to_read = [] {
+        const UnreadableFile file("economy.json");
         EXPECT_FALSE(user_folder().read_json("economy.json"));
-    }
+        EXPECT_FALSE(user_folder().write("economy.json", "{}"));
+        EXPECT_TRUE(file.is_untouched()) << "neither set aside nor replaced";
+    };
+    user_folder().write("economy.json", "{\"coins\": 12}");
+    fail_to_read();
     EXPECT_TRUE(user_folder().is_unread("economy.json"));
-    EXPECT_FALSE(user_folder().write("economy.json", "{}"));
-    EXPECT_EQ(names(), std::vector<std::string>{"economy.json"});
+    EXPECT_FALSE(user_folder().write("economy.json", "{}")) << "what nobody has read is no one's to replace";
     EXPECT_TRUE(user_folder().read_json("economy.json"));
     EXPECT_TRUE(user_folder().write("economy.json", "{}"));
 
-    {
-        const Shortage files(RLIMIT_NOFILE, 0);
-        EXPECT_FALSE(user_folder().read("economy.json"));
-    }
+    fail_to_read();
     user_folder().remove("economy.json");
-    EXPECT_TRUE(user_folder().write("economy.json", "{}")) << "whoever deletes a file need not have read it";
+    EXPECT_TRUE(user_folder().write("economy.json", "{}")) << "but anyone's to delete";
 }
 
 TEST_F(FolderTest, SetsADamagedDocumentAsideInsteadOfTakingItForEmpty)
