@@ -79,8 +79,7 @@ static bool _warn(std::string_view path, int error)
     return false;
 }
 
-/// What is being written is called "0.unfinished" until it is complete, "1.unfinished" if somebody else writes there
-/// too.
+/// What is being written is called "0.unfinished" until it is complete; if somebody else writes there, "1.unfinished".
 static constexpr char UNFINISHED[] = ".unfinished";
 
 /// Deletes what a game has left that was ended while it wrote. What is younger may still be in work, by another game.
@@ -88,9 +87,8 @@ static void _clear_leftovers(const fs::path& root)
 {
     const auto past = fs::file_time_type::clock::now() - std::chrono::hours(1);
     std::error_code error;
-    constexpr auto HOW = fs::directory_options::skip_permission_denied;
-    for (fs::recursive_directory_iterator entry(root, HOW, error), end; !error && entry != end;
-        entry.increment(error)) {
+    fs::recursive_directory_iterator entry(root, fs::directory_options::skip_permission_denied, error);
+    for (; !error && entry != end(entry); entry.increment(error)) {
         std::error_code gone;
         if (entry->path().extension() == UNFINISHED && entry->last_write_time(gone) < past && !gone)
             fs::remove(entry->path(), gone);
