@@ -119,8 +119,9 @@ template <class T> struct Carried<T> {
 /// Announces something to all who listen: at once, in the order in which they connected.
 ///
 /// A handler may take fewer arguments than the signal gives; it may connect, disconnect, emit again, or free anything,
-/// the signal too. A connection ends with its receiver. `co_await signal` waits for the next emission and gives what it
-/// carries; a task so waiting is dropped when the signal goes.
+/// the signal too; nodes by `queue_free`, as whoever emits for one may have more to do with it. A connection ends with
+/// its receiver. `co_await signal` waits for the next emission and gives what it carries; a task so waiting is dropped
+/// when the signal goes.
 template <class... Arguments> class Signal {
 public:
     Signal() = default;

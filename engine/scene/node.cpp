@@ -48,7 +48,7 @@ Node& Node::add_child(std::unique_ptr<Node> owned, int index)
     _children.insert(_children.begin() + place, &child);
     child._parent = this;
     children_change();
-    if (_tree && !_is_leaving) {
+    if (_tree && _farewell == Farewell::NONE) {
         const Weak<Node> weak(child);
         child._enter_tree(*_tree);
         if (weak && child._tree)
@@ -198,22 +198,27 @@ void Node::_make_ready()
     }
 }
 
-/// All that others can notice, while everything still stands. A handler may take the node out itself.
+/// All that others can notice, while everything still stands. A handler may take out the node itself or any above it:
+/// then the rest of each farewell is said within that call.
 void Node::_announce_leaving()
 {
-    if (std::exchange(_is_leaving, true))
-        return;
     const Weak<Node> self(this);
+    _farewell = std::max(_farewell, Farewell::BEGUN);
     _each_child([](Node& child) {
         if (child._tree)
             child._announce_leaving();
     });
-    const auto is_in_tree = [&] { return self && _tree && _is_leaving; };
-    if (is_in_tree())
+    const auto comes_to = [&](Farewell step) {
+        const bool is_next = self && _farewell != Farewell::NONE && _farewell < step;
+        if (is_next)
+            _farewell = step;
+        return is_next;
+    };
+    if (comes_to(Farewell::ANNOUNCED))
         leaving.emit();
-    if (is_in_tree())
+    if (comes_to(Farewell::LEFT))
         leave();
-    if (is_in_tree())
+    if (comes_to(Farewell::DETACHED))
         detach();
 }
 
@@ -230,7 +235,7 @@ void Node::_leave_tree()
     _tree->request_draw();
     _tree = nullptr;
     _is_shown = false;
-    _is_leaving = false;
+    _farewell = Farewell::NONE;
 }
 
 void Node::_visit(const std::function<void(Node&)>& visitor) const

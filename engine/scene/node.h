@@ -13,6 +13,9 @@ class Tree;
 ///
 /// `enter` runs each time the node comes into the tree, parents first; `ready` once, after that of its children; both
 /// before `add` returns when the parent is in the tree. `leave` runs, children first, when it is taken out.
+///
+/// Connect to signals in `ready`. A connection lasts as long as its receiver, so a lambda connected in `enter` would be
+/// called once more after each move.
 class Node : public Object {
 public:
     Node() = default;
@@ -27,7 +30,8 @@ public:
     /// Adds at `index`, counted from the end when negative (-1: as the last).
     Node& add_child(std::unique_ptr<Node> child, int index = -1);
     /// Takes a child out; it goes on living with whoever holds it. Nothing when a handler of its leaving was faster.
-    std::unique_ptr<Node> take_child(Node& child);
+    /// To be rid of a child, `queue_free` it: what is dropped here is destroyed at once, while it may be at work.
+    [[nodiscard]] std::unique_ptr<Node> take_child(Node& child);
     void move_child(Node& child, int index);
     /// Moves this node under another parent without freeing it.
     void move_to(Node& parent, int index = -1);
@@ -39,8 +43,8 @@ public:
     int index() const;
     bool is_ancestor_of(const Node& node) const;
 
-    // Freeing: taken out of the tree at once, destroyed at the end of the frame. Whoever holds a node without a parent
-    // frees it himself.
+    // Freeing: taken out of the tree at once, destroyed at the end of the frame. A handler may free any node, but only
+    // this way. Whoever holds a node without a parent frees it himself.
     void queue_free();
     void free_children();
     bool is_queued_for_deletion() const { return _is_queued; }
@@ -132,6 +136,9 @@ private:
     Node* _at(std::string_view path) const;
     const std::any* _mark(std::string_view name) const;
 
+    /// How far the leaving of a node has come.
+    enum class Farewell : char { NONE, BEGUN, ANNOUNCED, LEFT, DETACHED };
+
     struct Extras {
         std::vector<std::string> groups;
         std::vector<std::pair<std::string, std::any>> marks;
@@ -144,7 +151,7 @@ private:
     std::unique_ptr<Extras> _extras;
     bool _is_ready = false;
     bool _is_queued = false;
-    bool _is_leaving = false;
+    Farewell _farewell = Farewell::NONE;
     bool _is_visible = true;
     bool _is_shown = false;
     bool _processes = false;

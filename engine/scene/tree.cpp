@@ -28,7 +28,7 @@ Tree::~Tree()
     _free_buried();
     // Services end in the reverse of the order in which they started.
     while (_root->child_count())
-        _root->take_child(_root->child(_root->child_count() - 1));
+        _root->take_child(_root->child(_root->child_count() - 1)).reset();
     _root->_announce_leaving();
     _root->_leave_tree();
     _root.reset();

@@ -3,7 +3,7 @@
 #include "game/board/input_order.h"
 #include "game/match/turns/turn_manager.h"
 
-void BoardRollTrigger::enter()
+void BoardRollTrigger::ready()
 {
     const auto listen = [this](const InputEvent& event) { return _on_input(event); };
     tree().input().listen(*this, Input::REST, listen, input_order::ROLL);

@@ -12,7 +12,7 @@ public:
     Weak<CameraRig> camera_rig;
 
 private:
-    void enter() override;
+    void ready() override;
     bool _may_roll() const;
     bool _on_input(const InputEvent& event);
     void _try_roll();

@@ -5,7 +5,7 @@
 #include "engine/ui/interface.h"
 #include "engine/ui/widgets/text_field.h"
 
-void KeyboardAvoider::enter()
+void KeyboardAvoider::ready()
 {
     auto* device = find_service<Device>();
     auto* interface = find_service<Interface>();

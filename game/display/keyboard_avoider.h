@@ -27,7 +27,7 @@ public:
     static bool is_text_field(const Control* control);
 
 private:
-    void enter() override;
+    void ready() override;
     void _follow_focus();
     void _set_lift(float lift);
 

@@ -99,7 +99,7 @@ std::string NavStack::current_scene_path() const
     return scene ? scenes::path_of(*scene) : "";
 }
 
-void NavStack::enter()
+void NavStack::ready()
 {
     _layer = &add<Layer>(LAYER);
     tree().scene_changed.connect(this, &NavStack::_prefetch_if_home);

@@ -96,7 +96,7 @@ public:
     void reset_for_tests();
 
 private:
-    void enter() override;
+    void ready() override;
     /// Goes to a screen; `stack` is the way back from there.
     void _go(const std::string& scene_path, std::vector<std::string> stack);
     Task<> _start_match(std::vector<std::string> former_stack);

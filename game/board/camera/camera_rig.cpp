@@ -15,6 +15,18 @@ CameraRig::CameraRig() : _camera(add<Camera>())
 
 void CameraRig::enter()
 {
+    _camera.make_current();
+    _base_mode = tuning.orthographic_mode ? MULTI_ORTHO : SOLO_PERSPECTIVE;
+    _ortho_adjust_enabled = tuning.orthographic_adjust_enabled;
+    _active_at = _now();
+    _find_seats();
+    _fit();
+    _top.settle();
+    _begin_mode();
+}
+
+void CameraRig::ready()
+{
     auto& input = tree().input();
     input.listen(
         *this, Input::FIRST, [this](const InputEvent& event) { return _on_any_input(event), false; },
@@ -31,14 +43,6 @@ void CameraRig::enter()
     // The button may be let go elsewhere.
     if (auto* device = find_service<Device>())
         device->focus_lost.connect(this, &CameraRig::_let_go);
-    _camera.make_current();
-    _base_mode = tuning.orthographic_mode ? MULTI_ORTHO : SOLO_PERSPECTIVE;
-    _ortho_adjust_enabled = tuning.orthographic_adjust_enabled;
-    _active_at = _now();
-    _find_seats();
-    _fit();
-    _top.settle();
-    _begin_mode();
 }
 
 void CameraRig::leave()

@@ -71,6 +71,7 @@ public:
 
 private:
     void enter() override;
+    void ready() override;
     void leave() override;
     void process(double delta) override;
 

@@ -28,7 +28,7 @@ BoardDice3D* BoardDice3D::find_active(const Tree& tree)
     return dice.empty() || !dice[0]->is_shown() ? nullptr : static_cast<BoardDice3D*>(dice[0]);
 }
 
-void BoardDice3D::enter()
+void BoardDice3D::ready()
 {
     join_group(GROUP);
     auto& events = service<GameEvents>();

@@ -42,7 +42,7 @@ public:
     void apply_skin(const DiceSkinDefinition& skin);
 
 private:
-    void enter() override;
+    void ready() override;
     void process(double delta) override;
 
     /// How the two lie or fly: around a point on the ground, opposite each other.

@@ -3,7 +3,7 @@
 #include "game/board/input_order.h"
 #include "game/match/turns/turn_manager.h"
 
-void MoveSpeedBoost::enter()
+void MoveSpeedBoost::ready()
 {
     auto& events = service<GameEvents>();
     events.presentation_busy_changed.connect(this, [this] {

@@ -15,7 +15,7 @@ public:
     void reset() { _set_speed_scale(1); }
 
 private:
-    void enter() override;
+    void ready() override;
     void leave() override;
     void _set_speed_scale(double scale);
 

@@ -16,7 +16,7 @@ PawnDragController::PawnDragController(PawnController& pawns)
     _markers.set_name("MoveDestinationMarkers");
 }
 
-void PawnDragController::enter()
+void PawnDragController::ready()
 {
     auto& events = service<GameEvents>();
     events.active_pawn_changed.connect(this, &PawnDragController::queue_refresh);

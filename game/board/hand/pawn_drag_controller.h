@@ -87,7 +87,7 @@ public:
     DragDieBadge* get_badge() const { return _badge.get(); }
 
 private:
-    void enter() override;
+    void ready() override;
     void process(double seconds) override;
 
     // pawn_drag_controller.cpp: gestures

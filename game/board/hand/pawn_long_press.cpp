@@ -7,7 +7,7 @@
 #include "game/display/display_metrics.h"
 #include "game/match/game_events.h"
 
-void PawnLongPress::enter()
+void PawnLongPress::ready()
 {
     _timer.timeout.connect(this, &PawnLongPress::_open);
     const auto listen = [this](const InputEvent& event) { return _pawn >= 0 && _on_input(event); };

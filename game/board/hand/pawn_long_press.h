@@ -19,7 +19,7 @@ public:
     void end();
 
 private:
-    void enter() override;
+    void ready() override;
     bool _on_input(const InputEvent& event);
     void _open();
 

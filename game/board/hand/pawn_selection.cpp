@@ -20,7 +20,7 @@ PawnSelection::PawnSelection(PawnController& pawns)
     set_name("PawnSelection");
 }
 
-void PawnSelection::enter()
+void PawnSelection::ready()
 {
     const auto listen = [this](const InputEvent& event) {
         const bool is_vain = tree().input().starts("pawn_select", event) && !_press(event);

@@ -33,7 +33,7 @@ public:
     int raycast_pawn_at(Vec2 screen_position) const;
 
 private:
-    void enter() override;
+    void ready() override;
     void _dim_others();
     bool _press(const InputEvent& event);
     void _tap_in_vain(Vec2 place);

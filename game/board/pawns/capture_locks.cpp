@@ -10,7 +10,7 @@ static constexpr float HEIGHT_OFFSET = 0.13f; ///< above the head
 static constexpr float SIZE = 0.12f;
 static constexpr float PIXELS = 64;
 
-void CaptureLocks::enter()
+void CaptureLocks::ready()
 {
     auto& events = service<GameEvents>();
     events.capture_impact.connect(this, [this](const Pawn& victim, const Pawn& captor) {

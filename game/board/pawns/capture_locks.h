@@ -10,7 +10,7 @@ public:
     explicit CaptureLocks(PawnController& pawns) : _pawns(pawns) { }
 
 private:
-    void enter() override;
+    void ready() override;
     void _hang_over(int pawn_id);
     void _take_from(int pawn_id);
     Task<> _clear_seat(int seat);

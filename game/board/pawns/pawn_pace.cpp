@@ -4,7 +4,7 @@
 #include "game/match/game_events.h"
 #include "game/settings/settings_manager.h"
 
-void PawnPace::enter()
+void PawnPace::ready()
 {
     service<GameEvents>().move_speed_changed.connect(this, [this](double speed) {
         _move_speed = speed;

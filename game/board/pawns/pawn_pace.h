@@ -13,7 +13,7 @@ public:
     void clear() { _motions.clear(); }
 
 private:
-    void enter() override;
+    void ready() override;
     void _update();
 
     std::vector<Tween> _motions;

@@ -24,7 +24,7 @@ BoardSafeMarkers::BoardSafeMarkers()
     set_name("BoardSafeMarkers");
 }
 
-void BoardSafeMarkers::enter()
+void BoardSafeMarkers::ready()
 {
     service<GameEvents>().game_started.connect(this, [this] { refresh(service<TurnManager>().rules()); });
 }

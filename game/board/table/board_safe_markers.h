@@ -17,6 +17,6 @@ public:
     int get_marker_count() const { return child_count(); }
 
 private:
-    void enter() override;
+    void ready() override;
     void _add(std::string name, int ring_index, std::shared_ptr<class Mesh> mesh);
 };

@@ -52,7 +52,7 @@ TurnIndicator::TurnIndicator() : _flag(add<Text3D>()), _glow(add<MeshInstance>(_
     _glow.set_casts_shadow(false);
 }
 
-void TurnIndicator::enter()
+void TurnIndicator::ready()
 {
     auto& events = service<GameEvents>();
     hide();

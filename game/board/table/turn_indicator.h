@@ -11,7 +11,7 @@ public:
     TurnIndicator();
 
 private:
-    void enter() override;
+    void ready() override;
     void _show_for(int seat);
     void _stand_at(int seat);
     Task<> _pass_to(int seat);

@@ -61,9 +61,13 @@ void Avatar::set_user_id(std::string user_id)
 
 void Avatar::enter()
 {
+    _refresh_photo(false);
+}
+
+void Avatar::ready()
+{
     if (auto* pictures = find_service<ProfilePictures>())
         pictures->picture_changed.connect(this, &Avatar::_picture_changed);
-    _refresh_photo(false);
 }
 
 void Avatar::_picture_changed(const std::string& user_id)

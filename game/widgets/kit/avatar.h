@@ -28,6 +28,7 @@ public:
 
 protected:
     void enter() override;
+    void ready() override;
     void draw(Canvas& canvas) override;
     void language_change() override { queue_redraw(); }
 

@@ -29,7 +29,7 @@ GameToast::GameToast()
     _lifetime.timeout.connect(this, &GameToast::dismiss);
 }
 
-void GameToast::enter()
+void GameToast::ready()
 {
     const auto fit = [this] {
         set_minimum_size({std::clamp(interface().size().x - SIDE_GUTTER, 0.f, MAX_WIDTH), MIN_HEIGHT});

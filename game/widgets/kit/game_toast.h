@@ -20,7 +20,7 @@ public:
     bool is_dismissed() const { return _is_dismissed; }
 
 protected:
-    void enter() override;
+    void ready() override;
 
 private:
     void _slide(float from, float to, float opacity, double length, Curve curve);

@@ -7,11 +7,16 @@
 namespace {
 
 /// Nodes whose handlers and tasks do whatever they like to each other: free, move, emit, connect, cancel, wait. Nothing
-/// is expected but that the sanitizers stay silent and that nobody who is gone is called.
+/// is expected but that the sanitizers stay silent, that nobody who is gone is called, and that whoever came into the
+/// tree has left it once.
 class Imp : public Node {
 public:
     explicit Imp(Random& random) : _random(random) { _living.push_back(this); }
-    ~Imp() override { std::erase(_living, this); }
+    ~Imp() override
+    {
+        std::erase(_living, this);
+        EXPECT_EQ(std::pair(_comings, _attachings), std::pair(0, 0));
+    }
 
     static Imp* any(Random& random)
     {
@@ -32,9 +37,19 @@ public:
     static inline int acts = 0;
 
 protected:
-    void enter() override { _sometimes_act(); }
+    void attach() override { _attachings++; }
+    void enter() override
+    {
+        _comings++;
+        _sometimes_act();
+    }
     void ready() override { _sometimes_act(); }
-    void leave() override { _sometimes_act(); }
+    void leave() override
+    {
+        _comings--;
+        _sometimes_act();
+    }
+    void detach() override { _attachings--; }
 
 private:
     void _sometimes_act()
@@ -128,6 +143,7 @@ private:
     static inline int _depth = 0;
     Random& _random;
     Task<int> _task;
+    int _comings = 0, _attachings = 0; ///< less those that it has left again
 };
 
 }

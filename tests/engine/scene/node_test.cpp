@@ -53,7 +53,7 @@ TEST(Node, ReadiesAllChildrenThoughOneRemovesItselfOrItsNeighbour)
     parent->add<Recorder>("a", log).at_enter = [](Recorder& self) { self.parent()->add<Recorder>("x", self.log); };
     parent->add<Recorder>("b", log).at_ready = [](Recorder& self) { self.queue_free(); };
     parent->add<Recorder>("c", log).at_ready = [](Recorder& self) {
-        self.parent()->take_child(self.parent()->child(2));
+        self.parent()->take_child(self.parent()->child(2)).reset();
     };
     parent->add<Recorder>("d", log);
     parent->add<Recorder>("e", log);
@@ -61,6 +61,19 @@ TEST(Node, ReadiesAllChildrenThoughOneRemovesItselfOrItsNeighbour)
     EXPECT_EQ(log, "+p+a+x!x+b+c+d+e!a!b-b!c-d~d!e!p");
     tree.step(0);
     EXPECT_TRUE(log.ends_with("!p~b"));
+}
+
+TEST(Node, LeavesOnceAndChildrenFirstThoughAHandlerFreesItWhileItsPageLeaves)
+{
+    std::string log;
+    Tree tree;
+    auto& page = tree.root().add<Recorder>("page", log);
+    auto& column = page.add<Recorder>("column", log);
+    column.add<Recorder>("field", log).leaving.connect([&] { page.free_children(); });
+    column.add<Recorder>("label", log);
+    log.clear();
+    page.queue_free();
+    EXPECT_EQ(log, "-field-label-column-page");
 }
 
 namespace {
