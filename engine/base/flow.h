@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/base/signal.h"
 
-// Three patterns of work that waits, so that each reads the same everywhere.
+// Four patterns of work that waits, so that each reads the same everywhere.
 
 /// Lets callers who come while a piece of work is under way share its result:
 ///
@@ -51,6 +51,29 @@ public:
 private:
     std::optional<T> _value;
     Signal<> _settled;
+};
+
+/// Holds a flag up, to the end of its life at the latest:
+///
+///     const Raised buying(_is_buying);
+///     const bool has_paid = co_await …;
+///
+/// Lowered by hand, the flag would stay up for ever when the task ends at its wait.
+class Raised {
+public:
+    explicit Raised(bool& flag) : _flag(&flag) { flag = true; }
+    Raised(const Raised&) = delete;
+    Raised& operator=(const Raised&) = delete;
+    ~Raised() { lower(); }
+
+    void lower()
+    {
+        if (bool* flag = std::exchange(_flag, nullptr))
+            *flag = false;
+    }
+
+private:
+    bool* _flag;
 };
 
 /// Tells work that waited whether something newer has overtaken it:

@@ -3,14 +3,20 @@
 #include <coroutine>
 #include <exception>
 #include <optional>
+#include <string_view>
 
 /// The part of a running task that its owner, its handle and its waits know.
 ///
-/// A task runs at once up to its first real wait. Its owner is the first Object among `this` and its parameters; when
-/// that goes, the task never resumes and its frame is freed, and so is the frame of whoever awaits it, since that could
+/// A task runs at once up to its first real wait. Its owner is the Object among `this` and its parameters; when that
+/// goes, the task never resumes and its frame is freed, and so is the frame of whoever awaits it, since that could
 /// never go on either; `ended(task)` is the way to await a task that may be dropped.
 ///
-/// A lambda that is a coroutine cannot capture: its captures would die with the lambda, not with the task.
+/// Whoever called it may be gone long before: the task of a service outlives the screen that asked. So a task takes its
+/// parameters by value, and by reference only its owner and what it can await; any other Object comes as Weak. A lambda
+/// captures nothing, and a class that has tasks is an Object, else they would have no owner. The compiler refuses all
+/// else, but takes a pointer at its word.
+///
+/// A task may end at each `co_await`: what must happen then stands in a destructor. `Raised` does it for flags.
 class TaskFrame : public Link {
 public:
     TaskFrame() { _living++; }
@@ -229,27 +235,30 @@ private:
 
 namespace detail {
 
-template <class T> struct ResultOf;
-template <class Result, class Class, class... Arguments> struct ResultOf<Result (Class::*)(Arguments...) const> {
-    using Type = Result;
-};
 template <class T>
-concept CapturingLambda = !std::is_empty_v<T> && !std::is_base_of_v<Object, T>
-    && std::is_base_of_v<TaskHandle, typename ResultOf<decltype(&T::operator())>::Type>;
+concept MayOwn = std::is_base_of_v<Object, std::remove_cv_t<std::remove_pointer_t<std::remove_cvref_t<T>>>>;
+template <class T>
+concept Awaitable = requires(const T& source) { source.operator co_await(); };
 
-/// The promise of a coroutine that is a member of `Class`, or a lambda. It checks when that is complete.
-template <class T, class Class> class MemberPromise : public Promise<T> {
+template <class T> inline constexpr bool OUTLIVES_CALL = !std::ranges::enable_borrowed_range<std::remove_cv_t<T>>;
+template <class T> inline constexpr bool OUTLIVES_CALL<T&> = MayOwn<T> || Awaitable<T> || std::is_empty_v<T>;
+template <class T> inline constexpr bool OUTLIVES_CALL<T&&> = false;
+
+/// Checks what the task takes; at its end, since a lambda's own type is complete only then.
+template <class T, class... Parameters> class CheckedPromise : public Promise<T> {
 public:
     using Promise<T>::Promise;
-    ~MemberPromise()
+    ~CheckedPromise()
     {
-        static_assert(!CapturingLambda<Class>,
-            "the captures of a lambda die with it, not with its task: give a coroutine all it needs as parameters");
+        static_assert((OUTLIVES_CALL<Parameters> && ...),
+            "a task outlives its call: take parameters by value, capture nothing, and make its class an Object");
+        static_assert((int(MayOwn<Parameters>) + ... + 0) <= 1,
+            "a task ends with the first Object that it is given, but others may go before: take them as Weak");
     }
 };
 
 }
 
-template <class T, class Class, class... Arguments> struct std::coroutine_traits<Task<T>, const Class&, Arguments...> {
-    using promise_type = detail::MemberPromise<T, Class>;
+template <class T, class... Parameters> struct std::coroutine_traits<Task<T>, Parameters...> {
+    using promise_type = detail::CheckedPromise<T, Parameters...>;
 };

@@ -1,4 +1,5 @@
 #include "game/display/transition_manager.h"
+#include "engine/base/flow.h"
 #include "engine/base/log.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
@@ -31,7 +32,7 @@ Task<bool> TransitionManager::go_to(std::string scene_path, bool hold_before_rev
         log_warning("TransitionManager: go_to({}) ignoré, transition déjà en cours.", scene_path);
         co_return false;
     }
-    _is_busy = true;
+    Raised busy(_is_busy);
     _may_reveal = !hold_before_reveal;
 
     // The disc grows from the middle of the lower edge until it reaches a little beyond the upper corners.
@@ -60,7 +61,7 @@ Task<bool> TransitionManager::go_to(std::string scene_path, bool hold_before_rev
     co_await _scale_disc(0, REVEAL_DURATION);
     _disc->hide();
     _blocker->hide();
-    _is_busy = false;
+    busy.lower();
     transition_finished.emit();
     if (!has_changed)
         Notices::screen_failed();

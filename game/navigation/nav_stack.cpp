@@ -66,7 +66,8 @@ Task<> NavStack::_change(std::string scene_path, std::vector<std::string> former
 {
     _is_loading = true;
     _report_time(scene_path);
-    const bool is_ready = co_await service<SceneLoader>().prepare(scene_path);
+    const auto preparation = service<SceneLoader>().prepare(scene_path);
+    const bool is_ready = co_await ended(preparation) && preparation.result();
     tree().defer(*this, [=, this] {
         _is_loading = false;
         if (is_ready && _show(scene_path))

@@ -31,7 +31,7 @@ void NavStack::_prefetch_if_home()
 
 Task<> NavStack::_prefetch()
 {
-    _is_prefetching = true;
+    const Raised prefetching(_is_prefetching);
     co_await seconds(PREFETCH_DELAY_SEC);
     for (const std::string& path : _scenes_to_prepare()) {
         while (_is_loading)
@@ -40,7 +40,6 @@ Task<> NavStack::_prefetch()
             break;
         co_await service<SceneLoader>().prepare(path);
     }
-    _is_prefetching = false;
 }
 
 static std::string _file_name(const std::string& path)

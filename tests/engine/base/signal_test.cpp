@@ -47,17 +47,17 @@ TEST(Signal, SurvivesAHandlerThatFreesIt)
     EXPECT_EQ(calls, 1);
 }
 
-static Task<> collect(Signal<int>& signal, std::vector<int>& heard, int count)
+static Task<> collect(Signal<int>& signal, std::vector<int>* heard, int count)
 {
     for (int i = 0; i < count; i++)
-        heard.push_back(co_await signal);
+        heard->push_back(co_await signal);
 }
 
 TEST(Signal, ResumesWaitersInsideTheEmissionAndOnlyOncePerEmission)
 {
     Signal<int> signal;
     std::vector<int> heard;
-    Task<> task = collect(signal, heard, 2);
+    Task<> task = collect(signal, &heard, 2);
     signal.emit(1);
     EXPECT_EQ(heard, std::vector<int>{1});
     signal.emit(2);
@@ -120,18 +120,18 @@ TEST(Signal, CallsOnceWhoeverWantedOneEmission)
     EXPECT_EQ(counter.count, 1);
 }
 
-static Task<> retest(Signal<int>& signal, int& rounds)
+static Task<> retest(Signal<int>& signal, int* rounds)
 {
     while (co_await signal > 0)
-        rounds++;
+        ++*rounds;
 }
 
 TEST(Signal, ResumesWaitersInTurnAndThoseWhoWaitAgainNotTwice)
 {
     Signal<int> signal;
     int first = 0, second = 0;
-    retest(signal, first);
-    retest(signal, second);
+    retest(signal, &first);
+    retest(signal, &second);
     signal.emit(1);
     signal.emit(1);
     EXPECT_EQ(first, 2);

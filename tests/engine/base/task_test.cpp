@@ -26,42 +26,48 @@ struct Owner : Object {
 
 }
 
-static Task<> pass_on(Task<int>& task, std::vector<int>& results)
+static Task<> pass_on(const Task<int>& task, std::vector<int>* results)
 {
-    results.push_back(co_await task);
+    results->push_back(co_await task);
 }
-static Task<> report_end(const Task<int>& task, std::vector<int>& results)
+static Task<> report_end(const Task<int>& task, std::vector<int>* results)
 {
-    results.push_back(co_await ended(task));
+    results->push_back(co_await ended(task));
 }
 
 TEST(Task, RunsAtOnceUpToItsFirstRealWait)
 {
     std::string log;
-    const auto inner = [](std::string& log) -> Task<int> {
-        log += "b";
+    const auto inner = [](std::string* log) -> Task<int> {
+        *log += "b";
         co_return 1;
     };
-    const auto outer = [](std::string& log, auto inner) -> Task<> {
-        log += "a";
+    const auto outer = [](std::string* log, auto inner) -> Task<> {
+        *log += "a";
         co_await inner(log);
-        log += "c";
+        *log += "c";
     };
-    outer(log, inner);
+    outer(&log, inner);
     EXPECT_EQ(log, "abc") << "waiting for what is done does not suspend";
 }
+
+// What a task may be given: nothing that can go while it waits.
+using detail::OUTLIVES_CALL;
+static_assert(OUTLIVES_CALL<std::string> && !OUTLIVES_CALL<const std::string&> && !OUTLIVES_CALL<std::string_view>);
+static_assert(!OUTLIVES_CALL<std::vector<int>&> && !OUTLIVES_CALL<std::span<int>> && !OUTLIVES_CALL<Task<>&&>);
+static_assert(OUTLIVES_CALL<Owner&> && OUTLIVES_CALL<const Signal<int>&> && OUTLIVES_CALL<Latch<>&>);
 
 TEST(Task, EndsWithItsOwnerAndLeavesNothing)
 {
     int living = 0;
     Signal<> signal;
     auto owner = std::make_unique<Owner>();
-    const auto wait = [](Owner&, Signal<>& signal, int& living) -> Task<> {
-        const Trace trace(living);
+    const auto wait = [](Owner&, Signal<>& signal, int* living) -> Task<> {
+        const Trace trace(*living);
         co_await signal;
         ADD_FAILURE() << "it must not go on";
     };
-    const Task<> task = wait(*owner, signal, living);
+    const Task<> task = wait(*owner, signal, &living);
     EXPECT_EQ(living, 1);
     owner.reset();
     EXPECT_EQ(living, 0);
@@ -74,13 +80,13 @@ TEST(Task, TellsAllWhoAwaitItInTurn)
     Owner owner;
     std::vector<int> results;
     Task<int> task = owner.listen();
-    pass_on(task, results);
-    report_end(task, results);
-    pass_on(task, results);
+    pass_on(task, &results);
+    report_end(task, &results);
+    pass_on(task, &results);
     owner.news.emit(7);
     EXPECT_EQ(results, (std::vector<int>{70, 1, 70}));
     EXPECT_EQ(owner.living, 0);
-    pass_on(task, results);
+    pass_on(task, &results);
     EXPECT_EQ(results.back(), 70) << "its result stays as long as the handle";
 }
 
@@ -89,11 +95,11 @@ TEST(Task, IsDroppedWithWhatItWaitsFor)
     std::vector<int> results;
     auto owner = std::make_unique<Owner>();
     Task<int> task = owner->listen();
-    const Task<> waiting = [](Task<int>& task, std::vector<int>& results) -> Task<> {
+    const Task<> waiting = [](Task<int>& task, std::vector<int>* results) -> Task<> {
         co_await task;
-        results.push_back(-1);
-    }(task, results);
-    report_end(task, results);
+        results->push_back(-1);
+    }(task, &results);
+    report_end(task, &results);
     owner.reset();
     EXPECT_TRUE(waiting.is_gone());
     EXPECT_EQ(results, std::vector<int>{0});
@@ -104,7 +110,7 @@ TEST(Task, GoesOnWhenItsHandleIsReplacedWhileAwaited)
     Owner first, second;
     std::vector<int> results;
     Task<int> task = first.listen();
-    pass_on(task, results);
+    pass_on(task, &results);
     task = second.listen();
     first.news.emit(1);
     EXPECT_EQ(results, std::vector<int>{10});
@@ -117,14 +123,14 @@ TEST(Task, MayFreeItsOwnerOrDropItselfWhileRunning)
     Signal<> signal;
     std::string log;
     auto owner = std::make_unique<Owner>();
-    const auto work = [](std::unique_ptr<Owner>& owner, Signal<>& signal, std::string& log, Object*) -> Task<> {
+    const auto work = [](Object*, std::unique_ptr<Owner>* owner, Signal<>& signal, std::string* log) -> Task<> {
         co_await signal;
-        owner.reset();
-        log += "freed ";
+        owner->reset();
+        *log += "freed ";
         co_await signal;
-        log += "never";
+        *log += "never";
     };
-    const Task<> task = work(owner, signal, log, owner.get());
+    const Task<> task = work(owner.get(), &owner, signal, &log);
     signal.emit();
     signal.emit();
     EXPECT_EQ(log, "freed ");
@@ -162,17 +168,15 @@ TEST(OneFlight, SharesTheResultOfTheRunUnderWay)
     OneFlight<int> flight;
     std::vector<int> results;
     int runs = 0;
-    const auto ask = [](OneFlight<int>& flight, Signal<int>& reply, int& runs, std::vector<int>& results) -> Task<> {
-        const auto load = [](Signal<int>& reply, int& runs) -> Task<int> {
-            runs++;
-            co_return co_await reply;
-        };
-        results.push_back(co_await flight.join([&] { return load(reply, runs); }));
+    const auto load = [&] {
+        runs++;
+        return [](Signal<int>& reply) -> Task<int> { co_return co_await reply; }(reply);
     };
-    ask(flight, reply, runs, results);
-    ask(flight, reply, runs, results);
+    const auto ask = [&] { pass_on(flight.join(load), &results); };
+    ask();
+    ask();
     reply.emit(5);
-    ask(flight, reply, runs, results);
+    ask();
     reply.emit(6);
     EXPECT_EQ(results, (std::vector<int>{5, 5, 6}));
     EXPECT_EQ(runs, 2);
@@ -182,12 +186,25 @@ TEST(Latch, KeepsTheFirstValueForWhoeverWaitsBeforeOrAfter)
 {
     Latch<std::string> latch;
     std::string log;
-    const auto wait = [](const Latch<std::string>& latch, std::string& log) -> Task<> { log += co_await latch; };
-    wait(latch, log);
+    const auto wait = [](const Latch<std::string>& latch, std::string* log) -> Task<> { *log += co_await latch; };
+    wait(latch, &log);
     EXPECT_TRUE(latch.settle("a"));
     EXPECT_FALSE(latch.settle("b"));
-    wait(latch, log);
+    wait(latch, &log);
     EXPECT_EQ(log, "aa");
+}
+
+TEST(Raised, LowersItsFlagWhenTheTaskEndsAtItsWait)
+{
+    Signal<> answer;
+    bool is_asking = false;
+    Task<> question = [](Signal<>& answer, bool* is_asking) -> Task<> {
+        const Raised asking(*is_asking);
+        co_await answer;
+    }(answer, &is_asking);
+    EXPECT_TRUE(is_asking);
+    question.cancel();
+    EXPECT_FALSE(is_asking);
 }
 
 TEST(Generation, TellsWhatWasOvertaken)

@@ -110,23 +110,22 @@ private:
         }
     }
 
-    Task<int> _wander(Imp& other)
+    Task<int> _wander(Weak<Imp> other)
     {
-        const Weak<Imp> weak(other);
-        const int heard = co_await other.news;
+        const int heard = co_await other->news;
         act();
         co_await seconds(_random.between(0.0, 0.2));
         act();
-        if (weak)
-            co_await within(0.1, weak->news);
+        if (other)
+            co_await within(0.1, other->news);
         act();
         co_await tween(this).pause(0.05);
         act();
         co_return heard;
     }
-    Task<> _follow(Imp& other)
+    Task<> _follow(Weak<Imp> other)
     {
-        if (co_await ended(other._task))
+        if (co_await ended(other->_task))
             act();
         co_await next_frame();
         act();

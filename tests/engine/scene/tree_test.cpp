@@ -14,10 +14,10 @@ struct Ticker : Node {
 
 }
 
-static Task<> write_after_draw(std::string& log)
+static Task<> write_after_draw(std::string* log)
 {
     co_await Tree::current().drawn;
-    log += "drawn";
+    *log += "drawn";
 }
 
 TEST(Tree, RunsAFrameInItsPromisedOrder)
@@ -30,7 +30,7 @@ TEST(Tree, RunsAFrameInItsPromisedOrder)
     tree.step(0);
     log.clear();
 
-    write_after_draw(log);
+    write_after_draw(&log);
     tree.drawing.connect(write("draw "));
     tree.laying_out.connect(write("layout "));
     tree.collecting_replies.connect(write("replies "));
@@ -142,10 +142,10 @@ TEST(Timer, MayFreeItselfAndRestart)
     EXPECT_EQ(calls, 3);
 }
 
-static Task<> ask(const Signal<int>& reply, std::vector<int>& answers)
+static Task<> ask(const Signal<int>& reply, std::vector<int>* answers)
 {
     const std::optional<int> answer = co_await within(2, reply);
-    answers.push_back(answer.value_or(-1));
+    answers->push_back(answer.value_or(-1));
 }
 
 TEST(Within, GivesTheReplyOrNothingWhenTimeIsUp)
@@ -154,14 +154,14 @@ TEST(Within, GivesTheReplyOrNothingWhenTimeIsUp)
     Signal<int> reply;
     {
         Tree tree;
-        ask(reply, answers);
+        ask(reply, &answers);
         tree.run_for(1);
         reply.emit(5);
-        ask(reply, answers);
+        ask(reply, &answers);
         tree.run_for(2.1);
         reply.emit(6);
         EXPECT_EQ(answers, (std::vector<int>{5, -1}));
-        ask(reply, answers);
+        ask(reply, &answers);
         EXPECT_TRUE(reply.is_awaited());
     }
     EXPECT_FALSE(reply.is_awaited()) << "the tree's end drops what still waits";
@@ -190,7 +190,7 @@ TEST(Tree, KnowsHowLongItMayRest)
     host.queue_free();
     tree.step(0);
     EXPECT_GT(tree.idle_time(), 0);
-    write_after_draw(log);
+    write_after_draw(&log);
     EXPECT_EQ(tree.idle_time(), 0);
 }
 
@@ -199,13 +199,13 @@ TEST(Tree, LaysOutBeforeWhoeverWaitsForTheNextFrame)
     std::string log;
     Tree tree;
     tree.laying_out.connect([&] { log += "layout "; });
-    const auto wait = [](std::string& log) -> Task<> {
+    const auto wait = [](std::string* log) -> Task<> {
         co_await next_frame();
-        log += "one ";
+        *log += "one ";
         co_await frames(2);
-        log += "three ";
+        *log += "three ";
     };
-    wait(log);
+    wait(&log);
     for (int i = 0; i < 4; i++)
         tree.step(0);
     EXPECT_EQ(log, "layout one layout layout three layout ");

@@ -27,10 +27,10 @@ protected:
 
 }
 
-static Task<> wait_for(Tween tween, std::string& log)
+static Task<> wait_for(Tween tween, std::string* log)
 {
     co_await tween;
-    log += "ended";
+    *log += "ended";
 }
 
 TEST_F(TweenTest, CarriesLeftOverTimeIntoTheNextStep)
@@ -45,14 +45,14 @@ TEST_F(TweenTest, EndsItsWaitersWhenKilledOrWhenItsHostGoes)
 {
     Tween run = tween(&host).value(0, 1, set_a()).over(1);
     run.finished().connect(write("finished "));
-    wait_for(run, log);
+    wait_for(run, &log);
     tree.step(0.5);
     run.kill();
     EXPECT_EQ(log, "ended") << "a killed tween is not finished";
     EXPECT_NEAR(a, 0.5, 1e-9) << "it stays where it is";
 
     log.clear();
-    wait_for(tween(&host).value(0, 1, set_a()).over(1), log);
+    wait_for(tween(&host).value(0, 1, set_a()).over(1), &log);
     host.queue_free();
     tree.step(0.01);
     EXPECT_EQ(log, "ended");
@@ -60,7 +60,7 @@ TEST_F(TweenTest, EndsItsWaitersWhenKilledOrWhenItsHostGoes)
 
 TEST_F(TweenTest, OfNoLengthStillWritesItsEndAndFinishes)
 {
-    wait_for(tween(&host).value(0, 7, set_a()).over(0).call(write("call ")).loops(3), log);
+    wait_for(tween(&host).value(0, 7, set_a()).over(0).call(write("call ")).loops(3), &log);
     EXPECT_EQ(a, 0);
     tree.step(0);
     EXPECT_EQ(a, 7);

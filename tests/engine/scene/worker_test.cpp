@@ -5,7 +5,7 @@
 namespace {
 
 struct Customer : Node {
-    Task<> order(int& answer, std::thread::id& taken_on)
+    Task<> order()
     {
         answer = co_await service<Worker>().run([] {
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
@@ -13,6 +13,8 @@ struct Customer : Node {
         });
         taken_on = std::this_thread::get_id();
     }
+    int answer = 0;
+    std::thread::id taken_on;
 };
 
 }
@@ -22,17 +24,15 @@ TEST(Worker, GivesItsResultsOnTheMainThread)
     Tree tree;
     tree.start_service<Worker>();
     auto& customer = tree.root().add<Customer>();
-    int answer = 0;
-    std::thread::id thread;
-    const Task<> order = customer.order(answer, thread);
+    const Task<> order = customer.order();
     EXPECT_TRUE(order.is_running());
     while (order.is_running()) {
         EXPECT_EQ(tree.idle_time(), 0) << "the game must not doze off over work under way";
         tree.step(0.01);
         std::this_thread::yield();
     }
-    EXPECT_EQ(answer, 42);
-    EXPECT_EQ(thread, std::this_thread::get_id());
+    EXPECT_EQ(customer.answer, 42);
+    EXPECT_EQ(customer.taken_on, std::this_thread::get_id());
 }
 
 TEST(Worker, FinishesWorkThatNobodyWaitsForAnyMore)
@@ -42,9 +42,7 @@ TEST(Worker, FinishesWorkThatNobodyWaitsForAnyMore)
         Tree tree;
         auto& worker = tree.start_service<Worker>(3);
         auto& customer = tree.root().add<Customer>();
-        int answer = 0;
-        std::thread::id thread;
-        customer.order(answer, thread);
+        customer.order();
         customer.queue_free();
         for (int i = 0; i < 50; i++)
             worker.run([&done] { done++; });

@@ -12,7 +12,7 @@ using Answers = std::vector<ConfirmModal::Answer>;
 
 namespace {
 
-struct Dialogs : Stage {
+struct Dialogs : Stage, Object {
     Dialogs()
     {
         open("a");
