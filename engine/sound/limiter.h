@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/sound/sound_effect.h"
+#include <array>
+
+/// Keeps the loudest moments below a level, without distortion: it looks a little ahead, 2.7 milliseconds, and turns
+/// down in time.
+class Limiter : public SoundEffect {
+public:
+    explicit Limiter(double most_decibels = -0.3);
+    void apply(std::span<float> stereo) override;
+
+private:
+    static constexpr int SPAN = 64; ///< frames over which the level changes
+
+    /// The span that was heard is over: decides how loud the next one ends.
+    void _next_span();
+
+    struct Span {
+        std::array<float, 2 * SPAN> sound{};
+        float bearable = 1; ///< the level at which none of it is too loud
+    };
+    const float _most;
+    Span _heard, _coming;
+    std::array<float, 2 * SPAN> _arriving{};
+    float _peak = 0;
+    float _level = 1, _next_level = 1;
+    int _place = 0;
+};

@@ -1,0 +1,149 @@
+#include "engine/sound/mixer.h"
+#include "engine/files/assets.h"
+#include "engine/scene/tree.h"
+#include "engine/scene/worker.h"
+#include "engine/sound/vorbis_reader.h"
+
+constexpr double LONGEST_LOOK_AWAY = 1;
+
+void Mixer::ready()
+{
+    _next_look.timeout.connect(this, &Mixer::_look);
+}
+
+void Mixer::set_output(std::unique_ptr<SoundOutput> output)
+{
+    _stop_output();
+    _output = std::move(output);
+    _try_again_at = 0;
+    _changed();
+}
+
+Voice* Mixer::_begin(Voice::Part part)
+{
+    _let_time_pass();
+    Voice* voice = _mix.free_voice();
+    if (voice)
+        voice->begin(std::move(part));
+    _changed();
+    return voice;
+}
+
+void Mixer::_changed()
+{
+    if (!is_in_tree())
+        return;
+    _run_output();
+    _plan_next_look();
+}
+
+void Mixer::_look()
+{
+    _let_time_pass();
+    _looked.emit();
+    _mix.tidy();
+    _changed();
+}
+
+/// Looks when the next sound ends; now and then at the output and at what is read while it plays.
+void Mixer::_plan_next_look()
+{
+    const double left = _mix.seconds_to_next_end();
+    if (_is_running || left < 1e9)
+        _next_look.start(std::clamp(left, 0.01, LONGEST_LOOK_AWAY), false, Pace::REAL);
+    else
+        _next_look.stop();
+}
+
+// The output --------------------------------------------------------------------------------------------------------
+
+void Mixer::_run_output()
+{
+    constexpr std::int64_t REST_AFTER = 5'000'000, TRY_AGAIN_AFTER = 2'000'000;
+    const std::int64_t now = tree().clock().microseconds();
+    if (_is_running && _output->is_lost())
+        _stop_output();
+    if (_mix.is_audible()) {
+        _audible_at = now;
+        if (_is_running || !_output || now < _try_again_at)
+            return;
+        _let_time_pass();
+        _is_running = _output->start(_mix);
+        _try_again_at = _is_running ? 0 : now + TRY_AGAIN_AFTER;
+        if (_is_running)
+            output_started.emit();
+    } else if (_is_running && now - _audible_at >= REST_AFTER)
+        _stop_output();
+}
+
+void Mixer::_stop_output()
+{
+    if (!std::exchange(_is_running, false))
+        return;
+    _output->stop();
+    _passed_until = is_in_tree() ? tree().clock().microseconds() : 0;
+}
+
+/// While nobody listens.
+void Mixer::_let_time_pass()
+{
+    const std::int64_t now = tree().clock().microseconds();
+    if (!_is_running)
+        _mix.pass(double(now - _passed_until) / 1e6);
+    _passed_until = now;
+}
+
+// Long sounds -------------------------------------------------------------------------------------------------------
+
+/// A file that is read while it plays.
+struct Mixer::Reading {
+    static constexpr double SECONDS_AHEAD = 4;
+
+    std::unique_ptr<VorbisReader> reader;
+    std::shared_ptr<SoundStream> stream;
+
+    /// Until the stream is full.
+    void read_on()
+    {
+        std::vector<float> part(std::size_t(4096 * stream->channels));
+        while (stream->room() * stream->channels >= int(part.size())) {
+            const int count = reader->read(part);
+            stream->write(std::span(part).first(std::size_t(count * stream->channels)));
+            if (count * stream->channels < int(part.size()))
+                return stream->finish();
+        }
+    }
+    static std::shared_ptr<Reading> begin(const std::filesystem::path& file)
+    {
+        auto reader = VorbisReader::open(file);
+        if (!reader)
+            return nullptr;
+        auto stream = std::make_shared<SoundStream>(reader->rate(), reader->channels(), SECONDS_AHEAD);
+        auto reading = std::make_shared<Reading>(std::move(reader), std::move(stream));
+        reading->read_on();
+        return reading;
+    }
+};
+
+Task<std::shared_ptr<SoundStream>> Mixer::open_stream(std::string path)
+{
+    if (!assets::exists(path))
+        co_return nullptr;
+    const auto reading =
+        co_await service<Worker>().run([file = assets::path_of(path)] { return Reading::begin(file); });
+    if (!reading)
+        co_return nullptr;
+    _read_on(reading);
+    co_return reading->stream;
+}
+
+Task<> Mixer::_read_on(std::shared_ptr<Reading> reading)
+{
+    while (!reading->stream->is_finished()) {
+        co_await _looked;
+        if (reading->stream.use_count() == 1)
+            co_return; // nobody plays it any more
+        if (reading->stream->left() < reading->stream->room())
+            co_await service<Worker>().run([reading] { reading->read_on(); });
+    }
+}

@@ -1,0 +1,53 @@
+#include "engine/sound/sound_bus.h"
+#include "engine/sound/levels.h"
+
+SoundBus::~SoundBus()
+{
+    delete _next.load();
+    delete _former.load();
+    delete _effects;
+}
+
+void SoundBus::set_volume(double decibels)
+{
+    _volume.store(level_factor(decibels), std::memory_order_relaxed);
+}
+
+void SoundBus::set_effects(SoundEffects effects)
+{
+    delete _former.exchange(nullptr);
+    delete _next.exchange(new SoundEffects(std::move(effects)));
+}
+
+// The mixing thread -------------------------------------------------------------------------------------------------
+
+/// The former ones are freed by the main thread; until it has done so, the next ones wait.
+void SoundBus::_renew_effects()
+{
+    if (!_next.load(std::memory_order_relaxed) || _former.load(std::memory_order_relaxed))
+        return;
+    SoundEffects* next = _next.exchange(nullptr);
+    if (next)
+        _former.store(std::exchange(_effects, next));
+}
+
+void SoundBus::play(std::span<float> stereo, std::span<float> mix, bool has_voices)
+{
+    _renew_effects();
+    const float from = _level;
+    _level = _is_muted.load(std::memory_order_relaxed) ? 0 : _volume.load(std::memory_order_relaxed);
+    if (!has_voices && !is_ringing())
+        return;
+    if (_effects)
+        for (const auto& effect : *_effects)
+            effect->apply(stereo);
+    constexpr float INAUDIBLE = 1e-5f;
+    const int frames = int(stereo.size()) / 2;
+    const float change = (_level - from) / float(frames);
+    float peak = 0;
+    for (std::size_t i = 0; i < stereo.size(); i++) {
+        peak = std::max(peak, std::abs(stereo[i]));
+        mix[i] += stereo[i] * (from + change * float(i / 2));
+    }
+    _quiet_frames = peak > INAUDIBLE || has_voices ? 0 : std::min(_quiet_frames + frames, LONGEST_PAUSE);
+}

@@ -1,0 +1,15 @@
+#pragma once
+#include "engine/sound/sound_output.h"
+#include <cstdint>
+
+/// The device's own loudspeakers or headphones, whichever are in use.
+class SoundCard : public SoundOutput {
+public:
+    ~SoundCard() override { stop(); }
+    bool start(SoundMix& mix) override;
+    void stop() override;
+    bool is_lost() const override;
+
+private:
+    std::uint32_t _device = 0;
+};

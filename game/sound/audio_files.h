@@ -1,0 +1,11 @@
+#pragma once
+#include "game/sound/audio_manager.h"
+
+/// What the game plays, unless a slot or a playlist is given other files.
+namespace audio_files {
+
+std::map<std::string, AudioManager::Files, std::less<>> slots();
+std::map<AudioManager::MusicContext, AudioManager::Files> music();
+AudioManager::Files music_fallback();
+
+}

@@ -1,0 +1,12 @@
+#include "game/sound/open.h"
+#include "engine/scene/tree.h"
+#include "game/board/match_opening.h"
+#include "game/sound/audio_manager.h"
+
+void open_sound(Tree& tree)
+{
+    tree.start_service<Mixer>();
+    auto& audio = tree.start_service<AudioManager>();
+    tree.provide_service<Sounds>(audio);
+    service<MatchOpening>().entered.connect(&audio, [&audio] { audio.play_context(AudioManager::JEU); });
+}

@@ -1,0 +1,6 @@
+#pragma once
+
+class Tree;
+
+/// Music and sounds.
+void open_sound(Tree& tree);

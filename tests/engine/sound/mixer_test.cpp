@@ -1,0 +1,170 @@
+#include "engine/scene/worker.h"
+#include "engine/sound/sound_player.h"
+#include "tests/engine/sound/ear.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Mixing : testing::Test {
+    Mixing()
+    {
+        tree.start_service<Worker>(0);
+        mixer = &tree.start_service<Mixer>();
+    }
+    void listen() { mixer->set_output(std::make_unique<Ear>(tree, heard)); }
+
+    Ear::Log heard;
+    Tree tree;
+    Mixer* mixer;
+};
+
+}
+
+TEST_F(Mixing, plays_any_rate_at_any_pitch)
+{
+    const struct {
+        int rate;
+        double pitch, heard_at;
+    } CASES[] = {{48'000, 1, 440}, {48'000, 1.5, 660}, {16'000, 1, 440}, {44'100, 0.5, 220}};
+    listen();
+    for (const auto& [rate, pitch, heard_at] : CASES) {
+        heard.clear();
+        SoundPlayer player;
+        player.play(tone_sound(440, 0.5, rate), pitch);
+        tree.run_for(1.2);
+        EXPECT_NEAR(heard.frequency(0.05, 0.5 / pitch - 0.05), heard_at, 0.5) << rate << " at " << pitch;
+        EXPECT_NEAR(heard.peak(0, 0.5 / pitch), 0.5, 0.01);
+        EXPECT_EQ(heard.peak(0.5 / pitch + 0.01), 0);
+    }
+}
+
+/// A tone has no steps larger than its own slope; a click would be one.
+TEST_F(Mixing, never_clicks)
+{
+    constexpr double SLOPE = 0.5 * 2 * std::numbers::pi * 440 / SoundMix::RATE;
+    const auto sound = tone_sound(440, 2);
+    SoundPlayer player;
+    const std::pair<const char*, std::function<void()>> CHANGES[] = {
+        {"begins", [] {}},
+        {"stops", [&] { player.stop(); }},
+        {"is cut off by itself", [&] { player.play(sound); }},
+        {"gets louder and softer at once", [&] { player.set_volume(-20); }},
+        {"is silenced", [&] { player.set_volume(SILENT_DB); }},
+        {"fades", [&] { player.set_volume(-30, 0.1); }},
+        {"loses its bus", [&] { mixer->bus("Master").set_muted(true); }},
+        {"gets its bus back", [&] { mixer->bus("Master").set_muted(false); }},
+        {"has its player freed", [&] { SoundPlayer().play(sound); }},
+    };
+    listen();
+    for (const auto& [what, change] : CHANGES) {
+        heard.clear();
+        player.set_volume(0);
+        player.play(sound);
+        tree.run_for(0.107);
+        change();
+        tree.run_for(0.3);
+        player.stop();
+        tree.run_for(0.1);
+        EXPECT_LT(heard.largest_step(), 2.3 * SLOPE) << what; // two tones at most sound together
+        EXPECT_GT(heard.peak(), 0.4) << what;
+    }
+}
+
+TEST_F(Mixing, a_sound_ends_in_time_whether_heard_or_not)
+{
+    for (const bool is_heard : {false, true}) {
+        if (is_heard)
+            listen();
+        for (const double level : {0.0, SILENT_DB}) {
+            SoundPlayer player;
+            int ends = 0;
+            player.finished.connect([&] { ends++; });
+            player.set_volume(level);
+            player.play(tone_sound(440, 0.5));
+            tree.run_for(0.45);
+            EXPECT_TRUE(player.is_playing());
+            EXPECT_EQ(ends, 0);
+            tree.run_for(0.1);
+            EXPECT_FALSE(player.is_playing());
+            EXPECT_EQ(ends, 1);
+        }
+    }
+}
+
+TEST_F(Mixing, music_halts_in_silence_and_goes_on)
+{
+    listen();
+    SoundPlayer music;
+    music.set_halts_when_silent(true);
+    music.play(tone_sound(440, 0.5));
+    tree.run_for(0.2);
+    music.set_volume(SILENT_DB);
+    tree.run_for(20);
+    EXPECT_TRUE(music.is_playing());
+    EXPECT_FALSE(heard.is_open) << "nobody needs the sound card";
+    EXPECT_GT(tree.idle_time(), 100) << "nor the processor";
+    heard.clear();
+    music.set_volume(0);
+    tree.run_for(0.2);
+    EXPECT_GT(heard.peak(), 0.4);
+    tree.run_for(0.2);
+    EXPECT_FALSE(music.is_playing());
+}
+
+TEST_F(Mixing, a_stream_that_runs_dry_falls_silent_and_comes_back)
+{
+    listen();
+    const auto stream = std::make_shared<SoundStream>(16'000, 1, 0.5);
+    SoundPlayer voice("Voix");
+    voice.play(stream);
+    const auto speech = tone(440, 0.25, 16'000);
+    for (int times = 0; times < 3; times++) {
+        EXPECT_EQ(stream->write(speech), int(speech.size()));
+        tree.run_for(0.4);
+        EXPECT_NEAR(heard.peak(0.4 * times, 0.4 * times + 0.2), 0.5, 0.01);
+        EXPECT_EQ(heard.peak(0.4 * times + 0.3, 0.4 * times + 0.4), 0);
+    }
+    EXPECT_LT(heard.largest_step(), 0.035);
+    EXPECT_TRUE(voice.is_playing());
+    EXPECT_LT(stream->write(tone(440, 1, 16'000)), 8'000) << "more has no room";
+    stream->finish();
+    tree.run_for(1.1);
+    EXPECT_FALSE(voice.is_playing());
+}
+
+TEST_F(Mixing, a_lost_sound_card_comes_back)
+{
+    listen();
+    SoundPlayer player;
+    player.play(tone_sound(440, 30));
+    tree.run_for(1);
+    heard.is_plugged = false;
+    tree.run_for(10);
+    EXPECT_FALSE(heard.is_open);
+    EXPECT_LT(heard.openings, 8);
+    heard.is_plugged = true;
+    heard.clear();
+    tree.run_for(3);
+    EXPECT_TRUE(heard.is_open);
+    EXPECT_GT(heard.peak(), 0.4);
+    tree.run_for(17);
+    EXPECT_FALSE(player.is_playing()) << "time passed meanwhile";
+}
+
+TEST_F(Mixing, many_loud_sounds_are_kept_below_the_limit)
+{
+    listen();
+    std::array<SoundPlayer, 20> players;
+    for (std::size_t i = 0; i < players.size(); i++)
+        players[i].play(tone_sound(200 + 10 * double(i), 1));
+    tree.run_for(0.5);
+    EXPECT_LE(heard.peak(), 0.97);
+    EXPECT_GT(heard.peak(), 0.9);
+    std::array<SoundPlayer, 60> more;
+    for (SoundPlayer& player : more)
+        player.play(tone_sound(300, 1));
+    EXPECT_FALSE(more.back().is_playing()) << "there is a limit to their number, too";
+    tree.run_for(2);
+    more.back().play(tone_sound(300, 1));
+    EXPECT_TRUE(more.back().is_playing());
+}
