@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/scene/tween.h"
+#include "game/hud/dice/dice_tray.h"
+
+/// The dice's place in the lower bar. Its colours pass over to those of the next seat.
+class DicePoolBackdrop : public DiceTray {
+public:
+    DicePoolBackdrop();
+    void set_seat(int player_id);
+
+private:
+    struct Colors {
+        Color dark, light;
+    };
+    void _apply(const Colors& colors);
+
+    Colors _colors;
+    Tween _fading, _popping;
+};

@@ -1,0 +1,114 @@
+#include "game/hud/player_hud.h"
+#include "engine/base/translation.h"
+#include "engine/scene/tree.h"
+#include "game/board/board_manager.h"
+#include "game/hud/seats/match_people.h"
+#include "game/hud/turn/turn_prompt.h"
+#include "game/rules/player_palette.h"
+#include "game/rules/rule_engine.h"
+#include "game/widgets/motion/button_juice.h"
+
+PlayerHUD::PlayerHUD()
+{
+    set_name("PlayerHUD");
+    place(anchors::FULL);
+    for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++)
+        _chips[std::size_t(seat)] = &_chip_row.add<PlayerChip>(seat);
+    _begin_layout();
+    _backdrop.pool_view = _pool_view;
+    ButtonJuice::attach(*this);
+    _insets.obstacles = [this] {
+        std::vector<Rect> covered;
+        for (const Control* control : view_inset_obstacles())
+            covered.push_back(control->interface_rect());
+        return covered;
+    };
+}
+
+void PlayerHUD::setup(TurnManager& turn_manager, BoardManager& board_manager, CameraRig* camera)
+{
+    _turn_manager = &turn_manager;
+    _board_manager = board_manager;
+    for (PlayerChip* chip : _chips)
+        chip->set_visible(board_manager.active_players.contains(chip->player_id()));
+    _pool_view.turn_manager = &turn_manager;
+
+    auto& events = service<GameEvents>();
+    events.turn_ended.connect(this, &PlayerHUD::_follow_turn);
+    events.turn_state_changed.connect(this, &PlayerHUD::_follow_turn);
+    events.presentation_busy_changed.connect(this, &PlayerHUD::_follow_turn);
+    events.dice_pool_changed.connect(this, &PlayerHUD::_refresh_helper_text);
+    events.active_pawn_changed.connect(this, &PlayerHUD::_refresh_helper_text);
+    events.move_undone.connect(this, &PlayerHUD::refresh_scores);
+    events.pawn_finished.connect(this, [this](const ShownPawn& pawn) { _refresh_score(pawn.player); });
+    events.capture_impact.connect(this, [this](const ShownPawn& captured) {
+        if (BoardConfig::is_seat(captured.player))
+            _chips[std::size_t(captured.player)]->hit();
+    });
+
+    if (const auto* people = service<GameSetup>().mode == GameSetup::ONLINE ? find_service<MatchPeople>() : nullptr)
+        for (PlayerChip* chip : _chips)
+            chip->set_pseudo(people->display_name(chip->player_id()));
+    _show_active(turn_manager.active_player());
+    refresh_scores();
+    _refresh_helper_text();
+    _fit_chips();
+    if (camera)
+        _insets.follow(*camera);
+}
+
+void PlayerHUD::hide_turn_chrome()
+{
+    _turn_info.hide();
+    _dice_home.hide();
+}
+
+// The turn ------------------------------------------------------------------------------------------------------------
+
+/// The match is ahead of its board: the next seat is named when all can see that it is its turn.
+void PlayerHUD::_follow_turn()
+{
+    if (!_turn_manager->is_presenting() && _shown_seat != _turn_manager->active_player())
+        _show_active(_turn_manager->active_player());
+    _refresh_helper_text();
+}
+
+void PlayerHUD::_show_active(int seat)
+{
+    const auto& palette = PlayerPalette::shared();
+    _shown_seat = seat;
+    for (PlayerChip* chip : _chips)
+        chip->set_active(chip->player_id() == seat);
+    _turn_label.set_text(tr("Au tour de %s", palette.player_name(seat)));
+    _turn_label.override_theme("text", palette.light(seat));
+    _backdrop.set_seat(seat);
+}
+
+void PlayerHUD::set_helper_override(std::string text)
+{
+    _helper_override = std::move(text);
+    _refresh_helper_text();
+}
+
+void PlayerHUD::_refresh_helper_text()
+{
+    if (!_turn_manager)
+        return;
+    _turn_helper.set_text(_helper_override.empty() ? std::string(turn_prompt(*_turn_manager)) : _helper_override);
+}
+
+// Scores --------------------------------------------------------------------------------------------------------------
+
+void PlayerHUD::refresh_scores()
+{
+    for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++)
+        _refresh_score(seat);
+    _refresh_helper_text();
+}
+
+void PlayerHUD::_refresh_score(int seat)
+{
+    if (_board_manager && BoardConfig::is_seat(seat))
+        _chips[std::size_t(seat)]->set_score(
+            RuleEngine::count_finished_pawns(seat, _board_manager->all_pawns), BoardConfig::PAWNS_PER_PLAYER);
+}

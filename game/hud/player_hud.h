@@ -1,0 +1,91 @@
+#pragma once
+#include "engine/ui/containers.h"
+#include "engine/ui/widgets/label.h"
+#include "game/hud/dice/dice_pool_backdrop.h"
+#include "game/hud/dice/dice_pool_view.h"
+#include "game/hud/seats/player_chip.h"
+#include "game/hud/view_inset_keeper.h"
+#include "game/widgets/kit/icon_button.h"
+#include "game/widgets/kit/part.h"
+
+class BoardManager;
+
+/// All that a player needs to see over the board: who plays, what he can do now, his dice.
+///
+/// Three forms: a phone held upright has the seats below the upper bar and the turn above the dice; one that lies has
+/// both in its upper bar; larger screens have the turn and the dice in the lower corners.
+class PlayerHUD : public Control {
+public:
+    PlayerHUD();
+    /// The first turn has begun. Without a camera the board stays where it is.
+    void setup(TurnManager& turn_manager, BoardManager& board_manager, CameraRig* camera = nullptr);
+
+    /// Hidden until the match has a menu.
+    Button& pause_button() const { return _pause_button; }
+
+    // For the variants, which lay theirs over this one
+    /// A race has no turns.
+    void hide_turn_chrome();
+    /// Shown instead of what the turn would say, until it is empty.
+    void set_helper_override(std::string text);
+    void refresh_scores();
+    /// More that the board has to keep clear of.
+    std::vector<Weak<Control>> extra_view_inset_obstacles;
+    std::vector<Control*> view_inset_obstacles() const;
+    void refresh_view_insets() { _insets.refresh(); }
+    Rect dice_tray_global_rect() const;
+    bool dice_in_bottom_bar() const { return _backdrop.holds_row(); }
+    float dice_die_size() const { return _pool_view.die_size_for(2); }
+    /// Empty for a seat that nobody plays.
+    Rect chip_global_rect(int seat) const;
+
+private:
+    void ready() override;
+    void resize() override;
+
+    // player_hud_layout.cpp
+    void _begin_layout();
+    void _lay_out();
+    void _set_bar_heights(float top, float bottom);
+    void _place_chips();
+    void _fit_chips();
+    void _fold_turn_info(bool into_top_bar);
+    void _place_dice();
+
+    void _follow_turn();
+    void _show_active(int seat);
+    void _refresh_helper_text();
+    void _refresh_score(int seat);
+
+    TurnManager* _turn_manager = nullptr;
+    Weak<BoardManager> _board_manager;
+    std::string _helper_override;
+    int _shown_seat = -1;
+    float _top_bar_height = 72, _bottom_bar_height = 112; ///< without what lies outside the safe area
+
+    // The upper bar
+    Control& _top_bar = add_part<Control>(*this, "TopBar");
+    Margin& _top_margin = add_part<Margin>(_top_bar, "TopBarMargin", Sides::both(16, 8));
+    Row& _top_row = add_part<Row>(_top_margin, "TopBarRow", 12.f);
+    IconButton& _pause_button = add_part<IconButton>(_top_row, "PauseButton", "pause");
+    Row& _turn_info_slot = add_part<Row>(_top_row, "TurnInfoSlot");
+
+    // Below it
+    Margin& _chip_slot = add_part<Margin>(*this, "ChipSlot");
+    Row& _chip_row = add_part<Row>(_chip_slot, "PlayerChipRow", 6.f);
+    std::array<PlayerChip*, BoardConfig::PLAYER_COUNT> _chips{};
+
+    // The lower bar
+    Control& _bottom_bar = add_part<Control>(*this, "BottomBar");
+    Margin& _bottom_margin = add_part<Margin>(_bottom_bar, "BottomBarMargin");
+    Row& _bottom_row = add_part<Row>(_bottom_margin, "BottomBarRow");
+    Box& _turn_info = add_part<Box>(_bottom_row, "TurnInfoBox", Box::COLUMN, 2.f);
+    Label& _turn_label = add_part<Label>(_turn_info, "TurnLabel", "", "HudTurnLabel");
+    Label& _turn_helper = add_part<Label>(_turn_info, "TurnHelperLabel", "", "HudTurnHelper");
+    Margin& _dice_home = add_part<Margin>(_bottom_bar, "DiceCenterContainer");
+    DicePoolBackdrop& _backdrop = add_part<DicePoolBackdrop>(_dice_home, "DicePoolBackdrop");
+    Row& _dice_row = add_part<Row>(_backdrop, "DicePoolRow", 6.f);
+
+    DicePoolView& _pool_view = add_part<DicePoolView>(*this, "DicePoolView", _dice_row);
+    ViewInsetKeeper& _insets = add_part<ViewInsetKeeper>(*this, "ViewInsetKeeper");
+};
