@@ -231,6 +231,14 @@ private:
     explicit Task(promise_type& promise) : TaskHandle(promise) { }
 };
 
+/// A task that ends when its handle does: for work that nobody else wants.
+template <class T = void> class [[nodiscard]] BoundTask : public Task<T> {
+public:
+    explicit BoundTask(Task<T> task) : Task<T>(std::move(task)) { }
+    BoundTask(BoundTask&&) noexcept = default;
+    ~BoundTask() { this->cancel(); }
+};
+
 // ---------------------------------------------------------------------------------------------------------------------
 
 namespace detail {

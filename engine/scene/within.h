@@ -11,12 +11,6 @@ template <class Source> struct Outcome {
     using Type = std::conditional_t<std::is_void_v<Value>, bool, std::decay_t<Value>>;
 };
 
-/// Ends its task when it goes.
-struct BoundTask {
-    Task<> task;
-    ~BoundTask() { task.cancel(); }
-};
-
 template <class T, class Source> Task<> settle_with(Latch<std::optional<T>>& first, const Source& source)
 {
     if constexpr (std::is_void_v<typename Outcome<Source>::Value>) {
@@ -35,8 +29,8 @@ template <class Source>
 Task<std::optional<typename Outcome<Source>::Type>> within(Node&, double length, const Source& source, Pace pace)
 {
     Latch<std::optional<typename Outcome<Source>::Type>> first;
-    const BoundTask arrival{settle_with(first, source)};
-    const BoundTask limit{settle_after(first, length, pace)};
+    const BoundTask arrival(settle_with(first, source));
+    const BoundTask limit(settle_after(first, length, pace));
     co_return co_await first;
 }
 

@@ -1,7 +1,9 @@
 #include "engine/scene/worker.h"
+#include "engine/scene/tree.h"
 
 Worker::~Worker()
 {
+    cut_ties(); // nobody waits any more: what is left must be done
     {
         const std::lock_guard lock(_mutex);
         _is_ending = true;
@@ -11,7 +13,13 @@ Worker::~Worker()
         thread.join();
 }
 
-void Worker::_start(std::shared_ptr<JobBase> job)
+void Worker::ready()
+{
+    if (_most_threads > 0)
+        _mail = &service<Mailbox>();
+}
+
+void Worker::_start(std::shared_ptr<Job> job)
 {
     if (_most_threads == 0) {
         job->perform();
@@ -25,6 +33,14 @@ void Worker::_start(std::shared_ptr<JobBase> job)
     _has_news.notify_one();
 }
 
+void Worker::_forget(const Job& job)
+{
+    const std::lock_guard lock(_mutex);
+    const auto found = std::ranges::find(_jobs, &job, &std::shared_ptr<Job>::get);
+    if (found != _jobs.end())
+        _jobs.erase(found);
+}
+
 void Worker::_labour()
 {
     std::unique_lock lock(_mutex);
@@ -34,11 +50,14 @@ void Worker::_labour()
         _idle_threads--;
         if (_jobs.empty())
             return;
-        const auto job = std::move(_jobs.front());
+        auto job = std::move(_jobs.front());
         _jobs.pop_front();
         lock.unlock();
         job->perform();
-        job->is_done = true;
+        _mail->post([job = std::move(job)] {
+            job->is_done = true;
+            job->done.emit();
+        });
         lock.lock();
     }
 }

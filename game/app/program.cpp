@@ -13,6 +13,7 @@
 Program::Program(Device& device, const Options& options) : _device(device)
 {
     _tree.provide_service<Device>(device);
+    _tree.start_service<Mailbox>([&device] { device.wake(); });
     _tree.start_service<Worker>(options.wants_pictures() ? 0 : 2);
     _interface = &_tree.start_service<Interface>();
     show_behind_all(_tree.start_service<WorldView>());

@@ -1,0 +1,46 @@
+#include "engine/scene/mailbox.h"
+#include "engine/scene/tree.h"
+
+void Mailbox::ready()
+{
+    tree().collecting_replies.connect(this, &Mailbox::_hand_out);
+}
+
+void Mailbox::_post(std::unique_ptr<Letter> letter)
+{
+    {
+        const std::lock_guard lock(_mutex);
+        _letters.push_back(std::move(letter));
+        if (_letters.size() > 1)
+            return; // the first has called
+    }
+    _wake();
+}
+
+void Mailbox::_hand_out()
+{
+    std::vector<std::unique_ptr<Letter>> letters;
+    {
+        const std::lock_guard lock(_mutex);
+        letters.swap(_letters);
+    }
+    for (auto& letter : letters) {
+        letter->open();
+        letter.reset();
+    }
+}
+
+void Mailbox::_note(Object& receiver)
+{
+    if (_receivers.size() >= _most_receivers) {
+        std::erase_if(_receivers, [](const auto& entry) { return !entry.second; });
+        _most_receivers = 2 * _receivers.size() + 16;
+    }
+    _receivers.try_emplace(receiver.id(), receiver);
+}
+
+bool Mailbox::_lives(std::uint64_t id) const
+{
+    const auto found = _receivers.find(id);
+    return found != _receivers.end() && found->second;
+}
