@@ -13,14 +13,14 @@ BoardFlag::BoardFlag(const BoardFlagTuning& tuning)
       _visual(&_label)
 {
     _icon.set_name("Icon");
-    for (Sprite3D* visual : {static_cast<Sprite3D*>(&_label), &_icon})
-        // It stands on its point, so that it covers nothing below, from wherever it is seen.
-        visual->set_picture({.pixel_size = PIXEL_SIZE,
-            .pivot = {0.5f, 1},
-            .facing = tuning.billboard_enabled ? Facing::CAMERA : Facing::NONE,
-            .tint = Color().with_alpha(float(tuning.opacity)),
-            .is_seen_through_walls = true,
-            .priority = 5});
+    Sprite3D::Picture picture{.pixel_size = PIXEL_SIZE,
+        .facing = tuning.billboard_enabled ? Facing::CAMERA : Facing::NONE,
+        .tint = Color().with_alpha(float(tuning.opacity)),
+        .priority = 5};
+    _label.set_picture(picture);
+    // It hangs before those whom it marks, from wherever it is seen, and so hides nobody behind them.
+    picture.pivot = {0.5f, -0.2f};
+    _icon.set_picture(picture);
 }
 
 void BoardFlag::ready()

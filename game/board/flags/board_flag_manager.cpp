@@ -9,7 +9,7 @@
 #include "game/settings/settings_manager.h"
 
 /// Of a place in the ranking, when a shield is 1.
-static constexpr float PODIUM_SIZE = 1.8f;
+static constexpr float PODIUM_SIZE = 1.5f;
 
 static std::string _barrier_key(int ring_index)
 {

@@ -41,6 +41,10 @@ static const std::vector<StagedMatch> MATCHES{
             {14, -1, CAPTURED, -1, 0}, {15, -1, CAPTURED, -1, 0}},
         0, 1, 2},
     {"match_capture", {{0, -1, RING, 2}, {9, -1, RING, 33}}, 0, 2, 3},
+    {"match_barriers",
+        {{0, -1, RING, 2}, {1, -1, RING, 2}, {4, -1, RING, 42}, {8, -1, RING, 33}, {9, -1, RING, 33},
+            {13, -1, RING, 21}, {5, -1, RING, 14}, {6, -1, RING, 14}, {14, -1, RING, 41}},
+        0, 2, 3},
     {"match_home", {{0, -1, HOME_LANE, 51}, {1, -1, FINI, 56}, {2, -1, FINI, 56}, {3, -1, FINI, 56}}, 0, 2, 3},
 };
 
