@@ -1,5 +1,6 @@
 #include "game/board/board_manager.h"
 #include "engine/base/log.h"
+#include "game/board/table/prison.h"
 
 using Layout = LudoBoardLayout;
 
@@ -50,8 +51,10 @@ Vec3 BoardManager::cell_world_position(const Pawn& pawn, const Ids& siblings) co
 {
     switch (pawn.state) {
     case PawnState::CAPTURED:
-        if (BoardConfig::is_seat(pawn.captor_id))
-            return capture_position(pawn.captor_id, capture_slot(pawn, siblings));
+        if (BoardConfig::is_seat(pawn.captor_id)) {
+            const int count = RuleEngine::get_captives_of(pawn.captor_id, all_pawns).size() - siblings.size();
+            return capture_position(pawn.captor_id, capture_slot(pawn, siblings), count);
+        }
         [[fallthrough]]; // a hostage of nobody, out of a file, waits at home
     case PawnState::MAISON:
         return _slot(_board->yards, pawn.player, slot_of(pawn));
@@ -64,9 +67,10 @@ Vec3 BoardManager::cell_world_position(const Pawn& pawn, const Ids& siblings) co
     return world_position_for_progress(pawn.player, pawn.progress);
 }
 
-Vec3 BoardManager::capture_position(int captor, int slot) const
+Vec3 BoardManager::capture_position(int captor, int slot, int count) const
 {
-    return _slot(_board->capture_zones, captor, slot);
+    const Node3D* cell = _of_seat(_board->capture_zones, captor);
+    return cell ? Vec3(cell->transform() * Vec4(prison::place_of(slot, count), 1)) : Layout::CENTER;
 }
 
 Vec3 BoardManager::world_position_for_progress(int seat, int progress) const

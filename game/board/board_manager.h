@@ -18,8 +18,8 @@ public:
     static Cell cell_of(const Pawn& pawn);
     /// Where that pawn stands. `siblings`: see capture_slot().
     Vec3 cell_world_position(const Pawn& pawn, const Ids& siblings = {}) const;
-    /// The place of a captor's hostage.
-    Vec3 capture_position(int captor, int slot) const;
+    /// The place of one of a captor's `count` hostages.
+    Vec3 capture_position(int captor, int slot, int count) const;
     Vec3 world_position_for_progress(int seat, int progress) const;
     /// The way of the last step that led there, of length 1; 0 for a pawn in a yard.
     Vec3 facing_direction_for_progress(const Pawn& pawn) const;

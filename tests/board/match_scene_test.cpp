@@ -109,7 +109,7 @@ TEST(MatchScene, GoesOnWithASavedGame)
     table.open();
     EXPECT_EQ(table.board().all_pawns.size(), 8);
     EXPECT_TRUE(table.turns().rules().is_tamo());
-    EXPECT_EQ(table.pawns().get_pawn_body(9)->position(), table.board().capture_position(0, 0));
+    EXPECT_EQ(table.pawns().get_pawn_body(9)->position(), table.board().capture_position(0, 0, 1));
     EXPECT_FALSE(saves.has_pending_load());
     EXPECT_FALSE(saves.is_dirty());
     EXPECT_EQ(table.turns().active_player(), 2);

@@ -1,4 +1,5 @@
 #include "game/board/table/board_safe_markers.h"
+#include "game/board/table/prison.h"
 #include "tests/board/table.h"
 
 using Layout = LudoBoardLayout;
@@ -21,9 +22,9 @@ TEST(BoardManager, KnowsWhereEveryPawnBelongs)
     // One move captures two more: each is placed among those that are shown already.
     *board.get_pawn_by_id(4) = {4, 1, CAPTURED, -1, 0};
     *board.get_pawn_by_id(6) = {6, 1, CAPTURED, -1, 0};
-    EXPECT_EQ(place(4, {6}), board.capture_position(0, 0));
-    EXPECT_EQ(place(6), board.capture_position(0, 1));
-    EXPECT_EQ(place(9), board.capture_position(0, 2));
+    EXPECT_EQ(place(4, {6}), board.capture_position(0, 0, 2));
+    EXPECT_EQ(place(6), board.capture_position(0, 1, 3));
+    EXPECT_EQ(place(9), board.capture_position(0, 2, 3));
 
     EXPECT_LT(glm::distance(place(0), Layout::CENTER), 0.4f);
     EXPECT_EQ(board.facing_direction_for_progress(*board.get_pawn_by_id(2)), Vec3(0));
@@ -39,6 +40,19 @@ TEST(BoardManager, KnowsWhereEveryPawnBelongs)
     EXPECT_EQ(anchor.child_count(), 2) << "the yard and one overlay";
     board.set_yard_overlay(0, nullptr);
     EXPECT_EQ(anchor.at("YardOverlay"), nullptr);
+}
+
+TEST(Prison, HasRoomForAllWhoCanBeCaught)
+{
+    constexpr float PAWN_WIDTH = 0.146f;
+    for (int count = 1; count <= 12; count++)
+        for (int slot = 0; slot < count; slot++) {
+            const Vec3 place = prison::place_of(slot, count);
+            const float room = PAWN_WIDTH * prison::pawn_size(count);
+            EXPECT_LT(std::max(std::abs(place.x), std::abs(place.z)) + room / 2, prison::SIZE / 2);
+            for (int other = 0; other < slot; other++)
+                EXPECT_GT(glm::distance(place, prison::place_of(other, count)), room) << slot << " of " << count;
+        }
 }
 
 TEST(BoardSafeMarkers, MarkWhatTheRulesOfTheMatchProtect)

@@ -92,7 +92,7 @@ void PawnPassYield::process(double seconds)
         lift += (wanted - lift) * approach(rate, seconds);
         if (wanted <= 0 && lift < DOWN)
             lift = 0;
-        pawn->yield_lift.set_position(UP * (lift / pawn->footing.scale().y));
+        pawn->yield_lift.set_position(UP * (lift / pawn->stature.scale().y));
     }
     if (_walkers.empty() && !is_lifting())
         set_process(false);

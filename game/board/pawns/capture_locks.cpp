@@ -28,9 +28,9 @@ void CaptureLocks::ready()
 void CaptureLocks::_hang_over(int pawn_id)
 {
     PawnFigure* pawn = _pawns.get_pawn_body(pawn_id);
-    if (!pawn || pawn->at(NAME))
+    if (!pawn || pawn->socket.at(NAME))
         return;
-    auto& lock = pawn->add<Text3D>();
+    auto& lock = pawn->socket.add<Text3D>();
     lock.set_name(std::string(NAME));
     lock.set_position({0, pawn->head_height() + HEIGHT_OFFSET, 0});
     lock.set_writing({.text = "🔒", .font_size = PIXELS});
@@ -45,7 +45,7 @@ void CaptureLocks::_hang_over(int pawn_id)
 void CaptureLocks::_take_from(int pawn_id)
 {
     if (PawnFigure* pawn = _pawns.get_pawn_body(pawn_id))
-        if (Node* lock = pawn->at(NAME))
+        if (Node* lock = pawn->socket.at(NAME))
             lock->queue_free();
 }
 

@@ -16,7 +16,6 @@ double CapturePresentation::trailing_duration(const BoardTuning& tuning)
     return tuning.capture_hidden_duration + tuning.capture_emerge_duration + tuning.capture_pop_duration;
 }
 
-/// The size that it has among others stays as it is until nobody sees it.
 Tween CapturePresentation::build_sink(PawnFigure& victim, const BoardTuning& tuning)
 {
     Node3D& root = victim.mesh_root;
@@ -36,7 +35,6 @@ Tween CapturePresentation::build_sink(PawnFigure& victim, const BoardTuning& tun
         victim.mesh_root.hide();
         victim.mesh_root.set_position({0, below, 0});
         victim.mesh_root.set_scale(SINK_SCALE);
-        victim.set_size(1);
     });
 }
 

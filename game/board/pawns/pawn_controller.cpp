@@ -8,6 +8,7 @@
 #include "game/board/pawns/pawn_homecoming.h"
 #include "game/board/pawns/pawn_looks.h"
 #include "game/board/pawns/pawn_pace.h"
+#include "game/board/table/prison.h"
 #include "game/match/game_events.h"
 #include "game/rules/rule_engine.h"
 #include "game/widgets/motion/motion.h"
@@ -15,10 +16,6 @@
 
 static constexpr double FACING_SETTLE_SECONDS = 0.18;
 static constexpr double REGROUP_SECONDS = 0.16;
-/// A hostage takes another place, over those between.
-static constexpr double MOVE_SECONDS = 0.45;
-static constexpr double ONE_BY_ONE_SECONDS = 0.15;
-static constexpr float MOVE_HEIGHT = 0.3f;
 
 PawnController::PawnController()
     : _events(service<GameEvents>()),
@@ -44,7 +41,7 @@ void PawnController::setup(const PawnList& all_pawns)
             return std::unique_ptr<Node3D>(static_cast<Node3D*>(look.release()));
         }());
         const Place place = _place_of(pawn);
-        figure->set_position(place.position);
+        figure->place_at(place.position);
         figure->set_size(place.scale);
         _figures[std::size_t(pawn.id)] = static_cast<PawnFigure&>(add_child(std::move(figure)));
     }
@@ -157,11 +154,10 @@ void PawnController::_show(const Pawn& pawn)
 PawnController::Place PawnController::_place_of(const Pawn& pawn) const
 {
     if (pawn.state == PawnState::CAPTURED && BoardConfig::is_seat(pawn.captor_id)) {
-        const auto comes_before = [&](const Pawn& other) {
-            return other.state == PawnState::CAPTURED && other.captor_id == pawn.captor_id && other.id < pawn.id;
-        };
-        const auto slot = std::count_if(_shown.begin(), _shown.end(), comes_before);
-        return {board_manager->capture_position(pawn.captor_id, int(slot))};
+        const PawnList captives = RuleEngine::get_captives_of(pawn.captor_id, _shown);
+        const auto slot = std::ranges::count_if(captives, [&](const Pawn& other) { return other.id < pawn.id; });
+        const int count = captives.size();
+        return {board_manager->capture_position(pawn.captor_id, int(slot), count), prison::pawn_size(count)};
     }
     Place place{board_manager->cell_world_position(pawn)};
     const PawnList stack = RuleEngine::get_stack_at(pawn, _shown);
@@ -178,7 +174,7 @@ bool PawnController::_is_taken(Vec3 place, int by_other_than) const
 {
     return std::ranges::any_of(_figures, [&](const Weak<PawnFigure>& figure) {
         return figure && figure->pawn_id != by_other_than
-            && glm::distance(figure->position(), place) < LudoBoardLayout::PITCH / 2;
+            && glm::distance(figure->position(), place) < 0.7f * LudoBoardLayout::PITCH;
     });
 }
 
@@ -215,35 +211,28 @@ void PawnController::_regroup_hostages(int captor_id, double delay)
         if (pawn.state == PawnState::CAPTURED && pawn.captor_id == captor_id)
             if (PawnFigure* figure = get_pawn_body(pawn.id);
                 figure && !figure->is_doomed && !figure->sinking.is_running()) {
-                delay += _regroup(*figure, _place_of(pawn), delay) ? Motion::dur(ONE_BY_ONE_SECONDS) : 0;
+                _regroup(*figure, _place_of(pawn), delay);
                 _settle(*figure, pawn);
             }
 }
 
-bool PawnController::_regroup(PawnFigure& figure, const Place& place, double delay)
+void PawnController::_regroup(PawnFigure& figure, const Place& place, double delay)
 {
-    Node3D& footing = figure.footing;
-    const Vec3 seen_at = figure.position() + footing.position();
-    const float seen_size = figure.size() * footing.scale().x;
-    const bool is_there = glm::distance(seen_at, place.position) < 0.001f && std::abs(seen_size - place.scale) < 0.001f;
-    figure.set_position(place.position);
-    if (figure.emerging.is_running())
-        return false;
+    const Vec3 from = figure.position() + figure.footing.position() - place.position;
+    const float growth = figure.size() * figure.stature.scale().x / place.scale;
+    const auto glide = [&figure, from, growth](double t) {
+        figure.footing.set_position(from * float(1 - t));
+        figure.stature.set_scale(std::lerp(growth, 1.f, float(t)));
+    };
+    figure.place_at(place.position);
     figure.set_size(place.scale);
     figure.regrouping.kill();
-    if (is_there || !figure.mesh_root.is_visible()) {
-        footing.set_transform(Mat4(1));
-        return false;
-    }
-    const Vec3 from = seen_at - place.position;
-    const bool is_far = glm::length(from) > LudoBoardLayout::PITCH;
-    const auto glide = [&footing, from, height = is_far ? MOVE_HEIGHT : 0](
-                           double t) { footing.set_position(from * float(1 - t) + UP * (height * jump_arc(t))); };
-    const double length = Motion::reduced() ? 0 : is_far ? MOVE_SECONDS : REGROUP_SECONDS;
-    footing.set_position(from);
-    footing.set_scale(seen_size / place.scale);
-    figure.regrouping = _pace(tween(footing).scale(1).value(0, 1, glide).delay(delay).over(length).curve(SINE_IN_OUT));
-    return true;
+    const bool is_there = glm::length(from) < 0.001f && std::abs(growth - 1) < 0.001f;
+    if (is_there || !figure.mesh_root.is_visible())
+        return glide(1);
+    glide(0);
+    const double length = Motion::reduced() ? 0 : REGROUP_SECONDS;
+    figure.regrouping = _pace(tween(figure).value(0, 1, glide).delay(delay).over(length).curve(SINE_IN_OUT));
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -85,8 +85,8 @@ private:
     /// For a pawn that sets out and joins those on its new cell after `length` seconds.
     void _make_room_for(const Pawn& mover, double length);
     void _regroup_hostages(int captor_id, double delay);
-    /// It belongs there from now on; the eye sees it glide. False when it was there already.
-    bool _regroup(PawnFigure& figure, const Place& place, double delay = 0);
+    /// It belongs there from now on; the eye sees it glide.
+    void _regroup(PawnFigure& figure, const Place& place, double delay = 0);
     void _show(const Pawn& pawn);
     std::optional<float> _rest_heading(const Pawn& pawn, bool is_snap) const;
     void _snap_heading(PawnFigure& figure, const Pawn& pawn);

@@ -134,9 +134,11 @@ Task<> PawnController::_sink(Weak<PawnFigure> victim)
     victim->is_doomed = false;
     victim->emerging.kill();
     if (!board_tuning.capture_sink_enabled) {
+        const Place place = _place_of(pawn);
         _turn_to(*victim, _rest_heading(pawn, true), SLIDE_TURN_SECONDS);
+        victim->set_size(place.scale);
         victim->sinking = _pace(tween(*victim)
-                .position(_place_of(pawn).position)
+                .position(place.position)
                 .over(board_tuning.capture_duration)
                 .curve(board_tuning.move_transition));
         co_return;
@@ -147,7 +149,7 @@ Task<> PawnController::_sink(Weak<PawnFigure> victim)
     // An undo may have called it back.
     if (!victim || victim->mesh_root.is_visible())
         co_return;
-    victim->set_position(_place_of(pawn).position);
+    _regroup(*victim, _place_of(pawn));
     _snap_heading(*victim, pawn);
     victim->emerging = _pace(CapturePresentation::build_emerge(*victim, board_tuning));
     SkinSwapFx::play_at(this, victim->position(), PlayerPalette::shared().light(pawn.player));
@@ -197,7 +199,8 @@ Task<> PawnController::undo_move_visual(std::vector<PawnChange> changes, int pri
         const Place to = _place_of(change.to);
         if (!is_animated) {
             _snap_heading(*figure, change.to);
-            figure->set_position(to.position);
+            figure->place_at(to.position);
+            figure->set_size(to.scale);
             continue;
         }
         const double duration = board_tuning.direct_jump_duration;
@@ -207,7 +210,7 @@ Task<> PawnController::undo_move_visual(std::vector<PawnChange> changes, int pri
                     [figure, from = figure->position(), to, size, height = float(board_tuning.direct_jump_height)](
                         double t) {
                         const float share = float(t);
-                        figure->fly_to(glm::mix(from, to.position, share) + UP * (height * jump_arc(t)));
+                        figure->place_at(glm::mix(from, to.position, share) + UP * (height * jump_arc(t)));
                         figure->set_size(std::lerp(size, to.scale, share));
                     })
                 .over(duration)

@@ -17,7 +17,7 @@ static constexpr float LEAP_HEIGHT = 0.24f; ///< over somebody
 static constexpr double MAKE_ROOM_SECONDS = 0.13;
 static constexpr double LAND_SECONDS = 0.22;
 /// Out of a yard or a captor's zone, over all who stand there.
-static constexpr float OUT_HEIGHT = 0.46f;
+static constexpr float OUT_HEIGHT = 0.54f;
 /// Onto a victim's head, high enough for it to duck.
 static constexpr double STOMP_SECONDS = 0.4;
 static constexpr float STOMP_HEIGHT = 0.3f;
@@ -52,7 +52,7 @@ Task<> PawnController::move_pawn_visual(PawnMotion motion)
         const std::int64_t now = tree().clock().microseconds();
         if (_take_off.pawn_id != motion.pawn.id || _take_off.at != now)
             _take_off = {motion.pawn.id, mover->position(), now};
-        mover->set_position(to.position);
+        mover->place_at(to.position);
         mover->set_size(to.scale);
         _snap_heading(*mover, motion.pawn);
         if (motion.capture)
@@ -213,7 +213,7 @@ Task<> PawnController::_jump(Weak<PawnFigure> mover, Place to, Jump jump)
     co_await _pace(tween(figure)
             .value(0, 1,
                 [&figure, from = figure.position(), to, height = jump.height](
-                    double t) { figure.fly_to(glm::mix(from, to.position, float(t)) + UP * (height * jump_arc(t))); })
+                    double t) { figure.place_at(glm::mix(from, to.position, float(t)) + UP * (height * jump_arc(t))); })
             .over(length)
             .curve(jump.curve));
     if (!mover)

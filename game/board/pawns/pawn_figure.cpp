@@ -31,10 +31,11 @@ static Node3D* _sized_part(Node3D& look)
 PawnFigure::PawnFigure(int pawn_id, std::unique_ptr<Node3D> look)
     : pawn_id(pawn_id),
       footing(_part(*this, "Footing")),
-      ground(_part(*this, "Ground")),
-      yield_lift(_part(footing, "YieldLift")),
+      ground(_part(footing, "Ground")),
+      socket(_part(footing, "EmoteSocket")),
+      stature(_part(footing, "Stature")),
+      yield_lift(_part(stature, "YieldLift")),
       visual_pivot(_part(yield_lift, "VisualPivot")),
-      socket(_part(*this, "EmoteSocket")),
       mesh_root(_part(visual_pivot, "MeshRoot")),
       mesh_node(_sized_part(*look)),
       _contact_shadow(_add_contact_shadow())
@@ -67,7 +68,7 @@ Node3D& PawnFigure::_add_contact_shadow()
 {
     const auto square = mesh("contact shadow",
         [](MeshBuilder& b) { b.surface("shadow", _shadow_material()).sheet(Vec2(2 * SHADOW_RADIUS)); });
-    auto& shadow = footing.add<MeshInstance>(square);
+    auto& shadow = stature.add<MeshInstance>(square);
     shadow.set_name("ContactShadow");
     shadow.set_position({0, SHADOW_HEIGHT, 0});
     shadow.set_casts_shadow(false);
@@ -86,14 +87,13 @@ void PawnFigure::stand()
     mesh_root.show();
     mesh_root.set_position(Vec3(0));
     mesh_root.set_scale(1);
-    set_size(1);
 }
 
-void PawnFigure::fly_to(Vec3 position)
+void PawnFigure::place_at(Vec3 position)
 {
     set_position(position);
     ground.set_position({0, -position.y, 0});
-    _contact_shadow.set_position({0, SHADOW_HEIGHT - position.y, 0});
+    _contact_shadow.set_position({0, SHADOW_HEIGHT - std::max(position.y, 0.f), 0});
 }
 
 void PawnFigure::set_heading(float heading)

@@ -11,14 +11,15 @@ inline float jump_arc(double share)
 /// into each other's way:
 ///
 ///     Pawn_7             place on the board
-///         Footing        slides and shrinks while those on its cell make room
-///             ContactShadow
-///             YieldLift      raised when another passes
-///                 VisualPivot    shaken, tilted, squashed by whatever happens around
-///                     mesh root      hops, sinks, turns where it looks
-///                         mesh node      size among those who share its cell
-///         Ground         stays on the board when the pawn flies: marks that lie around it
-///         EmoteSocket    where others hang things
+///         Footing        slides while those on its cell make room
+///             Ground         stays on the board when the pawn flies or sits below it: marks around it
+///             EmoteSocket    where others hang things
+///             Stature        grows and shrinks while they make room
+///                 ContactShadow
+///                 YieldLift      raised when another passes
+///                     VisualPivot    shaken, tilted, squashed by whatever happens around
+///                         mesh root      hops, sinks, turns where it looks
+///                             mesh node      size among those who share its cell
 class PawnFigure : public Node3D {
 public:
     /// A look that does not face −z says so: its mark "facing_yaw_offset_deg" turns it.
@@ -30,19 +31,20 @@ public:
     const int pawn_id;
     Node3D& footing;
     Node3D& ground;
+    Node3D& socket;
+    Node3D& stature;
     Node3D& yield_lift;
     Node3D& visual_pivot;
-    Node3D& socket;
     Node3D& mesh_root;
     Node3D* mesh_node; ///< the look's own mesh
 
     /// Among those who share its cell; 1 for one that has it alone.
     float size() const { return mesh_node->scale().x; }
     void set_size(float size);
-    /// Shown, standing and in full size, whatever a motion left behind.
+    /// Shown and standing, whatever a motion left behind.
     void stand();
-    /// Its place while it is in the air: its shadow and the marks around it stay on the board.
-    void fly_to(Vec3 position);
+    /// Wherever it is, in the air or in a pit, the marks around it stay on the board, and its shadow beneath it.
+    void place_at(Vec3 position);
 
     // Facing, in radians about the vertical; 0 looks along −z
     std::optional<float> heading() const { return _heading; }

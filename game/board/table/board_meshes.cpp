@@ -1,6 +1,7 @@
 #include "game/board/table/board_meshes.h"
 #include "engine/world/meshes/surface_shader.h"
 #include "game/board/table/board_root.h"
+#include "game/board/table/prison.h"
 #include "game/rules/player_palette.h"
 #include "game/widgets/kit/seat_sign.h"
 #include <glm/gtc/constants.hpp>
@@ -161,15 +162,16 @@ static void _add_dish(MeshBuilder& b, int seat)
 {
     const auto& palette = PlayerPalette::shared();
     b.color(painted(palette.main(seat))).at({0, 0.003f, 0}, {0, -1.5707963f, 0});
-    b.polygon(_scaled(SeatSign::outline(seat), 0.085f)).corners(18);
+    b.polygon(_scaled(SeatSign::outline(seat), 0.085f)).corners(16);
     for (const Vec2 corner : CORNERS) {
         b.color(painted(palette.main(seat).lightened(0.62f))).at({corner.x * 0.17f, 0.003f, corner.y * 0.17f});
         b.disc(0.088f).color(painted(palette.main(seat))).ring(0.088f, 0.1f);
     }
     b.at({0, 0.002f, 0});
-    add_glow(b, 0, 0.34f, painted(CREAM), painted(CREAM), 44);
-    add_glow(b, 0.34f, 0.42f, painted(CREAM), painted(IVORY.darkened(0.2f)), 44);
-    add_glow(b, 0.42f, 0.434f, painted(GOLD), painted(GOLD), 44);
+    constexpr float RIM = board_meshes::HOME_RADIUS;
+    add_glow(b, 0, RIM - 0.08f, painted(CREAM), painted(CREAM), 36);
+    add_glow(b, RIM - 0.08f, RIM - 0.012f, painted(CREAM), painted(IVORY.darkened(0.2f)), 36);
+    add_glow(b, RIM - 0.012f, RIM + 0.002f, painted(GOLD), painted(GOLD), 36);
 }
 
 /// From the top down, so that no pixel is lit twice.
@@ -179,13 +181,13 @@ static void _build_yard(MeshBuilder& b, int seat)
     const Color color = palette.main(seat);
     b.surface("ceramic", _ceramic());
     _add_dish(b, seat);
-    // Hostages stand on pearls, three to a corner.
-    b.corners(8).color(painted(color.lightened(0.45f)));
-    for (const Vec2 corner : CORNERS)
-        for (const Vec2 spot : {Vec2(0.488f, 0.488f), {0.488f, 0.303f}, {0.303f, 0.488f}})
-            b.at({corner.x * spot.x, 0.002f, corner.y * spot.y}).disc(0.013f);
+    // The outer corner is left to the prison.
+    constexpr float FAR = BoardRoot::GAP - BoardRoot::HOME;
+    constexpr float NEAR = BoardRoot::YARD_SIZE - BoardRoot::GAP - BoardRoot::HOME;
+    constexpr float NOTCH = FAR + prison::SIZE - 0.01f;
+    const auto outline =
+        rounded({{NEAR, NEAR}, {FAR, NEAR}, {FAR, NOTCH}, {NOTCH, NOTCH}, {NOTCH, FAR}, {NEAR, FAR}}, 0.08f);
     b.at(Vec3(0));
-    const auto outline = rounded_square(BoardRoot::YARD_SIZE - 0.025f, 0.1f, 4);
     const Brim inlay[] = {
         {0.03f, 0.001f, 0, painted(color.lightened(0.4f))}, {0.037f, 0.001f, 0, painted(color.lightened(0.4f))}};
     add_moulded(b, outline, inlay);
@@ -203,10 +205,9 @@ std::shared_ptr<Mesh> board_meshes::pedestal(int seat)
 {
     return mesh("pedestal " + std::to_string(seat), [seat](MeshBuilder& b) {
         const auto& palette = PlayerPalette::shared();
-        b.surface("ceramic", _ceramic()).corners(16);
-        b.color(painted(palette.dark(seat) * palette.main(seat))).at({0, 0.003f, 0}).disc(0.056f);
-        b.color(painted(palette.light(seat))).at({0, 0, 0});
-        b.turned({{0.07f, 0}, {0.067f, 0.009f}, {0.057f, 0.009f}, {0.055f, 0.003f}});
+        b.surface("ceramic", _ceramic()).corners(16).at({0, 0.004f, 0});
+        b.color(painted(palette.dark(seat) * palette.main(seat))).disc(0.057f);
+        b.color(painted(palette.light(seat))).ring(0.057f, 0.069f);
     });
 }
 

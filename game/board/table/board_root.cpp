@@ -2,6 +2,7 @@
 #include "engine/world/mesh_instance.h"
 #include "game/board/sanctuary/sanctuary_view.h"
 #include "game/board/table/board_meshes.h"
+#include "game/board/table/prison.h"
 
 using Layout = LudoBoardLayout;
 
@@ -55,34 +56,24 @@ static void _add_slots(Node3D& group, int seat, std::span<const Vec3> places)
 
 void BoardRoot::_place_slots(int seat)
 {
-    const Vec3 yard(YARD_SIZE / 2, 0, YARD_SIZE / 2);
     const auto around = [](Vec3 middle, float reach) {
         return std::array{middle + Vec3(-reach, 0, -reach), middle + Vec3(reach, 0, -reach),
             middle + Vec3(-reach, 0, reach), middle + Vec3(reach, 0, reach)};
     };
-    _add_slots(yards, seat, around(yard, 0.17f));
+    _add_slots(yards, seat, around({HOME, 0, HOME}, 0.17f));
     _add_slots(sides, seat, std::array{Vec3(0, 0, Layout::CENTER.z)});
     _add_slots(sanctuaries, seat, around(Layout::CENTER - Vec3(0.15f, -SanctuaryView::SINK_Y, 0.15f), 0.0735f));
 
-    // Hostages take the corners of their captor's yard, one each before they share.
-    std::array<Vec3, CAPTURE_SLOTS> corners;
-    for (const Vec2 spot : {Vec2(0.488f, 0.488f), {0.488f, 0.303f}, {0.303f, 0.488f}}) {
-        static constexpr Vec2 SIDES[] = {{-1, -1}, {1, -1}, {-1, 1}, {1, 1}};
-        const int round = spot.x == spot.y ? 0 : spot.x > spot.y ? 1 : 2;
-        for (int i = 0; i < 4; i++)
-            corners[std::size_t(round * 4 + i)] = yard + Vec3(SIDES[i].x * spot.x, 0, SIDES[i].y * spot.y);
-    }
-    _add_slots(capture_zones, seat, corners);
-
-    const auto mark = [&](Node3D& group) -> Node3D& {
+    const auto mark = [seat](Node3D& group, float from_corner) -> Node3D& {
         auto& anchor = group.add<Node3D>();
         anchor.set_name(fmt::format("Player{}", seat));
-        anchor.set_position(Layout::turned(seat, yard));
+        anchor.set_position(Layout::turned(seat, {from_corner, 0, from_corner}));
         anchor.set_rotation({0, Layout::angle_of(seat), 0});
         return anchor;
     };
-    _show(mark(yard_anchors), "Yard", board_meshes::yard(seat));
-    mark(sticker_spawn_points);
+    _show(mark(capture_zones, GAP + prison::SIZE / 2), "Prison", prison::mesh());
+    _show(mark(yard_anchors, HOME), "Yard", board_meshes::yard(seat));
+    mark(sticker_spawn_points, HOME);
 }
 
 void BoardRoot::_place_lights()

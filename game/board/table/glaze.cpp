@@ -14,17 +14,25 @@ Color painted(Color color)
     return {back(color.r), back(color.g), back(color.b), color.a};
 }
 
-std::vector<Vec2> rounded_square(float size, float radius, int steps)
+std::vector<Vec2> rounded(const std::vector<Vec2>& corners, float radius, int steps)
 {
     std::vector<Vec2> outline;
-    const float reach = size / 2 - radius;
-    for (int corner = 0; corner < 4; corner++)
-        for (int i = 0; i <= steps; i++) {
-            const float angle = glm::half_pi<float>() * (float(corner) + float(i) / float(steps));
-            const Vec2 middle(corner == 0 || corner == 3 ? reach : -reach, corner < 2 ? reach : -reach);
-            outline.push_back(middle + Vec2(std::cos(angle), std::sin(angle)) * radius);
+    const std::size_t count = corners.size();
+    for (std::size_t i = 0; i < count; i++) {
+        const Vec2 back = glm::normalize(corners[(i + count - 1) % count] - corners[i]) * radius;
+        const Vec2 on = glm::normalize(corners[(i + 1) % count] - corners[i]) * radius;
+        for (int step = 0; step <= steps; step++) {
+            const float angle = glm::half_pi<float>() * float(step) / float(steps);
+            outline.push_back(corners[i] + back + on - on * std::cos(angle) - back * std::sin(angle));
         }
+    }
     return outline;
+}
+
+std::vector<Vec2> rounded_square(float size, float radius, int steps)
+{
+    const float reach = size / 2;
+    return rounded({{reach, reach}, {-reach, reach}, {-reach, -reach}, {reach, -reach}}, radius, steps);
 }
 
 /// Gives the index of the first point of the last brim.
@@ -74,7 +82,9 @@ void add_glow(MeshBuilder& b, float inner, float outer, Color from, Color to, in
         const std::uint32_t near = b.color(from).vertex(way * inner, UP);
         const std::uint32_t far = b.color(to).vertex(way * outer, UP);
         if (i > 0)
-            b.triangle(before, before + 1, far).triangle(before, far, near);
+            b.triangle(before, before + 1, far);
+        if (i > 0 && inner > 0)
+            b.triangle(before, far, near);
         before = near;
     }
 }

@@ -6,7 +6,8 @@
 /// The paint that looks like `color` on the screen, under the board's light.
 Color painted(Color color);
 
-/// A square with round corners, `steps` segments each.
+/// An outline of right angles, each rounded by `radius` in `steps` segments.
+std::vector<Vec2> rounded(const std::vector<Vec2>& corners, float radius, int steps = 3);
 std::vector<Vec2> rounded_square(float size, float radius, int steps = 3);
 
 /// A line around something moulded.

@@ -26,16 +26,16 @@ static constexpr float SINK_OFFSET = 0.3f;
 static std::shared_ptr<Mesh> _glow_mesh()
 {
     return mesh("turn glow", [](MeshBuilder& b) {
-        constexpr float RADIUS = 0.432f;
+        constexpr float RADIUS = board_meshes::HOME_RADIUS;
         b.surface("glow",
             std::make_shared<Material>(Look{.shading = Shading::UNSHADED, .transparency = Transparency::BLEND}));
         const Color light = Color::hex("#FFF8E0");
-        add_glow(b, RADIUS, 0.58f, light.with_alpha(0.85f), light.with_alpha(0));
-        add_glow(b, 0.37f, RADIUS, light.with_alpha(0), light.with_alpha(0.85f));
+        add_glow(b, RADIUS, RADIUS + 0.12f, light.with_alpha(0.85f), light.with_alpha(0));
+        add_glow(b, RADIUS - 0.06f, RADIUS, light.with_alpha(0), light.with_alpha(0.85f));
         for (int i = 0; i < LAMPS; i++) {
             const float angle = glm::two_pi<float>() * float(i) / LAMPS;
             b.at(Vec3(std::cos(angle), 0, std::sin(angle)) * RADIUS);
-            b.color(Color::hex("#FFC02E")).corners(10).disc(i % 2 ? 0.015f : 0.024f);
+            b.color(Color::hex("#FFC02E")).corners(8).disc(i % 2 ? 0.015f : 0.024f);
         }
     });
 }

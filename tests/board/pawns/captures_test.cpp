@@ -55,7 +55,7 @@ TEST(Captures, StrikeWhenTheCaptorLands)
     EXPECT_EQ(heard.captor_at, player.cell(4));
     EXPECT_TRUE(_has_lock(player, 0));
     player.tree.run_for(1);
-    EXPECT_EQ(player.figure(9).position(), player.board().capture_position(0, 0));
+    EXPECT_EQ(player.figure(9).position(), player.board().capture_position(0, 0, 1));
     EXPECT_TRUE(player.figure(9).mesh_root.is_visible());
 }
 
@@ -92,7 +92,7 @@ TEST(Captures, WaitForAnEmoteOneStepBefore)
         EXPECT_EQ(heard.take(), events) << from;
         EXPECT_EQ(stood_at, player.cell(3)) << from;
         EXPECT_EQ(heard.captor_at, player.cell(3)) << from;
-        EXPECT_EQ(player.figure(9).position(), player.board().capture_position(0, 0));
+        EXPECT_EQ(player.figure(9).position(), player.board().capture_position(0, 0, 1));
     }
 }
 

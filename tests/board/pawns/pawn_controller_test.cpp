@@ -16,11 +16,11 @@ TEST(PawnController, ShowsACaptureFromTheJumpToTheHostagesPlace)
     });
     player.roll(2, 3);
     EXPECT_EQ(heard, "step 0\nstep 0\nstep 0\nstep 0\nstep 0\nimpact 9 by 0\n");
-    EXPECT_TRUE(player.figure(0).at("CaptureLockIcon"));
+    EXPECT_TRUE(player.figure(0).find("CaptureLockIcon"));
 
     player.tree.run_for(0.6);
     EXPECT_TRUE(player.figure(9).mesh_root.is_visible());
-    EXPECT_EQ(player.figure(9).position(), player.board().capture_position(0, 0));
+    EXPECT_EQ(player.figure(9).position(), player.board().capture_position(0, 0, 1));
     EXPECT_EQ(player.figure(9).size(), 1);
 }
 
@@ -55,7 +55,27 @@ TEST(PawnController, TakesACaptureBack)
     EXPECT_EQ(player.figure(0).position(), place);
     EXPECT_EQ(player.figure(9).position(), victim_place);
     EXPECT_TRUE(player.figure(9).mesh_root.is_visible());
-    EXPECT_FALSE(player.figure(0).at("CaptureLockIcon"));
+    EXPECT_FALSE(player.figure(0).find("CaptureLockIcon"));
+}
+
+TEST(PawnController, MovesAllThatGoesWithAPawnWhenAnotherJoinsIt)
+{
+    Player player;
+    player.open({on_ring(0, 4), on_ring(1, 9), on_ring(2, 40)});
+    player.roll(5, 1);
+    player.turns().play_pawn_to_landing(0, RING, 9);
+    const PawnFigure& joined = player.figure(1);
+    const Vec3 alone = joined.mesh_root.global_position();
+    Vec3 before = alone;
+    for (int i = 0; i < 90; i++) {
+        player.tree.step(1.0 / 60);
+        const Vec3 seen = joined.mesh_root.global_position();
+        EXPECT_LT(glm::distance(seen, before), 0.02f) << "jumps at " << i;
+        EXPECT_EQ(joined.socket.global_position(), seen);
+        EXPECT_EQ(joined.ground.global_position(), seen);
+        before = seen;
+    }
+    EXPECT_GT(glm::distance(before, alone), 0.03f);
 }
 
 TEST(PawnController, TellsHowHighPawnsReachNearAPlace)
