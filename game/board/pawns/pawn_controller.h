@@ -74,6 +74,7 @@ public:
 
 private:
     // pawn_controller.cpp: where pawns stand and look
+    static constexpr double FACING_TURN_SECONDS = 0.14;
     static constexpr double LEAVE_SECONDS = 0.2; ///< until those who stay behind take the room
     struct Place {
         Vec3 position{0};
@@ -113,12 +114,16 @@ private:
     void _land(PawnFigure& figure);
 
     // pawn_controller_captures.cpp
+    /// Onto a victim's head, high enough for it to duck.
+    static constexpr double STOMP_SECONDS = 0.4;
+    static constexpr float STOMP_HEIGHT = 0.3f;
     /// The victims belong where they are held from now on, but stand until they are struck.
     void _doom(const CaptureInfo& capture);
     /// Lands on the victims, which give way meanwhile.
     Task<> _strike(Weak<PawnFigure> mover, Place to, Jump jump, double hop, PawnMotion motion);
-    /// Where a captor stops for its emote.
-    Vec3 _step_before(const Pawn& captor, Vec3 victim) const;
+    /// Goes where it is seen before its victim, and looks at it.
+    Task<> _face(Weak<PawnFigure> captor, Vec3 victim, Jump jump, ShownPawn pawn);
+    Vec3 _place_before(const Pawn& captor, Vec3 victim) const;
     /// Dust, stars, and a jolt for those who stand near.
     void _hit_board(PawnFigure& captor, const CaptureInfo& capture);
     int _shake_pawns(Vec3 origin, const Ids& exclude_ids, const std::function<double(double)>& amplitude_at);

@@ -1,4 +1,6 @@
 #include "engine/scene/tree.h"
+#include "engine/world/camera.h"
+#include "engine/world/world_view.h"
 #include "game/board/effects/capture_transform_fx.h"
 #include "game/board/effects/impact_fx.h"
 #include "game/board/effects/pawn_shockwave.h"
@@ -12,6 +14,8 @@
 #include "game/widgets/motion/motion.h"
 
 static constexpr double SLIDE_TURN_SECONDS = 0.18;
+/// Of the captor's way to where it shows off: then it turns to its victim.
+static constexpr double FACING_SHARE = 0.45;
 /// Of the captor's jump, before the victims see it coming.
 static constexpr double DUCK_SHARE = 0.3;
 /// How high those around hop when a captor lands, and how many cells away.
@@ -51,20 +55,18 @@ Task<> PawnController::_strike(Weak<PawnFigure> mover, Place to, Jump jump, doub
     const CaptureInfo capture = *motion.capture;
     const auto announce = [&] { _events.capture_impact.emit(ShownPawn(capture.captured_pawn), motion.pawn); };
     if (capture_emote_hook) {
-        if (glm::distance(mover->position(), to.position) > 1.5f * LudoBoardLayout::PITCH || jump.is_drop)
-            co_await _jump(mover, {_step_before(motion.pawn, to.position)}, jump);
+        co_await _face(mover, to.position, jump, motion.pawn);
         if (!mover)
             co_return;
         Task<> emote = capture_emote_hook(motion.pawn, capture, hop);
         co_await ended(emote);
         if (!mover)
             co_return;
-        jump = {hop, 0};
+        jump = {std::max(hop, CapturePresentation::blocking_duration(board_tuning)), STOMP_HEIGHT, LINEAR};
         announce();
     }
-    _pace(tween(*mover).pause(jump.is_drop ? 0 : jump.duration * DUCK_SHARE).call([this, capture] {
-        begin_capture_choreography(capture);
-    }));
+    const double carefree = capture_emote_hook || jump.is_drop ? 0 : jump.duration * DUCK_SHARE;
+    _pace(tween(*mover).pause(carefree).call([this, capture] { begin_capture_choreography(capture); }));
     co_await _jump(mover, to, jump);
     if (!mover)
         co_return;
@@ -76,11 +78,47 @@ Task<> PawnController::_strike(Weak<PawnFigure> mover, Place to, Jump jump, doub
     co_await capture_pawn_visual(capture);
 }
 
-Vec3 PawnController::_step_before(const Pawn& captor, Vec3 victim) const
+Task<> PawnController::_face(Weak<PawnFigure> captor, Vec3 victim, Jump jump, ShownPawn pawn)
 {
-    if (captor.progress > 0)
-        return board_manager->world_position_for_progress(captor.player, captor.progress - 1);
-    return victim - board_manager->facing_direction_for_progress(captor) * LudoBoardLayout::PITCH;
+    const Vec3 place = _place_before(pawn, victim);
+    const auto look = [this, &figure = *captor, way = victim - place](
+                          double duration) { _turn_to(figure, PawnFigure::heading_of(way), duration); };
+    if (glm::distance(captor->position(), place) < 0.01f) {
+        look(FACING_TURN_SECONDS);
+        const Tween turning = captor->turning;
+        co_await turning;
+        co_return;
+    }
+    const double turn = jump.duration * FACING_SHARE;
+    _pace(tween(*captor).pause(jump.duration - turn).call([look, turn] { look(turn); }));
+    co_await _jump(captor, {place}, jump);
+}
+
+/// The cell before the victim or, when somebody stands there, the nearest place beside the victim, rather before the
+/// others than behind them.
+Vec3 PawnController::_place_before(const Pawn& captor, Vec3 victim) const
+{
+    constexpr float PITCH = LudoBoardLayout::PITCH;
+    const Vec3 before = captor.progress > 0
+        ? board_manager->world_position_for_progress(captor.player, captor.progress - 1)
+        : victim - board_manager->facing_direction_for_progress(captor) * PITCH;
+    if (!_is_taken(before, captor.id))
+        return before;
+    const Camera* eye = WorldView::camera_on(*this);
+    const Vec3 viewer = eye ? eye->global_position() * Vec3(1, 0, 1) : Vec3(0);
+    Vec3 best = before;
+    float least = 1e6f;
+    for (const float x : {-PITCH, 0.f, PITCH})
+        for (const float z : {-PITCH, 0.f, PITCH}) {
+            const Vec3 place = victim + Vec3(x, 0, z);
+            const float cost = glm::distance(place, before) + 0.6f * glm::distance(place, viewer);
+            if (cost < least && place != victim && LudoBoardLayout::is_on_board(place)
+                && !_is_taken(place, captor.id)) {
+                least = cost;
+                best = place;
+            }
+        }
+    return best;
 }
 
 void PawnController::_hit_board(PawnFigure& captor, const CaptureInfo& capture)

@@ -10,7 +10,6 @@
 #include "game/match/game_events.h"
 #include "game/widgets/motion/motion.h"
 
-static constexpr double FACING_TURN_SECONDS = 0.14;
 static constexpr float HOP_HEIGHT = 0.055f;
 static constexpr float HOP_STRETCH = 1.1f;
 static constexpr float LEAP_HEIGHT = 0.24f; ///< over somebody
@@ -18,9 +17,6 @@ static constexpr double MAKE_ROOM_SECONDS = 0.13;
 static constexpr double LAND_SECONDS = 0.22;
 /// Out of a yard or a captor's zone, over all who stand there.
 static constexpr float OUT_HEIGHT = 0.54f;
-/// Onto a victim's head, high enough for it to duck.
-static constexpr double STOMP_SECONDS = 0.4;
-static constexpr float STOMP_HEIGHT = 0.3f;
 
 double PawnController::compute_segment_duration(const BoardTuning& tuning, int waypoint_count)
 {

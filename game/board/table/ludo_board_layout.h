@@ -24,6 +24,10 @@ struct LudoBoardLayout {
         return {(float(cell.x) + 0.5f) * PITCH, 0, (float(cell.y) + 0.5f) * PITCH};
     }
     static Cell cell_at(Vec3 place) { return {std::floor(place.x / PITCH), std::floor(place.z / PITCH)}; }
+    static constexpr bool is_on_board(Vec3 place)
+    {
+        return std::min(place.x, place.z) > 0 && std::max(place.x, place.z) < SIZE * PITCH;
+    }
     /// A pawn can stand there on its way: a cell of the ring, of a lane or a finish.
     static constexpr bool is_on_way(Cell cell)
     {

@@ -96,6 +96,47 @@ TEST(Captures, WaitForAnEmoteOneStepBefore)
     }
 }
 
+/// Nobody else stands there, and it looks at its victim.
+static void _expect_scene_for(const Player& player, int captor, int victim)
+{
+    const PawnFigure& figure = player.figure(captor);
+    for (const Pawn& other : player.board().all_pawns)
+        if (other.id != captor)
+            EXPECT_GT(glm::distance(player.figure(other.id).position(), figure.position()), 0.13f) << "in " << other.id;
+    const Vec3 way = player.figure(victim).position() - figure.position();
+    EXPECT_LT(glm::length(way), 1.5f * LudoBoardLayout::PITCH);
+    EXPECT_GT(glm::dot(glm::normalize(way), figure.facing_direction()), 0.99f);
+}
+
+TEST(Captures, GiveTheEmoteAPlaceWhereItIsSeen)
+{
+    // The victim stands on the seventh cell, after a corner; the way there is free, or others stand on its last cells.
+    enum Manner { STEPS, JUMP };
+    const std::vector<Pawn> others[] = {{}, {on_ring(4, 45)}, {on_ring(4, 45), on_ring(5, 44)}, {on_ring(2, 6)}};
+    for (const Manner manner : {STEPS, JUMP})
+        for (const auto& standing : others)
+            for (const int from : {1, 2, 6}) {
+                Player player;
+                std::vector<Pawn> pawns{on_ring(0, from), on_ring(1, 30), on_ring(9, 33)};
+                pawns.insert(pawns.end(), standing.begin(), standing.end());
+                player.open(pawns);
+                int shown = 0;
+                player.pawns().capture_emote_hook = [&](const ShownPawn& captor, const CaptureInfo& capture, double) {
+                    _expect_scene_for(player, captor.id, capture.captured_pawn.id);
+                    shown++;
+                    return Task<>();
+                };
+                const int steps = 7 - from;
+                player.roll(steps, steps == 4 ? 3 : 4);
+                if (manner == STEPS)
+                    _play(player, 0, steps);
+                else
+                    player.turns().play_pawn_to_landing(0, PawnState::RING, 7);
+                player.wait();
+                EXPECT_EQ(shown, 1) << "from " << from << " with " << standing.size();
+            }
+}
+
 TEST(Captures, StrikeAllOfABarrierAtOnce)
 {
     Player player;

@@ -41,16 +41,23 @@ static float _overlap(const Seen& a, const Seen& b)
     return deepest;
 }
 
+static Task<> _show_off(const ShownPawn&, const CaptureInfo&, double)
+{
+    co_await seconds(0.3);
+}
+
 /// Frame by frame, however pawns travel.
 TEST(Choreography, TakesNoPawnThroughAnotherNorAwayAtOnce)
 {
-    enum Manner { STEPS, JUMPS, REDUCED };
+    enum Manner { STEPS, JUMPS, REDUCED, EMOTES };
     BoardTable table;
     auto& settings = table.tree.start_service<SettingsManager>();
-    for (const Manner manner : {STEPS, JUMPS, REDUCED}) {
+    for (const Manner manner : {STEPS, JUMPS, REDUCED, EMOTES}) {
         settings.reduce_motion_enabled = manner == REDUCED;
         settings.pawn_motion_mode = manner == JUMPS ? PawnMotionStyle::JUMP : PawnMotionStyle::STEP;
         table.open(2);
+        if (manner == EMOTES)
+            table.pawns().capture_emote_hook = _show_off;
         std::array<Seen, 16> before;
         for (int frame = 0; frame < 60 * 400; frame++) {
             table.tree.step(1.0 / 60);

@@ -1,6 +1,7 @@
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
 #include "game/board/match_scene.h"
+#include "game/board/pawns/pawn_controller.h"
 #include "game/match/scenario_state.h"
 #include "game/match/turns/turn_manager.h"
 #include "game/settings/settings_manager.h"
@@ -21,6 +22,7 @@ struct Moment {
     const char* name;
     std::vector<Pawn> pawns; ///< id, -, state, progress, captor
     std::vector<Step> steps;
+    double emote = 0; ///< seconds for which a captor shows off before it strikes
 };
 
 }
@@ -32,10 +34,16 @@ static const std::vector<Moment> MOMENTS{
         {{0, -1, RING, 2}, {1, -1, RING, 40}, {4, -1, RING, 44}, {9, -1, RING, 33}, {10, -1, RING, 35},
             {14, -1, RING, 22}},
         {{ROLL, 5, 3}, {PLAY, 0, 5}}},
+    {"capture_emote", {{0, -1, RING, 2}, {1, -1, RING, 40}, {4, -1, RING, 45}, {9, -1, RING, 33}},
+        {{ROLL, 5, 3}, {PLAY, 0, 5}}, 0.8},
     {"double_capture", {{1, -1, RING, 3}, {4, -1, RING, 41}, {9, -1, RING, 26}, {10, -1, RING, 26}, {14, -1, RING, 11}},
         {{ROLL, 6, 6}, {ROLL, 5, 2}, {PLAY, 0, 6}}},
     {"barrier", {{0, -1, RING, 2}, {1, -1, RING, 7}, {2, -1, RING, 30}, {5, -1, RING, 47}, {9, -1, RING, 20}},
         {{ROLL, 5, 3}, {PLAY, 0, 5}, {WAIT, 20}, {PLAY, 1, 3}}},
+    {"escape",
+        {{0, -1, CAPTURED, -1, 3}, {1, -1, CAPTURED, -1, 3}, {2, -1, RING, 30}, {9, -1, CAPTURED, -1, 3},
+            {10, -1, CAPTURED, -1, 3}, {4, -1, CAPTURED, -1, 0}},
+        {{ROLL, 6, 3}, {WAIT, 15}, {PLAY, 0, 6}}},
     {"leap", {{0, -1, RING, 2}, {1, -1, RING, 6}, {2, -1, RING, 30}, {9, -1, RING, 36}, {13, -1, RING, 18}},
         {{ROLL, 5, 3}, {LAND, 0, 10}}},
     {"locked_barrier", {{0, -1, RING, 2}, {1, -1, RING, 4}, {2, -1, RING, 30}, {9, -1, RING, 33}},
@@ -56,6 +64,7 @@ public:
 private:
     void ready() override { _play(); }
     Task<> _play();
+    Task<> _show_off();
     void _do(Moment::Step step);
 
     const Moment& _moment;
@@ -63,9 +72,17 @@ private:
 
 }
 
+Task<> ShownMoment::_show_off()
+{
+    co_await seconds(_moment.emote);
+}
+
 Task<> ShownMoment::_play()
 {
     co_await seconds(0.3);
+    if (_moment.emote > 0)
+        parent()->find<PawnController>("PawnController")->capture_emote_hook =
+            [this](const ShownPawn&, const CaptureInfo&, double) { return _show_off(); };
     for (const Moment::Step step : _moment.steps) {
         _do(step);
         co_await seconds(step.kind == WAIT ? step.a * 0.1 : 0.1);
