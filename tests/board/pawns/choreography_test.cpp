@@ -41,7 +41,7 @@ static float _overlap(const Seen& a, const Seen& b)
     return deepest;
 }
 
-static Task<> _show_off(const ShownPawn&, const CaptureInfo&, double)
+static Task<> _show_off(ShownPawn, CaptureInfo, double)
 {
     co_await seconds(0.3);
 }
