@@ -84,7 +84,7 @@ void CarriedPawn::process(double)
         return;
     const float lift = glm::clamp((position().y - start.y) / LIFT_HEIGHT, 0.f, 1.f);
     const float size = scale().x;
-    _shadow->set_position({0, (start.y + SHADOW_HEIGHT_OFFSET - position().y) / size, 0});
+    _shadow->set_position({0, (std::max(start.y, 0.f) + SHADOW_HEIGHT_OFFSET - position().y) / size, 0});
     _shadow->set_scale((0.7f + 0.3f * lift) / size);
     _shadow->set_opacity(_shadow_opacity * lift);
 }
