@@ -78,11 +78,11 @@ static const std::filesystem::path& _folder()
     return folder.path;
 }
 
-/// The game beside this program, with a player's folder of its own.
-static std::vector<std::string> _game(std::vector<std::string> arguments)
+/// The game beside this program, or another one, with a player's folder of its own.
+static std::vector<std::string> _game(std::vector<std::string> arguments, const char* program = "ludo")
 {
     const auto here = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-    std::vector<std::string> command{(here / "ludo").string(), "--data", _folder().string()};
+    std::vector<std::string> command{(here / program).string(), "--data", _folder().string()};
     command.insert(command.end(), arguments.begin(), arguments.end());
     return command;
 }
@@ -122,7 +122,7 @@ static Process _resting_game()
 {
     _need_display();
     unsetenv("SDL_VIDEODRIVER");
-    return Process(_game({"--scene", "scenes/test/setup"}));
+    return Process(_game({"--scene", "scenes/test/setup"}, "ludo-gallery"));
 }
 
 MEASURE(window_cpu_percent, "of one core, while a screen rests in its window")
