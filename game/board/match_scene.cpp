@@ -100,7 +100,7 @@ void MatchScene::_prepare_board()
     _board_manager.setup(_board, service<GameSetup>().get_active_players());
     _board_manager.validate_board();
     _board.add<BoardSafeMarkers>();
-    add_part<CameraDirector>(_game_root, "CameraDirector").setup(_camera);
+    add_part<CameraDirector>(_game_root, "CameraDirector").setup(_camera, _board_manager);
     _board.add<TurnIndicator>();
     _pawns.board_manager = _board_manager;
     _pawns.board_tuning = load_record<BoardTuning>("resources/board/BoardTuning");

@@ -20,3 +20,7 @@ inline Vec3 orbit_offset(float yaw, float pitch, float distance)
 {
     return Vec3(std::sin(yaw) * std::cos(pitch), std::sin(pitch), std::cos(yaw) * std::cos(pitch)) * distance;
 }
+
+/// What is seen at a share of the way between two poses. The eye swings around what it looks at instead of passing over
+/// it, and things grow or shrink evenly, also on the way from a lens without perspective to one with it.
+CameraPose blended(const CameraPose& from, const CameraPose& to, float share, float aspect);

@@ -39,6 +39,10 @@ void CameraRig::ready()
     if (auto* events = find_service<GameEvents>()) {
         events->turn_ended.connect(this, [this](int, int next) { _follow_turn(next); });
         events->capture_impact.connect(this, [this] { add_trauma(tuning.shake_trauma_per_capture); });
+        events->capture_cinematic_started.connect(this, &CameraRig::begin_capture_shot);
+        events->capture_cinematic_ended.connect(this, &CameraRig::end_capture_shot);
+        events->game_started.connect(this, &CameraRig::reset_capture_shot);
+        events->move_speed_changed.connect(this, [this](double speed) { _shots.speed = std::max(speed, 0.05); });
     }
     // The button may be let go elsewhere.
     if (auto* device = find_service<Device>())
@@ -163,6 +167,9 @@ void CameraRig::process(double delta)
     const float seconds = Motion::reduced() ? AT_ONCE : float(delta);
     bool is_moving = _assist.advance(seconds);
     is_moving |= _view().advance(seconds);
+    is_moving |= _shots.advance(delta);
+    _handoff.advance(delta);
+    is_moving |= _handoff.is_running();
     is_moving |= _shake.advance(float(delta));
     is_moving |= _drift(float(delta));
     _compose();
@@ -191,6 +198,9 @@ void CameraRig::_compose()
 {
     CameraPose pose = _view().pose(_board_center());
     _assist.apply(pose);
+    const Vec2 size = _view_size();
+    _shots.apply(pose, _board_center(), size.x / size.y);
+    _handoff.apply(pose, size.x / size.y);
     _camera.set_lens(pose.lens);
     _camera.set_position(pose.eye);
     _camera.look_at(pose.aim);

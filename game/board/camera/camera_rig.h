@@ -2,6 +2,7 @@
 #include "game/board/camera/camera_shake.h"
 #include "game/board/camera/gestures.h"
 #include "game/board/camera/orbit_view.h"
+#include "game/board/camera/shot_slot.h"
 #include "game/board/camera/tap_assist.h"
 #include "game/board/camera/top_view.h"
 
@@ -62,6 +63,20 @@ public:
     bool is_spinning() const { return _orbit.is_spinning(); }
     bool is_idle_drifting() const { return _orbit.is_drifting(); }
 
+    // Close-ups, one at a time. A hand on the board ends any, and none begins while it is there
+    /// Refused while a more important one is shown, and for players who want their camera still.
+    void play_cinematic(CameraShot shot);
+    /// Ends the close-up of that owner, of any when it is empty.
+    void end_cinematic(std::string_view owner = {}, double blend_out = 0.6);
+    /// Behind the pawn that captures.
+    void begin_capture_shot(Vec3 focus_position, Vec3 facing);
+    void end_capture_shot();
+    /// The board is seen at once, as if nobody had touched it.
+    void reset_capture_shot();
+    /// Begins with what another camera shows, and glides to the board from there.
+    void begin_handoff(const Camera& from, double duration);
+    bool is_handing_off() const { return _handoff.is_running(); }
+
     // Jolts and hints
     /// Shakes the camera, 1 at most in all.
     void add_trauma(float amount);
@@ -100,6 +115,8 @@ private:
     /// Whatever the hand was doing.
     void _let_go();
     bool _drift(float seconds);
+    /// The player's hand is on the board, for good or for a moment.
+    void _take_in_hand(bool stays);
 
     double _now() const;
     /// Something moves from now on.
@@ -120,5 +137,8 @@ private:
     double _active_at = 0; ///< the player did something last
     Timer _idle_timer;
     TapAssist _assist;
+    ShotSlot _shots;
+    CameraGlide _handoff;
+    bool _is_in_hand = false;
     CameraShake _shake{tuning};
 };

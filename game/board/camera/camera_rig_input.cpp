@@ -12,6 +12,8 @@ void CameraRig::_on_any_input(const InputEvent& event)
     if (event.kind == Kind::MOVE && !event.is_held && !event.is_touch())
         return; // the mouse just passes
     _active_at = _now();
+    if (event.kind == Kind::RELEASE)
+        _is_in_hand = false;
     if (event.kind == Kind::PRESS)
         _press_caught_spin = _view().catch_glide();
     _wake();
@@ -19,6 +21,8 @@ void CameraRig::_on_any_input(const InputEvent& event)
 
 void CameraRig::_on_free_input(const InputEvent& event)
 {
+    if (event.kind == Kind::PRESS || event.kind == Kind::WHEEL || event.kind == Kind::MAGNIFY)
+        _take_in_hand(event.kind == Kind::PRESS);
     const bool is_from_above = _base_mode == MULTI_ORTHO;
     const Gesture gesture = _gestures.read(event, is_from_above ? PointerButton::LEFT : PointerButton::RIGHT);
     if (is_from_above && !_ortho_adjust_enabled)
@@ -62,6 +66,7 @@ void CameraRig::_hold_pointer(bool holds)
 void CameraRig::_let_go()
 {
     _gestures = {};
+    _is_in_hand = false;
     _hold_pointer(false);
 }
 

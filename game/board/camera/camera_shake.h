@@ -9,6 +9,7 @@ class CameraShake {
 public:
     explicit CameraShake(const CameraTuning& tuning);
     void add(float trauma);
+    void stop() { _trauma = 0; }
     /// False when it has come to rest.
     bool advance(float seconds);
     /// Moves and turns a camera that has just been placed.

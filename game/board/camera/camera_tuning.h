@@ -59,6 +59,18 @@ struct CameraTuning {
     float orthographic_pan_glide_max_speed = 3;
     float orthographic_pan_glide_min_speed = 0.5f;
 
+    // The close-up of a capture
+    bool capture_shot_enabled = true;
+    float capture_shot_distance = 2.8f;
+    float capture_shot_pitch_deg = 26;
+    float capture_shot_yaw_offset_deg = 38;
+    float capture_shot_height = 0.35f;
+    float capture_shot_fov = 22;
+    float capture_shot_orbit_speed_deg = 14;
+    float capture_shot_ortho_size = 2.1f;
+    double capture_shot_blend_in = 0.12;
+    double capture_shot_blend_out = 0.18;
+
     // Shaking
     float shake_trauma_per_capture = 0.6f;
     float shake_decay = 1.2f;
