@@ -9,6 +9,7 @@
 #include "game/board/dice/board_dice_3d.h"
 #include "game/board/flags/board_flag_manager.h"
 #include "game/board/hand/move_speed_boost.h"
+#include "game/board/intro/match_intro_director.h"
 #include "game/board/match_opening.h"
 #include "game/board/render_quality.h"
 #include "game/board/sanctuary/sanctuary_controller.h"
@@ -34,6 +35,8 @@ MatchScene::MatchScene()
       _flags(add_part<BoardFlagManager>(_game_root, "BoardFlagManager")),
       _computer(add_part<AiController>(_game_root, "AiController")),
       _sanctuary(add_part<SanctuaryController>(_game_root, "SanctuaryController")),
+      _assembly(add_part<BoardAssemblyDirector>(_game_root, "BoardAssemblyDirector")),
+      _intro(add_part<MatchIntroDirector>(_game_root, "MatchIntroDirector")),
       _interface_layer(add_part<Layer>(*this, "UIManager"))
 {
     add_part<BoardRollTrigger>(_game_root, "BoardRollTrigger").camera_rig = _camera;
@@ -43,6 +46,9 @@ MatchScene::MatchScene()
     _camera.target = _board.arena_anchor;
     _camera.yards_root = _board.sides;
     _camera.tuning.expects_bars = true;
+    // The board builds itself in a second. To visit every yard would soon be tiresome.
+    _intro.intro_style = MatchIntroDirector::HERO_FLEX;
+    _intro.enabled = false;
 }
 
 Environment::Settings MatchScene::surroundings()
@@ -76,9 +82,12 @@ Task<> MatchScene::_open()
     _flags.setup(_pawns);
     turns.setup(_dice, _board_manager, &_pawns);
     _computer.setup(turns);
+    _assembly.setup(_board, _pawns);
+    _intro.setup(_board, _camera, _interface_layer, _assembly);
     _add_dice();
     _prepare_board_state();
     opening.prepared.emit(*this);
+    co_await _intro.play(setup.spectating ? Seats() : setup.get_active_players(), turns.online ? setup.local_seat : -1);
     _begin_gameplay();
 }
 

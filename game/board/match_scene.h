@@ -3,12 +3,14 @@
 #include "game/match/saved_game.h"
 
 class AiController;
+class BoardAssemblyDirector;
 class BoardFlagManager;
 class BoardManager;
 class BoardRoot;
 class CameraRig;
 class DiceSystem;
 class Layer;
+class MatchIntroDirector;
 class MoveSpeedBoost;
 class PawnController;
 class SanctuaryController;
@@ -28,6 +30,7 @@ public:
     PawnController& pawns() const { return _pawns; }
     DiceSystem& dice() const { return _dice; }
     CameraRig& camera() const { return _camera; }
+    MatchIntroDirector& intro() const { return _intro; }
     Node& game_root() const { return _game_root; }
     /// What lies over the match: "PlayerHUD", "VictoryScreen" and their kind.
     Layer& interface_layer() const { return _interface_layer; }
@@ -55,6 +58,8 @@ private:
     BoardFlagManager& _flags;
     AiController& _computer;
     SanctuaryController& _sanctuary;
+    BoardAssemblyDirector& _assembly;
+    MatchIntroDirector& _intro;
     Layer& _interface_layer;
 
     // How play begins

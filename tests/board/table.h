@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/scene/tree.h"
 #include "game/board/board_manager.h"
+#include "game/board/intro/match_intro_director.h"
 #include "game/board/match_scene.h"
 #include "game/board/open.h"
 #include "game/board/pawns/pawn_controller.h"
@@ -26,6 +27,12 @@ struct BoardTable {
     }
 
     void open(std::uint64_t seed = 1)
+    {
+        enter(seed);
+        match->intro().skip();
+    }
+    /// The board's arrival is still to come.
+    void enter(std::uint64_t seed = 1)
     {
         auto scene = std::make_unique<MatchScene>();
         match = scene.get();

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/ui/layer.h"
 #include "engine/world/world_view.h"
+#include "game/board/intro/match_intro_director.h"
 #include "game/board/match_scene.h"
 #include "game/board/open.h"
 #include "game/hud/dice/die_button.h"
@@ -39,7 +40,9 @@ struct HudTable : Stage {
         auto scene = std::make_unique<MatchScene>();
         match = scene.get();
         tree.change_scene(std::move(scene));
-        step(3);
+        step(2);
+        match->intro().skip();
+        step();
         hud = match->interface_layer().find<PlayerHUD>("PlayerHUD");
     }
     /// Until the board has shown everything.

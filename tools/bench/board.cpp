@@ -1,6 +1,7 @@
 #include "engine/gpu/device.h"
 #include "engine/scene/tree.h"
 #include "engine/world/world_view.h"
+#include "game/board/intro/match_intro_director.h"
 #include "game/board/match_scene.h"
 #include "game/board/open.h"
 #include "game/board/render_quality.h"
@@ -38,6 +39,8 @@ struct BenchMatch {
     {
         tree.change_scene(MatchScene::SCENE);
         tree.step(0);
+        tree.step(0);
+        static_cast<MatchScene*>(tree.current_scene())->intro().skip();
     }
     void frame()
     {

@@ -3,6 +3,7 @@
 #include "engine/world/camera.h"
 #include "engine/world/world_view.h"
 #include "game/board/hand/pawn_drag_controller.h"
+#include "game/board/intro/match_intro_director.h"
 #include "game/board/match_scene.h"
 #include "game/board/pawns/pawn_controller.h"
 #include "game/match/scenario_state.h"
@@ -77,6 +78,8 @@ Task<> ShownHand::_roll(int a, int b)
 
 Task<> ShownHand::_play()
 {
+    co_await frames(2);
+    static_cast<MatchScene*>(parent())->intro().skip();
     co_await seconds(0.3);
     co_await _roll(3, 5);
     co_await seconds(0.3);

@@ -1,5 +1,6 @@
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
+#include "game/board/intro/match_intro_director.h"
 #include "game/board/match_scene.h"
 #include "game/board/pawns/pawn_controller.h"
 #include "game/match/scenario_state.h"
@@ -79,6 +80,8 @@ Task<> ShownMoment::_show_off()
 
 Task<> ShownMoment::_play()
 {
+    co_await frames(2);
+    static_cast<MatchScene*>(parent())->intro().skip();
     co_await seconds(0.3);
     if (_moment.emote > 0)
         parent()->find<PawnController>("PawnController")->capture_emote_hook =

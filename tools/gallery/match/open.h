@@ -11,6 +11,10 @@ void add_moment_gallery();
 void add_hand_gallery();
 /// "scenes/test/skins": pawns that put a skin on in their colour, and take it off again.
 void add_skin_gallery();
+/// "scenes/test/intro_…": how a match begins, with two and four seats.
+void add_intro_gallery();
+/// "scenes/board/match_intro_preview": the same with controls for all that shapes it.
+void add_intro_preview();
 
 inline void open_gallery_match(Tree&)
 {
@@ -18,4 +22,6 @@ inline void open_gallery_match(Tree&)
     add_moment_gallery();
     add_hand_gallery();
     add_skin_gallery();
+    add_intro_gallery();
+    add_intro_preview();
 }

@@ -1,0 +1,40 @@
+#include "game/board/intro/intro_nameplate.h"
+#include "engine/ui/control_tween.h"
+#include "game/rules/player_palette.h"
+
+static constexpr float BOTTOM_DP = 96;
+
+IntroNameplate::IntroNameplate()
+{
+    place(anchors::BOTTOM, {0, -BOTTOM_DP, 0, -BOTTOM_DP});
+    set_grow(Grow::BOTH, Grow::START);
+    set_pointer_mode(PointerMode::IGNORE);
+    hide();
+    set_opacity(0);
+    auto box = StyleBox::flat({0.06f, 0.07f, 0.1f, 0.9f}, 10);
+    box.margin = Sides::all(14);
+    override_theme("panel", box);
+
+    _name.override_theme("font_size", 30.f);
+    _name.set_translated(false);
+    _you.override_theme("font_size", 20.f);
+    _you.override_theme("text", Color().with_alpha(0.7f));
+}
+
+void IntroNameplate::show_for(int seat, const std::string& name, bool is_you, double fade)
+{
+    _avatar.set_seat_id(seat);
+    _avatar.set_identity(name);
+    _name.set_text(name);
+    _name.override_theme("text", PlayerPalette::shared().light(seat));
+    _you.set_visible(is_you);
+    show();
+    _fading.kill();
+    _fading = tween(this).opacity(1).over(fade);
+}
+
+void IntroNameplate::fade_out(double fade)
+{
+    _fading.kill();
+    _fading = tween(this).opacity(0).over(fade).call([this] { hide(); });
+}
