@@ -2,6 +2,7 @@
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
 #include "game/board/effects/pawn_pass_yield.h"
+#include "game/board/gestures/seat_gestures.h"
 #include "game/board/hand/pawn_drag_controller.h"
 #include "game/board/hand/pawn_selection.h"
 #include "game/board/pawns/capture_locks.h"
@@ -23,7 +24,8 @@ PawnController::PawnController()
       _selection(add<PawnSelection>(*this)),
       _yield(add<PawnPassYield>(*this)),
       _pace(add<PawnPace>()),
-      _homecoming(add<PawnHomecoming>(*this, _pace))
+      _homecoming(add<PawnHomecoming>(*this, _pace)),
+      _gestures(add<SeatGestures>(*this))
 {
     add<CaptureLocks>(*this);
 }
@@ -56,6 +58,7 @@ void PawnController::clear()
     _fallen.clear();
     clear_offer();
     _pace.clear();
+    _gestures.reset();
     for (auto& figure : _figures)
         if (figure)
             figure->queue_free();
@@ -140,6 +143,16 @@ float PawnController::get_rest_scale(int pawn_id) const
 {
     const Pawn* pawn = _shown.find(pawn_id);
     return pawn ? _place_of(*pawn).scale : 1;
+}
+
+bool PawnController::is_busy(int pawn_id) const
+{
+    const Pawn* pawn = _shown.find(pawn_id);
+    const PawnFigure* figure = get_pawn_body(pawn_id);
+    return figure
+        && (figure->sinking.is_running() || figure->emerging.is_running() || figure->dancing.is_running()
+            || figure->is_arriving || figure->is_doomed
+            || glm::distance(figure->position(), _place_of(*pawn).position) > 0.001f);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

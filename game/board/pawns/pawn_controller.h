@@ -11,6 +11,7 @@ class PawnHomecoming;
 class PawnPace;
 class PawnPassYield;
 class PawnSelection;
+class SeatGestures;
 
 /// Shows the pawns: builds a figure for each, and plays every change that the match decided.
 ///
@@ -41,8 +42,11 @@ public:
     int raycast_pawn_at(Vec2 screen_position) const;
     /// Its size among those who share its cell.
     float get_rest_scale(int pawn_id) const;
+    /// On its way, captured, coming home or dancing there.
+    bool is_busy(int pawn_id) const;
     PawnSelection& get_selection() const { return _selection; }
     PawnDragController& get_drag_controller() const { return _drag; }
+    SeatGestures& get_gestures() const { return _gestures; }
     /// The pawns as the board shows them.
     const PawnList& shown_pawns() const { return _shown; }
     /// A pawn sets out from where it is given.
@@ -147,4 +151,5 @@ private:
     PawnPassYield& _yield;
     PawnPace& _pace;
     PawnHomecoming& _homecoming;
+    SeatGestures& _gestures;
 };

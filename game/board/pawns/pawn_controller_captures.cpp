@@ -5,6 +5,7 @@
 #include "game/board/effects/impact_fx.h"
 #include "game/board/effects/pawn_shockwave.h"
 #include "game/board/effects/skin_swap_fx.h"
+#include "game/board/gestures/seat_gestures.h"
 #include "game/board/hand/pawn_drag_controller.h"
 #include "game/board/pawns/capture_presentation.h"
 #include "game/board/pawns/pawn_controller.h"
@@ -148,7 +149,8 @@ int PawnController::_shake_pawns(Vec3 origin, const Ids& exclude_ids, const std:
     int count = 0;
     for (const Pawn& pawn : _shown) {
         PawnFigure* figure = get_pawn_body(pawn.id);
-        if (!figure || exclude_ids.contains(pawn.id) || !figure->mesh_root.is_shown())
+        if (!figure || exclude_ids.contains(pawn.id) || !figure->mesh_root.is_shown()
+            || _gestures.is_performing(pawn.id))
             continue;
         const Vec3 away = (figure->position() - origin) * Vec3(1, 0, 1);
         const double cells = glm::length(away) / LudoBoardLayout::PITCH;
@@ -171,6 +173,7 @@ Task<> PawnController::_sink(Weak<PawnFigure> victim)
     const Pawn& pawn = *_shown.find(victim->pawn_id);
     victim->is_doomed = false;
     victim->emerging.kill();
+    _gestures.stop_emote(victim->pawn_id);
     if (!board_tuning.capture_sink_enabled) {
         const Place place = _place_of(pawn);
         _turn_to(*victim, _rest_heading(pawn, true), SLIDE_TURN_SECONDS);

@@ -13,6 +13,10 @@ void add_hand_gallery();
 void add_skin_gallery();
 /// "scenes/test/intro_…": how a match begins, with two and four seats.
 void add_intro_gallery();
+/// "scenes/test/gesture_…": what pawns tell, seat by seat.
+void add_gesture_gallery();
+/// "scenes/test/close_up…": two captures from near by.
+void add_close_up_gallery();
 /// "scenes/board/match_intro_preview": the same with controls for all that shapes it.
 void add_intro_preview();
 
@@ -24,4 +28,6 @@ inline void open_gallery_match(Tree&)
     add_skin_gallery();
     add_intro_gallery();
     add_intro_preview();
+    add_close_up_gallery();
+    add_gesture_gallery();
 }
