@@ -1,13 +1,10 @@
 #include "engine/scene/scenes.h"
-#include "engine/scene/tree.h"
 #include "game/board/gestures/pawn_emote_moves.h"
 #include "game/board/intro/match_intro_director.h"
-#include "game/board/match_scene.h"
 #include "game/match/game_events.h"
-#include "game/match/scenario_state.h"
 #include "game/match/turns/turn_manager.h"
-#include "game/settings/settings_manager.h"
 #include "tools/gallery/match/open.h"
+#include "tools/gallery/match/stage.h"
 
 using enum PawnState;
 
@@ -67,16 +64,9 @@ Task<> ShownCloseUp::_play()
 
 static std::unique_ptr<Node> _build(bool is_from_above, bool is_quiet)
 {
-    auto& setup = service<GameSetup>();
-    setup.mode = GameSetup::LOCAL;
-    setup.player_types.fill(GameSetup::HUMAN);
-    setup.rules = MatchRules::tamo();
-    auto& settings = service<SettingsManager>();
-    settings.reduce_motion_enabled = is_quiet;
-    settings.board_view_mode = is_from_above ? SettingsManager::TOP_DOWN : SettingsManager::IMMERSIVE;
-    service<ScenarioState>().set_pending(
-        {{0, -1, RING, 2}, {1, -1, RING, 30}, {9, -1, RING, 33}, {5, -1, RING, 20}, {14, -1, RING, 22}}, 0);
-    auto match = std::make_unique<MatchScene>();
+    auto match =
+        staged_match({{0, -1, RING, 2}, {1, -1, RING, 30}, {9, -1, RING, 33}, {5, -1, RING, 20}, {14, -1, RING, 22}},
+            is_from_above, is_quiet);
     match->add<ShownCloseUp>();
     return match;
 }

@@ -1,11 +1,8 @@
 #include "engine/scene/scenes.h"
-#include "engine/scene/tree.h"
 #include "game/board/gestures/seat_gestures.h"
 #include "game/board/intro/match_intro_director.h"
-#include "game/board/match_scene.h"
-#include "game/match/scenario_state.h"
-#include "game/settings/settings_manager.h"
 #include "tools/gallery/match/open.h"
+#include "tools/gallery/match/stage.h"
 
 using enum PawnState;
 
@@ -39,16 +36,11 @@ Task<> ShownGesture::_play()
 
 static std::unique_ptr<Node> _build(std::string_view move, bool is_from_above)
 {
-    auto& setup = service<GameSetup>();
-    setup.mode = GameSetup::LOCAL;
-    setup.player_types.fill(GameSetup::HUMAN);
-    service<SettingsManager>().board_view_mode = is_from_above ? SettingsManager::TOP_DOWN : SettingsManager::IMMERSIVE;
     // In a yard, together on a cell, next to others, in the lane and at home.
-    service<ScenarioState>().set_pending(
-        {{0, -1, RING, 20}, {1, -1, RING, 20}, {8, -1, RING, 47}, {4, -1, HOME_LANE, 53}, {5, -1, HOME_LANE, 54},
-            {9, -1, FINI, 56}, {10, -1, FINI, 56}, {12, -1, CAPTURED, -1, 0}},
-        0);
-    auto match = std::make_unique<MatchScene>();
+    auto match =
+        staged_match({{0, -1, RING, 20}, {1, -1, RING, 20}, {8, -1, RING, 47}, {4, -1, HOME_LANE, 53},
+                         {5, -1, HOME_LANE, 54}, {9, -1, FINI, 56}, {10, -1, FINI, 56}, {12, -1, CAPTURED, -1, 0}},
+            is_from_above);
     match->add<ShownGesture>(move);
     return match;
 }

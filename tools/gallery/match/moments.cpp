@@ -1,12 +1,11 @@
 #include "engine/scene/scenes.h"
-#include "engine/scene/tree.h"
 #include "game/board/intro/match_intro_director.h"
 #include "game/board/match_scene.h"
 #include "game/board/pawns/pawn_controller.h"
 #include "game/match/scenario_state.h"
 #include "game/match/turns/turn_manager.h"
-#include "game/settings/settings_manager.h"
 #include "tools/gallery/match/open.h"
+#include "tools/gallery/match/stage.h"
 
 using enum PawnState;
 
@@ -122,16 +121,8 @@ void ShownMoment::_do(Moment::Step step)
 
 static std::unique_ptr<Node> _build(const Moment& moment, bool is_from_above, bool is_quiet)
 {
-    auto& setup = service<GameSetup>();
-    setup.mode = GameSetup::LOCAL;
-    setup.player_types.fill(GameSetup::HUMAN);
-    setup.rules = MatchRules::tamo();
-    auto& settings = service<SettingsManager>();
-    settings.reduce_motion_enabled = is_quiet;
-    settings.board_view_mode = is_from_above ? SettingsManager::TOP_DOWN : SettingsManager::IMMERSIVE;
-    settings.validate_moves_enabled = moment.steps.back().kind == UNDO;
-    service<ScenarioState>().set_pending(moment.pawns, 0);
-    auto match = std::make_unique<MatchScene>();
+    auto match = staged_match(moment.pawns, is_from_above, is_quiet);
+    service<SettingsManager>().validate_moves_enabled = moment.steps.back().kind == UNDO;
     match->add<ShownMoment>(moment);
     return match;
 }

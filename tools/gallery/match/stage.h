@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/scene/tree.h"
+#include "game/board/match_scene.h"
+#include "game/match/game_setup.h"
+#include "game/match/scenario_state.h"
+#include "game/settings/settings_manager.h"
+
+/// A match of people around one device, the first of whom is on turn, with those pawns on their way.
+inline std::unique_ptr<MatchScene> staged_match(std::vector<Pawn> pawns, bool is_from_above, bool is_quiet = false)
+{
+    auto& setup = service<GameSetup>();
+    setup.mode = GameSetup::LOCAL;
+    setup.player_types.fill(GameSetup::HUMAN);
+    setup.rules = MatchRules::tamo();
+    auto& settings = service<SettingsManager>();
+    settings.reduce_motion_enabled = is_quiet;
+    settings.board_view_mode = is_from_above ? SettingsManager::TOP_DOWN : SettingsManager::IMMERSIVE;
+    service<ScenarioState>().set_pending(std::move(pawns), 0);
+    return std::make_unique<MatchScene>();
+}
