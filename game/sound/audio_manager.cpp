@@ -172,11 +172,6 @@ void AudioManager::play_wheel_sfx(std::string_view event, double pitch)
         play_sfx(slot, pitch);
 }
 
-void AudioManager::play_ui_toggle(bool is_on)
-{
-    play_sfx(is_on ? "sfx_ui_toggle_on_pool" : "sfx_ui_toggle_off");
-}
-
 std::string AudioManager::pick_random(std::string_view slot) const
 {
     const auto found = slots.find(slot);

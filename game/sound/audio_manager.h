@@ -39,7 +39,6 @@ public:
     /// What happens on the fortune wheel: "wheel_start", "wheel_tick", "wheel_slowdown", "wheel_stop", "reward_common",
     /// "reward_rare", "reward_epic", "reward_legendary", "jackpot", "duplicate".
     void play_wheel_sfx(std::string_view event, double pitch = 1);
-    void play_ui_toggle(bool is_on);
 
     // What is played: files among the assets
     std::map<std::string, Files, std::less<>> slots;

@@ -12,6 +12,8 @@ public:
         if (auto* sounds = slot.empty() ? nullptr : find_service<Sounds>())
             sounds->play_sfx(slot, pitch);
     }
+    /// Of something that is switched on or off.
+    static void play_ui_toggle(bool is_on) { play(is_on ? "sfx_ui_toggle_on_pool" : "sfx_ui_toggle_off"); }
 
 protected:
     ~Sounds() = default;
