@@ -1,4 +1,5 @@
 #include "engine/sound/voice.h"
+#include "engine/sound/interpolation.h"
 #include <limits>
 #include <numbers>
 
@@ -82,17 +83,11 @@ float Voice::_next_level(int frames)
     return _on_the_way(_start_level, _fade.level, _faded / std::max<double>(_fade.seconds, SHORTEST_FADE));
 }
 
-/// The curve through four neighbours, from the second to the third.
-static float _curve(float a, float b, float c, float d, float t)
-{
-    return b + 0.5f * t * (c - a + t * (2 * a - 5 * b + 4 * c - d + t * (3 * (b - c) + d - a)));
-}
-
 /// `source` begins one frame before the first that is heard.
-static void _add(float* stereo, int frames, const float* source, double between, double step, float from, float to)
+static void _add(float* stereo, int frames, const float* source, double start, double step, float from, float to)
 {
     const float change = (to - from) / float(frames);
-    if (step == 1 && between == 0) {
+    if (step == 1 && start == 0) {
         for (int i = 0; i < frames; i++) {
             const float level = from + change * float(i);
             stereo[2 * i] += source[2 * i + 2] * level;
@@ -101,13 +96,12 @@ static void _add(float* stereo, int frames, const float* source, double between,
         return;
     }
     for (int i = 0; i < frames; i++) {
-        const double place = between + step * i;
+        const float place = float(start) + float(step) * float(i);
         const int whole = int(place);
-        const float t = float(place - whole);
-        const float* at = source + 2 * whole;
+        const Neighbours neighbours(place - float(whole));
         const float level = from + change * float(i);
-        stereo[2 * i] += _curve(at[0], at[2], at[4], at[6], t) * level;
-        stereo[2 * i + 1] += _curve(at[1], at[3], at[5], at[7], t) * level;
+        stereo[2 * i] += neighbours.of(source + 2 * whole, 2) * level;
+        stereo[2 * i + 1] += neighbours.of(source + 2 * whole + 1, 2) * level;
     }
 }
 

@@ -1,0 +1,87 @@
+#include "engine/sound/effects.h"
+#include "engine/sound/levels.h"
+#include "engine/sound/voice.h"
+#include <numbers>
+
+// Filter ------------------------------------------------------------------------------------------------------------
+
+/// After Butterworth, whose filters are flat up to their edge.
+PassFilter::PassFilter(Kind kind, double hertz, int steepness)
+{
+    const int count = std::clamp(steepness / 12, 1, 2);
+    const double angle = 2 * std::numbers::pi * std::clamp(hertz / Voice::MIX_RATE, 0.0001, 0.49);
+    for (int i = 0; i < count; i++) {
+        const double width = std::sin(angle) * std::sin((2 * i + 1) * std::numbers::pi / (4 * count));
+        const double scale = 1 / (1 + width);
+        const double edge = kind == LOW ? 1 - std::cos(angle) : 1 + std::cos(angle);
+        _stages.push_back({.in = float(edge / 2 * scale),
+            .in_1 = float((kind == LOW ? edge : -edge) * scale),
+            .out_1 = float(2 * std::cos(angle) * scale),
+            .out_2 = float((width - 1) * scale)});
+    }
+}
+
+void PassFilter::apply(std::span<float> stereo)
+{
+    for (Stage& stage : _stages)
+        for (std::size_t i = 0; i < stereo.size(); i++) {
+            float* kept = &stage.kept[2 * (i % 2)];
+            const float in = stereo[i];
+            const float out = stage.in * in + kept[0];
+            kept[0] = stage.in_1 * in + stage.out_1 * out + kept[1];
+            kept[1] = stage.in * in + stage.out_2 * out;
+            stereo[i] = out;
+        }
+}
+
+// Compressor --------------------------------------------------------------------------------------------------------
+
+Compressor::Compressor(const Settings& settings) : _settings(settings), _level(level_factor(settings.gain_db)) { }
+
+/// The level is worked out for a few frames at a time, and goes smoothly from one to the next.
+void Compressor::apply(std::span<float> stereo)
+{
+    constexpr std::size_t SPAN = 16;
+    for (std::size_t start = 0; start < stereo.size(); start += 2 * SPAN) {
+        const auto part = stereo.subspan(start, std::min(2 * SPAN, stereo.size() - start));
+        const float peak = std::abs(*std::ranges::max_element(part, {}, [](float sample) { return std::abs(sample); }));
+        const double passed = double(part.size() / 2) / Voice::MIX_RATE;
+        const float excess = float(std::max(decibels(peak) - _settings.threshold_db, 0.0));
+        const double pace = excess > _excess ? _settings.attack : _settings.release;
+        _excess += (excess - _excess) * float(1 - std::exp(-passed / std::max(pace, 1e-6)));
+        const float to = level_factor(_settings.gain_db - _excess * (1 - 1 / std::max(_settings.ratio, 1.0)));
+        const float change = (to - _level) / float(part.size());
+        for (std::size_t i = 0; i < part.size(); i++)
+            part[i] *= _level + change * float(i);
+        _level = to;
+    }
+}
+
+// Echo --------------------------------------------------------------------------------------------------------------
+
+Echo::Echo(const std::vector<Tap>& taps)
+{
+    std::size_t longest = 1;
+    for (const Tap& tap : taps) {
+        const float level = level_factor(tap.decibels);
+        const auto delay = std::size_t(std::clamp(tap.seconds, 0.001, 10.0) * Voice::MIX_RATE);
+        _lines.push_back(
+            {2 * delay, level * float(std::min(1 - tap.pan, 1.0)), level * float(std::min(1 + tap.pan, 1.0))});
+        longest = std::max(longest, delay);
+    }
+    _past.resize(2 * longest + 2);
+}
+
+void Echo::apply(std::span<float> stereo)
+{
+    for (std::size_t i = 0; i < stereo.size(); i += 2) {
+        _past[_place] = stereo[i];
+        _past[_place + 1] = stereo[i + 1];
+        for (const Line& line : _lines) {
+            const std::size_t from = _place >= line.delay ? _place - line.delay : _place + _past.size() - line.delay;
+            stereo[i] += _past[from] * line.left;
+            stereo[i + 1] += _past[from + 1] * line.right;
+        }
+        _place = _place + 2 < _past.size() ? _place + 2 : 0;
+    }
+}

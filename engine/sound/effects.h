@@ -1,0 +1,60 @@
+#pragma once
+#include "engine/sound/sound_effect.h"
+#include <array>
+
+// What a bus can be given: see also limiter.h, pitch_shift.h and reverb.h. Times are in seconds.
+
+/// Lets through what lies above a pitch, or below it.
+class PassFilter : public SoundEffect {
+public:
+    enum Kind { HIGH, LOW };
+    /// Beyond `hertz` it gets weaker by `steepness` decibels an octave: 12 or 24.
+    PassFilter(Kind kind, double hertz, int steepness = 12);
+    void apply(std::span<float> stereo) override;
+
+private:
+    /// One half of the way; the second one adds 12 decibels.
+    struct Stage {
+        float in = 0, in_1 = 0, out_1 = 0, out_2 = 0; ///< weights of the samples
+        std::array<float, 4> kept{}; ///< two for each side
+    };
+    std::vector<Stage> _stages;
+};
+
+/// Makes loud moments softer, so that all can be made louder: speech stays clear over music.
+class Compressor : public SoundEffect {
+public:
+    struct Settings {
+        double threshold_db = -20; ///< what is louder than this …
+        double ratio = 4; ///< … exceeds it by that part only
+        double gain_db = 0; ///< for all of it, afterwards
+        double attack = 0.00002, release = 0.12;
+    };
+    explicit Compressor(const Settings& settings);
+    void apply(std::span<float> stereo) override;
+
+private:
+    const Settings _settings;
+    float _excess = 0; ///< in decibels, smoothed
+    float _level;
+};
+
+/// Repeats what sounds, once for each tap.
+class Echo : public SoundEffect {
+public:
+    struct Tap {
+        double seconds, decibels;
+        double pan = 0; ///< -1: left, 1: right
+    };
+    explicit Echo(const std::vector<Tap>& taps);
+    void apply(std::span<float> stereo) override;
+
+private:
+    struct Line {
+        std::size_t delay;
+        float left, right;
+    };
+    std::vector<Line> _lines;
+    std::vector<float> _past;
+    std::size_t _place = 0;
+};

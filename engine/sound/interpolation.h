@@ -1,0 +1,18 @@
+#pragma once
+
+/// What four neighbouring samples contribute to the curve through them, `t` of the way from the second to the third.
+struct Neighbours {
+    explicit Neighbours(float t)
+        : a(0.5f * t * (t * (2 - t) - 1)),
+          b(1 + 0.5f * t * t * (3 * t - 5)),
+          c(0.5f * t * (1 + t * (4 - 3 * t))),
+          d(0.5f * t * t * (t - 1))
+    {
+    }
+    /// `samples` stand `stride` apart.
+    float of(const float* samples, int stride) const
+    {
+        return samples[0] * a + samples[stride] * b + samples[2 * stride] * c + samples[3 * stride] * d;
+    }
+    float a, b, c, d;
+};

@@ -1,0 +1,97 @@
+#include "engine/sound/pitch_shift.h"
+#include "engine/sound/reverb.h"
+#include "tests/engine/sound/ear.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+/// What an effect makes of a sound, in portions as the mixer hands them out.
+Ear::Log changed(SoundEffect&& effect, const std::vector<float>& left)
+{
+    Ear::Log heard;
+    std::vector<float> stereo;
+    for (const float sample : left)
+        stereo.insert(stereo.end(), 2, sample);
+    for (std::size_t done = 0; done < stereo.size(); done += 512)
+        effect.apply(std::span(stereo).subspan(done, std::min<std::size_t>(512, stereo.size() - done)));
+    for (std::size_t i = 0; i < stereo.size(); i += 2) {
+        heard.left.push_back(stereo[i]);
+        heard.right.push_back(stereo[i + 1]);
+    }
+    return heard;
+}
+/// How much louder a steady tone becomes, in decibels.
+double gain(SoundEffect&& effect, double frequency, float level = 1)
+{
+    auto sound = tone(frequency, 0.5, SoundMix::RATE);
+    for (float& sample : sound)
+        sample *= level;
+    return decibels(changed(std::move(effect), sound).peak(0.3, 0.5) / (0.5 * level));
+}
+
+}
+
+TEST(SoundEffects, filters_let_through_what_they_should)
+{
+    const struct {
+        PassFilter::Kind kind;
+        double edge;
+        int steepness;
+        double frequency, gain;
+    } CASES[] = {
+        {PassFilter::LOW, 1000, 12, 100, 0},
+        {PassFilter::LOW, 1000, 12, 1000, -3},
+        {PassFilter::LOW, 1000, 12, 4000, -24},
+        {PassFilter::LOW, 1000, 24, 4000, -48},
+        {PassFilter::HIGH, 1000, 12, 8000, 0},
+        {PassFilter::HIGH, 1000, 12, 250, -24},
+        {PassFilter::HIGH, 1000, 24, 250, -48},
+    };
+    for (const auto& [kind, edge, steepness, frequency, expected] : CASES)
+        EXPECT_NEAR(gain(PassFilter(kind, edge, steepness), frequency), expected, 1) << kind << " " << frequency;
+}
+
+TEST(SoundEffects, a_compressor_lifts_soft_speech_above_loud)
+{
+    const Compressor::Settings settings{.threshold_db = -20, .ratio = 4, .gain_db = 6};
+    EXPECT_NEAR(gain(Compressor(settings), 440, 0.02f), 6, 0.5) << "-40 dB lies below the threshold";
+    EXPECT_NEAR(gain(Compressor(settings), 440, 1), 6 - 14 * 0.75, 1) << "-6 dB exceeds it by 14";
+}
+
+TEST(SoundEffects, an_echo_repeats_each_sound)
+{
+    std::vector<float> clap(SoundMix::RATE / 2);
+    clap[0] = 1;
+    const Ear::Log heard = changed(Echo({{0.11, -13, -0.25}, {0.23, -20, 0.25}}), clap);
+    const auto at = [&](const std::vector<float>& side, double seconds) {
+        return side[std::size_t(std::lround(seconds * SoundMix::RATE))];
+    };
+    EXPECT_EQ(heard.left[0], 1);
+    EXPECT_NEAR(at(heard.left, 0.11), level_factor(-13), 1e-4);
+    EXPECT_NEAR(at(heard.right, 0.11), 0.75 * level_factor(-13), 1e-4);
+    EXPECT_NEAR(at(heard.right, 0.23), level_factor(-20), 1e-4);
+    EXPECT_EQ(std::ranges::count_if(heard.left, [](float sample) { return sample != 0; }), 3);
+}
+
+TEST(SoundEffects, a_room_rings_on_and_dies_away)
+{
+    auto sound = tone(440, 0.2, SoundMix::RATE);
+    sound.resize(5 * SoundMix::RATE);
+    const Ear::Log heard = changed(Reverb({.room_size = 0.45, .wet = 0.3}), sound);
+    EXPECT_GT(heard.peak(0, 0.2), 0.4);
+    EXPECT_LT(heard.peak(0, 0.2), 1);
+    EXPECT_GT(heard.peak(0.3, 0.4), 0.01);
+    EXPECT_LT(heard.peak(0.8, 0.9), 0.3 * heard.peak(0.3, 0.4));
+    EXPECT_LT(heard.peak(4, 5), 1e-5);
+}
+
+TEST(SoundEffects, a_shifted_voice_keeps_its_pace_and_has_no_seams)
+{
+    for (const double scale : {0.9, 0.5, 1.3}) {
+        const Ear::Log heard = changed(PitchShift(scale), tone(200, 3, SoundMix::RATE));
+        EXPECT_NEAR(heard.frequency(0.2, 2.9), 200 * scale, 1) << scale;
+        EXPECT_NEAR(heard.peak(0.2, 3), 0.5, 0.02) << scale;
+        for (double second = 0.2; second < 2.9; second += 0.02)
+            EXPECT_GT(heard.peak(second, second + 0.02), 0.4) << scale;
+    }
+}
