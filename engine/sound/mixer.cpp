@@ -48,11 +48,12 @@ void Mixer::_look()
 /// Looks when the next sound ends; now and then at the output and at what is read while it plays.
 void Mixer::_plan_next_look()
 {
-    const double left = _mix.seconds_to_next_end();
-    if (_is_running || left < 1e9)
-        _next_look.start(std::clamp(left, 0.01, LONGEST_LOOK_AWAY), false, Pace::REAL);
-    else
-        _next_look.stop();
+    const double soonest = _mix.seconds_to_next_end();
+    if (!_is_running && soonest > 1e9)
+        return _next_look.stop();
+    const double wait = std::clamp(soonest, 0.01, LONGEST_LOOK_AWAY);
+    if (!_next_look.is_running() || _next_look.time_left() > wait)
+        _next_look.start(wait, false, Pace::REAL);
 }
 
 // The output --------------------------------------------------------------------------------------------------------

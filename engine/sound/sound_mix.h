@@ -25,7 +25,7 @@ public:
     SoundBus& bus(int number) { return *_buses[std::size_t(number)]; }
     /// There is something to hear.
     bool is_audible() const;
-    /// Endless when nothing plays.
+    /// See Voice::seconds_left; endless when nothing plays.
     double seconds_to_next_end() const;
     /// Makes room where sounds are over.
     void tidy();

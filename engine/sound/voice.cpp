@@ -43,9 +43,10 @@ double Voice::seconds_left() const
 {
     if (_is_stopped.load(std::memory_order_relaxed))
         return SHORTEST_FADE;
-    const bool is_halted = _part.halts_when_silent && !is_wanted();
+    if (_part.halts_when_silent && !is_wanted())
+        return std::numeric_limits<double>::infinity();
     const bool goes_on = _part.stream && !_part.stream->is_finished();
-    return goes_on || is_halted ? std::numeric_limits<double>::infinity() : _left() / (_step * MIX_RATE);
+    return goes_on ? 1 : _left() / (_step * MIX_RATE);
 }
 
 bool Voice::is_wanted() const

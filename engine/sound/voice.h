@@ -26,7 +26,7 @@ public:
     bool is_over() const { return _state.load(std::memory_order_acquire) == OVER; }
     /// Becomes free if it is over and nobody holds it any more.
     void tidy();
-    /// Until its end; endless for a stream that goes on.
+    /// Until its end; for a stream that goes on, until one should ask again. Endless while it halts.
     double seconds_left() const;
     /// It shall be heard, now or soon.
     bool is_wanted() const;

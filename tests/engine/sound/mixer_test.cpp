@@ -135,8 +135,10 @@ TEST_F(Mixing, a_stream_that_runs_dry_falls_silent_and_comes_back)
 TEST_F(Mixing, a_lost_sound_card_comes_back)
 {
     listen();
+    const auto stream = std::make_shared<SoundStream>(SoundMix::RATE, 1, 30);
+    stream->write(tone(440, 30, SoundMix::RATE));
     SoundPlayer player;
-    player.play(tone_sound(440, 30));
+    player.play(stream);
     tree.run_for(1);
     heard.is_plugged = false;
     tree.run_for(10);
@@ -147,8 +149,7 @@ TEST_F(Mixing, a_lost_sound_card_comes_back)
     tree.run_for(3);
     EXPECT_TRUE(heard.is_open);
     EXPECT_GT(heard.peak(), 0.4);
-    tree.run_for(17);
-    EXPECT_FALSE(player.is_playing()) << "time passed meanwhile";
+    EXPECT_LE(stream->left(), 17 * SoundMix::RATE) << "time passed meanwhile";
 }
 
 TEST_F(Mixing, many_loud_sounds_are_kept_below_the_limit)
