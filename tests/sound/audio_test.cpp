@@ -46,6 +46,65 @@ struct Listening : Stage {
 
 }
 
+TEST_F(Listening, the_music_changes_without_a_gap)
+{
+    const double alone = loudness(3);
+    EXPECT_GT(alone, 0.01);
+    audio->music[AudioManager::JEU].resize(1);
+    audio->play_context(AudioManager::JEU);
+    for (int tenth = 0; tenth < 15; tenth++)
+        EXPECT_GT(loudness(), 0.1 * alone) << tenth;
+}
+
+TEST_F(Listening, music_follows_the_player_and_whoever_speaks)
+{
+    loudness(4);
+    const double full = loudness(8);
+    const auto expect = [&](double decibels_lower, const char* when) {
+        loudness(1);
+        EXPECT_NEAR(decibels(loudness(8) / full), -decibels_lower, 5) << when; // as even as music is
+    };
+    audio->set_music_ducked(true);
+    expect(11, "somebody speaks");
+    audio->set_music_ducked(false);
+    expect(0, "he has ended");
+    settings->music_volume = 0.2;
+    expect(12, "turned down from 0.8 to 0.2");
+    audio->set_music_silenced(true);
+    loudness(0.5);
+    EXPECT_EQ(loudness(), 0);
+    settings->music_volume = 0.8;
+    EXPECT_EQ(loudness(), 0) << "a film is still shown";
+    audio->set_music_silenced(false);
+    expect(0, "it is over");
+    settings->music_muted = true;
+    loudness(0.05);
+    EXPECT_EQ(loudness(), 0);
+}
+
+/// Also where files are missing.
+TEST_F(Listening, tracks_follow_each_other)
+{
+    const std::string jingle = audio->slots["sfx_victory"][0], click = audio->slots["sfx_ui_toggle_off"][0];
+    const double length = load_sound(jingle)->seconds();
+    audio->music[AudioManager::BOUTIQUE] = {jingle, "music/missing.ogg", click, "music/missing_too.ogg"};
+    for (int visit = 0; visit < 4; visit++) {
+        audio->play_context(AudioManager::BOUTIQUE);
+        loudness(0.5);
+        for (int times = 0; times < 4; times++)
+            EXPECT_GT(loudness(length + 1), 0);
+        audio->play_context(AudioManager::ACCUEIL);
+    }
+    audio->music[AudioManager::BOUTIQUE] = {"music/missing.ogg"};
+    audio->play_context(AudioManager::BOUTIQUE);
+    EXPECT_GT(loudness(2), 0) << "what played goes on";
+    audio->music.clear();
+    audio->music_fallback.clear();
+    audio->play_context(AudioManager::JEU);
+    loudness(1.3);
+    EXPECT_EQ(loudness(), 0);
+}
+
 TEST_F(Listening, a_match_is_heard)
 {
     const auto& events = service<GameEvents>();
@@ -79,4 +138,42 @@ TEST_F(Listening, a_match_is_heard)
         audio->slots[slot] = {};
         tree.run_for(6);
     }
+}
+
+TEST_F(Listening, steps_climb_until_another_pawn_moves)
+{
+    turn_music_off();
+    const std::string file = audio->slots["sfx_moving"][0];
+    const double length = load_sound(file)->seconds();
+    const auto step = [&](int id) {
+        heard.clear();
+        service<GameEvents>().pawn_step.emit(ShownPawn(Pawn{.id = id, .player = 0}));
+        tree.run_for(length + 0.1);
+        const auto last =
+            std::find_if(heard.left.rbegin(), heard.left.rend(), [](float sample) { return sample != 0; });
+        return length / (double(heard.left.rend() - last) / SoundMix::RATE);
+    };
+    const double first = step(1);
+    EXPECT_NEAR(step(1) / first, 1.02, 0.004);
+    for (int i = 2; i < 40; i++)
+        step(1);
+    EXPECT_NEAR(step(1) / first, 1.6, 0.01);
+    EXPECT_NEAR(step(2) / first, 1, 0.004);
+}
+
+TEST_F(Listening, every_button_is_heard_wherever_it_comes_from)
+{
+    turn_music_off();
+    auto& button = tree.root().add<Button>("Jouer");
+    tree.root().add_child(tree.root().take_child(button));
+    button.press();
+    tree.run_for(0.2);
+    EXPECT_GT(heard.peak(), 0.01);
+    settings->sfx_muted = true;
+    tree.run_for(0.5);
+    heard.clear();
+    button.press();
+    Sounds::play("sfx_ui_confirm");
+    tree.run_for(0.2);
+    EXPECT_EQ(heard.peak(), 0);
 }
