@@ -11,14 +11,6 @@ void Mixer::ready()
     _next_look.timeout.connect(this, &Mixer::_look);
 }
 
-void Mixer::set_output(std::unique_ptr<SoundOutput> output)
-{
-    _stop_output();
-    _output = std::move(output);
-    _try_again_at = 0;
-    _changed();
-}
-
 Voice* Mixer::_begin(Voice::Part part)
 {
     _let_time_pass();
@@ -88,6 +80,8 @@ void Mixer::_stop_output()
 /// While nobody listens.
 void Mixer::_let_time_pass()
 {
+    if (!is_in_tree())
+        return;
     const std::int64_t now = tree().clock().microseconds();
     if (!_is_running)
         _mix.pass(double(now - _passed_until) / 1e6);

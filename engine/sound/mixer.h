@@ -9,12 +9,12 @@
 /// Plays all that sounds; a SoundPlayer is the way to it. A service.
 ///
 /// The output is in use only while there is something to hear, and comes back by itself when it was lost. Without one,
-/// time passes for all sounds as if they were heard, and nothing is computed: so it is in tests.
+/// time passes for all sounds as if they were heard, and nothing is computed: so it is in tests and for pictures.
 class Mixer : public Node {
 public:
     explicit Mixer(std::unique_ptr<SoundOutput> output = nullptr) : _output(std::move(output)) { }
     ~Mixer() override { _stop_output(); }
-    void set_output(std::unique_ptr<SoundOutput> output);
+    bool has_output() const { return _output != nullptr; }
     /// From now on somebody can hear what plays.
     Signal<> output_started;
 
@@ -41,7 +41,7 @@ private:
     Task<> _read_on(std::shared_ptr<Reading> reading);
 
     SoundMix _mix;
-    std::unique_ptr<SoundOutput> _output;
+    const std::unique_ptr<SoundOutput> _output;
     bool _is_running = false;
     std::int64_t _passed_until = 0; ///< all times are in microseconds
     std::int64_t _audible_at = 0, _try_again_at = 0;

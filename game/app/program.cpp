@@ -3,6 +3,8 @@
 #include "engine/platform/device.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/worker.h"
+#include "engine/sound/mixer.h"
+#include "engine/sound/sound_card.h"
 #include "engine/ui/interface.h"
 #include "engine/world/world_picture.h"
 #include "game/app/options.h"
@@ -15,6 +17,7 @@ Program::Program(Device& device, const Options& options) : _device(device)
     _tree.provide_service<Device>(device);
     _tree.start_service<Mailbox>([&device] { device.wake(); });
     _tree.start_service<Worker>(options.wants_pictures() ? 0 : 2);
+    _tree.start_service<Mixer>(options.wants_pictures() ? nullptr : std::make_unique<SoundCard>());
     _interface = &_tree.start_service<Interface>();
     show_behind_all(_tree.start_service<WorldView>());
     open_rooms(_tree);

@@ -3,8 +3,6 @@
 #include "engine/gpu/device.h"
 #include "engine/platform/main_loop.h"
 #include "engine/platform/sdl_device.h"
-#include "engine/sound/mixer.h"
-#include "engine/sound/sound_card.h"
 #include "game/app/options.h"
 #include "game/app/program.h"
 #include "game/display/notices.h"
@@ -12,7 +10,6 @@
 static std::string _play(SdlDevice& device, const Options& options)
 {
     Program program(device, options);
-    service<Mixer>().set_output(std::make_unique<SoundCard>());
     if (!program.open(options.scene))
         return fmt::format("there is no scene {}; --help lists them.", options.scene);
     if (options.data.empty() && device.facts().data_folder.empty())

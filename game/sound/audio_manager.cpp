@@ -52,7 +52,8 @@ void AudioManager::play_context(MusicContext context)
     if (_playlist().empty())
         return _fade_to_silence();
     _tracks.try_emplace(context, int(chance().below(std::uint32_t(_playlist().size()))));
-    _play_track();
+    if (service<Mixer>().has_output())
+        _play_track();
 }
 
 const AudioManager::Files& AudioManager::_playlist() const

@@ -5,7 +5,6 @@
 
 void open_sound(Tree& tree)
 {
-    tree.start_service<Mixer>();
     auto& audio = tree.start_service<AudioManager>();
     tree.provide_service<Sounds>(audio);
     service<MatchOpening>().entered.connect(&audio, [&audio] { audio.play_context(AudioManager::JEU); });

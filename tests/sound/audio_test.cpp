@@ -15,7 +15,7 @@ struct Listening : Stage {
     Listening()
     {
         open_match(tree);
-        tree.start_service<Mixer>().set_output(std::make_unique<Ear>(tree, heard));
+        tree.start_service<Mixer>(std::make_unique<Ear>(tree, heard));
         audio = &tree.start_service<AudioManager>();
     }
     void SetUp() override

@@ -9,9 +9,8 @@ struct Mixing : testing::Test {
     Mixing()
     {
         tree.start_service<Worker>(0);
-        mixer = &tree.start_service<Mixer>();
+        mixer = &tree.start_service<Mixer>(std::make_unique<Ear>(tree, heard));
     }
-    void listen() { mixer->set_output(std::make_unique<Ear>(tree, heard)); }
 
     Ear::Log heard;
     Tree tree;
@@ -26,7 +25,6 @@ TEST_F(Mixing, plays_any_rate_at_any_pitch)
         int rate;
         double pitch, heard_at;
     } CASES[] = {{48'000, 1, 440}, {48'000, 1.5, 660}, {16'000, 1, 440}, {44'100, 0.5, 220}};
-    listen();
     for (const auto& [rate, pitch, heard_at] : CASES) {
         heard.clear();
         SoundPlayer player;
@@ -55,7 +53,6 @@ TEST_F(Mixing, never_clicks)
         {"gets its bus back", [&] { mixer->bus("Master").set_muted(false); }},
         {"has its player freed", [&] { SoundPlayer().play(sound); }},
     };
-    listen();
     for (const auto& [what, change] : CHANGES) {
         heard.clear();
         player.set_volume(0);
@@ -73,8 +70,7 @@ TEST_F(Mixing, never_clicks)
 TEST_F(Mixing, a_sound_ends_in_time_whether_heard_or_not)
 {
     for (const bool is_heard : {false, true}) {
-        if (is_heard)
-            listen();
+        heard.is_plugged = is_heard;
         for (const double level : {0.0, SILENT_DB}) {
             SoundPlayer player;
             int ends = 0;
@@ -93,7 +89,6 @@ TEST_F(Mixing, a_sound_ends_in_time_whether_heard_or_not)
 
 TEST_F(Mixing, music_halts_in_silence_and_goes_on)
 {
-    listen();
     SoundPlayer music;
     music.set_halts_when_silent(true);
     music.play(tone_sound(440, 0.5));
@@ -113,7 +108,6 @@ TEST_F(Mixing, music_halts_in_silence_and_goes_on)
 
 TEST_F(Mixing, a_stream_that_runs_dry_falls_silent_and_comes_back)
 {
-    listen();
     const auto stream = std::make_shared<SoundStream>(16'000, 1, 0.5);
     SoundPlayer voice("Voix");
     voice.play(stream);
@@ -134,7 +128,6 @@ TEST_F(Mixing, a_stream_that_runs_dry_falls_silent_and_comes_back)
 
 TEST_F(Mixing, a_lost_sound_card_comes_back)
 {
-    listen();
     const auto stream = std::make_shared<SoundStream>(SoundMix::RATE, 1, 30);
     stream->write(tone(440, 30, SoundMix::RATE));
     SoundPlayer player;
@@ -154,7 +147,6 @@ TEST_F(Mixing, a_lost_sound_card_comes_back)
 
 TEST_F(Mixing, many_loud_sounds_are_kept_below_the_limit)
 {
-    listen();
     std::array<SoundPlayer, 20> players;
     for (std::size_t i = 0; i < players.size(); i++)
         players[i].play(tone_sound(200 + 10 * double(i), 1));
