@@ -52,7 +52,7 @@ void Mixer::_plan_next_look()
 
 void Mixer::_run_output()
 {
-    constexpr std::int64_t REST_AFTER = 5'000'000, TRY_AGAIN_AFTER = 2'000'000;
+    constexpr std::int64_t REST_AFTER = 20'000'000, TRY_AGAIN_AFTER = 2'000'000;
     const std::int64_t now = tree().clock().microseconds();
     if (_is_running && _output->is_lost())
         _stop_output();

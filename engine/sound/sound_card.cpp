@@ -12,6 +12,7 @@ bool SoundCard::start(SoundMix& mix)
 {
     constexpr int FRAMES_AHEAD = 1024; // 21 milliseconds
     stop();
+    _closing = {};
     if (!SDL_WasInit(SDL_INIT_AUDIO) && SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) {
         log_line_once(LogLevel::INFO, fmt::format("SoundCard: pas de son sur cet appareil ({})", SDL_GetError()));
         return false;
@@ -31,8 +32,10 @@ bool SoundCard::start(SoundMix& mix)
 
 void SoundCard::stop()
 {
-    if (_device)
-        SDL_CloseAudioDevice(std::exchange(_device, 0));
+    if (!_device)
+        return;
+    SDL_PauseAudioDevice(_device, 1); // from here on the mix is left alone
+    _closing = std::jthread([device = std::exchange(_device, 0)] { SDL_CloseAudioDevice(device); });
 }
 
 bool SoundCard::is_lost() const

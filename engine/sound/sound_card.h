@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/sound/sound_output.h"
 #include <cstdint>
+#include <thread>
 
 /// The device's own loudspeakers or headphones, whichever are in use.
 class SoundCard : public SoundOutput {
@@ -12,4 +13,5 @@ public:
 
 private:
     std::uint32_t _device = 0;
+    std::jthread _closing; ///< it takes until the last has been heard
 };

@@ -9,5 +9,5 @@ void open_settings_screen(Tree& tree)
 {
     tree.start_service<SettingsOffers>();
     tree.start_service<AccountRemoval>();
-    scenes::add<SettingsMenu>(SettingsMenu::SCENE, {.name = "Paramètres"});
+    scenes::add<SettingsMenu>(SettingsMenu::SCENE, {.prefetch = 14});
 }

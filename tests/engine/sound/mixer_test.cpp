@@ -94,7 +94,7 @@ TEST_F(Mixing, music_halts_in_silence_and_goes_on)
     music.play(tone_sound(440, 0.5));
     tree.run_for(0.2);
     music.set_volume(SILENT_DB);
-    tree.run_for(20);
+    tree.run_for(30);
     EXPECT_TRUE(music.is_playing());
     EXPECT_FALSE(heard.is_open) << "nobody needs the sound card";
     EXPECT_GT(tree.idle_time(), 100) << "nor the processor";
