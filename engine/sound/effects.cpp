@@ -23,7 +23,8 @@ PassFilter::PassFilter(Kind kind, double hertz, int steepness)
 
 void PassFilter::apply(std::span<float> stereo)
 {
-    for (Stage& stage : _stages)
+    constexpr float NOTHING = 1e-20f; // smaller numbers take processors very long
+    for (Stage& stage : _stages) {
         for (std::size_t i = 0; i < stereo.size(); i++) {
             float* kept = &stage.kept[2 * (i % 2)];
             const float in = stereo[i];
@@ -32,6 +33,9 @@ void PassFilter::apply(std::span<float> stereo)
             kept[1] = stage.in * in + stage.out_2 * out;
             stereo[i] = out;
         }
+        for (float& kept : stage.kept)
+            kept = std::abs(kept) < NOTHING ? 0 : kept;
+    }
 }
 
 // Compressor --------------------------------------------------------------------------------------------------------

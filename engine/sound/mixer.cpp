@@ -4,8 +4,6 @@
 #include "engine/scene/worker.h"
 #include "engine/sound/vorbis_reader.h"
 
-constexpr double LONGEST_LOOK_AWAY = 1;
-
 void Mixer::ready()
 {
     _next_look.timeout.connect(this, &Mixer::_look);
@@ -41,9 +39,9 @@ void Mixer::_look()
 void Mixer::_plan_next_look()
 {
     const double soonest = _mix.seconds_to_next_end();
-    if (!_is_running && soonest > 1e9)
+    if (!_is_running && std::isinf(soonest))
         return _next_look.stop();
-    const double wait = std::clamp(soonest, 0.01, LONGEST_LOOK_AWAY);
+    const double wait = std::clamp(soonest, 0.01, 1.0);
     if (!_next_look.is_running() || _next_look.time_left() > wait)
         _next_look.start(wait, false, Pace::REAL);
 }
@@ -52,21 +50,32 @@ void Mixer::_plan_next_look()
 
 void Mixer::_run_output()
 {
-    constexpr std::int64_t REST_AFTER = 20'000'000, TRY_AGAIN_AFTER = 2'000'000;
+    constexpr std::int64_t REST_AFTER = 20'000'000; // many headphones swallow the first moment after a rest
     const std::int64_t now = tree().clock().microseconds();
     if (_is_running && _output->is_lost())
         _stop_output();
     if (_mix.is_audible()) {
         _audible_at = now;
-        if (_is_running || !_output || now < _try_again_at)
-            return;
-        _let_time_pass();
-        _is_running = _output->start(_mix);
-        _try_again_at = _is_running ? 0 : now + TRY_AGAIN_AFTER;
-        if (_is_running)
-            output_started.emit();
+        if (_output && !_is_running && !_starting.is_running() && now >= _try_again_at) {
+            _starting_at = now;
+            _starting = _start_output();
+        }
     } else if (_is_running && now - _audible_at >= REST_AFTER)
         _stop_output();
+}
+
+Task<> Mixer::_start_output()
+{
+    constexpr std::int64_t TRY_AGAIN_AFTER = 2'000'000;
+    const bool is_open = co_await service<Worker>().run([output = _output] { return output->open(); });
+    _let_time_pass();
+    _try_again_at = is_open ? 0 : _passed_until + TRY_AGAIN_AFTER;
+    if (!is_open)
+        co_return;
+    _output->start(_mix);
+    _is_running = true;
+    _plan_next_look();
+    output_started.emit();
 }
 
 void Mixer::_stop_output()
@@ -77,13 +86,15 @@ void Mixer::_stop_output()
     _passed_until = is_in_tree() ? tree().clock().microseconds() : 0;
 }
 
-/// While nobody listens.
+/// While nobody listens. What begins as the output opens waits for it, to be heard from its beginning, but not for long.
 void Mixer::_let_time_pass()
 {
     if (!is_in_tree())
         return;
+    constexpr std::int64_t PATIENCE = 250'000;
     const std::int64_t now = tree().clock().microseconds();
-    if (!_is_running)
+    const bool is_waiting = _starting.is_running() && now - _starting_at < PATIENCE;
+    if (!_is_running && !is_waiting)
         _mix.pass(double(now - _passed_until) / 1e6);
     _passed_until = now;
 }
@@ -100,11 +111,12 @@ struct Mixer::Reading {
     /// Until the stream is full.
     void read_on()
     {
-        std::vector<float> part(std::size_t(4096 * stream->channels));
-        while (stream->room() * stream->channels >= int(part.size())) {
+        constexpr int PART = 4096;
+        std::vector<float> part(std::size_t(PART * stream->channels));
+        while (stream->room() >= PART) {
             const int count = reader->read(part);
             stream->write(std::span(part).first(std::size_t(count * stream->channels)));
-            if (count * stream->channels < int(part.size()))
+            if (count < PART)
                 return stream->finish();
         }
     }

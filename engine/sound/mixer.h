@@ -35,16 +35,18 @@ private:
     void _changed();
     void _look();
     void _run_output();
+    Task<> _start_output();
     void _stop_output();
     void _let_time_pass();
     void _plan_next_look();
     Task<> _read_on(std::shared_ptr<Reading> reading);
 
     SoundMix _mix;
-    const std::unique_ptr<SoundOutput> _output;
+    const std::shared_ptr<SoundOutput> _output;
+    Task<> _starting;
     bool _is_running = false;
     std::int64_t _passed_until = 0; ///< all times are in microseconds
-    std::int64_t _audible_at = 0, _try_again_at = 0;
+    std::int64_t _audible_at = 0, _starting_at = 0, _try_again_at = 0;
     Timer _next_look;
     Signal<> _looked; ///< what is over can be told, and what runs low read on
 };

@@ -1,33 +1,35 @@
 #include "engine/sound/sound_card.h"
-#include "engine/base/log.h"
 #include "engine/sound/sound_mix.h"
 #include <SDL.h>
 
-static void _fill(void* mix, Uint8* bytes, int size)
+void SoundCard::_fill(void* card, std::uint8_t* bytes, int size)
 {
-    static_cast<SoundMix*>(mix)->mix({reinterpret_cast<float*>(bytes), std::size_t(size) / sizeof(float)});
+    static_cast<SoundCard*>(card)->_mix->mix({reinterpret_cast<float*>(bytes), std::size_t(size) / sizeof(float)});
 }
 
-bool SoundCard::start(SoundMix& mix)
+/// Each try begins anew: another sound system may be there by now. Opening a card where there is none would fill the
+/// log.
+bool SoundCard::open()
 {
-    constexpr int FRAMES_AHEAD = 1024; // 21 milliseconds
-    stop();
     _closing = {};
-    if (!SDL_WasInit(SDL_INIT_AUDIO) && SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) {
-        log_line_once(LogLevel::INFO, fmt::format("SoundCard: pas de son sur cet appareil ({})", SDL_GetError()));
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 || SDL_GetNumAudioDevices(0) == 0)
         return false;
-    }
     SDL_AudioSpec wish{};
     wish.freq = SoundMix::RATE;
     wish.format = AUDIO_F32SYS;
     wish.channels = 2;
-    wish.samples = FRAMES_AHEAD;
+    wish.samples = 1024; // 21 milliseconds ahead
     wish.callback = _fill;
-    wish.userdata = &mix;
+    wish.userdata = this;
     _device = SDL_OpenAudioDevice(nullptr, 0, &wish, nullptr, 0);
-    if (_device)
-        SDL_PauseAudioDevice(_device, 0);
     return _device;
+}
+
+void SoundCard::start(SoundMix& mix)
+{
+    _mix = &mix;
+    SDL_PauseAudioDevice(_device, 0);
 }
 
 void SoundCard::stop()

@@ -7,11 +7,15 @@
 class SoundCard : public SoundOutput {
 public:
     ~SoundCard() override { stop(); }
-    bool start(SoundMix& mix) override;
+    bool open() override;
+    void start(SoundMix& mix) override;
     void stop() override;
     bool is_lost() const override;
 
 private:
+    static void _fill(void* card, std::uint8_t* bytes, int size);
+
     std::uint32_t _device = 0;
+    SoundMix* _mix = nullptr;
     std::jthread _closing; ///< it takes until the last has been heard
 };

@@ -90,8 +90,9 @@ bool SoundMix::_play_voices(int bus, std::span<float> stereo)
 void SoundMix::pass(double seconds)
 {
     constexpr double LONGEST = 600;
+    const int frames = int(std::min(seconds, LONGEST) * RATE);
     for (Voice& voice : _voices)
-        if (voice.is_playing())
-            voice.play(nullptr, int(std::min(seconds, LONGEST) * RATE), {});
+        if (frames > 0 && voice.is_playing())
+            voice.play(nullptr, frames, {});
     _is_ringing.store(false, std::memory_order_relaxed);
 }

@@ -6,10 +6,12 @@ class SoundMix;
 class SoundOutput {
 public:
     virtual ~SoundOutput() = default;
-    /// From now on has `mix` fill whatever is heard next, from a thread of its own. False where that is impossible now.
-    virtual bool start(SoundMix& mix) = 0;
-    /// When this returns, `mix` is used no more.
+    /// Gets ready, on another thread, as that may take a second. False where nobody could hear anything now.
+    virtual bool open() = 0;
+    /// From now on has `mix` fill whatever is heard next, from a thread of its own.
+    virtual void start(SoundMix& mix) = 0;
+    /// When this returns, the mix is used no more. To be opened again.
     virtual void stop() = 0;
-    /// It has been started, but nobody can hear it any more.
+    /// Started, but nobody can hear it any more.
     virtual bool is_lost() const = 0;
 };

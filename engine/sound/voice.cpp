@@ -117,8 +117,10 @@ bool Voice::play(float* stereo, int frames, std::span<float> workspace)
     }
     if (is_silent && _part.halts_when_silent)
         return false;
-    if (_runs_dry(frames)) {
-        frames = from > 0 ? std::min(frames, _playable()) : 0;
+    const bool is_dry = _runs_dry(frames);
+    if (is_dry)
+        frames = from > 0 || !stereo ? std::min(frames, _playable()) : 0;
+    if (is_dry || !stereo) { // it will come back softly
         _level = _start_level = 0;
         _faded = 0;
     }

@@ -62,6 +62,7 @@ private:
 
     std::atomic<State> _state = FREE;
     std::atomic<Fade> _wish;
+    static_assert(std::atomic<Fade>::is_always_lock_free);
     std::atomic<bool> _is_stopped = false;
     bool _is_held = false; ///< the main thread's
     Part _part;

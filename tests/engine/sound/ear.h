@@ -27,12 +27,12 @@ public:
     }
     ~Ear() override { stop(); }
 
-    bool start(SoundMix& mix) override
+    bool open() override
     {
         _log.openings++;
-        _mix = _log.is_plugged ? &mix : nullptr;
         return _log.is_open = _log.is_plugged;
     }
+    void start(SoundMix& mix) override { _mix = &mix; }
     void stop() override
     {
         _mix = nullptr;

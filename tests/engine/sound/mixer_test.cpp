@@ -31,6 +31,7 @@ TEST_F(Mixing, plays_any_rate_at_any_pitch)
         player.play(tone_sound(440, 0.5, rate), pitch);
         tree.run_for(1.2);
         EXPECT_NEAR(heard.frequency(0.05, 0.5 / pitch - 0.05), heard_at, 0.5) << rate << " at " << pitch;
+        EXPECT_NEAR(heard.peak(0, 0.006), 0.5, 0.01) << "it begins at once";
         EXPECT_NEAR(heard.peak(0, 0.5 / pitch), 0.5, 0.01);
         EXPECT_EQ(heard.peak(0.5 / pitch + 0.01), 0);
     }
