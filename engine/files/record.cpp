@@ -143,15 +143,15 @@ int Record::_choice(const char* name, int value, std::initializer_list<const cha
     return value;
 }
 
-Json detail::load_record_fields(const std::string& path)
+Json detail::load_sections(const std::string& path)
 {
     const std::string file = path + ".cfg";
     const auto text = assets::read(file);
     if (!text)
         return Json::object();
     int line = 0;
-    const auto sections = parse_config(*text, &line);
+    auto sections = parse_config(*text, &line);
     if (!sections)
         log_error("Record: {} : la ligne {} n'a pas la forme « nom = valeur »", file, line);
-    return sections ? dictionary_in(*sections, "") : Json::object();
+    return sections ? std::move(*sections) : Json::object();
 }

@@ -103,15 +103,26 @@ private:
 };
 
 namespace detail {
-/// The fields of a packaged record; an empty dictionary, and a message, when it is missing or spoilt.
-Json load_record_fields(const std::string& path);
+/// The sections of a packaged file; an empty dictionary, and a message, when it is missing or spoilt.
+Json load_sections(const std::string& path);
 }
 
 /// The packaged record at `path`, with defaults for whatever is missing or wrong.
 template <class T> T load_record(const std::string& path)
 {
     T loaded;
-    const Json fields = detail::load_record_fields(path);
-    Record(path, fields).read_into(loaded);
+    const Json sections = detail::load_sections(path);
+    Record(path, dictionary_in(sections, "")).read_into(loaded);
+    return loaded;
+}
+
+/// The records of a file that holds several: each a section under its name, in their order.
+template <class T> std::vector<std::pair<std::string, T>> load_records(const std::string& path)
+{
+    std::vector<std::pair<std::string, T>> loaded;
+    const Json sections = detail::load_sections(path);
+    for (const auto& [name, fields] : sections.items())
+        if (!name.empty())
+            Record(path + " : " + name, fields).read_into(loaded.emplace_back(name, T()).second);
     return loaded;
 }
