@@ -71,8 +71,8 @@ constinit const std::array<RuleFacts::Place, 8> RuleFacts::PLACES{{
     {"centre", "Centre (arrivée)",
         "La case d'arrivée, au bout de ton couloir. Il faut l'atteindre avec le compte exact."},
     {"sanctuaire", "Sanctuaire",
-        "Tes {PAWNS} socles, près de ton coin. Chaque pion arrivé au centre y est rangé. Quand les {PAWNS} socles sont "
-        "pleins, tu as terminé."},
+        "Tes {PAWNS} socles, au milieu du plateau. Chaque pion arrivé au centre y est rangé. Quand les {PAWNS} socles "
+        "sont pleins, tu as terminé."},
     {"capture", "Zone de capture",
         "La bordure de ta Maison. Les pions adverses que tu captures y restent prisonniers jusqu'à ce que leur "
         "propriétaire fasse un {SIX}."},
