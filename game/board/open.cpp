@@ -44,5 +44,6 @@ void open_board(Tree& tree)
     tree.start_service<PawnMotionStyles>();
     tree.start_service<RenderQuality>();
     tree.input().bind("roll_dice", Key::SPACE);
+    tree.input().bind("roll_dice", Key::D);
     tree.input().bind("pawn_select", PointerButton::LEFT);
 }
