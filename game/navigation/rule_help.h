@@ -5,7 +5,7 @@
 /// until then nobody offers help.
 class RuleHelp {
 public:
-    /// `topic`: an entry of the book, such as "barriere"; the book's beginning when empty.
+    /// `topic`: a category or an entry of the book, such as "barrieres" or "sortir"; its beginning when empty.
     virtual void open(const std::string& topic) = 0;
     /// For buttons that ask for it: whether there is a book.
     static bool is_available() { return find_service<RuleHelp>() != nullptr; }
