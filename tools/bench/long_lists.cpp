@@ -1,10 +1,5 @@
-#include "engine/gpu/device.h"
-#include "engine/gpu/render_target.h"
 #include "engine/gpu/texture.h"
-#include "engine/scene/tree.h"
 #include "engine/ui/containers.h"
-#include "engine/ui/draw/painter.h"
-#include "engine/ui/interface.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/long_list.h"
@@ -12,6 +7,7 @@
 #include "engine/ui/widgets/picture.h"
 #include "engine/ui/widgets/scroll_view.h"
 #include "tools/bench/bench.h"
+#include "tools/bench/off_screen.h"
 #include <chrono>
 
 namespace {
@@ -49,13 +45,7 @@ std::unique_ptr<Control> make_message(int row)
     return made;
 }
 
-/// A window of 1280 × 720 pixels with such a list, drawn off-screen.
-struct BenchList {
-    const bool can_draw = gpu::start_off_screen();
-    Tree tree;
-    Interface& interface = tree.start_service<Interface>();
-    RenderTarget target{{1280, 720}};
-    Painter painter;
+struct BenchList : OffScreen {
     ScrollView* view = nullptr;
 
     void open(int count, MakeRow make_row, bool is_chat)
@@ -65,14 +55,6 @@ struct BenchList {
         view->set_follows_end(is_chat);
         view->add<LongList>(make_row).reset(count);
         frame();
-    }
-    void frame()
-    {
-        tree.step(1.0 / 60);
-        gpu::draw_to(&target);
-        gpu::clear({0, 0, 0, 1});
-        interface.draw(painter);
-        gpu::wait();
     }
 };
 

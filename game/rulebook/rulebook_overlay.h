@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/ui/layer.h"
+#include "game/navigation/rule_help.h"
+#include "game/rulebook/rulebook_screen.h"
+#include "game/widgets/dialogs/abilities.h"
+
+/// The rule book over whatever is on screen, which goes on beneath and hears nothing of what the reader does.
+class RulebookOverlay : public RulebookScreen, public Closable {
+public:
+    explicit RulebookOverlay(std::string topic);
+    void close() override;
+    bool is_closing() const { return _is_closing; }
+
+private:
+    void ready() override;
+    void leave() override;
+    bool rest_of_input(const InputEvent& event) override;
+
+    bool _is_closing = false;
+};
+
+/// Opens the book when any room asks for it.
+class RulebookHelp : public Node, public RuleHelp {
+public:
+    static constexpr int LAYER = 122;
+
+    /// Turns to that topic where the book is open already.
+    void open(const std::string& topic) override;
+    /// Nothing while it is closed, or about to be.
+    RulebookOverlay* current() const;
+
+private:
+    Weak<RulebookOverlay> _current;
+};

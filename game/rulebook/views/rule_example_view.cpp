@@ -1,0 +1,140 @@
+#include "game/rulebook/views/rule_example_view.h"
+#include "engine/base/translation.h"
+#include "engine/ui/containers.h"
+#include "engine/ui/widgets/label.h"
+#include "game/display/responsive.h"
+#include "game/rules/rule_facts.h"
+#include "game/theme/tokens.h"
+#include "game/widgets/kit/icon_button.h"
+
+static Row& _header(Column& column, const std::string& title)
+{
+    auto& header = column.add<Row>();
+    auto& tag = header.add<Label>("EXEMPLE", "Caption");
+    tag.set_horizontal(Align::FILL, 1);
+    tag.override_theme("text", Tokens::color("accent_primary"));
+    column.add<Label>(RuleFacts::format(title), "TitleS").set_wrap(true);
+    return header;
+}
+
+RuleExampleView::RuleExampleView(const RulebookExample& example)
+    : PanelBox("Surface2"),
+      _column(add<Margin>(Responsive::is_compact() ? 8.f : 12.f).add<Column>(10)),
+      _step(_header(_column, example.title).add<Label>("", "Caption")),
+      _board(_column.add<RuleBoardView>(example)),
+      _caption(_column.add<Label>("", "BodyM")),
+      _conclusion(_column.add<Label>("", "BodyS")),
+      _buttons(_column.add<Row>(8)),
+      _play_button(_buttons.add<Button>("", "CtaSecondary")),
+      _reset_button(_buttons.add<IconButton>("refresh")),
+      _next_button(_buttons.add<IconButton>("chevron"))
+{
+    _caption.set_wrap(true);
+    _caption.set_text_vertical(Align::START);
+    _conclusion.set_wrap(true);
+    _conclusion.override_theme("text", Tokens::color("accent_warning"));
+    _play_button.set_horizontal(Align::FILL, 1);
+    _play_button.set_cut(true);
+    _reset_button.set_tooltip("Réinitialiser");
+    _next_button.set_tooltip("Étape suivante");
+    _show_frame(0, false);
+}
+
+void RuleExampleView::ready()
+{
+    _play_button.pressed.connect(this, &RuleExampleView::play);
+    _reset_button.pressed.connect(this, &RuleExampleView::_reset);
+    _next_button.pressed.connect(this, &RuleExampleView::_go_on);
+    _caption.resized.connect(this, &RuleExampleView::_keep_room_for_captions);
+    shown_changed.connect(this, [this] {
+        if (!is_shown())
+            stop();
+    });
+}
+
+/// What stands below must not jump with each step.
+void RuleExampleView::_keep_room_for_captions()
+{
+    float height = 44;
+    for (const RulebookFrame& frame : _board.frames()) {
+        _caption.set_text(frame.caption);
+        height = std::max(height, _caption.height_for(_caption.size().x));
+    }
+    _caption.set_text(_frame().caption);
+    _caption.set_minimum_size({0, height});
+}
+
+double RuleExampleView::reading_seconds(const std::string& caption)
+{
+    return std::clamp(1.2 + 0.032 * text_length(caption), 1.8, 5.);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+double RuleExampleView::_show_frame(int index, bool animate)
+{
+    const double length = _board.show_frame(index, animate);
+    _caption.set_text(_frame().caption);
+    _conclusion.set_text(_frame().conclusion);
+    _conclusion.set_visible(!_frame().conclusion.empty());
+    _refresh();
+    return length;
+}
+
+void RuleExampleView::_refresh()
+{
+    const int last = frame_count() - 1;
+    const bool is_over = current_index() == last;
+    _step.set_text(current_index() == 0 ? "Situation" : tr("Étape %d / %d", current_index(), last));
+    IconCatalog::decorate_button(_play_button,
+        is_over           ? "Rejouer"
+            : _is_playing ? "Lecture…"
+                          : "Voir l'exemple",
+        is_over ? "refresh" : "");
+    _play_button.set_disabled(_is_playing);
+    _next_button.set_disabled(is_over);
+    _reset_button.set_disabled(current_index() == 0 && !_is_playing);
+}
+
+void RuleExampleView::play()
+{
+    if (current_index() == frame_count() - 1)
+        _show_frame(0, false);
+    _play();
+}
+
+Task<> RuleExampleView::_play()
+{
+    const auto run = _runs.begin();
+    _is_fresh = false;
+    _is_playing = true;
+    _refresh();
+    if (current_index() == 0)
+        co_await seconds(reading_seconds(_frame().caption));
+    while (run.is_current() && current_index() < frame_count() - 1) {
+        const double movement = _show_frame(current_index() + 1, true);
+        co_await seconds(movement + reading_seconds(_frame().caption));
+    }
+    if (run.is_current())
+        stop();
+}
+
+void RuleExampleView::stop()
+{
+    _runs.end_all();
+    _is_playing = false;
+    _refresh();
+}
+
+void RuleExampleView::_go_on()
+{
+    _is_fresh = false;
+    stop();
+    _show_frame(current_index() + 1, true);
+}
+
+void RuleExampleView::_reset()
+{
+    stop();
+    _show_frame(0, false);
+}

@@ -1,0 +1,53 @@
+#pragma once
+#include "engine/base/flow.h"
+#include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/panel.h"
+#include "game/rulebook/views/rule_board_view.h"
+
+class Button;
+class Column;
+class Row;
+
+/// An example that plays itself at a reading pace, or goes on step by step as the player likes.
+class RuleExampleView : public PanelBox {
+public:
+    explicit RuleExampleView(const RulebookExample& example);
+
+    int current_index() const { return _board.current_index(); }
+    int frame_count() const { return int(_board.frames().size()); }
+    bool is_playing() const { return _is_playing; }
+    /// Neither the player nor anybody else has touched it yet.
+    bool is_fresh() const { return _is_fresh; }
+    /// What must be seen to follow it: the board and the words below it.
+    Rect stage() const { return _board.interface_rect().merged(_caption.interface_rect()); }
+
+    /// From the beginning when it is at its end.
+    void play();
+    void stop();
+
+    /// How long a caption takes to be read, whoever may watch no movement included.
+    static double reading_seconds(const std::string& caption);
+
+private:
+    void ready() override;
+    const RulebookFrame& _frame() const { return _board.frames()[std::size_t(current_index())]; }
+    double _show_frame(int index, bool animate);
+    void _refresh();
+    void _go_on();
+    void _reset();
+    Task<> _play();
+    void _keep_room_for_captions();
+
+    Column& _column;
+    Label& _step;
+    RuleBoardView& _board;
+    Label& _caption;
+    Label& _conclusion;
+    Row& _buttons;
+    Button& _play_button;
+    Button& _reset_button;
+    Button& _next_button;
+    Generation _runs;
+    bool _is_playing = false;
+    bool _is_fresh = true;
+};

@@ -1,0 +1,51 @@
+#include "engine/ui/widgets/scroll_view.h"
+#include "game/rulebook/rulebook_overlay.h"
+#include "game/rulebook/rulebook_page.h"
+#include "game/settings/settings_manager.h"
+#include "game/theme/game_theme.h"
+#include "tools/bench/bench.h"
+#include "tools/bench/off_screen.h"
+#include <cmath>
+
+namespace {
+
+struct BenchBook : OffScreen {
+    SettingsManager& settings = tree.start_service<SettingsManager>();
+    RulebookHelp& help = tree.start_service<RulebookHelp>();
+
+    BenchBook() { interface.set_theme(game_theme()); }
+};
+
+}
+
+MEASURE(rulebook_open_ms, "the rule book, from a press on help to its first picture, by software")
+{
+    BenchBook bench;
+    if (!bench.can_draw)
+        return NAN;
+    bench.settings.reduce_motion_enabled = true; // all of it at once, instead of fading in
+    return nanoseconds_of([&] {
+        bench.help.open("sortie_porte");
+        bench.frame();
+        bench.help.current()->parent()->queue_free();
+        bench.tree.step(0);
+    }) / 1e6;
+}
+
+MEASURE(rulebook_fps, "frames a second while its page of situations scrolls, by software")
+{
+    BenchBook bench;
+    if (!bench.can_draw)
+        return NAN;
+    bench.help.open("et_si");
+    for (int i = 0; i < 60; i++)
+        bench.frame();
+    auto& page = *bench.help.current()->page().above<ScrollView>();
+    float way = 12;
+    return 1e9 / nanoseconds_of([&] {
+        if (page.offset().y + way < 0 || page.offset().y + way > page.largest_offset().y)
+            way = -way;
+        page.set_offset(page.offset() + Vec2(0, way));
+        bench.frame();
+    });
+}
