@@ -4,16 +4,23 @@
 #include "game/board/match_opening.h"
 #include "game/board/match_scene.h"
 #include "game/hud/player_hud.h"
+#include "game/hud/seats/seat_reveal_modal.h"
 
 static void _add_hud(MatchScene& match)
 {
-    match.interface_layer().add<PlayerHUD>();
+    Layer& layer = match.interface_layer();
+    layer.add<PlayerHUD>();
+    layer.add<SeatRevealModal>();
 }
 
 static void _begin(MatchScene& match)
 {
     if (auto* hud = match.interface_layer().find<PlayerHUD>("PlayerHUD"))
         hud->setup(service<TurnManager>(), match.board_manager(), &match.camera());
+    const auto& setup = service<GameSetup>();
+    auto* reveal = match.interface_layer().find<SeatRevealModal>("SeatRevealModal");
+    if (reveal && setup.mode == GameSetup::ONLINE)
+        reveal->open(setup.local_seat);
 }
 
 void open_hud(Tree& tree)

@@ -15,7 +15,8 @@ PlayerHUD::PlayerHUD()
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++)
         _chips[std::size_t(seat)] = &_chip_row.add<PlayerChip>(seat);
     _begin_layout();
-    _backdrop.pool_view = _pool_view;
+    _lower_bar.tray.pool_view = _pool_view;
+    _dock.pool_view = _pool_view;
     ButtonJuice::attach(*this);
     _insets.obstacles = [this] {
         std::vector<Rect> covered;
@@ -53,14 +54,39 @@ void PlayerHUD::setup(TurnManager& turn_manager, BoardManager& board_manager, Ca
     refresh_scores();
     _refresh_helper_text();
     _fit_chips();
-    if (camera)
-        _insets.follow(*camera);
+    if (!camera)
+        return;
+    if (SeatAnchorLayer::applies_to_current_match())
+        _set_up_seats(*camera);
+    _insets.keeps_bands = [this] { return _seats.is_enabled(); };
+    _insets.follow(*camera);
+}
+
+void PlayerHUD::_set_up_seats(CameraRig& camera)
+{
+    _seats.follow_active(_dock);
+    _seat_validation_bar = &add_part<TurnValidationBar>(_seats, "SeatValidationBar");
+    _seat_validation_bar->set_suppressed(true);
+    _seats.follow_active(*_seat_validation_bar);
+    _seats.availability_changed.connect(this, &PlayerHUD::_share_table);
+    _seats.setup(*_turn_manager, *_board_manager, camera, {&_top_row, &_chip_row, &_lower_bar.turn_info});
+}
+
+/// The dice and the confirming bar have one home at a time.
+void PlayerHUD::_share_table(bool is_shared)
+{
+    _lower_bar.validation_bar.set_suppressed(is_shared);
+    _seat_validation_bar->set_suppressed(!is_shared);
+    DiceTray& home = is_shared ? static_cast<DiceTray&>(_dock) : _lower_bar.tray;
+    home.adopt_row(_lower_bar.dice_row);
+    _fit_dice();
 }
 
 void PlayerHUD::hide_turn_chrome()
 {
-    _turn_info.hide();
-    _dice_home.hide();
+    _lower_bar.hide();
+    _lower_bar.turn_info.hide();
+    _dock.hide();
 }
 
 // The turn ------------------------------------------------------------------------------------------------------------
@@ -79,9 +105,9 @@ void PlayerHUD::_show_active(int seat)
     _shown_seat = seat;
     for (PlayerChip* chip : _chips)
         chip->set_active(chip->player_id() == seat);
-    _turn_label.set_text(tr("Au tour de %s", palette.player_name(seat)));
-    _turn_label.override_theme("text", palette.light(seat));
-    _backdrop.set_seat(seat);
+    _lower_bar.turn_label.set_text(tr("Au tour de %s", palette.player_name(seat)));
+    _lower_bar.turn_label.override_theme("text", palette.light(seat));
+    _lower_bar.tray.set_seat(seat);
 }
 
 void PlayerHUD::set_helper_override(std::string text)
@@ -94,7 +120,7 @@ void PlayerHUD::_refresh_helper_text()
 {
     if (!_turn_manager)
         return;
-    _turn_helper.set_text(_helper_override.empty() ? std::string(turn_prompt(*_turn_manager)) : _helper_override);
+    _lower_bar.set_helper(_helper_override.empty() ? std::string(turn_prompt(*_turn_manager)) : _helper_override);
 }
 
 // Scores --------------------------------------------------------------------------------------------------------------

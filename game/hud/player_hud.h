@@ -1,9 +1,14 @@
 #pragma once
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/label.h"
-#include "game/hud/dice/dice_pool_backdrop.h"
+#include "game/hud/dice/dice_pool_dock.h"
 #include "game/hud/dice/dice_pool_view.h"
+#include "game/hud/lower_bar.h"
 #include "game/hud/seats/player_chip.h"
+#include "game/hud/seats/seat_anchor_layer.h"
+#include "game/hud/seats/your_turn_overlay.h"
+#include "game/hud/turn/turn_penalty_view.h"
+#include "game/hud/turn/turn_timer_view.h"
 #include "game/hud/view_inset_keeper.h"
 #include "game/widgets/kit/icon_button.h"
 #include "game/widgets/kit/part.h"
@@ -34,7 +39,7 @@ public:
     std::vector<Control*> view_inset_obstacles() const;
     void refresh_view_insets() { _insets.refresh(); }
     Rect dice_tray_global_rect() const;
-    bool dice_in_bottom_bar() const { return _backdrop.holds_row(); }
+    bool dice_in_bottom_bar() const { return _lower_bar.tray.holds_row(); }
     float dice_die_size() const { return _pool_view.die_size_for(2); }
     /// Empty for a seat that nobody plays.
     Rect chip_global_rect(int seat) const;
@@ -49,9 +54,10 @@ private:
     void _set_bar_heights(float top, float bottom);
     void _place_chips();
     void _fit_chips();
-    void _fold_turn_info(bool into_top_bar);
-    void _place_dice();
+    void _fit_dice();
 
+    void _set_up_seats(CameraRig& camera);
+    void _share_table(bool is_shared);
     void _follow_turn();
     void _show_active(int seat);
     void _refresh_helper_text();
@@ -61,7 +67,9 @@ private:
     Weak<BoardManager> _board_manager;
     std::string _helper_override;
     int _shown_seat = -1;
-    float _top_bar_height = 72, _bottom_bar_height = 112; ///< without what lies outside the safe area
+    float _top_bar_height, _bottom_bar_height; ///< without what lies outside the safe area
+
+    YourTurnOverlay& _your_turn = add<YourTurnOverlay>();
 
     // The upper bar
     Control& _top_bar = add_part<Control>(*this, "TopBar");
@@ -69,23 +77,22 @@ private:
     Row& _top_row = add_part<Row>(_top_margin, "TopBarRow", 12.f);
     IconButton& _pause_button = add_part<IconButton>(_top_row, "PauseButton", "pause");
     Row& _turn_info_slot = add_part<Row>(_top_row, "TurnInfoSlot");
+    TurnPenaltyView& _penalties = add_part<TurnPenaltyView>(_top_row, "TurnPenaltyView");
+    TurnTimerView& _timer = add_part<TurnTimerView>(_top_row, "TurnTimerLabel");
 
     // Below it
     Margin& _chip_slot = add_part<Margin>(*this, "ChipSlot");
     Row& _chip_row = add_part<Row>(_chip_slot, "PlayerChipRow", 6.f);
     std::array<PlayerChip*, BoardConfig::PLAYER_COUNT> _chips{};
 
-    // The lower bar
-    Control& _bottom_bar = add_part<Control>(*this, "BottomBar");
-    Margin& _bottom_margin = add_part<Margin>(_bottom_bar, "BottomBarMargin");
-    Row& _bottom_row = add_part<Row>(_bottom_margin, "BottomBarRow");
-    Box& _turn_info = add_part<Box>(_bottom_row, "TurnInfoBox", Box::COLUMN, 2.f);
-    Label& _turn_label = add_part<Label>(_turn_info, "TurnLabel", "", "HudTurnLabel");
-    Label& _turn_helper = add_part<Label>(_turn_info, "TurnHelperLabel", "", "HudTurnHelper");
-    Margin& _dice_home = add_part<Margin>(_bottom_bar, "DiceCenterContainer");
-    DicePoolBackdrop& _backdrop = add_part<DicePoolBackdrop>(_dice_home, "DicePoolBackdrop");
-    Row& _dice_row = add_part<Row>(_backdrop, "DicePoolRow", 6.f);
+    // Below the board
+    LowerBar& _lower_bar = add_part<LowerBar>(*this, "BottomBar");
 
-    DicePoolView& _pool_view = add_part<DicePoolView>(*this, "DicePoolView", _dice_row);
+    // On a shared table, beside whoever plays
+    SeatAnchorLayer& _seats = add_part<SeatAnchorLayer>(*this, "SeatAnchorLayer");
+    DicePoolDock& _dock = add_part<DicePoolDock>(_seats, "DicePoolDock");
+    TurnValidationBar* _seat_validation_bar = nullptr;
+
+    DicePoolView& _pool_view = add_part<DicePoolView>(*this, "DicePoolView", _lower_bar.dice_row);
     ViewInsetKeeper& _insets = add_part<ViewInsetKeeper>(*this, "ViewInsetKeeper");
 };

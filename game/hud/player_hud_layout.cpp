@@ -1,13 +1,10 @@
 #include "engine/scene/tree.h"
 #include "game/display/responsive.h"
 #include "game/hud/player_hud.h"
+#include "game/theme/tokens.h"
 
 // Where everything stands.
 
-static constexpr float BAR_TOP_PORTRAIT = 72, BAR_TOP_LANDSCAPE = 64;
-static constexpr float BAR_BOTTOM_PORTRAIT = 112, BAR_BOTTOM_LANDSCAPE = 56;
-static constexpr float EDGE_BELOW = 8;
-static constexpr float TRAY_ROOM = 100; ///< that dice and texts may take above the lower bar
 static constexpr float CHIP_GAP = 12; ///< above and below the seats of an upright phone
 
 /// From the screen's sides to what stands there.
@@ -18,16 +15,15 @@ static float _edge()
 
 void PlayerHUD::_begin_layout()
 {
-    _top_bar.place(anchors::TOP_WIDE, {0, 0, 0, BAR_TOP_PORTRAIT});
-    _bottom_bar.place(anchors::BOTTOM_WIDE, {0, -BAR_BOTTOM_PORTRAIT, 0, 0});
+    _top_bar_height = Tokens::number("bar_top_portrait");
+    _bottom_bar_height = Tokens::number("bar_bottom_portrait");
+    _top_bar.place(anchors::TOP_WIDE, {0, 0, 0, _top_bar_height});
+    _lower_bar.place(anchors::BOTTOM_WIDE, {0, -_bottom_bar_height, 0, 0});
     _top_margin.place(anchors::FULL);
-    _bottom_margin.place(anchors::FULL);
-    _dice_home.place(anchors::FULL, {0, -TRAY_ROOM, 0, -EDGE_BELOW});
     _chip_slot.place(anchors::FULL);
     _chip_slot.join_group(DisplayMetrics::IGNORE_GROUP); // its margins follow the bars
-    for (Control* layer : std::initializer_list<Control*>{this, &_top_bar, &_top_margin, &_top_row, &_chip_slot,
-             &_chip_row, &_bottom_bar, &_bottom_margin, &_bottom_row, &_turn_info, &_turn_label, &_turn_helper,
-             &_dice_home, &_dice_row, &_backdrop, &_turn_info_slot})
+    for (Control* layer : std::initializer_list<Control*>{
+             this, &_top_bar, &_top_margin, &_top_row, &_chip_slot, &_chip_row, &_turn_info_slot})
         layer->set_pointer_mode(PointerMode::IGNORE);
 
     _pause_button.set_vertical(Align::CENTER);
@@ -35,9 +31,6 @@ void PlayerHUD::_begin_layout()
     _turn_info_slot.set_vertical(Align::CENTER);
     _turn_info_slot.hide();
     _chip_row.set_vertical(Align::START);
-    _turn_helper.set_wrap(true);
-    _backdrop.set_vertical(Align::END);
-    _turn_info.set_vertical(Align::END);
 }
 
 void PlayerHUD::ready()
@@ -48,7 +41,7 @@ void PlayerHUD::ready()
 void PlayerHUD::resize()
 {
     _fit_chips();
-    _place_dice();
+    _fit_dice();
 }
 
 static bool _is_upright_phone()
@@ -64,12 +57,13 @@ static bool _is_flat_phone()
 void PlayerHUD::_lay_out()
 {
     const bool is_flat = _is_flat_phone();
-    _set_bar_heights(
-        is_flat ? BAR_TOP_LANDSCAPE : BAR_TOP_PORTRAIT, is_flat ? BAR_BOTTOM_LANDSCAPE : BAR_BOTTOM_PORTRAIT);
-    _fold_turn_info(is_flat);
+    _set_bar_heights(Tokens::number(is_flat ? "bar_top_landscape" : "bar_top_portrait"),
+        Tokens::number(is_flat ? "bar_bottom_landscape" : "bar_bottom_portrait"));
+    _lower_bar.fold_turn_info(is_flat ? &_turn_info_slot : nullptr);
+    _turn_info_slot.set_visible(is_flat);
     _place_chips();
     _fit_chips();
-    _place_dice();
+    _fit_dice();
 }
 
 /// Adds differences only: what lies outside the safe area is part of the bars.
@@ -78,9 +72,9 @@ void PlayerHUD::_set_bar_heights(float top, float bottom)
     Sides upper = _top_bar.offsets();
     upper.bottom += top - std::exchange(_top_bar_height, top);
     _top_bar.set_offsets(upper);
-    Sides lower = _bottom_bar.offsets();
+    Sides lower = _lower_bar.offsets();
     lower.top -= bottom - std::exchange(_bottom_bar_height, bottom);
-    _bottom_bar.set_offsets(lower);
+    _lower_bar.set_offsets(lower);
 }
 
 void PlayerHUD::_place_chips()
@@ -96,10 +90,9 @@ void PlayerHUD::_place_chips()
 void PlayerHUD::_fit_chips()
 {
     constexpr float NAME_BESIDE = 172; ///< the least width of a chip whose name stands beside its disc
-    constexpr float WIDEST = 220;
-    constexpr float STACKED = 77;
+    constexpr float LEAST = 96;
     _chip_slot.set_margins(
-        {_edge(), _top_bar.offsets().bottom + CHIP_GAP, _edge(), -_bottom_bar.offsets().top + CHIP_GAP});
+        {_edge(), _top_bar.offsets().bottom + CHIP_GAP, _edge(), -_lower_bar.offsets().top + CHIP_GAP});
     const int count = int(std::ranges::count_if(_chips, &Node::is_visible));
     if (count == 0)
         return;
@@ -113,41 +106,16 @@ void PlayerHUD::_fit_chips()
                                        : PlayerChip::Form::STACKED;
     for (PlayerChip* chip : _chips) {
         chip->set_form(form);
-        const float width = form == PlayerChip::Form::COMPACT ? 0
-            : form == PlayerChip::Form::WIDE                  ? std::min(room, WIDEST)
-                                                              : std::clamp(room, STACKED, 112.f);
-        chip->set_minimum_size({width, chip->own_minimum_size().y});
+        const float height = chip->own_minimum_size().y;
+        chip->set_minimum_size({0, height});
+        chip->set_minimum_size({std::clamp(chip->natural_width(), std::min(LEAST, room), std::max(room, 0.f)), height});
     }
 }
 
-void PlayerHUD::_fold_turn_info(bool into_top_bar)
+void PlayerHUD::_fit_dice()
 {
-    if (into_top_bar)
-        _turn_info.move_to(_turn_info_slot);
-    else
-        _turn_info.move_to(_bottom_row, 0);
-    _turn_info.set_direction(into_top_bar ? Box::ROW : Box::COLUMN);
-    _turn_helper.set_visible(!into_top_bar);
-    _turn_info_slot.set_visible(into_top_bar);
-}
-
-/// Upright phones have the turn above the dice, in the middle; others have it in the left corner and the dice in the
-/// right one, beside the board.
-void PlayerHUD::_place_dice()
-{
-    constexpr float TRAY_MARGINS = 16;
-    constexpr float ABOVE_DICE = 4;
-    const bool is_upright = _is_upright_phone();
-    const float die = _is_flat_phone() || size().y < 700 ? 56.f : is_upright ? 64.f : 72.f;
-    _pool_view.set_row_limits(-1, die);
-    _dice_home.set_margins({_edge(), 0, _edge(), 0});
-    _backdrop.set_horizontal(is_upright ? Align::CENTER : Align::END);
-    _bottom_row.set_packing(is_upright ? Align::CENTER : Align::START);
-    const float below_text = EDGE_BELOW + (is_upright ? die + TRAY_MARGINS + ABOVE_DICE : 0);
-    _bottom_margin.set_margins({_edge(), -TRAY_ROOM, _edge(), below_text});
-    const HorizontalAlign align = is_upright ? HorizontalAlign::CENTER : HorizontalAlign::LEFT;
-    _turn_label.set_text_align(align);
-    _turn_helper.set_text_align(align);
+    if (dice_in_bottom_bar())
+        _pool_view.set_row_limits(-1, _lower_bar.die_size());
 }
 
 // What others ask -----------------------------------------------------------------------------------------------------
@@ -165,15 +133,19 @@ std::vector<Control*> PlayerHUD::view_inset_obstacles() const
     std::vector<Control*> obstacles;
     for (const auto& control : extra_view_inset_obstacles)
         obstacles.push_back(control.get());
-    for (Control* control : std::initializer_list<Control*>{&_top_row, &_chip_row, &_turn_info, &_backdrop})
+    for (Control* control :
+        std::initializer_list<Control*>{&_top_row, &_chip_row, &_lower_bar.turn_info, &_lower_bar.validation_bar})
         obstacles.push_back(control);
+    if (dice_in_bottom_bar())
+        obstacles.push_back(&_lower_bar.tray);
     std::erase_if(obstacles, [](const Control* control) { return !_covers(control); });
     return obstacles;
 }
 
 Rect PlayerHUD::dice_tray_global_rect() const
 {
-    return _backdrop.is_shown() ? _backdrop.interface_rect() : Rect();
+    const Control& tray = dice_in_bottom_bar() ? static_cast<const Control&>(_lower_bar.tray) : _dock;
+    return tray.is_shown() ? tray.interface_rect() : Rect();
 }
 
 Rect PlayerHUD::chip_global_rect(int seat) const

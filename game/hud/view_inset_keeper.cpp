@@ -27,6 +27,21 @@ static float _largest_difference(const Sides& a, const Sides& b)
         std::abs(a.bottom - b.bottom)});
 }
 
+/// What an upright picture has above and below the board: it stands in the middle between, so that the dice, which lie
+/// there too, have their room.
+static Sides _above_and_below(Vec2 view, std::span<const Rect> covered)
+{
+    Sides sides;
+    for (const Rect& rect : covered)
+        if (view.y <= view.x)
+            break;
+        else if (rect.center().y < view.y / 3)
+            sides.top = std::max(sides.top, rect.end().y);
+        else if (rect.center().y > view.y * 2 / 3)
+            sides.bottom = std::max(sides.bottom, view.y - rect.position.y);
+    return sides;
+}
+
 void ViewInsetKeeper::refresh()
 {
     const auto* interface = is_in_tree() ? Interface::around(*this) : nullptr;
@@ -37,7 +52,8 @@ void ViewInsetKeeper::refresh()
     for (const Rect& obstacle : obstacles())
         covered.push_back(obstacle.grown(VIEW_INSET_GAP));
     const bool has_bands = keeps_bands && keeps_bands();
-    const Sides base = widest(Responsive::safe_insets(), _camera->base_view_insets(view, has_bands));
+    const Sides floor = widest(Responsive::safe_insets(), _camera->base_view_insets(view, has_bands));
+    const Sides base = widest(floor, _above_and_below(view, covered));
     const Sides insets = solve_view_insets(view, covered, base);
     _peak = std::exchange(_peak_view, view) == view ? widest(_peak, insets) : insets;
     if (_has_told && _largest_difference(_peak, _camera->get_view_insets()) < VIEW_INSET_MIN_CHANGE)

@@ -28,6 +28,9 @@ static void _add_tokens(Theme& theme)
     for (int step : {1, 2, 3, 4, 5, 6, 8})
         tokens.number(fmt::format("space_{}", step), float(4 * step));
     tokens.number("radius_s", 8).number("radius_m", 14).number("radius_l", 20).number("radius_pill", 999);
+    // Over a match; upright phones have the dice in the lower one.
+    tokens.number("bar_top_portrait", 60).number("bar_top_landscape", 56);
+    tokens.number("bar_bottom_portrait", 112).number("bar_bottom_landscape", 56);
     const std::tuple<float, float, float> elevations[] = {{6, 2, 0.2f}, {16, 6, 0.28f}, {28, 12, 0.36f}};
     for (int level = 1; const auto& [size, offset, opacity] : elevations) {
         const std::string name = fmt::format("elev_{}_", level++);

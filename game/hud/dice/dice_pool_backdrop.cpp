@@ -21,7 +21,7 @@ void DicePoolBackdrop::set_seat(int player_id)
     const auto& palette = PlayerPalette::shared();
     const Colors next{palette.main(player_id).mixed(palette.dark(player_id), DARKENED), palette.light(player_id)};
     _fading.kill();
-    show();
+    set_visible(holds_row());
     if (former < 0 || Motion::reduced() || !is_in_tree())
         return _apply(next);
     const auto fade = [this, from = _colors, next](double k) {
@@ -31,6 +31,13 @@ void DicePoolBackdrop::set_seat(int player_id)
     _popping.kill();
     set_scale(POP_SCALE);
     _popping = tween(*this).scale(1).over(Motion::dur(POP_LENGTH)).curve(BACK_OUT);
+}
+
+/// Nothing is left of it while the dice lie elsewhere.
+void DicePoolBackdrop::children_change()
+{
+    DiceTray::children_change();
+    set_visible(_seat >= 0 && holds_row());
 }
 
 void DicePoolBackdrop::_apply(const Colors& colors)

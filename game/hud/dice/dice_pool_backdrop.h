@@ -9,6 +9,7 @@ public:
     void set_seat(int player_id);
 
 private:
+    void children_change() override;
     struct Colors {
         Color dark, light;
     };

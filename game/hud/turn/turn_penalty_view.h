@@ -1,0 +1,14 @@
+#pragma once
+#include "engine/ui/containers.h"
+
+/// How often the player of an online match has let his time run out, of the times that he may.
+class TurnPenaltyView : public Row {
+public:
+    static constexpr int PIP_COUNT = 5;
+
+    TurnPenaltyView();
+
+private:
+    void ready() override;
+    void _show_strikes(int strikes);
+};
