@@ -7,6 +7,7 @@ static constexpr float GAP = 6;
 
 LowerBar::LowerBar()
 {
+    note.set_draw_order(1);
     for (Control* part :
         std::initializer_list<Control*>{this, &turn_info, &turn_label, &_helper, &_prompt, &tray, &dice_row})
         part->set_pointer_mode(PointerMode::IGNORE);
@@ -63,7 +64,7 @@ void LowerBar::_align()
     const bool is_centered = _form() == Form::ABOVE;
     for (Label* text : {&turn_label, &_helper, &_prompt})
         text->set_text_align(is_centered ? HorizontalAlign::CENTER : HorizontalAlign::RIGHT);
-    for (Control* part : std::initializer_list<Control*>{&_win_format, &tray})
+    for (Control* part : std::initializer_list<Control*>{&_win_format, &tray, &note})
         part->set_horizontal(is_centered ? Align::CENTER : Align::END);
     validation_bar.set_horizontal(is_centered ? Align::FILL : Align::END);
     validation_bar.set_apart(is_centered);
@@ -74,7 +75,7 @@ void LowerBar::arrange()
 {
     constexpr float TEXT_HEIGHT = 72; // as high as it ever gets: nothing moves when it changes
     constexpr float TEXT_WIDTH = 330;
-    constexpr float CORNER_WIDTH = 212, PROMPT_WIDTH = 176; // beside the board
+    constexpr float CORNER_WIDTH = 212, PROMPT_WIDTH = 176, NOTE_WIDTH = 260; // beside the board
     const Form form = _form();
     const Sides insets = Responsive::safe_insets();
     const float left = insets.left + Responsive::bar_margin();
@@ -95,6 +96,7 @@ void LowerBar::arrange()
         const float to = above_dice > 0 ? right - dice_width - 2 * GAP : right;
         const float above_text = stand(turn_info, std::max(left, to - TEXT_WIDTH), to, TEXT_HEIGHT);
         bottom -= std::max(above_dice, above_text);
+        stand(note, left, right);
         stand(validation_bar, left, right);
         return;
     }
@@ -103,6 +105,7 @@ void LowerBar::arrange()
         bottom -= stand(validation_bar, left, right);
         stand(turn_info, right - CORNER_WIDTH, right, TEXT_HEIGHT);
         stand(_prompt, right - PROMPT_WIDTH, right);
+        stand(note, right - NOTE_WIDTH, right);
         return;
     }
     // The buttons stand on both sides of the dice while there is room.
@@ -111,4 +114,5 @@ void LowerBar::arrange()
     const float above_buttons = stand(validation_bar, left, right, flank_dice ? above_dice - GAP : 0);
     bottom -= flank_dice ? above_dice : above_buttons;
     stand(turn_info, left, right, TEXT_HEIGHT);
+    stand(note, left, right);
 }

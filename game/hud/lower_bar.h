@@ -2,6 +2,7 @@
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/label.h"
 #include "game/hud/dice/dice_pool_backdrop.h"
+#include "game/hud/turn/turn_note.h"
 #include "game/hud/turn/turn_validation_bar.h"
 #include "game/hud/turn/win_format_badge.h"
 #include "game/widgets/kit/part.h"
@@ -24,6 +25,7 @@ public:
     Label& turn_label = add_part<Label>(turn_info, "TurnLabel", "", "HudTurnLabel");
     DicePoolBackdrop& tray = add_part<DicePoolBackdrop>(*this, "DicePoolBackdrop");
     Row& dice_row = add_part<Row>(tray, "DicePoolRow", 6.f);
+    TurnNote& note = add_part<TurnNote>(*this, "TurnNote");
     TurnValidationBar& validation_bar = add_part<TurnValidationBar>(*this, "TurnValidationBar");
 
 private:

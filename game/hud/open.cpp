@@ -25,6 +25,7 @@ static void _begin(MatchScene& match)
 
 void open_hud(Tree& tree)
 {
+    tree.input().bind("toggle_history_panel", Key::H);
     auto& opening = service<MatchOpening>();
     opening.entered.connect(_add_hud);
     opening.begun.connect(_begin);

@@ -2,6 +2,7 @@
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "game/board/board_manager.h"
+#include "game/hud/rail/wardrobe.h"
 #include "game/hud/seats/match_people.h"
 #include "game/hud/turn/turn_prompt.h"
 #include "game/rules/player_palette.h"
@@ -14,6 +15,8 @@ PlayerHUD::PlayerHUD()
     place(anchors::FULL);
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++)
         _chips[std::size_t(seat)] = &_chip_row.add<PlayerChip>(seat);
+    for (PlayerChip* chip : _chips)
+        chip->pressed.connect(this, [this, seat = chip->player_id()] { _press_chip(seat); });
     _begin_layout();
     _lower_bar.tray.pool_view = _pool_view;
     _dock.pool_view = _pool_view;
@@ -42,6 +45,8 @@ void PlayerHUD::setup(TurnManager& turn_manager, BoardManager& board_manager, Ca
     events.active_pawn_changed.connect(this, &PlayerHUD::_refresh_helper_text);
     events.move_undone.connect(this, &PlayerHUD::refresh_scores);
     events.pawn_finished.connect(this, [this](const ShownPawn& pawn) { _refresh_score(pawn.player); });
+    events.seat_handed_to_ai.connect(this, &PlayerHUD::_refresh_chips);
+    events.seat_reclaimed_from_ai.connect(this, &PlayerHUD::_refresh_chips);
     events.capture_impact.connect(this, [this](const ShownPawn& captured) {
         if (BoardConfig::is_seat(captured.player))
             _chips[std::size_t(captured.player)]->hit();
@@ -54,6 +59,9 @@ void PlayerHUD::setup(TurnManager& turn_manager, BoardManager& board_manager, Ca
     refresh_scores();
     _refresh_helper_text();
     _fit_chips();
+    _refresh_chips();
+    if (service<GameSetup>().spectating)
+        _spectators.watch();
     if (!camera)
         return;
     if (SeatAnchorLayer::applies_to_current_match())
@@ -68,8 +76,10 @@ void PlayerHUD::_set_up_seats(CameraRig& camera)
     _seat_validation_bar = &add_part<TurnValidationBar>(_seats, "SeatValidationBar");
     _seat_validation_bar->set_suppressed(true);
     _seats.follow_active(*_seat_validation_bar);
+    _seats.rest_rect = [this](const Control& control) { return _rail.auto_hide.rest_rect(control); };
     _seats.availability_changed.connect(this, &PlayerHUD::_share_table);
-    _seats.setup(*_turn_manager, *_board_manager, camera, {&_top_row, &_chip_row, &_lower_bar.turn_info});
+    _seats.setup(*_turn_manager, *_board_manager, camera,
+        {&_top_row, &_chip_row, &_lower_bar.turn_info, &_rail.column, &_rail.online_column});
 }
 
 /// The dice and the confirming bar have one home at a time.
@@ -120,7 +130,45 @@ void PlayerHUD::_refresh_helper_text()
 {
     if (!_turn_manager)
         return;
-    _lower_bar.set_helper(_helper_override.empty() ? std::string(turn_prompt(*_turn_manager)) : _helper_override);
+    _lower_bar.set_helper(
+        _helper_override.empty() ? std::string(turn_prompt(*_turn_manager, _shown_seat)) : _helper_override);
+}
+
+// Seats ---------------------------------------------------------------------------------------------------------------
+
+namespace {
+enum class ChipAction { NONE, RECLAIM, WARDROBE, CARD };
+}
+
+static ChipAction _action_of(int seat)
+{
+    const auto* wardrobe = find_service<Wardrobe>();
+    if (service<TurnManager>().can_reclaim_seat(seat))
+        return ChipAction::RECLAIM;
+    if (wardrobe && wardrobe->seat() == seat)
+        return ChipAction::WARDROBE;
+    return service<GameSetup>().is_remote(seat) && find_service<MatchPeople>() ? ChipAction::CARD : ChipAction::NONE;
+}
+
+/// Only plates that lead somewhere look like it.
+void PlayerHUD::_refresh_chips()
+{
+    for (PlayerChip* chip : _chips)
+        chip->set_disabled(_action_of(chip->player_id()) == ChipAction::NONE);
+}
+
+void PlayerHUD::_press_chip(int seat)
+{
+    switch (_action_of(seat)) {
+    case ChipAction::RECLAIM:
+        return reclaim_requested.emit(seat);
+    case ChipAction::WARDROBE:
+        return _rail.open_wardrobe();
+    case ChipAction::CARD:
+        return service<MatchPeople>().open_card(seat);
+    case ChipAction::NONE:
+        return;
+    }
 }
 
 // Scores --------------------------------------------------------------------------------------------------------------

@@ -1,16 +1,19 @@
 #pragma once
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/label.h"
+#include "game/hud/dice/dice_pie_menu.h"
 #include "game/hud/dice/dice_pool_dock.h"
 #include "game/hud/dice/dice_pool_view.h"
+#include "game/hud/dice/dice_roll_animator.h"
 #include "game/hud/lower_bar.h"
+#include "game/hud/rail/context_rail.h"
 #include "game/hud/seats/player_chip.h"
 #include "game/hud/seats/seat_anchor_layer.h"
+#include "game/hud/seats/spectator_info.h"
 #include "game/hud/seats/your_turn_overlay.h"
 #include "game/hud/turn/turn_penalty_view.h"
 #include "game/hud/turn/turn_timer_view.h"
 #include "game/hud/view_inset_keeper.h"
-#include "game/widgets/kit/icon_button.h"
 #include "game/widgets/kit/part.h"
 
 class BoardManager;
@@ -27,6 +30,10 @@ public:
 
     /// Hidden until the match has a menu.
     Button& pause_button() const { return _pause_button; }
+
+    /// A player wants a seat back that the computer plays for him.
+    Signal<int> reclaim_requested;
+    SpectatorInfo& spectator_info() const { return _spectators; }
 
     // For the variants, which lay theirs over this one
     /// A race has no turns.
@@ -56,6 +63,9 @@ private:
     void _fit_chips();
     void _fit_dice();
 
+    void _press_chip(int seat);
+    void _refresh_chips();
+
     void _set_up_seats(CameraRig& camera);
     void _share_table(bool is_shared);
     void _follow_turn();
@@ -77,8 +87,11 @@ private:
     Row& _top_row = add_part<Row>(_top_margin, "TopBarRow", 12.f);
     IconButton& _pause_button = add_part<IconButton>(_top_row, "PauseButton", "pause");
     Row& _turn_info_slot = add_part<Row>(_top_row, "TurnInfoSlot");
+    Control& _gap = _top_row.add<Control>();
     TurnPenaltyView& _penalties = add_part<TurnPenaltyView>(_top_row, "TurnPenaltyView");
     TurnTimerView& _timer = add_part<TurnTimerView>(_top_row, "TurnTimerLabel");
+
+    IconButton& _history_button = add_part<IconButton>(_top_row, "HistoryToggleButton", "history");
 
     // Below it
     Margin& _chip_slot = add_part<Margin>(*this, "ChipSlot");
@@ -93,6 +106,11 @@ private:
     DicePoolDock& _dock = add_part<DicePoolDock>(_seats, "DicePoolDock");
     TurnValidationBar* _seat_validation_bar = nullptr;
 
+    ContextRail& _rail = add_part<ContextRail>(*this, "ContextRail", _history_button);
+    SpectatorInfo& _spectators = add_part<SpectatorInfo>(*this, "SpectatorInfo");
+
+    DicePieMenu& _pie_menu = add_part<DicePieMenu>(*this, "DicePieMenu");
+    DiceRollAnimator& _roll_animator = add_part<DiceRollAnimator>(*this, "DiceRollAnimator");
     DicePoolView& _pool_view = add_part<DicePoolView>(*this, "DicePoolView", _lower_bar.dice_row);
     ViewInsetKeeper& _insets = add_part<ViewInsetKeeper>(*this, "ViewInsetKeeper");
 };

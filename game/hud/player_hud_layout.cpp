@@ -13,6 +13,16 @@ static float _edge()
     return Responsive::bar_margin();
 }
 
+static bool _is_upright_phone()
+{
+    return Responsive::width_class() == DisplayMetrics::COMPACT;
+}
+
+static bool _is_flat_phone()
+{
+    return !_is_upright_phone() && Responsive::height_class() == DisplayMetrics::COMPACT;
+}
+
 void PlayerHUD::_begin_layout()
 {
     _top_bar_height = Tokens::number("bar_top_portrait");
@@ -26,7 +36,10 @@ void PlayerHUD::_begin_layout()
              this, &_top_bar, &_top_margin, &_top_row, &_chip_slot, &_chip_row, &_turn_info_slot})
         layer->set_pointer_mode(PointerMode::IGNORE);
 
-    _pause_button.set_vertical(Align::CENTER);
+    for (Control* part : std::initializer_list<Control*>{&_pause_button, &_history_button, &_penalties, &_timer})
+        part->set_vertical(Align::CENTER);
+    _gap.set_horizontal(Align::FILL, 1);
+    _gap.set_pointer_mode(PointerMode::IGNORE);
     _pause_button.hide();
     _turn_info_slot.set_vertical(Align::CENTER);
     _turn_info_slot.hide();
@@ -42,16 +55,12 @@ void PlayerHUD::resize()
 {
     _fit_chips();
     _fit_dice();
-}
-
-static bool _is_upright_phone()
-{
-    return Responsive::width_class() == DisplayMetrics::COMPACT;
-}
-
-static bool _is_flat_phone()
-{
-    return !_is_upright_phone() && Responsive::height_class() == DisplayMetrics::COMPACT;
+    const float below_bar = _top_bar.offsets().bottom;
+    const bool has_chips_below = _is_upright_phone();
+    constexpr float TURN_TEXTS = 90; // above the lower bar
+    _rail.place_panels(has_chips_below ? below_bar + CHIP_GAP + _chip_row.minimum_size().y : below_bar,
+        size().y + _lower_bar.offsets().top - TURN_TEXTS);
+    _spectators.stand_below(below_bar + 6);
 }
 
 void PlayerHUD::_lay_out()
@@ -62,8 +71,8 @@ void PlayerHUD::_lay_out()
     _lower_bar.fold_turn_info(is_flat ? &_turn_info_slot : nullptr);
     _turn_info_slot.set_visible(is_flat);
     _place_chips();
-    _fit_chips();
-    _fit_dice();
+    _rail.split(is_flat);
+    resize();
 }
 
 /// Adds differences only: what lies outside the safe area is part of the bars.
@@ -83,6 +92,7 @@ void PlayerHUD::_place_chips()
         _chip_row.move_to(_chip_slot);
     else
         _chip_row.move_to(_top_row, 1);
+    _gap.set_visible(_is_upright_phone());
     _chip_row.set_horizontal(_is_upright_phone() ? Align::CENTER : Align::FILL, 1);
     _chip_row.set_vertical(_is_upright_phone() ? Align::START : Align::CENTER);
 }
@@ -133,8 +143,8 @@ std::vector<Control*> PlayerHUD::view_inset_obstacles() const
     std::vector<Control*> obstacles;
     for (const auto& control : extra_view_inset_obstacles)
         obstacles.push_back(control.get());
-    for (Control* control :
-        std::initializer_list<Control*>{&_top_row, &_chip_row, &_lower_bar.turn_info, &_lower_bar.validation_bar})
+    for (Control* control : std::initializer_list<Control*>{
+             &_top_row, &_chip_row, &_lower_bar.turn_info, &_lower_bar.validation_bar, &_rail.handle})
         obstacles.push_back(control);
     if (dice_in_bottom_bar())
         obstacles.push_back(&_lower_bar.tray);

@@ -8,10 +8,12 @@ public:
     /// "" for a seat that is not known.
     virtual std::string display_name(int seat) const = 0;
     virtual std::string user_id(int seat) const = 0;
+    /// Never empty.
+    virtual std::string name_of_user(const std::string& user_id) const = 0;
     /// Shows what is known of another player, and what can be done about him.
     virtual void open_card(int seat) = 0;
-    /// Somebody else, or another name.
-    Signal<> changed;
+    /// Those who watch the match of this device.
+    Signal<int> spectator_count_changed;
 
 protected:
     ~MatchPeople() = default;

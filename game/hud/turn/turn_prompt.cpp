@@ -34,11 +34,11 @@ static std::string_view _for_choice(const TurnManager& turns)
                                                         : "Choisis un pion à déplacer";
 }
 
-std::string_view turn_prompt(const TurnManager& turns)
+std::string_view turn_prompt(const TurnManager& turns, int seat)
 {
     const auto& setup = service<GameSetup>();
     const TurnState state = _shown_state(turns);
-    if (setup.is_ai(turns.active_player()) && state != TurnState::GAME_OVER)
+    if (setup.is_ai(seat) && state != TurnState::GAME_OVER)
         return "L'IA réfléchit…";
     if (setup.spectating)
         return _for_spectator(state);

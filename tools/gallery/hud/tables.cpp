@@ -1,9 +1,12 @@
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
+#include "engine/ui/layer.h"
+#include "game/board/match_opening.h"
 #include "game/board/match_scene.h"
 #include "game/match/dice_system.h"
 #include "game/match/scenario_state.h"
 #include "game/settings/settings_manager.h"
+#include "tools/gallery/hud/debug_hud.h"
 #include "tools/gallery/hud/open.h"
 
 using enum PawnState;
@@ -56,8 +59,15 @@ static std::unique_ptr<Node> _build(const Seating& seating)
     return match;
 }
 
-void open_gallery_hud(Tree&)
+static void _add_debug_hud(MatchScene& match)
 {
+    match.interface_layer().add<HUD>().setup(match.board_manager(), match.dice());
+}
+
+void open_gallery_hud(Tree& tree)
+{
+    tree.input().bind("toggle_debug_hud", Key::F3);
+    service<MatchOpening>().settled.connect(_add_debug_hud);
     for (const Seating& seating : SEATINGS)
         scenes::add(std::string("scenes/test/") + seating.name, [&seating] { return _build(seating); });
 }

@@ -1,0 +1,11 @@
+#pragma once
+#include "engine/ui/containers.h"
+
+class Label;
+struct TurnRecord;
+
+/// One turn in the history: the seat's sign, its dice, and what they did.
+class HistoryEntry : public Row {
+public:
+    explicit HistoryEntry(const TurnRecord& record);
+};

@@ -1,0 +1,149 @@
+#include "game/hud/rail/context_rail.h"
+#include "engine/scene/tree.h"
+#include "game/display/responsive.h"
+#include "game/hud/rail/match_chat.h"
+#include "game/hud/rail/wardrobe.h"
+#include "game/settings/settings_manager.h"
+
+ContextRail::ContextRail(Button& history_button) : _history_button(history_button)
+{
+    place(anchors::FULL);
+    for (Control* layer : std::initializer_list<Control*>{this, &column, &online_column})
+        layer->set_pointer_mode(PointerMode::IGNORE);
+    for (Control* side : std::initializer_list<Control*>{&column, &online_column, &handle}) {
+        side->place(anchors::LEFT);
+        side->set_grow(Grow::END, Grow::BOTH);
+    }
+    // Flush with the screen's edge.
+    for (const char* state : {"normal", "hover", "pressed"}) {
+        StyleBox box = handle.theme_box(state);
+        box.radii = {0, 24, 24, 0};
+        handle.override_theme(state, box);
+    }
+    history_button.set_tooltip("Historique");
+    _missions_button.set_tooltip("Missions");
+    _wardrobe_button.set_tooltip("Mon look");
+    _chat_button.set_tooltip("Discussion");
+    handle.set_tooltip("Plus");
+}
+
+void ContextRail::ready()
+{
+    _panels.add_panel(_history, &_history_button);
+    _panels.add_panel(_missions, &_missions_button);
+    auto& events = service<GameEvents>();
+    events.game_over.connect(this, [this] { _panels.close_all(); });
+    events.game_started.connect(this, &ContextRail::_refresh);
+    events.net_connection_lost.connect(this, &ContextRail::_refresh);
+    _begin_history();
+    _missions_button.pressed.connect(this, [this] { _missions.set_visible(!_missions.is_visible()); });
+    _begin_wardrobe();
+    _begin_chat();
+    auto_hide.hold_open = [this] {
+        return _panels.open_count() > 0 || std::ranges::any_of(holders, [](const auto& holds) { return holds(); });
+    };
+    _refresh();
+}
+
+void ContextRail::_refresh()
+{
+    const bool plays = !service<GameSetup>().spectating;
+    const auto* wardrobe = find_service<Wardrobe>();
+    const auto* chat = find_service<MatchChat>();
+    _missions_button.set_visible(plays && find_service<MatchMissions>());
+    _wardrobe_button.set_visible(plays && wardrobe && wardrobe->seat() >= 0);
+    _chat_button.set_visible(plays && chat && chat->is_available());
+}
+
+// Where it stands -----------------------------------------------------------------------------------------------------
+
+void ContextRail::split(bool is_split)
+{
+    _chat_button.move_to(is_split ? online_column : column);
+    online_column.set_visible(is_split);
+    const Sides insets = Responsive::safe_insets();
+    const float left = insets.left + Responsive::bar_margin();
+    column.place(anchors::LEFT, {left, 0, left, 0});
+    const float beside = left + IconButton::TOUCH + 6;
+    online_column.place(anchors::LEFT, {beside, 0, beside, 0});
+}
+
+void ContextRail::place_panels(float top, float bottom)
+{
+    constexpr float GAP = 8, LEAST = 248, MOST = 400;
+    constexpr float OVER_BOARD = 0.42f; // of the height, so that the game goes on below
+    const Sides insets = Responsive::safe_insets();
+    const float margin = Responsive::bar_margin();
+    const bool is_wide = Responsive::is_landscape();
+    const float room = size().x - insets.total().x - 2 * margin;
+    const float right = size().x - insets.right - margin;
+    const float left = right - (is_wide ? LEAST : std::clamp(room, LEAST, MOST));
+    const Sides place{left, top + GAP, right, is_wide ? bottom - GAP : top + OVER_BOARD * size().y};
+    for (Control* panel : std::initializer_list<Control*>{&_history, &_missions})
+        panel->place(anchors::TOP_LEFT, place);
+}
+
+// History -------------------------------------------------------------------------------------------------------------
+
+void ContextRail::_begin_history()
+{
+    const auto* settings = find_service<SettingsManager>();
+    _history.set_visible(settings && settings->history_panel_open);
+    _history_button.pressed.connect(this, &ContextRail::_toggle_history);
+    tree().input().listen(*this, Input::REST, [this](const InputEvent& event) {
+        const bool is_asked = tree().input().starts("toggle_history_panel", event);
+        if (is_asked)
+            _toggle_history();
+        return is_asked;
+    });
+}
+
+void ContextRail::_toggle_history()
+{
+    _history.set_visible(!_history.is_visible());
+    if (auto* settings = find_service<SettingsManager>())
+        settings->history_panel_open = _history.is_visible();
+}
+
+// Looks ---------------------------------------------------------------------------------------------------------------
+
+void ContextRail::_begin_wardrobe()
+{
+    _wardrobe_button.pressed.connect(this, [this] {
+        auto& wardrobe = service<Wardrobe>();
+        wardrobe.is_open() ? wardrobe.close() : open_wardrobe();
+    });
+}
+
+void ContextRail::open_wardrobe()
+{
+    if (auto* wardrobe = find_service<Wardrobe>(); wardrobe && wardrobe->seat() >= 0)
+        wardrobe->open();
+}
+
+// Chat ----------------------------------------------------------------------------------------------------------------
+
+void ContextRail::_begin_chat()
+{
+    auto* chat = find_service<MatchChat>();
+    if (!chat)
+        return;
+    _chat_button.pressed.connect(this, [chat] { chat->set_panel_open(!chat->is_panel_open()); });
+    chat->unread_changed.connect(this, &ContextRail::_show_unread);
+    _show_unread(chat->unread_count());
+    const auto follow = [this, chat] {
+        if (chat->is_panel_open())
+            _panels.close_all();
+        _panels.paint_toggle(&_chat_button, chat->is_panel_open());
+    };
+    chat->panel_visibility_changed.connect(this, follow);
+    follow();
+    _panels.panel_opened.connect(this, [chat] { chat->set_panel_open(false); });
+    holders.push_back([chat] { return chat->is_panel_open(); });
+}
+
+void ContextRail::_show_unread(int count)
+{
+    _chat_badge.set_count(count);
+    _handle_badge.set_count(count);
+}

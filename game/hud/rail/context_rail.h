@@ -1,0 +1,54 @@
+#pragma once
+#include "engine/ui/containers.h"
+#include "game/hud/history/history_panel.h"
+#include "game/hud/rail/context_rail_auto_hide.h"
+#include "game/hud/rail/missions_panel.h"
+#include "game/widgets/dialogs/exclusive_panel_group.h"
+#include "game/widgets/kit/icon_button.h"
+#include "game/widgets/kit/notification_badge.h"
+#include "game/widgets/kit/part.h"
+
+/// What stands beside the board: buttons at the left edge, which retire when nobody uses them, and the panels that they
+/// and the history's button open, one at a time.
+///
+/// A button whose room is not there yet, or has nothing to offer in this match, is not shown.
+class ContextRail : public Control {
+public:
+    /// `history_button` stands in the upper bar.
+    explicit ContextRail(Button& history_button);
+
+    /// Panels stand between the two, on wide screens at the right edge; on upright ones they lie over a part of the
+    /// board.
+    void place_panels(float top, float bottom);
+    /// Two columns where there is little height.
+    void split(bool is_split);
+    /// Keeps the buttons there for as long as it is true.
+    std::vector<std::function<bool()>> holders;
+    void open_wardrobe();
+
+    Column& column = add_part<Column>(*this, "ContextColumn", 6.f);
+    Column& online_column = add_part<Column>(*this, "ContextColumnOnline", 6.f);
+    IconButton& handle = add_part<IconButton>(*this, "RailHandle", "chevron");
+    ContextRailAutoHide& auto_hide =
+        add_part<ContextRailAutoHide>(*this, "RailAutoHide", std::vector<Control*>{&column, &online_column}, handle);
+
+private:
+    void ready() override;
+    void _begin_history();
+    void _begin_wardrobe();
+    void _begin_chat();
+    void _toggle_history();
+    void _refresh();
+    void _show_unread(int count);
+
+    Button& _history_button;
+    IconButton& _missions_button = add_part<IconButton>(column, "MissionsButton", "target");
+    IconButton& _wardrobe_button = add_part<IconButton>(column, "WardrobeButton", "wardrobe");
+    IconButton& _chat_button = add_part<IconButton>(column, "ChatButton", "chat");
+    NotificationBadge& _chat_badge = add_part<NotificationBadge>(_chat_button, "ChatUnreadBadge");
+    NotificationBadge& _handle_badge = add_part<NotificationBadge>(handle, "RailUnreadBadge");
+
+    HistoryPanel& _history = add_part<HistoryPanel>(*this, "HistoryPanel");
+    MissionsPanel& _missions = add_part<MissionsPanel>(*this, "MissionsPanel");
+    ExclusivePanelGroup& _panels = add_part<ExclusivePanelGroup>(*this, "SidebarPanels");
+};

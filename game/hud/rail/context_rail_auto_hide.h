@@ -1,0 +1,41 @@
+#pragma once
+#include "engine/scene/timer.h"
+#include "engine/scene/tween.h"
+#include "engine/ui/control.h"
+
+class Button;
+
+/// Slides the buttons at the left edge out of the way when nobody has used them for a while, and leaves a handle that
+/// brings them back.
+class ContextRailAutoHide : public Node {
+public:
+    static constexpr double IDLE_SECONDS = 5, RETRACT_SECONDS = 0.22, REVEAL_SECONDS = 0.18;
+    static constexpr float OFFSCREEN_GAP = 8;
+
+    ContextRailAutoHide(std::vector<Control*> columns, Button& handle);
+    /// True while the rail must stay.
+    std::function<bool()> hold_open;
+
+    bool is_retracted() const { return _is_retracted; }
+    void note_activity() { _idle = 0; }
+    void retract();
+    void reveal();
+    /// Where a control stands when the rail is there.
+    Rect rest_rect(const Control& control) const;
+
+private:
+    void ready() override;
+    bool _has_buttons() const;
+    void _count_down();
+    void _slide_to(double share, double length);
+    void _slide(double share);
+    float _way() const;
+
+    const std::vector<Control*> _columns;
+    Button& _handle;
+    Timer _second;
+    double _idle = 0;
+    double _share = 0; ///< 0: there, 1: gone
+    Tween _sliding;
+    bool _is_retracted = false;
+};

@@ -1,0 +1,16 @@
+#pragma once
+#include "engine/base/signal.h"
+
+/// Talking during an online match. Provided by the room for it; until then there is no button for it.
+class MatchChat {
+public:
+    virtual bool is_available() const = 0;
+    virtual bool is_panel_open() const = 0;
+    virtual void set_panel_open(bool open) = 0;
+    virtual int unread_count() const = 0;
+    Signal<int> unread_changed;
+    Signal<bool> panel_visibility_changed;
+
+protected:
+    ~MatchChat() = default;
+};

@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/base/signal.h"
+#include <string>
+#include <vector>
+
+/// What a player can earn by playing. Provided by whoever keeps count; until then there is no panel for it.
+class MatchMissions {
+public:
+    enum Period { DAILY, WEEKLY, SEASON, PERMANENT };
+    struct Mission {
+        std::string id;
+        std::string display_name; ///< in French
+        Period period = DAILY;
+        int progress = 0;
+        int target_count = 1;
+        bool claimed = false;
+    };
+    virtual std::vector<Mission> active_missions() const = 0;
+    Signal<> missions_updated;
+
+protected:
+    ~MatchMissions() = default;
+};

@@ -1,0 +1,136 @@
+#include "game/hud/turn/turn_note.h"
+#include "engine/base/text.h"
+#include "engine/base/translation.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/control_tween.h"
+#include "engine/ui/widgets/label.h"
+#include "game/rules/player_palette.h"
+#include "game/rules/rule_facts.h"
+#include "game/theme/tokens.h"
+#include "game/widgets/motion/motion.h"
+
+TurnNote::TurnNote() : PanelBox("Surface3"), _label(add<Label>("", "BodyM"))
+{
+    StyleBox box = StyleBox::flat(Tokens::color("surface_3"), Tokens::number("radius_m"));
+    box.border = Sides::all(2);
+    box.border_color = Tokens::color("accent_primary");
+    box.margin = Sides::both(14, 8);
+    override_theme("panel", box);
+    set_pointer_mode(PointerMode::IGNORE);
+    _label.set_pointer_mode(PointerMode::IGNORE);
+    _label.set_wrap(true);
+    _label.set_text_align(HorizontalAlign::CENTER);
+    _label.override_theme("text_size", 16.f);
+    _patience.timeout.connect(this, &TurnNote::_leave);
+    hide();
+}
+
+const std::string& TurnNote::text() const
+{
+    return _label.text();
+}
+
+void TurnNote::tell(std::string text)
+{
+    constexpr double LEAST = 1.8, EACH_LETTER = 0.035;
+    _waiting.clear();
+    _patience.start(LEAST + EACH_LETTER * text_length(text));
+    _label.set_text(std::move(text));
+    _fading.kill();
+    show();
+    set_opacity(0);
+    _fading = tween(*this).opacity(1).over(Motion::dur(0.15));
+}
+
+void TurnNote::_leave()
+{
+    _fading.kill();
+    _fading = tween(*this).opacity(0).over(Motion::dur(0.2)).call([this] { hide(); });
+}
+
+void TurnNote::_tell_after_roll(std::string text)
+{
+    const auto& turns = service<TurnManager>();
+    if (turns.is_presenting() && !turns.is_presenting_motion())
+        _waiting = std::move(text);
+    else
+        tell(std::move(text));
+}
+
+// What there is to explain --------------------------------------------------------------------------------------------
+
+static bool _is_played_here(int seat)
+{
+    const auto& setup = service<GameSetup>();
+    return !setup.is_ai(seat) && !setup.is_remote(seat);
+}
+
+void TurnNote::ready()
+{
+    auto& events = service<GameEvents>();
+    events.dice_revealed.connect(this, [this] {
+        if (!_waiting.empty())
+            tell(std::exchange(_waiting, ""));
+    });
+    events.dice_rolled.connect(this, [this] {
+        if (_patience.is_running())
+            _leave();
+        _patience.stop();
+        _has_choice = false;
+        _queued.clear();
+    });
+    events.game_started.connect(this, [this] { _forced_notes = _merge_notes = 0; });
+
+    events.move_blocked.connect(
+        this, [this](const Pawn&, const std::string& reason) { tell(RuleFacts::reason_text(reason)); });
+    events.die_queue_rejected.connect(
+        this, [this](int, const std::string& reason) { tell(RuleFacts::reason_text(reason)); });
+    events.no_legal_move.connect(this, [this](int seat) {
+        _pool.clear();
+        if (!service<TurnManager>().is_validation_active())
+            _tell_after_roll(tr("%s : aucun coup possible", PlayerPalette::shared().player_name(seat)));
+    });
+    events.turn_busted.connect(this, [this](int seat) {
+        _pool.clear();
+        const bool has_one_die = service<TurnManager>().rules().dice_count == DiceCount::ONE;
+        const std::string_view text =
+            has_one_die ? "Trois six de suite : %s perd son tour" : "Trois doubles six de suite : %s perd son tour";
+        _tell_after_roll(tr(text, PlayerPalette::shared().player_name(seat)));
+    });
+
+    events.pawns_offered.connect(this, [this] { _has_choice = true; });
+    events.die_queue_changed.connect(this, [this](const Ids& queue) {
+        if (!queue.empty())
+            _queued = queue;
+    });
+    events.dice_pool_changed.connect(this, [this](int, const DicePool& pool) {
+        _spent = _pool.size() - pool.size();
+        _pool = pool;
+    });
+    events.move_played.connect(
+        this, [this](const Pawn& pawn, int, const MoveResult& result) { _on_move_played(pawn, result); });
+    events.turn_ended.connect(this, &TurnNote::_on_turn_ended);
+}
+
+/// What happens by itself is told twice in a match: then it is known.
+void TurnNote::_on_move_played(const Pawn& pawn, const MoveResult& result)
+{
+    constexpr int ENOUGH = 2;
+    const bool was_forced = !std::exchange(_has_choice, false) && _queued.empty();
+    if (!_is_played_here(pawn.player))
+        return;
+    if (_spent > 1 && !result.gate_break) {
+        if (_merge_notes++ < ENOUGH)
+            _tell_after_roll("Un dé serait perdu : ils sont joués ensemble.");
+    } else if (was_forced && _forced_notes++ < ENOUGH)
+        _tell_after_roll("Un seul coup possible : il est joué pour toi.");
+}
+
+void TurnNote::_on_turn_ended(int previous_player)
+{
+    const DicePool left = std::exchange(_pool, {});
+    if (left.empty() || !_is_played_here(previous_player))
+        return;
+    tell(left.size() == 1 ? tr("Le %d restant ne peut pas être joué.", left[0].value)
+                          : tr("Les dés restants ne peuvent pas être joués."));
+}

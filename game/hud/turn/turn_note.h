@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/scene/timer.h"
+#include "engine/scene/tween.h"
+#include "engine/ui/widgets/panel.h"
+#include "game/match/turns/turn_manager.h"
+
+class Label;
+
+/// Explains in a sentence what a player may wonder about: a pawn that can't move, a roll that leads to nothing, a move
+/// that was made for him. It lies over what the turn says, and goes by itself.
+class TurnNote : public PanelBox {
+public:
+    TurnNote();
+    void tell(std::string text);
+    const std::string& text() const;
+
+private:
+    void ready() override;
+    /// A roll is explained once it can be read.
+    void _tell_after_roll(std::string text);
+    void _on_move_played(const Pawn& pawn, const MoveResult& result);
+    void _on_turn_ended(int previous_player);
+    void _leave();
+
+    Label& _label;
+    Timer _patience;
+    Tween _fading;
+    std::string _waiting;
+
+    DicePool _pool; ///< as it was last announced
+    int _spent = 0; ///< dice that the last change took
+    bool _has_choice = false; ///< the player has been offered pawns since the last move
+    Ids _queued; ///< chosen by him while another move was under way
+    int _forced_notes = 0, _merge_notes = 0;
+};

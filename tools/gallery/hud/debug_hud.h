@@ -1,0 +1,47 @@
+#pragma once
+#include "engine/ui/containers.h"
+#include "game/match/turns/turn_manager.h"
+
+class BoardManager;
+class Label;
+class LongList;
+class NumberField;
+
+/// What a developer sees of a match: its figures and events, and the next roll, which he can choose. F3 shows it.
+class HUD : public Control {
+public:
+    HUD();
+    void setup(BoardManager& board_manager, DiceSystem& dice_system);
+    /// Dice, pawns and the forced roll.
+    void refresh();
+
+private:
+    struct Line {
+        std::string text;
+        Color color;
+    };
+
+    void ready() override;
+    void process(double seconds) override;
+    void _log(std::string text, Color color = {});
+    void _show_seat(int seat);
+    void _show_offer(const Ids& pawn_ids);
+    void _add_cell(std::string text, Color color = {});
+
+    Weak<BoardManager> _board_manager;
+    Weak<DiceSystem> _dice_system;
+    std::vector<Line> _events;
+
+    Column& _lines;
+    Label& _frame;
+    Label& _seat;
+    Label& _state;
+    Label& _pool;
+    Label& _offer;
+    Row& _roll;
+    NumberField& _first;
+    NumberField& _second;
+    Label& _forced;
+    Grid& _pawns;
+    LongList& _log_list;
+};
