@@ -45,8 +45,15 @@ struct HudTable : Stage {
         step();
         hud = match->interface_layer().find<PlayerHUD>("PlayerHUD");
     }
+    /// That many people share the device, among as many seats.
+    void seat(int people)
+    {
+        setup->player_count = people;
+        setup->mode = GameSetup::LOCAL;
+        setup->player_types.fill(GameSetup::HUMAN);
+    }
     /// Until the board has shown everything.
-    void roll(int a, int b = 0)
+    void roll(int a, int b)
     {
         match->dice().set_forced_pair(a, b);
         turns().request_roll();

@@ -55,3 +55,62 @@ TEST_F(PlayerHUDTest, LeavesTheBoardItsRoom)
         EXPECT_GT(std::min(board.size.x, board.size.y), 0.6f * std::min(window.x, window.y)) << window.x;
     }
 }
+
+TEST_F(PlayerHUDTest, SaysWhyAMoveCannotBe)
+{
+    open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+    const auto& note = part<TurnNote>("TurnNote");
+    roll(3, 5);
+    EXPECT_FALSE(turns().set_active_pawn(2));
+    EXPECT_TRUE(note.is_visible());
+    EXPECT_EQ(note.text(), "Il faut un 6 pour sortir un pion de la Maison.");
+    step(60 * 6);
+    EXPECT_FALSE(note.is_visible());
+
+    // A roll that leads to nothing is explained once it can be read.
+    open();
+    match->dice().set_forced_pair(1, 2);
+    turns().request_roll();
+    EXPECT_FALSE(part<TurnNote>("TurnNote").is_visible());
+    show();
+    EXPECT_EQ(part<TurnNote>("TurnNote").text(), "Bleu : aucun coup possible");
+}
+
+TEST_F(PlayerHUDTest, ExplainsMovesThatArePlayedForThePlayer)
+{
+    open({{0, -1, RING, 20}});
+    roll(1, 2);
+    EXPECT_EQ(part<TurnNote>("TurnNote").text(), "Un seul coup possible : il est joué pour toi.");
+}
+
+TEST_F(PlayerHUDTest, LetsMovesBeUndoneAndConfirmed)
+{
+    settings->validate_moves_enabled = true;
+    open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+    auto& undo = part<Button>("UndoButton");
+    auto& validate = part<Button>("ValidateButton");
+    roll(3, 5);
+    EXPECT_FALSE(undo.is_shown());
+    ASSERT_TRUE(turns().set_active_pawn(0));
+    turns().apply_die_to_active_pawn(dice()[0]->pool_id());
+    step();
+    EXPECT_TRUE(undo.is_shown());
+    EXPECT_TRUE(undo.is_disabled()); // while the pawn moves
+    show();
+    EXPECT_FALSE(validate.is_shown());
+    tap(undo.center());
+    show();
+    EXPECT_FALSE(undo.is_shown());
+    EXPECT_EQ(turns().dice_pool().size(), 2);
+
+    for (int i = 0; i < 2; i++) {
+        turns().set_active_pawn(0);
+        turns().apply_die_to_active_pawn(dice()[std::size_t(i)]->pool_id());
+        show();
+    }
+    EXPECT_EQ(helper(), "Tout est joué : valide ton tour");
+    tap(validate.center());
+    show();
+    EXPECT_NE(turns().active_player(), 0);
+    EXPECT_FALSE(undo.is_shown());
+}

@@ -20,3 +20,6 @@ struct Measurement {
 
 /// What one call of `work` costs: the median of several rounds, each long enough to be exact.
 double nanoseconds_of(const std::function<void()>& work);
+
+/// How often a second `frame` can be drawn, once it has got going.
+double frames_per_second(const std::function<void()>& frame);

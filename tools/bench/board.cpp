@@ -9,7 +9,6 @@
 #include "game/match/open.h"
 #include "game/settings/settings_manager.h"
 #include "tools/bench/bench.h"
-#include <chrono>
 #include <ctime>
 #include <fstream>
 #include <unistd.h>
@@ -64,13 +63,7 @@ struct BenchMatch {
 static double _frames_per_second(SettingsManager::GraphicsQuality quality)
 {
     BenchMatch match(quality);
-    constexpr int FRAMES = 240;
-    for (int i = 0; i < 60; i++)
-        match.frame();
-    const auto start = std::chrono::steady_clock::now();
-    for (int i = 0; i < FRAMES; i++)
-        match.frame();
-    return FRAMES / std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    return frames_per_second([&] { match.frame(); });
 }
 
 MEASURE(match_fps_low, "frames a second of a match at 1280 × 720, low tier")

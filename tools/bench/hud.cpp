@@ -13,7 +13,6 @@
 #include "game/settings/settings_manager.h"
 #include "game/theme/open.h"
 #include "tools/bench/bench.h"
-#include <chrono>
 #include <ctime>
 
 namespace {
@@ -66,13 +65,7 @@ struct SeenMatch {
 static double _frames_per_second(SettingsManager::GraphicsQuality quality)
 {
     SeenMatch match(quality, 0);
-    constexpr int FRAMES = 240;
-    for (int i = 0; i < 60; i++)
-        match.frame();
-    const auto start = std::chrono::steady_clock::now();
-    for (int i = 0; i < FRAMES; i++)
-        match.frame();
-    return FRAMES / std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    return frames_per_second([&] { match.frame(); });
 }
 
 MEASURE(hud_fps_low, "frames a second of a match under its heads-up display at 1280 × 720, low tier")

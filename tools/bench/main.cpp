@@ -36,6 +36,18 @@ double nanoseconds_of(const std::function<void()>& work)
     return rounds[4];
 }
 
+double frames_per_second(const std::function<void()>& frame)
+{
+    using Clock = std::chrono::steady_clock;
+    constexpr int WARM_UP = 60, FRAMES = 240;
+    for (int i = 0; i < WARM_UP; i++)
+        frame();
+    const auto start = Clock::now();
+    for (int i = 0; i < FRAMES; i++)
+        frame();
+    return FRAMES / std::chrono::duration<double>(Clock::now() - start).count();
+}
+
 /// ludo-bench [--json] [NAME…]
 int main(int count, char** arguments)
 {

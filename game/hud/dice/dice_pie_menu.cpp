@@ -1,6 +1,7 @@
 #include "game/hud/dice/dice_pie_menu.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/draw/canvas.h"
+#include "engine/ui/interface.h"
 #include "game/board/input_order.h"
 #include "game/navigation/nav_stack.h"
 #include "game/settings/settings_manager.h"
@@ -78,15 +79,21 @@ void DicePieMenu::ready()
         *this, Input::FIRST, [this](const InputEvent& event) { return is_shown() && _on_input(event); }, BEFORE_BOARD);
 }
 
+float DicePieMenu::_radius() const
+{
+    return radius_for_viewport(interface().size());
+}
+
 void DicePieMenu::_open(int pawn_id, Vec2 point, bool is_held)
 {
     const auto* settings = find_service<SettingsManager>();
     if (!settings || !settings->pie_menu_enabled || pawn_id != _active_pawn_id)
         return;
     const float margin = _radius() * (1 + BRANCH_DIAMETER_RATIO / 2) + 8;
-    const Vec2 local = to_interface().inverse() * point;
-    const bool fits = size().x > 2 * margin || size().y > 2 * margin;
-    _center = fits ? glm::clamp(local, Vec2(margin), glm::max(size() - margin, Vec2(margin))) : size() * 0.5f;
+    // It has no size of its own before it is shown.
+    const Vec2 room = interface().size();
+    const bool fits = room.x > 2 * margin || room.y > 2 * margin;
+    _center = fits ? glm::clamp(point, Vec2(margin), glm::max(room - margin, Vec2(margin))) : room * 0.5f;
     _is_continuous = is_held;
     _hovered = _refused = -1;
     show();
@@ -137,7 +144,7 @@ bool DicePieMenu::_on_input(const InputEvent& event)
     }
     if (!event.is_pointer())
         return false;
-    const Vec2 delta = to_interface().inverse() * event.position - _center;
+    const Vec2 delta = event.position - _center;
     const int branch = branch_index_at(delta, int(_branches.size()), _radius() * DEAD_ZONE_RATIO);
     if (event.kind == InputEvent::Kind::MOVE) {
         if (std::exchange(_hovered, branch) != branch)

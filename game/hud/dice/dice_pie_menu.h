@@ -36,7 +36,7 @@ private:
     bool _on_input(const InputEvent& event);
     void _choose(int branch);
     void draw(Canvas& canvas) override;
-    float _radius() const { return radius_for_viewport(size()); }
+    float _radius() const;
 
     DicePoolLedger _ledger;
     int _active_pawn_id = -1;

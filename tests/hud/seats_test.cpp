@@ -1,0 +1,97 @@
+#include "game/hud/seats/seat_anchor_layer.h"
+#include "game/hud/seats/your_turn_overlay.h"
+#include "tests/hud/table.h"
+#include <glm/gtc/constants.hpp>
+
+using enum PawnState;
+
+static constexpr Vec2 YARDS[] = {{120, 480}, {120, 320}, {280, 320}, {280, 480}};
+
+TEST(SeatScreenLayout, GivesEachSeatTheBandOnItsSide)
+{
+    const Rect upright{{0, 0}, {400, 800}};
+    auto anchors = SeatScreenLayout::resolve({{50, 250}, {300, 300}}, YARDS, upright, {}, true);
+    ASSERT_EQ(anchors.size(), 4u);
+    EXPECT_EQ(anchors[0].side, SeatSide::BOTTOM);
+    EXPECT_EQ(anchors[1].side, SeatSide::TOP);
+    EXPECT_EQ(anchors[0].facing, 0);
+    EXPECT_NEAR(anchors[1].facing, glm::pi<float>(), 1e-5f);
+    EXPECT_EQ(anchors[1].zone.end().y, 242);
+
+    // As near to the yard as the band lets it, at the board or at the edge of the screen.
+    EXPECT_EQ(anchors[0].center_for({100, 60}, 0), Vec2(120, 588));
+    EXPECT_EQ(anchors[0].center_for({100, 60}, 1), Vec2(120, 770));
+    EXPECT_EQ(anchors[0].center_for({300, 60}, 1), Vec2(150, 770));
+
+    const Rect wide{{-200, 200}, {800, 400}};
+    anchors = SeatScreenLayout::resolve({{50, 250}, {300, 300}}, YARDS, wide, {}, true);
+    EXPECT_EQ(anchors[0].side, SeatSide::LEFT);
+    EXPECT_EQ(anchors[2].side, SeatSide::RIGHT);
+    EXPECT_NEAR(anchors[2].footprint({100, 60}).x, 60, 1e-3f);
+    EXPECT_TRUE(SeatScreenLayout::resolve({}, YARDS, wide, {}, true).empty());
+}
+
+TEST(SeatScreenLayout, KeepsTheLargestPartThatNothingCovers)
+{
+    const Rect band{{0, 0}, {400, 100}};
+    EXPECT_EQ(SeatScreenLayout::cut(band, {{0, 0}, {400, 30}}), (Rect{{0, 30}, {400, 70}}));
+    EXPECT_EQ(SeatScreenLayout::cut(band, {{0, 0}, {100, 90}}), (Rect{{100, 0}, {300, 100}}));
+    EXPECT_TRUE(SeatScreenLayout::cut(band, band.grown(5)).is_empty());
+    EXPECT_EQ(SeatScreenLayout::cut(band, {{500, 0}, {10, 10}}), band);
+}
+
+using SharedTable = HudTable;
+
+TEST_F(SharedTable, BringsTheDiceToWhoeverPlays)
+{
+    seat(4);
+    open();
+    const Rect board = match->camera().board_rect_at_rest();
+    auto& dock = part<DicePoolDock>("DicePoolDock");
+    EXPECT_FALSE(hud->dice_in_bottom_bar());
+    EXPECT_GT(dock.center().y, board.end().y);
+
+    match->dice().set_forced_pair(1, 2);
+    turns().request_roll();
+    step(20);
+    EXPECT_EQ(dock.seat(), 0); // the roll is still under way
+    show();
+    step(60);
+    EXPECT_EQ(dock.seat(), 1);
+    EXPECT_LT(dock.center().y, board.position.y);
+    EXPECT_NEAR(dock.rotation(), glm::pi<float>(), 1e-5f);
+    EXPECT_EQ(hud->dice_tray_global_rect(), dock.interface_rect());
+}
+
+TEST_F(SharedTable, KeepsTheDiceInTheBarWhereSeatsHaveNoRoom)
+{
+    seat(2);
+    hold({320, 480});
+    open();
+    EXPECT_TRUE(hud->dice_in_bottom_bar());
+    hold({768, 1024});
+    EXPECT_FALSE(hud->dice_in_bottom_bar());
+}
+
+using YourTurn = HudTable;
+
+TEST_F(YourTurn, IsAnnouncedToPeopleWhoAreToRoll)
+{
+    EXPECT_TRUE(YourTurnOverlay::announces_seat(0));
+    EXPECT_FALSE(YourTurnOverlay::announces_seat(1));
+    EXPECT_EQ(YourTurnOverlay::banner_text(0), "C'EST TON TOUR");
+    open();
+    auto& overlay = part<YourTurnOverlay>("YourTurnOverlay");
+    step(20);
+    EXPECT_GT(overlay.glow_level(), 0.9f);
+    // A match that waits draws nothing.
+    step(60 * 30);
+    EXPECT_FLOAT_EQ(overlay.glow_level(), YourTurnOverlay::GLOW_REST);
+    EXPECT_GT(tree.idle_time(), 0);
+    roll(1, 2);
+    step(30);
+    EXPECT_EQ(overlay.glow_level(), 0);
+
+    seat(2);
+    EXPECT_EQ(YourTurnOverlay::banner_text(2), "AU TOUR DU CAMP ROUGE");
+}
