@@ -11,6 +11,7 @@
 #include "game/hud/seats/seat_anchor_layer.h"
 #include "game/hud/seats/spectator_info.h"
 #include "game/hud/seats/your_turn_overlay.h"
+#include "game/hud/turn/turn_haste.h"
 #include "game/hud/turn/turn_penalty_view.h"
 #include "game/hud/turn/turn_timer_view.h"
 #include "game/hud/view_inset_keeper.h"
@@ -109,6 +110,7 @@ private:
     ContextRail& _rail = add_part<ContextRail>(*this, "ContextRail", _history_button);
     SpectatorInfo& _spectators = add_part<SpectatorInfo>(*this, "SpectatorInfo");
 
+    TurnHaste& _haste = add_part<TurnHaste>(*this, "TurnHaste");
     DicePieMenu& _pie_menu = add_part<DicePieMenu>(*this, "DicePieMenu");
     DiceRollAnimator& _roll_animator = add_part<DiceRollAnimator>(*this, "DiceRollAnimator");
     DicePoolView& _pool_view = add_part<DicePoolView>(*this, "DicePoolView", _lower_bar.dice_row);

@@ -97,29 +97,33 @@ void PlayerHUD::_place_chips()
     _chip_row.set_vertical(_is_upright_phone() ? Align::START : Align::CENTER);
 }
 
+/// With their names beside them where all find room so, else below.
 void PlayerHUD::_fit_chips()
 {
-    constexpr float NAME_BESIDE = 172; ///< the least width of a chip whose name stands beside its disc
-    constexpr float LEAST = 96;
+    constexpr float BESIDE_CHIPS = 220; // in the upper bar: buttons, the time that is left
+    constexpr float LEAST = 76;
     _chip_slot.set_margins(
         {_edge(), _top_bar.offsets().bottom + CHIP_GAP, _edge(), -_lower_bar.offsets().top + CHIP_GAP});
-    const int count = int(std::ranges::count_if(_chips, &Node::is_visible));
-    if (count == 0)
+    std::vector<PlayerChip*> chips(_chips.begin(), _chips.end());
+    std::erase_if(chips, [](const PlayerChip* chip) { return !chip->is_visible(); });
+    if (chips.empty())
         return;
-    const bool is_upright = _is_upright_phone();
-    const Sides insets = Responsive::safe_insets();
-    const float beside = is_upright ? 0 : 220; // buttons, timer
-    const float room =
-        (size().x - insets.total().x - 2 * _edge() - beside - _chip_row.gap() * float(count - 1)) / float(count);
-    const auto form = _is_flat_phone() ? PlayerChip::Form::COMPACT
-        : room >= NAME_BESIDE          ? PlayerChip::Form::WIDE
-                                       : PlayerChip::Form::STACKED;
-    for (PlayerChip* chip : _chips) {
-        chip->set_form(form);
-        const float height = chip->own_minimum_size().y;
-        chip->set_minimum_size({0, height});
-        chip->set_minimum_size({std::clamp(chip->natural_width(), std::min(LEAST, room), std::max(room, 0.f)), height});
-    }
+    const float count = float(chips.size());
+    const float beside = Responsive::safe_insets().total().x + 2 * _edge() + (_is_upright_phone() ? 0 : BESIDE_CHIPS);
+    const float room = size().x - beside - _chip_row.gap() * (count - 1);
+    const auto width_in = [&](PlayerChip::Form form) {
+        float widest = 0;
+        for (PlayerChip* chip : chips) {
+            chip->set_form(form);
+            widest = std::max(widest, chip->natural_width());
+        }
+        return widest;
+    };
+    float width = width_in(_is_flat_phone() ? PlayerChip::Form::COMPACT : PlayerChip::Form::WIDE);
+    if (width * count > room && !_is_flat_phone())
+        width = width_in(PlayerChip::Form::STACKED);
+    for (PlayerChip* chip : chips)
+        chip->set_minimum_size({std::clamp(width, LEAST, std::max(room / count, LEAST)), chip->own_minimum_size().y});
 }
 
 void PlayerHUD::_fit_dice()

@@ -114,3 +114,22 @@ TEST_F(PlayerHUDTest, LetsMovesBeUndoneAndConfirmed)
     EXPECT_NE(turns().active_player(), 0);
     EXPECT_FALSE(undo.is_shown());
 }
+
+TEST_F(PlayerHUDTest, HurriesComputerPlayersAtATap)
+{
+    open();
+    const auto wait_for_turn = [this](bool taps) {
+        roll(1, 2);
+        int frames = 0;
+        for (; turns().active_player() != 0 || turns().is_presenting(); frames++) {
+            if (taps && frames < 2)
+                tap({195, 650});
+            match->dice().set_forced_pair(1, 2);
+            step();
+        }
+        return frames;
+    };
+    const int usual = wait_for_turn(false);
+    EXPECT_LT(wait_for_turn(true), usual / 2);
+    EXPECT_EQ(tree.time_scale, 1);
+}

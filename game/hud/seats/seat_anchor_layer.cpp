@@ -111,8 +111,8 @@ void SeatAnchorLayer::_resolve()
         yards.push_back(_camera_rig->project_at_rest(_board_manager->seat_world_position(seat)));
     const Sides insets = Responsive::safe_insets();
     const Rect safe{{insets.left, insets.top}, size() - insets.total()};
-    _anchors = SeatScreenLayout::resolve(_camera_rig->board_rect_at_rest(), yards, safe.grown(-SAFE_MARGIN), _blocked(),
-        is_facing_active(), BOARD_GAP, OBSTACLE_GAP);
+    _anchors = SeatScreenLayout::resolve(_camera_rig->board_frame_rect_at_rest(), yards, safe.grown(-SAFE_MARGIN),
+        _blocked(), is_facing_active(), BOARD_GAP, OBSTACLE_GAP);
 }
 
 bool SeatAnchorLayer::_fits_table() const
