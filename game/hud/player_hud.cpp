@@ -1,6 +1,8 @@
 #include "game/hud/player_hud.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
+#include "engine/ui/control_tween.h"
+#include "engine/ui/interface.h"
 #include "game/board/board_manager.h"
 #include "game/hud/rail/wardrobe.h"
 #include "game/hud/seats/match_people.h"
@@ -8,6 +10,7 @@
 #include "game/rules/player_palette.h"
 #include "game/rules/rule_engine.h"
 #include "game/widgets/motion/button_juice.h"
+#include "game/widgets/motion/motion.h"
 
 PlayerHUD::PlayerHUD()
 {
@@ -21,6 +24,7 @@ PlayerHUD::PlayerHUD()
     _lower_bar.tray.pool_view = _pool_view;
     _dock.pool_view = _pool_view;
     ButtonJuice::attach(*this);
+    hide();
     _insets.obstacles = [this] {
         std::vector<Rect> covered;
         for (const Control* control : view_inset_obstacles())
@@ -32,11 +36,33 @@ PlayerHUD::PlayerHUD()
 void PlayerHUD::setup(TurnManager& turn_manager, BoardManager& board_manager, CameraRig* camera)
 {
     _turn_manager = &turn_manager;
-    _board_manager = board_manager;
-    for (PlayerChip* chip : _chips)
-        chip->set_visible(board_manager.active_players.contains(chip->player_id()));
     _pool_view.turn_manager = &turn_manager;
+    _board_manager = board_manager;
+    _follow_events();
 
+    const auto* people = service<GameSetup>().mode == GameSetup::ONLINE ? find_service<MatchPeople>() : nullptr;
+    for (PlayerChip* chip : _chips) {
+        chip->set_visible(board_manager.active_players.contains(chip->player_id()));
+        if (people)
+            chip->set_pseudo(people->display_name(chip->player_id()));
+    }
+    _show_active(turn_manager.active_player());
+    refresh_scores();
+    _refresh_chips();
+    if (service<GameSetup>().spectating)
+        _spectators.watch();
+    _appear();
+
+    if (!camera)
+        return;
+    if (SeatAnchorLayer::applies_to_current_match())
+        _set_up_seats(*camera);
+    _insets.keeps_bands = [this] { return _seats.is_enabled(); };
+    _insets.follow(*camera);
+}
+
+void PlayerHUD::_follow_events()
+{
     auto& events = service<GameEvents>();
     events.turn_ended.connect(this, &PlayerHUD::_follow_turn);
     events.turn_state_changed.connect(this, &PlayerHUD::_follow_turn);
@@ -51,23 +77,17 @@ void PlayerHUD::setup(TurnManager& turn_manager, BoardManager& board_manager, Ca
         if (BoardConfig::is_seat(captured.player))
             _chips[std::size_t(captured.player)]->hit();
     });
+}
 
-    if (const auto* people = service<GameSetup>().mode == GameSetup::ONLINE ? find_service<MatchPeople>() : nullptr)
-        for (PlayerChip* chip : _chips)
-            chip->set_pseudo(people->display_name(chip->player_id()));
-    _show_active(turn_manager.active_player());
-    refresh_scores();
-    _refresh_helper_text();
+/// Everything has its place at once: the camera looks for the room that is left.
+void PlayerHUD::_appear()
+{
+    constexpr double FADE = 0.25;
+    show();
     _fit_chips();
-    _refresh_chips();
-    if (service<GameSetup>().spectating)
-        _spectators.watch();
-    if (!camera)
-        return;
-    if (SeatAnchorLayer::applies_to_current_match())
-        _set_up_seats(*camera);
-    _insets.keeps_bands = [this] { return _seats.is_enabled(); };
-    _insets.follow(*camera);
+    interface().lay_out();
+    set_opacity(0);
+    tween(*this).opacity(1).over(Motion::dur(FADE));
 }
 
 void PlayerHUD::_set_up_seats(CameraRig& camera)

@@ -21,12 +21,12 @@ class BoardManager;
 
 /// All that a player needs to see over the board: who plays, what he can do now, his dice.
 ///
-/// Three forms: a phone held upright has the seats below the upper bar and the turn above the dice; one that lies has
-/// both in its upper bar; larger screens have the turn and the dice in the lower corners.
+/// A phone held upright has the seats below the upper bar, other screens have them in it. The turn and its dice stand
+/// along the lower edge, see LowerBar; on a table that people share, the dice go to whoever plays.
 class PlayerHUD : public Control {
 public:
     PlayerHUD();
-    /// The first turn has begun. Without a camera the board stays where it is.
+    /// Shows it: the first turn has begun. Without a camera the board stays where it is.
     void setup(TurnManager& turn_manager, BoardManager& board_manager, CameraRig* camera = nullptr);
 
     /// Hidden until the match has a menu.
@@ -64,11 +64,12 @@ private:
     void _fit_chips();
     void _fit_dice();
 
-    void _press_chip(int seat);
-    void _refresh_chips();
-
+    void _follow_events();
+    void _appear();
     void _set_up_seats(CameraRig& camera);
     void _share_table(bool is_shared);
+    void _press_chip(int seat);
+    void _refresh_chips();
     void _follow_turn();
     void _show_active(int seat);
     void _refresh_helper_text();
@@ -91,7 +92,6 @@ private:
     Control& _gap = _top_row.add<Control>();
     TurnPenaltyView& _penalties = add_part<TurnPenaltyView>(_top_row, "TurnPenaltyView");
     TurnTimerView& _timer = add_part<TurnTimerView>(_top_row, "TurnTimerLabel");
-
     IconButton& _history_button = add_part<IconButton>(_top_row, "HistoryToggleButton", "history");
 
     // Below it
@@ -107,6 +107,7 @@ private:
     DicePoolDock& _dock = add_part<DicePoolDock>(_seats, "DicePoolDock");
     TurnValidationBar* _seat_validation_bar = nullptr;
 
+    // Beside the board
     ContextRail& _rail = add_part<ContextRail>(*this, "ContextRail", _history_button);
     SpectatorInfo& _spectators = add_part<SpectatorInfo>(*this, "SpectatorInfo");
 

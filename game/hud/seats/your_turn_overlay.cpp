@@ -5,6 +5,7 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/control_tween.h"
 #include "engine/ui/draw/canvas.h"
+#include "engine/ui/interface.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
 #include "game/match/turns/turn_manager.h"
@@ -73,7 +74,6 @@ YourTurnOverlay::YourTurnOverlay()
     _banner.set_pointer_mode(PointerMode::IGNORE);
     _banner.set_grow(Grow::BOTH, Grow::END);
     _banner_label.set_text_align(HorizontalAlign::CENTER);
-    _banner_label.override_theme("text_size", BANNER_FONT_SIZE);
     _banner_label.override_theme("outline", Color{0, 0, 0, 0.6f});
     _banner_label.override_theme("outline_size", 4.f);
     _reset();
@@ -170,6 +170,11 @@ void YourTurnOverlay::_show_banner(int seat)
     box.shadow_color = palette.main(seat).with_alpha(0.55f);
     _banner.override_theme("panel", box);
     _banner_label.set_text(banner_text(seat));
+    // The longest colour on the narrowest phone.
+    _banner_label.override_theme("text_size", BANNER_FONT_SIZE);
+    const float room = interface().size().x - BANNER_SIDE_GUTTER - box.margin.total().x;
+    const float fitted = std::floor(BANNER_FONT_SIZE * room / _banner_label.natural_width());
+    _banner_label.override_theme("text_size", std::min(BANNER_FONT_SIZE, fitted));
 
     _announcing.kill();
     _banner.show();

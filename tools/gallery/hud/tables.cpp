@@ -20,6 +20,7 @@ struct Seating {
     bool confirms = false;
     int active_player = 0;
     int first = 3, second = 5;
+    bool has_ring = false;
 };
 
 }
@@ -35,6 +36,7 @@ static constexpr Seating SEATINGS[] = {
     {"hud_confirm_table", 4, 4, true},
     {"hud_double_six", 1, 4, false, 0, 6, 6},
     {"hud_stuck", 1, 4, false, 0, 1, 2},
+    {"hud_ring", 1, 4, false, 0, 3, 5, true},
 };
 
 static std::unique_ptr<Node> _build(const Seating& seating)
@@ -46,6 +48,7 @@ static std::unique_ptr<Node> _build(const Seating& seating)
     std::fill_n(setup.player_types.begin(), seating.people, GameSetup::HUMAN);
     setup.rules = MatchRules::tamo();
     service<SettingsManager>().validate_moves_enabled = seating.confirms;
+    service<SettingsManager>().pie_menu_enabled = seating.has_ring;
     std::vector<Pawn> pawns{{0, -1, RING, 20}, {1, -1, RING, 20}, {2, -1, RING, 44}, {8, -1, RING, 30},
         {9, -1, CAPTURED, -1, 0}, {10, -1, RING, 31}, {11, -1, FINI, 56}};
     if (seating.seats == 4)
