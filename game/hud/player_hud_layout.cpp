@@ -53,14 +53,13 @@ void PlayerHUD::ready()
 
 void PlayerHUD::resize()
 {
+    constexpr float TURN_TEXTS = 90; // above the lower bar
     _fit_chips();
     _fit_dice();
-    const float below_bar = _top_bar.offsets().bottom;
-    const bool has_chips_below = _is_upright_phone();
-    constexpr float TURN_TEXTS = 90; // above the lower bar
-    _rail.place_panels(has_chips_below ? below_bar + CHIP_GAP + _chip_row.minimum_size().y : below_bar,
-        size().y + _lower_bar.offsets().top - TURN_TEXTS);
-    _spectators.stand_below(below_bar + 6);
+    const float below_chips = _is_upright_phone() ? CHIP_GAP + _chip_row.minimum_size().y : 0;
+    const float top = _top_bar.offsets().bottom + below_chips;
+    _rail.stand_between(top, size().y + _lower_bar.offsets().top - TURN_TEXTS);
+    _spectators.stand_below(top);
 }
 
 void PlayerHUD::_lay_out()
@@ -71,7 +70,6 @@ void PlayerHUD::_lay_out()
     _lower_bar.fold_turn_info(is_flat ? &_turn_info_slot : nullptr);
     _turn_info_slot.set_visible(is_flat);
     _place_chips();
-    _rail.split(is_flat);
     resize();
 }
 
@@ -152,6 +150,8 @@ std::vector<Control*> PlayerHUD::view_inset_obstacles() const
         obstacles.push_back(control);
     if (dice_in_bottom_bar())
         obstacles.push_back(&_lower_bar.tray);
+    if (service<GameSetup>().spectating)
+        obstacles.push_back(&_spectators);
     std::erase_if(obstacles, [](const Control* control) { return !_covers(control); });
     return obstacles;
 }

@@ -27,14 +27,15 @@ static float _largest_difference(const Sides& a, const Sides& b)
         std::abs(a.bottom - b.bottom)});
 }
 
-/// What an upright picture has above and below the board: it stands in the middle between, so that the dice, which lie
-/// there too, have their room.
+/// The panels that an upright picture has above and below the board: it stands in the middle between, so that the dice,
+/// which lie there too, have their room.
 static Sides _above_and_below(Vec2 view, std::span<const Rect> covered)
 {
+    constexpr float WIDE = 0.2f; // of the view: what is less leaves the dice their room beside it
     Sides sides;
     for (const Rect& rect : covered)
-        if (view.y <= view.x)
-            break;
+        if (view.y <= view.x || rect.size.x < WIDE * view.x)
+            continue;
         else if (rect.center().y < view.y / 3)
             sides.top = std::max(sides.top, rect.end().y);
         else if (rect.center().y > view.y * 2 / 3)

@@ -10,10 +10,6 @@ ContextRail::ContextRail(Button& history_button) : _history_button(history_butto
     place(anchors::FULL);
     for (Control* layer : std::initializer_list<Control*>{this, &column, &online_column})
         layer->set_pointer_mode(PointerMode::IGNORE);
-    for (Control* side : std::initializer_list<Control*>{&column, &online_column, &handle}) {
-        side->place(anchors::LEFT);
-        side->set_grow(Grow::END, Grow::BOTH);
-    }
     // Flush with the screen's edge.
     for (const char* state : {"normal", "hover", "pressed"}) {
         StyleBox box = handle.theme_box(state);
@@ -57,20 +53,35 @@ void ContextRail::_refresh()
 
 // Where it stands -----------------------------------------------------------------------------------------------------
 
-void ContextRail::split(bool is_split)
+void ContextRail::stand_between(float top, float bottom)
 {
-    _chat_button.move_to(is_split ? online_column : column);
-    online_column.set_visible(is_split);
-    const Sides insets = Responsive::safe_insets();
-    const float left = insets.left + Responsive::bar_margin();
-    column.place(anchors::LEFT, {left, 0, left, 0});
-    const float beside = left + IconButton::TOUCH + 6;
-    online_column.place(anchors::LEFT, {beside, 0, beside, 0});
+    constexpr float GAP = 8;
+    _place_buttons(top + GAP);
+    _place_panels(top + GAP, bottom - GAP);
 }
 
-void ContextRail::place_panels(float top, float bottom)
+void ContextRail::_place_buttons(float top)
 {
-    constexpr float GAP = 8, LEAST = 248, MOST = 400;
+    const bool is_wide = Responsive::is_landscape();
+    const bool is_low = is_wide && Responsive::height_class() == DisplayMetrics::COMPACT;
+    const Sides anchors = is_wide ? anchors::LEFT : anchors::TOP_LEFT;
+    const float y = is_wide ? 0 : top;
+    const auto stand = [&](Control& side, float x) {
+        side.place(anchors, {x, y, x, y});
+        side.set_grow(Grow::END, is_wide ? Grow::BOTH : Grow::END);
+    };
+    const float left = Responsive::safe_insets().left;
+    stand(handle, left);
+    stand(column, left + Responsive::bar_margin());
+    stand(online_column, left + Responsive::bar_margin() + IconButton::TOUCH + column.gap());
+    column.set_direction(is_wide ? Box::COLUMN : Box::ROW);
+    _chat_button.move_to(is_low ? online_column : column);
+    online_column.set_visible(is_low);
+}
+
+void ContextRail::_place_panels(float top, float bottom)
+{
+    constexpr float LEAST = 248, MOST = 400;
     constexpr float OVER_BOARD = 0.42f; // of the height, so that the game goes on below
     const Sides insets = Responsive::safe_insets();
     const float margin = Responsive::bar_margin();
@@ -78,7 +89,7 @@ void ContextRail::place_panels(float top, float bottom)
     const float room = size().x - insets.total().x - 2 * margin;
     const float right = size().x - insets.right - margin;
     const float left = right - (is_wide ? LEAST : std::clamp(room, LEAST, MOST));
-    const Sides place{left, top + GAP, right, is_wide ? bottom - GAP : top + OVER_BOARD * size().y};
+    const Sides place{left, top, right, is_wide ? bottom : top + OVER_BOARD * size().y};
     for (Control* panel : std::initializer_list<Control*>{&_history, &_missions})
         panel->place(anchors::TOP_LEFT, place);
 }

@@ -8,7 +8,7 @@
 #include "game/widgets/kit/notification_badge.h"
 #include "game/widgets/kit/part.h"
 
-/// What stands beside the board: buttons at the left edge, which retire when nobody uses them, and the panels that they
+/// What stands around the board: buttons that retire over the left edge when nobody uses them, and the panels that they
 /// and the history's button open, one at a time.
 ///
 /// A button whose room is not there yet, or has nothing to offer in this match, is not shown.
@@ -17,16 +17,15 @@ public:
     /// `history_button` stands in the upper bar.
     explicit ContextRail(Button& history_button);
 
-    /// Panels stand between the two, on wide screens at the right edge; on upright ones they lie over a part of the
-    /// board.
-    void place_panels(float top, float bottom);
-    /// Two columns where there is little height.
-    void split(bool is_split);
+    /// All stands between the two: on wide screens the buttons at the left edge and the panels at the right one, on
+    /// upright ones the buttons above the board and the panels over a part of it.
+    void stand_between(float top, float bottom);
     /// Keeps the buttons there for as long as it is true.
     std::vector<std::function<bool()>> holders;
     void open_wardrobe();
 
     Column& column = add_part<Column>(*this, "ContextColumn", 6.f);
+    /// For what belongs to online matches, where there is little height.
     Column& online_column = add_part<Column>(*this, "ContextColumnOnline", 6.f);
     IconButton& handle = add_part<IconButton>(*this, "RailHandle", "chevron");
     ContextRailAutoHide& auto_hide =
@@ -34,6 +33,8 @@ public:
 
 private:
     void ready() override;
+    void _place_buttons(float top);
+    void _place_panels(float top, float bottom);
     void _begin_history();
     void _begin_wardrobe();
     void _begin_chat();

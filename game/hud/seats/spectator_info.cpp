@@ -1,8 +1,10 @@
 #include "game/hud/seats/spectator_info.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
+#include "engine/ui/interface.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
+#include "game/display/responsive.h"
 #include "game/hud/seats/match_people.h"
 #include "game/match/game_setup.h"
 
@@ -14,6 +16,7 @@ SpectatorInfo::SpectatorInfo()
 {
     set_pointer_mode(PointerMode::IGNORE);
     _label.set_vertical(Align::CENTER);
+    _label.set_horizontal(Align::FILL, 1);
     _quit.set_focus_mode(FocusMode::NONE);
     _quit.pressed.connect(this, [this] { quit_requested.emit(); });
     _quit.hide();
@@ -28,8 +31,15 @@ void SpectatorInfo::ready()
 
 void SpectatorInfo::stand_below(float top)
 {
-    place(anchors::TOP, {0, top, 0, top});
-    set_grow(Grow::BOTH, Grow::END);
+    constexpr float GAP = 6;
+    const Sides insets = Responsive::safe_insets();
+    const bool is_wide = Responsive::is_landscape();
+    const float left = insets.left + Responsive::bar_margin();
+    const float right = interface().size().x - insets.right - Responsive::bar_margin();
+    const bool fills_line = Responsive::is_compact() && _quit.is_visible();
+    place(anchors::TOP_LEFT, {is_wide || fills_line ? left : right, top + GAP, is_wide ? left : right, top + GAP});
+    set_grow(is_wide ? Grow::END : Grow::START, Grow::END);
+    _row.set_direction(is_wide ? Box::COLUMN : Box::ROW);
 }
 
 void SpectatorInfo::watch()
@@ -38,6 +48,7 @@ void SpectatorInfo::watch()
     const auto* people = find_service<MatchPeople>();
     _label.set_text(friend_id.empty() || !people ? "Tu regardes cette partie"
                                                  : tr("Tu regardes la partie de %s", people->name_of_user(friend_id)));
+    _label.set_wrap(true);
     _quit.show();
     show();
 }

@@ -11,7 +11,7 @@ public:
     SpectatorInfo();
     /// This device only watches.
     void watch();
-    /// Below the upper bar.
+    /// Beside the board, or above it on an upright screen.
     void stand_below(float top);
 
     Signal<> quit_requested;

@@ -1,14 +1,16 @@
 #include "game/hud/turn/turn_penalty_view.h"
 #include "engine/scene/tree.h"
-#include "engine/ui/widgets/panel.h"
 #include "game/match/game_events.h"
 #include "game/widgets/kit/part.h"
 
-TurnPenaltyView::TurnPenaltyView() : Row(4)
+TurnPenaltyView::TurnPenaltyView()
 {
+    StyleBox plate = StyleBox::flat(Color{1, 1, 1, 0.85f}, 999);
+    plate.margin = Sides::all(5);
+    override_theme("panel", plate);
     constexpr float PIP = 10;
     for (int i = 0; i < PIP_COUNT; i++) {
-        auto& pip = add_part<Panel>(*this, fmt::format("Pip{}", i), "DiePip");
+        auto& pip = add_part<Panel>(_pips, fmt::format("Pip{}", i), "DiePip");
         pip.set_minimum_size(Vec2(PIP));
         pip.set_vertical(Align::CENTER);
         pip.set_pointer_mode(PointerMode::IGNORE);
@@ -30,5 +32,5 @@ void TurnPenaltyView::ready()
 void TurnPenaltyView::_show_strikes(int strikes)
 {
     for (int i = 0; i < PIP_COUNT; i++)
-        static_cast<Control&>(child(i)).set_variation(i < strikes ? "DiePipPenalty" : "DiePip");
+        static_cast<Control&>(_pips.child(i)).set_variation(i < strikes ? "DiePipPenalty" : "DiePip");
 }

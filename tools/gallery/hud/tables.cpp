@@ -71,6 +71,7 @@ void open_gallery_hud(Tree& tree)
 {
     tree.input().bind("toggle_debug_hud", Key::F3);
     service<MatchOpening>().settled.connect(_add_debug_hud);
+    add_online_gallery();
     for (const Seating& seating : SEATINGS)
         scenes::add(std::string("scenes/test/") + seating.name, [&seating] { return _build(seating); });
 }
