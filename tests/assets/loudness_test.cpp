@@ -1,0 +1,61 @@
+#include <cstdio>
+#include <gtest/gtest.h>
+#include <map>
+#include <string>
+
+namespace {
+
+struct Sound {
+    double loudness, peak, silence, seconds;
+};
+
+}
+
+/// All sounds in a folder of the assets, by name.
+static std::map<std::string, Sound> listen_to(const std::string& folder)
+{
+    std::map<std::string, Sound> sounds;
+    FILE* lines = popen(
+        ("printf '%s\\0' '" LUDO_ASSETS "/" + folder + "'/*.ogg | xargs -0 -n 1 -P 8 '" LUDO_LOUDNESS "'").c_str(),
+        "r");
+    Sound sound;
+    char path[4096];
+    while (
+        fscanf(lines, "%lf %lf %lf %lf %4095[^\n]", &sound.loudness, &sound.peak, &sound.silence, &sound.seconds, path)
+        == 5) {
+        const std::string file = path;
+        const std::size_t name = file.rfind('/') + 1;
+        sounds[file.substr(name, file.size() - name - 4)] = sound;
+    }
+    EXPECT_EQ(pclose(lines), 0);
+    return sounds;
+}
+
+static constexpr double MUSIC_LOUDNESS = -20;
+
+TEST(Music, IsOfOneLoudnessAndNeverSilent)
+{
+    const auto pieces = listen_to("music");
+    EXPECT_GE(pieces.size(), 16u);
+    for (const auto& [name, piece] : pieces) {
+        EXPECT_NEAR(piece.loudness, MUSIC_LOUDNESS, 0.5) << name;
+        EXPECT_LT(piece.peak, -1) << name;
+        EXPECT_LT(piece.silence, 2) << name;
+        EXPECT_GE(piece.seconds, 60) << name;
+        EXPECT_LE(piece.seconds, 120) << name;
+    }
+}
+
+TEST(Sounds, AreHeardOverTheMusicWithoutHidingIt)
+{
+    const auto sounds = listen_to("sounds");
+    EXPECT_FALSE(sounds.empty());
+    for (const auto& [name, sound] : sounds) {
+        EXPECT_GT(sound.loudness, MUSIC_LOUDNESS - 12) << name;
+        EXPECT_LT(sound.loudness, MUSIC_LOUDNESS + 6) << name;
+        EXPECT_LT(sound.peak, -1) << name;
+        // Any of several variants may be drawn: "sfx_roll_3" is as loud as "sfx_roll".
+        if (const std::size_t end = name.size() - 2; name[end] == '_' && std::isdigit(name.back()))
+            EXPECT_NEAR(sound.loudness, sounds.at(name.substr(0, end)).loudness, 1) << name;
+    }
+}
