@@ -32,6 +32,8 @@ static std::map<std::string, Sound> listen_to(const std::string& folder)
 }
 
 static constexpr double MUSIC_LOUDNESS = -20;
+// Between the samples the wave may rise half a decibel higher.
+static constexpr double HIGHEST_PEAK = -1.5;
 
 TEST(Music, IsOfOneLoudnessAndNeverSilent)
 {
@@ -39,7 +41,7 @@ TEST(Music, IsOfOneLoudnessAndNeverSilent)
     EXPECT_GE(pieces.size(), 16u);
     for (const auto& [name, piece] : pieces) {
         EXPECT_NEAR(piece.loudness, MUSIC_LOUDNESS, 0.5) << name;
-        EXPECT_LT(piece.peak, -1) << name;
+        EXPECT_LT(piece.peak, HIGHEST_PEAK) << name;
         EXPECT_LT(piece.silence, 2) << name;
         EXPECT_GE(piece.seconds, 60) << name;
         EXPECT_LE(piece.seconds, 120) << name;
@@ -53,7 +55,7 @@ TEST(Sounds, AreHeardOverTheMusicWithoutHidingIt)
     for (const auto& [name, sound] : sounds) {
         EXPECT_GT(sound.loudness, MUSIC_LOUDNESS - 12) << name;
         EXPECT_LT(sound.loudness, MUSIC_LOUDNESS + 6) << name;
-        EXPECT_LT(sound.peak, -1) << name;
+        EXPECT_LT(sound.peak, HIGHEST_PEAK) << name;
         // Any of several variants may be drawn: "sfx_roll_3" is as loud as "sfx_roll".
         if (const std::size_t end = name.size() - 2; name[end] == '_' && std::isdigit(name.back()))
             EXPECT_NEAR(sound.loudness, sounds.at(name.substr(0, end)).loudness, 1) << name;

@@ -11,8 +11,8 @@ static constexpr double SHORT_SECONDS = 10;
 static constexpr double MOMENT_SECONDS = 0.4;
 static constexpr float SILENCE = 0.001f;
 
-/// Prints one line for a sound file: its loudness (LUFS, by EBU R128), its true peak (dB), its longest silence and its
-/// length (both in seconds), then its name.
+/// Prints one line for a sound file: its loudness (LUFS, by EBU R128), its highest peak (dB), its longest silence and
+/// its length (both in seconds), then its name.
 static bool measure(const char* path)
 {
     SF_INFO info = {};
@@ -26,7 +26,7 @@ static bool measure(const char* path)
     const std::size_t step = info.samplerate / 100;
     std::vector<float> block(step * info.channels);
     ebur128_state* meter = ebur128_init(
-        info.channels, info.samplerate, EBUR128_MODE_TRUE_PEAK | (is_short ? EBUR128_MODE_M : EBUR128_MODE_I));
+        info.channels, info.samplerate, EBUR128_MODE_SAMPLE_PEAK | (is_short ? EBUR128_MODE_M : EBUR128_MODE_I));
     double loudness = -HUGE_VAL;
     const auto hear_block = [&] {
         ebur128_add_frames_float(meter, block.data(), step);
@@ -54,7 +54,7 @@ static bool measure(const char* path)
     double peak = 0;
     for (int channel = 0; channel < info.channels; channel++) {
         double highest;
-        ebur128_true_peak(meter, channel, &highest);
+        ebur128_sample_peak(meter, channel, &highest);
         peak = std::max(peak, highest);
     }
     ebur128_destroy(&meter);
