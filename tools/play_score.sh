@@ -27,7 +27,7 @@ fluidsynth -niq -r 48000 -g 0.7 -O float -T wav -F "$work/played.wav" \
 # The silence around the sound goes, and it ends without a click.
 # shellcheck disable=SC2046
 sox -V1 "$work/played.wav" "$work/done.wav" highpass 30 $(said sox) norm -3 \
-    silence 1 0.001 0.1% reverse silence 1 0.001 0.1% fade t 0.02 reverse
+    silence 1 0.001 0.3% reverse silence 1 0.001 0.3% fade t 0.1 reverse
 
 # Each comes out as loud as its score wants it; the highest peaks are rounded.
 read -r loudness _ < <("$meter" "$work/done.wav")
