@@ -53,8 +53,8 @@ TEST(MatchScene, CanBeLeftAtAnyMoment)
 {
     BoardTable table;
     for (int round = 0; round < 40; round++) {
-        table.open(std::uint64_t(round));
-        table.tree.run_for(1.5 + 0.37 * round);
+        table.enter(std::uint64_t(round)); // the first are left while the board arrives
+        table.tree.run_for(0.37 * round);
     }
     table.tree.change_scene(std::make_unique<Node>());
     table.tree.run_for(3);

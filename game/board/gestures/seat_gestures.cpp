@@ -2,6 +2,7 @@
 #include "engine/scene/tree.h"
 #include "game/board/effects/skin_swap_fx.h"
 #include "game/board/gestures/pawn_emote_moves.h"
+#include "game/board/pawns/capture_locks.h"
 #include "game/board/pawns/pawn_controller.h"
 #include "game/board/pawns/pawn_looks.h"
 #include "game/board/pawns/pawn_skin_look.h"
@@ -11,7 +12,6 @@
 #include "game/widgets/motion/motion.h"
 #include <glm/gtc/constants.hpp>
 
-static constexpr std::string_view LOCK = "CaptureLockIcon"; ///< hangs over a pawn, whatever it wears
 static constexpr double SWAP_SHRINK_SECONDS = 0.14;
 static constexpr double SWAP_GROW_SECONDS = 0.24;
 
@@ -84,7 +84,7 @@ bool SeatGestures::swap_player_skin(int player, PawnSkin skin, bool animate)
 bool SeatGestures::_may_swap_skin(int player) const
 {
     const auto is_free = [this](const PawnFigure* pawn) {
-        const int locks = pawn->socket.at(LOCK) ? 1 : 0;
+        const int locks = pawn->socket.at(CaptureLocks::NAME) ? 1 : 0;
         return !_pawns.is_busy(pawn->pawn_id) && pawn->socket.child_count() == locks;
     };
     return !service<TurnManager>().is_presenting()
@@ -98,7 +98,7 @@ void SeatGestures::_dress(PawnFigure& pawn, int player)
     if (!body)
         return;
     const auto mesh = skin.mesh ? skin.mesh : PawnLooks::mesh_of(player);
-    if (auto* lock = pawn.find<Node3D>(LOCK))
+    if (auto* lock = pawn.socket.at<Node3D>(CaptureLocks::NAME))
         lock->set_position(lock->position() + UP * (mesh->bounds().to.y - body->mesh()->bounds().to.y));
     body->set_mesh(mesh);
     body->set_surface_material(0, PawnSkinLook::camp_surface_material(*mesh, service<PawnLooks>().material(player)));
@@ -162,8 +162,9 @@ void SeatGestures::_play_emote(int player, const SeatEmote& emote)
         Tween& motion = _emotes[std::size_t(pawn->pawn_id)];
         motion.kill();
         pawn->bouncing.kill();
+        const bool is_caged = _pawns.shown_pawns().find(pawn->pawn_id)->state == PawnState::CAPTURED;
         motion = PawnEmoteMoves::build(pawn->visual_pivot, emote.move,
-            {index++, LudoBoardLayout::CENTER - pawn->position(), _room_around(*pawn), is_reduced});
+            {index++, LudoBoardLayout::CENTER - pawn->position(), _room_around(*pawn), is_reduced || is_caged});
     }
     Seat& seat = _seats[std::size_t(player)];
     if (seat.prop)

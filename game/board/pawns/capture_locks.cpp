@@ -1,14 +1,12 @@
 #include "game/board/pawns/capture_locks.h"
 #include "engine/scene/tree.h"
-#include "engine/world/sprite3d.h"
+#include "game/board/effects/emoji3d.h"
 #include "game/board/pawns/pawn_controller.h"
 #include "game/match/game_events.h"
 #include "game/match/turns/turn_manager.h"
 
-static constexpr std::string_view NAME = "CaptureLockIcon";
 static constexpr float HEIGHT_OFFSET = 0.13f; ///< above the head
 static constexpr float SIZE = 0.12f;
-static constexpr float PIXELS = 64;
 
 void CaptureLocks::ready()
 {
@@ -30,16 +28,7 @@ void CaptureLocks::_hang_over(int pawn_id)
     PawnFigure* pawn = _pawns.get_pawn_body(pawn_id);
     if (!pawn || pawn->socket.at(NAME))
         return;
-    auto& lock = pawn->socket.add<Text3D>();
-    lock.set_name(std::string(NAME));
-    lock.set_position({0, pawn->head_height() + HEIGHT_OFFSET, 0});
-    lock.set_writing({.text = "🔒", .font_size = PIXELS});
-    auto picture = lock.picture();
-    picture.pixel_size = SIZE / PIXELS;
-    picture.facing = Facing::CAMERA;
-    picture.is_seen_through_walls = true;
-    picture.priority = 10;
-    lock.set_picture(picture);
+    add_emoji(pawn->socket, NAME, "🔒", SIZE, 10).set_position({0, pawn->head_height() + HEIGHT_OFFSET, 0});
 }
 
 void CaptureLocks::_take_from(int pawn_id)

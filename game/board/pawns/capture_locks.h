@@ -7,6 +7,8 @@ class PawnController;
 /// turn, as a sign of who struck last.
 class CaptureLocks : public Node {
 public:
+    static constexpr std::string_view NAME = "CaptureLockIcon"; ///< of each lock, under the pawn's socket
+
     explicit CaptureLocks(PawnController& pawns) : _pawns(pawns) { }
 
 private:

@@ -42,7 +42,7 @@ TEST(Gestures, TakeNoPawnThroughAnother)
             ASSERT_TRUE(gestures.play_seat_emote(seat, {"", move}));
             while (gestures.is_seat_emote_playing(seat)) {
                 player.tree.step(1.0 / 60);
-                ASSERT_LT(_deepest(player), at_rest + 0.025f) << move << " of seat " << seat;
+                ASSERT_LT(_deepest(player), at_rest + 0.02f) << move << " of seat " << seat;
             }
         }
 }

@@ -1,8 +1,6 @@
 #include "engine/scene/scenes.h"
 #include "game/board/intro/match_intro_director.h"
-#include "game/board/match_scene.h"
 #include "game/board/pawns/pawn_controller.h"
-#include "game/match/scenario_state.h"
 #include "game/match/turns/turn_manager.h"
 #include "tools/gallery/match/open.h"
 #include "tools/gallery/match/stage.h"
