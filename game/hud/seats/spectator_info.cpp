@@ -5,8 +5,8 @@
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
 #include "game/display/responsive.h"
-#include "game/hud/seats/match_people.h"
 #include "game/match/game_setup.h"
+#include "game/match/match_people.h"
 
 SpectatorInfo::SpectatorInfo()
     : PanelBox("Surface2"),

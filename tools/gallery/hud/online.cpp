@@ -2,8 +2,8 @@
 #include "engine/scene/tree.h"
 #include "game/board/match_scene.h"
 #include "game/hud/rail/match_chat.h"
-#include "game/hud/seats/match_people.h"
 #include "game/match/game_events.h"
+#include "game/match/match_people.h"
 #include "tools/gallery/hud/open.h"
 
 namespace {

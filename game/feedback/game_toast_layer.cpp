@@ -1,0 +1,97 @@
+#include "game/feedback/game_toast_layer.h"
+#include "engine/base/translation.h"
+#include "engine/scene/tree.h"
+#include "game/board/camera/camera_rig.h"
+#include "game/display/responsive.h"
+#include "game/feedback/ordinal.h"
+#include "game/feedback/voice_notices.h"
+#include "game/match/game_events.h"
+#include "game/match/match_people.h"
+#include "game/rules/player_palette.h"
+#include "game/widgets/motion/sounds.h"
+
+static constexpr std::string_view SELECT_PAWN_HINT = "select_pawn_hint";
+
+GameToastLayer::GameToastLayer()
+{
+    set_name("GameToastLayer");
+    place(anchors::FULL);
+    set_pointer_mode(PointerMode::IGNORE);
+}
+
+void GameToastLayer::ready()
+{
+    auto& events = service<GameEvents>();
+    const auto tell = [this](std::string text, std::string_view icon, GameToast::Variant variant) {
+        return [this, text, icon, variant] { _toasts.push(text, icon, variant); };
+    };
+    events.barrier_formed.connect(this, tell("Barrière formée", "ic_block", GameToast::INFO));
+    events.player_finished_ranked.connect(this, &GameToastLayer::_player_finished);
+    events.game_saved.connect(this, [this](const std::string& name) {
+        Sounds::play("sfx_ui_confirm");
+        _toasts.push(tr("Partie sauvegardée : %s", name), "ic_save", GameToast::SUCCES);
+    });
+    events.player_left.connect(this, &GameToastLayer::_player_left);
+    events.connection_lost.connect(this, tell("Connexion perdue — retour au menu", "ic_alert", GameToast::ERREUR));
+    events.ejected_from_match.connect(
+        this, tell("Éjecté pour inactivité répétée — retour au menu", "ic_alert", GameToast::ERREUR));
+    events.seat_look_changed.connect(this, &GameToastLayer::_look_changed);
+    events.tutorial_congrats.connect(
+        this, [this](const std::string& text) { _toasts.push(text, "ic_check", GameToast::SUCCES); });
+    events.pawn_selection_required.connect(this, &GameToastLayer::_pawn_needed);
+    if (auto* voice = find_service<VoiceNotices>())
+        voice->notice_raised.connect(this, [this](const std::string& text, int level) {
+            _toasts.push(text, "ic_mic", GameToast::Variant(std::clamp(level, 0, 3)));
+        });
+}
+
+/// The winner has a whole screen.
+void GameToastLayer::_player_finished(int seat, int place)
+{
+    if (place != 1)
+        _toasts.push(tr("%s termine %s", PlayerPalette::shared().player_name(seat), ordinal(place)), "ic_leaderboard",
+            GameToast::SUCCES);
+}
+
+void GameToastLayer::_player_left(int seat, const std::string& reason)
+{
+    const std::string name = PlayerPalette::shared().player_name(seat);
+    if (reason == "timeout_ejected")
+        _toasts.push(tr("%s a été éjecté pour inactivité", name), "ic_profile", GameToast::ALERTE);
+    else
+        _toasts.push(tr("%s a quitté la partie", name), "ic_profile");
+}
+
+void GameToastLayer::_look_changed(int seat)
+{
+    const auto* people = find_service<MatchPeople>();
+    std::string name = people ? people->display_name(seat) : "";
+    if (trimmed(name).empty())
+        name = PlayerPalette::shared().player_name(seat);
+    _toasts.push(tr("%s a changé de look", name), "ic_profile");
+}
+
+/// However often the dice are tapped.
+void GameToastLayer::_pawn_needed()
+{
+    for (const GameToast* toast : _toasts.all<GameToast>())
+        if (toast->has_mark(SELECT_PAWN_HINT) && !toast->is_dismissed())
+            return;
+    _toasts.push(std::string(SELECT_PAWN_FIRST_TEXT), "ic_alert").set_mark(SELECT_PAWN_HINT);
+}
+
+void GameToastLayer::follow(CameraRig& camera)
+{
+    _camera = camera;
+    camera.framing_changed.connect(this, &GameToastLayer::_place_column);
+    _place_column();
+}
+
+void GameToastLayer::_place_column()
+{
+    constexpr float GUTTER = GameToast::SIDE_GUTTER / 2;
+    const Sides safe = Responsive::safe_insets();
+    const float top = std::max(_camera ? _camera->get_view_insets().top : 0, safe.top + GUTTER);
+    const float right = -safe.right - GUTTER;
+    _toasts.place(anchors::TOP_RIGHT, {right - std::min(GameToast::MAX_WIDTH, size().x - 2 * GUTTER), top, right, top});
+}
