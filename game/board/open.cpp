@@ -9,6 +9,7 @@
 #include "game/board/pawns/pawn_looks.h"
 #include "game/board/pawns/pawn_warm_up.h"
 #include "game/board/render_quality.h"
+#include "game/board/stage/board_stage.h"
 #include "game/board/table/board_meshes.h"
 #include "game/board/table/board_root.h"
 
@@ -43,6 +44,7 @@ void open_board(Tree& tree)
     tree.start_service<PawnLooks>();
     tree.start_service<PawnMotionStyles>();
     tree.start_service<RenderQuality>();
+    tree.provide_service<MatchLauncher>(tree.start_service<BoardStage>());
     tree.input().bind("roll_dice", Key::SPACE);
     tree.input().bind("roll_dice", Key::D);
     tree.input().bind("pawn_select", PointerButton::LEFT);
