@@ -51,6 +51,7 @@ private:
     Device& _prepare(const Options& options)
     {
         auto& facts = _device.script();
+        facts.has_display = false;
         constexpr float LOW = 500; // a phone that lies on its side
         facts.is_phone = options.density > 0 || options.size.y > options.size.x || options.size.y < LOW;
         facts.dots_per_inch = float(options.density);

@@ -1,14 +1,12 @@
 #include "game/app/program.h"
 #include "engine/gpu/device.h"
 #include "engine/platform/device.h"
-#include "engine/scene/scenes.h"
 #include "engine/scene/worker.h"
 #include "engine/sound/mixer.h"
 #include "engine/sound/sound_card.h"
 #include "engine/ui/interface.h"
 #include "engine/world/world_picture.h"
 #include "game/app/options.h"
-#include "game/match/game_setup.h"
 #include "game/navigation/nav_stack.h"
 #include "game/settings/settings_manager.h"
 
@@ -30,22 +28,9 @@ Program::Program(Device& device, const Options& options) : _device(device)
 
 Program::~Program() = default;
 
-/// Until there is a home screen, the game begins with a match of one person against three computer players.
-static void _prepare_first_match()
-{
-    auto& setup = service<GameSetup>();
-    setup.mode = GameSetup::VS_COMPUTER;
-    setup.player_types = {GameSetup::HUMAN, GameSetup::AI, GameSetup::AI, GameSetup::AI};
-}
-
 bool Program::open(const std::string& scene)
 {
-    if (!scene.empty())
-        return _tree.change_scene(scene);
-    if (scenes::exists(FIRST_SCENE))
-        return _tree.change_scene(FIRST_SCENE);
-    _prepare_first_match();
-    return _tree.change_scene(NavStack::MATCH_SCENE);
+    return _tree.change_scene(scene.empty() ? NavStack::MAIN_MENU_SCENE : scene);
 }
 
 void Program::draw(RenderTarget* target)

@@ -13,15 +13,12 @@ void open_rooms(Tree& tree);
 /// The running game on its device: opens all rooms and puts together what the player sees.
 class Program {
 public:
-    /// The home screen.
-    static constexpr std::string_view FIRST_SCENE = "scenes/ui/main_menu";
-
     /// The device must outlive the program.
     Program(Device& device, const Options& options);
     ~Program();
 
     Tree& tree() { return _tree; }
-    /// Opens the first scene; false when there is none of that name.
+    /// Opens the first scene, the home screen when empty; false when there is none of that name.
     bool open(const std::string& scene);
     /// Draws the present frame into `target`; to the window without one.
     void draw(RenderTarget* target = nullptr);

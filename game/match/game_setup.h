@@ -20,6 +20,7 @@ public:
     int player_count = 4;
     MatchRules rules;
     std::string freestyle_variant;
+    std::vector<std::string> playable_variants; ///< each variant's room adds its own when it is opened
     Mode mode = LOCAL;
     std::array<PlayerType, 4> player_types{};
     std::array<AiDifficulty, 4> ai_difficulties{}; ///< of the seats that are computer seats

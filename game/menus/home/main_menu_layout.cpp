@@ -1,0 +1,121 @@
+#include "engine/scene/tree.h"
+#include "engine/ui/interface.h"
+#include "game/board/stage/board_stage.h"
+#include "game/display/responsive.h"
+#include "game/menus/home/main_menu.h"
+#include "game/widgets/kit/elevation.h"
+
+static constexpr float RAIL_CAPTION_PADDING = 12;
+static constexpr float CARD_SIDE_PADDING_PORTRAIT = 20, CARD_SIDE_PADDING_LANDSCAPE = 16;
+static constexpr float RAIL_TILE_MIN = 48, RAIL_TILE_MAX = 64;
+static constexpr float RAIL_CONTENT_GAP = 8;
+
+static bool _has_board()
+{
+    const auto* stage = find_service<BoardStage>();
+    return stage && stage->is_presented();
+}
+
+void MainMenu::_lay_out()
+{
+    if (!is_in_tree() || size().x <= 0)
+        return;
+    const bool is_wide = Responsive::is_landscape();
+    _top_bar.set_show_audio(is_wide);
+    _tutorial.set_visible(is_wide);
+    _help.set_visible(!is_wide);
+    ScreenFrame::apply(&_content, &_top_bar, ScreenFrame::NAV_CLEARANCE);
+    _lay_out_rails(is_wide);
+
+    _layout.set_direction(is_wide ? Box::ROW : Box::COLUMN);
+    _hero.set_horizontal(Align::FILL, is_wide ? 1.f : 0.f);
+    _hero.set_vertical(Align::FILL, is_wide ? 0.f : 1.f);
+    _hero.set_packing(_has_board() ? Align::START : Align::CENTER);
+    _card.set_vertical(is_wide ? Align::CENTER : Align::FILL);
+    Elevation::apply(_card, "Surface1", 2);
+    const float side = is_wide ? CARD_SIDE_PADDING_LANDSCAPE : CARD_SIDE_PADDING_PORTRAIT;
+    _card_margin.set_margins(Sides::both(side, 16));
+    tree().defer_once(*this, "board", [this] { _frame_board(); });
+}
+
+static float _caption_need(const std::vector<RailTile*>& tiles)
+{
+    float widest = 0;
+    for (const RailTile* tile : tiles)
+        widest = std::max(widest, tile->caption_width());
+    return std::ceil(widest) + RAIL_CAPTION_PADDING;
+}
+
+/// The tiles take what room the screen leaves beside the rest; their captions are shown where all of them fit.
+void MainMenu::_lay_out_rails(bool is_wide)
+{
+    const Sides insets = Responsive::safe_insets();
+    const std::vector<RailTile*> left{&_ranking, &_rewards, &_shop};
+    std::vector<RailTile*> right{&_wheel, &_chest};
+    if (is_wide)
+        right.push_back(&_tutorial);
+
+    const float header = _top_bar.height() + insets.top;
+    const float top = header + ScreenFrame::GAP_UNDER_BAR;
+    float side = RAIL_TILE_MAX;
+    if (is_wide) {
+        const float room = size().y - insets.bottom - ScreenFrame::NAV_CLEARANCE - top;
+        side = std::clamp(std::floor((room - 2 * _left_rail.gap()) / 3), RAIL_TILE_MIN, RAIL_TILE_MAX);
+    }
+    for (const auto& tiles : {left, right})
+        for (RailTile* tile : tiles)
+            tile->set_side(side);
+    const float left_need = _caption_need(left), right_need = _caption_need(right);
+    const bool has_captions = is_wide || std::max(left_need, right_need) <= side;
+    const float left_width = is_wide ? std::max(side, left_need) : side;
+    const float right_width = is_wide ? std::max(side, right_need) : side;
+    for (const auto& [tiles, width] : {std::pair(left, left_width), {right, right_width}})
+        for (RailTile* tile : tiles) {
+            tile->set_caption_shown(has_captions);
+            tile->set_minimum_size({width, side});
+        }
+    const float edge = ScreenFrame::SCREEN_MARGIN;
+    const auto height_of = [&](const auto& tiles) {
+        return float(tiles.size()) * (side + _left_rail.gap()) - _left_rail.gap();
+    };
+    _left_rail.place(
+        anchors::TOP_LEFT, {edge + insets.left, top, edge + insets.left + left_width, top + height_of(left)});
+    _right_rail.place(
+        anchors::TOP_RIGHT, {-edge - insets.right - right_width, top, -edge - insets.right, top + height_of(right)});
+
+    const float left_reserve = edge + std::ceil(left_width) + RAIL_CONTENT_GAP;
+    const float right_reserve = edge + std::ceil(right_width) + RAIL_CONTENT_GAP;
+    Sides margins = _content.margins();
+    margins.top = std::max(_top_bar.height(), std::ceil(header - insets.top)) + ScreenFrame::GAP_UNDER_BAR;
+    if (is_wide) {
+        margins.left = left_reserve;
+        margins.right = right_reserve;
+        _hero.set_horizontal(Align::FILL, 1);
+        _hero.set_minimum_size({0, 0});
+        _title.fit(1e6f);
+    } else {
+        margins.left = margins.right = edge;
+        const float band = size().x - insets.left - left_reserve - insets.right - right_reserve;
+        _hero.set_minimum_size({band, std::max(height_of(left), height_of(right))});
+        _title.fit(std::max(band, 0.f));
+    }
+    _content.set_margins(margins);
+}
+
+/// Tells the board what part of the screen is free for it.
+void MainMenu::_frame_board()
+{
+    if (!is_in_tree() || !_has_board())
+        return;
+    interface().lay_out();
+    constexpr float GAP = 8;
+    const float top = _title.interface_rect().end().y + GAP;
+    Rect free{{0, top}, {size().x, _card.interface_rect().position.y - GAP - top}};
+    if (Responsive::is_landscape()) {
+        const float left = _left_rail.interface_rect().end().x + GAP;
+        const float below = Responsive::safe_insets().bottom + ScreenFrame::NAV_CLEARANCE;
+        free = {{left, top}, {_card.interface_rect().position.x - GAP - left, size().y - below - top}};
+    }
+    if (!free.is_empty())
+        service<BoardStage>().set_focus_rect(free);
+}

@@ -1,0 +1,42 @@
+#include "game/menus/open.h"
+#include "engine/scene/scenes.h"
+#include "game/menus/home/coming_soon_screen.h"
+#include "game/menus/home/main_menu.h"
+#include "game/menus/setup/mode_select_local.h"
+#include "game/menus/setup/mode_select_vs_computer.h"
+
+/// Until their rooms are built, the screens that the home screen leads to.
+static void _add_placeholders()
+{
+    using Tab = std::optional<BottomNavBar::Tab>;
+    struct Place {
+        std::string_view path;
+        const char* name;
+        Tab tab = std::nullopt;
+    };
+    for (const Place& place : {
+             Place{"scenes/ui/inventory/inventory_screen", "Inventaire", BottomNavBar::INVENTAIRE},
+             {"scenes/ui/social/social_hub_screen", "Social", BottomNavBar::SOCIAL},
+             {"scenes/ui/mode_select/mode_select_online", "En ligne"},
+             {"scenes/ui/leaderboard/leaderboard_screen", "Classement"},
+             {"scenes/ui/missions/missions_screen", "Récompenses"},
+             {"scenes/ui/shop/shop_screen", "Boutique"},
+             {"scenes/ui/fortune_wheel/fortune_wheel_screen", "Roue de la fortune"},
+             {"scenes/ui/notifications/notification_center_screen", "Notifications"},
+             {"scenes/ui/rules/rulebook_screen", "Règles du jeu"},
+             {"scenes/ui/settings/settings_menu", "Paramètres"},
+         })
+        if (!scenes::exists(place.path))
+            scenes::add(place.path,
+                [tab = place.tab] { return std::make_unique<ComingSoonScreen>("Bientôt disponible", tab); },
+                {.name = place.name});
+}
+
+void open_menus(Tree&)
+{
+    scenes::add<MainMenu>(MainMenu::SCENE, {.name = "Accueil", .prefetch = 1});
+    scenes::add<ModeSelectLocal>(ModeSelectLocal::SCENE, {.prefetch = 3});
+    scenes::add<ModeSelectVsComputer>(ModeSelectVsComputer::SCENE, {.prefetch = 2});
+    scenes::add<ComingSoonScreen>(ComingSoonScreen::SCENE);
+    _add_placeholders();
+}

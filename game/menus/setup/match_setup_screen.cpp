@@ -1,0 +1,108 @@
+#include "game/menus/setup/match_setup_screen.h"
+#include "game/display/responsive.h"
+#include "game/menus/setup/match_setup_kit.h"
+#include "game/navigation/nav_stack.h"
+#include "game/navigation/rule_help.h"
+#include "game/widgets/kit/elevation.h"
+#include "game/widgets/kit/icon_button.h"
+#include "game/widgets/kit/segmented_tabs.h"
+#include "game/widgets/motion/button_juice.h"
+#include "game/widgets/motion/sounds.h"
+
+MatchSetupScreen::MatchSetupScreen(std::string title, std::string players_subtitle)
+    : _players(add_part<SetupSection>(_column, "PlayersSection", 1, "Joueurs", std::move(players_subtitle))),
+      _top_bar(add_part<TopBar>(*this, "TopBar", std::move(title)))
+{
+    place(anchors::FULL);
+    _content.place(anchors::FULL);
+    _scroll.set_vertical(Align::FILL, 1);
+    _rules.rules_changed.connect(this, &MatchSetupScreen::refresh_summary);
+    _summary.pill_pressed.connect(this, [this](const std::string& key) {
+        SetupSection& section = key == "rules" ? _rules.rules_section()
+            : key == "win"                     ? _rules.win_section()
+                                               : _players;
+        MatchSetupKit::scroll_to_section(_scroll, section);
+    });
+    IconCatalog::decorate_button(_play_button, "Jouer", "play", 24);
+    _play_button.pressed.connect(this, &MatchSetupScreen::_play);
+    ButtonJuice::attach(*this);
+}
+
+void MatchSetupScreen::ready()
+{
+    refresh_seats();
+    Responsive::bind(this, &MatchSetupScreen::_lay_out);
+}
+
+void MatchSetupScreen::_lay_out()
+{
+    const bool is_wide = Responsive::is_landscape();
+    ScreenFrame::apply(&_content, &_top_bar);
+    _layout.set_direction(is_wide ? Box::ROW : Box::COLUMN);
+    _scroll.set_horizontal(Align::FILL, is_wide ? 1 : 0);
+    _scroll.set_vertical(Align::FILL, is_wide ? 0 : 1);
+    _card.set_vertical(is_wide ? Align::CENTER : Align::FILL);
+    _card.set_minimum_size({is_wide ? 320.f : 0.f, 0});
+    Elevation::apply(_card, "Surface1", 2);
+}
+
+// Seats ---------------------------------------------------------------------------------------------------------------
+
+void MatchSetupScreen::add_player_counts(Node& parent, std::string name)
+{
+    MatchSetupKit::add_player_counts(parent, std::move(name))
+        .tab_selected.connect(this, &MatchSetupScreen::refresh_seats);
+}
+
+void MatchSetupScreen::add_seats(Node& parent)
+{
+    auto& list = add_part<Column>(parent, "SeatList", 8.f);
+    for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++) {
+        auto& card = add_part<SeatCard>(list, fmt::format("Seat{}", seat), seat);
+        card.action_pressed.connect(this, [this, seat] { _swap(seat); });
+        card.difficulty_selected.connect(this, [this, seat](int index) { _set_level(seat, index); });
+        _seats.push_back(&card);
+    }
+}
+
+void MatchSetupScreen::_swap(int seat)
+{
+    auto& type = setup().player_types[std::size_t(seat)];
+    type = type == GameSetup::AI ? GameSetup::HUMAN : GameSetup::AI;
+    refresh_seats();
+}
+
+void MatchSetupScreen::_set_level(int seat, int index)
+{
+    setup().ai_difficulties[std::size_t(seat)] = MatchSetupKit::difficulty_value(index);
+    levels_changed();
+    refresh_summary();
+}
+
+void MatchSetupScreen::refresh_seats()
+{
+    const Seats playing = setup().get_active_players();
+    for (int seat = 0; seat < int(_seats.size()); seat++) {
+        SeatCard& card = *_seats[std::size_t(seat)];
+        card.set_visible(playing.contains(seat));
+        show_seat(card, seat, setup().player_types[std::size_t(seat)] == GameSetup::AI);
+    }
+    _rules.set_against_computer(mode_to_play() == GameSetup::VS_COMPUTER);
+    levels_changed();
+    refresh_summary();
+}
+
+void MatchSetupScreen::refresh_summary()
+{
+    const Seats computer = MatchSetupKit::active_ai_seats();
+    _summary.set_pill("rules", "dice", _rules.preset_label());
+    _summary.set_pill("win", "finish_flag", _rules.win_label());
+    _summary.set_pill("players", computer.empty() ? "human" : "bot",
+        MatchSetupKit::players_pill_text(setup().player_count, computer));
+}
+
+void MatchSetupScreen::_play()
+{
+    setup().mode = mode_to_play();
+    service<NavStack>().reset(std::string(NavStack::MATCH_SCENE));
+}

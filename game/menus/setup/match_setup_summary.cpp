@@ -1,0 +1,81 @@
+#include "game/menus/setup/match_setup_summary.h"
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/scroll_view.h"
+#include "game/display/responsive.h"
+#include "game/menus/setup/match_setup_kit.h"
+#include "game/theme/icons/icon_catalog.h"
+#include "game/theme/ingredients.h"
+#include "game/theme/tokens.h"
+#include "game/widgets/kit/part.h"
+
+MatchSetupSummary::MatchSetupSummary()
+    : _caption(MatchSetupKit::add_caption(*this, "SummaryCaption", "TA PARTIE")),
+      _pills(add_part<Flow>(*this, "Pills")),
+      _strip(add_part<ScrollView>(*this, "PillsRow", ScrollView::HORIZONTAL)),
+      _row(_strip.add<Row>())
+{
+    set_name("MatchSetupSummary");
+    _strip.set_bar(false);
+    _strip.set_minimum_size({0, TOUCH});
+    _strip.hide();
+}
+
+void MatchSetupSummary::ready()
+{
+    Responsive::bind(this, [this] { _set_compact(!Responsive::is_landscape()); });
+}
+
+void MatchSetupSummary::_set_compact(bool compact)
+{
+    _is_compact = compact;
+    _caption.set_visible(!compact);
+    _pills.set_visible(!compact);
+    _strip.set_visible(compact);
+    for (const auto& [key, pill] : _known)
+        pill->move_to(compact ? static_cast<Node&>(_row) : _pills);
+}
+
+static void _dress(Button& pill)
+{
+    const auto box = [](float light, float line) {
+        return padded(bordered(ink::WHITE.with_alpha(light), ink::WHITE.with_alpha(line), 999, 1), Sides::both(14, 12));
+    };
+    pill.override_theme("normal", box(0.07f, 0.16f));
+    pill.override_theme("hover", box(0.13f, 0.3f));
+    pill.override_theme("pressed", box(0.18f, 0.3f));
+    pill.override_theme("text_size", 14.f);
+    pill.override_theme("icon", Tokens::color("accent_primary"));
+}
+
+Button& MatchSetupSummary::_add_pill(const std::string& key)
+{
+    auto& pill = add_part<Button>(_is_compact ? static_cast<Node&>(_row) : _pills, "Pill_" + key, "", "FlatButton");
+    _dress(pill);
+    pill.set_minimum_size(Vec2(TOUCH));
+    pill.set_text_align(HorizontalAlign::LEFT);
+    pill.set_translated(false); // it is put together from translated pieces
+    pill.pressed.connect(this, [this, key] { pill_pressed.emit(key); });
+    _known.emplace_back(key, &pill);
+    return pill;
+}
+
+void MatchSetupSummary::set_pill(const std::string& key, std::string_view icon_name, std::string text)
+{
+    Button* known = pill(key);
+    Button& changed = known ? *known : _add_pill(key);
+    changed.set_tooltip(text);
+    IconCatalog::decorate_button(changed, std::move(text), icon_name, 18);
+}
+
+Button* MatchSetupSummary::pill(const std::string& key) const
+{
+    const auto found = std::ranges::find(_known, key, [](const auto& entry) { return entry.first; });
+    return found == _known.end() ? nullptr : found->second;
+}
+
+std::string MatchSetupSummary::pill_text(const std::string& key) const
+{
+    const Button* found = pill(key);
+    return found ? found->text() : "";
+}

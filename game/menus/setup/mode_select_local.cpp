@@ -1,0 +1,51 @@
+#include "game/menus/setup/mode_select_local.h"
+#include "engine/base/translation.h"
+#include "engine/scene/scenes.h"
+#include "engine/ui/widgets/label.h"
+#include "game/match/save_manager.h"
+#include "game/menus/setup/match_setup_kit.h"
+#include "game/navigation/nav_stack.h"
+#include "game/rules/player_palette.h"
+#include "game/theme/icons/icon_catalog.h"
+
+ModeSelectLocal::ModeSelectLocal()
+    : MatchSetupScreen("Partie locale", "Sur le même appareil : passez-vous le téléphone à chaque tour.")
+{
+    MatchSetupKit::add_caption(players(), "PlayersCaption", "NOMBRE DE JOUEURS");
+    add_player_counts(players(), "PlayerCountTabs");
+    MatchSetupKit::add_caption(players(), "SeatsCaption", "AUTOUR DU PLATEAU");
+    auto& hint = add_part<Label>(
+        players(), "SeatsHint", "Touche le bouton de bascule d'un siège pour le confier à l'ordinateur.", "BodyS");
+    hint.set_wrap(true);
+    add_seats(players());
+    _add_load_button();
+}
+
+void ModeSelectLocal::_add_load_button()
+{
+    if (!scenes::exists(LOAD_SCENE))
+        return;
+    auto& load = add_part<Button>(decision(), "LoadGameButton", "", "CtaTertiary");
+    IconCatalog::decorate_button(load, "Reprendre une partie", "save");
+    load.set_disabled(service<SaveManager>().list_saves().empty());
+    load.pressed.connect(this, [] { service<NavStack>().push(std::string(LOAD_SCENE)); });
+}
+
+void ModeSelectLocal::show_seat(SeatCard& card, int seat, bool is_computer)
+{
+    const std::string color = PlayerPalette::shared().player_name(seat);
+    card.set_seat(seat, color, tr(is_computer ? "%s · ordinateur" : "%s · humain", color));
+    card.set_state(is_computer ? "bot" : "human", is_computer ? "IA" : "Humain");
+    card.set_action("swap", "Changer le type de ce siège");
+    if (is_computer)
+        card.set_difficulty(MatchSetupKit::difficulty_labels(), MatchSetupKit::difficulty_short_labels(),
+            MatchSetupKit::difficulty_index(setup().difficulty_for(seat)));
+    else
+        card.set_difficulty({}, {});
+}
+
+/// The turn engine plays for the computer only in a match against it.
+GameSetup::Mode ModeSelectLocal::mode_to_play() const
+{
+    return MatchSetupKit::active_ai_seats().empty() ? GameSetup::LOCAL : GameSetup::VS_COMPUTER;
+}
