@@ -6,6 +6,7 @@
 #include "game/display/responsive.h"
 #include "game/menus/home/coming_soon_screen.h"
 #include "game/navigation/nav_stack.h"
+#include "game/settings_screen/audio_mute_button.h"
 #include "game/sound/audio_manager.h"
 #include "game/widgets/kit/elevation.h"
 #include "game/widgets/motion/button_juice.h"
@@ -58,6 +59,9 @@ MainMenu::MainMenu()
 
     _top_bar.set_background(TopBar::NONE);
     _top_bar.set_show_back(false);
+    for (Node* row : std::initializer_list<Node*>{&_top_bar.audio_controls(), &_audio_rail})
+        for (const auto channel : {AudioMuteButton::MUSIC, AudioMuteButton::SFX})
+            row->add<AudioMuteButton>(channel);
     _help.set_tooltip(RULES_TOOLTIP);
     _help.pressed.connect(this, [this] { _open(RULEBOOK_SCENE); });
     _notices.set_tooltip("Notifications");

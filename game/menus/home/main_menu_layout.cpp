@@ -22,6 +22,7 @@ void MainMenu::_lay_out()
         return;
     const bool is_wide = Responsive::is_landscape();
     _top_bar.set_show_audio(is_wide);
+    _audio_rail.set_visible(!is_wide);
     _tutorial.set_visible(is_wide);
     _help.set_visible(!is_wide);
     ScreenFrame::apply(&_content, &_top_bar, ScreenFrame::NAV_CLEARANCE);
@@ -82,6 +83,9 @@ void MainMenu::_lay_out_rails(bool is_wide)
         anchors::TOP_LEFT, {edge + insets.left, top, edge + insets.left + left_width, top + height_of(left)});
     _right_rail.place(
         anchors::TOP_RIGHT, {-edge - insets.right - right_width, top, -edge - insets.right, top + height_of(right)});
+
+    const float below_right = top + height_of(right) + _right_rail.gap();
+    _audio_rail.place(anchors::TOP_RIGHT, {-edge - insets.right - right_width, below_right, -edge - insets.right, 0});
 
     const float left_reserve = edge + std::ceil(left_width) + RAIL_CONTENT_GAP;
     const float right_reserve = edge + std::ceil(right_width) + RAIL_CONTENT_GAP;

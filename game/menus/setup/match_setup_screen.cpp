@@ -2,9 +2,8 @@
 #include "game/display/responsive.h"
 #include "game/menus/setup/match_setup_kit.h"
 #include "game/navigation/nav_stack.h"
-#include "game/navigation/rule_help.h"
+#include "game/navigation/rule_help_button.h"
 #include "game/widgets/kit/elevation.h"
-#include "game/widgets/kit/icon_button.h"
 #include "game/widgets/kit/segmented_tabs.h"
 #include "game/widgets/motion/button_juice.h"
 #include "game/widgets/motion/sounds.h"
@@ -25,6 +24,7 @@ MatchSetupScreen::MatchSetupScreen(std::string title, std::string players_subtit
     });
     IconCatalog::decorate_button(_play_button, "Jouer", "play", 24);
     _play_button.pressed.connect(this, &MatchSetupScreen::_play);
+    _top_bar.add_action(std::make_unique<RuleHelpButton>());
     ButtonJuice::attach(*this);
 }
 
