@@ -1,3 +1,4 @@
+#include "engine/base/random.h"
 #include "game/board/pawns/pawn_controller.h"
 #include "game/hud/turn/turn_validation_bar.h"
 #include "tests/hud/table.h"
@@ -78,4 +79,24 @@ TEST_F(ByTouch, AWholeMatchCanBePlayed)
                 EXPECT_GT(play(), 0) << people << " people, " << window.x << " wide, state "
                                      << name_of(turns().state());
             }
+}
+
+TEST_F(ByTouch, RestlessHandsBreakNothing)
+{
+    Random random(7);
+    for (int round = 0; round < 12; round++) {
+        settings->validate_moves_enabled = round % 2 == 0;
+        settings->pie_menu_enabled = round % 3 == 0;
+        settings->reduce_motion_enabled = round % 4 == 0;
+        if (round % 3 == 1)
+            seat(round % 2 ? 4 : 2);
+        open();
+        for (int i = 0; i < 250; i++) {
+            const Vec2 place = Vec2(random.between(0.0, 1.0), random.between(0.0, 1.0)) * metrics->viewport_size;
+            random.between(0, 3) ? tap(place) : press(place);
+            tree.step(random.between(0.0, 0.5));
+            if (i % 60 == 59)
+                hold(i % 120 == 119 ? Vec2(390, 844) : Vec2(844, 390));
+        }
+    }
 }
