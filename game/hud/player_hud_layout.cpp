@@ -1,6 +1,7 @@
 #include "engine/scene/tree.h"
 #include "game/display/responsive.h"
 #include "game/hud/player_hud.h"
+#include "game/hud/rail/match_chat.h"
 #include "game/theme/tokens.h"
 
 // Where everything stands.
@@ -29,6 +30,7 @@ void PlayerHUD::_begin_layout()
     _bottom_bar_height = Tokens::number("bar_bottom_portrait");
     _top_bar.place(anchors::TOP_WIDE, {0, 0, 0, _top_bar_height});
     _lower_bar.place(anchors::BOTTOM_WIDE, {0, -_bottom_bar_height, 0, 0});
+    _top_bar.join_group(MatchChat::AVOID_GROUP);
     _top_margin.place(anchors::FULL);
     _chip_slot.place(anchors::FULL);
     _chip_slot.join_group(DisplayMetrics::IGNORE_GROUP); // its margins follow the bars

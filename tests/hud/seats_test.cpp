@@ -1,4 +1,5 @@
 #include "game/hud/seats/seat_anchor_layer.h"
+#include "game/hud/seats/seat_reveal_modal.h"
 #include "game/hud/seats/your_turn_overlay.h"
 #include "tests/hud/table.h"
 #include <glm/gtc/constants.hpp>
@@ -94,4 +95,25 @@ TEST_F(YourTurn, IsAnnouncedToPeopleWhoAreToRoll)
 
     seat(2);
     EXPECT_EQ(YourTurnOverlay::banner_text(2), "AU TOUR DU CAMP ROUGE");
+}
+
+using SeatReveal = HudTable;
+
+TEST_F(SeatReveal, TellsThePlayersColourUntilATap)
+{
+    auto& modal = tree.root().add<SeatRevealModal>();
+    int closings = 0;
+    modal.closed.connect(&modal, [&] { closings++; });
+    modal.open(4);
+    EXPECT_FALSE(modal.is_visible());
+    modal.open(2);
+    step(10);
+    EXPECT_EQ(modal.find<Label>("SeatLabel")->text(), "Tu joues les Rouge");
+    tap({195, 400});
+    step(60 * 4);
+    EXPECT_FALSE(modal.is_visible());
+    EXPECT_EQ(closings, 1);
+    modal.open(0);
+    step(60 * 4); // by itself
+    EXPECT_EQ(closings, 2);
 }

@@ -8,8 +8,11 @@
 ContextRail::ContextRail(Button& history_button) : _history_button(history_button)
 {
     place(anchors::FULL);
-    for (Control* layer : std::initializer_list<Control*>{this, &column, &online_column})
-        layer->set_pointer_mode(PointerMode::IGNORE);
+    set_pointer_mode(PointerMode::IGNORE);
+    for (Control* side : std::initializer_list<Control*>{&column, &online_column}) {
+        side->set_pointer_mode(PointerMode::IGNORE);
+        side->join_group(MatchChat::AVOID_GROUP);
+    }
     // Flush with the screen's edge.
     for (const char* state : {"normal", "hover", "pressed"}) {
         StyleBox box = handle.theme_box(state);
