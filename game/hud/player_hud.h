@@ -15,6 +15,7 @@
 #include "game/hud/turn/turn_penalty_view.h"
 #include "game/hud/turn/turn_timer_view.h"
 #include "game/hud/view_inset_keeper.h"
+#include "game/settings_screen/view_mode_toggle_button.h"
 #include "game/widgets/kit/part.h"
 
 class BoardManager;
@@ -92,6 +93,7 @@ private:
     Control& _gap = _top_row.add<Control>();
     TurnPenaltyView& _penalties = add_part<TurnPenaltyView>(_top_row, "TurnPenaltyView");
     TurnTimerView& _timer = add_part<TurnTimerView>(_top_row, "TurnTimerLabel");
+    ViewModeToggleButton& _view_button = add_part<ViewModeToggleButton>(_top_row, "ViewModeToggleButton");
     IconButton& _history_button = add_part<IconButton>(_top_row, "HistoryToggleButton", "history");
 
     // Below it

@@ -38,7 +38,8 @@ void PlayerHUD::_begin_layout()
              this, &_top_bar, &_top_margin, &_top_row, &_chip_slot, &_chip_row, &_turn_info_slot})
         layer->set_pointer_mode(PointerMode::IGNORE);
 
-    for (Control* part : std::initializer_list<Control*>{&_pause_button, &_history_button, &_penalties, &_timer})
+    for (Control* part :
+        std::initializer_list<Control*>{&_pause_button, &_view_button, &_history_button, &_penalties, &_timer})
         part->set_vertical(Align::CENTER);
     _gap.set_horizontal(Align::FILL, 1);
     _gap.set_pointer_mode(PointerMode::IGNORE);
@@ -50,6 +51,8 @@ void PlayerHUD::_begin_layout()
 
 void PlayerHUD::ready()
 {
+    // Others in the upper bar need more or less room.
+    _top_row.minimum_size_changed.connect(this, &PlayerHUD::_fit_chips);
     Responsive::bind(this, &PlayerHUD::_lay_out);
 }
 
@@ -71,6 +74,7 @@ void PlayerHUD::_lay_out()
         Tokens::number(is_flat ? "bar_bottom_landscape" : "bar_bottom_portrait"));
     _lower_bar.fold_turn_info(is_flat ? &_turn_info_slot : nullptr);
     _turn_info_slot.set_visible(is_flat);
+    _view_button.set_visible(!is_flat);
     _place_chips();
     resize();
 }
@@ -100,7 +104,6 @@ void PlayerHUD::_place_chips()
 /// With their names beside them where all find room so, else below.
 void PlayerHUD::_fit_chips()
 {
-    constexpr float BESIDE_CHIPS = 220; // in the upper bar: buttons, the time that is left
     constexpr float LEAST = 76;
     _chip_slot.set_margins(
         {_edge(), _top_bar.offsets().bottom + CHIP_GAP, _edge(), -_lower_bar.offsets().top + CHIP_GAP});
@@ -109,8 +112,9 @@ void PlayerHUD::_fit_chips()
     if (chips.empty())
         return;
     const float count = float(chips.size());
-    const float beside = Responsive::safe_insets().total().x + 2 * _edge() + (_is_upright_phone() ? 0 : BESIDE_CHIPS);
-    const float room = size().x - beside - _chip_row.gap() * (count - 1);
+    const float beside = _is_upright_phone() ? 0 : _top_row.minimum_width() - _chip_row.minimum_width();
+    const float room =
+        size().x - Responsive::safe_insets().total().x - 2 * _edge() - beside - _chip_row.gap() * (count - 1);
     const auto width_in = [&](PlayerChip::Form form) {
         float widest = 0;
         for (PlayerChip* chip : chips) {
