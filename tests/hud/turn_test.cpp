@@ -83,6 +83,22 @@ TEST_F(PlayerHUDTest, ExplainsMovesThatArePlayedForThePlayer)
     EXPECT_EQ(part<TurnNote>("TurnNote").text(), "Un seul coup possible : il est joué pour toi.");
 }
 
+TEST_F(PlayerHUDTest, TellsOnceWhichDiceAreLeftOver)
+{
+    for (const bool confirms : {false, true}) {
+        settings->validate_moves_enabled = confirms;
+        open({{0, -1, HOME_LANE, 53}});
+        roll(1, 5);
+        EXPECT_EQ(part<TurnNote>("TurnNote").text(), "Le 5 restant ne peut pas être joué.");
+    }
+    step(60 * 6);
+    EXPECT_FALSE(part<TurnNote>("TurnNote").is_visible());
+    tap(part<Button>("ValidateButton").center());
+    step(2);
+    EXPECT_NE(turns().active_player(), 0);
+    EXPECT_FALSE(part<TurnNote>("TurnNote").is_visible());
+}
+
 TEST_F(PlayerHUDTest, LetsMovesBeUndoneAndConfirmed)
 {
     settings->validate_moves_enabled = true;

@@ -109,7 +109,15 @@ void TurnNote::ready()
     });
     events.move_played.connect(
         this, [this](const Pawn& pawn, int, const MoveResult& result) { _on_move_played(pawn, result); });
-    events.turn_ended.connect(this, &TurnNote::_on_turn_ended);
+    events.turn_ended.connect(this, &TurnNote::_tell_left_dice);
+    events.turn_state_changed.connect(this, [this](TurnState, TurnState state) {
+        if (state != TurnState::WAITING_FOR_VALIDATION)
+            return;
+        const auto& turns = service<TurnManager>();
+        if (turns.turn_dice().size() == turns.dice_pool().size())
+            _pool.clear(); // the prompt tells that nothing can be played
+        _tell_left_dice(turns.active_player());
+    });
 }
 
 /// What happens by itself is told twice in a match: then it is known.
@@ -126,10 +134,10 @@ void TurnNote::_on_move_played(const Pawn& pawn, const MoveResult& result)
         _tell_after_roll("Un seul coup possible : il est joué pour toi.");
 }
 
-void TurnNote::_on_turn_ended(int previous_player)
+void TurnNote::_tell_left_dice(int seat)
 {
     const DicePool left = std::exchange(_pool, {});
-    if (left.empty() || !_is_played_here(previous_player))
+    if (left.empty() || !_is_played_here(seat))
         return;
     tell(left.size() == 1 ? tr("Le %d restant ne peut pas être joué.", left[0].value)
                           : tr("Les dés restants ne peuvent pas être joués."));

@@ -19,7 +19,7 @@ private:
     /// A roll is explained once it can be read.
     void _tell_after_roll(std::string text);
     void _on_move_played(const Pawn& pawn, const MoveResult& result);
-    void _on_turn_ended(int previous_player);
+    void _tell_left_dice(int seat);
     void _leave();
 
     Label& _label;
