@@ -25,6 +25,7 @@ double RewardFxSpawner::spawn(const Burst& burst)
         if (i > 0)
             delay += std::exchange(gap, gap * settings.collect_decay);
         auto& token = add<RewardToken>(burst.icon);
+        token.set_icon(burst.picture);
         const std::int64_t share = std::int64_t(burst.amount) * (i + 1) / count - handed_out;
         handed_out += share;
         if (burst.landed)

@@ -24,6 +24,7 @@ public:
         std::string sound = ""; ///< of each landing
         std::function<void(int)> landed = nullptr; ///< gets the token's share; all shares make the amount
         std::function<void()> finished = nullptr; ///< after the last one; at once when there is nothing to send
+        Icon picture = {}; ///< shown in place of the icon
     };
 
     RewardFxSpawner();

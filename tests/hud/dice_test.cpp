@@ -121,3 +121,27 @@ TEST_F(DiceControls, TellOnceThatARollCanBeRead)
     EXPECT_EQ(revealed, (std::vector{4, 5}));
     EXPECT_FALSE(part<Control>("DieA").is_shown());
 }
+
+TEST_F(DiceControls, FlyToTheirRowOnceTheyCanBeRead)
+{
+    open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+    const auto flying = [this] { return part<Control>("DiceRollAnimator").all<RewardToken>(); };
+    Vec2 last(0);
+    service<GameEvents>().dice_revealed.connect(hud, [&] { last = Vec2(-1); });
+    match->dice().set_forced_pair(3, 5);
+    turns().request_roll();
+    EXPECT_TRUE(flying().empty());
+    for (int frame = 0; frame < 300 && (last == Vec2(0) || !flying().empty()); frame++) {
+        step();
+        if (!flying().empty())
+            last = flying()[0]->center();
+    }
+    const Vec2 way = last - part<Control>("DicePoolRow").center();
+    EXPECT_LT(std::hypot(way.x, way.y), 30);
+
+    settings->reduce_motion_enabled = true;
+    show();
+    service<GameEvents>().dice_rolled.emit(1, 2, false);
+    step(2);
+    EXPECT_TRUE(flying().empty());
+}

@@ -6,14 +6,23 @@
 #include "game/widgets/kit/part.h"
 
 DiceRollAnimator::DiceRollAnimator()
-    : Row(12),
-      _die_a(add_part<DiceRollSprite>(*this, "DieA", DIE_DISPLAY_SIZE)),
-      _die_b(add_part<DiceRollSprite>(*this, "DieB", DIE_DISPLAY_SIZE))
+    : _flat_dice(add<Row>(12)),
+      _die_a(add_part<DiceRollSprite>(_flat_dice, "DieA", DIE_DISPLAY_SIZE)),
+      _die_b(add_part<DiceRollSprite>(_flat_dice, "DieB", DIE_DISPLAY_SIZE)),
+      _bubbles(add<RewardFxSpawner>())
 {
-    place(anchors::CENTER);
-    set_grow(Grow::BOTH, Grow::BOTH);
+    place(anchors::FULL);
     set_pointer_mode(PointerMode::IGNORE);
-    hide();
+    _flat_dice.place(anchors::CENTER);
+    _flat_dice.set_grow(Grow::BOTH, Grow::BOTH);
+    _flat_dice.set_pointer_mode(PointerMode::IGNORE);
+    _flat_dice.hide();
+
+    RewardFlight& flight = _bubbles.settings;
+    flight = {.spawn_spread_radius = 0, .pop_duration = 0, .hover_duration = 0, .hover_drift_radius = 0};
+    flight.hover_pulse_count = 0;
+    flight.flight_duration = 0.34 / DiceRollTiming::SPEED;
+    flight.arc_height = 70;
 }
 
 void DiceRollAnimator::ready()
@@ -24,11 +33,11 @@ void DiceRollAnimator::ready()
 Task<> DiceRollAnimator::_on_dice_rolled(int a, int b)
 {
     const auto roll = _rolls.begin();
-    if (auto* dice = BoardDice3D::find_active(tree())) {
-        hide();
+    const auto* dice = BoardDice3D::find_active(tree());
+    _flat_dice.set_visible(!dice);
+    if (dice)
         co_await dice->roll_landed;
-    } else {
-        show();
+    else {
         _die_b.set_visible(b > 0);
         _die_a.play_face(a);
         if (b > 0)
@@ -37,6 +46,26 @@ Task<> DiceRollAnimator::_on_dice_rolled(int a, int b)
     }
     if (!roll.is_current())
         co_return;
-    hide();
+    _flat_dice.hide();
     service<GameEvents>().dice_revealed.emit(a, b);
+    if (dice)
+        _launch_bubbles(a, dice->screen_point(0), b, dice->screen_point(1));
+    else
+        _launch_bubbles(a, _die_a.center(), b, _die_b.center());
+}
+
+void DiceRollAnimator::_launch_bubbles(int a, Vec2 from_a, int b, Vec2 from_b)
+{
+    constexpr Color TRAIL{0.72f, 0.86f, 1};
+    const auto* row = parent()->find<Control>("DicePoolRow");
+    if (!row)
+        return;
+    const float spread = b > 0 ? RewardToken::SIDE * 0.55f : 0; // beside each other
+    const auto send = [&](int value, Vec2 from, float side) {
+        const Vec2 to = row->to_interface() * (row->size() * 0.5f + Vec2(side, -6));
+        _bubbles.spawn({.from = from, .to = to, .amount = 1, .trail = TRAIL, .picture = DieFace::icon(value)});
+    };
+    send(a, from_a, -spread);
+    if (b > 0)
+        send(b, from_b, spread);
 }

@@ -28,22 +28,32 @@ static std::span<const int> _pips(int value)
     return value >= 1 && value <= 6 ? std::span(PIPS[value - 1], std::size_t(value)) : std::span<const int>();
 }
 
-void DieFace::draw(Canvas& canvas)
+static void _draw_face(Canvas& canvas, const Rect& tile, int value)
 {
-    const float side = std::min(size().x, size().y);
-    const Rect tile{(size() - side) * 0.5f, Vec2(side)};
-    const bool is_boosted = _value > 6;
+    const float side = tile.size.x;
+    const bool is_boosted = value > 6;
     StyleBox face = StyleBox::flat(is_boosted ? BOOSTED : IVORY, side * 0.24f);
     face.border = {0, 0, 0, side * 0.07f};
     face.border_color = is_boosted ? BOOSTED_EDGE : SHADE;
     canvas.box(face, tile);
     if (is_boosted) {
-        const TextLayout number(std::to_string(_value), {.font = {.family = "display"}, .size = side * 0.56f});
+        const TextLayout number(std::to_string(value), {.font = {.family = "display"}, .size = side * 0.56f});
         canvas.layout(number, tile.center() - number.size() * 0.5f, BOOSTED_TEXT);
         return;
     }
-    for (const int place : _pips(_value)) {
+    for (const int place : _pips(value)) {
         const Vec2 offset(float(place % 3 - 1), float(place / 3 - 1));
         canvas.disc(tile.center() + (offset * 0.25f - Vec2(0, 0.02f)) * side, side * 0.098f, PIP);
     }
+}
+
+void DieFace::draw(Canvas& canvas)
+{
+    const float side = std::min(size().x, size().y);
+    _draw_face(canvas, {(size() - side) * 0.5f, Vec2(side)}, _value);
+}
+
+Icon DieFace::icon(int value)
+{
+    return {.paint = [value](Canvas& canvas, const Rect& tile, Color) { _draw_face(canvas, tile, value); }};
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/ui/control.h"
+#include "engine/ui/icon.h"
 
 /// One side of a die, from 1 to 6 pips; a boosted die shows its number on gold.
 class DieFace : public Control {
@@ -7,6 +8,8 @@ public:
     explicit DieFace(int value = 1, float size = 34);
     int value() const { return _value; }
     void set_value(int value);
+    /// The same side as a picture.
+    static Icon icon(int value);
 
 protected:
     void draw(Canvas& canvas) override;
