@@ -12,6 +12,8 @@ public:
     virtual Json last_match_start() const { return Json::object(); }
     /// Pays for the match that was joined; false when the player had too little.
     virtual bool consume_energy() { return true; }
+    /// The player has had enough of it.
+    virtual void leave_match() { }
 
     /// `deferred`: the player wants to play his whole turn before it is sent.
     virtual void send_roll(bool deferred) { }

@@ -37,9 +37,8 @@ struct HudTable : Stage {
     {
         if (!pawns.empty())
             service<ScenarioState>().set_pending(std::move(pawns), active_player);
-        auto scene = std::make_unique<MatchScene>();
-        match = scene.get();
-        tree.change_scene(std::move(scene));
+        tree.change_scene(MatchScene::SCENE);
+        match = static_cast<MatchScene*>(tree.current_scene());
         step(2);
         match->intro().skip();
         step();

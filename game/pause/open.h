@@ -1,0 +1,6 @@
+#pragma once
+
+class Tree;
+
+/// Gives each match its menu, and adds the screen of saved matches.
+void open_pause(Tree& tree);
