@@ -13,6 +13,7 @@ struct FakeChat : MatchChat {
             panel_visibility_changed.emit(open);
     }
     int unread_count() const override { return 2; }
+    bool has_messages() const override { return true; }
     bool is_there = true, is_open = false;
 };
 

@@ -62,37 +62,76 @@ void PawnLooks::set_outlined(bool outlined)
         material->set_next_pass(outlined ? outline : nullptr);
 }
 
+/// Cuts the corners of a profile, its ends aside.
+static std::vector<Vec2> _rounded(const std::vector<Vec2>& profile)
+{
+    std::vector<Vec2> round{profile.front()};
+    for (std::size_t i = 1; i < profile.size(); i++)
+        for (const float place : {0.25f, 0.75f})
+            round.push_back(glm::mix(profile[i - 1], profile[i], place));
+    round.push_back(profile.back());
+    return round;
+}
+
 /// A stout little fellow who looks along −z. There are sixteen of him in every picture, so what nobody sees is left
-/// out.
-static void _build_pawn(MeshBuilder& b, int seat)
+/// out; `is_near`: he is alone, and as large as a thumb.
+static void _build_pawn(MeshBuilder& b, int seat, bool is_near)
 {
     constexpr float HEAD = 0.061f;
     constexpr float MIDDLE = 0.154f;
-    const auto at_head = [](float degrees) {
+    std::vector<Vec2> body{{0.067f, 0}, {0.073f, 0.014f}, {0.071f, 0.04f}, {0.06f, 0.075f}, {0.041f, 0.113f}};
+    std::vector<float> angles{-46, -16, 16, 48, 90};
+    if (is_near) {
+        body = _rounded(_rounded(body));
+        angles.clear();
+        for (float angle = -46; angle <= 90; angle += 8)
+            angles.push_back(angle);
+    }
+    std::vector<Vec2> head;
+    for (const float degrees : angles) {
         const float angle = glm::radians(degrees);
-        return Vec2(std::cos(angle) * HEAD, MIDDLE + std::sin(angle) * HEAD);
-    };
-    const Vec2 crown = at_head(48);
-    const Vec2 top(0, MIDDLE + HEAD);
-    b.surface("seat").corners(15);
-    b.turned({{0.067f, 0}, {0.073f, 0.014f}, {0.071f, 0.04f}, {0.06f, 0.075f}, {0.041f, 0.113f}});
-    b.turned({at_head(-46), at_head(-16), at_head(16), crown, top}, 1);
+        head.push_back(Vec2(std::cos(angle) * HEAD, MIDDLE + std::sin(angle) * HEAD));
+    }
+    b.surface("seat").corners(is_near ? 48 : 15);
+    b.turned(body);
+    b.turned(head, 1);
 
     // The sign lies on the crown, so that it reads from above.
     static const auto trim = std::make_shared<Material>(Look{.roughness = 0.45f}, "trim");
     b.surface("trim", trim).color(IVORY);
+    const auto height_at = [&](float from_axis) {
+        std::size_t i = head.size() - 1;
+        while (head[i - 1].x < from_axis)
+            i--;
+        const float share = (from_axis - head[i].x) / (head[i - 1].x - head[i].x);
+        return std::lerp(head[i].y, head[i - 1].y, share) + 0.002f;
+    };
     const auto sign = SeatSign::outline(seat);
     const auto count = std::uint32_t(sign.size());
-    const std::uint32_t middle = b.vertex(Vec3(0, top.y + 0.002f, 0), UP);
-    for (const Vec2 point : sign) {
-        const Vec2 way = point * 0.031f;
-        b.vertex({way.x, std::lerp(top.y, crown.y, glm::length(way) / crown.x) + 0.002f, way.y}, UP);
+    const std::uint32_t middle = b.vertex(Vec3(0, height_at(0), 0), UP);
+    const std::uint32_t rings = is_near ? 6 : 1;
+    for (std::uint32_t ring = 1; ring <= rings; ring++)
+        for (const Vec2 point : sign) {
+            const Vec2 way = point * 0.031f * float(ring) / float(rings);
+            b.vertex({way.x, height_at(glm::length(way)), way.y}, UP);
+        }
+    for (std::uint32_t i = 0; i < count; i++) {
+        const std::uint32_t here = middle + 1 + i, next = middle + 1 + (i + 1) % count;
+        b.triangle(middle, next, here);
+        for (std::uint32_t ring = 1; ring < rings; ring++) {
+            const std::uint32_t inside = (ring - 1) * count, outside = ring * count;
+            b.triangle(inside + here, inside + next, outside + next);
+            b.triangle(inside + here, outside + next, outside + here);
+        }
     }
-    for (std::uint32_t i = 0; i < count; i++)
-        b.triangle(middle, middle + 1 + (i + 1) % count, middle + 1 + i);
 }
 
 std::shared_ptr<Mesh> PawnLooks::mesh_of(int seat)
 {
-    return mesh("pawn " + std::to_string(seat), [seat](MeshBuilder& b) { _build_pawn(b, seat); });
+    return mesh("pawn " + std::to_string(seat), [seat](MeshBuilder& b) { _build_pawn(b, seat, false); });
+}
+
+std::shared_ptr<Mesh> PawnLooks::portrait_of(int seat)
+{
+    return mesh("pawn portrait " + std::to_string(seat), [seat](MeshBuilder& b) { _build_pawn(b, seat, true); });
 }

@@ -21,6 +21,8 @@ public:
 
     /// Surface 0 takes the seat's colour; the rest is the same for all but the sign on the head.
     static std::shared_ptr<Mesh> mesh_of(int seat);
+    /// The same, round also from near by.
+    static std::shared_ptr<Mesh> portrait_of(int seat);
 
 private:
     struct Outline {

@@ -12,6 +12,8 @@ public:
     virtual bool is_panel_open() const = 0;
     virtual void set_panel_open(bool open) = 0;
     virtual int unread_count() const = 0;
+    /// Somebody has said something in this match.
+    virtual bool has_messages() const = 0;
     Signal<int> unread_changed;
     Signal<bool> panel_visibility_changed;
 

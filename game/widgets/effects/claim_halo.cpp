@@ -43,7 +43,8 @@ void ClaimHalo::_apply()
                             queue_redraw();
                         })
                     .over(PERIOD)
-                    .loops(0);
+                    .loops(most_breaths)
+                    .call([this] { queue_redraw(); });
 }
 
 float ClaimHalo::_radius() const

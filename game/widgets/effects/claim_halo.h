@@ -9,6 +9,8 @@ public:
     static constexpr double PERIOD = 1.8; ///< of one breath
 
     ClaimHalo();
+    /// After that many breaths it glows still, so that the device can rest; 0: never.
+    int most_breaths = 0;
     void set_active(bool active);
     bool is_active() const { return _is_active; }
     /// Else it glows still.

@@ -44,6 +44,7 @@ private:
     bool is_panel_open() const override { return false; }
     void set_panel_open(bool) override { }
     int unread_count() const override { return 4; }
+    bool has_messages() const override { return true; }
 
     bool _only_watches;
 };

@@ -1,0 +1,6 @@
+#pragma once
+
+class Tree;
+
+/// Has every match end on the victory screen.
+void open_victory(Tree& tree);

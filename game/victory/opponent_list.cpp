@@ -1,0 +1,99 @@
+#include "game/victory/opponent_list.h"
+#include "engine/base/translation.h"
+#include "engine/scene/tree.h"
+#include "game/display/notices.h"
+#include "game/feedback/ordinal.h"
+#include "game/match/match_people.h"
+#include "game/rules/player_palette.h"
+#include "game/widgets/kit/icon_button.h"
+#include "game/widgets/kit/list_row.h"
+
+namespace {
+
+class OpponentRow : public ListRow {
+public:
+    OpponentRow(const MatchOpponent& opponent, int place);
+
+private:
+    Task<> _add_friend();
+    void _open_chat();
+    void _open_profile();
+
+    const std::string _user_id;
+    std::string _name;
+    IconButton& _add = row().add<IconButton>("ic_add");
+    IconButton& _message = row().add<IconButton>("ic_message");
+};
+
+}
+
+OpponentRow::OpponentRow(const MatchOpponent& opponent, int place) : _user_id(opponent.user_id), _name(opponent.name)
+{
+    if (_name.empty())
+        _name = PlayerPalette::shared().player_name(opponent.seat);
+    if (const auto* people = find_service<MatchPeople>(); people && !_user_id.empty())
+        _name = people->name_of_user(_user_id);
+    set_player(_name, _user_id);
+    set_seat_id(opponent.seat);
+    set_subtitle(place > 0 ? tr("%s place", ordinal(place)) : "A participé");
+
+    const auto* friends = _user_id.empty() ? nullptr : find_service<OpponentFriends>();
+    const auto* messages = _user_id.empty() ? nullptr : find_service<OpponentMessages>();
+    _add.set_tooltip("Ajouter en ami");
+    _add.set_visible(friends);
+    _add.set_disabled(!friends || !friends->can_add(_user_id));
+    _add.pressed.connect(this, &OpponentRow::_add_friend);
+    _message.set_tooltip("Écrire un message");
+    _message.set_visible(messages && messages->can_message(_user_id));
+    _message.pressed.connect(this, &OpponentRow::_open_chat);
+    if (friends)
+        pressed.connect(this, &OpponentRow::_open_profile);
+    else
+        make_inert();
+}
+
+Task<> OpponentRow::_add_friend()
+{
+    _add.set_disabled(true);
+    const auto request = service<OpponentFriends>().add(_user_id);
+    const bool has_reached_him = co_await ended(request) && request.result();
+    _add.set_disabled(has_reached_him);
+    auto* notices = find_service<Notices>();
+    if (notices && has_reached_him)
+        notices->notify_local(tr("Demande envoyée à %s", _name), "", "LOCAL");
+    else if (notices)
+        notices->notify_local("Demande impossible — réessaie", "", "ERROR");
+}
+
+static void _leave_match()
+{
+    if (auto* company = find_service<MatchCompany>())
+        company->leave_match();
+}
+
+void OpponentRow::_open_chat()
+{
+    _leave_match();
+    service<OpponentMessages>().open_chat(_user_id, _name);
+}
+
+void OpponentRow::_open_profile()
+{
+    _leave_match();
+    service<OpponentFriends>().open_profile(_user_id, _name);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+OpponentList::OpponentList() : Column(4)
+{
+    set_name("OpponentList");
+}
+
+void OpponentList::build(const VictoryResult& result, const std::vector<MatchOpponent>& opponents)
+{
+    free_children();
+    for (const MatchOpponent& opponent : opponents)
+        add<OpponentRow>(opponent, result.place_of(opponent.seat));
+    set_visible(!opponents.empty());
+}

@@ -1,0 +1,173 @@
+#include "tools/gallery/victory/open.h"
+#include "engine/scene/scenes.h"
+#include "engine/scene/tree.h"
+#include "game/board/intro/match_intro_director.h"
+#include "game/board/match_scene.h"
+#include "game/match/game_events.h"
+#include "game/match/match_people.h"
+#include "game/match/scenario_state.h"
+#include "game/settings/settings_manager.h"
+#include "game/victory/match_company.h"
+#include "game/victory/match_progress.h"
+#include "game/victory/match_rewards.h"
+#include "tools/gallery/victory/open.h"
+
+using enum PawnState;
+
+namespace {
+
+/// The end of a match, and what has happened in it to the first seat.
+struct Ending {
+    const char* name;
+    GameSetup::Mode mode = GameSetup::VS_COMPUTER;
+    int seats = 4;
+    bool plays_all_places = false;
+    Seats ranking;
+    int captures = 0, losses = 0, doors = 0, barriers = 0;
+    bool is_spectating = false;
+};
+
+/// Stands in for the rooms that know other players and rewards.
+class Company : public Node,
+                public MatchPeople,
+                public MatchCompany,
+                public MatchProgress,
+                public MatchRewards,
+                public OpponentFriends,
+                public OpponentMessages {
+private:
+    void enter() override
+    {
+        tree().provide_service<MatchPeople>(*this);
+        tree().provide_service<MatchCompany>(*this);
+        tree().provide_service<MatchProgress>(*this);
+        tree().provide_service<MatchRewards>(*this);
+        tree().provide_service<OpponentFriends>(*this);
+        tree().provide_service<OpponentMessages>(*this);
+    }
+    void ready() override
+    {
+        service<GameEvents>().victory.connect(this, [this] { _has_ended = true; });
+    }
+
+    std::string display_name(int seat) const override
+    {
+        static constexpr std::string_view NAMES[] = {"Éloïse", "Grand-père Marcel", "Inès", "Tom"};
+        return std::string(NAMES[seat]);
+    }
+    std::string user_id(int seat) const override { return std::to_string(seat); }
+    std::string name_of_user(const std::string& user_id) const override { return display_name(user_id[0] - '0'); }
+    void open_card(int) override { }
+
+    std::vector<MatchOpponent> opponents() const override
+    {
+        return {{1, "1", display_name(1)}, {2, "2", display_name(2)}, {3, "", "Robot", true}};
+    }
+    void offer_rematch(const std::vector<MatchOpponent>&) override { }
+    void play_again() override { }
+    void leave_match() override { }
+
+    std::set<std::string> claimable_missions() const override
+    {
+        return _has_ended ? std::set<std::string>{"captures"} : std::set<std::string>();
+    }
+    int pass_tier() const override { return _has_ended ? 4 : 3; }
+
+    std::optional<Reward> pending_reward() const override { return Reward{.coins = 40, .has_won = true}; }
+    void claim_base_reward() override { }
+    int double_bonus_coins() const override { return _is_doubled ? 0 : 40; }
+    Task<bool> claim_doubled_reward() override
+    {
+        co_await seconds(0.5);
+        co_return _is_doubled = true;
+    }
+    std::string event_skip_reason() const override { return ""; }
+
+    bool can_add(const std::string& user_id) const override { return user_id == "2"; }
+    Task<bool> add(std::string) override
+    {
+        co_await seconds(0.5);
+        co_return true;
+    }
+    void open_profile(const std::string&, const std::string&) override { }
+    bool can_message(const std::string& user_id) const override { return user_id == "1"; }
+    void open_chat(const std::string&, const std::string&) override { }
+
+    bool _has_ended = false, _is_doubled = false;
+};
+
+/// Ends the match that it stands in.
+class Finish : public Node {
+public:
+    explicit Finish(const Ending& ending) : _ending(ending) { }
+
+private:
+    void ready() override { _end(); }
+    Task<> _end();
+
+    const Ending& _ending;
+};
+
+}
+
+static const std::vector<Ending> ENDINGS{
+    {"victory_win", GameSetup::VS_COMPUTER, 4, false, {0}, 4, 3, 1, 2},
+    {"victory_plain", GameSetup::VS_COMPUTER, 2, false, {0}, 1, 0, 0, 0},
+    {"victory_defeat", GameSetup::VS_COMPUTER, 4, false, {2}, 1, 4, 0, 2},
+    {"victory_places", GameSetup::VS_COMPUTER, 4, true, {3, 0, 1, 2}, 3, 2, 0, 0},
+    {"victory_table", GameSetup::LOCAL, 4, false, {1}, 0, 0, 0, 0},
+    {"victory_table_places", GameSetup::LOCAL, 4, true, {1, 3, 0, 2}, 0, 0, 0, 0},
+    {"victory_online", GameSetup::ONLINE, 4, true, {0, 2, 1, 3}, 5, 3, 2, 0},
+    {"victory_watch", GameSetup::ONLINE, 4, true, {2, 0, 1, 3}, 0, 0, 0, 0, true},
+};
+
+Task<> Finish::_end()
+{
+    co_await frames(2);
+    static_cast<MatchScene*>(parent())->intro().skip();
+    co_await seconds(0.5);
+    auto& events = service<GameEvents>();
+    const int winner = _ending.ranking[0], loser = (winner + 1) % 4;
+    const int told = _ending.mode == GameSetup::LOCAL ? winner : 0;
+    for (int i = 0; i < _ending.captures; i++)
+        events.pawn_captured.emit({.player = loser}, {.player = told});
+    for (int i = 0; i < _ending.losses; i++)
+        events.pawn_captured.emit({.player = told}, {.player = loser});
+    for (int i = 0; i < _ending.doors; i++)
+        events.move_validated.emit({.player = told}, 6, {.gate_break = true, .extra_captured_pawns = {5}});
+    for (int i = 0; i < _ending.barriers; i++)
+        events.barrier_set_changed.emit(told, {i}, {});
+    tree().clock().set_unix_milliseconds(tree().clock().unix_milliseconds() + 725'000);
+    events.victory.emit(winner);
+    events.game_over.emit(_ending.ranking);
+}
+
+static std::unique_ptr<Node> _build(const Ending& ending)
+{
+    auto& setup = service<GameSetup>();
+    setup.player_count = ending.seats;
+    setup.mode = ending.mode;
+    setup.player_types.fill(ending.mode == GameSetup::LOCAL ? GameSetup::HUMAN : GameSetup::AI);
+    setup.player_types[0] = GameSetup::HUMAN;
+    setup.local_seat = ending.mode == GameSetup::ONLINE && !ending.is_spectating ? 0 : -1;
+    setup.spectating = ending.is_spectating;
+    setup.rules = MatchRules::tamo();
+    setup.set_win_mode(ending.plays_all_places ? GameSetup::FULL_RANKING : GameSetup::FIRST_WINNER);
+    const int winner = ending.ranking[0];
+    std::vector<Pawn> pawns{{12, -1, RING, 12}, {5, -1, RING, 30}, {6, -1, HOME_LANE, 53}, {9, -1, RING, 20}};
+    std::erase_if(pawns, [&](const Pawn& pawn) { return pawn.id / 4 == winner; });
+    for (int slot = 0; slot < 3; slot++)
+        pawns.push_back({4 * winner + slot, -1, FINI, 56});
+    service<ScenarioState>().set_pending(pawns, 0);
+    auto scene = std::make_unique<MatchScene>();
+    if (ending.mode == GameSetup::ONLINE)
+        scene->add<Company>();
+    scene->add<Finish>(ending);
+    return scene;
+}
+
+void open_gallery_victory(Tree&)
+{
+    for (const Ending& ending : ENDINGS)
+        scenes::add(std::string("scenes/test/") + ending.name, [&ending] { return _build(ending); });
+}
