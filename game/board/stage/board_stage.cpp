@@ -186,6 +186,7 @@ void BoardStage::_advance()
     camera.set_position(pose.eye);
     camera.look_at(pose.aim);
     _world->shade(_view.veil(), _view.dim());
+    _world->hang_lamp(_view.middle(size), 1.4f * _view.reach());
     set_process(_view.is_gliding());
     if (!_view.is_gliding())
         _plan_next_picture();

@@ -1,5 +1,6 @@
 #include "game/board/stage/stage_view.h"
 #include "game/board/table/ludo_board_layout.h"
+#include <glm/geometric.hpp>
 #include <glm/gtc/constants.hpp>
 #include <glm/trigonometric.hpp>
 
@@ -16,12 +17,14 @@ static constexpr PoseTargets POSES[] = {{47, 2.4f, 1, 1, 0}, {56, 1.2f, 1.04f, 1
 
 static const float HALF_FOV_TANGENT = std::tan(glm::radians(StageView::FOV / 2));
 
+/// The disc on which the board turns looks larger on its near side, and so lies lower than its middle.
 float StageView::fit_distance(Vec2 part, Vec2 view, float pitch)
 {
-    const Vec2 share = glm::max(part / view, Vec2(0.25f));
-    const float by_height = FIT_RADIUS * std::sin(pitch) / (HALF_FOV_TANGENT * share.y);
-    const float by_width = FIT_RADIUS / (HALF_FOV_TANGENT * view.x / view.y * share.x);
-    return std::max(by_height, by_width) * FIT_MARGIN;
+    const Vec2 room = HALF_FOV_TANGENT * Vec2(view.x / view.y, 1) * glm::max(part / view, Vec2(0.25f));
+    const float up = FIT_RADIUS * std::sin(pitch), ahead = FIT_RADIUS * std::cos(pitch);
+    const float by_height = (up + glm::length(Vec2(up, 2 * room.y * ahead))) / (2 * room.y);
+    const float by_width = glm::length(Vec2(FIT_RADIUS / room.x, ahead));
+    return std::max(by_height, by_width);
 }
 
 StageView::Framing StageView::_wish(Vec2 view) const
@@ -30,9 +33,12 @@ StageView::Framing StageView::_wish(Vec2 view) const
     const Rect part = focus.is_empty() ? Rect{{}, view} : focus;
     Framing wish{.pitch = glm::radians(target.pitch_deg), .veil = target.veil, .dim = target.dim};
     wish.distance = fit_distance(part.size, view, wish.pitch) * target.distance;
-    // Moving the eye the other way puts the board into the middle of that part.
+    // Moving the eye the other way puts the disc into the middle of that part.
     const Vec2 off_middle = part.center() - view * 0.5f;
     wish.shift = Vec2(-off_middle.x, off_middle.y) * (2 * wish.distance * HALF_FOV_TANGENT / view.y);
+    const float ahead = FIT_RADIUS * std::cos(wish.pitch);
+    wish.shift.y -=
+        wish.distance * FIT_RADIUS * std::sin(wish.pitch) * ahead / (wish.distance * wish.distance - ahead * ahead);
     return wish;
 }
 

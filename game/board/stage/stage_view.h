@@ -10,7 +10,7 @@ public:
         LAUNCH, ///< from where a match is about to begin
     };
     static constexpr float FOV = 32;
-    static constexpr float FIT_RADIUS = 1.72f, FIT_MARGIN = 1.06f;
+    static constexpr float FIT_RADIUS = 2.15f; ///< of the board's corners, all but their tips
     static constexpr double GLIDE_RATE = 3.5;
     static constexpr float BREATH_AMPLITUDE = 0.012f;
     static constexpr double BREATH_PERIOD = 9;
@@ -26,15 +26,19 @@ public:
     void advance(double seconds, Vec2 view);
     /// It is still on its way; else only the slow turning is left.
     bool is_gliding() const { return _is_gliding; }
-    /// How fast the edge of the board moves through the picture while it only turns.
+    /// From the board's middle to its corners, in the picture.
+    float reach() const { return _reach; }
+    /// How fast these move through the picture while the board only turns.
     float turning_speed() const { return _orbit * _reach; }
+    /// Where the board's middle is.
+    Vec2 middle(Vec2 view) const { return focus.is_empty() ? view * 0.5f : focus.center(); }
 
     CameraPose camera() const;
     /// How much is seen of the shade along the upper and lower edge, and of that over all.
     float veil() const { return _now.veil; }
     float dim() const { return _now.dim; }
 
-    /// The distance at which the board just fits into a part of the view, seen from that many radians above.
+    /// The distance at which the turning board just fits into a part of the view, seen from that many radians above.
     static float fit_distance(Vec2 part, Vec2 view, float pitch);
 
 private:
@@ -50,7 +54,7 @@ private:
     float _orbit = 0; ///< radians a second
     float _yaw = 0.61f;
     double _breath = 0;
-    float _reach = 0; ///< from the board's middle to its edge, in the picture
+    float _reach = 0;
     bool _snaps = true;
     bool _is_gliding = true;
 };

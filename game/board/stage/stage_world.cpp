@@ -9,11 +9,36 @@
 #include "game/board/pawns/pawn_figure.h"
 #include "game/board/pawns/pawn_looks.h"
 #include "game/board/render_quality.h"
+#include <glm/gtc/constants.hpp>
 
 /// Over the board, under all screens.
 static constexpr int SHADE_LAYER = -1;
 
 namespace {
+
+/// The warm light of a lamp right above the board.
+class LampLight : public Control {
+public:
+    static constexpr float RADIUS = 100;
+
+private:
+    void draw(Canvas& canvas) override
+    {
+        static constexpr Color WARM{1, 0.62f, 0.25f, 0.22f};
+        constexpr int CORNERS = 40;
+        std::vector<CanvasVertex> corners{{{}, {}, WARM}};
+        std::vector<std::uint16_t> indices;
+        for (int i = 0; i < CORNERS; i++) {
+            const float angle = glm::two_pi<float>() * float(i) / CORNERS;
+            corners.push_back({RADIUS * Vec2(std::cos(angle), 0.75f * std::sin(angle)), {}, WARM.with_alpha(0)});
+            for (const int corner : {0, i + 1, (i + 1) % CORNERS + 1})
+                indices.push_back(std::uint16_t(corner));
+        }
+        canvas.push_shine();
+        canvas.triangles(corners, indices);
+        canvas.pop();
+    }
+};
 
 /// Night that comes in from above and below.
 class EdgeShade : public Control {
@@ -41,12 +66,14 @@ StageWorld::StageWorld()
     : _board(add<BoardRoot>()),
       _environment(add<Environment>()),
       _camera(add<Camera>()),
-      _edges(add<Layer>(SHADE_LAYER).add<EdgeShade>()),
+      _lamp(add<Layer>(SHADE_LAYER).add<LampLight>()),
+      _edges(_lamp.parent()->add<EdgeShade>()),
       _all(_edges.parent()->add<ColorFill>(Color{0.03f, 0.05f, 0.13f}))
 {
     set_name("BoardStage");
-    for (Control* shade : std::initializer_list<Control*>{&_edges, &_all}) {
-        shade->place(anchors::FULL);
+    _edges.place(anchors::FULL);
+    _all.place(anchors::FULL);
+    for (Control* shade : std::initializer_list<Control*>{&_lamp, &_edges, &_all}) {
         shade->set_pointer_mode(PointerMode::IGNORE);
         shade->set_opacity(0);
     }
@@ -76,8 +103,15 @@ void StageWorld::light()
 
 void StageWorld::shade(float edges, float all)
 {
+    _lamp.set_opacity(edges);
     _edges.set_opacity(edges);
     _all.set_opacity(all);
+}
+
+void StageWorld::hang_lamp(Vec2 middle, float reach)
+{
+    _lamp.set_visual_offset(middle);
+    _lamp.set_scale(reach / LampLight::RADIUS);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

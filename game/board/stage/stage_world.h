@@ -17,6 +17,8 @@ public:
     void light();
     /// Darkens the picture along its upper and lower edge, and all of it, so that a menu can be read over it.
     void shade(float edges, float all);
+    /// Its light falls there on the picture, and that far.
+    void hang_lamp(Vec2 middle, float reach);
 
     /// Every pawn in its place.
     void reset_pawns();
@@ -32,6 +34,7 @@ private:
     BoardRoot& _board;
     Environment& _environment;
     Camera& _camera;
+    Control& _lamp;
     Control& _edges;
     ColorFill& _all;
     std::vector<PawnFigure*> _pawns;

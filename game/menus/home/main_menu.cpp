@@ -55,6 +55,8 @@ MainMenu::MainMenu()
     _modes.set_tabs({MODES[0].tab, MODES[1].tab, MODES[2].tab});
     _modes.tab_selected.connect(this, &MainMenu::_choose_mode);
     _choose_mode(selected_mode);
+    _play_button.set_minimum_size({0, 68});
+    _play_button.override_theme("text_size", 25.f);
     _play_button.pressed.connect(this, &MainMenu::_play);
 
     _top_bar.set_background(TopBar::NONE);
@@ -93,7 +95,7 @@ void MainMenu::_choose_mode(int mode)
 {
     selected_mode = std::clamp(mode, 0, 2);
     _modes.set_selected(selected_mode);
-    IconCatalog::decorate_button(_play_button, MODES[selected_mode].play, "play", 24);
+    IconCatalog::decorate_button(_play_button, MODES[selected_mode].play, "play", 28);
 }
 
 void MainMenu::_open(std::string_view scene)

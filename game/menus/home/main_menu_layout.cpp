@@ -33,6 +33,8 @@ void MainMenu::_lay_out()
     _hero.set_vertical(Align::FILL, is_wide ? 0.f : 1.f);
     _hero.set_packing(_has_board() ? Align::START : Align::CENTER);
     _card.set_vertical(is_wide ? Align::CENTER : Align::FILL);
+    _card.set_horizontal(is_wide ? Align::FILL : Align::CENTER);
+    _card.set_minimum_size({std::min(size().x - 2 * ScreenFrame::SCREEN_MARGIN, is_wide ? 340.f : 560.f), 0});
     Elevation::apply(_card, "Surface1", 2);
     const float side = is_wide ? CARD_SIDE_PADDING_LANDSCAPE : CARD_SIDE_PADDING_PORTRAIT;
     _card_margin.set_margins(Sides::both(side, 16));
@@ -45,6 +47,15 @@ static float _caption_need(const std::vector<RailTile*>& tiles)
     for (const RailTile* tile : tiles)
         widest = std::max(widest, tile->caption_width());
     return std::ceil(widest) + RAIL_CAPTION_PADDING;
+}
+
+/// On tablets and desktops, the name can be read from across the room; on phones that lie, the board needs the height.
+static float _largest_title(Vec2 screen)
+{
+    constexpr float LARGEST = 76, SHARE = 0.105f;
+    if (screen.x > screen.y)
+        return std::clamp(std::round(screen.y * SHARE), StreetTitle::MIN_FONT_SIZE, LARGEST);
+    return screen.x > 700 ? LARGEST : StreetTitle::FONT_SIZE;
 }
 
 /// The tiles take what room the screen leaves beside the rest; their captions are shown where all of them fit.
@@ -84,24 +95,22 @@ void MainMenu::_lay_out_rails(bool is_wide)
     _right_rail.place(
         anchors::TOP_RIGHT, {-edge - insets.right - right_width, top, -edge - insets.right, top + height_of(right)});
 
-    const float below_right = top + height_of(right) + _right_rail.gap();
-    _audio_rail.place(anchors::TOP_RIGHT, {-edge - insets.right - right_width, below_right, -edge - insets.right, 0});
-
     const float left_reserve = edge + std::ceil(left_width) + RAIL_CONTENT_GAP;
     const float right_reserve = edge + std::ceil(right_width) + RAIL_CONTENT_GAP;
+    const float largest = _largest_title(size());
     Sides margins = _content.margins();
-    margins.top = std::max(_top_bar.height(), std::ceil(header - insets.top)) + ScreenFrame::GAP_UNDER_BAR;
     if (is_wide) {
+        margins.top = RAIL_CONTENT_GAP; // the bar is empty there
         margins.left = left_reserve;
         margins.right = right_reserve;
         _hero.set_horizontal(Align::FILL, 1);
         _hero.set_minimum_size({0, 0});
-        _title.fit(1e6f);
+        _title.fit(1e6f, largest);
     } else {
         margins.left = margins.right = edge;
         const float band = size().x - insets.left - left_reserve - insets.right - right_reserve;
         _hero.set_minimum_size({band, std::max(height_of(left), height_of(right))});
-        _title.fit(std::max(band, 0.f));
+        _title.fit(std::max(band, 0.f), largest);
     }
     _content.set_margins(margins);
 }
@@ -109,17 +118,22 @@ void MainMenu::_lay_out_rails(bool is_wide)
 /// Tells the board what part of the screen is free for it.
 void MainMenu::_frame_board()
 {
-    if (!is_in_tree() || !_has_board())
+    if (!is_in_tree())
         return;
     interface().lay_out();
     constexpr float GAP = 8;
+    const Rect card = _card.interface_rect();
+    const float right = -ScreenFrame::SCREEN_MARGIN - Responsive::safe_insets().right;
+    const float above_card = card.position.y - GAP;
+    _audio_rail.place(anchors::TOP_RIGHT,
+        {right - _audio_rail.minimum_width(), above_card - _audio_rail.minimum_size().y, right, above_card});
     const float top = _title.interface_rect().end().y + GAP;
-    Rect free{{0, top}, {size().x, _card.interface_rect().position.y - GAP - top}};
+    Rect free{{0, top}, {size().x, above_card - top}};
     if (Responsive::is_landscape()) {
         const float left = _left_rail.interface_rect().end().x + GAP;
         const float below = Responsive::safe_insets().bottom + ScreenFrame::NAV_CLEARANCE;
-        free = {{left, top}, {_card.interface_rect().position.x - GAP - left, size().y - below - top}};
+        free = {{left, top}, {card.position.x - GAP - left, size().y - below - top}};
     }
-    if (!free.is_empty())
+    if (_has_board() && !free.is_empty())
         service<BoardStage>().set_focus_rect(free);
 }

@@ -63,9 +63,9 @@ void StreetTitle::set_font_size(float font_size)
     queue_redraw();
 }
 
-void StreetTitle::fit(float most_width)
+void StreetTitle::fit(float most_width, float largest)
 {
-    float size = FONT_SIZE;
+    float size = largest;
     while (size > MIN_FONT_SIZE && line_width(size) > most_width)
         size -= 2;
     set_font_size(size);

@@ -12,8 +12,8 @@ public:
     explicit StreetTitle(float font_size = FONT_SIZE);
     void set_font_size(float font_size);
     float font_size() const { return _font_size; }
-    /// As large as that width lets it be, within the two sizes above.
-    void fit(float most_width);
+    /// As large as that width lets it be.
+    void fit(float most_width, float largest = FONT_SIZE);
 
     /// The width that it takes at that size, outline and depth included.
     static float line_width(float font_size);
