@@ -74,8 +74,8 @@ constinit const std::array<RuleFacts::Place, 8> RuleFacts::PLACES{{
         "Tes {PAWNS} socles, au milieu du plateau. Chaque pion arrivé au centre y est rangé. Quand les {PAWNS} socles "
         "sont pleins, tu as terminé."},
     {"capture", "Zone de capture",
-        "La bordure de ta Maison. Les pions adverses que tu captures y restent prisonniers jusqu'à ce que leur "
-        "propriétaire fasse un {SIX}."},
+        "La cage, dans le coin de ta Maison. Les pions adverses que tu captures y restent prisonniers jusqu'à ce que "
+        "leur propriétaire fasse un {SIX}."},
 }};
 
 std::array<RuleFacts::Token, 12> RuleFacts::tokens(const MatchRules& rules)

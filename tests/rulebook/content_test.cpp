@@ -72,6 +72,7 @@ TEST(Rulebook, SpeaksEnglishToo)
         for (const std::string& text : texts)
             EXPECT_TRUE(text.empty() || detail::translation(text, "")) << id << ": " << text;
     };
+    check("cover", {book().title, book().small_words});
     for (const RulebookCategory& category : book().categories)
         check(category.id, {category.title, category.short_title, category.intro});
     for (const RulebookEntry& entry : book().entries) {
@@ -84,6 +85,7 @@ TEST(Rulebook, SpeaksEnglishToo)
         for (const RulebookExample::Step& step : example.steps)
             check(example.id, {step.say});
     }
+    EXPECT_EQ(book().search("What does a double six do?")[0].entry->id, "q_double_six");
     set_locale("fr");
 }
 
@@ -111,12 +113,14 @@ TEST(Rulebook, IsSearchedAsPlayersType)
     EXPECT_EQ(first("LIBÉRER"), "liberer");
     EXPECT_EQ(first("liberer"), "liberer");
     EXPECT_EQ(first("manger"), "capture_simple") << "a keyword";
-    EXPECT_EQ(first("C'est quoi, une barrière ?"), "former");
-    EXPECT_EQ(first("Que fait un double six ?"), "q_double_six");
-    EXPECT_EQ(first("pourquoi ce pion ne peut pas sortir"), "sortir");
+    for (const auto& [question, answer] :
+        {std::pair("C'est quoi, une barrière ?", "former"), {"Que fait un double 6 ?", "q_double_six"},
+            {"pourquoi ce pion ne peut pas sortir", "sortir"}, {"je peux pas sortir", "sortir"},
+            {"passer mon tour", "de_inutilisable"}, {"comment jouer", "but"}, {"Qui gagne ?", "gagner"}})
+        EXPECT_EQ(first(question), answer) << question;
     for (const char* typed : {"barrière", "Barrières", "barière", "barrirèe"})
         EXPECT_EQ(first(typed), "former") << typed;
-    for (const char* nothing : {"", " ?! ", "a", "xyzzy"})
+    for (const char* nothing : {"", " ?! ", "a", "bot", "xyzzy"})
         EXPECT_EQ(first(nothing), "") << nothing;
 }
 

@@ -12,11 +12,13 @@ namespace {
 
 struct RulebookCover {
     std::string title;
+    std::string small_words;
     std::vector<std::string> categories;
 
     void read(Record& from)
     {
         from.field("title", title);
+        from.field("small_words", small_words);
         from.field("categories", categories);
     }
 };
@@ -53,6 +55,7 @@ void RulebookCatalog::_load(const std::string& variant)
         return log_error("RulebookCatalog : variante inconnue « {} ».", variant);
     const auto cover = load_record<RulebookCover>(folder + "cover");
     title = cover.title;
+    small_words = cover.small_words;
     for (auto& [id, example] : load_records<RulebookExample>(folder + "examples")) {
         example.id = id;
         examples.push_back(std::move(example));
@@ -180,8 +183,7 @@ std::string RulebookCatalog::_searchable_text(const RulebookEntry& entry) const
     return normalize(text);
 }
 
-std::vector<RulebookCatalog::Result> RulebookCatalog::_search(
-    const std::vector<std::string>& words, bool is_forgiving) const
+std::vector<RulebookCatalog::Result> RulebookCatalog::_search(const Question& question, bool is_forgiving) const
 {
     std::vector<Result> results;
     for (const RulebookEntry& entry : entries) {
@@ -189,16 +191,19 @@ std::vector<RulebookCatalog::Result> RulebookCatalog::_search(
         const std::string title = normalize(RuleFacts::format(entry.title));
         const std::string keywords = normalize(RuleFacts::format(entry.keywords));
         int score = 0;
-        int found = 0;
-        for (const std::string& word : words) {
+        std::size_t found = 0;
+        for (const std::string& word : question.words) {
             const auto is_in = [&](const std::string& text) { return _has(text, word, is_forgiving); };
             if (!is_in(all))
                 continue;
             found++;
             score += 1 + 3 * is_in(title) + 2 * is_in(keywords);
         }
-        if (found == int(words.size()) || (is_forgiving && found > 0))
-            results.push_back({&entry, score});
+        if (found == 0 || (found < question.words.size() && !is_forgiving))
+            continue;
+        for (const std::string& word : question.small_words)
+            score += _has(title, word, false) || _has(keywords, word, false);
+        results.push_back({&entry, score});
     }
     std::ranges::sort(results, {}, [](const Result& result) { return std::pair(-result.score, result.entry); });
     return results;
@@ -206,14 +211,20 @@ std::vector<RulebookCatalog::Result> RulebookCatalog::_search(
 
 std::vector<RulebookCatalog::Result> RulebookCatalog::search(std::string_view query) const
 {
-    std::vector<std::string> words = _words(query);
-    if (words.empty())
-        return {};
-    if (auto results = _search(words, false); !results.empty())
+    Question question{_words(query), {}};
+    const auto all_small = _words(RuleFacts::format(small_words));
+    const auto small = std::ranges::partition(
+        question.words, [&](const std::string& word) { return std::ranges::find(all_small, word) == all_small.end(); });
+    // A question of nothing else is taken at its word.
+    if (small.begin() != question.words.begin()) {
+        question.small_words.assign(small.begin(), small.end());
+        question.words.erase(small.begin(), small.end());
+    }
+    if (auto results = _search(question, false); !results.empty())
         return results;
-    // Of a whole question, the small words say nothing.
-    std::erase_if(words, [](const std::string& word) { return text_length(word) < 4 && !_is_number(word); });
-    auto results = _search(words, true);
+    // With a letter changed, a short word could be any other.
+    std::erase_if(question.words, [](const std::string& word) { return text_length(word) < 4 && !_is_number(word); });
+    auto results = _search(question, true);
     std::erase_if(results,
         [best = results.empty() ? 0 : results[0].score](const Result& result) { return result.score * 2 < best; });
     return results;

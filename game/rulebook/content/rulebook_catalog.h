@@ -11,6 +11,7 @@ public:
     static const RulebookCatalog& for_variant(const std::string& variant);
 
     std::string title;
+    std::string small_words; ///< of questions: they say nothing of what is asked about
     std::vector<RulebookCategory> categories;
     std::vector<RulebookEntry> entries;
     std::vector<RulebookExample> examples;
@@ -32,14 +33,19 @@ public:
         const RulebookEntry* entry;
         int score;
     };
-    /// The entries that hold every word of the query, the best first. When there is none, those that hold some of them,
-    /// be it with a wrong letter.
+    /// The entries that hold every word of the query but the small ones, the best first. When there is none, those that
+    /// hold some of them, be it with a wrong letter.
     std::vector<Result> search(std::string_view query) const;
     /// The text as it is searched: without case, accents, apostrophes and hyphens.
     static std::string normalize(std::string_view text);
 
 private:
+    struct Question {
+        std::vector<std::string> words;
+        std::vector<std::string> small_words; ///< need not be found, but tell questions that are put alike
+    };
+
     void _load(const std::string& variant);
     std::string _searchable_text(const RulebookEntry& entry) const;
-    std::vector<Result> _search(const std::vector<std::string>& words, bool is_forgiving) const;
+    std::vector<Result> _search(const Question& question, bool is_forgiving) const;
 };
