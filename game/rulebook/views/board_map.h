@@ -14,9 +14,12 @@ public:
 
 private:
     void ready() override;
+    void _lay_out();
     void _show(const std::string& place, int seat);
 
+    Box& _stage;
     BoardOverviewView& _board;
+    Column& _words;
     Label& _title;
     Label& _text;
     std::vector<std::pair<std::string, Button*>> _chips;

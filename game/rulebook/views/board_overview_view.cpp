@@ -48,17 +48,32 @@ void BoardOverviewView::select(std::string place, int seat)
     queue_redraw();
 }
 
-Rect BoardOverviewView::_yard(int seat)
+/// Around a point on the way from the middle of the board to the seat's corner.
+static Rect _towards_corner(int seat, float way, float reach)
 {
     const Cell start = _start(seat);
-    return {{start.x < MIDDLE ? 0 : 9, start.y < MIDDLE ? 0 : 9}, Vec2(6)};
+    const Vec2 corner(start.x < MIDDLE ? -1 : 1, start.y < MIDDLE ? -1 : 1);
+    return Rect{SIDE / 2 + way * corner, {}}.grown(reach);
+}
+
+Rect BoardOverviewView::_yard(int seat)
+{
+    return _towards_corner(seat, 4.5f, 3);
+}
+
+Rect BoardOverviewView::_dish(int seat)
+{
+    return _towards_corner(seat, 3.95f, 2);
+}
+
+Rect BoardOverviewView::_prison(int seat)
+{
+    return _towards_corner(seat, 6.5f, 1);
 }
 
 Rect BoardOverviewView::_sanctuary(int seat)
 {
-    const Cell start = _start(seat);
-    const Vec2 towards_yard(start.x < MIDDLE ? -1 : 1, start.y < MIDDLE ? -1 : 1);
-    return Rect{SIDE / 2 + 0.74f * towards_yard, {}}.grown(0.7f);
+    return _towards_corner(seat, 0.74f, 0.7f);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -87,7 +102,7 @@ BoardOverviewView::Zone BoardOverviewView::zone_at(Vec2 point) const
     if (LudoBoardLayout::is_on_way(cell))
         return {"parcours", _selected.seat};
     if (const int seat = any_seat([&](int seat) { return _yard(seat).contains(place); }); seat >= 0)
-        return {_yard(seat).grown(-1).contains(place) ? "maison" : "capture", seat};
+        return {_prison(seat).contains(place) ? "capture" : "maison", seat};
     return {};
 }
 
@@ -116,7 +131,7 @@ void BoardOverviewView::draw(Canvas& canvas)
 {
     canvas.rounded(_at(Rect{{}, Vec2(SIDE)}.grown(0.25f)), std::round(0.5f * _unit), flat_board::PLATE);
     for (int seat = 0; seat < B::PLAYER_COUNT; seat++)
-        _draw_yard(canvas, seat, true);
+        _draw_yard(canvas, seat);
     _draw_ring(canvas, false);
     for (int seat = 0; seat < B::PLAYER_COUNT; seat++)
         for (int steps = B::HOME_ENTRY_PROGRESS; steps < B::FINISH_PROGRESS; steps++)
@@ -142,20 +157,36 @@ void BoardOverviewView::_draw_ring(Canvas& canvas, bool is_lit) const
     }
 }
 
-void BoardOverviewView::_draw_yard(Canvas& canvas, int seat, bool has_pawns) const
+void BoardOverviewView::_draw_yard(Canvas& canvas, int seat) const
 {
     const Color line{1, 1, 1, 0.95f};
     const PlayerPalette& palette = PlayerPalette::shared();
-    const Rect yard = _at(_yard(seat).grown(-0.08f));
-    const Rect inside = _at(_yard(seat).grown(-1));
-    flat_board::box(canvas, yard, 0.35f * _unit, palette.main(seat), palette.dark(seat));
-    flat_board::box(canvas, inside, 0.3f * _unit, {1, 1, 1, 0.2f}, line, std::max(std::floor(0.12f * _unit), 1.f));
+    const Rect dish = _at(_dish(seat));
+    flat_board::box(canvas, _at(_yard(seat).grown(-0.08f)), 0.35f * _unit, palette.main(seat), palette.dark(seat));
+    canvas.disc(dish.center(), 2 * _unit, {1, 1, 1, 0.2f});
+    canvas.ring(dish.center(), 2 * _unit, std::max(std::floor(0.12f * _unit), 1.f), line);
     for (int slot = 0; slot < B::PAWNS_PER_PLAYER; slot++) {
-        const Vec2 socket = flat_board::socket(inside, slot);
+        const Vec2 socket = flat_board::socket(dish, slot);
         canvas.ring(socket, 0.62f * _unit, std::max(0.1f * _unit, 1.f), line);
         const bool is_away = seat == 0 && slot == 0 && _traveller.is_visible();
-        if (has_pawns && !is_away)
+        if (!is_away)
             flat_board::pawn(canvas, socket, PAWN * _unit, seat);
+    }
+    _draw_prison(canvas, seat, false);
+}
+
+/// A cage.
+void BoardOverviewView::_draw_prison(Canvas& canvas, int seat, bool has_captive) const
+{
+    constexpr int BARS = 3;
+    const Rect cage = _at(_prison(seat).grown(-0.15f));
+    const float iron = std::max(0.12f * _unit, 1.5f);
+    flat_board::box(canvas, cage, 0.2f * _unit, flat_board::PLATE, flat_board::INK, iron);
+    if (has_captive)
+        flat_board::pawn(canvas, cage.center(), PAWN * _unit, (seat + 2) % B::PLAYER_COUNT);
+    for (int bar = 1; bar <= BARS; bar++) {
+        const float x = cage.position.x + cage.size.x * float(bar) / float(BARS + 1);
+        canvas.line({x, cage.position.y}, {x, cage.end().y}, iron, flat_board::INK);
     }
 }
 
@@ -187,12 +218,11 @@ void BoardOverviewView::_draw_selection(Canvas& canvas) const
     const Color color = PlayerPalette::shared().main(seat);
     canvas.rounded(_at(Rect{{}, Vec2(SIDE)}.grown(0.25f)), std::round(0.5f * _unit), {0.02f, 0.03f, 0.08f, 0.5f});
     if (place == "maison") {
-        _draw_yard(canvas, seat, true);
-        _light(canvas, _at(_yard(seat).grown(-1)).grown(2), 0.3f);
-    } else if (place == "capture") {
-        _draw_yard(canvas, seat, false);
+        _draw_yard(canvas, seat);
         _light(canvas, _at(_yard(seat)), 0.35f);
-        _light(canvas, _at(_yard(seat).grown(-1)), 0.3f);
+    } else if (place == "capture") {
+        _draw_prison(canvas, seat, true);
+        _light(canvas, _at(_prison(seat)).grown(1), 0.3f);
     } else if (place == "sanctuaire") {
         _draw_sanctuary(canvas, seat);
         _light(canvas, _at(_sanctuary(seat)).grown(2), 0.3f);
@@ -230,7 +260,7 @@ std::string_view BoardOverviewView::journey_place_at(double steps)
 Vec2 BoardOverviewView::_traveller_place(double steps) const
 {
     const double last = B::FINISH_PROGRESS;
-    const Vec2 home = flat_board::socket(_at(_yard(0).grown(-1)), 0);
+    const Vec2 home = flat_board::socket(_at(_dish(0)), 0);
     const Vec2 goal = flat_board::socket(_at(_sanctuary(0)), 0);
     const auto cell = [&](double place) { return point_of(LudoBoardLayout::cell_of(0, int(place))); };
     if (steps < 0)

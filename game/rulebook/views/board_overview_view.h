@@ -43,6 +43,8 @@ protected:
 private:
     // In cells of the board, from its far left corner
     static Rect _yard(int seat);
+    static Rect _dish(int seat); ///< where the pawns wait
+    static Rect _prison(int seat);
     static Rect _sanctuary(int seat);
 
     Vec2 _at(Vec2 place) const { return _origin + place * _unit; }
@@ -50,7 +52,8 @@ private:
 
     void _draw_cell(Canvas& canvas, Cell cell, Color fill, bool is_lit = false) const;
     void _draw_ring(Canvas& canvas, bool is_lit) const;
-    void _draw_yard(Canvas& canvas, int seat, bool has_pawns) const;
+    void _draw_yard(Canvas& canvas, int seat) const;
+    void _draw_prison(Canvas& canvas, int seat, bool has_captive) const;
     void _draw_sanctuary(Canvas& canvas, int seat) const;
     void _draw_middle(Canvas& canvas) const;
     void _draw_selection(Canvas& canvas) const;

@@ -11,7 +11,8 @@ void bring_into_sight(Control& control)
         return;
     const float from = page->offset().y;
     const float top = page->place_in_content(control).y - MARGIN;
-    const float bottom = top + control.size().y + 2 * MARGIN;
+    // Its text may have changed a moment ago.
+    const float bottom = top + control.height_for(control.size().x) + 2 * MARGIN;
     // What is higher than the page shows its beginning.
     const float to = std::min(top, std::max(from, bottom - page->page().y));
     if (to != from)
