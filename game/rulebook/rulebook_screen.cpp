@@ -10,7 +10,6 @@
 #include "game/display/responsive.h"
 #include "game/navigation/top_bar.h"
 #include "game/rulebook/rulebook_page.h"
-#include "game/rulebook/views/rule_example_view.h"
 #include "game/theme/icons/icon_catalog.h"
 #include "game/widgets/dialogs/text_panel.h"
 #include "game/widgets/kit/narrow.h"
@@ -91,9 +90,6 @@ void RulebookScreen::ready()
     _search.changed.connect(this, [this] { _typing.start(0.18); });
     _search.submitted.connect(this, &RulebookScreen::_search_typed);
     _typing.timeout.connect(this, &RulebookScreen::_search_typed);
-    _resting.timeout.connect(this, &RulebookScreen::_play_example_in_sight);
-    for (Signal<>* moved : {&_scroll.scrolled, &_scroll.range_changed})
-        moved->connect(this, [this] { _resting.start(0.8); });
     tree().input().listen(*this, Input::REST, [this](const InputEvent& event) { return rest_of_input(event); }, 100);
     Responsive::bind(this, &RulebookScreen::_lay_out);
     if (!open_topic(_first_topic))
@@ -179,8 +175,10 @@ Task<> RulebookScreen::_arrive(std::string entry)
     if (!page)
         co_return;
     for (const Way& way : _ways)
-        if (way.page_id == _page_id)
+        if (way.page_id == _page_id) {
+            _sidebar.reveal(*way.button, GAP);
             _chip_strip.reveal(*way.chip, GAP);
+        }
     if (Control* shown = entry.empty() ? nullptr : _page->show_entry(entry)) {
         co_await next_frame();
         if (page)
@@ -198,7 +196,7 @@ void RulebookScreen::_focus(Control& entry)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Search and examples
+// Search
 
 void RulebookScreen::_search_typed()
 {
@@ -207,19 +205,4 @@ void RulebookScreen::_search_typed()
         open_page(SEARCH);
     else if (_page_id == SEARCH)
         open_page(_page_before_search);
-}
-
-/// One after the other, each once, and only what can be seen from its first step.
-void RulebookScreen::_play_example_in_sight()
-{
-    const auto examples = _page->all<RuleExampleView>();
-    if (Motion::reduced() || std::ranges::any_of(examples, &RuleExampleView::is_playing))
-        return;
-    const Rect sight = _scroll.interface_rect();
-    for (RuleExampleView* example : examples) {
-        const Rect stage = example->stage();
-        if (example->is_fresh() && example->is_shown() && stage.position.y >= sight.position.y
-            && stage.end().y <= sight.end().y)
-            return example->play();
-    }
 }

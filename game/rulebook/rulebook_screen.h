@@ -48,7 +48,6 @@ private:
     Task<> _arrive(std::string entry);
     void _focus(Control& entry);
     void _search_typed();
-    void _play_example_in_sight();
 
     const RulebookCatalog& _catalog;
     const std::string _first_topic;
@@ -69,5 +68,4 @@ private:
     std::string _page_id;
     std::string _page_before_search;
     Timer _typing;
-    Timer _resting; ///< runs out when the page has stood still for a moment
 };

@@ -84,24 +84,6 @@ TEST_F(Reader, SearchesWhileThePlayerTypesAndGoesBackAfterwards)
     EXPECT_EQ(book.current_page(), "barrieres");
 }
 
-TEST_F(Reader, ExamplesPlayThemselvesOneAfterTheOtherOnceTheyAreSeen)
-{
-    RulebookScreen& book = open_book();
-    book.open_topic("former");
-    const auto examples = [&] { return book.page().all<RuleExampleView>(); };
-    EXPECT_FALSE(examples()[0]->is_playing());
-    tree.run_for(1.5);
-    EXPECT_TRUE(examples()[0]->is_playing());
-    tree.run_for(20);
-    EXPECT_FALSE(examples()[0]->is_playing());
-    EXPECT_TRUE(examples()[1]->is_fresh()) << "below the edge of the screen";
-
-    settings->reduce_motion_enabled = true;
-    book.open_topic("former");
-    tree.run_for(3);
-    EXPECT_TRUE(examples()[0]->is_fresh());
-}
-
 TEST_F(Reader, LiesOverTheScreenUntilItIsClosed)
 {
     auto& help = service<RulebookHelp>();
@@ -147,6 +129,12 @@ TEST_F(Reader, WidePagesHaveTheirListBesideThem)
     EXPECT_NE(field->parent(), &book.bar().actions());
     turn_to({844, 390});
     EXPECT_EQ(field->parent(), &book.bar().actions());
+
+    book.open_page("essentiels");
+    step(3);
+    for (const Button* way : book.all<Button>())
+        if (way->is_on() && way->is_shown())
+            EXPECT_LE(way->interface_rect().end().y, 390) << "far down the list";
     turn_to({390, 844});
     EXPECT_NE(field->parent(), &book.bar().actions());
 }

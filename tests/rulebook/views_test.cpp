@@ -1,5 +1,6 @@
 #include "engine/ui/widgets/button.h"
 #include "game/rulebook/content/rulebook_catalog.h"
+#include "game/rulebook/views/board_map.h"
 #include "game/rulebook/views/board_overview_view.h"
 #include "game/rulebook/views/rule_example_view.h"
 #include "game/rulebook/views/turn_cycle_view.h"
@@ -45,9 +46,7 @@ TEST_F(Views, AnExamplePlaysAtAReadingPace)
     EXPECT_TRUE(view.is_playing());
     tree.run_for(RuleExampleView::reading_seconds(RuleFacts::format(example("capture_simple").situation)) + 0.1);
     EXPECT_EQ(view.current_index(), 1);
-    tree.run_for(10);
-    EXPECT_FALSE(view.is_playing());
-    EXPECT_EQ(view.current_index(), 1);
+    EXPECT_FALSE(view.all<Button>()[0]->is_disabled()) << "can be played again at once";
 
     view.play(); // once more, from the start
     EXPECT_EQ(view.current_index(), 0);
@@ -55,6 +54,32 @@ TEST_F(Views, AnExamplePlaysAtAReadingPace)
     EXPECT_FALSE(view.is_playing());
     tree.run_for(10);
     EXPECT_EQ(view.current_index(), 0);
+}
+
+TEST_F(Views, AnExampleIsSlowerWhenItIsPlayedAgain)
+{
+    auto& view = show<RuleExampleView>(example("deux_des_meme_pion"));
+    const auto seconds_to_play = [&] {
+        int tenths = 0;
+        for (view.play(); view.is_playing() && tenths < 300; tenths++)
+            tree.run_for(0.1);
+        return tenths * 0.1;
+    };
+    const double first = seconds_to_play();
+    EXPECT_GT(seconds_to_play(), first + 0.5);
+    view.all<Button>()[1]->press();
+    EXPECT_NEAR(seconds_to_play(), first, 0.11) << "as in the beginning";
+}
+
+TEST_F(Views, WhatStandsBelowAnExampleStaysInItsPlace)
+{
+    auto& view = show<RuleExampleView>(example("barriere_couloir"));
+    const float height = view.height_for(360);
+    while (view.current_index() + 1 < view.frame_count()) {
+        view.all<Button>()[2]->press();
+        step();
+        EXPECT_EQ(view.height_for(360), height) << view.current_index();
+    }
 }
 
 TEST_F(Views, TheOneWhoStepsThroughAnExampleIsNotDisturbed)
@@ -86,7 +111,8 @@ TEST_F(Views, TheMapTellsWhatIsTouched)
     EXPECT_EQ(zone(7, 10), "couloir 0");
     EXPECT_EQ(zone(7, 7), "centre 0");
     EXPECT_EQ(zone(8, 8), "sanctuaire 3");
-    EXPECT_EQ(zone(0, 0), "capture 1");
+    EXPECT_EQ(zone(0, 0), "capture 1") << "the cage in the corner";
+    EXPECT_EQ(zone(5, 0), "maison 1");
     EXPECT_EQ(zone(11, 3), "maison 2");
     EXPECT_EQ(zone(6, 12), "parcours 0");
 
@@ -98,6 +124,17 @@ TEST_F(Views, TheMapTellsWhatIsTouched)
     release(map.point_of({0, 0}) + Vec2(15, 0)); // a drag
     EXPECT_EQ(said, std::vector<std::string>{"maison"});
     EXPECT_EQ(map.selected(), (BoardOverviewView::Zone{"maison", 2}));
+}
+
+TEST_F(Views, WhatIsSaidOfAPlaceCanBeSeenWithTheMap)
+{
+    const RulebookEntry entry{.place = "maison"};
+    auto& map = show<BoardMap>(std::vector{&entry});
+    const auto top_of_words = [&] { return map.all<Label>()[0]->interface_rect().position.y; };
+    const Control& board = *map.all<BoardOverviewView>()[0];
+    EXPECT_LT(top_of_words(), board.interface_rect().end().y) << "beside it";
+    turn_to({390, 844});
+    EXPECT_GE(top_of_words(), board.interface_rect().end().y) << "below it";
 }
 
 TEST_F(Views, APawnTravelsThroughEachZoneOnce)

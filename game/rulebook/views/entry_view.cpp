@@ -28,7 +28,7 @@ EntryView::EntryView(const RulebookCatalog& catalog, const RulebookEntry& entry,
         _add_map(entry.place);
     for (const std::string& id : entry.examples)
         if (const RulebookExample* example = catalog.example(id))
-            add<RuleExampleView>(*example);
+            add<Margin>(Sides{-8, 0, -8, 0}).add<RuleExampleView>(*example);
     if (!entry.why.empty()) {
         add_text(*this, "POURQUOI ?", "Caption", "accent_primary");
         add_text(*this, entry.why, "BodyM", "text_secondary");

@@ -59,11 +59,11 @@ void RuleBoardView::resize()
     _set_progress(_progress);
 }
 
-double RuleBoardView::show_frame(int index, bool animate)
+double RuleBoardView::show_frame(int index, bool animate, double slowness)
 {
     _index = std::clamp(index, 0, int(_frames.size()) - 1);
     _movement.kill();
-    const double length = animate && _index > 0 ? Motion::dur(_duration_of(_anim())) : 0;
+    const double length = animate && _index > 0 ? Motion::dur(_duration_of(_anim()) * slowness) : 0;
     _set_progress(length > 0 ? 0 : 1);
     if (length > 0)
         _movement = tween(this).value(0, 1, [this](double progress) { _set_progress(progress); }).over(length);

@@ -17,8 +17,8 @@ public:
     explicit RuleBoardView(const RulebookExample& example);
     const std::vector<RulebookFrame>& frames() const { return _frames; }
     int current_index() const { return _index; }
-    /// Goes to a frame; `animate`: from the one before it. Gives the seconds that takes.
-    double show_frame(int index, bool animate);
+    /// Goes to a frame; `animate`: from the one before it, and that many times slower. Gives the seconds that takes.
+    double show_frame(int index, bool animate, double slowness = 1);
 
 protected:
     float content_height(float width) const override;

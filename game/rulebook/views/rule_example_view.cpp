@@ -7,7 +7,12 @@
 #include "game/theme/tokens.h"
 #include "game/widgets/kit/icon_button.h"
 
-static Row& _header(Column& column, const std::string& title)
+static float _margin()
+{
+    return Responsive::is_compact() ? 8.f : 12.f;
+}
+
+static Row& _add_header(Column& column, const std::string& title)
 {
     auto& header = column.add<Row>();
     auto& tag = header.add<Label>("EXEMPLE", "Caption");
@@ -19,11 +24,14 @@ static Row& _header(Column& column, const std::string& title)
 
 RuleExampleView::RuleExampleView(const RulebookExample& example)
     : PanelBox("Surface2"),
-      _column(add<Margin>(Responsive::is_compact() ? 8.f : 12.f).add<Column>(10)),
-      _step(_header(_column, example.title).add<Label>("", "Caption")),
-      _board(_column.add<RuleBoardView>(example)),
-      _caption(_column.add<Label>("", "BodyM")),
-      _conclusion(_column.add<Label>("", "BodyS")),
+      _column(add<Margin>(_margin()).add<Column>(10)),
+      _header(_add_header(_column, example.title)),
+      _slow_sign(_header.add<Label>("Au ralenti", "Caption")),
+      _step(_header.add<Label>("", "Caption")),
+      _board(_column.add<Margin>(Sides{-_margin(), 0, -_margin(), 0}).add<RuleBoardView>(example)),
+      _words(_column.add<Column>(10)),
+      _caption(_words.add<Label>("", "BodyM")),
+      _conclusion(_words.add<Label>("", "BodyS")),
       _buttons(_column.add<Row>(8)),
       _play_button(_buttons.add<Button>("", "CtaSecondary")),
       _reset_button(_buttons.add<IconButton>("refresh")),
@@ -31,6 +39,7 @@ RuleExampleView::RuleExampleView(const RulebookExample& example)
 {
     _caption.set_wrap(true);
     _caption.set_text_vertical(Align::START);
+    _caption.set_minimum_size({0, 44});
     _conclusion.set_wrap(true);
     _conclusion.override_theme("text", Tokens::color("accent_warning"));
     _play_button.set_horizontal(Align::FILL, 1);
@@ -45,23 +54,31 @@ void RuleExampleView::ready()
     _play_button.pressed.connect(this, &RuleExampleView::play);
     _reset_button.pressed.connect(this, &RuleExampleView::_reset);
     _next_button.pressed.connect(this, &RuleExampleView::_go_on);
-    _caption.resized.connect(this, &RuleExampleView::_keep_room_for_captions);
+    _words.resized.connect(this, &RuleExampleView::_keep_room_for_words);
     shown_changed.connect(this, [this] {
         if (!is_shown())
             stop();
     });
 }
 
-/// What stands below must not jump with each step.
-void RuleExampleView::_keep_room_for_captions()
+/// What stands below must not jump with any step.
+void RuleExampleView::_keep_room_for_words()
 {
-    float height = 44;
+    float height = 0;
+    _words.set_minimum_size({});
     for (const RulebookFrame& frame : _board.frames()) {
-        _caption.set_text(frame.caption);
-        height = std::max(height, _caption.height_for(_caption.size().x));
+        _show_words(frame);
+        height = std::max(height, _words.height_for(_words.size().x));
     }
-    _caption.set_text(_frame().caption);
-    _caption.set_minimum_size({0, height});
+    _show_words(_frame());
+    _words.set_minimum_size({0, height});
+}
+
+void RuleExampleView::_show_words(const RulebookFrame& frame)
+{
+    _caption.set_text(frame.caption);
+    _conclusion.set_text(frame.conclusion);
+    _conclusion.set_visible(!frame.conclusion.empty());
 }
 
 double RuleExampleView::reading_seconds(const std::string& caption)
@@ -73,24 +90,23 @@ double RuleExampleView::reading_seconds(const std::string& caption)
 
 double RuleExampleView::_show_frame(int index, bool animate)
 {
-    const double length = _board.show_frame(index, animate);
-    _caption.set_text(_frame().caption);
-    _conclusion.set_text(_frame().conclusion);
-    _conclusion.set_visible(!_frame().conclusion.empty());
+    constexpr double SLOW_MOTION = 2.5; // slow enough to count the cells aloud
+    const double length = _board.show_frame(index, animate, _is_slow ? SLOW_MOTION : 1);
+    _show_words(_frame());
     _refresh();
     return length;
 }
 
 void RuleExampleView::_refresh()
 {
-    const int last = frame_count() - 1;
-    const bool is_over = current_index() == last;
-    _step.set_text(current_index() == 0 ? "Situation" : tr("Étape %d / %d", current_index(), last));
+    const bool is_over = _is_over();
+    _step.set_text(current_index() == 0 ? "Situation" : tr("Étape %d / %d", current_index(), frame_count() - 1));
     IconCatalog::decorate_button(_play_button,
         is_over           ? "Rejouer"
             : _is_playing ? "Lecture…"
                           : "Voir l'exemple",
         is_over ? "refresh" : "");
+    _slow_sign.set_visible(_is_slow);
     _play_button.set_disabled(_is_playing);
     _next_button.set_disabled(is_over);
     _reset_button.set_disabled(current_index() == 0 && !_is_playing);
@@ -98,22 +114,24 @@ void RuleExampleView::_refresh()
 
 void RuleExampleView::play()
 {
-    if (current_index() == frame_count() - 1)
+    if (_is_over()) {
+        _is_slow = true;
         _show_frame(0, false);
+    }
     _play();
 }
 
 Task<> RuleExampleView::_play()
 {
     const auto run = _runs.begin();
-    _is_fresh = false;
     _is_playing = true;
     _refresh();
     if (current_index() == 0)
         co_await seconds(reading_seconds(_frame().caption));
-    while (run.is_current() && current_index() < frame_count() - 1) {
+    while (run.is_current() && !_is_over()) {
         const double movement = _show_frame(current_index() + 1, true);
-        co_await seconds(movement + reading_seconds(_frame().caption));
+        if (!_is_over())
+            co_await seconds(movement + reading_seconds(_frame().caption));
     }
     if (run.is_current())
         stop();
@@ -128,7 +146,6 @@ void RuleExampleView::stop()
 
 void RuleExampleView::_go_on()
 {
-    _is_fresh = false;
     stop();
     _show_frame(current_index() + 1, true);
 }
@@ -136,5 +153,6 @@ void RuleExampleView::_go_on()
 void RuleExampleView::_reset()
 {
     stop();
+    _is_slow = false;
     _show_frame(0, false);
 }

@@ -8,7 +8,8 @@ class Button;
 class Column;
 class Row;
 
-/// An example that plays itself at a reading pace, or goes on step by step as the player likes.
+/// An example that plays itself at a reading pace, or goes on step by step as the player likes. Whoever plays it again
+/// sees it in slow motion.
 class RuleExampleView : public PanelBox {
 public:
     explicit RuleExampleView(const RulebookExample& example);
@@ -16,10 +17,6 @@ public:
     int current_index() const { return _board.current_index(); }
     int frame_count() const { return int(_board.frames().size()); }
     bool is_playing() const { return _is_playing; }
-    /// Neither the player nor anybody else has touched it yet.
-    bool is_fresh() const { return _is_fresh; }
-    /// What must be seen to follow it: the board and the words below it.
-    Rect stage() const { return _board.interface_rect().merged(_caption.interface_rect()); }
 
     /// From the beginning when it is at its end.
     void play();
@@ -31,16 +28,21 @@ public:
 private:
     void ready() override;
     const RulebookFrame& _frame() const { return _board.frames()[std::size_t(current_index())]; }
+    bool _is_over() const { return current_index() == frame_count() - 1; }
     double _show_frame(int index, bool animate);
+    void _show_words(const RulebookFrame& frame);
+    void _keep_room_for_words();
     void _refresh();
     void _go_on();
     void _reset();
     Task<> _play();
-    void _keep_room_for_captions();
 
     Column& _column;
+    Row& _header;
+    Label& _slow_sign;
     Label& _step;
     RuleBoardView& _board;
+    Column& _words;
     Label& _caption;
     Label& _conclusion;
     Row& _buttons;
@@ -49,5 +51,5 @@ private:
     Button& _next_button;
     Generation _runs;
     bool _is_playing = false;
-    bool _is_fresh = true;
+    bool _is_slow = false;
 };
