@@ -86,8 +86,7 @@ void Mixer::_stop_output()
     _passed_until = is_in_tree() ? tree().clock().microseconds() : 0;
 }
 
-/// While nobody listens. What begins as the output opens waits for it, to be heard from its beginning, but not for
-/// long.
+/// While nobody listens. What begins as the output opens waits a moment for it, to be heard from its beginning.
 void Mixer::_let_time_pass()
 {
     if (!is_in_tree())
