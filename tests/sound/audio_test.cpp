@@ -46,6 +46,18 @@ struct Listening : Stage {
 
 }
 
+TEST_F(Listening, no_file_is_missing)
+{
+    for (const auto& [slot, files] : audio->slots)
+        for (const std::string& file : files)
+            EXPECT_TRUE(load_sound(file)) << slot << ": " << file;
+    for (const auto& [context, files] : audio->music)
+        for (const std::string& file : files)
+            EXPECT_TRUE(assets::exists(file)) << file;
+    for (const std::string& file : audio->music_fallback)
+        EXPECT_TRUE(assets::exists(file)) << file;
+}
+
 TEST_F(Listening, the_music_changes_without_a_gap)
 {
     const double alone = loudness(3);
