@@ -5,11 +5,12 @@
 #include "game/board/match_scene.h"
 #include "game/hud/player_hud.h"
 #include "game/hud/seats/seat_reveal_modal.h"
+#include "game/hud/turn/turn_keys.h"
 
 static void _add_hud(MatchScene& match)
 {
     Layer& layer = match.interface_layer();
-    layer.add<PlayerHUD>();
+    layer.add<PlayerHUD>().add<TurnKeys>();
     layer.add<SeatRevealModal>();
 }
 
@@ -26,6 +27,7 @@ static void _begin(MatchScene& match)
 void open_hud(Tree& tree)
 {
     tree.input().bind("toggle_history_panel", Key::H);
+    tree.input().bind("next_pawn", Key::P);
     auto& opening = service<MatchOpening>();
     opening.entered.connect(_add_hud);
     opening.begun.connect(_begin);

@@ -7,14 +7,17 @@
 namespace {
 
 struct Saves : PausedMatch {
-    /// Blue needs one six, the others are far from home.
+    /// Blue needs a six and a five, the others are far from home.
     std::vector<Pawn> nearly_won() const
     {
         std::vector<Pawn> pawns;
         for (const int seat : setup->get_active_players())
             for (int id = 4 * seat; id < 4 * seat + 4; id++)
-                pawns.push_back(id < 3 ? Pawn{id, -1, PawnState::FINI, BoardConfig::FINISH_PROGRESS}
-                                       : Pawn{id, -1, PawnState::RING, id == 3 ? 50 : id});
+                pawns.push_back({id, -1, PawnState::RING, id});
+        pawns[0] = pawns[1] = {0, -1, PawnState::FINI, BoardConfig::FINISH_PROGRESS};
+        pawns[1].id = 1;
+        pawns[2] = {2, -1, PawnState::HOME_LANE, 51};
+        pawns[3].progress = 50;
         return pawns;
     }
     void play_computers()
@@ -87,6 +90,11 @@ TEST_F(Saves, a_match_is_saved_left_taken_up_again_and_won_by_keys_alone)
         match->dice().set_forced_pair(6, 5);
         key(Key::SPACE);
         show();
+        key(Key::P);
+        key(Key::P);
+        EXPECT_EQ(turns().get_active_pawn_id(), 3);
+        key(Key::DIGIT_6);
+        show();
         EXPECT_EQ(winner, 0);
     }
 }
@@ -105,7 +113,8 @@ TEST_F(Saves, every_match_that_can_be_saved_comes_back_as_it_stood)
             [this] {
                 setup->rules.win_format = WinFormat::FULL_RANKING;
                 auto pawns = nearly_won();
-                pawns[3] = {3, -1, PawnState::FINI, BoardConfig::FINISH_PROGRESS};
+                for (int id = 0; id < 4; id++)
+                    pawns[std::size_t(id)] = {id, -1, PawnState::FINI, BoardConfig::FINISH_PROGRESS};
                 open(pawns, 1);
             }},
         {"a seat that the computer has taken over",
@@ -145,6 +154,7 @@ TEST_F(Saves, a_turn_under_way_is_not_saved_and_the_match_may_go_on_behind_the_d
     EXPECT_EQ(parse_json(*user_folder().read("saves/" + service<SaveManager>().list_saves()[0].filename + ".json"))
                   ->at("pawns"),
         before["pawns"]);
+    EXPECT_TRUE(service<SaveManager>().is_dirty()) << "the turn since then is not saved";
 
     match->dice().set_forced_pair(1, 2);
     while (turns().state() == TurnState::WAITING_FOR_ROLL)
