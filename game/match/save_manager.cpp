@@ -87,7 +87,9 @@ bool SaveManager::save_game(std::string_view save_name, SavedGame game)
         log_warning("SaveManager: échec de sauvegarde de '{}'.", game.name);
         return false;
     }
-    _is_dirty = false;
+    // Behind the dialog the match may have gone on.
+    const auto now = current_game();
+    _is_dirty = now && (now->active_player != game.active_player || now->pawns != game.pawns);
     service<GameEvents>().game_saved.emit(game.name);
     return true;
 }
