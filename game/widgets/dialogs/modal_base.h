@@ -14,7 +14,10 @@ public:
     void set_most_height(float height);
 
 protected:
-    float content_height(float width) const override { return std::min(highest_for(width), _most_height); }
+    float content_height(float width) const override
+    {
+        return std::min(highest_for(width - bar_width()), _most_height);
+    }
 
 private:
     float _most_height = 1e6f;
