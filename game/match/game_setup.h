@@ -45,6 +45,8 @@ public:
     bool is_remote(int seat) const { return mode == ONLINE && BoardConfig::is_seat(seat) && seat != local_seat; }
     /// Against the computer, a person's seat; online, this device's.
     bool is_local_player(int seat) const;
+    /// By a person at this device; on a shared one that is everybody.
+    bool is_played_here(int seat) const { return !is_ai(seat) && !is_remote(seat); }
     bool is_same_device_multiplayer() const;
     AiDifficulty difficulty_for(int seat) const;
 

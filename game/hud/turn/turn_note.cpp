@@ -4,6 +4,7 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/control_tween.h"
 #include "engine/ui/widgets/label.h"
+#include "game/match/match_tips.h"
 #include "game/rules/player_palette.h"
 #include "game/rules/rule_facts.h"
 #include "game/theme/tokens.h"
@@ -59,12 +60,6 @@ void TurnNote::_tell_after_roll(std::string text)
 
 // What there is to explain --------------------------------------------------------------------------------------------
 
-static bool _is_played_here(int seat)
-{
-    const auto& setup = service<GameSetup>();
-    return !setup.is_ai(seat) && !setup.is_remote(seat);
-}
-
 void TurnNote::ready()
 {
     auto& events = service<GameEvents>();
@@ -81,8 +76,11 @@ void TurnNote::ready()
     });
     events.game_started.connect(this, [this] { _forced_notes = _merge_notes = 0; });
 
-    events.move_blocked.connect(
-        this, [this](const Pawn&, const std::string& reason) { tell(RuleFacts::reason_text(reason)); });
+    events.move_blocked.connect(this, [this](const Pawn&, const std::string& reason) {
+        const auto* tips = find_service<MatchTips>();
+        if (!tips || !tips->explains(reason))
+            tell(RuleFacts::reason_text(reason));
+    });
     events.die_queue_rejected.connect(
         this, [this](int, const std::string& reason) { tell(RuleFacts::reason_text(reason)); });
     events.no_legal_move.connect(this, [this](int seat) {
@@ -125,7 +123,7 @@ void TurnNote::_on_move_played(const Pawn& pawn, const MoveResult& result)
 {
     constexpr int ENOUGH = 2;
     const bool was_forced = !std::exchange(_has_choice, false) && _queued.empty();
-    if (!_is_played_here(pawn.player))
+    if (!service<GameSetup>().is_played_here(pawn.player))
         return;
     if (_spent > 1 && !result.gate_break) {
         if (_merge_notes++ < ENOUGH)
@@ -137,7 +135,7 @@ void TurnNote::_on_move_played(const Pawn& pawn, const MoveResult& result)
 void TurnNote::_tell_left_dice(int seat)
 {
     const DicePool left = std::exchange(_pool, {});
-    if (left.empty() || !_is_played_here(seat))
+    if (left.empty() || !service<GameSetup>().is_played_here(seat))
         return;
     tell(left.size() == 1 ? tr("Le %d restant ne peut pas être joué.", left[0].value)
                           : tr("Les dés restants ne peuvent pas être joués."));

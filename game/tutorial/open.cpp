@@ -1,0 +1,24 @@
+#include "game/tutorial/open.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/layer.h"
+#include "game/board/match_opening.h"
+#include "game/board/match_scene.h"
+#include "game/hud/player_hud.h"
+#include "game/settings_screen/settings_offers.h"
+#include "game/tutorial/guided_tutorial_flow.h"
+#include "game/tutorial/roll_affordance.h"
+#include "game/tutorial/tutorial_manager.h"
+#include "game/tutorial/tutorial_progress_tracker.h"
+
+void open_tutorial(Tree& tree)
+{
+    auto& tips = tree.start_service<TutorialManager>();
+    tree.provide_service<MatchTips>(tips);
+    tree.start_service<TutorialProgressTracker>();
+    tree.start_service<GuidedTutorialFlow>();
+    service<SettingsOffers>().reset_tutorial_tips = [&tips] { tips.reset_all(); };
+    service<MatchOpening>().begun.connect([](MatchScene& match) {
+        if (auto* hud = match.interface_layer().find<PlayerHUD>("PlayerHUD"))
+            hud->add<RollAffordance>();
+    });
+}

@@ -1,0 +1,150 @@
+#include "game/tutorial/tutorial_manager.h"
+#include "engine/base/flow.h"
+#include "engine/base/log.h"
+#include "engine/files/config_file.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/layer.h"
+#include "game/match/turns/turn_manager.h"
+#include "game/navigation/rule_help.h"
+#include "game/tutorial/tutorial_file.h"
+#include "game/tutorial/tutorial_popup.h"
+
+static constexpr std::string_view SECTION = "concepts";
+
+void TutorialManager::ready()
+{
+    const ConfigFile file(TUTORIAL_FILE);
+    for (const Concept& known : Concept::all())
+        if (bool_in(file.section(SECTION), known.id))
+            _dismissed.emplace(known.id);
+
+    _popup = &add<Layer>(OVERLAY_LAYER).add<TutorialPopup>();
+    _popup->closed.connect(this, [this](const std::string& concept_id, bool dont_show_again) {
+        _current = nullptr;
+        if (dont_show_again) {
+            _dismissed.insert(concept_id);
+            _save();
+        }
+        concept_dismissed.emit(concept_id, dont_show_again);
+        _show_next();
+    });
+    _popup->rule_requested.connect(this, [](const std::string& topic) {
+        if (auto* rules = find_service<RuleHelp>())
+            rules->open(topic);
+    });
+    _follow_match();
+}
+
+// What there is to learn ----------------------------------------------------------------------------------------------
+
+static std::string_view _concept_behind(std::string_view reason)
+{
+    if (reason == "path_blocked_by_barrier" || reason == "landing_blocked_enemy_barrier"
+        || reason == "start_tile_blocked_by_enemy_barrier")
+        return "barrier_block";
+    if (reason == "needs_six_to_enter")
+        return "needs_six_exit";
+    return reason == "needs_six_to_escape_capture" ? "needs_six_escape" : "";
+}
+
+void TutorialManager::_follow_match()
+{
+    auto& events = service<GameEvents>();
+    events.move_blocked.connect(this, [this](const Pawn& pawn, const std::string& reason) {
+        const std::string_view concept_id = _concept_behind(reason);
+        if (!concept_id.empty() && service<GameSetup>().is_played_here(pawn.player))
+            show_concept(concept_id);
+    });
+    // Who asks again is answered again. What happens by itself is news only once.
+    const auto tell_news = [this](const Pawn& pawn, std::string_view concept_id) {
+        if (service<GameSetup>().is_played_here(pawn.player) && _old_news.insert(concept_id).second)
+            show_concept(concept_id);
+    };
+    events.game_started.connect(this, [this] { _old_news.clear(); });
+    events.barrier_formed.connect(this, [tell_news](const ShownPawn& pawn) { tell_news(pawn, "barrier_formed_tip"); });
+    events.pawn_entered_home.connect(this, [tell_news](const ShownPawn& pawn) { tell_news(pawn, "home_lane_tip"); });
+    events.move_validated.connect(this, [tell_news](const Pawn& pawn, int, const MoveResult& result) {
+        if (result.capture)
+            tell_news(pawn, "capture_tip");
+    });
+}
+
+bool TutorialManager::explains(std::string_view reason) const
+{
+    const std::string_view concept_id = _concept_behind(reason);
+    return !concept_id.empty() && is_showing(concept_id);
+}
+
+// One after another ---------------------------------------------------------------------------------------------------
+
+void TutorialManager::show_concept(std::string_view concept_id)
+{
+    const Concept* wanted = Concept::find(concept_id);
+    if (!wanted)
+        return log_warning("TutorialManager: concept inconnu '{}'.", concept_id);
+    if (is_dismissed(concept_id) || is_showing(concept_id))
+        return;
+    _queue.push_back(wanted);
+    _show_next();
+}
+
+void TutorialManager::withdraw(std::string_view concept_id)
+{
+    std::erase_if(_queue, [&](const Concept* waiting) { return waiting->id == concept_id; });
+}
+
+bool TutorialManager::is_showing(std::string_view concept_id) const
+{
+    return (_current && _current->id == concept_id)
+        || std::ranges::any_of(_queue, [&](const Concept* waiting) { return waiting->id == concept_id; });
+}
+
+/// The match is ahead of its board: a tip waits until all can see what it speaks of.
+Task<> TutorialManager::_show_next()
+{
+    if (_current || _queue.empty() || _awaits_board)
+        co_return;
+    {
+        const Raised waiting(_awaits_board);
+        co_await service<TurnManager>().all_shown();
+    }
+    while (!_queue.empty() && is_dismissed(_queue.front()->id))
+        _queue.pop_front();
+    if (_queue.empty())
+        co_return;
+    _current = _queue.front();
+    _queue.pop_front();
+    _popup->open(std::string(_current->id), std::string(_current->title), std::string(_current->body),
+        std::string(_current->rule_topic), std::string(_current->icon));
+    concept_shown.emit(std::string(_current->id));
+}
+
+void TutorialManager::confirm_current(bool dont_show_again)
+{
+    if (_current)
+        _popup->confirm(dont_show_again);
+}
+
+// What is known -------------------------------------------------------------------------------------------------------
+
+void TutorialManager::_save() const
+{
+    ConfigFile file(TUTORIAL_FILE);
+    for (const Concept& known : Concept::all())
+        file.set(SECTION, known.id, is_dismissed(known.id));
+    (void)file.save();
+}
+
+void TutorialManager::reset_all()
+{
+    _dismissed.clear();
+    _save();
+}
+
+void TutorialManager::reset_for_tests()
+{
+    _queue.clear();
+    _current = nullptr;
+    _popup->hide();
+    reset_all();
+}

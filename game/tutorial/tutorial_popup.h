@@ -1,0 +1,65 @@
+#pragma once
+#include "engine/scene/timer.h"
+#include "engine/ui/containers.h"
+#include "engine/ui/control_tween.h"
+#include "engine/ui/widgets/check_box.h"
+#include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/panel.h"
+#include "game/widgets/dialogs/abilities.h"
+#include "game/widgets/dialogs/modal_base.h"
+#include "game/widgets/kit/glyph_box.h"
+#include "game/widgets/kit/part.h"
+
+/// Shows one tip at a time: its title for a moment, which a tap turns into a card with all there is to know. A tap
+/// elsewhere takes the title away and does what it does there.
+class TutorialPopup : public Control, public Closable {
+public:
+    static constexpr float MAX_WIDTH = 320, LEFT_INSET = 72, RIGHT_GUTTER = 16, TOP_MARGIN = 180;
+    static constexpr float TOAST_MAX_WIDTH = 360, SLIDE_OFFSET = 24;
+    static constexpr double ENTER_DURATION = 0.25, TOAST_DURATION = 4;
+
+    TutorialPopup();
+    /// `rule_topic`: where the rule book tells more. Takes the place of a tip that is showing, which is not announced.
+    void open(std::string concept_id, std::string title, std::string body, std::string rule_topic = "",
+        std::string icon_name = "");
+    void expand();
+    bool is_toast_showing() const { return is_visible() && _toast.is_visible(); }
+    void confirm(bool dont_show_again = false);
+    void close() override;
+    bool has_rule_link() const { return _rule.is_visible(); }
+    void press_rule();
+
+    /// However it came about: which tip, and whether the player never wants to see it again.
+    Signal<std::string, bool> closed;
+    /// He wants to read the rule behind it; after `closed`.
+    Signal<std::string> rule_requested;
+
+protected:
+    void ready() override;
+    void resize() override { _fit(); }
+
+private:
+    void _enter(Control& part, Vec2 from);
+    void _fit();
+
+    std::string _concept_id, _rule_topic;
+    Timer _patience;
+
+    Button& _toast = add_part<Button>(*this, "Toast", "", "CardHighlight");
+    Row& _toast_row = _toast.add<Margin>(Sides::both(16, 12)).add<Row>(12);
+    GlyphBox& _toast_icon = add_part<GlyphBox>(_toast_row, "ToastIcon");
+    Label& _toast_label = add_part<Label>(_toast_row, "ToastLabel");
+    GlyphBox& _more = _toast_row.add<GlyphBox>("chevron");
+
+    PanelBox& _card = add_part<PanelBox>(*this, "Card");
+    Column& _column = _card.add<Margin>(4.f).add<Column>(12);
+    Row& _head = _column.add<Row>(12);
+    GlyphBox& _title_icon = add_part<GlyphBox>(_head, "TitleIcon", "", 32.f, "accent_primary");
+    Label& _title = add_part<Label>(_head, "TitleLabel", "", "TitleS");
+    ModalScroll& _scroll = _column.add<ModalScroll>();
+    Label& _body = add_part<Label>(_scroll, "BodyLabel", "", "BodyM");
+    CheckBox& _dont_show = add_part<CheckBox>(_column, "DontShowCheck", "Ne plus me le dire");
+    Row& _actions = _column.add<Row>(8);
+    Button& _rule = add_part<Button>(_actions, "RuleButton", "La règle", "CtaTertiary");
+    Button& _confirm = add_part<Button>(_actions, "ConfirmButton", "Compris", "CtaPrimary");
+};

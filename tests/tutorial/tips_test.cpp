@@ -1,0 +1,160 @@
+#include "game/hud/turn/turn_note.h"
+#include "game/tutorial/tutorial_progress_tracker.h"
+#include "tests/tutorial/lesson.h"
+
+using Told = std::vector<std::string>;
+
+TEST_F(Lesson, a_tip_is_a_title_for_a_moment_and_a_card_for_who_wants_to_know)
+{
+    Told closed;
+    popup->closed.connect(
+        popup, [&](const std::string& id, bool for_good) { closed.push_back(id + (for_good ? " !" : "")); });
+    const auto show = [&] {
+        tips->show_concept("capture_tip");
+        step(30);
+        EXPECT_TRUE(popup->is_toast_showing());
+    };
+    show();
+    tree.run_for(TutorialPopup::TOAST_DURATION);
+    show();
+    tap({200, 500});
+    EXPECT_FALSE(popup->is_visible()) << "a tap elsewhere takes it away";
+    show();
+    tap(popup->find<Control>("Toast")->center());
+    EXPECT_FALSE(popup->is_toast_showing());
+    tree.run_for(60);
+    EXPECT_TRUE(popup->is_visible()) << "the card waits for its reader";
+    popup->find<Button>("DontShowCheck")->press();
+    popup->find<Button>("ConfirmButton")->press();
+    show();
+    popup->expand();
+    popup->find<Button>("ConfirmButton")->press();
+    EXPECT_EQ(closed, (Told{"capture_tip", "capture_tip", "capture_tip", "capture_tip !"}));
+
+    take_told();
+    tips->show_concept("capture_tip");
+    EXPECT_EQ(take_told(), Told()) << "who has read it is not told again";
+    EXPECT_TRUE(stored("concepts", "capture_tip"));
+    EXPECT_FALSE(stored("concepts", "home_lane_tip"));
+    service<SettingsOffers>().reset_tutorial_tips();
+    tips->show_concept("capture_tip");
+    EXPECT_EQ(take_told(), Told{"capture_tip"});
+    EXPECT_FALSE(stored("concepts", "capture_tip"));
+}
+
+TEST_F(Lesson, the_card_fits_every_screen)
+{
+    for (const Vec2 window : {Vec2(390, 844), Vec2(844, 390), Vec2(1280, 720), Vec2(300, 600), Vec2(640, 340)}) {
+        hold(window);
+        for (const Concept& known : Concept::all()) {
+            tips->show_concept(known.id);
+            popup->expand();
+            step();
+            const Rect card = popup->find<Control>("Card")->rect();
+            EXPECT_TRUE((Rect{{}, metrics->viewport_size}).contains(card.end() - 1.f)) << known.id << window.x;
+            EXPECT_EQ(card.size.x, std::min(320.f, metrics->viewport_size.x - 88));
+            EXPECT_EQ(popup->has_rule_link(), !known.rule_topic.empty());
+            tips->confirm_current();
+        }
+    }
+}
+
+TEST_F(Lesson, people_are_told_the_rules_they_meet_and_computers_are_not)
+{
+    struct Case {
+        const char* what;
+        std::vector<Pawn> pawns;
+        int a, b, tapped_pawn;
+        Told tips;
+    };
+    using enum PawnState;
+    const Case CASES[] = {
+        {"a six is needed", {{0, -1, RING, 3}, {1, -1, RING, 9}}, 1, 2, 2, {"needs_six_exit"}},
+        {"a six frees it", {{0, -1, RING, 3}, {1, -1, RING, 9}, {2, -1, CAPTURED, -1, 1}}, 1, 2, 2,
+            {"needs_six_escape"}},
+        {"a barrier", {{0, -1, RING, 3}, {1, -1, RING, 20}, {2, -1, RING, 30}, {4, -1, RING, 43}, {5, -1, RING, 43}}, 2,
+            4, 0, {"barrier_block"}},
+    };
+    guide->reset_for_tests();
+    for (const Case& one : CASES) {
+        SCOPED_TRACE(one.what);
+        open(one.pawns);
+        tips->reset_for_tests();
+        take_told();
+        roll(one.a, one.b);
+        take_told();
+        turns().set_active_pawn(one.tapped_pawn);
+        EXPECT_EQ(take_told(), one.tips);
+        auto& note = part<TurnNote>("TurnNote");
+        EXPECT_FALSE(note.is_visible()) << "one voice is enough";
+        tips->confirm_current(true);
+        turns().set_active_pawn(one.tapped_pawn);
+        EXPECT_EQ(take_told(), Told());
+        EXPECT_TRUE(note.is_visible());
+    }
+    auto& events = service<GameEvents>();
+    for (const int seat : {1, 0}) {
+        events.move_validated.emit({.player = seat}, 3, {.capture = true});
+        events.barrier_formed.emit(ShownPawn({.player = seat}), 7);
+        events.pawn_entered_home.emit(ShownPawn({.player = seat}));
+        for (int i = 0; i < 3; i++)
+            tips->confirm_current();
+        EXPECT_EQ(take_told(), seat == 1 ? Told() : (Told{"capture_tip", "barrier_formed_tip", "home_lane_tip"}));
+    }
+}
+
+TEST_F(Lesson, a_ring_around_the_dice_asks_for_the_first_roll)
+{
+    ConfigFile file(TUTORIAL_FILE);
+    file.set("firsts", "first_win", true);
+    ASSERT_TRUE(file.save());
+    const auto shows = [this] { return hud->find("RollAffordance")->is_shown(); };
+    open({{0, -1, PawnState::RING, 3}}, 1);
+    EXPECT_FALSE(shows()) << "the computer rolls";
+    tree.run_for(3);
+    open();
+    EXPECT_TRUE(shows());
+    EXPECT_FALSE(stored("roll", "learned"));
+    match->dice().set_forced_pair(1, 2);
+    turns().request_roll();
+    EXPECT_FALSE(shows());
+    EXPECT_TRUE(stored("roll", "learned"));
+    EXPECT_TRUE(stored("firsts", "first_win"));
+    open();
+    EXPECT_FALSE(shows());
+}
+
+TEST_F(Lesson, achievements_are_told_once_they_are_final)
+{
+    auto& progress = service<TutorialProgressTracker>();
+    int barriers = 0;
+    progress.barrier_formed.connect(&progress, [&] { barriers++; });
+    settings->validate_moves_enabled = true;
+    guide->reset_for_tests();
+    service<GameSetup>().mode = GameSetup::VS_COMPUTER;
+    tips->reset_for_tests();
+    ConfigFile file(TUTORIAL_FILE);
+    file.set("guided", "v1_completed", true);
+    ASSERT_TRUE(file.save());
+    guide->debug_reload_from_disk_for_tests();
+    open({{0, -1, PawnState::RING, 3}, {1, -1, PawnState::RING, 5}, {2, -1, PawnState::RING, 20}});
+    const auto play = [this] {
+        turns().set_active_pawn(0);
+        turns().tap_die(turns().dice_pool()[0].id);
+        show();
+    };
+    roll(2, 3);
+    play();
+    EXPECT_EQ(barriers, 0);
+    turns().undo_last_move();
+    show();
+    play();
+    while (!turns().can_validate()) {
+        turns().set_active_pawn(2);
+        turns().tap_die(turns().dice_pool()[0].id);
+        show();
+    }
+    EXPECT_EQ(barriers, 0);
+    turns().validate_turn();
+    EXPECT_EQ(barriers, 1);
+}
