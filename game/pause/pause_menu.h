@@ -57,7 +57,6 @@ private:
     void _show_slide(float slide);
     Task<> _ask_win_format();
     Task<> _ask_ai_handoff();
-    ConfirmModal& _win_format_question();
     AiHandoffModal& _ai_handoff_question();
 
     bool _is_open = false;

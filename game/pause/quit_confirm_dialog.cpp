@@ -5,7 +5,7 @@
 #include "game/widgets/kit/part.h"
 
 QuitConfirmDialog::QuitConfirmDialog()
-    : _message(lay_out(460).add<Label>("La partie en cours sera perdue si tu retournes au menu maintenant.", "BodyM")),
+    : _message(lay_out(620).add<Label>("La partie en cours sera perdue si tu retournes au menu maintenant.", "BodyM")),
       _quit_unsaved(add_part<Button>(*find(ACTIONS_NODE), "QuitUnsavedButton", "Quitter sans sauvegarder"))
 {
     set_name("QuitConfirmDialog");

@@ -103,16 +103,12 @@ void GuidedTutorialFlow::_on_pawns_offered(const Ids& pawns)
 
 Task<> GuidedTutorialFlow::_on_pawn_selected(int pawn_id)
 {
-    if (_step == WAIT_PAWN_MOVE || _step == WAIT_SECOND_PAWN_MOVE)
-        _target_pawn = pawn_id;
-    if (_step != WAIT_PAWN_SELECT && _step != WAIT_SECOND_PAWN_SELECT)
-        co_return;
+    const bool is_first = _step == WAIT_PAWN_SELECT;
     _target_pawn = pawn_id;
-    if (_step == WAIT_SECOND_PAWN_SELECT) {
-        _set_step(WAIT_SECOND_PAWN_MOVE);
+    if (is_first || _step == WAIT_SECOND_PAWN_SELECT)
+        _set_step(Step(_step + 1));
+    if (!is_first)
         co_return;
-    }
-    _set_step(WAIT_PAWN_MOVE);
     // Who tapped a die or dragged the pawn has given it one already.
     co_await next_frame();
     if (_step == WAIT_PAWN_MOVE && !service<TurnManager>().is_presenting())

@@ -1,6 +1,7 @@
 #include "game/tutorial/tutorial_popup.h"
 #include "engine/scene/tree.h"
 #include "game/display/responsive.h"
+#include "game/theme/tokens.h"
 #include "game/widgets/dialogs/sheet.h"
 #include "game/widgets/kit/elevation.h"
 #include "game/widgets/motion/button_juice.h"
@@ -109,14 +110,15 @@ void TutorialPopup::press_rule()
         rule_requested.emit(topic);
 }
 
-/// The title comes along the upper edge, as notices do on phones; the card moves up where the screen is low.
+/// The title keeps to the upper edge, below the buttons of an upright phone; the card moves up where the screen is low.
 void TutorialPopup::_fit()
 {
     constexpr float GAP = 8;
     const Vec2 view = size();
     const float top = Responsive::safe_insets().top + GAP;
+    const float toast_top = top + Responsive::pick(Tokens::number("bar_top_portrait"), 0.f);
     const float toast_width = std::clamp(view.x - 2 * RIGHT_GUTTER, 0.f, TOAST_MAX_WIDTH);
-    _toast.place(anchors::TOP, {-toast_width / 2, top, toast_width / 2, top});
+    _toast.place(anchors::TOP, {-toast_width / 2, toast_top, toast_width / 2, toast_top});
 
     const float width = std::clamp(view.x - LEFT_INSET - RIGHT_GUTTER, 0.f, MAX_WIDTH);
     const float room = view.y - top - GAP;
