@@ -105,6 +105,13 @@ void VictoryScreen::_on_game_over(const Seats& ranking)
         _show = _play_show();
 }
 
+void VictoryScreen::resize()
+{
+    _fit();
+    if (_is_board_at_rest)
+        _rest_board(); // its picture has another size now
+}
+
 void VictoryScreen::_fit()
 {
     constexpr float LOW_WIDE = 600, LOW_UPRIGHT = 780;

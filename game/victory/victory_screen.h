@@ -48,8 +48,8 @@ public:
 private:
     // victory_screen.cpp: what it shows, and where it leads
     void ready() override;
-    void resize() override { _fit(); }
-    void leave() override { _set_pace(1); }
+    void resize() override;
+    void leave() override { _cancel_show(); }
     void _begin_match();
     void _on_game_over(const Seats& ranking);
     void _fit();
@@ -72,6 +72,8 @@ private:
     void _set_pace(double pace);
     void _dim(float opacity, double opacity_seconds, float hole, double hole_seconds, Curve hole_curve);
     void _strike();
+    void _rest_board();
+    void _wake_board();
     void _enter_panel();
     void _land_title();
     void _mix_palette();
@@ -108,6 +110,7 @@ private:
     Tween _timeline, _scrim_tween, _panel_tween;
     bool _are_actions_revealed = false;
     bool _is_time_dilated = false;
+    bool _is_board_at_rest = false;
     std::int64_t _swallow_until = 0; ///< presses, in milliseconds
 
     // From the back to the front

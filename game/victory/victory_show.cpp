@@ -1,6 +1,7 @@
 #include "engine/base/random.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/control_tween.h"
+#include "engine/world/world_view.h"
 #include "game/rules/player_palette.h"
 #include "game/sound/audio_manager.h"
 #include "game/victory/victory_pawn.h"
@@ -139,12 +140,27 @@ void VictoryScreen::_strike()
     const auto row = Presets::celebration_row(profile.title_effect);
     const double landing = row ? Presets::seconds(*row) * Presets::landing_ratio(profile.title_effect) : 0;
     _timeline = tween(this)
+                    .at(CLOSING, [this] { _rest_board(); })
                     .at(landing, [this] { _land_title(); })
                     .at(landing + 0.12, [this] { _burst_from_sides(); })
                     .at(landing + 0.5, [this] { _shower(); })
                     .at(landing + 0.7, [this] { _sparkle(); })
                     .at(landing + 0.95, [this] { _fire_cannons(); })
                     .at(ACTIONS_DEADLINE, [this] { _reveal_actions(); });
+}
+
+/// Behind the result, nobody misses that the board moves: one picture of it will do.
+void VictoryScreen::_rest_board()
+{
+    _is_board_at_rest = true;
+    if (auto* board = find_service<WorldView>())
+        board->set_update(WorldView::Update::ONCE);
+}
+
+void VictoryScreen::_wake_board()
+{
+    if (auto* board = std::exchange(_is_board_at_rest, false) ? find_service<WorldView>() : nullptr)
+        board->set_update(WorldView::Update::ALWAYS);
 }
 
 void VictoryScreen::_enter_panel()
@@ -345,6 +361,7 @@ void VictoryScreen::_cancel_show()
     _timeline.kill();
     _scrim_tween.kill();
     _set_pace(1);
+    _wake_board();
 }
 
 void VictoryScreen::skip_to_end()
@@ -366,6 +383,7 @@ void VictoryScreen::_snap_to_result()
     _stage.set_scale(1);
     _scrim.set_opacity(SCRIM_ALPHA);
     _scrim.set_hole(NO_SPOTLIGHT);
+    _rest_board();
     _header.banner.snap(_header.has_banner);
     _header.title_tween.stop();
     for (ContainerCascade* cascade : _cascades())

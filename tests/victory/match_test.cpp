@@ -39,12 +39,14 @@ TEST_F(LastMove, OneButtonBringsTheRevenge)
     tap({195, 500});
     EXPECT_EQ(tree.time_scale, 1);
     tree.run_for(0.5);
+    EXPECT_NE(service<WorldView>().update(), WorldView::Update::ALWAYS) << "the board rests";
     EXPECT_TRUE(screen->find<Control>("Place1")->find<Control>("VictoryPawn"));
 
     tap(screen->find<Control>("PrimaryCta")->center());
     const Weak<Node> former(match);
     tree.run_for(6);
     EXPECT_FALSE(former);
+    EXPECT_EQ(service<WorldView>().update(), WorldView::Update::ALWAYS);
     EXPECT_EQ(turns().state(), TurnState::WAITING_FOR_ROLL);
     EXPECT_EQ(setup->mode, GameSetup::VS_COMPUTER);
     EXPECT_EQ(setup->player_count, 4);

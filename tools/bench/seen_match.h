@@ -1,0 +1,62 @@
+#pragma once
+#include "engine/gpu/device.h"
+#include "engine/gpu/render_target.h"
+#include "engine/platform/scripted_device.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/draw/painter.h"
+#include "engine/ui/interface.h"
+#include "engine/world/world_picture.h"
+#include "game/board/match_scene.h"
+#include "game/board/open.h"
+#include "game/display/open.h"
+#include "game/hud/open.h"
+#include "game/match/open.h"
+#include "game/settings/settings_manager.h"
+#include "game/theme/open.h"
+
+/// A match under its heads-up display as a player sees it, drawn off-screen at 1280 × 720.
+struct SeenMatch {
+    ScriptedDevice device;
+    Tree tree;
+    Painter painter;
+    Interface* interface = nullptr;
+    std::unique_ptr<RenderTarget> picture;
+
+    /// `open_more`: rooms that the match shall have besides.
+    SeenMatch(
+        SettingsManager::GraphicsQuality quality, int people,
+        const std::function<void(Tree&)>& open_more = [](Tree&) { })
+    {
+        gpu::start_off_screen();
+        picture = std::make_unique<RenderTarget>(glm::ivec2(1280, 720));
+        device.resize({1280, 720});
+        tree.provide_service<Device>(device);
+        interface = &tree.start_service<Interface>();
+        show_behind_all(tree.start_service<WorldView>());
+        tree.start_service<SettingsManager>().graphics_quality = quality;
+        open_theme(tree);
+        open_display(tree);
+        open_match(tree);
+        open_board(tree);
+        open_hud(tree);
+        open_more(tree);
+        auto& setup = service<GameSetup>();
+        setup.mode = GameSetup::VS_COMPUTER;
+        setup.player_types.fill(GameSetup::AI);
+        std::fill_n(setup.player_types.begin(), people, GameSetup::HUMAN);
+        tree.change_scene(MatchScene::SCENE);
+    }
+    void frame(double seconds = 1.0 / 60)
+    {
+        bool wants_picture = false;
+        const Connection drawing = tree.drawing.connect([&] { wants_picture = true; });
+        tree.step(seconds);
+        if (!wants_picture)
+            return;
+        pictures++;
+        gpu::draw_to(picture.get(), {1280, 720});
+        interface->draw(painter);
+        gpu::wait();
+    }
+    int pictures = 0;
+};
