@@ -40,10 +40,29 @@ void WorldPicture::_bring_up_to_date()
         queue_redraw();
 }
 
+void WorldPicture::set_tints(std::vector<Tint> tints)
+{
+    if (std::exchange(_tints, std::move(tints)) != _tints)
+        queue_redraw();
+}
+
+/// As a mesh, since it may fill the window: software takes longer for what can have round corners.
 void WorldPicture::draw(Canvas& canvas)
 {
-    if (_texture)
-        canvas.picture(_texture, {{}, size()});
+    if (!_texture)
+        return;
+    static const std::vector<Tint> PLAIN{{0, {}}, {1, {}}};
+    std::vector<CanvasVertex> corners;
+    std::vector<std::uint16_t> triangles;
+    for (const auto& [height, color] : _tints.empty() ? PLAIN : _tints) {
+        const auto first = std::uint16_t(corners.size());
+        for (const float side : {0.f, 1.f})
+            corners.push_back({size() * Vec2(side, height), {side, height}, color});
+        if (first > 0)
+            for (const int corner : {-2, -1, 0, 0, -1, 1})
+                triangles.push_back(std::uint16_t(first + corner));
+    }
+    canvas.triangles(corners, triangles, _texture);
 }
 
 void show_behind_all(WorldView& world)

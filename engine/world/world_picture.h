@@ -12,6 +12,14 @@ public:
     WorldView* world() const { return _world.get(); }
     /// Makes a world of its own below this control.
     WorldView& make_world();
+    /// Colours that the picture is multiplied with, at heights from 0 (its upper edge) to 1, where it must be calmer
+    /// for what lies over it; as it is when empty.
+    struct Tint {
+        float height;
+        Color color;
+        bool operator==(const Tint&) const = default;
+    };
+    void set_tints(std::vector<Tint> tints);
 
 protected:
     void draw(Canvas& canvas) override;
@@ -22,6 +30,7 @@ private:
 
     Weak<WorldView> _world;
     std::shared_ptr<Texture> _texture;
+    std::vector<Tint> _tints;
 };
 
 /// Shows `world` behind all controls of the window; it is as large as they have room from now on.

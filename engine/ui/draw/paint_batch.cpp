@@ -26,11 +26,16 @@ static VertexLayout _row_layout()
             {9, 4, SHORT_0_1, offsetof(QuadRow, fade)}}};
 }
 
+static std::string _with_picture(std::string_view fragment)
+{
+    return std::string("#define WITH_PICTURE\n").append(fragment);
+}
+
 PaintBatch::PaintBatch()
-    : _picture_shader("interface", paint_shaders::QUAD_VERTEX,
-          std::string("#define WITH_PICTURE\n") + paint_shaders::QUAD_FRAGMENT),
+    : _picture_shader("interface", paint_shaders::QUAD_VERTEX, _with_picture(paint_shaders::QUAD_FRAGMENT)),
       _plain_shader("surfaces", paint_shaders::QUAD_VERTEX, paint_shaders::QUAD_FRAGMENT),
-      _mesh_shader("formes", paint_shaders::MESH_VERTEX, paint_shaders::MESH_FRAGMENT),
+      _picture_mesh_shader("images", paint_shaders::MESH_VERTEX, _with_picture(paint_shaders::MESH_FRAGMENT)),
+      _plain_mesh_shader("formes", paint_shaders::MESH_VERTEX, paint_shaders::MESH_FRAGMENT),
       _quads({sizeof(Vec2), {{0, 2, NumberFormat::FLOAT, 0}}}, _row_layout(), true),
       _meshes({sizeof(MeshPoint),
                   {{0, 4, NumberFormat::FLOAT, 0}, {1, 4, NumberFormat::SHORT_0_1, offsetof(MeshPoint, color)}}},
@@ -126,9 +131,10 @@ void PaintBatch::flush()
     if (!_points.empty()) {
         _meshes.set_vertices(std::span<const MeshPoint>(_points));
         _meshes.set_indices(std::span<const std::uint32_t>(_indices));
-        _use(_mesh_shader, _mesh_shader.parameters(), _batch_clip);
-        Shader::put(_mesh_shader.place_of("texture_and_shine"), Vec2(_texture ? 1 : 0, _shine));
-        _bind(_mesh_shader, "picture", _texture.get());
+        Shader& shader = _texture ? _picture_mesh_shader : _plain_mesh_shader;
+        _use(shader, shader.parameters(), _batch_clip);
+        Shader::put(shader.place_of("shine"), _shine);
+        _bind(shader, "picture", _texture.get());
         _meshes.draw(0, int(_indices.size()));
         _count(_points.size() * sizeof(MeshPoint) + _indices.size() * 4);
     }

@@ -71,7 +71,7 @@ private:
     void _use(Shader& shader, const ShaderParameters& parameters, const ClipArea& clip);
     void _count(std::size_t bytes);
 
-    Shader _picture_shader, _plain_shader, _mesh_shader;
+    Shader _picture_shader, _plain_shader, _picture_mesh_shader, _plain_mesh_shader;
     VertexArray _quads, _meshes, _shaded;
     std::vector<QuadRow> _rows;
     float _plain_area = 0; ///< of the rows, while none of them has a picture

@@ -142,16 +142,16 @@ const char* const paint_shaders::MESH_FRAGMENT = CLIPPING R"(
 in vec2 v_uv;
 in vec4 v_tint;
 uniform sampler2D picture;
-uniform vec2 texture_and_shine;
+uniform float shine;
 out vec4 color;
 
 void main()
 {
     vec4 mixed = vec4(v_tint.rgb * v_tint.a, v_tint.a) * clip();
-    mixed *= mix(vec4(1.0), texture(picture, v_uv), texture_and_shine.x);
-    mixed.rgb = min(mixed.rgb, mixed.a);
-    mixed.a *= 1.0 - texture_and_shine.y;
-    color = mixed;
+#ifdef WITH_PICTURE
+    mixed *= texture(picture, v_uv);
+#endif
+    color = vec4(min(mixed.rgb, mixed.a), mixed.a * (1.0 - shine));
 }
 )";
 

@@ -186,27 +186,30 @@ void BoardStage::_advance()
     camera.set_position(pose.eye);
     camera.look_at(pose.aim);
     _world->shade(_view.veil(), _view.dim());
-    _world->hang_lamp(_view.middle(size), 1.4f * _view.reach());
+    const bool is_hopping = _world->advance_hop(seconds);
     set_process(_view.is_gliding());
     if (!_view.is_gliding())
-        _plan_next_picture();
+        _plan_next_picture(is_hopping);
 }
 
-/// As late as nobody sees it: when the board's edge has moved by most of a pixel.
-void BoardStage::_plan_next_picture()
+/// As late as nobody sees it: when the board's corners have moved by most of a pixel.
+void BoardStage::_plan_next_picture(bool is_hopping)
 {
     constexpr float STEP = 0.75f;
-    constexpr double SHORTEST = 1.0 / 60, LONGEST = 0.1;
-    const float pixels_a_second = _view.turning_speed() * service<Interface>().pixels_per_unit();
-    if (pixels_a_second > 0)
-        _next_picture.start(std::clamp(double(STEP / pixels_a_second), SHORTEST, LONGEST));
+    constexpr double SHORTEST = 1.0 / 60, LONGEST = 0.1, HOPPING = 1.0 / 30;
+    const float pixels = service<Interface>().pixels_per_unit() * service<WorldView>().quality().scale;
+    const float speed = _view.turning_speed() * pixels;
+    if (speed > 0)
+        _next_picture.start(is_hopping ? HOPPING : std::clamp(double(STEP / speed), SHORTEST, LONGEST));
     else
         _next_picture.stop();
 }
 
 void BoardStage::_hop()
 {
-    if (!Motion::reduced() && !_is_launching)
+    if (!Motion::reduced() && !_is_launching) {
         _world->hop();
+        _advance();
+    }
     _next_hop.start(chance().between(3.5, 7.0));
 }

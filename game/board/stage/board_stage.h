@@ -45,7 +45,7 @@ private:
     // Motion
     void _wake();
     void _advance();
-    void _plan_next_picture();
+    void _plan_next_picture(bool is_hopping);
     void _hop();
 
     // Into the match

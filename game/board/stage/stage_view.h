@@ -26,12 +26,8 @@ public:
     void advance(double seconds, Vec2 view);
     /// It is still on its way; else only the slow turning is left.
     bool is_gliding() const { return _is_gliding; }
-    /// From the board's middle to its corners, in the picture.
-    float reach() const { return _reach; }
-    /// How fast these move through the picture while the board only turns.
+    /// How fast the board's corners move through the picture while it only turns.
     float turning_speed() const { return _orbit * _reach; }
-    /// Where the board's middle is.
-    Vec2 middle(Vec2 view) const { return focus.is_empty() ? view * 0.5f : focus.center(); }
 
     CameraPose camera() const;
     /// How much is seen of the shade along the upper and lower edge, and of that over all.
@@ -54,7 +50,7 @@ private:
     float _orbit = 0; ///< radians a second
     float _yaw = 0.61f;
     double _breath = 0;
-    float _reach = 0;
+    float _reach = 0; ///< from the board's middle to its corners, in the picture
     bool _snaps = true;
     bool _is_gliding = true;
 };

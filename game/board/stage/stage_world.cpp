@@ -2,81 +2,20 @@
 #include "engine/base/random.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
-#include "engine/ui/draw/canvas.h"
-#include "engine/ui/layer.h"
-#include "engine/ui/widgets/panel.h"
+#include "engine/world/world_picture.h"
 #include "game/board/match_scene.h"
 #include "game/board/pawns/pawn_figure.h"
 #include "game/board/pawns/pawn_looks.h"
 #include "game/board/render_quality.h"
-#include <glm/gtc/constants.hpp>
-
-/// Over the board, under all screens.
-static constexpr int SHADE_LAYER = -1;
-
-namespace {
-
-/// The warm light of a lamp right above the board.
-class LampLight : public Control {
-public:
-    static constexpr float RADIUS = 100;
-
-private:
-    void draw(Canvas& canvas) override
-    {
-        static constexpr Color WARM{1, 0.62f, 0.25f, 0.22f};
-        constexpr int CORNERS = 40;
-        std::vector<CanvasVertex> corners{{{}, {}, WARM}};
-        std::vector<std::uint16_t> indices;
-        for (int i = 0; i < CORNERS; i++) {
-            const float angle = glm::two_pi<float>() * float(i) / CORNERS;
-            corners.push_back({RADIUS * Vec2(std::cos(angle), 0.75f * std::sin(angle)), {}, WARM.with_alpha(0)});
-            for (const int corner : {0, i + 1, (i + 1) % CORNERS + 1})
-                indices.push_back(std::uint16_t(corner));
-        }
-        canvas.push_shine();
-        canvas.triangles(corners, indices);
-        canvas.pop();
-    }
-};
-
-/// Night that comes in from above and below.
-class EdgeShade : public Control {
-    void draw(Canvas& canvas) override
-    {
-        static constexpr std::pair<float, float> STOPS[] = {
-            {0, 0.62f}, {0.22f, 0.12f}, {0.5f, 0}, {0.7f, 0.18f}, {1, 0.72f}};
-        std::vector<CanvasVertex> corners;
-        std::vector<std::uint16_t> indices;
-        for (const auto& [height, opacity] : STOPS) {
-            const auto first = std::uint16_t(corners.size());
-            for (const float x : {0.f, size().x})
-                corners.push_back({{x, height * size().y}, {}, {0.02f, 0.04f, 0.12f, opacity}});
-            if (first > 0)
-                for (const int corner : {-2, -1, 0, 0, -1, 1})
-                    indices.push_back(std::uint16_t(first + corner));
-        }
-        canvas.triangles(corners, indices);
-    }
-};
-
-}
 
 StageWorld::StageWorld()
     : _board(add<BoardRoot>()),
       _environment(add<Environment>()),
       _camera(add<Camera>()),
-      _lamp(add<Layer>(SHADE_LAYER).add<LampLight>()),
-      _edges(_lamp.parent()->add<EdgeShade>()),
-      _all(_edges.parent()->add<ColorFill>(Color{0.03f, 0.05f, 0.13f}))
+      _lamp(add<PointLight>())
 {
     set_name("BoardStage");
-    _edges.place(anchors::FULL);
-    _all.place(anchors::FULL);
-    for (Control* shade : std::initializer_list<Control*>{&_lamp, &_edges, &_all}) {
-        shade->set_pointer_mode(PointerMode::IGNORE);
-        shade->set_opacity(0);
-    }
+    _lamp.set_position(LudoBoardLayout::CENTER + UP * 2.f);
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++)
         _add_pawns(seat);
 }
@@ -103,15 +42,25 @@ void StageWorld::light()
 
 void StageWorld::shade(float edges, float all)
 {
-    _lamp.set_opacity(edges);
-    _edges.set_opacity(edges);
-    _all.set_opacity(all);
+    static constexpr Color NIGHT{0.1f, 0.15f, 0.35f};
+    static constexpr std::pair<float, float> EDGES[] = {
+        {0, 0.62f}, {0.22f, 0.12f}, {0.5f, 0}, {0.7f, 0.18f}, {1, 0.72f}};
+    std::vector<WorldPicture::Tint> tints;
+    for (const auto& [height, darkness] : EDGES)
+        tints.push_back({height, Color().mixed(NIGHT, 1 - (1 - darkness * edges) * (1 - all))});
+    _tint(tints);
+    _lamp.set_light({.color = Color::hex("#FFB066"), .energy = 3.2f * edges, .range = 7});
 }
 
-void StageWorld::hang_lamp(Vec2 middle, float reach)
+void StageWorld::_tint(const std::vector<WorldPicture::Tint>& tints) const
 {
-    _lamp.set_visual_offset(middle);
-    _lamp.set_scale(reach / LampLight::RADIUS);
+    for (auto* picture : service<WorldView>().all<WorldPicture>())
+        picture->set_tints(tints);
+}
+
+void StageWorld::leave()
+{
+    _tint({});
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -119,9 +68,9 @@ void StageWorld::hang_lamp(Vec2 middle, float reach)
 
 void StageWorld::reset_pawns()
 {
-    for (Tween& motion : _motions)
-        motion.kill();
-    _motions.clear();
+    for (Tween& exit : std::exchange(_exits, {}))
+        exit.kill();
+    _hopping = nullptr;
     for (PawnFigure* pawn : _pawns) {
         pawn->show();
         pawn->stand();
@@ -136,17 +85,24 @@ void StageWorld::hide_pawns()
 
 void StageWorld::hop()
 {
+    _hopping = _pawns[chance().below(std::uint32_t(_pawns.size()))];
+    _hop_time = 0;
+}
+
+/// Not by a tween, which would have every frame drawn.
+bool StageWorld::advance_hop(double seconds)
+{
     constexpr float HEIGHT = 0.11f;
-    constexpr double LENGTH = 0.42;
-    PawnFigure& pawn = *_pawns[chance().below(std::uint32_t(_pawns.size()))];
-    _motions = {tween(pawn.mesh_root)
-            .height(HEIGHT)
-            .over(0.45 * LENGTH)
-            .curve(QUAD_OUT)
-            .then()
-            .height(0)
-            .over(0.55 * LENGTH)
-            .curve(BOUNCE_OUT)};
+    constexpr double UP_SECONDS = 0.19, DOWN_SECONDS = 0.23;
+    if (!_hopping)
+        return false;
+    _hop_time += seconds;
+    const double up = std::min(_hop_time / UP_SECONDS, 1.0);
+    const double down = std::clamp((_hop_time - UP_SECONDS) / DOWN_SECONDS, 0.0, 1.0);
+    _hopping->mesh_root.set_position(UP * HEIGHT * float(shape(up, QUAD_OUT) - shape(down, BOUNCE_OUT)));
+    if (down == 1)
+        _hopping = nullptr;
+    return true;
 }
 
 void StageWorld::send_pawns_off(double delay)
@@ -158,7 +114,7 @@ void StageWorld::send_pawns_off(double delay)
     for (std::size_t i = pawns.size(); i > 1; i--)
         std::swap(pawns[i - 1], pawns[chance().below(std::uint32_t(i))]);
     for (PawnFigure* pawn : pawns) {
-        _motions.push_back(
+        _exits.push_back(
             tween(pawn->mesh_root).height(HEIGHT).scale(0.02f).over(LENGTH).delay(delay).curve(BACK_IN).call([pawn] {
                 pawn->hide();
             }));

@@ -37,10 +37,11 @@ vec4 paint()
 static void _paint_word(Canvas& canvas, std::string_view word, Vec2 baseline, float size, std::span<const Color> colors)
 {
     const float outline = std::round(StreetTitle::outline_px(size));
-    // The outline is so thick that every second step of the depth is hidden by its neighbours.
-    for (float depth = std::floor(StreetTitle::depth_px(size)); depth >= 0; depth -= 2)
-        canvas.text(word, baseline + Vec2(0.55f, 1) * depth, BRUSH, size, INK, outline, INK);
-    canvas.text(word, baseline, BRUSH, size, INK, outline, INK);
+    // The outline is so thick that a few steps make an even depth.
+    constexpr int STEPS = 3;
+    for (int i = STEPS; i >= 0; i--)
+        canvas.text(word, baseline + Vec2(0.55f, 1) * (StreetTitle::depth_px(size) * float(i) / STEPS), BRUSH, size,
+            INK, outline, INK);
     const float top = baseline.y - text_ascent(BRUSH, size);
     for (std::size_t i = 0; i < word.size(); i++) {
         const TextLayout letter(word.substr(i, 1), {.font = BRUSH, .size = size});
