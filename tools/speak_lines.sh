@@ -37,7 +37,7 @@ speak()
     work=$(mktemp -d)
     espeak-ng -v fr -m -s 178 -w "$work/spoken.wav" "$(marked_up "$text")"
     # A small loudspeaker with a warm, slightly worn sound; pauses are short, and the ends do not click.
-    sox -V1 "$work/spoken.wav" -r 24000 "$work/voice.wav" norm -6 \
+    sox -V1 "$work/spoken.wav" -r 16000 "$work/voice.wav" norm -6 \
         highpass 240 equalizer 2800 0.8q -9 equalizer 900 1q 2 lowpass 5000 \
         overdrive 7 0 compand 0.005,0.12 -60,-60,-30,-18,-12,-9,0,-6 0 -60 0.005 highpass 200 norm -4 \
         silence -l 1 0.01 0.6% -1 0.17 0.6% reverse silence 1 0.01 0.6% fade t 0.02 reverse fade t 0.008 \

@@ -1,7 +1,7 @@
 #include "game/commentary/commentary_voice.h"
 #include "engine/base/log.h"
 #include "engine/files/assets.h"
-#include "engine/scene/tree.h"
+#include "engine/scene/worker.h"
 #include "engine/sound/pitch_shift.h"
 #include "engine/sound/reverb.h"
 #include "game/rules/board_config.h"
@@ -125,22 +125,31 @@ bool CommentaryVoice::_start(const Situation& situation, int seat)
     const std::string line = _choose_line(situation, seat);
     if (line.empty())
         return false;
-    const std::string path = CommentaryCatalog::path_of(line);
-    const auto sound = assets::exists(path) ? load_sound(path) : nullptr;
-    if (!sound) {
+    if (!assets::exists(CommentaryCatalog::path_of(line))) {
         log_warning("Commentator: voix introuvable {}", line);
         return false;
     }
-    _player.play(sound);
-    if (!_player.is_playing())
-        return false;
+    _player.stop();
     _spoken = &situation;
     _memories[situation.id].started_at = _now();
     last_line_id = line;
     if (auto* audio = find_service<AudioManager>())
         audio->set_music_ducked(true);
+    _play(line);
     spoke.emit(situation.id, line);
     return true;
+}
+
+/// Read beside the match, which does not wait for it.
+Task<> CommentaryVoice::_play(std::string line)
+{
+    const auto turn = _turns.begin();
+    const auto sound = co_await service<Worker>().run([line] { return load_sound(CommentaryCatalog::path_of(line)); });
+    if (!turn.is_current())
+        co_return;
+    _player.play(sound);
+    if (!_player.is_playing())
+        _finish(); // nobody can hear it
 }
 
 /// Words for the seat where there are some, every other time; and none of the last ones again.
@@ -169,6 +178,7 @@ std::string CommentaryVoice::_choose_line(const Situation& situation, int seat)
 
 void CommentaryVoice::_finish()
 {
+    _turns.end_all();
     _spoken = nullptr;
     _ended_at = _now();
     if (auto* audio = find_service<AudioManager>())

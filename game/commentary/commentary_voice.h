@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/flow.h"
 #include "engine/base/random.h"
 #include "engine/sound/sound_player.h"
 #include "game/commentary/commentary_catalog.h"
@@ -74,6 +75,7 @@ private:
     bool _is_allowed(const Situation& situation) const;
     bool _start(const Situation& situation, int seat);
     std::string _choose_line(const Situation& situation, int seat);
+    Task<> _play(std::string line);
     void _wait(const Situation& situation, int seat, int life_ms = QUEUE_EXPIRY_MS);
     void _say_next();
     void _finish();
@@ -82,6 +84,7 @@ private:
 
     SoundPlayer _player{std::string(BUS)};
     const Situation* _spoken = nullptr;
+    Generation _turns; ///< only the latest line is played
     std::int64_t _ended_at = 0;
     bool _is_in_match = false;
     std::vector<Waiting> _waiting; ///< the weightiest first

@@ -76,17 +76,17 @@ void VictoryScreen::ready()
 void VictoryScreen::_begin_match()
 {
     if (const auto* progress = find_service<MatchProgress>())
-        _progress_at_start = {progress->claimable_missions(), progress->pass_tier()};
+        _progress_at_start = Progress{progress->claimable_missions(), progress->pass_tier()};
 }
 
 void VictoryScreen::_on_game_over(const Seats& ranking)
 {
     _cancel_show();
     int missions_completed = 0, tiers_crossed = 0;
-    if (const auto* progress = find_service<MatchProgress>()) {
+    if (const auto* progress = find_service<MatchProgress>(); progress && _progress_at_start) {
         for (const std::string& mission : progress->claimable_missions())
-            missions_completed += !_progress_at_start.missions.contains(mission);
-        tiers_crossed = std::max(progress->pass_tier() - _progress_at_start.tier, 0);
+            missions_completed += !_progress_at_start->missions.contains(mission);
+        tiers_crossed = std::max(progress->pass_tier() - _progress_at_start->tier, 0);
     }
     _result = VictoryResult::resolve(ranking, _highlight_counter, missions_completed + tiers_crossed > 0);
     _header.fill(_result, int(tree().clock().unix_seconds() - _entered_at));

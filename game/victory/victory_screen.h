@@ -38,12 +38,12 @@ public:
     void skip_to_end();
 
     /// What is heard, by slot or file; nothing when empty.
-    struct Sounds {
+    struct Cues {
         std::string anticipation = "sfx_xp_gain_pool";
         std::string jingle = "sfx_victory", jingle_long = "sfx_victory", crowd;
         std::string defeat = "sfx_defeat";
         std::string step = "sfx_ui_toggle_on_pool", land = "sfx_barrier_formed", stamp = "sfx_reward_claim";
-    } sounds;
+    } cues;
 
 private:
     // victory_screen.cpp: what it shows, and where it leads
@@ -100,10 +100,11 @@ private:
     VictoryResult _result;
     MatchHighlights _highlight_counter;
     std::int64_t _entered_at = 0; ///< in seconds
-    struct {
+    struct Progress {
         std::set<std::string> missions;
         int tier = 0;
-    } _progress_at_start;
+    };
+    std::optional<Progress> _progress_at_start; ///< of this match; nothing while nobody tells it
 
     // The show
     Task<> _show;

@@ -88,7 +88,7 @@ Task<> VictoryScreen::_hold_breath()
 {
     constexpr double FROZEN = 0.02;
     const auto& profile = _profile();
-    _play(sounds.anticipation, _any(0.9, 1));
+    _play(cues.anticipation, _any(0.9, 1));
     _dim(SPOTLIGHT_ALPHA, 0.6 * profile.breath_seconds, SPOTLIGHT_TO, profile.breath_seconds, CUBIC_IN_OUT);
     if (profile.hit_stop > 0) {
         _set_pace(FROZEN);
@@ -182,12 +182,12 @@ void VictoryScreen::_land_title()
     _burst_from_title();
     MotionPresets::impact_shake(_stage, profile.shake, 0.5);
     if (_result.is_win()) {
-        _play_jingle(profile.long_jingle ? sounds.jingle_long : sounds.jingle);
-        _play(profile.crowd ? sounds.crowd : "");
+        _play_jingle(profile.long_jingle ? cues.jingle_long : cues.jingle);
+        _play(profile.crowd ? cues.crowd : "");
     } else if (_result.level == VictoryIntensity::PODIUM)
-        _play_jingle(sounds.jingle, 0.94);
+        _play_jingle(cues.jingle, 0.94);
     else
-        _play(sounds.defeat);
+        _play(cues.defeat);
 }
 
 // Confetti ------------------------------------------------------------------------------------------------------------
@@ -262,9 +262,9 @@ void VictoryScreen::_podium_landed(int index, Control* item)
     if (!is_sequence_running())
         return;
     if (!_podium.cascade.use_finale_effect || index + 1 < int(_podium.cascade.items.size()))
-        return _play(sounds.step, 0.85 + 0.1 * index + _any(-0.03, 0.03));
+        return _play(cues.step, 0.85 + 0.1 * index + _any(-0.03, 0.03));
     _wave_at(item->center() + Vec2(0, 0.45f * item->size().y), _camp_light(), 160);
-    _play(sounds.land, _any(0.95, 1.05));
+    _play(cues.land, _any(0.95, 1.05));
     if (_podium.pawn() == item)
         _podium.pawn()->land();
     if (_result.is_win()) {
@@ -287,7 +287,7 @@ void VictoryScreen::_highlight_landed(int index, Control* item)
 {
     if (!is_sequence_running())
         return;
-    _play(sounds.stamp, 0.9 + 0.08 * index + _any(-0.02, 0.02));
+    _play(cues.stamp, 0.9 + 0.08 * index + _any(-0.02, 0.02));
     if (!_highlight_cascade.use_finale_effect || item != _highlights.all<PanelBox>().back())
         return;
     _wave_at(item->center(), _camp_light(), 140);
@@ -299,7 +299,7 @@ void VictoryScreen::_stamp_landed(int index, Control* item)
 {
     if (!is_sequence_running())
         return;
-    _play(sounds.stamp, 1 + 0.1 * index);
+    _play(cues.stamp, 1 + 0.1 * index);
     _wave_at(item->center(), {1, 0.85f, 0.3f}, 120);
 }
 
