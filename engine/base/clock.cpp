@@ -2,6 +2,7 @@
 #include <chrono>
 #include <cmath>
 #include <ctime>
+#include <fmt/format.h>
 
 Clock::Clock()
 {
@@ -39,4 +40,11 @@ LocalTime calendar(std::int64_t unix_seconds, int zone_minutes)
     gmtime_r(&shifted, &fields);
     return {fields.tm_year + 1900, fields.tm_mon + 1, fields.tm_mday, fields.tm_hour, fields.tm_min, fields.tm_sec,
         fields.tm_wday};
+}
+
+std::string iso_time(std::int64_t unix_milliseconds)
+{
+    const LocalTime time = calendar(unix_milliseconds / 1000);
+    return fmt::format(
+        "{:04}-{:02}-{:02}T{:02}:{:02}:{:02}Z", time.year, time.month, time.day, time.hour, time.minute, time.second);
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <string>
 
 /// A moment by the calendar and the clock on the wall.
 struct LocalTime {
@@ -9,6 +10,9 @@ struct LocalTime {
 };
 /// What the calendar shows at `unix_seconds`, `zone_minutes` east of Greenwich.
 LocalTime calendar(std::int64_t unix_seconds, int zone_minutes = 0);
+
+/// "2026-01-31T12:00:00Z", as machines tell each other.
+std::string iso_time(std::int64_t unix_milliseconds);
 
 /// The one clock of the game. It moves only when a frame does, so that a test can step through a match; every reading
 /// can be set. "Since start" begins at 1,000 milliseconds, as 0 means long ago.

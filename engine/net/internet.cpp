@@ -1,0 +1,487 @@
+#include "engine/net/internet.h"
+#include "engine/base/flow.h"
+#include "engine/net/streams.h"
+#include "engine/scene/mailbox.h"
+#include "engine/scene/tree.h"
+#include <deque>
+#include <thread>
+
+namespace {
+
+/// "https://example.com:8080/path" taken apart.
+struct Place {
+    bool is_secure = false;
+    std::string host, port, path;
+
+    bool read(std::string_view address)
+    {
+        const auto take = [&](std::string_view beginning) {
+            return address.starts_with(beginning) && (address.remove_prefix(beginning.size()), true);
+        };
+        is_secure = take("https://");
+        if (!is_secure && !take("http://"))
+            return false;
+        const auto slash = std::min(address.find('/'), address.size());
+        path = slash < address.size() ? address.substr(slash) : "/";
+        host = address.substr(0, slash);
+        port = is_secure ? "443" : "80";
+        const auto colon = host.rfind(':');
+        if (colon != host.npos && host.find(']', colon) == host.npos) {
+            port = host.substr(colon + 1);
+            host.resize(colon);
+        }
+        if (host.starts_with('[') && host.ends_with(']')) // an address of many colons
+            host = host.substr(1, host.size() - 2);
+        return !host.empty() && !port.empty() && host.find_first_of("@ \r\n") == host.npos
+            && path.find_first_of(" \r\n") == path.npos;
+    }
+    std::string origin() const { return host + " " + port; }
+};
+
+/// Connections that have served and may serve again.
+template <class Stream> class Kept {
+public:
+    void keep(const std::string& origin, std::unique_ptr<Stream> stream)
+    {
+        _all.push_back({origin, std::move(stream), Steady::now()});
+    }
+    std::unique_ptr<Stream> take(const std::string& origin)
+    {
+        static constexpr auto LONGEST =
+            std::chrono::seconds(10); // servers hang up sooner or later, and never say so in time
+        std::erase_if(_all, [](const Entry& entry) { return entry.since < Steady::now() - LONGEST; });
+        for (Entry& entry : _all)
+            if (entry.origin == origin) {
+                std::swap(entry, _all.back());
+                auto stream = std::move(_all.back().stream);
+                _all.pop_back();
+                return stream;
+            }
+        return nullptr;
+    }
+    void forget(const std::string& origin)
+    {
+        std::erase_if(_all, [&](const Entry& entry) { return entry.origin == origin; });
+    }
+
+private:
+    struct Entry {
+        std::string origin;
+        std::unique_ptr<Stream> stream;
+        Steady::time_point since;
+    };
+    std::vector<Entry> _all;
+};
+
+}
+
+class Internet::Thread {
+public:
+    Thread() : _thread([this] { context.run(); })
+    {
+        Fault ignored;
+        tls.set_default_verify_paths(ignored);
+        tls.set_verify_mode(asio::ssl::verify_peer, ignored);
+    }
+    ~Thread() { stop(); }
+    void stop()
+    {
+        context.stop();
+        if (_thread.joinable())
+            _thread.join();
+    }
+    template <class Stream> Kept<Stream>& kept()
+    {
+        if constexpr (std::is_same_v<Stream, Tls>)
+            return _kept_secure;
+        else
+            return _kept;
+    }
+
+    asio::io_context context{1};
+    asio::ssl::context tls{asio::ssl::context::tls_client};
+
+private:
+    Kept<Tcp::socket> _kept;
+    Kept<Tls> _kept_secure;
+    asio::executor_work_guard<asio::io_context::executor_type> _work{context.get_executor()};
+    std::thread _thread;
+};
+
+template <class Stream, class Context, class Secrets>
+static std::unique_ptr<Stream> _stream_in(Context& context, Secrets& secrets)
+{
+    if constexpr (std::is_same_v<Stream, Tls>)
+        return std::make_unique<Tls>(context, secrets);
+    else
+        return std::make_unique<Tcp::socket>(context);
+}
+
+template <class Next> static void _greet(Tcp::socket&, const Place&, Next next)
+{
+    next(Fault());
+}
+template <class Next> static void _greet(Tls& stream, const Place& place, Next next)
+{
+    Fault fault;
+    SSL_set_tlsext_host_name(stream.native_handle(), place.host.c_str());
+    stream.set_verify_callback(asio::ssl::host_name_verification(place.host), fault);
+    stream.async_handshake(asio::ssl::stream_base::client, next);
+}
+
+/// `next` is told how it went, and keeps all of these alive until then.
+template <class Stream, class Next>
+static void _connect(Tcp::resolver& resolver, Stream& stream, const Place& place, Next next)
+{
+    resolver.async_resolve(place.host, place.port, [&stream, &place, next](Fault fault, const auto& found) {
+        if (fault)
+            return next(fault);
+        asio::async_connect(socket_of(stream), found, [&stream, &place, next](Fault fault, const Tcp::endpoint&) {
+            if (fault)
+                return next(fault);
+            socket_of(stream).set_option(Tcp::no_delay(true), fault);
+            _greet(stream, place, next);
+        });
+    });
+}
+
+static http::request<http::string_body> _written(HttpRequest& request, const Place& place)
+{
+    http::request<http::string_body> written(http::string_to_verb(request.method), place.path, 11);
+    written.set(http::field::host, place.host);
+    for (const auto& [name, value] : request.headers)
+        written.set(name, value);
+    written.body() = std::move(request.body);
+    written.prepare_payload();
+    return written;
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// One question, one answer
+
+namespace {
+
+/// Who waits for an answer, on the main thread.
+struct Asking : Object {
+    Latch<HttpReply> reply;
+};
+
+template <class Stream, class Thread> class Exchange : public std::enable_shared_from_this<Exchange<Stream, Thread>> {
+public:
+    Exchange(Thread& thread, Place place, HttpRequest request, Mailbox::Address<Asking> home)
+        : _thread(thread),
+          _home(home),
+          _place(std::move(place)),
+          _request(_written(request, _place))
+    {
+        _parser.body_limit(request.most_bytes);
+        _limit.expires_after(span_of(request.patience));
+    }
+
+    void begin()
+    {
+        _limit.async_wait([self = this->shared_from_this()](Fault fault) {
+            if (!fault)
+                self->_fail("no answer in time");
+        });
+        _stream = _kept().take(_place.origin());
+        if (_stream)
+            return _ask();
+        _stream = _stream_in<Stream>(_thread.context, _thread.tls);
+        _connect(_resolver, *_stream, _place,
+            [self = this->shared_from_this()](Fault fault) { fault ? self->_fail(fault.message()) : self->_ask(); });
+    }
+
+private:
+    Kept<Stream>& _kept() { return _thread.template kept<Stream>(); }
+
+    void _ask()
+    {
+        http::async_write(*_stream, _request, [self = this->shared_from_this()](Fault fault, std::size_t) {
+            if (fault)
+                return self->_fail(fault.message());
+            http::async_read(*self->_stream, self->_bytes, self->_parser,
+                [self](Fault fault, std::size_t) { fault ? self->_fail(fault.message()) : self->_take(); });
+        });
+    }
+
+    void _take()
+    {
+        if (std::exchange(_is_over, true))
+            return;
+        _limit.cancel();
+        auto& reply = _parser.get();
+        if (reply.keep_alive())
+            _kept().keep(_place.origin(), std::move(_stream));
+        _tell({int(reply.result_int()), std::move(reply.body()), ""});
+    }
+
+    void _fail(std::string fault)
+    {
+        if (std::exchange(_is_over, true))
+            return;
+        _limit.cancel();
+        _resolver.cancel();
+        _kept().forget(_place.origin()); // the others that lead there have died with it
+        Fault ignored;
+        socket_of(*_stream).close(ignored);
+        _tell({0, "", std::move(fault)});
+    }
+
+    void _tell(HttpReply reply)
+    {
+        _home.post([reply = std::move(reply)](Asking& asking) mutable { asking.reply.settle(std::move(reply)); });
+    }
+
+    Thread& _thread;
+    const Mailbox::Address<Asking> _home;
+    const Place _place;
+    const http::request<http::string_body> _request;
+    http::response_parser<http::string_body> _parser;
+    Tcp::resolver _resolver{_thread.context};
+    asio::steady_timer _limit{_thread.context};
+    std::unique_ptr<Stream> _stream;
+    Bytes _bytes;
+    bool _is_over = false;
+};
+
+}
+
+template <template <class, class> class Work, class Thread, class... Arguments>
+static void _begin(Thread& thread, const Place& place, Arguments&&... arguments)
+{
+    const auto begin = [&](auto work) { asio::post(thread.context, [work] { work->begin(); }); };
+    if (place.is_secure)
+        begin(std::make_shared<Work<Tls, Thread>>(thread, place, std::forward<Arguments>(arguments)...));
+    else
+        begin(std::make_shared<Work<Tcp::socket, Thread>>(thread, place, std::forward<Arguments>(arguments)...));
+}
+
+Task<HttpReply> Internet::fetch(HttpRequest request)
+{
+    Asking asking;
+    Place place;
+    if (!place.read(request.address))
+        co_return HttpReply{.fault = "no such address"};
+    _begin<Exchange>(_reach(), place, std::move(request), service<Mailbox>().address_of(asking));
+    co_return co_await asking.reply;
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Lasting connections
+
+namespace {
+
+class InternetSocket;
+
+/// The far half of a socket, on the network's thread.
+class Talk {
+public:
+    virtual ~Talk() = default;
+    virtual void begin() = 0;
+    virtual void send(std::string text) = 0;
+    virtual void set_patience(Steady::duration patience) = 0;
+    virtual void end() = 0;
+};
+
+/// The near half, on the main one.
+class InternetSocket final : public WebSocket {
+public:
+    explicit InternetSocket(std::shared_ptr<void> thread, asio::io_context& context)
+        : _thread(std::move(thread)),
+          _context(context)
+    {
+    }
+    ~InternetSocket() override
+    {
+        if (_talk)
+            asio::post(_context, [talk = std::move(_talk)] { talk->end(); });
+    }
+
+    void begin(std::shared_ptr<Talk> talk)
+    {
+        _talk = std::move(talk);
+        asio::post(_context, [talk = _talk] { talk->begin(); });
+    }
+    void send(std::string text) override
+    {
+        asio::post(_context, [talk = _talk, text = std::move(text)]() mutable { talk->send(std::move(text)); });
+    }
+    void set_patience(double seconds) override
+    {
+        asio::post(_context, [talk = _talk, seconds] { talk->set_patience(span_of(seconds)); });
+    }
+    void refuse(int status) { _refusal = status; }
+
+private:
+    std::shared_ptr<void> _thread; ///< stays there, if only to hear that nobody listens any more
+    asio::io_context& _context;
+    std::shared_ptr<Talk> _talk;
+};
+
+template <class Stream, class Thread>
+class TalkOver final : public Talk, public std::enable_shared_from_this<TalkOver<Stream, Thread>> {
+public:
+    TalkOver(Thread& thread, Place place, HttpRequest request, Mailbox::Address<InternetSocket> home)
+        : _home(home),
+          _place(std::move(place)),
+          _headers(std::move(request.headers)),
+          _patience(span_of(request.patience)),
+          _resolver(thread.context),
+          _pause(thread.context),
+          _stream(std::move(*_stream_in<Stream>(thread.context, thread.tls)))
+    {
+        _stream.read_message_max(request.most_bytes);
+        _stream.control_callback([this](auto, auto) { _heard = Steady::now(); });
+        _stream.set_option(websocket::stream_base::decorator([this](websocket::request_type& asking) {
+            for (const auto& [name, value] : _headers)
+                asking.set(name, value);
+        }));
+    }
+
+    void begin() override
+    {
+        _heard = Steady::now();
+        _watch();
+        _connect(_resolver, _stream.next_layer(), _place, [self = this->shared_from_this()](Fault fault) {
+            if (fault)
+                return self->_end(fault.message());
+            self->_stream.async_handshake(self->_answer, self->_place.host, self->_place.path, [self](Fault fault) {
+                if (fault)
+                    return self->_end(fault.message(), int(self->_answer.result_int()));
+                self->_is_open = true;
+                self->_home.post([](InternetSocket& socket) { socket.opened.emit(); });
+                self->_listen();
+                if (!self->_queued.empty())
+                    self->_write_next();
+            });
+        });
+    }
+
+    void send(std::string text) override
+    {
+        _queued.push_back(std::move(text));
+        if (_is_open && _queued.size() == 1)
+            _write_next();
+    }
+
+    void set_patience(Steady::duration patience) override
+    {
+        _patience = patience;
+        _watch();
+    }
+
+    void end() override
+    {
+        if (!_is_open || _is_over)
+            return _end("");
+        _is_over = true;
+        _pause.cancel();
+        _stream.async_close(websocket::close_code::normal, [self = this->shared_from_this()](Fault) {
+            Fault ignored;
+            socket_of(self->_stream.next_layer()).close(ignored);
+        });
+    }
+
+private:
+    /// Ends it once nothing was heard for too long.
+    void _watch()
+    {
+        _pause.expires_at(_heard + _patience);
+        _pause.async_wait([self = this->shared_from_this()](Fault fault) {
+            if (fault)
+                return;
+            if (self->_heard + self->_patience <= Steady::now())
+                self->_end("nothing was heard for too long");
+            else
+                self->_watch();
+        });
+    }
+
+    void _listen()
+    {
+        _stream.async_read(_bytes, [self = this->shared_from_this()](Fault fault, std::size_t) {
+            if (fault) {
+                const std::string reason(self->_stream.reason().reason.c_str());
+                return self->_end(reason.empty() ? fault.message() : reason);
+            }
+            self->_heard = Steady::now();
+            const auto data = self->_bytes.cdata();
+            std::string text(static_cast<const char*>(data.data()), data.size());
+            self->_bytes.consume(data.size());
+            self->_home.post([text = std::move(text)](InternetSocket& socket) { socket.received.emit(text); });
+            self->_listen();
+        });
+    }
+
+    void _write_next()
+    {
+        _stream.async_write(asio::buffer(_queued.front()), [self = this->shared_from_this()](Fault fault, std::size_t) {
+            if (fault)
+                return self->_end(fault.message());
+            self->_queued.pop_front();
+            if (!self->_queued.empty())
+                self->_write_next();
+        });
+    }
+
+    void _end(std::string reason, int refusal = 0)
+    {
+        if (std::exchange(_is_over, true))
+            return;
+        _pause.cancel();
+        _resolver.cancel();
+        Fault ignored;
+        socket_of(_stream.next_layer()).close(ignored);
+        _home.post([reason = std::move(reason), refusal](InternetSocket& socket) {
+            socket.refuse(refusal);
+            socket.closed.emit(reason);
+        });
+    }
+
+    const Mailbox::Address<InternetSocket> _home;
+    const Place _place;
+    const std::vector<std::pair<std::string, std::string>> _headers;
+    Steady::duration _patience;
+    Steady::time_point _heard;
+    Tcp::resolver _resolver;
+    asio::steady_timer _pause;
+    websocket::stream<Stream, false> _stream;
+    websocket::response_type _answer;
+    Bytes _bytes;
+    std::deque<std::string> _queued;
+    bool _is_open = false;
+    bool _is_over = false;
+};
+
+}
+
+std::unique_ptr<WebSocket> Internet::open_socket(HttpRequest request)
+{
+    Thread& thread = _reach();
+    auto socket = std::make_unique<InternetSocket>(_thread, thread.context);
+    const auto home = service<Mailbox>().address_of(*socket);
+    Place place;
+    if (!place.read(request.address))
+        home.post([](InternetSocket& socket) { socket.closed.emit("no such address"); });
+    else if (place.is_secure)
+        socket->begin(std::make_shared<TalkOver<Tls, Thread>>(thread, place, std::move(request), home));
+    else
+        socket->begin(std::make_shared<TalkOver<Tcp::socket, Thread>>(thread, place, std::move(request), home));
+    return socket;
+}
+
+Internet::Internet() = default;
+
+Internet::~Internet()
+{
+    if (_thread)
+        _thread->stop();
+}
+
+Internet::Thread& Internet::_reach()
+{
+    if (!_thread)
+        _thread = std::make_shared<Thread>();
+    return *_thread;
+}
