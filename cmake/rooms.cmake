@@ -1,13 +1,13 @@
 # How each folder of the house becomes a library, a program or a test.
 
-option(LUDO_SANITIZE "Build with the address and undefined-behaviour sanitizers" OFF)
+set(LUDO_SANITIZE "" CACHE STRING "Sanitizers to build with: address,undefined or thread")
 
 add_library(house INTERFACE)
 target_include_directories(house INTERFACE ${PROJECT_SOURCE_DIR})
 target_compile_options(house INTERFACE -Wall -Wextra -Werror -Wno-unused-parameter -Wno-missing-field-initializers)
 if(LUDO_SANITIZE)
-    target_compile_options(house INTERFACE -O1 -fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)
-    target_link_options(house INTERFACE -fsanitize=address,undefined)
+    target_compile_options(house INTERFACE -O1 -fsanitize=${LUDO_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
+    target_link_options(house INTERFACE -fsanitize=${LUDO_SANITIZE})
 endif()
 
 # The headers that nearly every file includes, parsed once.
@@ -91,7 +91,8 @@ function(_add_with_uses room)
 endfunction()
 
 # open_rooms(ludo Tree game_board ...): gives the program `void open_rooms(Tree&)`, which opens these rooms and all that
-# they use, each after those that it uses. A room `game_board` with an open.h is opened by its `open_board(Tree&)`.
+# they use, each after those that it uses. A room `game_board` with an open.h is opened by its `open_board(Tree&)`, and
+# `server_accounts` by its `open_accounts(BackEnd&)`, where the type is that one.
 function(open_rooms program type)
     set_property(GLOBAL PROPERTY _order "")
     foreach(room ${ARGN})
@@ -102,8 +103,9 @@ function(open_rooms program type)
     set(calls "")
     foreach(room ${order})
         get_property(header GLOBAL PROPERTY ${room}_OPENS)
-        if(header)
-            string(REGEX REPLACE "^game_" "" name ${room})
+        string(REGEX MATCH "^server_" is_of_server ${room})
+        if(header AND (is_of_server AND type STREQUAL BackEnd OR NOT is_of_server AND type STREQUAL Tree))
+            string(REGEX REPLACE "^(game|server)_" "" name ${room})
             string(APPEND headers "#include \"${header}\"\n")
             string(APPEND calls "    open_${name}(house);\n")
         endif()

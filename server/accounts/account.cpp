@@ -1,0 +1,79 @@
+#include "server/accounts/account.h"
+#include "engine/base/text.h"
+#include "game/countries/country_catalog.h"
+#include "server/accounts/accounts.h"
+
+static Json _as_json(const KnownPlayer& player)
+{
+    return {{"id", player.id}, {"username", player.username}, {"display_name", player.display_name},
+        {"avatar_url", player.avatar_url}, {"location", player.location}};
+}
+
+static Reply _read_account(Call& call)
+{
+    const auto player = call.back_end.part<Accounts>().find(call.user_id());
+    if (!player)
+        return refuse("not_found", 404);
+    Json user = _as_json(*player);
+    for (const char* provider : {"google", "apple", "game_center", "facebook"})
+        user[std::string(provider) + "_id"] = "";
+    for (const auto& [provider, subject] : call.database().all<std::string, std::string>(
+             "SELECT provider, subject FROM proofs WHERE user_id = $1", call.user_id()))
+        if (user.contains(provider + "_id"))
+            user[provider + "_id"] = subject;
+    return {{"user", std::move(user)}};
+}
+
+namespace {
+
+struct AccountChange {
+    std::optional<std::string> display_name, location;
+    void read(Given& given)
+    {
+        given.text("display_name", display_name, 1, 20);
+        given.text("location", location, 0, 100);
+        if (location && !location->empty() && !CountryCatalog::is_valid(*location))
+            given.refuse("invalid_country");
+    }
+};
+
+struct UserIds {
+    std::vector<std::string> ids;
+    void read(Given& given) { given.ids("ids", ids, 50); }
+};
+
+}
+
+static Reply _update_account(Call& call, const AccountChange& change)
+{
+    if (change.display_name)
+        call.database().run(
+            "UPDATE users SET display_name = $1 WHERE id = $2", trimmed(*change.display_name), call.user_id());
+    if (change.location)
+        call.database().run("UPDATE users SET location = $1 WHERE id = $2", *change.location, call.user_id());
+    return {};
+}
+
+static Reply _delete_account(Call& call)
+{
+    call.back_end.part<Accounts>().remove(call.user_id());
+    return {};
+}
+
+static Reply _read_users(Call& call, const UserIds& wanted)
+{
+    Json users = Json::array();
+    for (const std::string& id : wanted.ids)
+        if (const auto player = call.back_end.part<Accounts>().find(id))
+            users.push_back(_as_json(*player));
+    return {{"users", std::move(users)}};
+}
+
+void add_account_calls(BackEnd& back_end)
+{
+    Calls& calls = back_end.calls;
+    calls.add("read_account", _read_account);
+    calls.add("update_account", _update_account, {.rate = {1.0 / 30, 20}});
+    calls.add("delete_account", _delete_account);
+    calls.add("read_users", _read_users);
+}

@@ -1,0 +1,160 @@
+#include "server/accounts/accounts.h"
+#include "server/accounts/secrets.h"
+
+Accounts::Accounts(BackEnd& back_end) : _back_end(back_end), _database(back_end.database)
+{
+    _database.lay_out("accounts", {R"(
+        CREATE TABLE users (
+            id TEXT PRIMARY KEY,
+            username TEXT NOT NULL UNIQUE,
+            display_name TEXT NOT NULL DEFAULT '',
+            avatar_url TEXT NOT NULL DEFAULT '',
+            location TEXT NOT NULL DEFAULT '',
+            created_at BIGINT NOT NULL);
+        CREATE TABLE proofs (
+            provider TEXT NOT NULL,
+            subject TEXT NOT NULL,
+            user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+            password TEXT NOT NULL,
+            PRIMARY KEY (provider, subject));
+        CREATE INDEX proofs_of_user ON proofs (user_id);
+        CREATE TABLE sessions (
+            id TEXT PRIMARY KEY,
+            user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+            token TEXT NOT NULL UNIQUE,
+            expires_at BIGINT NOT NULL,
+            refresh_token TEXT NOT NULL UNIQUE,
+            refresh_expires_at BIGINT NOT NULL);
+        CREATE INDEX sessions_of_user ON sessions (user_id);
+        CREATE INDEX sessions_by_end ON sessions (refresh_expires_at);)"});
+    _clearance.set(60);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Players
+
+std::optional<KnownPlayer> Accounts::find(const std::string& user_id) const
+{
+    const auto row = _database.first<std::string, std::string, std::string, std::string>(
+        "SELECT username, display_name, avatar_url, location FROM users WHERE id = $1", user_id);
+    if (!row)
+        return {};
+    const auto& [username, display_name, avatar_url, location] = *row;
+    return KnownPlayer{user_id, username, display_name, avatar_url, location};
+}
+
+void Accounts::remove(const std::string& user_id)
+{
+    _database.run("DELETE FROM users WHERE id = $1", user_id);
+    std::erase_if(_known, [&](const auto& entry) { return entry.second.asker.user_id == user_id; });
+    _back_end.lines.close_all([&](const Line& line) { return line.asker.user_id == user_id; }, "signed out");
+    deleted.emit(user_id);
+}
+
+std::string Accounts::owner_of(const Proof& proof) const
+{
+    return _database
+        .first<std::string>(
+            "SELECT user_id FROM proofs WHERE provider = $1 AND subject = $2", proof.provider, proof.subject)
+        .value_or("");
+}
+
+std::string Accounts::password_of(const Proof& proof) const
+{
+    return _database
+        .first<std::string>(
+            "SELECT password FROM proofs WHERE provider = $1 AND subject = $2", proof.provider, proof.subject)
+        .value_or("");
+}
+
+std::string Accounts::create(const Proof& proof, const std::string& password)
+{
+    const std::string id = secrets::make_id();
+    _database.run(
+        "INSERT INTO users (id, username, created_at) VALUES ($1, $2, $3)", id, "joueur-" + id.substr(0, 10), _now());
+    _database.run("INSERT INTO proofs VALUES ($1, $2, $3, $4)", proof.provider, proof.subject, id, password);
+    return id;
+}
+
+void Accounts::link(const std::string& user_id, const Proof& proof, const std::string& password)
+{
+    _database.run("INSERT INTO proofs VALUES ($1, $2, $3, $4) ON CONFLICT (provider, subject) DO UPDATE SET password = "
+                  "excluded.password",
+        proof.provider, proof.subject, user_id, password);
+    _database.run("DELETE FROM proofs WHERE user_id = $1 AND provider = 'device'", user_id);
+}
+
+bool Accounts::unlink(const std::string& user_id, const Proof& proof)
+{
+    if (_database.first<int>("SELECT COUNT(*) FROM proofs WHERE user_id = $1", user_id) <= 1)
+        return false;
+    _database.run("DELETE FROM proofs WHERE user_id = $1 AND provider = $2 AND subject = $3", user_id, proof.provider,
+        proof.subject);
+    return true;
+}
+
+bool Accounts::is_guest(const std::string& user_id)
+{
+    return !_database.first<int>("SELECT 1 FROM proofs WHERE user_id = $1 AND provider <> 'device'", user_id);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Sessions
+
+static Json _session(const std::string& user_id, const std::string& token, const std::string& refresh_token)
+{
+    return {
+        {"user_id", user_id}, {"token", token}, {"expires_in", Accounts::TOKEN_LIFE}, {"refresh_token", refresh_token}};
+}
+
+Json Accounts::open_session(const std::string& user_id)
+{
+    const std::string token = secrets::make(), refresh_token = secrets::make();
+    _database.run("INSERT INTO sessions VALUES ($1, $2, $3, $4, $5, $6)", secrets::make_id(), user_id,
+        secrets::print_of(token), _now() + TOKEN_LIFE, secrets::print_of(refresh_token), _now() + REFRESH_LIFE);
+    return _session(user_id, token, refresh_token);
+}
+
+std::optional<Json> Accounts::renew_session(const std::string& refresh_token)
+{
+    const auto user_id = _database.first<std::string>(
+        "SELECT user_id FROM sessions WHERE refresh_token = $1 AND refresh_expires_at > $2",
+        secrets::print_of(refresh_token), _now());
+    if (!user_id)
+        return {};
+    const std::string token = secrets::make();
+    _database.run("UPDATE sessions SET token = $1, expires_at = $2, refresh_expires_at = $3 WHERE refresh_token = $4",
+        secrets::print_of(token), _now() + TOKEN_LIFE, _now() + REFRESH_LIFE, secrets::print_of(refresh_token));
+    return _session(*user_id, token, refresh_token);
+}
+
+void Accounts::close_session(const std::string& session)
+{
+    _database.run("DELETE FROM sessions WHERE id = $1", session);
+    std::erase_if(_known, [&](const auto& entry) { return entry.second.asker.session == session; });
+    _back_end.lines.close_all([&](const Line& line) { return line.asker.session == session; }, "signed out");
+}
+
+const Asker* Accounts::who_shows(std::string_view token)
+{
+    if (token.empty())
+        return nullptr;
+    const std::string print = secrets::print_of(token);
+    auto known = _known.find(print);
+    if (known == _known.end()) {
+        const auto row = _database.first<std::string, std::string, std::int64_t>(
+            "SELECT user_id, id, expires_at FROM sessions WHERE token = $1", print);
+        if (!row)
+            return nullptr;
+        const auto& [user_id, session, expires_at] = *row;
+        known = _known.emplace(print, Known{{user_id, session}, expires_at}).first;
+    }
+    return known->second.expires_at > _now() ? &known->second.asker : nullptr;
+}
+
+void Accounts::_clear_expired()
+{
+    _database.run("DELETE FROM sessions WHERE refresh_expires_at <= $1", _now());
+    std::erase_if(_known, [&](const auto& entry) { return entry.second.expires_at <= _now(); });
+    _clearance.set(3600);
+}

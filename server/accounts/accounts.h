@@ -1,0 +1,58 @@
+#pragma once
+#include "server/base/call.h"
+
+/// What players may see of one another.
+struct KnownPlayer {
+    std::string id, username, display_name, avatar_url, location;
+};
+
+/// Who there is, how each may prove who he is, and who is signed in.
+class Accounts final : public Doorkeeper {
+public:
+    explicit Accounts(BackEnd& back_end);
+
+    // Players
+    std::optional<KnownPlayer> find(const std::string& user_id) const;
+    /// The player is gone, and all that belonged to him.
+    Signal<std::string> deleted;
+    void remove(const std::string& user_id);
+
+    /// One way to prove who somebody is: "device", "email", "google"…, and whom the proof names there.
+    struct Proof {
+        std::string provider;
+        std::string subject;
+    };
+    /// Whose proof that is; "" when nobody's.
+    std::string owner_of(const Proof& proof) const;
+    std::string password_of(const Proof& proof) const;
+    /// A new player, known by that proof.
+    std::string create(const Proof& proof, const std::string& password = "");
+    /// Also makes a lasting account of a guest: his device alone no longer opens it.
+    void link(const std::string& user_id, const Proof& proof, const std::string& password = "");
+    /// False when it is the last one.
+    bool unlink(const std::string& user_id, const Proof& proof);
+
+    // Sessions. Their tokens are stored as prints alone.
+    static constexpr std::int64_t TOKEN_LIFE = 24 * 3600, REFRESH_LIFE = 90 * 24 * 3600; ///< seconds
+    /// What a client is told when he signs in.
+    Json open_session(const std::string& user_id);
+    /// Nothing when the token is none, or too old. It stays good, so that an answer that gets lost costs nobody his
+    /// account.
+    std::optional<Json> renew_session(const std::string& refresh_token);
+    void close_session(const std::string& session);
+    const Asker* who_shows(std::string_view token) override;
+    bool is_guest(const std::string& user_id) override;
+
+private:
+    struct Known {
+        Asker asker;
+        std::int64_t expires_at = 0;
+    };
+    std::int64_t _now() const { return _back_end.clock.unix_seconds(); }
+    void _clear_expired();
+
+    BackEnd& _back_end;
+    Database& _database;
+    std::unordered_map<std::string, Known> _known; ///< by the token's print
+    Alarm _clearance{_back_end, [this] { _clear_expired(); }};
+};

@@ -1,0 +1,149 @@
+#include "server/accounts/identity_tokens.h"
+#include "engine/base/base64.h"
+#include "engine/base/text.h"
+#include "engine/files/folder.h"
+#include <openssl/core_names.h>
+#include <openssl/evp.h>
+#include <openssl/param_build.h>
+#include <sodium.h>
+
+static constexpr char TEST_KEY[] = "test.key";
+
+static std::string _encoded(std::string_view bytes)
+{
+    return to_base64(bytes, Base64::IN_ADDRESSES);
+}
+
+static std::string _decoded(std::string_view text)
+{
+    return from_base64(text, Base64::IN_ADDRESSES);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Signatures
+
+template <class T> using Freed = std::unique_ptr<T, void (*)(T*)>;
+
+/// Checks "RS256": RSA with SHA-256, by a public key given as two numbers.
+static bool _is_signed_by(const Json& key, std::string_view text, std::string_view signature)
+{
+    const auto number = [&](const char* name) {
+        const std::string bytes = _decoded(text_in(key, name));
+        return Freed<BIGNUM>(
+            BN_bin2bn(reinterpret_cast<const unsigned char*>(bytes.data()), int(bytes.size()), nullptr), BN_free);
+    };
+    const auto modulus = number("n"), exponent = number("e");
+    const Freed<OSSL_PARAM_BLD> builder(OSSL_PARAM_BLD_new(), OSSL_PARAM_BLD_free);
+    OSSL_PARAM_BLD_push_BN(builder.get(), OSSL_PKEY_PARAM_RSA_N, modulus.get());
+    OSSL_PARAM_BLD_push_BN(builder.get(), OSSL_PKEY_PARAM_RSA_E, exponent.get());
+    const Freed<OSSL_PARAM> parameters(OSSL_PARAM_BLD_to_param(builder.get()), OSSL_PARAM_free);
+    const Freed<EVP_PKEY_CTX> maker(EVP_PKEY_CTX_new_from_name(nullptr, "RSA", nullptr), EVP_PKEY_CTX_free);
+    EVP_PKEY* made = nullptr;
+    if (!parameters || EVP_PKEY_fromdata_init(maker.get()) != 1
+        || EVP_PKEY_fromdata(maker.get(), &made, EVP_PKEY_PUBLIC_KEY, parameters.get()) != 1)
+        return false;
+    const Freed<EVP_PKEY> public_key(made, EVP_PKEY_free);
+    const Freed<EVP_MD_CTX> check(EVP_MD_CTX_new(), EVP_MD_CTX_free);
+    return EVP_DigestVerifyInit(check.get(), nullptr, EVP_sha256(), nullptr, public_key.get()) == 1
+        && EVP_DigestVerify(check.get(), reinterpret_cast<const unsigned char*>(signature.data()), signature.size(),
+               reinterpret_cast<const unsigned char*>(text.data()), text.size())
+        == 1;
+}
+
+namespace {
+
+/// The test issuer's two keys, made from the random text that stands in its file.
+struct TestKeys {
+    unsigned char open[crypto_sign_PUBLICKEYBYTES];
+    unsigned char hidden[crypto_sign_SECRETKEYBYTES];
+
+    explicit TestKeys(const std::string& seed)
+    {
+        crypto_sign_seed_keypair(open, hidden, reinterpret_cast<const unsigned char*>(seed.data()));
+    }
+};
+
+}
+
+static bool _is_signed_for_tests(const std::string& seed, std::string_view text, std::string_view signature)
+{
+    return !seed.empty() && signature.size() == crypto_sign_BYTES
+        && crypto_sign_verify_detached(reinterpret_cast<const unsigned char*>(signature.data()),
+               reinterpret_cast<const unsigned char*>(text.data()), text.size(), TestKeys(seed).open)
+        == 0;
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+IdentityTokens::IdentityTokens(std::filesystem::path folder, bool trusts_test_issuer) : _folder(std::move(folder))
+{
+    if (!trusts_test_issuer)
+        return;
+    const Folder keys(_folder, Folder::PRIVATE);
+    if (!_folder.empty())
+        _test_key = keys.read(TEST_KEY).value_or("");
+    if (_test_key.size() == crypto_sign_SEEDBYTES)
+        return;
+    _test_key.resize(crypto_sign_SEEDBYTES);
+    randombytes_buf(_test_key.data(), _test_key.size());
+    if (!_folder.empty())
+        keys.write(TEST_KEY, _test_key);
+}
+
+const Json& IdentityTokens::_issuer(const std::string& provider)
+{
+    static const Json NOBODY = Json::object();
+    if (_folder.empty())
+        return NOBODY;
+    const std::string file = provider + ".json";
+    std::error_code error;
+    const auto written_at = std::filesystem::last_write_time(_folder / file, error);
+    if (error)
+        return NOBODY;
+    Issuer& known = _issuers[provider];
+    if (known.read_at != written_at) {
+        known.record = Folder(_folder).read_json(file).value_or(NOBODY);
+        known.read_at = written_at;
+    }
+    return known.record;
+}
+
+std::optional<IdentityTokens::Claims> IdentityTokens::check(
+    const std::string& provider, const std::string& token, std::int64_t now)
+{
+    const auto parts = split(token, ".");
+    if (parts.size() != 3)
+        return {};
+    const auto header = parse_json(_decoded(parts[0])), claims = parse_json(_decoded(parts[1]));
+    if (!header || !claims || int_in(*claims, "exp") <= now || text_in(*claims, "sub").empty())
+        return {};
+    const std::string_view text = std::string_view(token).substr(0, token.rfind('.'));
+    const std::string signature = _decoded(parts[2]);
+    const std::string issuer = text_in(*claims, "iss"), audience = text_in(*claims, "aud");
+    const Claims found{text_in(*claims, "sub"), text_in(*claims, "email")};
+    if (text_in(*header, "alg") == "EdDSA")
+        return issuer == "test" && audience == provider && _is_signed_for_tests(_test_key, text, signature)
+            ? std::optional(found)
+            : std::nullopt;
+    const Json& trusted = _issuer(provider);
+    if (text_in(*header, "alg") != "RS256" || issuer.empty() || audience.empty() || issuer != text_in(trusted, "issuer")
+        || audience != text_in(trusted, "audience"))
+        return {};
+    for (const Json& key : list_in(trusted, "keys"))
+        if (text_in(key, "kid") == text_in(*header, "kid") && _is_signed_by(key, text, signature))
+            return found;
+    return {};
+}
+
+std::string IdentityTokens::sign_for_tests(
+    const std::string& provider, const Claims& claims, std::int64_t expires_at) const
+{
+    const Json header = {{"alg", "EdDSA"}};
+    const Json body = {
+        {"iss", "test"}, {"aud", provider}, {"sub", claims.subject}, {"email", claims.email}, {"exp", expires_at}};
+    const std::string text = _encoded(header.dump()) + "." + _encoded(body.dump());
+    std::string signature(crypto_sign_BYTES, '\0');
+    crypto_sign_detached(reinterpret_cast<unsigned char*>(signature.data()), nullptr,
+        reinterpret_cast<const unsigned char*>(text.data()), text.size(), TestKeys(_test_key).hidden);
+    return text + "." + _encoded(signature);
+}

@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/base/json.h"
+#include <filesystem>
+#include <map>
+
+/// Checks the signed texts by which a provider says who somebody is: "header.claims.signature", as JSON Web Tokens.
+///
+/// What is trusted stands in the folder `issuers`, one file for each provider, such as `google.json`:
+///
+///     {"issuer": "https://…", "audience": "the game's id there", "keys": [{"kid": …, "n": …, "e": …}]}
+///
+/// `keys` is the list that the provider publishes. It changes now and then: the file is read anew when it has.
+class IdentityTokens {
+public:
+    struct Claims {
+        std::string subject;
+        std::string email;
+    };
+
+    IdentityTokens(std::filesystem::path folder, bool trusts_test_issuer);
+
+    /// Nothing when the token is forged, too old, or meant for somebody else. `now` is in Unix seconds.
+    std::optional<Claims> check(const std::string& provider, const std::string& token, std::int64_t now);
+
+    /// Signs as the test issuer, which only a back end under development trusts. Its key stands in the same folder.
+    std::string sign_for_tests(const std::string& provider, const Claims& claims, std::int64_t expires_at) const;
+
+private:
+    struct Issuer {
+        std::filesystem::file_time_type read_at;
+        Json record;
+    };
+    const Json& _issuer(const std::string& provider);
+
+    std::filesystem::path _folder;
+    std::map<std::string, Issuer> _issuers;
+    std::string _test_key; ///< empty: no test issuer
+};

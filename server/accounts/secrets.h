@@ -1,0 +1,19 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+/// What proves who somebody is. Nothing here is ever stored or logged as it was given.
+namespace secrets {
+
+/// 256 random bits as 43 letters, digits, "-" and "_".
+std::string make();
+/// 80 random bits as 20 hexadecimal digits: the id of something that is no secret.
+std::string make_id();
+/// What is stored of a text made by `make`, or of another that nobody could guess.
+std::string print_of(std::string_view secret);
+
+// Passwords can be guessed, so each attempt costs memory and some 50 ms: do it aside.
+std::string hash_password(const std::string& password);
+bool is_password(const std::string& hash, const std::string& password);
+
+}

@@ -1,0 +1,54 @@
+#pragma once
+#include <algorithm>
+#include <cstdint>
+#include <string>
+#include <unordered_map>
+
+/// How much somebody may do: `at_once` things, and `a_second` more as time goes by.
+struct Rate {
+    double a_second = 1;
+    double at_once = 1;
+};
+
+/// What is left of a Rate.
+class Allowance {
+public:
+    /// False when it is used up. `now` is in milliseconds.
+    bool take(const Rate& rate, std::int64_t now)
+    {
+        _used = std::max(0.0, _used - double(now - _since) / 1000 * rate.a_second);
+        _since = now;
+        if (_used + 1 > rate.at_once)
+            return false;
+        _used++;
+        return true;
+    }
+    bool is_whole(const Rate& rate, std::int64_t now) const
+    {
+        return _used <= double(now - _since) / 1000 * rate.a_second;
+    }
+
+private:
+    double _used = 0;
+    std::int64_t _since = 0;
+};
+
+/// One for each player, address or whatever else has a name.
+class Allowances {
+public:
+    explicit Allowances(Rate rate) : _rate(rate) { }
+
+    bool take(const std::string& who, std::int64_t now)
+    {
+        if (_all.size() >= _next_clearance) {
+            std::erase_if(_all, [&](const auto& entry) { return entry.second.is_whole(_rate, now); });
+            _next_clearance = std::max<std::size_t>(1000, 2 * _all.size());
+        }
+        return _all[who].take(_rate, now);
+    }
+
+private:
+    Rate _rate;
+    std::unordered_map<std::string, Allowance> _all;
+    std::size_t _next_clearance = 1000;
+};

@@ -1,0 +1,52 @@
+#include "server/base/back_end.h"
+
+BackEnd::BackEnd(ServerSettings settings, Aside* aside)
+    : settings(std::move(settings)),
+      database(this->settings.folder.empty() ? std::filesystem::path() : this->settings.folder / "ludo.db"),
+      _own_aside(aside ? nullptr : std::make_unique<Aside>()),
+      _aside(aside ? aside : _own_aside.get())
+{
+}
+
+BackEnd::~BackEnd()
+{
+    cut_ties();
+    while (!_owned.empty())
+        _owned.pop_back();
+}
+
+void BackEnd::step(double seconds)
+{
+    const std::int64_t end = clock.microseconds() + std::int64_t(seconds * 1e6);
+    while (!_alarms.empty() && _alarms.begin()->first <= end) {
+        const auto [due, alarm] = *_alarms.begin();
+        clock.advance(std::max(0.0, double(due - clock.microseconds()) / 1e6));
+        alarm->stop();
+        alarm->_ring();
+    }
+    clock.advance(std::max(0.0, double(end - clock.microseconds()) / 1e6));
+}
+
+double BackEnd::idle_time() const
+{
+    constexpr double DAY = 86'400;
+    return _alarms.empty() ? DAY : std::max(0.0, double(_alarms.begin()->first - clock.microseconds()) / 1e6);
+}
+
+void Alarm::set(double seconds)
+{
+    stop();
+    _due = _back_end.clock.microseconds() + std::int64_t(std::max(0.0, seconds) * 1e6);
+    _back_end._alarms.emplace(_due, this);
+}
+
+void Alarm::stop()
+{
+    if (is_set())
+        _back_end._alarms.erase({std::exchange(_due, -1), this});
+}
+
+double Alarm::seconds_left() const
+{
+    return is_set() ? std::max(0.0, double(_due - _back_end.clock.microseconds()) / 1e6) : 0;
+}

@@ -1,0 +1,46 @@
+#pragma once
+#include "server/base/back_end.h"
+
+/// One call under way.
+class Call : public Object {
+public:
+    Call(BackEnd& back_end, Calls::Answer answer)
+        : back_end(back_end),
+          _answer(std::move(answer)),
+          _changes_before(back_end.database.changes())
+    {
+    }
+
+    BackEnd& back_end;
+    Database& database() const { return back_end.database; }
+    /// Unix time in milliseconds.
+    std::int64_t now() const { return back_end.clock.unix_milliseconds(); }
+
+    /// Who asks; without an id where anyone may.
+    const Asker& asker() const { return _asker; }
+    const std::string& user_id() const { return _asker.user_id; }
+    const std::string& address() const { return _address; }
+    /// The line on which it came; nothing when it came by itself, or when the line is closed by now.
+    Line* line() const { return _line.get(); }
+
+    /// `co_await call.aside(…)` lets heavy work be done aside. It must touch nothing but what it holds.
+    template <class Work> Task<std::invoke_result_t<Work>> aside(Work work)
+    {
+        using Result = std::invoke_result_t<Work>;
+        const auto result = std::make_shared<Result>();
+        const auto done = std::make_shared<Latch<>>();
+        back_end.aside().run([work, result] { *result = work(); }, [done] { done->settle(); });
+        co_await *done;
+        co_return std::move(*result);
+    }
+
+private:
+    friend class Calls;
+
+    Asker _asker;
+    std::string _address, _key;
+    Weak<Line> _line;
+    Calls::Answer _answer;
+    const Calls::Entry* _entry = nullptr;
+    const std::uint64_t _changes_before;
+};

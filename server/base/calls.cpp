@@ -1,0 +1,190 @@
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "server/base/call.h"
+
+static constexpr char FEATURE_DISABLED[] = "feature_disabled";
+
+Reply refuse(std::string reason, int status, Json more)
+{
+    Reply reply(std::move(more));
+    reply.refusal = std::move(reason);
+    reply.status = status;
+    return reply;
+}
+
+Calls::Calls(BackEnd& back_end)
+    : _back_end(back_end),
+      _of_players(back_end.settings.calls),
+      _of_addresses(back_end.settings.sign_ins)
+{
+}
+
+Calls::~Calls() = default;
+
+void Calls::_add(const char* name, CallRules rules, Work work)
+{
+    const Rate rate = rules.rate;
+    auto entry = std::make_unique<Entry>(name, std::move(rules), std::move(work), Allowances(rate));
+    const std::string_view key = entry->name;
+    _entries[key] = std::move(entry);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// What comes in
+
+int Calls::admit(std::string_view token) const
+{
+    auto* doorkeeper = _back_end.find<Doorkeeper>();
+    if (!doorkeeper || !doorkeeper->who_shows(token))
+        return 401;
+    return _back_end.lines.count() < _back_end.settings.most_lines ? 200 : 503;
+}
+
+void Calls::take(const Request& request, Answer answer)
+{
+    auto call = std::make_unique<Call>(_back_end, std::move(answer));
+    auto* doorkeeper = _back_end.find<Doorkeeper>();
+    if (const Asker* asker = doorkeeper ? doorkeeper->who_shows(request.token) : nullptr)
+        call->_asker = *asker;
+    call->_address = request.address;
+    call->_key = request.key;
+    const auto values = parse_json(request.text.empty() ? "{}" : request.text);
+    if (values && values->is_object())
+        _begin(request.name, *values, std::move(call));
+    else
+        _finish(*call, refuse("malformed"));
+}
+
+void Calls::take_frame(Line& line, std::string_view text)
+{
+    if (!line.frames.take(_back_end.settings.frames, _back_end.clock.milliseconds()))
+        return _back_end.lines.close(line, "too many frames");
+    const auto frame = parse_json(text);
+    if (!frame || !frame->is_object())
+        return _back_end.lines.close(line, "malformed");
+    Answer answer;
+    if (const auto id = frame->find("id"); id != frame->end() && id->is_number_integer())
+        answer = [this, line = Weak<Line>(line), id = id->get<std::int64_t>()](int status, const std::string& body) {
+            if (line)
+                _back_end.lines.tell(*line,
+                    std::make_shared<const std::string>(
+                        fmt::format(R"({{"id":{},"status":{},"body":{}}})", id, status, body)));
+        };
+    auto call = std::make_unique<Call>(_back_end, std::move(answer));
+    call->_asker = line.asker;
+    call->_line = line;
+    _begin(text_in(*frame, "call"), dictionary_in(*frame, "with"), std::move(call));
+}
+
+/// What must be right before the function is asked.
+Reply Calls::_check(Entry& entry, const Call& call)
+{
+    const CallRules& rules = entry.rules;
+    const std::int64_t now = _back_end.clock.milliseconds();
+    if (rules.who == CallRules::ANYONE) {
+        if (call._key != _back_end.settings.key)
+            return refuse("wrong_key", 412);
+        if (!_of_addresses.take(call._address, now))
+            return refuse("rate_limited", 429);
+        return {};
+    }
+    const std::string& player = call.user_id();
+    if (player.empty())
+        return refuse("not_signed_in", 401);
+    if (!_of_players.take(player, now) || (rules.rate.at_once > 0 && !entry.allowances.take(player, now)))
+        return refuse("rate_limited", 429);
+    if (rules.who == CallRules::ACCOUNTS && _back_end.part<Doorkeeper>().is_guest(player))
+        return refuse("account_required", 403);
+    if (rules.needs_line && !call.line())
+        return refuse("line_required");
+    auto* switches = rules.feature.empty() ? nullptr : _back_end.find<FeatureSwitches>();
+    if (const std::string* why = switches ? switches->why_off(rules.feature) : nullptr)
+        return refuse(FEATURE_DISABLED, 403, {{"feature", std::string(rules.feature)}, {"message", *why}});
+    return {};
+}
+
+void Calls::_begin(std::string_view name, const Json& values, std::unique_ptr<Call> owned)
+{
+    _finished.clear();
+    const auto found = _entries.find(name);
+    if (found == _entries.end())
+        return _finish(*owned, refuse("unknown_call", 404));
+    Entry& entry = *found->second;
+    Call& call = *_running.emplace(owned.get(), std::move(owned)).first->second;
+    call._entry = &entry;
+    Reply refusal = _check(entry, call);
+    if (refusal.refusal.empty())
+        entry.work(call, values);
+    else
+        _finish(call, std::move(refusal));
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// What goes out
+
+/// A mistake in one call must not end the others' matches.
+static Reply _caught(const std::function<Reply()>& function)
+{
+    try {
+        return function();
+    } catch (const std::exception& fault) {
+        log_error("Calls: {}", fault.what());
+        return refuse("server_error", 500);
+    }
+}
+
+void Calls::_transact(Call& call, const std::function<Reply()>& function)
+{
+    Reply reply;
+    {
+        Transaction change(_back_end.database);
+        _back_end.lines._hold();
+        reply = _caught(function);
+        if (reply.refusal.empty() && !change.keep())
+            reply = refuse("server_error", 500);
+    }
+    _back_end.lines._release(reply.refusal.empty());
+    _finish(call, std::move(reply));
+}
+
+Task<> Calls::_finish_later(Call& call, Task<Reply> work)
+{
+    Reply reply = co_await std::move(work);
+    call.back_end.calls._finish(call, std::move(reply));
+}
+
+/// Procedures tell a refusal in their answer; that a caller is unknown, or the back end in trouble, is told by status
+/// to all.
+static bool _tells_by_status(std::string_view name, int status)
+{
+    return !name.starts_with("rpc_") || status == 401 || status >= 500;
+}
+
+void Calls::_finish(Call& call, Reply reply)
+{
+    Json body = Json::object();
+    const bool has_failed = !reply.refusal.empty();
+    if (!call._entry || _tells_by_status(call._entry->name, reply.status)) {
+        if (has_failed)
+            body["message"] = reply.refusal;
+    } else {
+        const CallRules& rules = call._entry->rules;
+        reply.status = 200;
+        body["ok"] = !has_failed;
+        if (has_failed) {
+            body["error"] = rules.is_loud && reply.refusal != FEATURE_DISABLED ? upper(reply.refusal) : reply.refusal;
+            for (const char* list : rules.lists)
+                body[list] = Json::array();
+        }
+    }
+    body.update(reply.body);
+    std::string text = body.dump(-1, ' ', false, Json::error_handler_t::replace);
+    if (call._answer && _back_end.database.changes() == call._changes_before)
+        call._answer(reply.status, std::move(text));
+    else if (call._answer)
+        _back_end.aside().when_on_disk(
+            [answer = std::move(call._answer), status = reply.status, text = std::move(text)](
+                bool is_on_disk) { is_on_disk ? answer(status, text) : answer(500, R"({"message":"server_error"})"); });
+    if (auto running = _running.extract(&call))
+        _finished.push_back(std::move(running.mapped()));
+}

@@ -1,0 +1,146 @@
+#pragma once
+#include "engine/base/flow.h"
+#include "server/base/given.h"
+#include "server/base/lines.h"
+
+class Call;
+
+/// What a call answers: a dictionary, or a refusal.
+struct Reply {
+    Reply(Json body = Json::object()) : body(std::move(body)) { }
+    Reply(Json::initializer_list_t members) : body(members) { }
+
+    Json body;
+    std::string refusal; ///< the reason in one word; "" when all went well
+    int status = 200;
+};
+/// `more` stands in the answer beside the reason. The status tells only in calls that answer by status.
+Reply refuse(std::string reason, int status = 400, Json more = Json::object());
+
+/// What holds for a call before its function is asked.
+struct CallRules {
+    /// An account is more than the guest that each device begins as.
+    enum Who { ANYONE, PLAYERS, ACCOUNTS } who = PLAYERS;
+    /// Refused while this feature is switched off.
+    std::string_view feature = "";
+    /// Only over a line: it is about that line.
+    bool needs_line = false;
+    /// How often one player may do just this; as often as he may call at all when nothing is said.
+    Rate rate{0, 0};
+    /// Its family writes reasons in capitals.
+    bool is_loud = false;
+    /// Lists that its callers expect also in a refusal.
+    std::vector<const char*> lists = {};
+};
+
+/// Knows players by the tokens they show.
+class Doorkeeper {
+public:
+    virtual const Asker* who_shows(std::string_view token) = 0;
+    /// Nothing but his device opens his account.
+    virtual bool is_guest(const std::string& user_id) = 0;
+
+protected:
+    ~Doorkeeper() = default;
+};
+
+/// Knows which features are switched off.
+class FeatureSwitches {
+public:
+    /// Why; nothing when it is on.
+    virtual const std::string* why_off(std::string_view feature) = 0;
+
+protected:
+    ~FeatureSwitches() = default;
+};
+
+/// Everything that clients can ask for, by name: one plain function each, which finds done what all need.
+///
+///     Reply rename_group(Call& call, const Rename& wish)
+///     {
+///         if (!is_owner(call, wish.group_id))
+///             return refuse("forbidden");
+///         call.database().run("UPDATE groups SET name = $1 WHERE id = $2", wish.name, wish.group_id);
+///         return {{"name", wish.name}};
+///     }
+///     back_end.calls.add("rpc_rename_group", rename_group);
+///
+/// By then the player is known, his limits are kept and what he gave is checked. All that the function does in the
+/// database and tells others happens together, or not at all when it refuses; the answer leaves once it is on disk.
+/// Functions that must wait for something aside are tasks and keep their own transactions.
+///
+/// Names that begin with "rpc_" answer {"ok": true, …} or {"ok": false, "error": reason}; others answer by status.
+class Calls {
+public:
+    explicit Calls(BackEnd& back_end);
+    ~Calls();
+
+    template <class Wish> void add(const char* name, Reply (*function)(Call&, const Wish&), CallRules rules = {})
+    {
+        _add(name, std::move(rules), [this, function](Call& call, const Json& values) {
+            Wish wish;
+            if (_read(call, values, wish))
+                _transact(call, [&] { return function(call, wish); });
+        });
+    }
+    void add(const char* name, Reply (*function)(Call&), CallRules rules = {})
+    {
+        _add(name, std::move(rules),
+            [this, function](Call& call, const Json&) { _transact(call, [&] { return function(call); }); });
+    }
+    template <class Wish> void add(const char* name, Task<Reply> (*function)(Call&, Wish), CallRules rules = {})
+    {
+        _add(name, std::move(rules), [this, function](Call& call, const Json& values) {
+            Wish wish;
+            if (_read(call, values, wish))
+                _finish_later(call, function(call, std::move(wish)));
+        });
+    }
+
+    // For whoever runs the back end
+    struct Request {
+        std::string name;
+        std::string text; ///< JSON; an empty one means {}
+        std::string token;
+        std::string key;
+        std::string address; ///< of who asks
+    };
+    using Answer = std::function<void(int status, std::string text)>;
+    void take(const Request& request, Answer answer);
+    /// A frame from an open line; what answers it goes the same way.
+    void take_frame(Line& line, std::string_view text);
+    /// Whether a line may be opened: 200, or the status that refuses it.
+    int admit(std::string_view token) const;
+
+private:
+    friend class Call;
+    using Work = std::function<void(Call&, const Json&)>;
+    struct Entry {
+        std::string name;
+        CallRules rules;
+        Work work;
+        Allowances allowances;
+    };
+
+    void _add(const char* name, CallRules rules, Work work);
+    Reply _check(Entry& entry, const Call& call);
+    void _begin(std::string_view name, const Json& values, std::unique_ptr<Call> call);
+    template <class Wish> bool _read(Call& call, const Json& values, Wish& wish)
+    {
+        Given given(values);
+        wish.read(given);
+        if (!given.refusal().empty())
+            _finish(call, refuse(given.refusal()));
+        return given.refusal().empty();
+    }
+    void _transact(Call& call, const std::function<Reply()>& function);
+    static Task<> _finish_later(Call& call, Task<Reply> work);
+    void _finish(Call& call, Reply reply);
+
+    BackEnd& _back_end;
+    std::unordered_map<std::string_view, std::unique_ptr<Entry>> _entries;
+    Allowances _of_players;
+    Allowances _of_addresses;
+    std::unordered_map<const Call*, std::unique_ptr<Call>> _running;
+    std::vector<std::unique_ptr<Call>> _finished; ///< until nobody is inside them any more
+};

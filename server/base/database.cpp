@@ -1,0 +1,182 @@
+#include "server/base/database.h"
+#include "engine/base/log.h"
+#include <sqlite3.h>
+
+Database::Database(const std::filesystem::path& file) : _path(file)
+{
+    const std::string name = file.empty() ? ":memory:" : file.string();
+    if (sqlite3_open(name.c_str(), &_file) != SQLITE_OK)
+        _fail("open " + name);
+    sqlite3_busy_timeout(_file, 5000);
+    _execute("PRAGMA foreign_keys = ON");
+    // Whoever runs the back end sees to it that changes reach the disk, and takes them out of the log: this thread has
+    // no time for that.
+    if (file.empty())
+        return;
+    _execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL");
+    const auto note = [](void* log_pages, sqlite3*, const char*, int pages) {
+        *static_cast<int*>(log_pages) = pages;
+        return SQLITE_OK;
+    };
+    sqlite3_wal_hook(_file, note, &_log_pages); // in the place of the one that would take them out here
+}
+
+Database::~Database()
+{
+    for (const auto& [sql, statement] : _known)
+        sqlite3_finalize(statement);
+    sqlite3_close(_file);
+}
+
+bool Database::is_damaged(const std::filesystem::path& file)
+{
+    sqlite3* tried = nullptr;
+    int result = sqlite3_open_v2(file.c_str(), &tried, SQLITE_OPEN_READWRITE, nullptr);
+    if (result == SQLITE_OK)
+        result = sqlite3_exec(tried, "SELECT COUNT(*) FROM sqlite_master", nullptr, nullptr, nullptr);
+    sqlite3_close(tried);
+    return result == SQLITE_NOTADB || result == SQLITE_CORRUPT;
+}
+
+void Database::lay_out(std::string_view room, const std::vector<const char*>& steps)
+{
+    Transaction change(*this);
+    run("CREATE TABLE IF NOT EXISTS rooms (name TEXT PRIMARY KEY, steps BIGINT NOT NULL)");
+    const int taken = first<int>("SELECT steps FROM rooms WHERE name = $1", room).value_or(0);
+    for (std::size_t i = std::size_t(taken); i < steps.size() && !_is_spoilt; i++)
+        _execute(steps[i]);
+    if (taken < int(steps.size()))
+        run("INSERT INTO rooms VALUES ($1, $2) ON CONFLICT (name) DO UPDATE SET steps = excluded.steps", room,
+            steps.size());
+    _is_complete = change.keep() && _is_complete;
+}
+
+void Database::_execute(const char* sql)
+{
+    if (sqlite3_exec(_file, sql, nullptr, nullptr, nullptr) != SQLITE_OK)
+        _fail(sql);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// One statement
+
+void Database::_prepare(std::string_view sql)
+{
+    _current = nullptr;
+    if (_open_transactions == 0)
+        _is_spoilt = false;
+    // Its transaction may be over already, and what is run now would stay.
+    if (_is_spoilt)
+        return;
+    const auto known = _known.find(sql);
+    if (known != _known.end()) {
+        _current = known->second;
+        return;
+    }
+    sqlite3_prepare_v3(_file, sql.data(), int(sql.size()), SQLITE_PREPARE_PERSISTENT, &_current, nullptr);
+    if (_current)
+        _known.emplace(sql, _current);
+    else
+        _fail(sql);
+}
+
+/// SQLite takes "$2" for a name, and numbers names as they come.
+static int _place_of(sqlite3_stmt* statement, int place)
+{
+    const char name[] = {'$', char('0' + place / 10), char('0' + place % 10), 0};
+    const char short_name[] = {'$', char('0' + place), 0};
+    return sqlite3_bind_parameter_index(statement, place < 10 ? short_name : name);
+}
+
+void Database::_bind_text(int place, std::string_view value)
+{
+    const char* text = value.empty() ? "" : value.data(); // a null pointer would be NULL
+    sqlite3_bind_text64(_current, _place_of(_current, place), text, value.size(), SQLITE_TRANSIENT, SQLITE_UTF8);
+}
+
+void Database::_bind_real(int place, double value)
+{
+    sqlite3_bind_double(_current, _place_of(_current, place), value);
+}
+
+void Database::_bind_whole(int place, std::int64_t value)
+{
+    sqlite3_bind_int64(_current, _place_of(_current, place), value);
+}
+
+bool Database::_next()
+{
+    if (!_current)
+        return false;
+    const int result = sqlite3_step(_current);
+    if (result != SQLITE_ROW && result != SQLITE_DONE)
+        _fail(sqlite3_sql(_current));
+    return result == SQLITE_ROW;
+}
+
+int Database::_finish()
+{
+    if (!_current)
+        return 0;
+    const bool writes = !sqlite3_stmt_readonly(_current);
+    const int changed = writes && !_is_spoilt ? sqlite3_changes(_file) : 0;
+    sqlite3_reset(std::exchange(_current, nullptr));
+    _changes += changed > 0 && _open_transactions == 0;
+    return changed;
+}
+
+std::string Database::_text(int place) const
+{
+    const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(_current, place));
+    return text ? std::string(text, std::size_t(sqlite3_column_bytes(_current, place))) : "";
+}
+
+double Database::_real(int place) const
+{
+    return sqlite3_column_double(_current, place);
+}
+
+std::int64_t Database::_whole(int place) const
+{
+    return sqlite3_column_int64(_current, place);
+}
+
+void Database::_fail(std::string_view sql)
+{
+    _is_spoilt = true;
+    log_warning("Database: {} ({})", sqlite3_errmsg(_file), sql);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Several together
+
+Transaction::Transaction(Database& database) : _database(database), _is_outermost(database._open_transactions++ == 0)
+{
+    if (_is_outermost) {
+        _database._is_spoilt = false;
+        _database.run("BEGIN");
+    }
+}
+
+Transaction::~Transaction()
+{
+    if (!_is_over) {
+        _database._is_spoilt = true;
+        _end();
+    }
+}
+
+bool Transaction::_end()
+{
+    _is_over = true;
+    if (_is_outermost) {
+        const bool writes = sqlite3_txn_state(_database._file, nullptr) == SQLITE_TXN_WRITE;
+        _database.run("COMMIT");
+        if (!_database._is_spoilt)
+            _database._changes += writes;
+        else if (!sqlite3_get_autocommit(_database._file))
+            _database._execute("ROLLBACK");
+    }
+    _database._open_transactions--;
+    return !_database._is_spoilt;
+}

@@ -1,0 +1,156 @@
+#pragma once
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <tuple>
+#include <unordered_map>
+#include <vector>
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+/// What the back end must not forget. All SQL passes here and stays within what SQLite and PostgreSQL share, with $1,
+/// $2 for values:
+///
+///     const auto found = database.first<std::string, int>("SELECT name, coins FROM users WHERE id = $1", id);
+///     database.run("UPDATE users SET coins = coins + $1 WHERE id = $2", 40, id);
+///
+/// Nothing throws. A statement that fails, on a full disk for one, is told in the log and spoils its transaction:
+/// nothing of that is kept.
+class Database {
+public:
+    /// Without a file, all stays in memory.
+    explicit Database(const std::filesystem::path& file = {});
+    ~Database();
+    Database(const Database&) = delete;
+
+    const std::filesystem::path& path() const { return _path; }
+    /// The file is there, and no database or one that nobody can read any more.
+    static bool is_damaged(const std::filesystem::path& file);
+
+    /// Gives a room its tables. Each step is taken once in the life of a file; later versions add theirs at the end.
+    void lay_out(std::string_view room, const std::vector<const char*>& steps);
+    /// Every room has got its tables.
+    bool is_complete() const { return _is_complete; }
+
+    /// The number of rows that it changed.
+    template <class... Values> int run(std::string_view sql, const Values&... values)
+    {
+        _begin(sql, values...);
+        while (_next()) { }
+        return _finish();
+    }
+    /// Every row: a value where one column is asked for, a tuple for several.
+    template <class... Columns, class... Values> auto all(std::string_view sql, const Values&... values)
+    {
+        std::vector<Row<Columns...>> rows;
+        _begin(sql, values...);
+        while (_next())
+            rows.push_back(_row<Columns...>(std::index_sequence_for<Columns...>()));
+        _finish();
+        return rows;
+    }
+    /// The first row, if there is one.
+    template <class... Columns, class... Values> auto first(std::string_view sql, const Values&... values)
+    {
+        std::optional<Row<Columns...>> row;
+        _begin(sql, values...);
+        if (_next())
+            row = _row<Columns...>(std::index_sequence_for<Columns...>());
+        _finish();
+        return row;
+    }
+
+    /// Something has failed since the transaction began.
+    bool is_spoilt() const { return _is_spoilt; }
+    /// Counts the transactions that changed something and were kept.
+    std::uint64_t changes() const { return _changes; }
+    /// How long the log is that SQLite keeps beside the file, of changes that the file does not hold yet.
+    int log_pages() const { return _log_pages; }
+
+private:
+    friend class Transaction;
+
+    template <class... Columns> struct RowOf {
+        using Type = std::tuple<Columns...>;
+    };
+    template <class Column> struct RowOf<Column> {
+        using Type = Column;
+    };
+    template <class... Columns> using Row = typename RowOf<Columns...>::Type;
+
+    template <class... Values> void _begin(std::string_view sql, const Values&... values)
+    {
+        _prepare(sql);
+        int place = 0;
+        (_bind(++place, values), ...);
+    }
+    template <class... Columns, std::size_t... places> Row<Columns...> _row(std::index_sequence<places...>)
+    {
+        return Row<Columns...>(_column<Columns>(int(places))...);
+    }
+    template <class T> T _column(int place)
+    {
+        if constexpr (std::is_same_v<T, std::string>)
+            return _text(place);
+        else if constexpr (std::is_floating_point_v<T>)
+            return T(_real(place));
+        else
+            return T(_whole(place));
+    }
+    template <class T> void _bind(int place, const T& value)
+    {
+        if constexpr (std::is_convertible_v<const T&, std::string_view>)
+            _bind_text(place, value);
+        else if constexpr (std::is_floating_point_v<T>)
+            _bind_real(place, value);
+        else
+            _bind_whole(place, std::int64_t(value));
+    }
+
+    void _execute(const char* sql);
+    void _prepare(std::string_view sql);
+    void _bind_text(int place, std::string_view value);
+    void _bind_real(int place, double value);
+    void _bind_whole(int place, std::int64_t value);
+    bool _next();
+    int _finish();
+    std::string _text(int place) const;
+    double _real(int place) const;
+    std::int64_t _whole(int place) const;
+    void _fail(std::string_view sql);
+
+    struct TextHash {
+        using is_transparent = void;
+        std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
+    };
+
+    const std::filesystem::path _path;
+    sqlite3* _file = nullptr;
+    std::unordered_map<std::string, sqlite3_stmt*, TextHash, std::equal_to<>> _known;
+    sqlite3_stmt* _current = nullptr;
+    std::uint64_t _changes = 0;
+    int _log_pages = 0;
+    int _open_transactions = 0;
+    bool _is_spoilt = false;
+    bool _is_complete = true;
+};
+
+/// What happens before `keep` happens as a whole, or not at all. One within another belongs to it.
+class Transaction {
+public:
+    explicit Transaction(Database& database);
+    ~Transaction();
+    Transaction(const Transaction&) = delete;
+
+    /// False when it could not be kept: nothing of it happened.
+    [[nodiscard]] bool keep() { return _end(); }
+
+private:
+    bool _end();
+
+    Database& _database;
+    const bool _is_outermost;
+    bool _is_over = false;
+};

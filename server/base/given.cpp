@@ -1,0 +1,101 @@
+#include "server/base/given.h"
+#include "engine/base/text.h"
+
+const Json* Given::_find(const char* name, bool (Json::*is_right)() const noexcept)
+{
+    const auto found = _values.find(name);
+    if (found == _values.end())
+        return nullptr;
+    if ((*found.*is_right)())
+        return &*found;
+    refuse(std::string("invalid_") + name);
+    return nullptr;
+}
+
+void Given::refuse(std::string reason)
+{
+    if (_refusal.empty())
+        _refusal = std::move(reason);
+}
+
+void Given::_text(const char* name, std::string& value, int least, int most, std::string_view allowed)
+{
+    if (const Json* found = _find(name, &Json::is_string))
+        value = found->get_ref<const std::string&>();
+    const bool is_clean = std::ranges::all_of(value,
+        [&](unsigned char byte) { return (byte >= ' ' && byte != 127) || allowed.find(char(byte)) != allowed.npos; });
+    const int length = text_length(value);
+    if (!is_clean || length < least || length > most)
+        refuse(std::string("invalid_") + name);
+}
+
+void Given::text(const char* name, std::string& value, int least, int most)
+{
+    _text(name, value, least, most, "");
+}
+
+void Given::text(const char* name, std::optional<std::string>& value, int least, int most)
+{
+    if (_values.contains(name))
+        _text(name, value.emplace(), least, most, "");
+}
+
+void Given::lines(const char* name, std::string& value, int least, int most)
+{
+    _text(name, value, least, most, "\n\t");
+}
+
+static bool _is_id(std::string_view text)
+{
+    return !text.empty() && text.size() <= 64 && std::ranges::all_of(text, [](char c) {
+        return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '-' || c == '_'
+            || c == '.' || c == ':';
+    });
+}
+
+void Given::id(const char* name, std::string& value)
+{
+    if (const Json* found = _find(name, &Json::is_string))
+        value = found->get_ref<const std::string&>();
+    if (!_is_id(value))
+        refuse(std::string("invalid_") + name);
+}
+
+void Given::ids(const char* name, std::vector<std::string>& values, int most)
+{
+    const Json* found = _find(name, &Json::is_array);
+    if (!found)
+        return;
+    bool is_right = int(found->size()) <= most;
+    for (std::size_t i = 0; i < found->size() && is_right; i++) {
+        is_right = (*found)[i].is_string() && _is_id((*found)[i].get_ref<const std::string&>());
+        if (is_right)
+            values.push_back((*found)[i]);
+    }
+    if (!is_right)
+        refuse(std::string("invalid_") + name);
+}
+
+std::int64_t Given::_whole(const char* name, std::int64_t value, std::int64_t least, std::int64_t most)
+{
+    const Json* found = _find(name, &Json::is_number);
+    const auto number = found ? whole_number(*found) : value;
+    if (number && *number >= least && *number <= most)
+        return *number;
+    refuse(std::string("invalid_") + name);
+    return value;
+}
+
+void Given::flag(const char* name, bool& value)
+{
+    if (const Json* found = _find(name, &Json::is_boolean))
+        value = found->get<bool>();
+}
+
+void Given::choice(const char* name, std::string& value, std::initializer_list<std::string_view> choices)
+{
+    if (const Json* found = _find(name, &Json::is_string))
+        value = found->get_ref<const std::string&>();
+    if (std::ranges::find(choices, std::string_view(value)) == choices.end())
+        refuse(std::string("invalid_") + name);
+}

@@ -1,0 +1,81 @@
+#include "server/base/lines.h"
+#include "server/base/back_end.h"
+
+SharedText Lines::event(std::string_view name, const Json& body)
+{
+    return std::make_shared<const std::string>(
+        fmt::format(R"({{"event":"{}","body":{}}})", name, body.dump(-1, ' ', false, Json::error_handler_t::replace)));
+}
+
+void Lines::tell(Line& line, SharedText text)
+{
+    if (_is_holding)
+        _held.emplace_back(line, std::move(text));
+    else
+        line._wire->send(std::move(text));
+}
+
+void Lines::tell(const std::string& user_id, std::string_view name, const Json& body)
+{
+    const auto found = _of_player.find(user_id);
+    if (found == _of_player.end())
+        return;
+    const SharedText text = event(name, body);
+    for (Line* line : found->second)
+        tell(*line, text);
+}
+
+Line& Lines::open(Asker asker, std::shared_ptr<Wire> wire)
+{
+    auto made = std::make_unique<Line>(std::move(asker), std::move(wire));
+    Line& line = *made;
+    _all.emplace(&line, std::move(made));
+    auto& lines = _of_player[line.asker.user_id];
+    lines.push_back(&line);
+    line.set_patience();
+    if (lines.size() == 1)
+        came.emit(line.asker.user_id);
+    return line;
+}
+
+void Lines::close(Line& line, std::string reason)
+{
+    const auto found = _all.find(&line);
+    if (found == _all.end())
+        return;
+    const std::unique_ptr<Line> closed = std::move(found->second);
+    _all.erase(found);
+    closed->_wire->close(std::move(reason));
+    auto& lines = _of_player[closed->asker.user_id];
+    std::erase(lines, closed.get());
+    const bool was_last = lines.empty();
+    if (was_last)
+        _of_player.erase(closed->asker.user_id);
+    closed->closed.emit();
+    if (was_last)
+        went.emit(closed->asker.user_id);
+}
+
+void Lines::close_all(const std::function<bool(const Line&)>& applies, const std::string& reason)
+{
+    std::vector<Weak<Line>> affected;
+    for (const auto& [key, line] : _all)
+        if (applies(*line))
+            affected.emplace_back(*line);
+    for (const Weak<Line>& line : affected)
+        if (line)
+            close(*line, reason);
+}
+
+void Lines::_hold()
+{
+    _is_holding = true;
+}
+
+void Lines::_release(bool has_succeeded)
+{
+    _is_holding = false;
+    for (auto& [line, text] : std::exchange(_held, {}))
+        if (line && has_succeeded)
+            line->_wire->send(std::move(text));
+}

@@ -1,0 +1,31 @@
+#include "server/configuration/configuration.h"
+#include "engine/base/log.h"
+#include "engine/files/folder.h"
+
+void Configuration::_look()
+{
+    constexpr char FILE_NAME[] = "configuration.json";
+    constexpr double SECONDS_BETWEEN = 2;
+    const std::filesystem::path& folder = _back_end.settings.folder;
+    if (folder.empty())
+        return;
+    _next_look.set(SECONDS_BETWEEN);
+    std::error_code error;
+    const auto written_at = std::filesystem::last_write_time(folder / FILE_NAME, error);
+    if (error || std::exchange(_read_at, written_at) == written_at)
+        return;
+    auto document = parse_json(Folder(folder).read(FILE_NAME).value_or(""));
+    if (document && document->is_object())
+        _document = std::move(*document);
+    else
+        log_warning("Configuration: {} n'est pas du JSON ; l'ancienne version reste en vigueur", FILE_NAME);
+}
+
+const std::string* Configuration::why_off(std::string_view feature)
+{
+    const Json& entry = dictionary_in(dictionary_in(_document, "features"), feature);
+    if (bool_in(entry, "enabled", true))
+        return nullptr;
+    _reason = text_in(entry, "message");
+    return &_reason;
+}

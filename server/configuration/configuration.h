@@ -1,0 +1,21 @@
+#pragma once
+#include "server/base/back_end.h"
+
+/// What whoever runs the back end tells all games while it runs: features switched off, versions that are too old, a
+/// message of the day. It stands in `configuration.json`, which is read anew when it has changed.
+class Configuration final : public FeatureSwitches {
+public:
+    explicit Configuration(BackEnd& back_end) : _back_end(back_end) { _look(); }
+
+    const Json& document() const { return _document; }
+    const std::string* why_off(std::string_view feature) override;
+
+private:
+    void _look();
+
+    BackEnd& _back_end;
+    Json _document = Json::object();
+    std::filesystem::file_time_type _read_at;
+    std::string _reason;
+    Alarm _next_look{_back_end, [this] { _look(); }};
+};

@@ -1,0 +1,84 @@
+#include "server/host/disk_wait.h"
+#include "engine/base/log.h"
+#include <fcntl.h>
+#include <sqlite3.h>
+#include <unistd.h>
+
+DiskWait::DiskWait(const std::filesystem::path& database, Waited waited)
+    : _database(database),
+      _waited(std::move(waited)),
+      _thread([this] { _labour(); })
+{
+}
+
+DiskWait::~DiskWait()
+{
+    {
+        const std::lock_guard lock(_mutex);
+        _is_ending = true;
+    }
+    _has_news.notify_one();
+    _thread.join();
+}
+
+void DiskWait::want(std::uint64_t change, int log_pages)
+{
+    {
+        const std::lock_guard lock(_mutex);
+        _wanted = change;
+        _log_pages = log_pages;
+    }
+    _has_news.notify_one();
+}
+
+namespace {
+
+/// Moves what the log holds into the database, so that the log begins anew.
+class CheckIn {
+public:
+    explicit CheckIn(const std::filesystem::path& database)
+    {
+        sqlite3_open(database.c_str(), &_database);
+        // Before it has read something, SQLite does not know that there is a log.
+        sqlite3_exec(_database, "SELECT COUNT(*) FROM sqlite_master", nullptr, nullptr, nullptr);
+    }
+    ~CheckIn() { sqlite3_close(_database); }
+    CheckIn(const CheckIn&) = delete;
+
+    void perform() { sqlite3_wal_checkpoint_v2(_database, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr); }
+
+private:
+    sqlite3* _database = nullptr;
+};
+
+}
+
+/// SQLite appends each transaction to the log beside the database, with a checksum; after a crash it takes from there
+/// what is whole. So a change is safe once the log is on disk. The back end's own thread leaves that wait to this one.
+void DiskWait::_labour()
+{
+    constexpr int LONG_LOG = 1000;
+    const std::string log = _database.string() + "-wal";
+    const int file = ::open(log.c_str(), O_RDWR | O_CLOEXEC);
+    CheckIn check_in(_database);
+    bool is_sound = true; // a disk that has refused once may say yes the next time, and have lost it all the same
+    std::uint64_t done = 0;
+    std::unique_lock lock(_mutex);
+    while (true) {
+        _has_news.wait(lock, [&] { return _wanted != done || _is_ending; });
+        if (_wanted == done)
+            break;
+        done = _wanted;
+        const bool is_long = _log_pages > LONG_LOG;
+        lock.unlock();
+        if (is_sound && ::fdatasync(file) != 0) {
+            log_error("DiskWait: le disque refuse {} ({}).", log, std::strerror(errno));
+            is_sound = false;
+        }
+        _waited(done, is_sound);
+        if (is_long)
+            check_in.perform();
+        lock.lock();
+    }
+    ::close(file);
+}

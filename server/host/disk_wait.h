@@ -1,0 +1,30 @@
+#pragma once
+#include <condition_variable>
+#include <filesystem>
+#include <functional>
+#include <mutex>
+#include <thread>
+
+/// Waits for the disk, so that nobody else has to. However many changes come meanwhile, the next wait serves them all.
+class DiskWait {
+public:
+    /// `waited` is told, on the thread of this, up to which change it waited, and whether the disk has taken them.
+    using Waited = std::function<void(std::uint64_t change, bool is_on_disk)>;
+    DiskWait(const std::filesystem::path& database, Waited waited);
+    ~DiskWait();
+
+    /// `log_pages`: how long the database's log is by now.
+    void want(std::uint64_t change, int log_pages);
+
+private:
+    void _labour();
+
+    const std::filesystem::path _database;
+    const Waited _waited;
+    std::mutex _mutex;
+    std::condition_variable _has_news;
+    std::uint64_t _wanted = 0;
+    int _log_pages = 0;
+    bool _is_ending = false;
+    std::thread _thread;
+};

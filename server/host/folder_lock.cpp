@@ -1,0 +1,49 @@
+#include "server/host/folder_lock.h"
+#include "engine/base/json.h"
+#include <csignal>
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+static std::string _name(const std::filesystem::path& folder)
+{
+    return folder / "open";
+}
+
+FolderLock::FolderLock(const std::filesystem::path& folder)
+    : _file(::open(_name(folder).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600))
+{
+    if (is_held() && ::flock(_file, LOCK_EX | LOCK_NB) != 0)
+        ::close(std::exchange(_file, -1));
+    if (is_held())
+        leave({});
+}
+
+FolderLock::~FolderLock()
+{
+    if (is_held())
+        ::close(_file);
+}
+
+void FolderLock::leave(const Note& note) const
+{
+    const std::string text = Json{{"port", note.port}, {"key", note.key}, {"process", ::getpid()}}.dump();
+    if (::ftruncate(_file, 0) == 0 && ::pwrite(_file, text.data(), text.size(), 0) < 0)
+        return; // nobody will find it
+}
+
+FolderLock::Note FolderLock::read(const std::filesystem::path& folder)
+{
+    const int file = ::open(_name(folder).c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0)
+        return {};
+    std::string text(512, '\0');
+    const bool has_owner = ::flock(file, LOCK_SH | LOCK_NB) != 0;
+    const auto size = ::read(file, text.data(), text.size());
+    ::close(file);
+    text.resize(std::size_t(std::max<ssize_t>(0, size)));
+    const Json note = parse_json(text).value_or(Json());
+    // Who has just come may not have replaced what a former owner left.
+    const bool is_his = ::kill(int32_in(note, "process"), 0) == 0;
+    return has_owner && is_his ? Note{int32_in(note, "port"), text_in(note, "key")} : Note();
+}

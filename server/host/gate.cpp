@@ -1,0 +1,504 @@
+#include "server/host/gate.h"
+#include "engine/net/streams.h"
+#include "server/host/host.h"
+#include <unordered_set>
+
+namespace {
+
+class Visit;
+
+/// A thread of the network and the visitors it looks after. All else that concerns them happens on it.
+class Desk {
+public:
+    Desk() { look_around(); }
+
+    /// From the back end's thread: leaves with all else at the end of its turn.
+    void later(std::function<void()> work) { _outgoing.push_back(std::move(work)); }
+    void send_all()
+    {
+        if (!_outgoing.empty())
+            asio::post(context, [all = std::exchange(_outgoing, {})] {
+                for (const auto& work : all)
+                    work();
+            });
+    }
+
+    /// Sees who has gone without a word, and comes back as soon as somebody wants it.
+    void look_around();
+
+    asio::io_context context{1};
+    std::unordered_set<Visit*> visits;
+
+private:
+    asio::steady_timer _pause{context};
+    std::vector<std::function<void()>> _outgoing;
+};
+
+/// What all visits share.
+class Premises {
+public:
+    Premises(Host& host, const ServerSettings& settings) : host(host), settings(settings) { }
+
+    Host& host;
+    const ServerSettings& settings;
+    std::unique_ptr<asio::ssl::context> tls; ///< nothing: everybody speaks in clear
+
+    /// Lets in so many, and so many from one address.
+    bool admit(const std::string& address)
+    {
+        const std::lock_guard lock(_mutex);
+        if (_count >= settings.most_connections || _of_address[address] >= settings.most_connections_of_one)
+            return false;
+        _count++;
+        _of_address[address]++;
+        return true;
+    }
+    void let_go(const std::string& address)
+    {
+        const std::lock_guard lock(_mutex);
+        _count--;
+        if (--_of_address[address] == 0)
+            _of_address.erase(address);
+    }
+
+private:
+    std::mutex _mutex;
+    int _count = 0;
+    std::unordered_map<std::string, int> _of_address;
+};
+
+/// Somebody who is connected: he asks by HTTP, one call after the other, or opens a line.
+class Visit : public Wire, public std::enable_shared_from_this<Visit> {
+public:
+    Visit(Premises& premises, Desk& desk, std::string address)
+        : _premises(premises),
+          _desk(desk),
+          _address(std::move(address))
+    {
+        _desk.visits.insert(this);
+    }
+    ~Visit() override { _premises.let_go(_address); }
+
+    virtual void begin() = 0;
+    /// Ends him if he has been silent for too long; gives when to look again.
+    virtual Steady::duration look_after(Steady::time_point now) = 0;
+
+    Weak<Line> line; ///< for the back end's thread alone
+
+protected:
+    Premises& _premises;
+    Desk& _desk;
+    const std::string _address;
+};
+
+}
+
+void Desk::look_around()
+{
+    const auto now = Steady::now();
+    Steady::duration pause = std::chrono::seconds(5);
+    const std::vector<Visit*> all(visits.begin(), visits.end());
+    for (Visit* visit : all)
+        if (visits.contains(visit))
+            pause = std::min(pause, visit->look_after(now));
+    _pause.expires_after(pause);
+    _pause.async_wait([this](Fault fault) {
+        if (!fault)
+            look_around();
+    });
+}
+
+namespace {
+
+template <class Stream> class VisitOver final : public Visit {
+public:
+    template <class... Arguments>
+    VisitOver(Premises& premises, Desk& desk, std::string address, Arguments&&... stream)
+        : Visit(premises, desk, std::move(address)),
+          _stream(std::forward<Arguments>(stream)...)
+    {
+    }
+
+    void begin() override
+    {
+        _expect_within(REQUEST_SECONDS);
+        if constexpr (std::is_same_v<Stream, Tls>)
+            _http().async_handshake(asio::ssl::stream_base::server,
+                [self = _self()](Fault fault) { fault ? self->_end() : self->_read_request(); });
+        else
+            _read_request();
+    }
+
+    Steady::duration look_after(Steady::time_point now) override
+    {
+        if (now > _deadline)
+            _end();
+        else if (_is_line && now >= _heard + _patience / 2 && !std::exchange(_is_asking, true))
+            _stream.async_ping({}, [self = _self()](Fault) { });
+        return _patience / 8;
+    }
+
+    // The line, as the back end's thread uses it
+    void send(SharedText text) override
+    {
+        _desk.later([self = _self(), text = std::move(text)] { self->_queue(text); });
+    }
+    void close(std::string reason) override
+    {
+        _desk.later([self = _self(), reason = std::move(reason)] { self->_close(reason); });
+    }
+    void set_patience(double seconds) override
+    {
+        _desk.later([self = _self(), seconds] {
+            const bool is_impatient = span_of(seconds) < std::exchange(self->_patience, span_of(seconds));
+            self->_note_life();
+            if (is_impatient)
+                self->_desk.look_around();
+        });
+    }
+
+private:
+    static constexpr int REQUEST_SECONDS = 30; ///< for a whole request, and between two
+    static constexpr int HEADER_BYTES = 8 * 1024;
+
+    std::shared_ptr<VisitOver> _self() { return std::static_pointer_cast<VisitOver>(shared_from_this()); }
+    Stream& _http() { return _stream.next_layer(); }
+    void _expect_within(int seconds) { _deadline = Steady::now() + std::chrono::seconds(seconds); }
+
+    /// Nothing will come any more; whoever still waits on the stream holds this a little longer.
+    void _end()
+    {
+        if (_desk.visits.erase(this) == 0)
+            return;
+        Fault ignored;
+        socket_of(_http()).close(ignored);
+        if (_is_line)
+            _premises.host.post([self = _self()](BackEnd& back_end) {
+                if (self->line)
+                    back_end.lines.close(*self->line);
+                self->line = {};
+            });
+    }
+
+    // -----------------------------------------------------------------------------------------------------------------
+    // Requests
+
+    void _read_request()
+    {
+        _expect_within(REQUEST_SECONDS);
+        _parser.emplace();
+        _parser->body_limit(std::uint64_t(_premises.settings.most_bytes));
+        _parser->header_limit(HEADER_BYTES);
+        http::async_read(_http(), _bytes, *_parser, [self = _self()](Fault fault, std::size_t) {
+            if (!fault)
+                return self->_take_request();
+            self->_keeps_alive = false;
+            if (fault == http::error::body_limit)
+                self->_answer(413, R"({"message":"too_large"})");
+            else if (fault == http::error::header_limit)
+                self->_answer(431, R"({"message":"too_large"})");
+            else if (fault.category() == http::make_error_code(http::error::bad_method).category()
+                && fault != http::error::end_of_stream)
+                self->_answer(400, R"({"message":"malformed"})");
+            else
+                self->_end();
+        });
+    }
+
+    void _take_request()
+    {
+        constexpr std::string_view BEARER = "Bearer ", CALL = "/call/";
+        auto& request = _parser->get();
+        _keeps_alive = request.keep_alive();
+        _deadline = Steady::time_point::max(); // it is up to the back end now
+        const std::string_view target = view_of(request.target()), pass = view_of(request[http::field::authorization]);
+        std::string token(pass.starts_with(BEARER) ? pass.substr(BEARER.size()) : "");
+        if (target == "/socket" && websocket::is_upgrade(request))
+            return _ask_for_line(std::move(token));
+        if (request.method() != http::verb::post || !target.starts_with(CALL))
+            return _answer(404, R"({"message":"not_found"})");
+        Calls::Request call{std::string(target.substr(CALL.size())), std::move(request.body()), std::move(token),
+            std::string(view_of(request["Server-Key"])), _address};
+        _premises.host.post([self = _self(), call = std::move(call)](BackEnd& back_end) {
+            back_end.calls.take(call, [self](int status, std::string text) {
+                self->_desk.later([self, status, text = std::move(text)] { self->_answer(status, text); });
+            });
+        });
+    }
+
+    void _answer(int status, std::string_view text)
+    {
+        _expect_within(REQUEST_SECONDS);
+        const std::string_view words = view_of(http::obsolete_reason(http::status(status)));
+        _outgoing = fmt::format("HTTP/1.1 {} {}\r\nContent-Type: application/json\r\nCache-Control: no-store\r\n"
+                                "Content-Length: {}\r\n{}\r\n{}",
+            status, words, text.size(), _keeps_alive ? "" : "Connection: close\r\n", text);
+        asio::async_write(_http(), asio::buffer(_outgoing), [self = _self()](Fault fault, std::size_t) {
+            if (fault)
+                self->_end();
+            else if (self->_keeps_alive)
+                self->_read_request();
+            else
+                self->_see_off();
+        });
+    }
+
+    /// Hears him out before hanging up, else he might never read the answer.
+    void _see_off()
+    {
+        constexpr int FAREWELL_SECONDS = 2;
+        if (!_is_leaving) {
+            _is_leaving = true;
+            _expect_within(FAREWELL_SECONDS);
+            Fault ignored;
+            socket_of(_http()).shutdown(Tcp::socket::shutdown_send, ignored);
+        }
+        _bytes.clear();
+        socket_of(_http()).async_read_some(_bytes.prepare(HEADER_BYTES),
+            [self = _self()](Fault fault, std::size_t) { fault ? self->_end() : self->_see_off(); });
+    }
+
+    // -----------------------------------------------------------------------------------------------------------------
+    // A line
+
+    void _ask_for_line(std::string token)
+    {
+        _premises.host.post([self = _self(), token = std::move(token)](BackEnd& back_end) {
+            const int status = back_end.calls.admit(token);
+            self->_desk.later([self, status, token] {
+                if (status == 200)
+                    return self->_open_line(token);
+                self->_keeps_alive = false;
+                self->_answer(status, status == 401 ? R"({"message":"not_signed_in"})" : R"({"message":"busy"})");
+            });
+        });
+    }
+
+    void _open_line(const std::string& token)
+    {
+        _expect_within(REQUEST_SECONDS);
+        _stream.auto_fragment(false);
+        _stream.read_message_max(std::size_t(_premises.settings.most_bytes));
+        _stream.control_callback([this](auto, auto) { _note_life(); });
+        _stream.async_accept(_parser->get(), [self = _self(), token](Fault fault) {
+            if (fault)
+                return self->_end();
+            self->_parser.reset();
+            self->_is_line = true;
+            self->_note_life();
+            self->_premises.host.post([self, token](BackEnd& back_end) {
+                if (const Asker* asker = back_end.part<Doorkeeper>().who_shows(token))
+                    self->line = back_end.lines.open(*asker, self);
+                else
+                    self->close("signed out");
+            });
+            self->_listen();
+        });
+    }
+
+    void _note_life()
+    {
+        if (_is_closing)
+            return;
+        _is_asking = false;
+        _heard = Steady::now();
+        _deadline = _heard + _patience;
+    }
+
+    void _listen()
+    {
+        _stream.async_read(_bytes, [self = _self()](Fault fault, std::size_t) {
+            if (fault)
+                return self->_end();
+            self->_note_life();
+            const auto data = self->_bytes.cdata();
+            std::string text(static_cast<const char*>(data.data()), data.size());
+            self->_bytes.consume(data.size());
+            self->_premises.host.post([self, text = std::move(text)](BackEnd& back_end) {
+                if (self->line)
+                    back_end.calls.take_frame(*self->line, text);
+            });
+            self->_listen();
+        });
+    }
+
+    void _queue(const SharedText& text)
+    {
+        if (_is_closing)
+            return;
+        _queued_bytes += text->size();
+        if (_queued_bytes > std::size_t(_premises.settings.most_waiting_bytes))
+            return _end(); // he does not read, and nobody keeps his letters for ever
+        _queued.push_back(text);
+        if (_queued.size() == 1)
+            _write_next();
+    }
+
+    void _write_next()
+    {
+        _stream.async_write(asio::buffer(*_queued.front()), [self = _self()](Fault fault, std::size_t) {
+            if (fault)
+                return self->_end();
+            self->_queued_bytes -= self->_queued.front()->size();
+            self->_queued.pop_front();
+            if (!self->_queued.empty())
+                self->_write_next();
+            else if (self->_is_closing)
+                self->_say_goodbye();
+        });
+    }
+
+    void _close(const std::string& reason)
+    {
+        if (std::exchange(_is_closing, true))
+            return;
+        _reason = reason;
+        if (_queued.empty())
+            _say_goodbye();
+    }
+
+    void _say_goodbye()
+    {
+        constexpr int GOODBYE_SECONDS = 5;
+        _expect_within(GOODBYE_SECONDS);
+        _stream.async_close({websocket::close_code::policy_error, _reason}, [self = _self()](Fault) { self->_end(); });
+    }
+
+    websocket::stream<Stream, false> _stream;
+    Bytes _bytes;
+    Steady::time_point _deadline = Steady::time_point::max();
+
+    std::optional<http::request_parser<http::string_body>> _parser;
+    std::string _outgoing;
+    bool _keeps_alive = true;
+    bool _is_leaving = false;
+
+    bool _is_line = false;
+    Steady::duration _patience = std::chrono::seconds(int(Line::PATIENCE));
+    Steady::time_point _heard;
+    bool _is_asking = false;
+    std::deque<SharedText> _queued;
+    std::size_t _queued_bytes = 0;
+    bool _is_closing = false;
+    std::string _reason;
+};
+
+/// Opens the port and shares the visitors out among the desks.
+class OpenGate final : public Gate {
+public:
+    OpenGate(Host& host, const ServerSettings& settings, int threads)
+        : _premises(host, settings),
+          _desks(std::size_t(std::max(1, threads)))
+    {
+    }
+    ~OpenGate() override { stop(); }
+
+    std::string listen(const Address& address)
+    {
+        Fault fault;
+        if (!address.certificate.empty()) {
+            _premises.tls = std::make_unique<asio::ssl::context>(asio::ssl::context::tls_server);
+            _premises.tls->set_options(asio::ssl::context::no_tlsv1 | asio::ssl::context::no_tlsv1_1, fault);
+            _premises.tls->use_certificate_chain_file(address.certificate.string(), fault);
+            if (!fault)
+                _premises.tls->use_private_key_file(address.private_key.string(), asio::ssl::context::pem, fault);
+            if (fault)
+                return fmt::format("the certificate cannot be used: {}.", fault.message());
+        }
+        const auto place = asio::ip::make_address(address.host, fault);
+        if (fault)
+            return fmt::format("{} is no address of this machine.", address.host);
+        const Tcp::endpoint endpoint(place, std::uint16_t(address.port));
+        _acceptor.open(endpoint.protocol(), fault);
+        _acceptor.set_option(Tcp::acceptor::reuse_address(true), fault);
+        _acceptor.bind(endpoint, fault);
+        if (!fault)
+            _acceptor.listen(asio::socket_base::max_listen_connections, fault);
+        if (fault)
+            return fmt::format("port {} of {} cannot be had: {}.", address.port, address.host, fault.message());
+        _port = _acceptor.local_endpoint(fault).port();
+        _accept();
+        for (Desk& desk : _desks)
+            _threads.emplace_back([&desk] { desk.context.run(); });
+        return "";
+    }
+
+    int port() const override { return _port; }
+    void send_all() override
+    {
+        for (Desk& desk : _desks)
+            desk.send_all();
+    }
+    void stop() override
+    {
+        for (Desk& desk : _desks)
+            desk.context.stop();
+        for (std::thread& thread : _threads)
+            thread.join();
+        _threads.clear();
+    }
+
+private:
+    void _accept()
+    {
+        Desk& desk = _desks[_next++ % _desks.size()];
+        _acceptor.async_accept(desk.context, [this, &desk](Fault fault, Tcp::socket socket) {
+            if (!fault) {
+                _let_in(desk, std::move(socket));
+                return _accept();
+            }
+            // There are too many for this machine: whoever knocks waits until somebody has left.
+            _pause.expires_after(std::chrono::milliseconds(100));
+            _pause.async_wait([this](Fault fault) {
+                if (!fault)
+                    _accept();
+            });
+        });
+    }
+
+    void _let_in(Desk& desk, Tcp::socket socket)
+    {
+        Fault fault;
+        const std::string address = _name_of(socket.remote_endpoint(fault).address());
+        socket.set_option(Tcp::no_delay(true), fault);
+        if (fault || !_premises.admit(address))
+            return;
+        asio::post(desk.context, [this, &desk, address, socket = std::move(socket)]() mutable {
+            std::shared_ptr<Visit> visit;
+            if (_premises.tls)
+                visit = std::make_shared<VisitOver<Tls>>(_premises, desk, address, std::move(socket), *_premises.tls);
+            else
+                visit = std::make_shared<VisitOver<Tcp::socket>>(_premises, desk, address, std::move(socket));
+            visit->begin();
+        });
+    }
+
+    /// Of the long addresses, each household has a whole range.
+    static std::string _name_of(const asio::ip::address& address)
+    {
+        if (address.is_loopback())
+            return "127.0.0.1";
+        if (!address.is_v6() || address.to_v6().is_v4_mapped())
+            return address.to_string();
+        auto bytes = address.to_v6().to_bytes();
+        std::fill(bytes.begin() + 8, bytes.end(), 0);
+        return asio::ip::make_address_v6(bytes).to_string();
+    }
+
+    Premises _premises;
+    std::vector<Desk> _desks;
+    Tcp::acceptor _acceptor{_desks.front().context};
+    asio::steady_timer _pause{_desks.front().context};
+    std::size_t _next = 0;
+    int _port = 0;
+    std::vector<std::thread> _threads;
+};
+
+}
+
+std::unique_ptr<Gate> Gate::open(Host& host, const ServerSettings& settings, const Address& address, std::string& fault)
+{
+    auto gate = std::make_unique<OpenGate>(host, settings, address.threads);
+    fault = gate->listen(address);
+    return fault.empty() ? std::move(gate) : nullptr;
+}

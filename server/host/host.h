@@ -1,0 +1,62 @@
+#pragma once
+#include "server/base/back_end.h"
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+
+class DiskWait;
+class FolderLock;
+class Gate;
+class SideThreads;
+
+/// Opens every room of the back end; written by the build.
+void open_rooms(BackEnd& back_end);
+
+/// Where a back end can be reached.
+struct Address {
+    std::string host = "127.0.0.1"; ///< "0.0.0.0" or "::" lets in the world
+    int port = 0; ///< 0: any that is free
+    std::filesystem::path certificate, private_key; ///< both given: TLS
+    int threads = 2; ///< for the network alone
+};
+
+/// Lets a back end serve: one thread on which it decides everything, one that waits for the disk, some for the network
+/// and some for what is heavy.
+class Host final : public Aside {
+public:
+    using Rooms = void (*)(BackEnd&);
+
+    /// Nothing, and a sentence in `fault`, when the folder or the port cannot be had.
+    static std::unique_ptr<Host> start(ServerSettings settings, Address address, Rooms open_rooms, std::string& fault);
+    /// Whoever is connected is cut off; what was answered stays.
+    ~Host() override;
+
+    int port() const;
+    /// Has the back end's own thread do something. From any thread.
+    void post(std::function<void(BackEnd&)> work);
+
+private:
+    Host();
+    std::string _open(ServerSettings settings, const Address& address, Rooms open_rooms);
+    void _serve();
+
+    void run(std::function<void()> work, std::function<void()> then) override;
+    void when_on_disk(std::function<void(bool)> then) override;
+    void _answer_up_to(std::uint64_t change, bool is_on_disk);
+
+    std::mutex _mutex;
+    std::condition_variable _has_news;
+    std::vector<std::function<void(BackEnd&)>> _news;
+    bool _is_ending = false;
+
+    std::unique_ptr<FolderLock> _lock;
+    std::unique_ptr<BackEnd> _back_end;
+    std::deque<std::pair<std::uint64_t, std::function<void(bool)>>> _awaiting_disk;
+    std::uint64_t _waited_up_to = 0;
+    bool _is_disk_sound = true;
+    std::unique_ptr<Gate> _gate;
+    std::unique_ptr<DiskWait> _disk;
+    std::unique_ptr<SideThreads> _side;
+    std::thread _thread;
+};

@@ -1,0 +1,37 @@
+#include "server/live/open.h"
+#include "server/base/call.h"
+#include "server/live/live_figures.h"
+
+static Reply _live_stats(Call& call)
+{
+    const auto& figures = call.back_end.part<LiveFigures>();
+    const int count = call.back_end.lines.player_count();
+    Json events = Json::array(), entries = Json::array();
+    for (const auto& [id, participants] : figures.participants)
+        events.push_back({{"id", id}, {"show", participants > 0}, {"participants", participants}, {"capped", false}});
+    for (const auto& winner : figures.winners())
+        entries.push_back({{"name", winner.name}, {"agoS", (call.now() - winner.won_at_ms) / 1000},
+            {"mode", winner.mode}, {"eventId", winner.event_id}});
+    // Whoever is alone here needs no reminder of it.
+    return {
+        {"online", {{"show", count > 1}, {"count", count}, {"inGame", figures.players_in_match}, {"capped", false}}},
+        {"events", std::move(events)}, {"feed", {{"show", !entries.empty()}, {"entries", entries}}}};
+}
+
+/// For whoever watches over the back end, on its own machine.
+static Reply _health(Call& call)
+{
+    if (call.address() != "127.0.0.1")
+        return refuse("not_found", 404);
+    const BackEnd& back_end = call.back_end;
+    return {{"seconds", back_end.clock.milliseconds() / 1000}, {"players", back_end.lines.player_count()},
+        {"lines", back_end.lines.count()}, {"in_match", back_end.part<LiveFigures>().players_in_match},
+        {"changes", back_end.database.changes()}, {"log_pages", back_end.database.log_pages()}};
+}
+
+void open_live(BackEnd& back_end)
+{
+    back_end.start<LiveFigures>();
+    back_end.calls.add("rpc_live_stats", _live_stats);
+    back_end.calls.add("health", _health, {.who = CallRules::ANYONE});
+}

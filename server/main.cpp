@@ -1,0 +1,121 @@
+#include "server/accounts/identity_tokens.h"
+#include "server/host/host.h"
+#include <charconv>
+#include <csignal>
+#include <sys/resource.h>
+
+static constexpr char HELP[] = R"(ludo-server: the back end of the game. docs/backend.md tells how to run it.
+
+  --folder FOLDER       where its data stands (ludo-server)
+  --host ADDRESS        127.0.0.1 for this machine alone, :: for the world (127.0.0.1)
+  --port PORT           (7350)
+  --certificate FILE    with all that it needs, as PEM: then everybody speaks TLS
+  --private-key FILE    that goes with it
+  --threads COUNT       for the network (2)
+  --development         accepts the test issuer, and what developers may ask for
+  --sign PROVIDER:NAME  writes a token of the test issuer, for google, apple, facebook or game_center, and ends
+)";
+
+namespace {
+
+struct ServerOptions {
+    ServerSettings settings{.folder = "ludo-server"};
+    Address address{.host = "127.0.0.1", .port = 7350};
+    std::string sign;
+    bool wants_help = false;
+};
+
+}
+
+/// False when there is no such option, or it wants something else.
+static bool _take(std::string_view name, const std::string& value, ServerOptions& options)
+{
+    const auto number = [&](int& target) {
+        const char* end = value.data() + value.size();
+        return !value.empty() && std::from_chars(value.data(), end, target).ptr == end && target >= 0;
+    };
+    if (name == "--folder")
+        options.settings.folder = value;
+    else if (name == "--host")
+        options.address.host = value;
+    else if (name == "--port")
+        return number(options.address.port) && options.address.port < 65'536;
+    else if (name == "--certificate")
+        options.address.certificate = value;
+    else if (name == "--private-key")
+        options.address.private_key = value;
+    else if (name == "--threads")
+        return number(options.address.threads);
+    else if (name == "--sign")
+        options.sign = value;
+    else
+        return false;
+    return !value.empty();
+}
+
+static bool _read_options(std::span<char* const> arguments, ServerOptions& options)
+{
+    for (std::size_t i = 0; i < arguments.size(); i++) {
+        const std::string_view name = arguments[i];
+        if (name == "--help" || name == "-h")
+            options.wants_help = true;
+        else if (name == "--development")
+            options.settings.is_development = true;
+        else if (i + 1 == arguments.size() || !_take(name, arguments[i + 1], options))
+            return fmt::print(stderr, "ludo-server: {} makes no sense; --help lists what does.\n", name), false;
+        else
+            i++;
+    }
+    return true;
+}
+
+static int _sign(const ServerOptions& options)
+{
+    const auto colon = options.sign.find(':');
+    const std::string name = colon == std::string::npos ? "" : options.sign.substr(colon + 1);
+    if (name.empty())
+        return fmt::print(stderr, "ludo-server: --sign wants PROVIDER:NAME.\n"), 1;
+    constexpr std::int64_t DAY = 24 * 3600;
+    const IdentityTokens issuer(options.settings.folder / "issuers", true);
+    fmt::print("{}\n",
+        issuer.sign_for_tests(
+            options.sign.substr(0, colon), {name, name + "@example.com"}, Clock().unix_seconds() + DAY));
+    return 0;
+}
+
+/// Each client takes a file, and the system gives programs few unless they ask.
+static void _ask_for_files()
+{
+    rlimit files{};
+    getrlimit(RLIMIT_NOFILE, &files);
+    files.rlim_cur = files.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &files);
+}
+
+static int _serve(const ServerOptions& options)
+{
+    _ask_for_files();
+    sigset_t ends;
+    sigemptyset(&ends);
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP})
+        sigaddset(&ends, signal);
+    pthread_sigmask(SIG_BLOCK, &ends, nullptr); // for all threads to come
+    std::string fault;
+    const auto host = Host::start(options.settings, options.address, open_rooms, fault);
+    if (!host)
+        return fmt::print(stderr, "ludo-server: {}\n", fault), 1;
+    fmt::print(stderr, "ludo-server: {}:{}\n", options.address.host, host->port());
+    int signal = 0;
+    sigwait(&ends, &signal);
+    return 0;
+}
+
+int main(int count, char** arguments)
+{
+    ServerOptions options;
+    if (!_read_options({arguments + 1, arguments + count}, options))
+        return 1;
+    if (options.wants_help)
+        return fmt::print("{}", HELP), 0;
+    return options.sign.empty() ? _serve(options) : _sign(options);
+}

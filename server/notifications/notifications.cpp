@@ -1,0 +1,103 @@
+#include "server/notifications/notifications.h"
+#include "engine/base/text.h"
+#include "server/accounts/secrets.h"
+
+/// Presence, answers to invitations, a match that began, an economy that changed: yesterday's are worth nothing.
+static bool _is_only_for_now(int code)
+{
+    return code == 3 || (code >= 12 && code <= 15) || code == 20;
+}
+
+Notifications::Notifications(BackEnd& back_end) : _back_end(back_end), _database(back_end.database)
+{
+    _database.lay_out("notifications", {R"(
+        CREATE TABLE notifications (
+            id TEXT PRIMARY KEY,
+            user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+            code BIGINT NOT NULL,
+            subject TEXT NOT NULL,
+            content TEXT NOT NULL,
+            sender_id TEXT NOT NULL,
+            created_at_ms BIGINT NOT NULL,
+            is_read BIGINT NOT NULL DEFAULT 0);
+        CREATE INDEX notifications_of_user ON notifications (user_id, created_at_ms, id);
+        CREATE TABLE notifications_read (
+            user_id TEXT PRIMARY KEY REFERENCES users (id) ON DELETE CASCADE,
+            all_before_ms BIGINT NOT NULL);)"});
+}
+
+static Json _as_json(const std::string& id, const Notification& notification, std::int64_t created_at_ms)
+{
+    return {{"id", id}, {"code", notification.code}, {"subject", notification.subject},
+        {"content", notification.content}, {"sender_id", notification.sender_id},
+        {"create_time", iso_time(created_at_ms)}};
+}
+
+void Notifications::send(const std::string& user_id, const Notification& notification)
+{
+    constexpr int MOST_KEPT = 300;
+    const std::string id = secrets::make_id();
+    const std::int64_t now = _back_end.clock.unix_milliseconds();
+    if (!_is_only_for_now(notification.code)) {
+        _database.run("INSERT INTO notifications (id, user_id, code, subject, content, sender_id, created_at_ms) "
+                      "VALUES ($1, $2, $3, $4, $5, $6, $7)",
+            id, user_id, notification.code, notification.subject, notification.content.dump(), notification.sender_id,
+            now);
+        _database.run("DELETE FROM notifications WHERE id IN (SELECT id FROM notifications WHERE user_id = $1 "
+                      "ORDER BY created_at_ms DESC, id DESC LIMIT 50 OFFSET $2)",
+            user_id, MOST_KEPT);
+    }
+    _back_end.lines.tell(user_id, "notification", _as_json(id, notification, now));
+}
+
+Json Notifications::page(const std::string& user_id, int limit, const std::string& cursor) const
+{
+    std::int64_t before_ms = std::numeric_limits<std::int64_t>::max();
+    std::string before_id;
+    if (const auto parts = split(cursor, ":"); parts.size() == 2) {
+        before_ms = std::atoll(parts[0].c_str());
+        before_id = parts[1];
+    }
+    Json page = {{"notifications", Json::array()}, {"cursor", cursor}};
+    for (const auto& [id, code, subject, content, sender_id, created_at_ms] :
+        _database.all<std::string, int, std::string, std::string, std::string, std::int64_t>(
+            "SELECT id, code, subject, content, sender_id, created_at_ms FROM notifications "
+            "WHERE user_id = $1 AND (created_at_ms, id) < ($2, $3) ORDER BY created_at_ms DESC, id DESC LIMIT $4",
+            user_id, before_ms, before_id, limit)) {
+        const Notification notification{code, subject, parse_json(content).value_or(Json::object()), sender_id};
+        page["notifications"].push_back(_as_json(id, notification, created_at_ms));
+        page["cursor"] = fmt::format("{}:{}", created_at_ms, id);
+    }
+    return page;
+}
+
+void Notifications::remove(const std::string& user_id, const std::vector<std::string>& ids)
+{
+    for (const std::string& id : ids)
+        _database.run("DELETE FROM notifications WHERE id = $1 AND user_id = $2", id, user_id);
+}
+
+Json Notifications::read_state(const std::string& user_id) const
+{
+    const std::int64_t all_before_ms =
+        _database.first<std::int64_t>("SELECT all_before_ms FROM notifications_read WHERE user_id = $1", user_id)
+            .value_or(0);
+    return {{"readAllBeforeMs", all_before_ms},
+        {"readIds",
+            _database.all<std::string>(
+                "SELECT id FROM notifications WHERE user_id = $1 AND is_read = 1 AND created_at_ms > $2", user_id,
+                all_before_ms)}};
+}
+
+void Notifications::mark_read(const std::string& user_id, const std::vector<std::string>& ids)
+{
+    for (const std::string& id : ids)
+        _database.run("UPDATE notifications SET is_read = 1 WHERE id = $1 AND user_id = $2", id, user_id);
+}
+
+void Notifications::mark_all_read(const std::string& user_id)
+{
+    _database.run("INSERT INTO notifications_read VALUES ($1, $2) "
+                  "ON CONFLICT (user_id) DO UPDATE SET all_before_ms = excluded.all_before_ms",
+        user_id, _back_end.clock.unix_milliseconds());
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "server/base/back_end.h"
+
+/// Something that a player should hear of, wherever he is.
+struct Notification {
+    int code = 0; ///< the game knows what each means: 1 is a friend request
+    std::string subject; ///< a French text
+    Json content = Json::object();
+    std::string sender_id;
+};
+
+/// Keeps what players have been told until they delete it, and which of it they have read.
+class Notifications {
+public:
+    explicit Notifications(BackEnd& back_end);
+
+    /// Told at once to whoever is here, and kept for all others; some codes are of use only at once.
+    void send(const std::string& user_id, const Notification& notification);
+
+    /// Newest first; `cursor` is where the page before ended.
+    Json page(const std::string& user_id, int limit, const std::string& cursor) const;
+    void remove(const std::string& user_id, const std::vector<std::string>& ids);
+
+    Json read_state(const std::string& user_id) const;
+    void mark_read(const std::string& user_id, const std::vector<std::string>& ids);
+    void mark_all_read(const std::string& user_id);
+
+private:
+    BackEnd& _back_end;
+    Database& _database;
+};

@@ -1,0 +1,131 @@
+#include "engine/base/text.h"
+#include "engine/files/folder.h"
+#include "engine/net/internet.h"
+#include "engine/scene/mailbox.h"
+#include "engine/scene/tree.h"
+#include "server/host/host.h"
+#include <gtest/gtest.h>
+#include <openssl/pem.h>
+#include <openssl/x509v3.h>
+#include <thread>
+
+/// Writes a certificate for "localhost" that only those trust who are told to.
+static void _write_certificate(const Folder& folder)
+{
+    EVP_PKEY* key = EVP_EC_gen("P-256");
+    X509* certificate = X509_new();
+    X509_set_version(certificate, 2);
+    ASN1_INTEGER_set(X509_get_serialNumber(certificate), 1);
+    X509_gmtime_adj(X509_getm_notBefore(certificate), -3600);
+    X509_gmtime_adj(X509_getm_notAfter(certificate), 3600);
+    X509_NAME_add_entry_by_txt(X509_get_subject_name(certificate), "CN", MBSTRING_ASC,
+        reinterpret_cast<const unsigned char*>("localhost"), -1, -1, 0);
+    X509_set_issuer_name(certificate, X509_get_subject_name(certificate));
+    X509_set_pubkey(certificate, key);
+    X509_EXTENSION* name = X509V3_EXT_conf_nid(nullptr, nullptr, NID_subject_alt_name, "DNS:localhost");
+    X509_add_ext(certificate, name, -1);
+    X509_EXTENSION_free(name);
+    X509_sign(certificate, key, EVP_sha256());
+    FILE* file = fopen(folder.path_of("chain.pem").c_str(), "w");
+    PEM_write_X509(file, certificate);
+    fclose(file);
+    file = fopen(folder.path_of("key.pem").c_str(), "w");
+    PEM_write_PrivateKey(file, key, nullptr, nullptr, 0, nullptr, nullptr);
+    fclose(file);
+    X509_free(certificate);
+    EVP_PKEY_free(key);
+}
+
+namespace {
+
+/// A server, and a tree whose clock is the real one.
+struct Wide : testing::Test {
+    Wide()
+    {
+        _write_certificate(user_folder());
+        setenv("SSL_CERT_FILE", user_folder().path_of("chain.pem").c_str(), true);
+        tree.start_service<Mailbox>();
+        internet = &tree.start_service<Internet>();
+    }
+    std::string open(bool is_secure)
+    {
+        Address address;
+        if (is_secure)
+            address = {
+                .certificate = user_folder().path_of("chain.pem"), .private_key = user_folder().path_of("key.pem")};
+        std::string fault;
+        host = Host::start({.folder = user_folder().path_of("server")}, address, open_rooms, fault);
+        EXPECT_EQ(fault, "");
+        return fmt::format("{}://localhost:{}", is_secure ? "https" : "http", host->port());
+    }
+    bool until(const std::function<bool()>& is_so)
+    {
+        for (int i = 0; i < 10'000 && !is_so(); i++) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            tree.step(0.001);
+        }
+        return is_so();
+    }
+    HttpReply fetch(HttpRequest request)
+    {
+        const auto task = internet->fetch(std::move(request));
+        until([&] { return task.is_done(); });
+        return task.is_done() ? task.result() : HttpReply();
+    }
+
+    const FreshUserFolder folder;
+    Tree tree;
+    Internet* internet = nullptr;
+    std::unique_ptr<Host> host;
+};
+
+}
+
+TEST_F(Wide, AsksAndListensInClearAndInSecret)
+{
+    for (const bool is_secure : {false, true}) {
+        SCOPED_TRACE(is_secure);
+        const std::string address = open(is_secure);
+        const HttpRequest sign_in{.address = address + "/call/sign_in_device",
+            .method = "POST",
+            .body = R"({"device":"a text that only this device knows"})"};
+        const HttpReply reply = fetch(sign_in);
+        ASSERT_EQ(reply.status, 200) << reply.fault;
+        EXPECT_EQ(fetch({.address = address + "/nothing"}).status, 404);
+        const std::string token = text_in(*parse_json(reply.body), "token");
+
+        const auto refused = internet->open_socket({.address = address + "/socket"});
+        bool has_failed = false;
+        refused->closed.connect([&] { has_failed = true; });
+        EXPECT_TRUE(until([&] { return has_failed; }));
+        EXPECT_EQ(refused->refusal(), 401);
+
+        const auto socket =
+            internet->open_socket({.address = address + "/socket", .headers = {{"Authorization", "Bearer " + token}}});
+        std::vector<std::string> heard;
+        std::string end;
+        socket->received.connect([&](const std::string& text) { heard.push_back(text); });
+        socket->closed.connect([&](const std::string& reason) { end = reason; });
+        socket->send(R"({"id":1,"call":"rpc_notifications_state"})"); // waits until the socket is open
+        EXPECT_TRUE(until([&] { return !heard.empty(); }));
+        host->post([](BackEnd& back_end) { back_end.lines.close_all([](const Line&) { return true; }, "good night"); });
+        EXPECT_TRUE(until([&] { return !end.empty(); }));
+        EXPECT_EQ(end, "good night");
+        host.reset();
+        EXPECT_EQ(fetch(sign_in).status, 0) << "nobody is there";
+    }
+}
+
+TEST_F(Wide, SpeaksOnlyWithWhomItMeans)
+{
+    std::string address = open(true);
+    EXPECT_EQ(fetch({.address = address + "/"}).status, 404);
+    EXPECT_EQ(fetch({.address = replaced(address, "localhost", "127.0.0.1") + "/"}).status, 0)
+        << "the certificate is for another name";
+    for (const char* bad : {"", "ftp://localhost/", "https://", "https://me@localhost/", "http://local host/"})
+        EXPECT_EQ(fetch({.address = bad}).fault, "no such address") << bad;
+    const auto socket = internet->open_socket({.address = "nowhere"});
+    bool is_closed = false;
+    socket->closed.connect([&] { is_closed = true; });
+    EXPECT_TRUE(until([&] { return is_closed; }));
+}

@@ -1,0 +1,161 @@
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "server/notifications/notifications.h"
+#include "tests/server/direct.h"
+
+namespace {
+
+struct Purchase {
+    int price = 0;
+    std::string item;
+    std::vector<std::string> guests;
+    void read(Given& given)
+    {
+        given.number("price", price, 1, 100);
+        given.text("item", item, 1, 10);
+        given.ids("guests", guests, 2);
+    }
+};
+
+/// Writes down what a line hears.
+struct Ear final : Wire {
+    void send(SharedText text) override { heard.push_back(*text); }
+    void close(std::string reason) override { end = std::move(reason); }
+    void set_patience(double) override { }
+    std::vector<std::string> heard;
+    std::string end = "open";
+};
+
+/// A back end with a small shop.
+struct Shop : testing::Test {
+    Shop()
+    {
+        direct.back_end.database.lay_out("shop", {"CREATE TABLE sales (item TEXT PRIMARY KEY, price BIGINT NOT NULL)"});
+        direct.back_end.calls.add("rpc_buy", _buy, {.feature = "shop", .is_loud = true, .lists = {"results"}});
+        direct.back_end.calls.add("buy", _buy, {.who = CallRules::ACCOUNTS});
+        direct.back_end.calls.add("rare", _rare, {.needs_line = true, .rate = {1, 2}});
+        token = direct.sign_in("a text that only this device knows");
+        line = direct.back_end.lines.open(*direct.back_end.part<Doorkeeper>().who_shows(token), ear);
+    }
+
+    /// Sells it, tells so, and only then sees that it is stolen.
+    static Reply _buy(Call& call, const Purchase& wish)
+    {
+        call.database().run("INSERT INTO sales VALUES ($1, $2)", wish.item, wish.price);
+        call.back_end.lines.tell(call.user_id(), "sold", {{"item", wish.item}});
+        if (wish.item == "stolen")
+            return refuse("stolen", 409, {{"by", "Léo"}});
+        return {{"left", 3}};
+    }
+    static Reply _rare(Call&) { return {}; }
+    Json frame(std::string_view text)
+    {
+        ear->heard.clear();
+        if (line)
+            direct.back_end.calls.take_frame(*line, text);
+        return ear->heard.empty() ? Json() : *parse_json(ear->heard.back());
+    }
+    int sales() { return *direct.back_end.database.first<int>("SELECT COUNT(*) FROM sales"); }
+
+    Direct direct{{.calls = {1, 20}}};
+    std::string token;
+    std::shared_ptr<Ear> ear = std::make_shared<Ear>();
+    Weak<Line> line;
+};
+
+}
+
+TEST_F(Shop, DoesAllOfACallOrNothing)
+{
+    EXPECT_EQ(direct.call("rpc_buy", {{"price", 5}, {"item", "lamp"}}, token), (Json{{"ok", true}, {"left", 3}}));
+    EXPECT_EQ(ear->heard, (std::vector<std::string>{R"({"event":"sold","body":{"item":"lamp"}})"}));
+    EXPECT_EQ(direct.call("rpc_buy", {{"price", 5}, {"item", "stolen"}}, token),
+        (Json{{"ok", false}, {"error", "STOLEN"}, {"results", Json::array()}, {"by", "Léo"}}));
+    EXPECT_EQ(ear->heard.size(), 1u);
+    EXPECT_EQ(sales(), 1);
+    // The database itself refuses: there is one lamp.
+    const LogCapture quiet([](LogLevel, const std::string&) { });
+    EXPECT_EQ(direct.call("rpc_buy", {{"price", 5}, {"item", "lamp"}}, token), (Json{{"message", "server_error"}}));
+    EXPECT_EQ(direct.status, 500);
+    EXPECT_EQ(ear->heard.size(), 1u);
+    EXPECT_EQ(sales(), 1);
+}
+
+TEST_F(Shop, LooksAtEverythingThatIsGiven)
+{
+    const auto error = [&](const Json& wish) { return text_in(direct.call("rpc_buy", wish, token), "error"); };
+    const Json fine = {{"price", 5}, {"item", "lamp"}};
+    for (const auto& [name, value] : {std::pair<const char*, Json>{"price", 0}, {"price", 101}, {"price", "5"},
+             {"price", 1e300}, {"item", ""}, {"item", "a lamp of gold"}, {"item", "a\nb"}, {"item", 7},
+             {"guests", {"a", "b", "c"}}, {"guests", {"a b"}}, {"guests", {1}}}) {
+        Json wish = fine;
+        wish[name] = value;
+        EXPECT_EQ(error(wish), "INVALID_" + upper(name)) << value;
+    }
+    EXPECT_EQ(error({{"price", 5}, {"item", "éléphants!"}}), "") << "ten characters, however many bytes";
+    for (const char* text : {"[]", "7", "{", "{\"a\":\"\xff\"}"}) {
+        direct.back_end.calls.take(
+            {"rpc_buy", text, token}, [&](int status, const std::string&) { direct.status = status; });
+        EXPECT_EQ(direct.status, 400) << text;
+    }
+}
+
+TEST_F(Shop, AsksWhoItIsAndHowOften)
+{
+    const auto status = [&](const char* call, const std::string& shown) {
+        direct.call(call, {{"price", 5}, {"item", "lamp"}}, shown);
+        return direct.status;
+    };
+    EXPECT_EQ(status("buy", ""), 401);
+    EXPECT_EQ(status("buy", token + "!"), 401);
+    EXPECT_EQ(status("sell", token), 404);
+    EXPECT_EQ(status("buy", token), 403) << "a guest has no account yet";
+    EXPECT_EQ(status("rare", token), 400) << "it is about a line";
+    EXPECT_EQ(frame(R"({"id":7,"call":"rare"})")["status"], 200);
+    EXPECT_EQ(frame(R"({"id":8,"call":"rare"})")["status"], 429);
+    for (int i = 0; i < 20; i++)
+        direct.call("rpc_live_stats", {}, token);
+    EXPECT_EQ(direct.call("rpc_live_stats", {}, token), (Json{{"ok", false}, {"error", "rate_limited"}}));
+    direct.back_end.step(2);
+    EXPECT_TRUE(direct.call("rpc_live_stats", {}, token)["ok"]);
+}
+
+TEST_F(Shop, HangsUpOnWhoeverSendsNonsense)
+{
+    EXPECT_EQ(frame(R"({"id":1,"call":"nothing","with":3})"),
+        (Json{{"id", 1}, {"status", 404}, {"body", {{"message", "unknown_call"}}}}));
+    EXPECT_EQ(frame(R"({"call":"rpc_live_stats"})"), Json()) << "no answer was wanted";
+    frame("[1,2");
+    EXPECT_FALSE(line);
+    EXPECT_EQ(ear->end, "malformed");
+    EXPECT_EQ(direct.back_end.lines.player_count(), 0);
+}
+
+TEST(Notifications, ReachWhoIsHereAndWaitForWhoIsNot)
+{
+    Direct direct;
+    const std::string token = direct.sign_in("a text that only this device knows");
+    const std::string id = direct.call("read_account", {}, token)["user"]["id"];
+    auto& notifications = direct.back_end.part<Notifications>();
+    for (int i = 0; i < 5; i++) {
+        notifications.send(id, {1, fmt::format("{}", i)});
+        direct.back_end.step(1);
+    }
+    notifications.send(id, {3, "only for now"});
+    const auto page = [&](const std::string& cursor) {
+        const Json found = direct.call("list_notifications", {{"limit", 2}, {"cursor", cursor}}, token);
+        std::string subjects;
+        for (const Json& entry : found["notifications"])
+            subjects += entry["subject"];
+        return std::pair(subjects, text_in(found, "cursor"));
+    };
+    const auto first = page(""), second = page(first.second), third = page(second.second);
+    EXPECT_EQ(first.first + second.first + third.first + page(third.second).first, "43210");
+
+    const Json all = direct.call("list_notifications", {}, token)["notifications"];
+    EXPECT_EQ(direct.call("rpc_notifications_mark_read", {{"ids", {all[1]["id"]}}}, token)["readIds"],
+        Json::array({all[1]["id"]}));
+    EXPECT_TRUE(direct.call("rpc_notifications_mark_all_read", {}, token)["readIds"].empty());
+    direct.call("delete_notifications", {{"ids", {all[0]["id"]}}}, token);
+    EXPECT_EQ(page("").first, "32");
+}

@@ -1,0 +1,128 @@
+#include "engine/base/random.h"
+#include "engine/files/folder.h"
+#include "server/host/folder_lock.h"
+#include "server/host/host.h"
+#include <arpa/inet.h>
+#include <csignal>
+#include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+static const std::string DEVICE = R"({"device":"a text that only this device knows"})";
+
+namespace {
+
+/// Says to a port whatever bytes it likes.
+class Caller {
+public:
+    explicit Caller(int port) : _socket(::socket(AF_INET, SOCK_STREAM, 0))
+    {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_port = htons(std::uint16_t(port));
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        const timeval limit{10, 0};
+        ::setsockopt(_socket, SOL_SOCKET, SO_RCVTIMEO, &limit, sizeof limit);
+        ::connect(_socket, reinterpret_cast<sockaddr*>(&address), sizeof address);
+    }
+    ~Caller() { ::close(_socket); }
+
+    void say(std::string_view bytes) { ::send(_socket, bytes.data(), bytes.size(), MSG_NOSIGNAL); }
+    /// Up to the end of an answer; "" when the line is closed before.
+    std::string hear()
+    {
+        std::string heard;
+        char bytes[4096];
+        while (true) {
+            const auto body = heard.find("\r\n\r\n");
+            const auto length = heard.find("Content-Length: ");
+            if (body != heard.npos && heard.size() >= body + 4 + std::size_t(std::atoi(heard.c_str() + length + 16)))
+                return heard;
+            const auto size = ::recv(_socket, bytes, sizeof bytes, 0);
+            if (size <= 0)
+                return "";
+            heard.append(bytes, std::size_t(size));
+        }
+    }
+    /// The status, and what was answered.
+    std::pair<int, Json> call(std::string_view name, std::string_view body, std::string_view token = "")
+    {
+        say(request(name, body, token));
+        const std::string heard = hear();
+        if (heard.empty())
+            return {0, Json()};
+        return {std::atoi(heard.c_str() + 9), parse_json(heard.substr(heard.find("\r\n\r\n") + 4)).value_or(Json())};
+    }
+    static std::string request(std::string_view name, std::string_view body, std::string_view token = "")
+    {
+        return fmt::format(
+            "POST /call/{} HTTP/1.1\r\nHost: x\r\nAuthorization: Bearer {}\r\nContent-Length: {}\r\n\r\n{}", name,
+            token, body.size(), body);
+    }
+
+private:
+    const int _socket;
+};
+
+}
+
+TEST(Host, StandsWhateverItHears)
+{
+    const FreshUserFolder folder;
+    std::string fault;
+    const auto host = Host::start({.folder = user_folder().path_of(""), .sign_ins = {1e6, 1e6}}, {}, open_rooms, fault);
+    ASSERT_TRUE(host) << fault;
+    for (const auto& [bytes, status] : {std::pair<std::string, const char*>{"GET / HTTP/1.1\r\n\r\n", "404"},
+             {"nonsense\r\n\r\n", "400"}, {Caller::request("read_account", ""), "401"},
+             {Caller::request("read_account", std::string(3'000'000, ' ')), "413"},
+             {"GET /" + std::string(10'000, 'a'), "431"}, {Caller::request("nothing", "[1"), "400"},
+             {"GET /socket HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"
+              "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n",
+                 "401"}}) {
+        Caller caller(host->port());
+        caller.say(bytes);
+        EXPECT_EQ(caller.hear().substr(9, 3), status) << bytes.substr(0, 50);
+    }
+    Caller good(host->port());
+    const std::string token = text_in(good.call("sign_in_device", DEVICE).second, "token");
+    Random random(7);
+    for (int i = 0; i < 500; i++) {
+        std::string bytes = Caller::request("sign_in_device", DEVICE);
+        for (int changes = random.between(1, 5); changes > 0; changes--)
+            bytes[random.below(std::uint32_t(bytes.size()))] = char(random.below(256));
+        Caller(host->port()).say(bytes.substr(0, random.below(std::uint32_t(bytes.size()) * 2)));
+        if (i % 50 == 0)
+            EXPECT_EQ(good.call("read_account", "", token).first, 200);
+    }
+}
+
+TEST(Host, KeepsWhatItAnsweredWhenItIsKilled)
+{
+    const FreshUserFolder folder;
+    const std::filesystem::path place = user_folder().path_of("");
+    std::string token, name;
+    for (int life = 0; life < 4; life++) {
+        const pid_t process = ::fork();
+        if (process == 0) {
+            std::string fault;
+            const auto host = Host::start({.folder = place, .calls = {1e6, 1e6}}, {}, open_rooms, fault);
+            while (host)
+                ::pause();
+            ::_exit(1);
+        }
+        while (FolderLock::read(place).port == 0)
+            ::usleep(1000);
+        Caller caller(FolderLock::read(place).port);
+        if (life == 0)
+            token = text_in(caller.call("sign_in_device", DEVICE).second, "token");
+        else
+            EXPECT_EQ(text_in(caller.call("read_account", "", token).second["user"], "display_name"), name);
+        for (int i = 0; i < 5; i++) {
+            name = fmt::format("Zoé {} {}", life, i);
+            EXPECT_EQ(caller.call("update_account", Json{{"display_name", name}}.dump(), token).first, 200);
+        }
+        ::kill(process, SIGKILL);
+        ::waitpid(process, nullptr, 0);
+    }
+}
