@@ -8,6 +8,7 @@
 #include "engine/world/world_picture.h"
 #include "game/app/options.h"
 #include "game/navigation/nav_stack.h"
+#include "game/online/inside_network.h"
 #include "game/settings/settings_manager.h"
 
 Program::Program(Device& device, const Options& options) : _device(device)
@@ -16,6 +17,10 @@ Program::Program(Device& device, const Options& options) : _device(device)
     _tree.start_service<Mailbox>([&device] { device.wake(); });
     _tree.start_service<Worker>(options.wants_pictures() ? 0 : 2);
     _tree.start_service<Mixer>(options.wants_pictures() ? nullptr : std::make_unique<SoundCard>());
+    if (options.wants_pictures()) { // on whose clock no real server could answer
+        _tree.provide_service<Network>(_tree.start_service<InsideNetwork>());
+        _tree.provide_service<HomeServer>(_tree.start_service<InsideServer>());
+    }
     _interface = &_tree.start_service<Interface>();
     show_behind_all(_tree.start_service<WorldView>());
     open_rooms(_tree);

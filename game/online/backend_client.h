@@ -1,0 +1,66 @@
+#pragma once
+#include "engine/base/flow.h"
+#include "engine/base/json.h"
+#include "engine/net/network.h"
+
+/// Where a back end is reached.
+struct Endpoint {
+    std::string host;
+    int port = 0;
+    std::string scheme;
+    std::string server_key; ///< shows that the game itself asks
+    bool operator==(const Endpoint&) const = default;
+
+    std::string address() const { return fmt::format("{}://{}:{}", scheme, host, port); }
+};
+
+/// What the back end answers to a call, or why it does not.
+struct BackendAnswer {
+    int status = 0; ///< as in HTTP: 200 when all went well, 0 when there was no answer
+    std::string message; ///< of a refusal
+    Json body;
+
+    bool is_ok() const { return status == 200; }
+    /// The token that was shown is not known any more.
+    bool is_signed_out() const { return status == 401 && message == "not_signed_in"; }
+    /// For the log: never holds what was sent.
+    std::string fault() const { return status == 0 ? message : fmt::format("{} {}", status, message); }
+};
+
+/// An open line to the back end: it answers calls and tells what happens.
+class BackendSocket : public Object {
+public:
+    /// The back end says something at least every 20 seconds.
+    static constexpr double PATIENCE = 50;
+
+    BackendSocket(Network& network, const Endpoint& endpoint, const std::string& token);
+    /// Whoever still awaits an answer hears that there will be none.
+    ~BackendSocket() override { _give_up({0, "closed", nullptr}); }
+
+    /// Waits until it is open; the answer tells why it is not.
+    Task<BackendAnswer> connected();
+    bool is_open() const { return _is_open; }
+    Task<BackendAnswer> call(std::string name, Json with);
+    /// Wants no answer.
+    void send(std::string_view name, const Json& with);
+    /// A match wants to know sooner that the line is dead.
+    void set_patience(double seconds = PATIENCE) { _socket->set_patience(seconds); }
+
+    Signal<std::string, Json> event; ///< its name, and what it says
+    Signal<> closed; ///< it was open, and the other side or the way there has ended it
+
+private:
+    void _receive(const std::string& text);
+    void _close(const std::string& reason);
+    void _give_up(const BackendAnswer& answer);
+
+    std::unique_ptr<WebSocket> _socket;
+    Latch<BackendAnswer> _opening;
+    std::map<std::int64_t, Latch<BackendAnswer>> _awaited;
+    std::int64_t _last_id = 0;
+    bool _is_open = false;
+};
+
+/// Asks a back end, in the words of docs/backend.md. `token`: of the session; empty before there is one.
+Task<BackendAnswer> call_back_end(
+    Network& network, Endpoint endpoint, std::string name, Json with, std::string token = "");

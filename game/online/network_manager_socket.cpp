@@ -1,0 +1,114 @@
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/scene/within.h"
+#include "game/match/game_events.h"
+#include "game/online/network_manager.h"
+#include "game/online/reading.h"
+
+Task<bool> NetworkManager::connect_socket_async()
+{
+    if (!is_authenticated()) {
+        log_warning("NetworkManager: connect_socket_async() appelé sans session valide");
+        co_return false;
+    }
+    if (is_socket_connected())
+        co_return true;
+    co_return co_await _connecting.join([this] { return _connect_socket(); });
+}
+
+Task<bool> NetworkManager::_connect_socket()
+{
+    _socket = std::make_unique<BackendSocket>(service<Network>(), *_endpoint, _session->token);
+    const Weak<BackendSocket> opened(_socket.get());
+    _socket->event.connect(this, &NetworkManager::_on_socket_event);
+    _socket->closed.connect(this, &NetworkManager::_on_socket_closed);
+    const BackendAnswer answer = co_await _socket->connected();
+    if (!answer.is_ok()) {
+        log_warning("NetworkManager: échec de connexion au socket ({})", answer.fault());
+        if (answer.is_signed_out() && _session)
+            _session->expires_at = 0;
+        if (opened && opened == _socket.get())
+            _socket.reset();
+        co_return false;
+    }
+    _reconnect_attempts = 0;
+    socket_connected.emit();
+    co_return true;
+}
+
+Task<BackendAnswer> NetworkManager::socket_call_async(std::string name, Json with)
+{
+    return _await_with_timeout(_socket->call(std::move(name), std::move(with)));
+}
+
+Task<BackendAnswer> NetworkManager::_await_with_timeout(
+    Task<BackendAnswer> request, double timeout_sec, std::function<void(const BackendAnswer&)> late)
+{
+    if (const auto answer = co_await within(timeout_sec, request, Pace::REAL))
+        co_return *answer;
+    if (late)
+        _hear_late(std::move(request), std::move(late));
+    co_return BackendAnswer{
+        0, filled("Délai d'attente dépassé (%ds) : aucune réponse du serveur.", int(timeout_sec)), nullptr};
+}
+
+Task<> NetworkManager::_hear_late(Task<BackendAnswer> request, std::function<void(const BackendAnswer&)> late)
+{
+    const BackendAnswer answer = co_await request;
+    if (answer.is_ok())
+        late(answer);
+}
+
+void NetworkManager::_on_socket_event(const std::string& name, const Json& body)
+{
+    if (name == "notification")
+        received_notification.emit(notification_in(body));
+    else if (name == "status_presence")
+        received_status_presence.emit(texts_in(body, "joins"), texts_in(body, "leaves"));
+    else if (name == "channel_message")
+        received_channel_message.emit(channel_message_in(body));
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Its end
+
+void NetworkManager::_forget_match()
+{
+    match_id.clear();
+    match_kind = OnlineMatchType::UNKNOWN;
+    match_event_id.clear();
+    local_seat = -1;
+}
+
+void NetworkManager::disconnect_all()
+{
+    const bool was_in_match = !match_id.empty();
+    std::exchange(_socket, nullptr).reset();
+    _forget_match();
+    last_match_start = last_lobby_state = Json::object();
+    private_match_code.clear();
+    _reconnect_attempts = 0;
+    if (was_in_match)
+        match_left.emit();
+}
+
+void NetworkManager::_on_socket_closed()
+{
+    _forget_match();
+    std::exchange(_socket, nullptr).reset();
+    if (auto* events = find_service<GameEvents>())
+        events->net_connection_lost.emit();
+    _schedule_reconnect();
+}
+
+Task<> NetworkManager::_schedule_reconnect()
+{
+    if (_reconnecting || !_session)
+        co_return;
+    const Raised reconnecting(_reconnecting);
+    do {
+        _reconnect_attempts++;
+        const double delay = RECONNECT_BASE_DELAY_SEC * std::pow(2.0, std::min(_reconnect_attempts, 10) - 1);
+        co_await seconds(std::min(delay, RECONNECT_MAX_DELAY_SEC), Pace::REAL);
+    } while (!is_socket_connected() && _session && !co_await ensure_online_ready_async());
+}

@@ -1,0 +1,45 @@
+#include "game/online/reading.h"
+#include "game/countries/country_catalog.h"
+#include "game/pictures/profile_picture_codec.h"
+#include <ctime>
+
+std::vector<std::string> texts_in(const Json& object, std::string_view key)
+{
+    std::vector<std::string> texts;
+    for (const Json& entry : list_in(object, key))
+        texts.push_back(entry.is_string() ? entry.get<std::string>() : entry.dump());
+    return texts;
+}
+
+std::int64_t iso_to_unix_ms(const std::string& text)
+{
+    std::tm time{};
+    if (!strptime(text.c_str(), "%Y-%m-%dT%H:%M:%S", &time))
+        return 0;
+    return std::max<std::int64_t>(0, timegm(&time)) * 1000;
+}
+
+std::string picture_in(const Json& object, std::string_view key)
+{
+    return ProfilePictureCodec::sanitize_ref(text_in(object, key));
+}
+
+std::string country_in(const Json& object, std::string_view key)
+{
+    return CountryCatalog::normalize(text_in(object, key));
+}
+
+ChannelMessage channel_message_in(const Json& message)
+{
+    return {text_in(message, "id"), text_in(message, "channel_id"), text_in(message, "group_id"),
+        text_in(message, "sender_id"), text_in(message, "username"), text_in(dictionary_in(message, "content"), "text"),
+        iso_to_unix_ms(text_in(message, "create_time")), int32_in(message, "code")};
+}
+
+NotificationRecord notification_in(const Json& notification)
+{
+    const std::string create_time = text_in(notification, "create_time");
+    return {text_in(notification, "id"), int32_in(notification, "code"), text_in(notification, "subject"),
+        dictionary_in(notification, "content"), text_in(notification, "sender_id"), create_time,
+        iso_to_unix_ms(create_time)};
+}

@@ -1,0 +1,64 @@
+#pragma once
+#include "engine/base/flow.h"
+#include "engine/base/json.h"
+#include "engine/scene/node.h"
+#include "engine/scene/timer.h"
+
+/// What the back end decides for all games while they run: features switched off, versions that are too old, a message
+/// of the day. The last word is kept, and holds until there is a newer one.
+class RemoteConfig : public Node {
+public:
+    /// By this `error`, a reply says that its feature is switched off.
+    static constexpr std::string_view FEATURE_DISABLED_ERROR = "feature_disabled";
+    static constexpr std::string_view RPC_REMOTE_CONFIG = "rpc_remote_config", CACHE_PATH = "remote_config.json";
+    static constexpr double REFRESH_MIN_INTERVAL_S = 300;
+
+    Signal<> config_changed;
+    /// Gives the reply. Who asks while one is under way shares it.
+    Task<Json> refresh_async();
+    void apply_config(const Json& raw);
+    bool has_config() const { return !_config.empty(); }
+    std::int64_t get_revision() const { return int_in(_config, "revision"); }
+
+    // Features: "quick_match", "ranked", "private_match", "events", "voice_chat", "game_chat", "fortune_wheel", "shop",
+    // "stakes", "spectate"
+    bool is_enabled(std::string_view feature) const;
+    std::string disabled_message(std::string_view feature) const;
+    /// Whether it is on; if not, the player is told.
+    bool guard(std::string_view feature);
+    /// Takes a reply's word that a feature is off, and gives the text to show.
+    std::string note_server_refusal(const Json& res);
+
+    // Versions
+    enum class UpdateState { OK, RECOMMENDED, REQUIRED };
+    struct UpdateStatus {
+        UpdateState state = UpdateState::OK;
+        std::string min_version, recommended_version, download_url;
+    };
+    UpdateStatus update_status() const;
+    const std::string& app_version() const { return _app_version; }
+    /// "android", "ios" or "pc".
+    const std::string& platform_key() const { return _platform_key; }
+    /// -1, 0 or 1: 1.10 comes after 1.9, and 1.2 is 1.2.0.
+    static int compare_versions(std::string_view a, std::string_view b);
+
+    // The message of the day
+    /// What to show now; empty when there is none, or the player has dismissed it.
+    Json current_motd() const;
+    void dismiss_motd();
+
+    void set_overrides_for_tests(std::string platform_key, std::string app_version);
+
+private:
+    void ready() override;
+    Task<Json> _fetch();
+    void _read_cache();
+    void _save_cache() const;
+
+    std::string _app_version, _platform_key;
+    Json _config = Json::object();
+    std::int64_t _server_offset_ms = 0;
+    std::vector<std::string> _dismissed; ///< messages, by their keys; the newest last
+    std::int64_t _fetched_at_ms = -1;
+    OneFlight<Json> _fetching;
+};

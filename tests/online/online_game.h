@@ -1,0 +1,48 @@
+#pragma once
+#include "engine/base/log.h"
+#include "engine/files/folder.h"
+#include "engine/scene/tree.h"
+#include "game/match/game_events.h"
+#include "game/online/inside_network.h"
+#include "game/online/network_manager.h"
+#include "game/settings/settings_manager.h"
+#include <gtest/gtest.h>
+
+/// A player's game, as far as it is online, with a back end of its own on the same clock.
+struct OnlineGame {
+    explicit OnlineGame(ServerSettings settings = {.is_development = true})
+        : network(tree.start_service<InsideNetwork>(std::move(settings))),
+          settings(tree.start_service<SettingsManager>()),
+          events(tree.start_service<GameEvents>())
+    {
+        tree.provide_service<Network>(network);
+        tree.provide_service<HomeServer>(tree.start_service<InsideServer>());
+        start();
+        network.requested.connect([this](const HttpRequest& request) { requests.push_back(request); });
+    }
+    /// As when the game is started anew on this device.
+    void start()
+    {
+        if (manager)
+            manager->queue_free();
+        manager = &tree.start_service<NetworkManager>();
+    }
+
+    /// Lets a task come to its end, for `seconds` at most.
+    template <class T> T done(const Task<T>& task, double seconds = 30)
+    {
+        for (double passed = 0; task.is_running() && passed < seconds; passed += 0.05)
+            tree.step(0.05);
+        EXPECT_TRUE(task.is_done());
+        if constexpr (!std::is_void_v<T>)
+            return task.is_done() ? task.result() : T();
+    }
+
+    FreshUserFolder folder;
+    Tree tree;
+    InsideNetwork& network;
+    SettingsManager& settings;
+    GameEvents& events;
+    NetworkManager* manager = nullptr;
+    std::vector<HttpRequest> requests;
+};
