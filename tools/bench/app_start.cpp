@@ -1,68 +1,8 @@
 #include "tools/bench/bench.h"
+#include "tools/bench/process.h"
 #include <chrono>
 #include <cmath>
-#include <csignal>
-#include <filesystem>
-#include <fmt/format.h>
-#include <fstream>
-#include <spawn.h>
-#include <sys/wait.h>
 #include <thread>
-#include <unistd.h>
-
-namespace {
-
-/// Another program, ended with this object.
-class Process {
-public:
-    explicit Process(std::vector<std::string> command)
-    {
-        std::vector<char*> pointers;
-        for (std::string& word : command)
-            pointers.push_back(word.data());
-        pointers.push_back(nullptr);
-        if (posix_spawnp(&_id, pointers[0], nullptr, nullptr, pointers.data(), environ) != 0)
-            _id = 0;
-    }
-    Process(const Process&) = delete;
-    ~Process()
-    {
-        if (_id)
-            kill(_id, SIGTERM);
-        wait();
-    }
-
-    /// Whether it has done what it was started for.
-    bool wait()
-    {
-        int status = 0;
-        return _id && waitpid(std::exchange(_id, 0), &status, 0) > 0 && status == 0;
-    }
-    /// Of all cores together, since it began.
-    double processor_seconds() const
-    {
-        std::error_code error;
-        double sum = 0;
-        for (const auto& thread : std::filesystem::directory_iterator(fmt::format("/proc/{}/task", _id), error)) {
-            double nanoseconds = 0;
-            std::ifstream(thread.path() / "schedstat") >> nanoseconds;
-            sum += nanoseconds / 1e9;
-        }
-        return sum;
-    }
-    /// None once it has ended.
-    double megabytes() const
-    {
-        double all = 0, resident = 0;
-        std::ifstream(fmt::format("/proc/{}/statm", _id)) >> all >> resident;
-        return resident * double(sysconf(_SC_PAGESIZE)) / 1e6;
-    }
-
-private:
-    pid_t _id = 0;
-};
-
-}
 
 /// Where the game writes while it is measured; gone when this program ends.
 static const std::filesystem::path& _folder()
