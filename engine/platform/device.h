@@ -58,6 +58,9 @@ public:
     bool open_address(const std::string& address);
     virtual std::string clipboard() const = 0;
     virtual void set_clipboard(const std::string& text) = 0;
+    /// How it is held: the pull on each of the screen's axes (right, up, towards the player) in m/s²; 0 where nothing
+    /// measures it.
+    virtual Vec3 gravity() const { return Vec3(0); }
     /// A short buzz, `strength` from 0 to 1; only phones do it.
     virtual void vibrate(int milliseconds, double strength = 1) = 0;
 

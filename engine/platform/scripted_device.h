@@ -23,12 +23,14 @@ public:
     std::vector<std::string> opened;
     std::vector<std::pair<int, double>> vibrations;
     std::string clipboard_text;
+    Vec3 pull{0}; ///< what `gravity` tells
     bool takes_text = false;
     KeyboardKind keyboard_kind = KeyboardKind::TEXT;
     PointerShape pointer_shape = PointerShape::ARROW;
     bool is_pointer_captured = false;
     int frames_shown = 0;
 
+    Vec3 gravity() const override { return pull; }
     std::string clipboard() const override { return clipboard_text; }
     void set_clipboard(const std::string& text) override { clipboard_text = text; }
     void vibrate(int milliseconds, double strength) override { vibrations.emplace_back(milliseconds, strength); }

@@ -74,6 +74,8 @@ SdlDevice::~SdlDevice()
         SDL_FreeCursor(cursor);
     if (_haptic)
         SDL_HapticClose(_haptic);
+    if (_balance)
+        SDL_SensorClose(_balance);
     if (_context)
         SDL_GL_DeleteContext(_context);
     if (_window)
@@ -113,7 +115,30 @@ void SdlDevice::_learn_facts()
         SDL_free(folder);
     }
     _wake_event = SDL_RegisterEvents(1);
+    if (_facts.is_phone)
+        _find_balance();
     _measure();
+}
+
+/// It is asked when needed: its events would come all the time.
+void SdlDevice::_find_balance()
+{
+    if (SDL_InitSubSystem(SDL_INIT_SENSOR) != 0)
+        return;
+    SDL_EventState(SDL_SENSORUPDATE, SDL_IGNORE);
+    for (int i = 0; i < SDL_NumSensors() && !_balance; i++)
+        if (SDL_SensorGetDeviceType(i) == SDL_SENSOR_ACCEL)
+            _balance = SDL_SensorOpen(i);
+}
+
+Vec3 SdlDevice::gravity() const
+{
+    float pull[3]{};
+    if (_balance) {
+        SDL_SensorUpdate();
+        SDL_SensorGetData(_balance, pull, 3);
+    }
+    return {pull[0], pull[1], pull[2]};
 }
 
 void SdlDevice::_measure()

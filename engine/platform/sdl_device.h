@@ -11,6 +11,7 @@ public:
 
     std::string clipboard() const override;
     void set_clipboard(const std::string& text) override;
+    Vec3 gravity() const override;
     void vibrate(int milliseconds, double strength) override;
     void start_text_input(const Rect& area, KeyboardKind kind) override;
     void stop_text_input() override;
@@ -28,6 +29,7 @@ private:
     SdlDevice() = default;
     bool _open_window(const std::string& title, Vec2 size);
     void _learn_facts();
+    void _find_balance();
     void _measure();
     void _measure_keyboard();
     void _handle(const SDL_Event& event, Input& input);
@@ -38,6 +40,7 @@ private:
     SDL_Window* _window = nullptr;
     SDL_GLContext _context = nullptr;
     SDL_Haptic* _haptic = nullptr;
+    SDL_Sensor* _balance = nullptr;
     std::array<SDL_Cursor*, 3> _cursors{};
     std::vector<SDL_GameController*> _pads;
     std::uint32_t _wake_event = 0;

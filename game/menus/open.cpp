@@ -1,9 +1,12 @@
 #include "game/menus/open.h"
 #include "engine/scene/scenes.h"
+#include "engine/scene/tree.h"
 #include "game/menus/home/coming_soon_screen.h"
 #include "game/menus/home/main_menu.h"
 #include "game/menus/setup/mode_select_local.h"
 #include "game/menus/setup/mode_select_vs_computer.h"
+#include "game/menus/terms/legal_links.h"
+#include "game/settings_screen/settings_offers.h"
 
 /// Until their rooms are built, the screens that the home screen leads to.
 static void _add_placeholders()
@@ -23,8 +26,7 @@ static void _add_placeholders()
              {"scenes/ui/shop/shop_screen", "Boutique"},
              {"scenes/ui/fortune_wheel/fortune_wheel_screen", "Roue de la fortune"},
              {"scenes/ui/notifications/notification_center_screen", "Notifications"},
-             {"scenes/ui/rules/rulebook_screen", "Règles du jeu"},
-             {"scenes/ui/settings/settings_menu", "Paramètres"},
+             {"scenes/ui/social/profile_screen", "Profil"},
          })
         if (!scenes::exists(place.path))
             scenes::add(place.path,
@@ -34,6 +36,10 @@ static void _add_placeholders()
 
 void open_menus(Tree&)
 {
+    auto& offers = service<SettingsOffers>();
+    offers.privacy_policy_url = LegalLinks::privacy_policy_url();
+    offers.terms_url = LegalLinks::terms_url();
+    offers.account_deletion_url = LegalLinks::account_deletion_url();
     scenes::add<MainMenu>(MainMenu::SCENE, {.name = "Accueil", .prefetch = 1});
     scenes::add<ModeSelectLocal>(ModeSelectLocal::SCENE, {.prefetch = 3});
     scenes::add<ModeSelectVsComputer>(ModeSelectVsComputer::SCENE, {.prefetch = 2});

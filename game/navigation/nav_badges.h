@@ -15,6 +15,8 @@ protected:
 class WaitingRewards : public WaitingCount { };
 /// Players who want to be friends.
 class WaitingFriendRequests : public WaitingCount { };
+/// Notifications that the player has not read.
+class UnreadNotifications : public WaitingCount { };
 
 /// The counts that badges show on any screen. A count that has risen is heard once, whoever asks first.
 class NavBadges {

@@ -18,6 +18,8 @@ public:
     /// The board can be seen behind the current screen, or no longer. Not told between two such screens.
     Signal<bool> presented_changed;
     bool is_presented() const { return _is_presented; }
+    /// It can be seen, or will be in a moment: screens keep its place free.
+    bool is_expected() const { return _is_presented || _is_building; }
 
     // How it is seen, until the screen changes; it glides there
     void set_pose(Pose pose);

@@ -1,14 +1,19 @@
 #include "game/menus/home/main_menu.h"
+#include "engine/platform/device.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/control_tween.h"
 #include "game/board/stage/board_stage.h"
 #include "game/display/responsive.h"
 #include "game/menus/home/coming_soon_screen.h"
+#include "game/menus/home/wheel_news.h"
+#include "game/menus/terms/terms_acceptance.h"
+#include "game/menus/terms/terms_acceptance_modal.h"
+#include "game/navigation/nav_badges.h"
 #include "game/navigation/nav_stack.h"
 #include "game/settings_screen/audio_mute_button.h"
 #include "game/sound/audio_manager.h"
-#include "game/widgets/kit/elevation.h"
+#include "game/widgets/dialogs/confirm_modal.h"
 #include "game/widgets/motion/button_juice.h"
 #include "game/widgets/motion/motion.h"
 
@@ -34,6 +39,7 @@ static constexpr std::string_view MISSIONS_SCENE = "scenes/ui/missions/missions_
 static constexpr std::string_view SHOP_SCENE = "scenes/ui/shop/shop_screen";
 static constexpr std::string_view FORTUNE_WHEEL_SCENE = "scenes/ui/fortune_wheel/fortune_wheel_screen";
 static constexpr std::string_view RULEBOOK_SCENE = "scenes/ui/rules/rulebook_screen";
+static constexpr std::string_view PROFILE_SCENE = "scenes/ui/social/profile_screen";
 
 static constexpr char RULES_TOOLTIP[] = "Tutoriel — toutes les règles du jeu";
 
@@ -42,15 +48,14 @@ MainMenu::MainMenu()
       _rewards(_add_tile(_left_rail, "RecompensesTile", "rewards", "RÉCOMPENSES", "Récompenses", MISSIONS_SCENE)),
       _shop(_add_tile(_left_rail, "BoutiqueTile", "shop", "BOUTIQUE", "Boutique", SHOP_SCENE)),
       _wheel(_add_tile(_right_rail, "RoueTile", "wheel", "ROUE", "Roue de la fortune", FORTUNE_WHEEL_SCENE)),
-      _chest(_add_tile(
-          _right_rail, "CoffreTile", "gift", "GRATUIT", "Coffre gratuit — regarder une pub", ComingSoonScreen::SCENE)),
+      _chest(_add_tile(_right_rail, "CoffreTile", "gift", "GRATUIT", "Coffre gratuit — regarder une pub", "")),
       _tutorial(_add_tile(_right_rail, "TutorielTile", "help", "TUTORIEL", RULES_TOOLTIP, RULEBOOK_SCENE))
 {
     place(anchors::FULL);
     _content.place(anchors::FULL);
     for (Control* part : std::initializer_list<Control*>{&_content, &_layout, &_hero})
         part->set_pointer_mode(PointerMode::IGNORE);
-    _title.set_horizontal(Align::CENTER);
+    _title_lockup.set_horizontal(Align::CENTER);
     _modes.set_fill(true);
     _modes.set_tabs({MODES[0].tab, MODES[1].tab, MODES[2].tab});
     _modes.tab_selected.connect(this, &MainMenu::_choose_mode);
@@ -59,25 +64,50 @@ MainMenu::MainMenu()
     _play_button.override_theme("text_size", 25.f);
     _play_button.pressed.connect(this, &MainMenu::_play);
 
+    _chest.pressed.connect(this, &MainMenu::_open_free_chest);
+    _add_top_bar();
+    ButtonJuice::attach(*this);
+}
+
+/// Nothing where its room is not built yet.
+static Control* _add_guest(Node& parent, std::string_view path)
+{
+    auto made = scenes::build(path);
+    auto* guest = dynamic_cast<Control*>(made.get());
+    if (guest)
+        parent.add_child(std::move(made));
+    return guest;
+}
+
+void MainMenu::_add_top_bar()
+{
     _top_bar.set_background(TopBar::NONE);
     _top_bar.set_show_back(false);
     for (Node* row : std::initializer_list<Node*>{&_top_bar.audio_controls(), &_audio_rail})
         for (const auto channel : {AudioMuteButton::MUSIC, AudioMuteButton::SFX})
             row->add<AudioMuteButton>(channel);
-    _help.set_tooltip(RULES_TOOLTIP);
-    _help.pressed.connect(this, [this] { _open(RULEBOOK_SCENE); });
-    _notices.set_tooltip("Notifications");
-    _notices.pressed.connect(this, [this] { _open(NOTIFICATIONS_SCENE); });
-    _settings.set_tooltip("Paramètres");
-    _settings.pressed.connect(this, [this] { _open(SETTINGS_SCENE); });
-    ButtonJuice::attach(*this);
+    const auto lead_to = [this](IconButton& button, const char* tooltip, std::string_view scene) {
+        button.set_tooltip(tooltip);
+        button.pressed.connect(this, [this, scene] { _open(scene); });
+    };
+    lead_to(_help, RULES_TOOLTIP, RULEBOOK_SCENE);
+    lead_to(_notices, "Notifications", NOTIFICATIONS_SCENE);
+    lead_to(_settings, "Paramètres", SETTINGS_SCENE);
+
+    _account = _add_guest(_top_bar.lead(), ACCOUNT_CARD);
+    if (auto* card = dynamic_cast<Button*>(_account))
+        card->pressed.connect(this, [this] { _open(PROFILE_SCENE); });
+    _event = _add_guest(_top_bar.lead(), EVENT_BADGE);
+    _add_guest(_top_bar.lead(), ENERGY_CHIP);
+    _tier_badge = _add_guest(_title_lockup, TIER_BADGE);
 }
 
 RailTile& MainMenu::_add_tile(
     Column& rail, std::string name, std::string icon, std::string caption, std::string tooltip, std::string_view target)
 {
     auto& tile = add_part<RailTile>(rail, std::move(name), std::move(icon), std::move(caption), std::move(tooltip));
-    tile.pressed.connect(this, [this, target] { _open(target); });
+    if (!target.empty())
+        tile.pressed.connect(this, [this, target] { _open(target); });
     return tile;
 }
 
@@ -86,7 +116,53 @@ void MainMenu::ready()
     AudioManager::choose(AudioManager::ACCUEIL);
     if (auto* stage = find_service<BoardStage>())
         stage->presented_changed.connect(this, &MainMenu::_lay_out);
+    NavBadges::watch_rewards(this, &MainMenu::_show_news);
+    if (auto* unread = find_service<UnreadNotifications>())
+        unread->changed.connect(this, &MainMenu::_show_news);
+    if (auto* wheel = find_service<WheelNews>()) {
+        wheel->state_changed.connect(this, &MainMenu::_show_news);
+        wheel->unrevealed_changed.connect(this, &MainMenu::_tell_of_wheel_rewards);
+    }
+    _show_news();
     Responsive::bind(this, &MainMenu::_lay_out);
+    _ask_for_terms();
+}
+
+void MainMenu::_show_news()
+{
+    _rewards.set_badge_count(NavBadges::rewards_count());
+    const auto* unread = find_service<UnreadNotifications>();
+    _unread.set_count(unread ? unread->count() : 0);
+    const auto* wheel = find_service<WheelNews>();
+    _wheel.set_badge_dot(wheel && (wheel->has_free_spin_available() || !wheel->unrevealed_transactions().empty()));
+}
+
+/// Each reward is told once in a run.
+Task<> MainMenu::_tell_of_wheel_rewards()
+{
+    _show_news();
+    if (_wheel_prompt && _wheel_prompt->is_visible())
+        co_return;
+    bool is_new = false;
+    for (const std::string& id : service<WheelNews>().unrevealed_transactions())
+        is_new |= wheel_prompted_ids.insert(id).second;
+    if (!is_new)
+        co_return;
+    if (!_wheel_prompt)
+        _wheel_prompt = &add_part<ConfirmModal>(*this, "WheelPrompt");
+    const auto answer = co_await _wheel_prompt->ask(
+        "Ta récompense est prête !", "Un gain de la Roue de la fortune t'attend.", "Voir", "Plus tard");
+    if (answer == ConfirmModal::CONFIRMED)
+        _open(FORTUNE_WHEEL_SCENE);
+}
+
+void MainMenu::_ask_for_terms()
+{
+    if (!TermsAcceptance::is_required())
+        return;
+    auto& question = add<TermsAcceptanceModal>();
+    question.declined.connect([] { service<Device>().quit(); });
+    question.open();
 }
 
 // What the player does ------------------------------------------------------------------------------------------------
@@ -101,6 +177,14 @@ void MainMenu::_choose_mode(int mode)
 void MainMenu::_open(std::string_view scene)
 {
     service<NavStack>().push(std::string(scene));
+}
+
+void MainMenu::_open_free_chest()
+{
+    if (Control* modal = _add_guest(*this, REWARDED_AD_MODAL))
+        modal->show();
+    else
+        _open(ComingSoonScreen::SCENE);
 }
 
 /// The board glides to where it stands behind the next screen while this one fades.

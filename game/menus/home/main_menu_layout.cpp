@@ -13,7 +13,7 @@ static constexpr float RAIL_CONTENT_GAP = 8;
 static bool _has_board()
 {
     const auto* stage = find_service<BoardStage>();
-    return stage && stage->is_presented();
+    return stage && stage->is_expected();
 }
 
 void MainMenu::_lay_out()
@@ -31,6 +31,9 @@ void MainMenu::_lay_out()
     _layout.set_direction(is_wide ? Box::ROW : Box::COLUMN);
     _hero.set_horizontal(Align::FILL, is_wide ? 1.f : 0.f);
     _hero.set_vertical(Align::FILL, is_wide ? 0.f : 1.f);
+    _title_lockup.set_direction(is_wide && _has_board() ? Box::ROW : Box::COLUMN);
+    if (_tier_badge)
+        _tier_badge->set_minimum_size(_has_board() ? Vec2(120, 106) : is_wide ? Vec2(140, 124) : Vec2(168, 148));
     _hero.set_packing(_has_board() ? Align::START : Align::CENTER);
     _card.set_vertical(is_wide ? Align::CENTER : Align::FILL);
     _card.set_horizontal(is_wide ? Align::FILL : Align::CENTER);
@@ -67,7 +70,10 @@ void MainMenu::_lay_out_rails(bool is_wide)
     if (is_wide)
         right.push_back(&_tutorial);
 
-    const float header = _top_bar.height() + insets.top;
+    float header = _top_bar.height() + insets.top;
+    for (const Control* part : {_account, _event})
+        if (part && part->is_shown())
+            header = std::max(header, part->interface_rect().end().y);
     const float top = header + ScreenFrame::GAP_UNDER_BAR;
     float side = RAIL_TILE_MAX;
     if (is_wide) {
@@ -127,7 +133,7 @@ void MainMenu::_frame_board()
     const float above_card = card.position.y - GAP;
     _audio_rail.place(anchors::TOP_RIGHT,
         {right - _audio_rail.minimum_width(), above_card - _audio_rail.minimum_size().y, right, above_card});
-    const float top = _title.interface_rect().end().y + GAP;
+    const float top = _title_lockup.interface_rect().end().y + GAP;
     Rect free{{0, top}, {size().x, above_card - top}};
     if (Responsive::is_landscape()) {
         const float left = _left_rail.interface_rect().end().x + GAP;

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/scroll_view.h"
+#include "game/menus/home/menu_parallax_background.h"
 #include "game/menus/setup/match_setup_summary.h"
 #include "game/menus/setup/rules_setup_panel.h"
 #include "game/navigation/top_bar.h"
@@ -40,6 +41,7 @@ private:
     void _set_level(int seat, int index);
     void _play();
 
+    MenuParallaxBackground& _background = add_part<MenuParallaxBackground>(*this, "Background");
     Margin& _content = add_part<Margin>(*this, "Content");
     Box& _layout = add_part<Box>(_content, "Layout", Box::COLUMN, 16.f);
     ScrollView& _scroll = add_part<ScrollView>(_layout, "SeatsScroll");

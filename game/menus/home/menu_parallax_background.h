@@ -1,0 +1,44 @@
+#pragma once
+#include "engine/base/random.h"
+#include "engine/ui/control.h"
+
+class Particles2D;
+
+/// A picture behind a menu whose layers drift against each other with the mouse, or as the phone is tilted, under warm
+/// specks of light. It stands still for players who want no motion, and while nobody sees it.
+class MenuParallaxBackground : public Control {
+public:
+    static constexpr float DEFAULT_STRENGTH = 0.3f;
+
+    // In units and seconds
+    float max_shift_px = 46; ///< how far a layer of strength 1 drifts
+    float smoothing = 6;
+    float tilt_sensitivity = 4; ///< the gravity, in m/s², that shifts as far as it goes
+    bool invert_tilt_x = false, invert_tilt_y = false;
+    float wiggle_amplitude_px = 12;
+    float wiggle_speed = 0.8f;
+
+    MenuParallaxBackground();
+    /// Reaches beyond the edges by `margin`. `wiggle`: how much it sways by itself.
+    void add_layer(std::unique_ptr<Control> layer, float margin, float strength = DEFAULT_STRENGTH, float wiggle = 0);
+    void set_particles_enabled(bool enabled);
+
+private:
+    struct Drifting {
+        Control* control;
+        float strength, wiggle;
+        Vec2 phase, frequency;
+    };
+
+    void enter() override;
+    void process(double delta) override;
+    void _wake();
+    Vec2 _target() const;
+
+    std::vector<Drifting> _layers;
+    Particles2D* _specks = nullptr;
+    Random _random;
+    Vec2 _drift{0};
+    float _time = 0;
+    bool _has_particles = true;
+};
