@@ -3,34 +3,11 @@
 #include "engine/base/text.h"
 #include "engine/files/folder.h"
 #include "engine/scene/tree.h"
+#include "game/match/file_names.h"
 
 static std::string _path_of(const std::string& filename)
 {
     return "saves/" + filename + ".json";
-}
-
-static std::string _timestamp()
-{
-    const LocalTime now = Tree::current().clock().local();
-    return fmt::format(
-        "{:04}-{:02}-{:02}T{:02}:{:02}:{:02}", now.year, now.month, now.day, now.hour, now.minute, now.second);
-}
-
-/// Letters without accents, digits, "_" and "-"; a single "_" for whatever stands between them.
-static std::string _plain(std::string_view save_name)
-{
-    constexpr std::size_t MOST_LETTERS = 200; // file systems allow some more
-    const auto is_plain = [](char c) {
-        return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_' || c == '-';
-    };
-    std::string plain;
-    bool was_plain = true;
-    for (const char c : save_name.substr(0, MOST_LETTERS)) {
-        if (is_plain(c) || was_plain)
-            plain += is_plain(c) ? c : '_';
-        was_plain = is_plain(c);
-    }
-    return plain.empty() ? "partie" : plain;
 }
 
 /// The file of the save of that name, else a new one: other names may look the same in plain letters.
@@ -38,7 +15,8 @@ static std::string _file_name_for(const std::string& save_name, const std::vecto
 {
     if (const auto same = std::ranges::find(saves, save_name, &SaveManager::Entry::name); same != saves.end())
         return same->filename;
-    const std::string plain = _plain(save_name);
+    const std::string letters = plain_file_name(save_name);
+    const std::string plain = letters.empty() ? "partie" : letters;
     std::string filename = plain;
     for (int number = 2; user_folder().exists(_path_of(filename)); number++)
         filename = fmt::format("{}_{}", plain, number);
@@ -78,7 +56,7 @@ std::optional<SavedGame> SaveManager::current_game() const
 bool SaveManager::save_game(std::string_view save_name, SavedGame game)
 {
     game.name = trimmed(save_name);
-    game.timestamp = _timestamp();
+    game.timestamp = timestamp_now();
     if (game.name.empty()) {
         game.name = "partie_" + game.timestamp;
         std::ranges::replace(game.name, ':', '-');

@@ -3,6 +3,7 @@
 #include "engine/scene/tree.h"
 #include "game/menus/home/coming_soon_screen.h"
 #include "game/menus/home/main_menu.h"
+#include "game/menus/scenario/scenario_setup.h"
 #include "game/menus/setup/mode_select_local.h"
 #include "game/menus/setup/mode_select_vs_computer.h"
 #include "game/menus/terms/legal_links.h"
@@ -43,6 +44,7 @@ void open_menus(Tree&)
     scenes::add<MainMenu>(MainMenu::SCENE, {.name = "Accueil", .prefetch = 1});
     scenes::add<ModeSelectLocal>(ModeSelectLocal::SCENE, {.prefetch = 3});
     scenes::add<ModeSelectVsComputer>(ModeSelectVsComputer::SCENE, {.prefetch = 2});
+    scenes::add<ScenarioSetup>(ScenarioSetup::SCENE);
     scenes::add<ComingSoonScreen>(ComingSoonScreen::SCENE);
     _add_placeholders();
 }

@@ -3,6 +3,7 @@
 #include "game/menus/setup/match_setup_kit.h"
 #include "game/navigation/nav_stack.h"
 #include "game/navigation/rule_help_button.h"
+#include "game/widgets/kit/card_grid.h"
 #include "game/widgets/kit/elevation.h"
 #include "game/widgets/kit/segmented_tabs.h"
 #include "game/widgets/motion/button_juice.h"
@@ -14,7 +15,7 @@ MatchSetupScreen::MatchSetupScreen(std::string title, std::string players_subtit
 {
     place(anchors::FULL);
     _content.place(anchors::FULL);
-    _scroll.set_vertical(Align::FILL, 1);
+    _scroll.set_bar(true, true);
     _rules.rules_changed.connect(this, &MatchSetupScreen::refresh_summary);
     _summary.pill_pressed.connect(this, [this](const std::string& key) {
         SetupSection& section = key == "rules" ? _rules.rules_section()
@@ -37,12 +38,14 @@ void MatchSetupScreen::ready()
 void MatchSetupScreen::_lay_out()
 {
     const bool is_wide = Responsive::is_landscape();
-    ScreenFrame::apply(&_content, &_top_bar);
+    // The page scrolls out of sight under the bar, and at the screen's lower edge.
+    const float side = ScreenFrame::SCREEN_MARGIN;
+    _content.set_margins({side, _top_bar.height(), side, 0});
     _layout.set_direction(is_wide ? Box::ROW : Box::COLUMN);
-    _scroll.set_horizontal(Align::FILL, is_wide ? 1 : 0);
+    _scroll.set_horizontal(Align::FILL, is_wide ? 3 : 0);
     _scroll.set_vertical(Align::FILL, is_wide ? 0 : 1);
-    _card.set_vertical(is_wide ? Align::CENTER : Align::FILL);
-    _card.set_minimum_size({is_wide ? 320.f : 0.f, 0});
+    _beside.set_horizontal(Align::FILL, is_wide ? 2 : 0);
+    _beside.set_vertical(is_wide ? Align::CENTER : Align::FILL);
     Elevation::apply(_card, "Surface1", 2);
 }
 
@@ -56,7 +59,7 @@ void MatchSetupScreen::add_player_counts(Node& parent, std::string name)
 
 void MatchSetupScreen::add_seats(Node& parent)
 {
-    auto& list = add_part<Column>(parent, "SeatList", 8.f);
+    auto& list = add_part<CardGrid>(parent, "SeatList", 320.f, 8.f);
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++) {
         auto& card = add_part<SeatCard>(list, fmt::format("Seat{}", seat), seat);
         card.action_pressed.connect(this, [this, seat] { _swap(seat); });

@@ -45,10 +45,11 @@ private:
     Margin& _content = add_part<Margin>(*this, "Content");
     Box& _layout = add_part<Box>(_content, "Layout", Box::COLUMN, 16.f);
     ScrollView& _scroll = add_part<ScrollView>(_layout, "SeatsScroll");
-    Column& _column = add_part<Column>(_scroll.add<Narrow>(880.f), "SeatsColumn", 28.f);
+    Column& _column = add_part<Column>(_scroll.add<Narrow>(880.f).add<Margin>(Sides::both(0, 16)), "SeatsColumn", 28.f);
     SetupSection& _players;
     RulesSetupPanel& _rules = _column.add<RulesSetupPanel>();
-    PanelBox& _card = add_part<PanelBox>(_layout, "DecisionCard", "Surface1");
+    Margin& _beside = _layout.add<Margin>(Sides{0, 0, 0, 16});
+    PanelBox& _card = add_part<PanelBox>(_beside, "DecisionCard", "Surface1");
     Column& _decision = _card.add<Margin>(16.f).add<Column>(12);
     MatchSetupSummary& _summary = _decision.add<MatchSetupSummary>();
     Button& _play_button = add_part<Button>(_decision, "PlayButton", "", "CtaPrimary");

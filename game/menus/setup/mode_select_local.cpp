@@ -23,11 +23,10 @@ ModeSelectLocal::ModeSelectLocal()
 
 void ModeSelectLocal::_add_load_button()
 {
-    if (!scenes::exists(LOAD_SCENE))
+    if (!scenes::exists(LOAD_SCENE) || service<SaveManager>().list_saves().empty())
         return;
     auto& load = add_part<Button>(decision(), "LoadGameButton", "", "CtaTertiary");
     IconCatalog::decorate_button(load, "Reprendre une partie", "save");
-    load.set_disabled(service<SaveManager>().list_saves().empty());
     load.pressed.connect(this, [] { service<NavStack>().push(std::string(LOAD_SCENE)); });
 }
 

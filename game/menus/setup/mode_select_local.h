@@ -12,5 +12,6 @@ public:
 private:
     void show_seat(SeatCard& card, int seat, bool is_computer) override;
     GameSetup::Mode mode_to_play() const override;
+    /// Where there is something to go on with.
     void _add_load_button();
 };

@@ -69,7 +69,7 @@ RulesSetupPanel::RulesSetupPanel(int first_step, bool persist)
     : Column(28),
       _rules_section(_add_section(*this, "RulesSection", first_step, "Règles du jeu",
           "Choisis comment on joue. Tu peux en changer à chaque partie.")),
-      _presets(add_part<ChoiceGroup>(_rules_section.body(), "PresetCards", 220.f)),
+      _presets(add_part<ChoiceGroup>(_rules_section.body(), "PresetCards", 280.f)),
       _detail(add_part<Label>(_rules_section.body(), "RulesDetail", "", "BodyS")),
       _blocks(add_part<Column>(_rules_section.body(), "CustomBlocks", 12.f)),
       _win_section(

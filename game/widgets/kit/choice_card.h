@@ -64,6 +64,8 @@ public:
     Signal<int> choice_selected;
 
 protected:
+    /// Of one column: where there is no room for more, they go.
+    float content_width() const override { return widest_minimum(); }
     void resize() override { _fit_columns(); }
 
 private:

@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/ui/containers.h"
+#include "engine/ui/widgets/drop_down.h"
+#include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/number_field.h"
+#include "game/rules/pawn.h"
+
+/// Where one pawn of a position stands; offers only what its state allows.
+class PawnEntryRow : public Flow {
+public:
+    explicit PawnEntryRow(int pawn_id);
+    Pawn entry() const;
+    void set_entry(const Pawn& entry);
+    /// Puts the pawn where one of that state begins.
+    void apply_state(PawnState state);
+
+private:
+    const int _pawn_id;
+    Label& _name = add<Label>("", "BodyS");
+    DropDown& _state = add<DropDown>();
+    NumberField& _progress = add<NumberField>();
+    Row& _captured = add<Row>(8);
+    DropDown* _captor = nullptr;
+};
