@@ -9,6 +9,8 @@
 #include "game/widgets/motion/button_juice.h"
 #include "game/widgets/motion/sounds.h"
 
+static constexpr float WIDEST = 880; ///< that is read with ease
+
 MatchSetupScreen::MatchSetupScreen(std::string title, std::string players_subtitle)
     : _players(add_part<SetupSection>(_column, "PlayersSection", 1, "Joueurs", std::move(players_subtitle))),
       _top_bar(add_part<TopBar>(*this, "TopBar", std::move(title)))
@@ -44,7 +46,8 @@ void MatchSetupScreen::_lay_out()
     _layout.set_direction(is_wide ? Box::ROW : Box::COLUMN);
     _scroll.set_horizontal(Align::FILL, is_wide ? 3 : 0);
     _scroll.set_vertical(Align::FILL, is_wide ? 0 : 1);
-    _beside.set_horizontal(Align::FILL, is_wide ? 2 : 0);
+    _beside.set_horizontal(is_wide ? Align::FILL : Align::CENTER, is_wide ? 2 : 0);
+    _card.set_minimum_size({is_wide ? 0 : std::min(size().x - 2 * side, WIDEST), 0});
     _beside.set_vertical(is_wide ? Align::CENTER : Align::FILL);
     Elevation::apply(_card, "Surface1", 2);
 }
