@@ -61,7 +61,7 @@ MainMenu::MainMenu()
     _modes.tab_selected.connect(this, &MainMenu::_choose_mode);
     _choose_mode(selected_mode);
     _play_button.set_minimum_size({0, 68});
-    _play_button.override_theme("text_size", 25.f);
+    _play_button.set_cut(true);
     _play_button.pressed.connect(this, &MainMenu::_play);
 
     _chest.pressed.connect(this, &MainMenu::_open_free_chest);
@@ -172,6 +172,7 @@ void MainMenu::_choose_mode(int mode)
     selected_mode = std::clamp(mode, 0, 2);
     _modes.set_selected(selected_mode);
     IconCatalog::decorate_button(_play_button, MODES[selected_mode].play, "play", 28);
+    _lay_out();
 }
 
 void MainMenu::_open(std::string_view scene)

@@ -74,7 +74,7 @@ private:
     RailTile &_ranking, &_rewards, &_shop;
     Column& _right_rail = add_part<Column>(*this, "RightRail", 8.f);
     RailTile &_wheel, &_chest, &_tutorial;
-    Column& _audio_rail = add_part<Column>(*this, "AudioRail", 8.f);
+    Box& _audio_rail = add_part<Box>(*this, "AudioRail", Box::COLUMN, 8.f);
 
     TopBar& _top_bar = add_part<TopBar>(*this, "TopBar", "");
     IconButton& _help = add_part<IconButton>(_top_bar.actions(), "HelpButton", "help");

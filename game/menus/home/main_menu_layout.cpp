@@ -109,19 +109,22 @@ void MainMenu::_lay_out_rails(bool is_wide)
         margins.top = RAIL_CONTENT_GAP; // the bar is empty there
         margins.left = left_reserve;
         margins.right = right_reserve;
-        _hero.set_horizontal(Align::FILL, 1);
+        // On the smallest phones there is only room for the way to a match.
+        _hero.set_visible(size().x - insets.left - insets.right - left_reserve - right_reserve > 430);
         _hero.set_minimum_size({0, 0});
         _title.fit(1e6f, largest);
     } else {
         margins.left = margins.right = edge;
         const float band = size().x - insets.left - left_reserve - insets.right - right_reserve;
+        _hero.show();
         _hero.set_minimum_size({band, std::max(height_of(left), height_of(right))});
         _title.fit(std::max(band, 0.f), largest);
     }
     _content.set_margins(margins);
 }
 
-/// Tells the board what part of the screen is free for it.
+/// What depends on where the rest stands: the large button's text, the sound switches above the card, and the part of
+/// the screen that is free for the board.
 void MainMenu::_frame_board()
 {
     if (!is_in_tree())
@@ -129,10 +132,20 @@ void MainMenu::_frame_board()
     interface().lay_out();
     constexpr float GAP = 8;
     const Rect card = _card.interface_rect();
-    const float right = -ScreenFrame::SCREEN_MARGIN - Responsive::safe_insets().right;
     const float above_card = card.position.y - GAP;
-    _audio_rail.place(anchors::TOP_RIGHT,
-        {right - _audio_rail.minimum_width(), above_card - _audio_rail.minimum_size().y, right, above_card});
+    const float right = -ScreenFrame::SCREEN_MARGIN - Responsive::safe_insets().right;
+    const float room = above_card - _right_rail.interface_rect().end().y - GAP;
+    _audio_rail.set_direction(room < 2 * IconButton::TOUCH + _audio_rail.gap() ? Box::ROW : Box::COLUMN);
+    for (float text = 25; text > 15; text -= 2) {
+        _play_button.override_theme("text_size", text);
+        if (_play_button.natural_width() <= _play_button.size().x)
+            break;
+    }
+    const Vec2 audio = _audio_rail.minimum_size();
+    _audio_rail.place(anchors::TOP_RIGHT, {right - audio.x, above_card - audio.y, right, above_card});
+    if (!_has_board() || !_hero.is_visible())
+        return;
+
     const float top = _title_lockup.interface_rect().end().y + GAP;
     Rect free{{0, top}, {size().x, above_card - top}};
     if (Responsive::is_landscape()) {
@@ -140,6 +153,6 @@ void MainMenu::_frame_board()
         const float below = Responsive::safe_insets().bottom + ScreenFrame::NAV_CLEARANCE;
         free = {{left, top}, {card.position.x - GAP - left, size().y - below - top}};
     }
-    if (_has_board() && !free.is_empty())
+    if (!free.is_empty())
         service<BoardStage>().set_focus_rect(free);
 }

@@ -75,6 +75,7 @@ void MatchSetupScreen::_swap(int seat)
 {
     auto& type = setup().player_types[std::size_t(seat)];
     type = type == GameSetup::AI ? GameSetup::HUMAN : GameSetup::AI;
+    Sounds::play_ui_toggle(type == GameSetup::AI);
     refresh_seats();
 }
 

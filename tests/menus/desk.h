@@ -1,0 +1,64 @@
+#pragma once
+#include "engine/gpu/device.h"
+#include "engine/world/world_view.h"
+#include "game/board/open.h"
+#include "game/match/open.h"
+#include "game/menus/home/main_menu.h"
+#include "game/menus/open.h"
+#include "game/menus/setup/mode_select_local.h"
+#include "game/menus/setup/mode_select_vs_computer.h"
+#include "game/navigation/nav_stack.h"
+#include "game/navigation/open.h"
+#include "game/settings_screen/open.h"
+#include "tests/widgets/stage.h"
+
+/// The menus as the game opens them, with the board behind them.
+struct Desk : Stage {
+    Desk()
+    {
+        gpu::start_off_screen();
+        tree.start_service<WorldView>();
+        open_match(tree);
+        open_navigation(tree);
+        open_board(tree);
+        open_settings_screen(tree);
+        open_menus(tree);
+        nav = &service<NavStack>();
+        setup = &service<GameSetup>();
+        MainMenu::selected_mode = 0;
+        MainMenu::wheel_prompted_ids.clear();
+    }
+
+    void hold(Vec2 window)
+    {
+        turn_to(window);
+        service<WorldView>().set_size(metrics->viewport_size);
+        step(2);
+    }
+    void go(std::string_view scene)
+    {
+        nav->push(std::string(scene));
+        step(30);
+    }
+    template <class T = Control> T& part(std::string_view name) const
+    {
+        T* found = tree.current_scene()->find<T>(name);
+        if (!found)
+            throw std::runtime_error("there is no " + std::string(name));
+        return *found;
+    }
+    void press(std::string_view button)
+    {
+        part<Button>(button).press();
+        step(30);
+    }
+    /// The tab of that place.
+    void choose(std::string_view tabs, int index)
+    {
+        part<SegmentedTabs>(tabs).find<Button>(fmt::format("Tab{}", index))->press();
+        step(2);
+    }
+
+    NavStack* nav;
+    GameSetup* setup;
+};

@@ -1,0 +1,169 @@
+#include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/switch.h"
+#include "game/match/rules_preference.h"
+#include "game/match/save_manager.h"
+#include "game/menus/setup/match_setup_kit.h"
+#include "game/menus/setup/rules_summary.h"
+#include "tests/menus/desk.h"
+
+namespace {
+
+struct Setup : Desk {
+    RulesSetupPanel& rules() const { return part<RulesSetupPanel>("RulesSetupPanel"); }
+    void pick(std::string_view card) { press(card); }
+    bool is_on(std::string_view rule) const { return part<Switch>(rule).is_on(); }
+    bool is_off_limits(std::string_view rule) const { return part<Switch>(rule).is_disabled(); }
+    std::string pill(const std::string& key) const
+    {
+        return part<MatchSetupSummary>("MatchSetupSummary").pill_text(key);
+    }
+    std::vector<int> shown_seats() const
+    {
+        std::vector<int> seats;
+        for (int seat = 0; seat < 4; seat++)
+            if (part(fmt::format("Seat{}", seat)).is_shown())
+                seats.push_back(seat);
+        return seats;
+    }
+    void swap(int seat) { part(fmt::format("Seat{}", seat)).find<Button>("ActionButton")->press(); }
+    void set_level(int seat, int level)
+    {
+        part(fmt::format("Seat{}", seat)).find<Button>(fmt::format("Tab{}", level))->press();
+    }
+};
+
+}
+
+TEST_F(Setup, RulesAreTakenFromAPresetOrPutTogether)
+{
+    go(ModeSelectLocal::SCENE);
+    EXPECT_TRUE(setup->rules.is_tamo());
+    EXPECT_FALSE(part("CustomBlocks").is_shown());
+    EXPECT_EQ(rules_summary::rules_text(setup->rules),
+        "2 dés, on rejoue sur double 6 · aucune case protégée · barrières, le double 6 brise la porte · capturé gardé "
+        "en otage");
+
+    pick("FullRankingCard");
+    pick("ClassicCard");
+    EXPECT_EQ(rules_summary::recap_text(setup->rules),
+        "1 dé, on rejoue après un 6 · cases sûres et départs protégés · barrières · capturé renvoyé à la Maison · "
+        "classement complet");
+    EXPECT_EQ(pill("rules") + pill("win"), "ClassiqueClassement complet");
+
+    // One's own rules begin with those of the preset.
+    pick("CustomCard");
+    EXPECT_TRUE(part("CustomBlocks").is_shown() && is_on("SafeCheck"));
+    EXPECT_TRUE(is_off_limits("MergeCheck") && is_off_limits("GateCheck") && is_off_limits("HostageCheck"));
+    EXPECT_TRUE(part("RerollTabs").find<Button>("Tab2")->is_disabled());
+    choose("RerollTabs", 0);
+    choose("DiceTabs", 1);
+    EXPECT_TRUE(is_on("MergeCheck") && is_on("GateCheck") && !is_off_limits("GateCheck"));
+    EXPECT_EQ(setup->rules.reroll_rule, RerollRule::ON_DOUBLE_SIX);
+    choose("DiceTabs", 0);
+    EXPECT_EQ(setup->rules.reroll_rule, RerollRule::ON_SIX);
+    EXPECT_FALSE(is_on("MergeCheck"));
+    EXPECT_EQ(RulesSetupPanel::preset_of(setup->rules), RulesSetupPanel::CLASSIC);
+    EXPECT_EQ(pill("rules"), "Personnalisé") << "what was put together stays one's own";
+}
+
+TEST_F(Setup, RulesAreRememberedAndVariantsAreNot)
+{
+    setup->playable_variants = {"arsenal", "runner"};
+    go(ModeSelectLocal::SCENE);
+    pick("ClassicCard");
+    pick("ArsenalCard");
+    EXPECT_EQ(setup->freestyle_variant, "arsenal");
+    EXPECT_TRUE(part<Button>("RunnerCard").is_disabled()) << "nobody races people on one device";
+    swap(3);
+    EXPECT_FALSE(part<Button>("RunnerCard").is_disabled());
+    pick("RunnerCard");
+    swap(3);
+    EXPECT_EQ(setup->freestyle_variant, "");
+
+    setup->rules = MatchRules::tamo();
+    go("a");
+    go(ModeSelectLocal::SCENE);
+    EXPECT_TRUE(setup->rules.equals(MatchRules::classic()));
+    EXPECT_EQ(pill("rules"), "Classique");
+    RulesPreference{MatchRules::tamo(), true}.save_choice();
+    go("a");
+    go(ModeSelectLocal::SCENE);
+    EXPECT_EQ(pill("rules"), "Personnalisé");
+}
+
+TEST_F(Setup, ATableOfPeopleMayHaveComputerPlayers)
+{
+    go(ModeSelectLocal::SCENE);
+    EXPECT_EQ(pill("players"), "4 joueurs");
+    swap(1);
+    EXPECT_EQ(pill("players"), "4 joueurs · 1 IA (Facile)");
+    swap(2);
+    set_level(2, 2);
+    EXPECT_EQ(pill("players"), "4 joueurs · 2 IA");
+    set_level(1, 2);
+    EXPECT_EQ(pill("players"), "4 joueurs · 2 IA (Difficile)");
+    swap(2);
+    choose("PlayerCountTabs", 0);
+    EXPECT_EQ(shown_seats(), (std::vector{0, 2}));
+    EXPECT_EQ(pill("players"), "2 joueurs");
+    press("PlayButton");
+    EXPECT_EQ(setup->mode, GameSetup::LOCAL) << "the computer's seat is not in play";
+
+    go(ModeSelectLocal::SCENE);
+    choose("PlayerCountTabs", 1);
+    EXPECT_EQ(shown_seats(), (std::vector{0, 1, 2}));
+    press("PlayButton");
+    EXPECT_EQ(setup->mode, GameSetup::VS_COMPUTER);
+}
+
+TEST_F(Setup, ComputerPlayersShareALevelOrHaveTheirOwn)
+{
+    setup->mode = GameSetup::LOCAL;
+    go(ModeSelectVsComputer::SCENE);
+    EXPECT_EQ(setup->mode, GameSetup::VS_COMPUTER);
+    EXPECT_EQ(setup->player_types, (std::array{GameSetup::HUMAN, GameSetup::AI, GameSetup::AI, GameSetup::AI}));
+    choose("DifficultyTabs", 1);
+    EXPECT_EQ(setup->ai_difficulties[0], AiDifficulty::GREEDY) << "also for seats that are people's now";
+    EXPECT_FALSE(part("Seat1").find<Control>("Difficulty")->is_shown());
+
+    part<Switch>("PerSeatToggle").press();
+    set_level(3, 2);
+    EXPECT_EQ(part<SegmentedTabs>("DifficultyTabs").selected(), -1);
+    EXPECT_EQ(pill("players"), "4 joueurs · 3 IA");
+    go("a");
+    go(ModeSelectVsComputer::SCENE);
+    EXPECT_TRUE(part<Switch>("PerSeatToggle").is_on());
+
+    choose("SeatCountTabs", 0);
+    EXPECT_FALSE(part("PerSeatRow").is_shown()) << "a single opponent";
+    swap(2);
+    EXPECT_TRUE(part("DifficultyTabs").find<Button>("Tab0")->is_disabled());
+}
+
+TEST_F(Setup, SavedMatchesAreOfferedWhereThereAreAny)
+{
+    go(ModeSelectLocal::SCENE);
+    EXPECT_FALSE(tree.current_scene()->find("LoadGameButton"));
+    user_folder().write("saves/a.json", R"({"version": 1, "name": "a", "pawns": [{"id": 0, "state": 0}]})");
+    ASSERT_EQ(service<SaveManager>().list_saves().size(), 1u);
+    scenes::add<Control>(ModeSelectLocal::LOAD_SCENE);
+    go("a");
+    go(ModeSelectLocal::SCENE);
+    press("LoadGameButton");
+    EXPECT_EQ(nav->current_scene_path(), ModeSelectLocal::LOAD_SCENE);
+}
+
+TEST_F(Setup, APillLeadsToWhereItIsSet)
+{
+    hold({390, 844});
+    go(ModeSelectLocal::SCENE);
+    const auto place = [&](const char* section) { return part(section).interface_rect().position.y; };
+    press("Pill_win");
+    EXPECT_LT(place("WinSection"), 400);
+    press("Pill_players");
+    EXPECT_GT(place("PlayersSection"), 60);
+    settings->reduce_motion_enabled = true;
+    part<Button>("Pill_rules").press();
+    step(2);
+    EXPECT_NEAR(place("RulesSection"), 80, 1);
+}
