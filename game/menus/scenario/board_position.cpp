@@ -59,7 +59,7 @@ Json BoardPosition::to_json() const
 {
     Json entries = Json::array();
     for (const Pawn& pawn : pawns)
-        entries.push_back({{"captor_id", pawn.captor_id}, {"id", pawn.id}, {"progress", pawn.progress},
-            {"state", int(pawn.state)}});
+        entries.push_back(
+            {{"captor_id", pawn.captor_id}, {"id", pawn.id}, {"progress", pawn.progress}, {"state", int(pawn.state)}});
     return {{"active_player", active_player}, {"name", name}, {"pawns", std::move(entries)}};
 }

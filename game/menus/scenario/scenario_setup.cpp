@@ -102,8 +102,9 @@ void ScenarioSetup::_add_presets_bar()
     auto& bar = _add_bar(_column, "Préréglages :");
     _presets = &bar.add<DropDown>();
     _fill_list(*_presets, assets::list(PRESETS_DIR, SUFFIX));
-    _add_button(bar, *this, "Charger le préréglage", [this] { _load_preset(); })
-        .set_disabled(_presets->items().empty());
+    _add_button(bar, *this, "Charger le préréglage", [this] {
+        _load_preset();
+    }).set_disabled(_presets->items().empty());
 }
 
 void ScenarioSetup::_add_positions_bar()
