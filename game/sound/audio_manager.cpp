@@ -19,6 +19,7 @@ AudioManager::AudioManager()
         _music[std::size_t(player)].finished.connect(this, [this, player] { _track_finished(player); });
     }
     _transition.timeout.connect(this, &AudioManager::_finish_transition);
+    _jingle.finished.connect(this, &AudioManager::_follow_duck);
     add<MatchSounds>(*this);
 }
 
@@ -126,18 +127,29 @@ void AudioManager::_track_finished(int player)
     _play_track();
 }
 
+/// Under whoever speaks, and under a tune in a key of its own.
+bool AudioManager::_must_duck() const
+{
+    return _is_ducked || (_jingle.is_playing() && _jingle.volume() > SILENT_DB);
+}
+
 double AudioManager::_music_level() const
 {
     const auto& settings = service<SettingsManager>();
     if (settings.music_muted || _is_silenced)
         return SILENT_DB;
-    return decibels(settings.music_volume) + (_is_ducked ? MUSIC_DUCK_DB : 0);
+    return decibels(settings.music_volume) + (_must_duck() ? MUSIC_DUCK_DB : 0);
 }
 
 void AudioManager::set_music_ducked(bool ducked)
 {
     if (std::exchange(_is_ducked, ducked) != ducked)
-        _follow_level(ducked ? 0.25 : 0.8);
+        _follow_duck();
+}
+
+void AudioManager::_follow_duck()
+{
+    _follow_level(_must_duck() ? 0.25 : 0.8);
 }
 
 void AudioManager::set_music_silenced(bool silenced)
@@ -195,8 +207,17 @@ Task<> AudioManager::_play(std::string file, double pitch, bool is_jingle)
         co_return;
     if (!_sounds.contains(file))
         _sounds[file] = co_await service<Worker>().run([file] { return load_sound(file); });
-    if (const auto& sound = _sounds[file])
-        (is_jingle ? _jingle : _next_effect()).play(sound, pitch);
+    const auto& sound = _sounds[file];
+    if (!sound)
+        co_return;
+    if (is_jingle) {
+        _jingle.play(sound, pitch);
+        co_return _follow_duck();
+    }
+    // What happens in one moment may share a sound, which would only be twice as loud.
+    const std::int64_t now = tree().clock().microseconds();
+    if (std::exchange(_begun[file], now) != now)
+        _next_effect().play(sound, pitch);
 }
 
 /// The first one free, in turn; when all play, the next one is cut off.

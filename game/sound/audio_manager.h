@@ -32,7 +32,7 @@ public:
     // Sounds
     /// Of a slot with several files, any. An empty slot is quiet.
     void play_sfx(std::string_view sound, double pitch = 1) override;
-    /// The same for the tune of a victory, which no other sound cuts off.
+    /// The same for the tune of a victory, which no other sound cuts off. The music is lower meanwhile.
     void play_jingle(std::string_view sound, double pitch = 1);
     /// Any file of that slot; "" when it is empty.
     std::string pick_random(std::string_view slot) const;
@@ -52,7 +52,9 @@ private:
     void ready() override;
 
     // Music
+    bool _must_duck() const;
     double _music_level() const;
+    void _follow_duck();
     void _follow_level(double seconds);
     const Files& _playlist() const;
     Task<> _play_track();
@@ -84,4 +86,5 @@ private:
     int _next = 0;
     SoundPlayer _jingle;
     std::map<std::string, std::shared_ptr<const Sound>, std::less<>> _sounds; ///< loaded once
+    std::map<std::string, std::int64_t, std::less<>> _begun; ///< when each was played last
 };

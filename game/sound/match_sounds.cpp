@@ -9,7 +9,7 @@ void MatchSounds::ready()
     auto& events = service<GameEvents>();
     const auto play = [this](std::string_view slot) { return [this, slot] { _audio.play_sfx(slot); }; };
     events.dice_rolled.connect(this, play("sfx_roll"));
-    events.capture_played.connect(this, play("sfx_capture"));
+    events.capture_impact.connect(this, play("sfx_capture"));
     events.move_blocked.connect(this, play("sfx_move_blocked"));
     events.die_queue_rejected.connect(this, play("sfx_move_blocked"));
     events.barrier_formed.connect(this, play("sfx_barrier_formed"));

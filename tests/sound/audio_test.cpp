@@ -80,6 +80,11 @@ TEST_F(Listening, music_follows_the_player_and_whoever_speaks)
     expect(11, "somebody speaks");
     audio->set_music_ducked(false);
     expect(0, "he has ended");
+    settings->sfx_volume = 0.001; // heard by nobody
+    audio->play_jingle("sfx_victory");
+    loudness(0.5);
+    EXPECT_LT(decibels(loudness(5) / full), -5) << "somebody has won";
+    expect(0, "the tune is over");
     settings->music_volume = 0.2;
     expect(12, "turned down from 0.8 to 0.2");
     audio->set_music_silenced(true);
@@ -123,7 +128,7 @@ TEST_F(Listening, a_match_is_heard)
     const ShownPawn pawn(Pawn{.id = 5, .player = 1});
     const std::pair<std::string, std::function<void()>> EVENTS[] = {
         {"sfx_roll", [&] { events.dice_rolled.emit(1, 2, false); }},
-        {"sfx_capture", [&] { events.capture_played.emit(pawn, pawn); }},
+        {"sfx_capture", [&] { events.capture_impact.emit(pawn, pawn); }},
         {"sfx_no_move", [&] { events.turn_busted.emit(1); }},
         {"sfx_move_blocked", [&] { events.move_blocked.emit(pawn, "overshoot_home_center", -1); }},
         {"sfx_move_blocked", [&] { events.die_queue_rejected.emit(1, ""); }},
@@ -150,6 +155,22 @@ TEST_F(Listening, a_match_is_heard)
         audio->slots[slot] = {};
         tree.run_for(6);
     }
+}
+
+TEST_F(Listening, two_events_of_one_moment_do_not_double_their_sound)
+{
+    turn_music_off();
+    const auto& events = service<GameEvents>();
+    const auto peak = [&](int times) {
+        heard.clear();
+        for (int i = 0; i < times; i++)
+            events.pawn_finished.emit(ShownPawn(Pawn{.id = 5, .player = 1}));
+        tree.run_for(3);
+        return heard.peak();
+    };
+    const float once = peak(1);
+    EXPECT_GT(once, 0.01);
+    EXPECT_FLOAT_EQ(peak(2), once);
 }
 
 TEST_F(Listening, steps_climb_until_another_pawn_moves)
