@@ -39,14 +39,20 @@ Control& SettingsMenu::_lay_out_dialog()
     set_actions("Fermer");
     primary_pressed.connect(this, &SettingsMenu::dismiss);
     shown_changed.connect(this, &SettingsMenu::_refresh);
-    Responsive::bind(this, &SettingsMenu::_fold_actions);
+    Responsive::bind(this, &SettingsMenu::_fit_height);
     return cards;
 }
 
-/// On a phone that lies, the cross in the header is enough.
-void SettingsMenu::_fold_actions()
+/// On a phone that lies the settings need the room: the cross in the header is enough, and margins are thin.
+void SettingsMenu::_fit_height()
 {
-    find<Control>(ACTIONS_NODE)->set_visible(Responsive::height_class() != DisplayMetrics::COMPACT);
+    const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
+    static_cast<Control*>(find(ACTIONS_NODE)->parent())->set_visible(!is_low);
+    auto& frame = dynamic_cast<Margin&>(panel()->child(0));
+    Sides margins = frame.margins();
+    margins.top = margins.bottom = is_low ? 8 : 24;
+    frame.set_margins(margins);
+    dynamic_cast<Column&>(frame.child(0)).set_gap(is_low ? 6 : 16);
     _clamp_panel();
 }
 
@@ -101,16 +107,31 @@ void SettingsMenu::_fill(Control& cards)
     }
 }
 
+/// While a channel is muted its slider is dim; moving it ends that.
+static void _let_mute(Slider& slider, Setting<bool>& muted, Signal<bool>& muted_changed)
+{
+    auto& volume = *static_cast<Control*>(slider.parent());
+    const auto dim = [&] { volume.set_opacity(muted ? 0.45f : 1); };
+    muted_changed.connect(&slider, dim);
+    dim();
+    slider.changed.connect(&slider, [&muted](double value) {
+        if (muted && value > 0)
+            muted = false;
+    });
+}
+
 void SettingsMenu::_add_sound(Control& cards)
 {
     auto& settings = service<SettingsManager>();
     auto& section = cards.add<SettingsSection>("volume_on", "Son");
-    section.add_slider("MusicVolumeSlider", "Musique", settings.music_volume,
+    auto& music = section.add_slider("MusicVolumeSlider", "Musique", settings.music_volume,
         std::make_unique<AudioMuteButton>(AudioMuteButton::MUSIC));
-    section
-        .add_slider("SfxVolumeSlider", "Effets sonores", settings.sfx_volume,
-            std::make_unique<AudioMuteButton>(AudioMuteButton::SFX))
-        .settled.connect(this, [] { Sounds::play("sfx_ui_click_pool"); });
+    _let_mute(music, settings.music_muted, settings.music_muted_changed);
+    auto& effects = section.add_slider("SfxVolumeSlider", "Effets sonores", settings.sfx_volume,
+        std::make_unique<AudioMuteButton>(AudioMuteButton::SFX));
+    _let_mute(effects, settings.sfx_muted, settings.sfx_muted_changed);
+    // Neither the softest sound nor the loudest: whoever likes it will like the others.
+    effects.settled.connect(this, [] { Sounds::play("sfx_spawn"); });
     if (!service<SettingsOffers>().has_commentary)
         return;
     section.add_choice("CommentatorOption", "Commentateur", "Il raconte la partie à voix haute.",

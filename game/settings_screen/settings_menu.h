@@ -24,7 +24,7 @@ protected:
 private:
     Control& _lay_out_screen();
     Control& _lay_out_dialog();
-    void _fold_actions();
+    void _fit_height();
     void _fill(Control& cards);
     void _refresh();
     void _add_sound(Control& cards);

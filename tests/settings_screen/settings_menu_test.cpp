@@ -110,6 +110,7 @@ TEST_F(SettingsScreen, each_control_sets_its_setting_at_once_and_for_good)
         tree.root().all<PopupMenu>().back()->all<Button>()[std::size_t(item)]->press();
         EXPECT_EQ(now(), item) << name;
     }
+    settings->music_muted = true;
     const std::pair<const char*, Setting<double> SettingsManager::*> SLIDERS[] = {
         {"MusicVolumeSlider", &SettingsManager::music_volume},
         {"SfxVolumeSlider", &SettingsManager::sfx_volume},
@@ -122,6 +123,7 @@ TEST_F(SettingsScreen, each_control_sets_its_setting_at_once_and_for_good)
         step();
         EXPECT_NEAR(settings->*setting, was - 0.05, 1e-9) << name;
     }
+    EXPECT_FALSE(settings->music_muted) << "whoever moves the slider wants to hear it";
 
     const ConfigFile file{std::string(SettingsManager::SETTINGS_PATH)};
     for (const StoredSetting* setting : std::initializer_list<const StoredSetting*>{&settings->music_volume,
