@@ -6,7 +6,7 @@
 namespace {
 
 struct Sound {
-    double loudness, peak, silence, seconds;
+    double loudness, on_phone, peak, silence, seconds;
 };
 
 }
@@ -20,9 +20,9 @@ static std::map<std::string, Sound> listen_to(const std::string& folder)
         "r");
     Sound sound;
     char path[4096];
-    while (
-        fscanf(lines, "%lf %lf %lf %lf %4095[^\n]", &sound.loudness, &sound.peak, &sound.silence, &sound.seconds, path)
-        == 5) {
+    while (fscanf(lines, "%lf %lf %lf %lf %lf %4095[^\n]", &sound.loudness, &sound.on_phone, &sound.peak,
+               &sound.silence, &sound.seconds, path)
+        == 6) {
         const std::string file = path;
         const std::size_t name = file.rfind('/') + 1;
         sounds[file.substr(name, file.size() - name - 4)] = sound;
@@ -55,6 +55,7 @@ TEST(Sounds, AreHeardOverTheMusicWithoutHidingIt)
     for (const auto& [name, sound] : sounds) {
         EXPECT_GT(sound.loudness, MUSIC_LOUDNESS - 12) << name;
         EXPECT_LT(sound.loudness, MUSIC_LOUDNESS + 6) << name;
+        EXPECT_GT(sound.on_phone, sound.loudness - 8) << name << " is lost on a phone";
         EXPECT_LT(sound.peak, HIGHEST_PEAK) << name;
         // Any of several variants may be drawn: "sfx_roll_3" is as loud as "sfx_roll".
         if (const std::size_t end = name.size() - 2; name[end] == '_' && std::isdigit(name.back()))
