@@ -1,5 +1,7 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/switch.h"
+#include "game/board/camera/camera_rig.h"
+#include "game/board/match_scene.h"
 #include "game/match/rules_preference.h"
 #include "game/match/save_manager.h"
 #include "game/menus/setup/match_setup_kit.h"
@@ -166,4 +168,28 @@ TEST_F(Setup, APillLeadsToWhereItIsSet)
     part<Button>("Pill_rules").press();
     step(2);
     EXPECT_NEAR(place("RulesSection"), 80, 1);
+}
+
+TEST_F(Setup, ThreeTapsLeadToTheFirstRoll)
+{
+    hold({390, 844});
+    go(MainMenu::SCENE);
+    const double start = double(tree.clock().milliseconds());
+    const auto tap_button = [this](const char* name) { tap(part<Button>(name).center()); };
+    const auto wait_for = [this](auto happened) {
+        for (int frame = 0; frame < 600 && !happened(); frame++)
+            step();
+    };
+    tap_button("PlayButton");
+    wait_for([this] { return nav->current_scene_path() == ModeSelectLocal::SCENE; });
+    tap_button("PlayButton");
+    const auto& turns = service<TurnManager>();
+    wait_for([&] { return turns.can_local_player_roll() && !nav->read_state().busy; });
+    auto& match = *dynamic_cast<MatchScene*>(tree.current_scene());
+    const auto* die = match.find<Node3D>("Die0");
+    const auto is_awake = [&] { return die->find<Node3D>("Light")->is_shown(); };
+    wait_for(is_awake);
+    tap(match.camera().camera().project(die->global_position()));
+    EXPECT_FALSE(turns.can_local_player_roll()) << "the dice are rolling";
+    EXPECT_LT(double(tree.clock().milliseconds()) - start, 3300);
 }

@@ -1,3 +1,6 @@
+#include "engine/files/config_file.h"
+#include "game/menus/terms/terms_acceptance.h"
+#include "game/settings/settings_manager.h"
 #include "tools/bench/bench.h"
 #include "tools/bench/process.h"
 #include <chrono>
@@ -32,12 +35,12 @@ static void _sleep(double seconds)
     std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
 }
 
-MEASURE(start_ms, "from the program's start to its first picture, in milliseconds")
+MEASURE(start_ms, "from the program's start to the home screen with its board, in milliseconds")
 {
     const std::string picture = (_folder() / "picture.png").string();
     bool has_drawn = true;
     const double nanoseconds =
-        nanoseconds_of([&] { has_drawn &= Process(_game({"--picture", picture, "--at", "0"})).wait(); });
+        nanoseconds_of([&] { has_drawn &= Process(_game({"--picture", picture, "--at", "0.05"})).wait(); });
     return has_drawn ? nanoseconds / 1e6 : NAN;
 }
 
@@ -57,22 +60,53 @@ static void _need_display()
     close(ends[0]);
 }
 
-/// A screen in a window, after its entrance.
-static Process _resting_game()
+static Process _in_window(const std::vector<std::string>& command)
 {
     _need_display();
     unsetenv("SDL_VIDEODRIVER");
-    return Process(_game({"--scene", "scenes/test/setup"}, "ludo-gallery"));
+    return Process(command);
+}
+
+/// Of one core, after the screen's entrance.
+static double _processor_percent(const Process& game, double length)
+{
+    _sleep(3);
+    const double before = game.processor_seconds();
+    _sleep(length);
+    const double used = game.processor_seconds() - before;
+    return game.megabytes() > 0 ? used / length * 100 : NAN;
+}
+
+static Process _resting_game()
+{
+    return _in_window(_game({"--scene", "scenes/test/setup"}, "ludo-gallery"));
 }
 
 MEASURE(window_cpu_percent, "of one core, while a screen rests in its window")
 {
-    const Process game = _resting_game();
-    _sleep(3);
-    const double before = game.processor_seconds();
-    _sleep(3);
-    const double used = game.processor_seconds() - before;
-    return game.megabytes() > 0 ? used / 3 * 100 : NAN;
+    return _processor_percent(_resting_game(), 3);
+}
+
+/// The home screen of a player who has accepted the terms of use.
+static Process _home(const char* name, const Json& reduce_motion)
+{
+    const Folder folder(_folder() / name);
+    ConfigFile terms(std::string(TermsAcceptance::PATH), folder);
+    terms.set(TermsAcceptance::SECTION, "accepted_version", TermsAcceptance::CURRENT_VERSION);
+    terms.save();
+    ConfigFile settings("settings.cfg", folder);
+    settings.set(SettingsManager::SECTION, "reduce_motion", reduce_motion);
+    settings.save();
+    return _in_window(_game({"--data", folder.path_of("").string()}));
+}
+
+MEASURE(home_cpu_percent, "of one core, for the home screen and its turning board, drawn by software")
+{
+    return _processor_percent(_home("home", false), 12);
+}
+MEASURE(home_calm_cpu_percent, "the same for players who want no motion")
+{
+    return _processor_percent(_home("calm home", true), 4);
 }
 
 MEASURE(window_mb, "of memory, with a screen in its window and drawing by software")

@@ -27,7 +27,7 @@ static void _add_link(Node& content, std::string name, std::string text, std::st
 
 TermsAcceptanceModal::TermsAcceptanceModal()
 {
-    auto& content = lay_out(440);
+    auto& content = lay_out(560);
     content.add<Label>("En continuant, tu acceptes les conditions d'utilisation. L'essentiel :", "BodyM")
         .set_wrap(true);
     _add_point(content, "friends", "On joue dans le respect de tous : ni insultes, ni triche.");

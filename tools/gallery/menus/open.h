@@ -1,0 +1,6 @@
+#pragma once
+
+class Tree;
+
+/// "scenes/test/terms": the question before the very first match.
+void open_gallery_menus(Tree& tree);
