@@ -46,8 +46,8 @@ static constexpr char RULES_TOOLTIP[] = "Tutoriel — toutes les règles du jeu"
 MainMenu::MainMenu()
     : _ranking(_add_tile(_left_rail, "ClassementTile", "leaderboard", "CLASSEMENT", "Classement", LEADERBOARD_SCENE)),
       _rewards(_add_tile(_left_rail, "RecompensesTile", "rewards", "RÉCOMPENSES", "Récompenses", MISSIONS_SCENE)),
-      _shop(_add_tile(_left_rail, "BoutiqueTile", "shop", "BOUTIQUE", "Boutique", SHOP_SCENE)),
-      _wheel(_add_tile(_right_rail, "RoueTile", "wheel", "ROUE", "Roue de la fortune", FORTUNE_WHEEL_SCENE)),
+      _shop(_add_tile(_left_rail, "BoutiqueTile", "shop", "BOUTIQUE", "Boutique", "")),
+      _wheel(_add_tile(_right_rail, "RoueTile", "wheel", "ROUE", "Roue de la fortune", "")),
       _chest(_add_tile(_right_rail, "CoffreTile", "gift", "GRATUIT", "Coffre gratuit — regarder une pub", "")),
       _tutorial(_add_tile(_right_rail, "TutorielTile", "help", "TUTORIEL", RULES_TOOLTIP, RULEBOOK_SCENE))
 {
@@ -64,6 +64,8 @@ MainMenu::MainMenu()
     _play_button.set_cut(true);
     _play_button.pressed.connect(this, &MainMenu::_play);
 
+    _shop.pressed.connect(this, [this] { _open_if_on("shop", SHOP_SCENE); });
+    _wheel.pressed.connect(this, [this] { _open_if_on("fortune_wheel", FORTUNE_WHEEL_SCENE); });
     _chest.pressed.connect(this, &MainMenu::_open_free_chest);
     _add_top_bar();
     ButtonJuice::attach(*this);
@@ -125,7 +127,16 @@ void MainMenu::ready()
     }
     _show_news();
     Responsive::bind(this, &MainMenu::_lay_out);
-    _ask_for_terms();
+    if (auto* online = find_service<HomeOnline>()) {
+        online->live_changed.connect(&_live, &LiveOnlineChip::apply);
+        online->follow_live(*this);
+    }
+    if (!TermsAcceptance::is_required())
+        return _get_online();
+    auto& question = add<TermsAcceptanceModal>();
+    question.accepted.connect(this, &MainMenu::_get_online);
+    question.declined.connect([] { service<Device>().quit(); });
+    question.open();
 }
 
 void MainMenu::_show_news()
@@ -156,13 +167,10 @@ Task<> MainMenu::_tell_of_wheel_rewards()
         _open(FORTUNE_WHEEL_SCENE);
 }
 
-void MainMenu::_ask_for_terms()
+void MainMenu::_get_online()
 {
-    if (!TermsAcceptance::is_required())
-        return;
-    auto& question = add<TermsAcceptanceModal>();
-    question.declined.connect([] { service<Device>().quit(); });
-    question.open();
+    if (auto* online = find_service<HomeOnline>())
+        online->begin();
 }
 
 // What the player does ------------------------------------------------------------------------------------------------
@@ -178,6 +186,13 @@ void MainMenu::_choose_mode(int mode)
 void MainMenu::_open(std::string_view scene)
 {
     service<NavStack>().push(std::string(scene));
+}
+
+void MainMenu::_open_if_on(std::string_view feature, std::string_view scene)
+{
+    auto* online = find_service<HomeOnline>();
+    if (!online || online->guard(feature))
+        _open(scene);
 }
 
 void MainMenu::_open_free_chest()

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/ui/widgets/panel.h"
+#include "game/menus/home/live_online_chip.h"
 #include "game/menus/home/menu_parallax_background.h"
 #include "game/menus/home/rail_tile.h"
 #include "game/menus/home/street_title.h"
@@ -43,7 +44,7 @@ private:
         std::string_view target);
     void _add_top_bar();
     void _show_news();
-    void _ask_for_terms();
+    void _get_online();
 
     // Where everything stands
     void _lay_out();
@@ -53,6 +54,8 @@ private:
     // What the player does
     void _choose_mode(int mode);
     void _open(std::string_view scene);
+    /// The same while the back end has it open.
+    void _open_if_on(std::string_view feature, std::string_view scene);
     void _open_free_chest();
     Task<> _play();
     Task<> _tell_of_wheel_rewards();
@@ -74,6 +77,7 @@ private:
     RailTile &_ranking, &_rewards, &_shop;
     Column& _right_rail = add_part<Column>(*this, "RightRail", 8.f);
     RailTile &_wheel, &_chest, &_tutorial;
+    LiveOnlineChip& _live = add_part<LiveOnlineChip>(*this, "LiveChip");
     Box& _audio_rail = add_part<Box>(*this, "AudioRail", Box::COLUMN, 8.f);
 
     TopBar& _top_bar = add_part<TopBar>(*this, "TopBar", "");

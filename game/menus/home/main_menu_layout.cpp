@@ -131,6 +131,7 @@ void MainMenu::_frame_board()
         return;
     interface().lay_out();
     constexpr float GAP = 8;
+    const bool is_wide = Responsive::is_landscape();
     const Rect card = _card.interface_rect();
     const float above_card = card.position.y - GAP;
     const float right = -ScreenFrame::SCREEN_MARGIN - Responsive::safe_insets().right;
@@ -143,12 +144,15 @@ void MainMenu::_frame_board()
     }
     const Vec2 audio = _audio_rail.minimum_size();
     _audio_rail.place(anchors::TOP_RIGHT, {right - audio.x, above_card - audio.y, right, above_card});
+    constexpr float LINE = 20;
+    _live.place(anchors::TOP_LEFT,
+        {card.position.x + GAP, above_card - LINE, card.end().x - (is_wide ? 0 : audio.x) - GAP, above_card});
     if (!_has_board() || !_hero.is_visible())
         return;
 
     const float top = _title_lockup.interface_rect().end().y + GAP;
     Rect free{{0, top}, {size().x, above_card - top}};
-    if (Responsive::is_landscape()) {
+    if (is_wide) {
         const float left = _left_rail.interface_rect().end().x + GAP;
         const float below = Responsive::safe_insets().bottom + ScreenFrame::NAV_CLEARANCE;
         free = {{left, top}, {card.position.x - GAP - left, size().y - below - top}};
