@@ -16,6 +16,7 @@
 #include "game/widgets/dialogs/confirm_modal.h"
 #include "game/widgets/motion/button_juice.h"
 #include "game/widgets/motion/motion.h"
+#include "game/widgets/motion/motion_presets.h"
 
 namespace {
 
@@ -127,6 +128,7 @@ void MainMenu::ready()
     }
     _show_news();
     Responsive::bind(this, &MainMenu::_lay_out);
+    _greet();
     if (auto* online = find_service<HomeOnline>()) {
         online->live_changed.connect(&_live, &LiveOnlineChip::apply);
         online->follow_live(*this);
@@ -137,6 +139,16 @@ void MainMenu::ready()
     question.accepted.connect(this, &MainMenu::_get_online);
     question.declined.connect([] { service<Device>().quit(); });
     question.open();
+}
+
+/// When the game begins, its name and the way to a match come in; later the player finds them where they were.
+void MainMenu::_greet()
+{
+    static bool has_greeted = false;
+    if (std::exchange(has_greeted, true))
+        return;
+    MotionPresets::play_enter(_title, MotionPresets::STAMP);
+    MotionPresets::play_enter(_card, MotionPresets::SLIDE_UP, {.distance = 60.f, .seconds = 0.4});
 }
 
 void MainMenu::_show_news()

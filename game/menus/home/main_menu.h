@@ -45,6 +45,7 @@ private:
     void _add_top_bar();
     void _show_news();
     void _get_online();
+    void _greet();
 
     // Where everything stands
     void _lay_out();

@@ -10,6 +10,15 @@ static constexpr float CARD_SIDE_PADDING_PORTRAIT = 20, CARD_SIDE_PADDING_LANDSC
 static constexpr float RAIL_TILE_MIN = 48, RAIL_TILE_MAX = 64;
 static constexpr float RAIL_CONTENT_GAP = 8;
 
+/// Where it stands on the screen when nothing moves it.
+static Rect _place_of(const Control& part)
+{
+    Rect place{{}, part.size()};
+    for (const auto* control = &part; control; control = dynamic_cast<const Control*>(control->parent()))
+        place.position += control->position();
+    return place;
+}
+
 static bool _has_board()
 {
     const auto* stage = find_service<BoardStage>();
@@ -73,7 +82,7 @@ void MainMenu::_lay_out_rails(bool is_wide)
     float header = _top_bar.height() + insets.top;
     for (const Control* part : {_account, _event})
         if (part && part->is_shown())
-            header = std::max(header, part->interface_rect().end().y);
+            header = std::max(header, _place_of(*part).end().y);
     const float top = header + ScreenFrame::GAP_UNDER_BAR;
     float side = RAIL_TILE_MAX;
     if (is_wide) {
@@ -132,10 +141,10 @@ void MainMenu::_frame_board()
     interface().lay_out();
     constexpr float GAP = 8;
     const bool is_wide = Responsive::is_landscape();
-    const Rect card = _card.interface_rect();
+    const Rect card = _place_of(_card);
     const float above_card = card.position.y - GAP;
     const float right = -ScreenFrame::SCREEN_MARGIN - Responsive::safe_insets().right;
-    const float room = above_card - _right_rail.interface_rect().end().y - GAP;
+    const float room = above_card - _place_of(_right_rail).end().y - GAP;
     _audio_rail.set_direction(room < 2 * IconButton::TOUCH + _audio_rail.gap() ? Box::ROW : Box::COLUMN);
     for (float text = 25; text > 15; text -= 2) {
         _play_button.override_theme("text_size", text);
@@ -150,10 +159,10 @@ void MainMenu::_frame_board()
     if (!_has_board() || !_hero.is_visible())
         return;
 
-    const float top = _title_lockup.interface_rect().end().y + GAP;
+    const float top = _place_of(_title_lockup).end().y + GAP;
     Rect free{{0, top}, {size().x, above_card - top}};
     if (is_wide) {
-        const float left = _left_rail.interface_rect().end().x + GAP;
+        const float left = _place_of(_left_rail).end().x + GAP;
         const float below = Responsive::safe_insets().bottom + ScreenFrame::NAV_CLEARANCE;
         free = {{left, top}, {card.position.x - GAP - left, size().y - below - top}};
     }
