@@ -9,6 +9,8 @@
 #include "game/menus/setup/mode_select_vs_computer.h"
 #include "game/navigation/nav_stack.h"
 #include "game/navigation/open.h"
+#include "game/online/inside_network.h"
+#include "game/online/open.h"
 #include "game/settings_screen/open.h"
 #include "tests/widgets/stage.h"
 
@@ -21,6 +23,9 @@ struct Desk : Stage {
         open_match(tree);
         open_navigation(tree);
         open_board(tree);
+        tree.provide_service<Network>(tree.start_service<InsideNetwork>());
+        tree.provide_service<HomeServer>(tree.start_service<InsideServer>());
+        open_online(tree);
         open_settings_screen(tree);
         open_menus(tree);
         nav = &service<NavStack>();

@@ -2,6 +2,8 @@
 #include "engine/ui/widgets/label.h"
 #include "game/menus/home/wheel_news.h"
 #include "game/menus/terms/terms_acceptance.h"
+#include "game/online/backend_transport.h"
+#include "game/online/remote_config.h"
 #include "game/widgets/dialogs/confirm_modal.h"
 #include "tests/menus/desk.h"
 
@@ -100,32 +102,21 @@ TEST_F(Home, TellsOnceOfEachRewardOfTheWheel)
     EXPECT_FALSE(asks());
 }
 
-namespace {
-
-/// The back end, as far as the home screen knows it.
-struct OtherPlayers : HomeOnline {
-    void begin() override { beginnings++; }
-    bool guard(std::string_view feature) override { return feature != closed; }
-    std::string online_text(int count) const override { return fmt::format("{} en ligne", count); }
-    void follow_live(Node&) override { }
-    int beginnings = 0;
-    std::string closed;
-};
-
-}
-
 TEST_F(Home, TellsWhoElsePlays)
 {
-    OtherPlayers others;
-    tree.provide_service<HomeOnline>(others);
-    go("a");
-    go(MainMenu::SCENE);
-    const auto text = [&] { return part("LiveChip").all<Label>().front()->text(); };
-    EXPECT_FALSE(part("LiveChip").is_shown());
-    others.live_changed.emit({.online = 100, .wins = {"a", "b", "c", "d"}});
-    EXPECT_TRUE(part("LiveChip").is_shown());
+    auto& chip = tree.current_scene()->add<LiveOnlineChip>();
+    const auto text = [&] { return chip.all<Label>().front()->text(); };
+    const auto tell = [&](int online, std::initializer_list<const char*> winners) {
+        LiveRecord record{.ok = true, .online = {online > 0, online}};
+        for (const char* name : winners)
+            record.feed.entries.push_back({.name = name});
+        chip.apply(record);
+    };
+    EXPECT_FALSE(chip.is_shown());
+    tell(100, {"a", "b", "c", "d"});
+    EXPECT_TRUE(chip.is_shown());
     EXPECT_EQ(text(), "100 en ligne");
-    others.live_changed.emit({.online = 200, .wins = {"a", "b", "c", "d"}});
+    tell(200, {"a", "b", "c", "d"});
     step(20);
     EXPECT_NE(text(), "100 en ligne");
     EXPECT_NE(text(), "200 en ligne") << "the number runs up";
@@ -134,24 +125,28 @@ TEST_F(Home, TellsWhoElsePlays)
     std::string seen;
     for (int i = 0; i < 5; i++) {
         tree.run_for(LiveOnlineChip::ROTATE_S);
-        seen += text();
+        seen += text().front();
     }
-    EXPECT_EQ(seen, "abc200 en lignea");
-    others.live_changed.emit({.online = {}, .wins = {"e"}});
-    EXPECT_EQ(text(), "e");
-    others.live_changed.emit({});
-    EXPECT_FALSE(part("LiveChip").is_shown());
+    EXPECT_EQ(seen, "abc2a");
+    tell(0, {"e"});
+    EXPECT_EQ(text(), "e a gagné · à l'instant");
+    tell(0, {});
+    EXPECT_FALSE(chip.is_shown());
+}
 
-    others.closed = "shop";
+TEST_F(Home, StaysWhenTheShopIsClosed)
+{
+    service<RemoteConfig>().apply_config({{"features", {{"shop", {{"enabled", false}}}}}});
     press("BoutiqueTile");
     EXPECT_EQ(nav->current_scene_path(), MainMenu::SCENE);
 }
 
-TEST_F(Home, AsksForTheTermsUntilTheyAreAccepted)
+using FirstStart = Desk;
+
+TEST_F(FirstStart, AsksForTheTermsUntilTheyAreAccepted)
 {
-    OtherPlayers others;
-    tree.provide_service<HomeOnline>(others);
     device.script().has_display = true;
+    const auto& online = service<BackendTransport>();
     const auto question = [&] {
         go("a");
         go(MainMenu::SCENE);
@@ -166,13 +161,13 @@ TEST_F(Home, AsksForTheTermsUntilTheyAreAccepted)
     step(30);
     EXPECT_TRUE(device.wants_quit());
     EXPECT_FALSE(TermsAcceptance::is_accepted());
-    EXPECT_EQ(others.beginnings, 0);
+    EXPECT_FALSE(online.is_authenticated());
 
     ASSERT_TRUE(question());
     nav->topmost_popup()->primary_button()->press();
     step(30);
     EXPECT_FALSE(nav->topmost_popup());
-    EXPECT_EQ(others.beginnings, 1);
+    EXPECT_TRUE(online.is_authenticated());
     const ConfigFile record("legal.cfg");
     EXPECT_EQ(text_in(record.section("terms"), "accepted_version"), TermsAcceptance::CURRENT_VERSION);
     EXPECT_NEAR(double(int_in(record.section("terms"), "accepted_at")), double(tree.clock().unix_seconds()), 1);

@@ -27,10 +27,10 @@ LiveOnlineChip::LiveOnlineChip() : Row(6), _label(_add_dot(*this).add<Label>("",
 
 std::size_t LiveOnlineChip::_slot_count() const
 {
-    return (_live.online ? 1 : 0) + std::min(_live.wins.size(), MAX_FEED_LINES);
+    return (_live.online.show ? 1 : 0) + std::min(_live.feed.entries.size(), MAX_FEED_LINES);
 }
 
-void LiveOnlineChip::apply(const HomeOnline::Live& live)
+void LiveOnlineChip::apply(const LiveRecord& live)
 {
     _live = live;
     const std::size_t count = _slot_count();
@@ -56,17 +56,19 @@ void LiveOnlineChip::_show_next()
 
 void LiveOnlineChip::_show_slot(bool fades)
 {
-    if (_live.online && _slot == 0)
-        return _count_to(*_live.online, fades);
+    if (_live.online.show && _slot == 0)
+        return _count_to(_live.online.count, fades);
     _counting.kill();
     _shown_count.reset();
-    _swap_text(_live.wins[_slot - (_live.online ? 1 : 0)], fades);
+    _swap_text(LiveStats::feed_line(_live.feed.entries[_slot - (_live.online.show ? 1 : 0)]), fades);
 }
 
 /// Runs from the number that one reads to the new one.
 void LiveOnlineChip::_count_to(int count, bool fades)
 {
-    const auto text = [](double number) { return service<HomeOnline>().online_text(int(std::lround(number))); };
+    const auto text = [is_capped = _live.online.capped](double number) {
+        return LiveStats::online_text(int(std::lround(number)), is_capped);
+    };
     if (!_shown_count || *_shown_count == count || !_label.is_shown()) {
         _shown_count = count;
         return _swap_text(text(count), fades);

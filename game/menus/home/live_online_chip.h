@@ -2,7 +2,7 @@
 #include "engine/scene/timer.h"
 #include "engine/scene/tween.h"
 #include "engine/ui/containers.h"
-#include "game/menus/home/home_online.h"
+#include "game/online/live_stats.h"
 
 class Label;
 
@@ -14,7 +14,7 @@ public:
     static constexpr std::size_t MAX_FEED_LINES = 3;
 
     LiveOnlineChip();
-    void apply(const HomeOnline::Live& live);
+    void apply(const LiveRecord& live);
 
 private:
     std::size_t _slot_count() const;
@@ -24,7 +24,7 @@ private:
     void _swap_text(std::string text, bool fades);
 
     Label& _label;
-    HomeOnline::Live _live;
+    LiveRecord _live;
     std::size_t _slot = 0;
     std::optional<int> _shown_count; ///< while the number of players is what one reads
     Timer _rotation;

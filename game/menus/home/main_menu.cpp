@@ -11,6 +11,8 @@
 #include "game/menus/terms/terms_acceptance_modal.h"
 #include "game/navigation/nav_badges.h"
 #include "game/navigation/nav_stack.h"
+#include "game/online/backend_transport.h"
+#include "game/online/remote_config.h"
 #include "game/settings_screen/audio_mute_button.h"
 #include "game/sound/audio_manager.h"
 #include "game/widgets/dialogs/confirm_modal.h"
@@ -129,10 +131,7 @@ void MainMenu::ready()
     _show_news();
     Responsive::bind(this, &MainMenu::_lay_out);
     _greet();
-    if (auto* online = find_service<HomeOnline>()) {
-        online->live_changed.connect(&_live, &LiveOnlineChip::apply);
-        online->follow_live(*this);
-    }
+    add<LiveStatsPoller>().updated.connect(&_live, &LiveOnlineChip::apply);
     if (!TermsAcceptance::is_required())
         return _get_online();
     auto& question = add<TermsAcceptanceModal>();
@@ -181,8 +180,7 @@ Task<> MainMenu::_tell_of_wheel_rewards()
 
 void MainMenu::_get_online()
 {
-    if (auto* online = find_service<HomeOnline>())
-        online->begin();
+    service<BackendTransport>().ensure_online_ready_async();
 }
 
 // What the player does ------------------------------------------------------------------------------------------------
@@ -202,8 +200,7 @@ void MainMenu::_open(std::string_view scene)
 
 void MainMenu::_open_if_on(std::string_view feature, std::string_view scene)
 {
-    auto* online = find_service<HomeOnline>();
-    if (!online || online->guard(feature))
+    if (service<RemoteConfig>().guard(feature))
         _open(scene);
 }
 

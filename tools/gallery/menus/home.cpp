@@ -2,27 +2,17 @@
 #include "engine/scene/tree.h"
 #include "game/menus/home/main_menu.h"
 #include "game/menus/terms/terms_acceptance_modal.h"
+#include "game/online/inside_network.h"
+#include "server/live/live_figures.h"
 #include "tools/gallery/menus/open.h"
 
-namespace {
-
-/// Others who play, all made up.
-class LivelyHome : public MainMenu, public HomeOnline {
-public:
-    void begin() override { }
-    bool guard(std::string_view) override { return true; }
-    std::string online_text(int count) const override { return fmt::format("{} en ligne", count); }
-    void follow_live(Node&) override { live_changed.emit({.online = 1248, .wins = {"Naïm a gagné · il y a 2 min"}}); }
-
-private:
-    void enter() override { tree().provide_service<HomeOnline>(*this); }
-};
-
-}
-
-void open_gallery_menus(Tree&)
+void open_gallery_menus(Tree& tree)
 {
-    scenes::add<LivelyHome>("scenes/test/home_live");
+    scenes::add("scenes/test/home_live", [&tree] {
+        if (auto* network = dynamic_cast<InsideNetwork*>(tree.find_service<Network>())) // pictures have one
+            network->back_end().part<LiveFigures>().note_winner(network->back_end(), "Naïm", "quick");
+        return std::make_unique<MainMenu>();
+    });
     scenes::add("scenes/test/terms", [] {
         auto screen = std::make_unique<MainMenu>();
         screen->add<TermsAcceptanceModal>().open();
