@@ -66,9 +66,8 @@ void LiveOnlineChip::_show_slot(bool fades)
 /// Runs from the number that one reads to the new one.
 void LiveOnlineChip::_count_to(int count, bool fades)
 {
-    const auto text = [is_capped = _live.online.capped](double number) {
-        return LiveStats::online_text(int(std::lround(number)), is_capped);
-    };
+    const auto text = [is_capped = _live.online.capped](
+                          double number) { return LiveStats::online_text(int(std::lround(number)), is_capped); };
     if (!_shown_count || *_shown_count == count || !_label.is_shown()) {
         _shown_count = count;
         return _swap_text(text(count), fades);
