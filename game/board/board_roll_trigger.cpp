@@ -10,9 +10,23 @@ void BoardRollTrigger::ready()
 }
 
 /// A press that only stopped the camera asks for no roll.
-bool BoardRollTrigger::_may_roll() const
+bool BoardRollTrigger::_may_roll()
 {
-    return service<TurnManager>().can_local_player_roll() && !(camera_rig && camera_rig->is_press_catching_spin());
+    const bool is_hurrying = _is_hurrying();
+    return !is_hurrying && service<TurnManager>().can_local_player_roll()
+        && !(camera_rig && camera_rig->is_press_catching_spin());
+}
+
+/// Who taps to hurry what he sees does not notice at once that it is his turn.
+bool BoardRollTrigger::_is_hurrying()
+{
+    const auto& turns = service<TurnManager>();
+    const double now = double(tree().clock().microseconds()) / 1e6;
+    if (turns.is_presenting() || service<GameSetup>().is_ai(turns.active_player()))
+        _watched_at = _tapped_at = now;
+    const bool is_hurrying = now - _tapped_at < GRACE && now - _watched_at < LONGEST_GRACE;
+    _tapped_at = is_hurrying ? now : _tapped_at;
+    return is_hurrying;
 }
 
 bool BoardRollTrigger::_on_input(const InputEvent& event)

@@ -8,14 +8,18 @@ class BoardRollTrigger : public Node {
 public:
     /// A finger that moved farther meant something else.
     static constexpr float CLICK_MOVE_TOLERANCE_PX = NetTapDetector::MOVE_TOLERANCE_PX;
+    /// Taps that follow those that hurried the others as closely as that roll nothing, for a moment.
+    static constexpr double GRACE = 0.5, LONGEST_GRACE = 1.2;
 
     Weak<CameraRig> camera_rig;
 
 private:
     void ready() override;
-    bool _may_roll() const;
+    bool _may_roll();
+    bool _is_hurrying();
     bool _on_input(const InputEvent& event);
     void _try_roll();
 
     NetTapDetector _taps;
+    double _watched_at = -LONGEST_GRACE, _tapped_at = -GRACE; ///< the last tap while others played, and after it
 };

@@ -1,4 +1,5 @@
 #include "engine/base/random.h"
+#include "game/board/board_roll_trigger.h"
 #include "game/board/camera/camera_rig.h"
 #include "game/board/hand/move_speed_boost.h"
 #include "tests/board/hand/player.h"
@@ -55,9 +56,10 @@ public:
     void act()
     {
         TurnManager& turns = _player.turns();
-        if (turns.can_local_player_roll())
+        if (turns.can_local_player_roll()) {
+            _player.tree.run_for(BoardRollTrigger::GRACE); // it has hurried the others
             _tap(_anywhere(), "roll");
-        else if (turns.is_presenting_motion() && !_is_hurrying() && _chance(10))
+        } else if (turns.is_presenting_motion() && !_is_hurrying() && _chance(10))
             _tap(_anywhere(), "hurry");
         else if (turns.is_presenting() || !turns.can_local_player_select())
             _player.tree.step(0.05);
