@@ -55,6 +55,7 @@ TEST_F(History, KeepsTheLastTwentyTurnsAndTheVeryLastOne)
 
 TEST_F(History, StaysAsThePlayerLeftIt)
 {
+    hold({1280, 720});
     open();
     auto& panel = part<HistoryPanel>("HistoryPanel");
     EXPECT_FALSE(panel.is_visible());
@@ -63,6 +64,11 @@ TEST_F(History, StaysAsThePlayerLeftIt)
     panel.close(); // as the back action does
     open();
     EXPECT_TRUE(part<HistoryPanel>("HistoryPanel").is_visible());
+    hold({390, 844});
+    open();
+    EXPECT_FALSE(part<HistoryPanel>("HistoryPanel").is_visible()) << "it would hide the board";
+    hold({1280, 720});
+    open();
     part<HistoryPanel>("HistoryPanel").find<Button>("CloseButton")->press();
     open();
     EXPECT_FALSE(part<HistoryPanel>("HistoryPanel").is_visible());

@@ -1,6 +1,7 @@
 #include "game/hud/history/history_panel.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/long_list.h"
 #include "engine/ui/widgets/scroll_view.h"
 #include "game/hud/history/history_entry.h"
@@ -9,9 +10,12 @@
 
 HistoryPanel::HistoryPanel()
     : SidePanel("Historique"),
+      _nothing(column().add<Label>("Aucun tour joué", "BodyM")),
       _list(add_part<LongList>(scroll(), "HistoryList",
           [this](int row) { return std::make_unique<HistoryEntry>(_entries[std::size_t(row)]); }))
 {
+    column().move_child(_nothing, 1);
+    _nothing.set_text_align(HorizontalAlign::CENTER);
 }
 
 void HistoryPanel::ready()
@@ -92,4 +96,5 @@ void HistoryPanel::_file()
     }
     _entries.push_front(std::exchange(_pending, {}));
     _list.insert(0);
+    _nothing.hide();
 }

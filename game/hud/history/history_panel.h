@@ -4,6 +4,7 @@
 #include "game/match/turns/turn_manager.h"
 #include <deque>
 
+class Label;
 class LongList;
 
 /// The last turns of the match, the newest first. A turn comes in once the board has shown all of it.
@@ -24,6 +25,7 @@ private:
     void _end_record();
     void _file();
 
+    Label& _nothing;
     LongList& _list;
     TurnRecord _pending; ///< the turn under way
     std::deque<TurnRecord> _entries;

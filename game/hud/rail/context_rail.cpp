@@ -99,10 +99,11 @@ void ContextRail::_place_panels(float top, float bottom)
 
 // History -------------------------------------------------------------------------------------------------------------
 
+/// Open as the player left it, except where it would hide the board on which a match begins.
 void ContextRail::_begin_history()
 {
     const auto* settings = find_service<SettingsManager>();
-    _history.set_visible(settings && settings->history_panel_open);
+    _history.set_visible(settings && settings->history_panel_open && Responsive::is_landscape());
     _history_button.pressed.connect(this, &ContextRail::_toggle_history);
     tree().input().listen(*this, Input::REST, [this](const InputEvent& event) {
         const bool is_asked = tree().input().starts("toggle_history_panel", event);
