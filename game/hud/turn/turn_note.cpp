@@ -10,6 +10,12 @@
 #include "game/theme/tokens.h"
 #include "game/widgets/motion/motion.h"
 
+static bool _is_played_here(int seat)
+{
+    const auto& setup = service<GameSetup>();
+    return !setup.is_ai(seat) && !setup.is_remote(seat);
+}
+
 TurnNote::TurnNote() : PanelBox("Surface3"), _label(add<Label>("", "BodyM"))
 {
     StyleBox box = StyleBox::flat(Tokens::color("surface_3"), Tokens::number("radius_m"));
@@ -49,6 +55,16 @@ void TurnNote::_leave()
     _fading = tween(*this).opacity(0).over(Motion::dur(0.2)).call([this] { hide(); });
 }
 
+void TurnNote::_make_way()
+{
+    constexpr double STILL_READ = 0.9;
+    const auto& turns = service<TurnManager>();
+    const int seat = turns.active_player();
+    if (!turns.is_presenting() && turns.state() == TurnState::WAITING_FOR_ROLL && seat != _seat && _is_played_here(seat)
+        && _patience.time_left() > STILL_READ)
+        _patience.start(STILL_READ);
+}
+
 void TurnNote::_tell_after_roll(std::string text)
 {
     const auto& turns = service<TurnManager>();
@@ -71,9 +87,11 @@ void TurnNote::ready()
         if (_patience.is_running())
             _leave();
         _patience.stop();
-        _has_choice = false;
+        _has_choice = _has_told_forced = false;
         _queued.clear();
     });
+    events.dice_outcome.connect(this, [this](int seat) { _seat = seat; });
+    events.presentation_busy_changed.connect(this, &TurnNote::_make_way);
     events.game_started.connect(this, [this] { _forced_notes = _merge_notes = 0; });
 
     events.move_blocked.connect(this, [this](const Pawn&, const std::string& reason) {
@@ -128,7 +146,7 @@ void TurnNote::_on_move_played(const Pawn& pawn, const MoveResult& result)
     if (_spent > 1 && !result.gate_break) {
         if (_merge_notes++ < ENOUGH)
             _tell_after_roll("Un dé serait perdu : ils sont joués ensemble.");
-    } else if (was_forced && _forced_notes++ < ENOUGH)
+    } else if (was_forced && !std::exchange(_has_told_forced, true) && _forced_notes++ < ENOUGH)
         _tell_after_roll("Un seul coup possible : il est joué pour toi.");
 }
 

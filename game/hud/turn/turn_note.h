@@ -21,6 +21,8 @@ private:
     void _on_move_played(const Pawn& pawn, const MoveResult& result);
     void _tell_left_dice(int seat);
     void _leave();
+    /// What happened to another seat is not to stand where the next player looks for what he can do.
+    void _make_way();
 
     Label& _label;
     Timer _patience;
@@ -32,4 +34,6 @@ private:
     bool _has_choice = false; ///< the player has been offered pawns since the last move
     Ids _queued; ///< chosen by him while another move was under way
     int _forced_notes = 0, _merge_notes = 0;
+    bool _has_told_forced = false; ///< in this turn
+    int _seat = -1; ///< whose turn it told of last
 };

@@ -46,7 +46,9 @@ std::string_view turn_prompt(const TurnManager& turns, int seat)
     case TurnState::ROLLING:
         return "Lancer en cours…";
     case TurnState::WAITING_FOR_ROLL:
-        return "Relance pour continuer";
+        if (!turns.turn_dice().empty())
+            return "Relance pour continuer";
+        return turns.rules().dice_count == DiceCount::ONE ? "Lance le dé" : "Lance les dés";
     case TurnState::WAITING_FOR_REROLL:
         return turns.rules().dice_count == DiceCount::ONE ? "Six ! Relance encore" : "Double six ! Relance encore";
     case TurnState::WAITING_FOR_SELECTION:
