@@ -8,17 +8,19 @@ static constexpr float GAP = 6;
 LowerBar::LowerBar()
 {
     note.set_draw_order(1);
-    for (Control* part :
-        std::initializer_list<Control*>{this, &turn_info, &turn_label, &_helper, &_prompt, &tray, &dice_row})
+    for (Control* part : std::initializer_list<Control*>{
+             this, &turn_info, &turn_label, &_helper, &_prompt, &tray, &dice_row, &text_line})
         part->set_pointer_mode(PointerMode::IGNORE);
     for (Label* text : {&turn_label, &_helper, &_prompt})
         text->set_wrap(true);
     turn_info.set_packing(Align::END);
+    dice_row.set_horizontal(Align::CENTER);
+    dice_row.set_vertical(Align::CENTER);
 }
 
 void LowerBar::ready()
 {
-    Responsive::bind(this, &LowerBar::_align);
+    Responsive::bind(this, &LowerBar::align);
 }
 
 void LowerBar::set_helper(std::string text)
@@ -43,10 +45,12 @@ void LowerBar::fold_turn_info(Container* upper_bar)
 
 static constexpr float TALL = 700; ///< an upright phone from which on text and dice need not share a line
 
-LowerBar::Form LowerBar::_form()
+LowerBar::Form LowerBar::_form() const
 {
     if (Responsive::is_landscape())
         return Form::CORNER;
+    if (!tray.holds_row())
+        return Form::ABOVE;
     const auto* metrics = find_service<DisplayMetrics>();
     return Responsive::is_compact() && (!metrics || metrics->viewport_size.y >= TALL) ? Form::ABOVE : Form::BESIDE;
 }
@@ -59,23 +63,64 @@ float LowerBar::die_size() const
 }
 
 /// Towards the dice.
-void LowerBar::_align()
+void LowerBar::align()
 {
-    const bool is_centered = _form() == Form::ABOVE;
+    text_line.set_visible(_form() == Form::CORNER && !tray.holds_row());
+    const bool is_centered = _form() == Form::ABOVE || !tray.holds_row();
     for (Label* text : {&turn_label, &_helper, &_prompt})
         text->set_text_align(is_centered ? HorizontalAlign::CENTER : HorizontalAlign::RIGHT);
     for (Control* part : std::initializer_list<Control*>{&_win_format, &tray, &note})
         part->set_horizontal(is_centered ? Align::CENTER : Align::END);
-    validation_bar.set_horizontal(is_centered ? Align::FILL : Align::END);
-    validation_bar.set_apart(is_centered);
+    validation_bar.set_horizontal(_form() == Form::ABOVE ? Align::FILL : Align::END);
+    validation_bar.set_apart(_form() == Form::ABOVE);
+}
+
+/// Players who confirm their turns have the buttons at hand all the time.
+bool LowerBar::_keeps_buttons() const
+{
+    const auto* turns = find_service<TurnManager>();
+    return turns && turns->preferences.validate_moves_enabled && !validation_bar.is_suppressed();
+}
+
+static constexpr float TEXT_HEIGHT = 72; // as high as it ever gets: nothing moves when it changes
+static constexpr float TEXT_WIDTH = 330;
+static constexpr float CORNER_WIDTH = 212; // beside the board
+static constexpr float LOW_TEXT_HEIGHT = 56;
+
+float LowerBar::dice_room() const
+{
+    constexpr float LEAST_TEXT = 150;
+    constexpr float FOUR_DICE = 194;
+    const float padding = tray.theme_box("panel").margin.total().x;
+    const float room = size().x - Responsive::safe_insets().total().x - 2 * Responsive::bar_margin() - padding;
+    switch (_form()) {
+    case Form::ABOVE:
+        return room - (_keeps_buttons() ? 2 * (TurnValidationBar::WIDTH + GAP) : 0);
+    case Form::BESIDE:
+        return std::max(room - 2 * GAP - TEXT_WIDTH, std::min(room - 2 * GAP - LEAST_TEXT, FOUR_DICE));
+    default:
+        return CORNER_WIDTH - padding;
+    }
+}
+
+std::vector<Rect> LowerBar::places() const
+{
+    std::vector<Rect> places;
+    for (const Rect& place : _places)
+        if (is_shown() && !place.is_empty())
+            places.push_back({to_interface() * place.position, place.size});
+    return places;
+}
+
+void LowerBar::set_side(bool is_left)
+{
+    if (std::exchange(_is_left, is_left) != is_left)
+        content_changed();
 }
 
 /// From below upwards; what finds no room in the bar stands above it.
 void LowerBar::arrange()
 {
-    constexpr float TEXT_HEIGHT = 72; // as high as it ever gets: nothing moves when it changes
-    constexpr float TEXT_WIDTH = 330;
-    constexpr float CORNER_WIDTH = 212, PROMPT_WIDTH = 176, NOTE_WIDTH = 260; // beside the board
     const Form form = _form();
     const Sides insets = Responsive::safe_insets();
     const float left = insets.left + Responsive::bar_margin();
@@ -89,30 +134,72 @@ void LowerBar::arrange()
         put(part, {{from, bottom - height}, {to - from, height}});
         return height > 0 ? height + GAP : 0.f;
     };
+    _keep_places(left, right, bottom);
 
+    const float buttons = _keeps_buttons() ? TurnValidationBar::HEIGHT + GAP : 0;
     const float above_dice = stand(tray, left, right);
-    const float dice_width = above_dice > 0 ? tray.minimum_width() : 0;
     if (form == Form::BESIDE) {
-        const float to = above_dice > 0 ? right - dice_width - 2 * GAP : right;
-        const float above_text = stand(turn_info, std::max(left, to - TEXT_WIDTH), to, TEXT_HEIGHT);
-        bottom -= std::max(above_dice, above_text);
-        stand(note, left, right);
+        const float to = right - tray.minimum_width() - 2 * GAP;
+        const float from = std::max(left, to - TEXT_WIDTH);
+        stand(turn_info, from, to, TEXT_HEIGHT);
+        stand(note, from, to);
+        bottom -= std::max(above_dice, TEXT_HEIGHT + GAP);
         stand(validation_bar, left, right);
         return;
     }
     if (form == Form::CORNER) {
+        const float from = _is_left ? left : right - CORNER_WIDTH;
+        const float to = from + CORNER_WIDTH;
+        const float text = turn_info.parent() == this ? TEXT_HEIGHT : LOW_TEXT_HEIGHT;
         bottom -= above_dice;
-        bottom -= stand(validation_bar, left, right);
-        stand(turn_info, right - CORNER_WIDTH, right, TEXT_HEIGHT);
-        stand(_prompt, right - PROMPT_WIDTH, right);
-        stand(note, right - NOTE_WIDTH, right);
+        stand(_prompt, from, to);
+        // What is told of one seat does not follow the text to the next.
+        if (!note.is_visible())
+            _is_note_left = _is_left;
+        const float note_from = _is_note_left ? left : right - CORNER_WIDTH;
+        stand(note, note_from, note_from + CORNER_WIDTH);
+        stand(text_line, left, right, text);
+        bottom -= std::max(stand(turn_info, from, to, text), text + GAP);
+        stand(validation_bar, left, right);
         return;
     }
-    // The buttons stand on both sides of the dice while there is room.
-    const bool flank_dice = right - left >= dice_width + 2 * (TurnValidationBar::WIDTH + GAP);
-    bottom -= flank_dice ? 0 : above_dice;
-    const float above_buttons = stand(validation_bar, left, right, flank_dice ? above_dice - GAP : 0);
-    bottom -= flank_dice ? above_dice : above_buttons;
+    // The buttons stand on both sides of the dice.
+    stand(validation_bar, left, right, above_dice > 0 ? above_dice - GAP : 0);
+    bottom -= std::max(above_dice, buttons);
     stand(turn_info, left, right, TEXT_HEIGHT);
     stand(note, left, right);
+}
+
+/// The same as above, as it is with two dice and short texts.
+void LowerBar::_keep_places(float left, float right, float bottom)
+{
+    _places.clear();
+    const auto keep = [&](float from, float to, float height) {
+        _places.push_back({{from, bottom - height}, {to - from, height}});
+        return height > 0 ? height + GAP : 0;
+    };
+    const Form form = _form();
+    const bool has_dice = tray.is_visible() && tray.holds_row();
+    const bool has_text = turn_info.is_visible() && turn_info.parent() == this;
+    const Vec2 dice = has_dice ? tray.rest_size() : Vec2(0);
+    const float text = has_text ? TEXT_HEIGHT : 0;
+    const float buttons = _keeps_buttons() ? TurnValidationBar::HEIGHT : 0;
+    if (form == Form::ABOVE) {
+        const float middle = (left + right) / 2;
+        bottom -= keep(middle - dice.x / 2, middle + dice.x / 2, std::max(dice.y, buttons));
+        keep(left, right, text);
+        return;
+    }
+    const float above_dice = keep(right - dice.x, right, dice.y);
+    if (form == Form::BESIDE) {
+        const float to = right - dice.x - 2 * GAP;
+        bottom -= std::max(above_dice, keep(std::max(left, to - TEXT_WIDTH), to, text));
+        keep(right - 2 * TurnValidationBar::WIDTH - TurnValidationBar::GAP, right, buttons);
+        return;
+    }
+    bottom -= above_dice;
+    if (!has_dice) // the text goes from side to side
+        keep(left, left + CORNER_WIDTH, text);
+    bottom -= keep(right - CORNER_WIDTH, right, text);
+    keep(right - CORNER_WIDTH, right, buttons);
 }

@@ -10,7 +10,8 @@
 /// The turn along the screen's lower edge: whose it is, what he can do, his dice, and how he confirms it.
 ///
 /// It keeps to the edge, so that the board has the room: a tall phone has the text above the dice, in the middle; other
-/// upright screens beside them; in wide ones all stands in the right corner.
+/// upright screens beside them; in wide ones all stands in the right corner. Where the dice go from seat to seat, the
+/// text follows them to their side of the board.
 class LowerBar : public Container {
 public:
     LowerBar();
@@ -18,25 +19,39 @@ public:
     /// Puts the turn into a bar above, or back without one. What the player can do is told here all the same.
     void fold_turn_info(Container* upper_bar);
     void set_helper(std::string text);
+    /// The dice have come or gone.
+    void align();
     /// How large a die may be here.
     float die_size() const;
+    /// How long the row of dice may become: more than two grow smaller before anything has to give way.
+    float dice_room() const;
+    /// What it keeps for the turn, whatever that shows at the moment: the board never moves for a third die or a button
+    /// that comes and goes. In the interface's coordinates.
+    std::vector<Rect> places() const;
+    /// Where a wide, low screen has the text, `is_left`: on that side of the board.
+    void set_side(bool is_left);
 
     Box& turn_info = add_part<Box>(*this, "TurnInfoBox", Box::COLUMN, 2.f);
     Label& turn_label = add_part<Label>(turn_info, "TurnLabel", "", "HudTurnLabel");
     DicePoolBackdrop& tray = add_part<DicePoolBackdrop>(*this, "DicePoolBackdrop");
-    Row& dice_row = add_part<Row>(tray, "DicePoolRow", 6.f);
+    DiceRow& dice_row = add_part<DiceRow>(tray, "DicePoolRow");
     TurnNote& note = add_part<TurnNote>(*this, "TurnNote");
     TurnValidationBar& validation_bar = add_part<TurnValidationBar>(*this, "TurnValidationBar");
+    /// Kept free of what stands beside the board, on both sides of it.
+    Control& text_line = add_part<Control>(*this, "TextLine");
 
 private:
     enum class Form { ABOVE, BESIDE, CORNER };
-    static Form _form();
+    Form _form() const;
     void ready() override;
     void arrange() override;
-    void _align();
+    bool _keeps_buttons() const;
+    void _keep_places(float left, float right, float bottom);
 
     Label& _helper = add_part<Label>(turn_info, "TurnHelperLabel", "", "HudTurnHelper");
     WinFormatBadge& _win_format = add_part<WinFormatBadge>(turn_info, "WinFormatBadge");
     /// Says what the helper says, while that is out of sight.
     Label& _prompt = add_part<Label>(*this, "DicePrompt", "", "HudTurnHelper");
+    std::vector<Rect> _places;
+    bool _is_left = false, _is_note_left = false;
 };

@@ -4,6 +4,7 @@
 #include "engine/ui/control_tween.h"
 #include "engine/ui/interface.h"
 #include "game/board/board_manager.h"
+#include "game/feedback/game_toast_layer.h"
 #include "game/hud/rail/wardrobe.h"
 #include "game/hud/turn/turn_prompt.h"
 #include "game/match/match_people.h"
@@ -25,17 +26,16 @@ PlayerHUD::PlayerHUD()
     _dock.pool_view = _pool_view;
     ButtonJuice::attach(*this);
     hide();
-    _insets.obstacles = [this] {
-        std::vector<Rect> covered;
-        for (const Control* control : view_inset_obstacles())
-            covered.push_back(control->interface_rect());
-        return covered;
-    };
+    _insets.obstacles = [this] { return _covered(); };
 }
 
 void PlayerHUD::setup(TurnManager& turn_manager, BoardManager& board_manager, CameraRig* camera)
 {
     _turn_manager = &turn_manager;
+    _haste.player_waits.connect(this, [this] {
+        if (auto* toasts = parent()->find<GameToastLayer>("GameToastLayer"))
+            toasts->tell("Touche le plateau pour accélérer", "ic_touch");
+    });
     _pool_view.turn_manager = &turn_manager;
     _board_manager = board_manager;
     _follow_events();
@@ -57,6 +57,7 @@ void PlayerHUD::setup(TurnManager& turn_manager, BoardManager& board_manager, Ca
         return;
     if (SeatAnchorLayer::applies_to_current_match())
         _set_up_seats(*camera);
+    interface().lay_out(); // the dice may stand elsewhere now
     _insets.keeps_bands = [this] { return _seats.is_enabled(); };
     _insets.follow(*camera);
 }
@@ -69,6 +70,9 @@ void PlayerHUD::_follow_events()
     events.presentation_busy_changed.connect(this, &PlayerHUD::_follow_turn);
     events.dice_pool_changed.connect(this, &PlayerHUD::_refresh_helper_text);
     events.active_pawn_changed.connect(this, &PlayerHUD::_refresh_helper_text);
+    events.turn_validation_changed.connect(this, &PlayerHUD::_fit_dice);
+    events.pawn_spawned.connect(this, &PlayerHUD::_refresh_helper_text);
+    events.pawn_step.connect(this, &PlayerHUD::_refresh_helper_text);
     events.move_undone.connect(this, &PlayerHUD::refresh_scores);
     events.pawn_finished.connect(this, [this](const ShownPawn& pawn) { _refresh_score(pawn.player); });
     events.seat_handed_to_ai.connect(this, &PlayerHUD::_refresh_chips);
@@ -93,13 +97,18 @@ void PlayerHUD::_appear()
 void PlayerHUD::_set_up_seats(CameraRig& camera)
 {
     _seats.follow_active(_dock);
+    _dock.way_changed.connect(this, [this] { _seats.stand_again(_dock); });
     _seat_validation_bar = &add_part<TurnValidationBar>(_seats, "SeatValidationBar");
     _seat_validation_bar->set_suppressed(true);
     _seats.follow_active(*_seat_validation_bar);
     _seats.rest_rect = [this](const Control& control) { return _rail.auto_hide.rest_rect(control); };
     _seats.availability_changed.connect(this, &PlayerHUD::_share_table);
+    _seats.seat_changed.connect(this, [this] {
+        const SeatAnchor* anchor = _seats.active_anchor();
+        _lower_bar.set_side(anchor && anchor->side == SeatSide::LEFT);
+    });
     _seats.setup(*_turn_manager, *_board_manager, camera,
-        {&_top_row, &_chip_row, &_lower_bar.turn_info, &_rail.column, &_rail.online_column});
+        {&_top_row, &_chip_row, &_lower_bar.turn_info, &_lower_bar.text_line, &_rail.column, &_rail.online_column});
 }
 
 /// The dice and the confirming bar have one home at a time.
@@ -109,6 +118,7 @@ void PlayerHUD::_share_table(bool is_shared)
     _seat_validation_bar->set_suppressed(!is_shared);
     DiceTray& home = is_shared ? static_cast<DiceTray&>(_dock) : _lower_bar.tray;
     home.adopt_row(_lower_bar.dice_row);
+    _lower_bar.align();
     _fit_dice();
 }
 

@@ -64,6 +64,7 @@ private:
     void _place_chips();
     void _fit_chips();
     void _fit_dice();
+    std::vector<Rect> _covered() const;
 
     void _follow_events();
     void _appear();
@@ -104,14 +105,14 @@ private:
     // Below the board
     LowerBar& _lower_bar = add_part<LowerBar>(*this, "BottomBar");
 
-    // On a shared table, beside whoever plays
-    SeatAnchorLayer& _seats = add_part<SeatAnchorLayer>(*this, "SeatAnchorLayer");
-    DicePoolDock& _dock = add_part<DicePoolDock>(_seats, "DicePoolDock");
-    TurnValidationBar* _seat_validation_bar = nullptr;
-
     // Beside the board
     ContextRail& _rail = add_part<ContextRail>(*this, "ContextRail", _history_button);
     SpectatorInfo& _spectators = add_part<SpectatorInfo>(*this, "SpectatorInfo");
+
+    // On a shared table, beside whoever plays, and over a panel that is open there
+    SeatAnchorLayer& _seats = add_part<SeatAnchorLayer>(*this, "SeatAnchorLayer");
+    DicePoolDock& _dock = add_part<DicePoolDock>(_seats, "DicePoolDock");
+    TurnValidationBar* _seat_validation_bar = nullptr;
 
     TurnHaste& _haste = add_part<TurnHaste>(*this, "TurnHaste");
     DicePieMenu& _pie_menu = add_part<DicePieMenu>(*this, "DicePieMenu");

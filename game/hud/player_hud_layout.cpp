@@ -133,7 +133,7 @@ void PlayerHUD::_fit_chips()
 void PlayerHUD::_fit_dice()
 {
     if (dice_in_bottom_bar())
-        _pool_view.set_row_limits(-1, _lower_bar.die_size());
+        _pool_view.set_row_limits(_lower_bar.dice_room(), _lower_bar.die_size(), true);
 }
 
 // What others ask -----------------------------------------------------------------------------------------------------
@@ -160,6 +160,16 @@ std::vector<Control*> PlayerHUD::view_inset_obstacles() const
         obstacles.push_back(&_spectators);
     std::erase_if(obstacles, [](const Control* control) { return !_covers(control); });
     return obstacles;
+}
+
+/// The turn's own panels count as what is kept for them, however much they show.
+std::vector<Rect> PlayerHUD::_covered() const
+{
+    std::vector<Rect> covered = _lower_bar.places();
+    for (const Control* control : view_inset_obstacles())
+        if (control->parent() != &_lower_bar)
+            covered.push_back(control->interface_rect());
+    return covered;
 }
 
 Rect PlayerHUD::dice_tray_global_rect() const

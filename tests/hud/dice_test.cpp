@@ -122,7 +122,7 @@ TEST_F(DiceControls, TellOnceThatARollCanBeRead)
     EXPECT_FALSE(part<Control>("DieA").is_shown());
 }
 
-TEST_F(DiceControls, FlyToTheirRowOnceTheyCanBeRead)
+TEST_F(DiceControls, FlyToTheirSlotsOnceTheyCanBeRead)
 {
     open({{0, -1, RING, 20}, {1, -1, RING, 30}});
     const auto flying = [this] { return part<Control>("DiceRollAnimator").all<RewardToken>(); };
@@ -136,8 +136,9 @@ TEST_F(DiceControls, FlyToTheirRowOnceTheyCanBeRead)
         if (!flying().empty())
             last = flying()[0]->center();
     }
-    const Vec2 way = last - part<Control>("DicePoolRow").center();
-    EXPECT_LT(std::hypot(way.x, way.y), 30);
+    show();
+    const Vec2 way = last - dice()[0]->center();
+    EXPECT_LT(std::hypot(way.x, way.y), 15);
 
     settings->reduce_motion_enabled = true;
     show();

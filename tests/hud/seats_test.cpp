@@ -1,3 +1,5 @@
+#include "engine/ui/widgets/panel.h"
+#include "game/board/dice/board_dice_3d.h"
 #include "game/hud/seats/seat_anchor_layer.h"
 #include "game/hud/seats/seat_reveal_modal.h"
 #include "game/hud/seats/your_turn_overlay.h"
@@ -62,6 +64,29 @@ TEST_F(SharedTable, BringsTheDiceToWhoeverPlays)
     EXPECT_LT(dock.center().y, board.position.y);
     EXPECT_NEAR(dock.rotation(), glm::pi<float>(), 1e-5f);
     EXPECT_EQ(hud->dice_tray_global_rect(), dock.interface_rect());
+}
+
+TEST_F(SharedTable, LeavesTheDiceThatAreToBeRolledInSight)
+{
+    seat(4);
+    for (const Vec2 window : {Vec2{390, 844}, {844, 390}, {768, 1024}, {1280, 720}})
+        for (int player = 0; player < 4; player++) {
+            SCOPED_TRACE(fmt::format("{} x {}, seat {}", window.x, window.y, player));
+            hold(window);
+            open({{4 * player, player, RING, 20}}, player);
+            const auto* lying = BoardDice3D::find_active(tree);
+            const auto& dock = part<DicePoolDock>("DicePoolDock");
+            step(60);
+            EXPECT_EQ(dock.tint().a, 0) << "it is empty";
+            const auto& banner = *part<YourTurnOverlay>("YourTurnOverlay").find<PanelBox>("Banner");
+            EXPECT_TRUE(banner.is_visible());
+            EXPECT_TRUE(banner.interface_rect().intersection(lying->resting_rect()).is_empty());
+            roll(6, 6);
+            step(60);
+            EXPECT_EQ(dock.tint().a, 1);
+            EXPECT_FALSE(banner.is_visible());
+            EXPECT_TRUE(dock.interface_rect().intersection(lying->resting_rect()).is_empty());
+        }
 }
 
 TEST_F(SharedTable, KeepsTheDiceInTheBarWhereSeatsHaveNoRoom)

@@ -68,7 +68,7 @@ struct HudTable : Stage {
     TurnManager& turns() const { return service<TurnManager>(); }
     template <class T> T& part(std::string_view name) const { return *hud->find<T>(name); }
     std::string helper() const { return part<Label>("TurnHelperLabel").text(); }
-    std::vector<DieButton*> dice() const { return part<Box>("DicePoolRow").all<DieButton>(); }
+    std::vector<DieButton*> dice() const { return part<Control>("DicePoolRow").all<DieButton>(); }
 
     GameSetup* setup;
     MatchScene* match = nullptr;

@@ -9,7 +9,7 @@ TEST_F(PlayerHUDTest, TellsWhatToDoInEachStateOfTheTurn)
 {
     open({{0, -1, RING, 20}, {1, -1, RING, 30}});
     EXPECT_EQ(part<Label>("TurnLabel").text(), "Au tour de Bleu");
-    EXPECT_EQ(helper(), "Relance pour continuer");
+    EXPECT_EQ(helper(), "Lance les dés");
     match->dice().set_forced_pair(6, 6);
     turns().request_roll();
     EXPECT_EQ(helper(), "Lancer en cours…");
@@ -54,6 +54,29 @@ TEST_F(PlayerHUDTest, LeavesTheBoardItsRoom)
                 << panel->name() << " at " << window.x << " × " << window.y;
         EXPECT_GT(std::min(board.size.x, board.size.y), 0.6f * std::min(window.x, window.y)) << window.x;
     }
+}
+
+TEST_F(PlayerHUDTest, MovesTheBoardForNothingThatComesAndGoes)
+{
+    settings->validate_moves_enabled = true;
+    for (const int people : {1, 4})
+        for (const Vec2 window : {Vec2{360, 640}, {390, 844}, {844, 390}, {768, 1024}, {1280, 720}}) {
+            SCOPED_TRACE(fmt::format("{} people, {} x {}", people, window.x, window.y));
+            if (people > 1)
+                seat(people);
+            hold(window);
+            open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+            step(60);
+            const Rect board = match->camera().board_rect_at_rest();
+            roll(6, 6);
+            roll(6, 6);
+            roll(1, 2);
+            ASSERT_TRUE(turns().set_active_pawn(0));
+            turns().apply_die_to_active_pawn(dice()[4]->pool_id());
+            show();
+            step(60);
+            EXPECT_EQ(match->camera().board_rect_at_rest(), board);
+        }
 }
 
 TEST_F(PlayerHUDTest, SaysWhyAMoveCannotBe)
@@ -134,18 +157,42 @@ TEST_F(PlayerHUDTest, LetsMovesBeUndoneAndConfirmed)
 TEST_F(PlayerHUDTest, HurriesComputerPlayersAtATap)
 {
     open();
-    const auto wait_for_turn = [this](bool taps) {
+    const auto wait_for_turn = [this](int taps) {
         roll(1, 2);
         int frames = 0;
         for (; turns().active_player() != 0 || turns().is_presenting(); frames++) {
-            if (taps && frames < 2)
+            if (frames < taps)
                 tap({195, 650});
             match->dice().set_forced_pair(1, 2);
             step();
         }
+        EXPECT_EQ(tree.time_scale, 1);
         return frames;
     };
-    const int usual = wait_for_turn(false);
-    EXPECT_LT(wait_for_turn(true), usual / 2);
-    EXPECT_EQ(tree.time_scale, 1);
+    int hints = 0;
+    part<TurnHaste>("TurnHaste").player_waits.connect(hud, [&] { hints++; });
+    const int usual = wait_for_turn(0);
+    EXPECT_EQ(hints, 1);
+    EXPECT_LT(wait_for_turn(2), usual / 2);
+    EXPECT_LT(wait_for_turn(0), usual * 2 / 3) << "they know that the player is in a hurry";
+    EXPECT_EQ(hints, 1);
+}
+
+TEST_F(PlayerHUDTest, RollsNothingForTapsThatWereMeantToHurry)
+{
+    open();
+    roll(1, 2);
+    while (turns().active_player() != 0 || turns().is_presenting()) {
+        match->dice().set_forced_pair(1, 2);
+        tap({195, 650});
+        step(10);
+    }
+    for (int i = 0; i < 4; i++) {
+        tap({195, 650});
+        step(10);
+    }
+    EXPECT_EQ(turns().state(), TurnState::WAITING_FOR_ROLL);
+    step(40);
+    tap({195, 650});
+    EXPECT_TRUE(turns().is_presenting());
 }

@@ -14,8 +14,13 @@ bool TopView::fit(Vec2 view, const std::optional<Sides>& insets, bool keeps_band
     const float room = std::max(shorter_side(_free.size), LEAST_BOARD_SHARE * shorter);
     const float frame = insets && !keeps_bands ? _tuning.orthographic_frame_scale : 1;
     _fitted.size = _tuning.board_extent * frame * _tuning.orthographic_fit_margin * shorter / room;
-    const float gutters = 2 * shorter * _tuning.orthographic_min_gutter; // may have dice in them
-    const float length = gutters + (is_upright(view.x / view.y) ? _free.size.y : _free.size.x);
+    // Dice may lie in a gutter, not under a panel.
+    const float gutter = shorter * _tuning.orthographic_min_gutter;
+    const Sides taken = insets.value_or(Sides());
+    const bool has_dice_below = is_upright(view.x / view.y);
+    const float widest_taken = has_dice_below ? std::max(taken.top, taken.bottom) : std::max(taken.left, taken.right);
+    const float gutters = widest_taken > gutter + 1 ? 0 : 2 * gutter;
+    const float length = gutters + (has_dice_below ? _free.size.y : _free.size.x);
     _fitted.size = std::max(_fitted.size, 2 * _tuning.dice_reach * shorter / std::min(length, longer_side(view)));
     _fitted.offset = _free.center() - view * 0.5f;
     return _fitted != before;

@@ -99,7 +99,6 @@ BoardDice3D::Pair BoardDice3D::_resting_place()
 {
     constexpr float OUT = 1.95f; // from the middle of the board
     constexpr float BEFORE_YARD = 0.9f;
-    constexpr float BESIDE_DOCK = -1.02f; // before the neighbour's yard
     const float yaw = _side();
     const Vec2 right(std::cos(yaw), -std::sin(yaw));
     const Vec2 near(std::sin(yaw), std::cos(yaw));
@@ -114,14 +113,22 @@ BoardDice3D::Pair BoardDice3D::_resting_place()
     const Vec2 own_end = along * std::copysign(1.f, glm::dot(along, {corner.x, corner.z}));
     // Seen from the side, the nearer one covers a part of the other.
     const float reach = _count == 1 ? 0 : has_room_in_front ? 0.27f : 0.32f;
-    return {_is_thrown ? -own_side : own_side + own_end * (_has_dock() ? BESIDE_DOCK : BEFORE_YARD),
-        std::atan2(along.y, along.x), reach};
+    return {_is_thrown ? -own_side : own_side + own_end * BEFORE_YARD, std::atan2(along.y, along.x), reach};
 }
 
-/// Who shares the device has his dice to play before his yard.
-bool BoardDice3D::_has_dock() const
+Rect BoardDice3D::resting_rect() const
 {
-    return service<GameSetup>().is_same_device_multiplayer();
+    const Vec2 way = Vec2(std::cos(_to.angle), std::sin(_to.angle)) * _to.reach;
+    std::optional<Rect> rect;
+    for (const Vec2 place : {_to.middle - way, _to.middle + way})
+        for (const float x : {-DIE_SIZE, DIE_SIZE})
+            for (const float z : {-DIE_SIZE, DIE_SIZE})
+                if (camera_rig) {
+                    const Vec3 corner = global_position() + Vec3(place.x + x, 0, place.y + z);
+                    const Rect point{camera_rig->project_at_rest(corner), {}};
+                    rect = rect ? rect->merged(point) : point;
+                }
+    return rect.value_or(Rect());
 }
 
 /// The shorter way round, both the same way, so that neither flies through the other.
@@ -190,13 +197,15 @@ void BoardDice3D::_on_game_started()
 
 // Asking to be rolled -------------------------------------------------------------------------------------------------
 
-/// Whoever is to roll gets them, unless his dock has grown so long that it would cover them.
+/// Whoever is to roll gets them, unless several share the device and his dice to play have no room beside them any
+/// more.
 void BoardDice3D::_hand_over()
 {
     const auto& turns = service<TurnManager>();
     const bool is_roll_due =
         turns.state() == TurnState::WAITING_FOR_ROLL || turns.state() == TurnState::WAITING_FOR_REROLL;
-    if (!is_roll_due || turns.is_presenting() || (_has_dock() && turns.dice_pool().size() > 2))
+    if (!is_roll_due || turns.is_presenting()
+        || (service<GameSetup>().is_same_device_multiplayer() && turns.dice_pool().size() > 2))
         return;
     _seat = turns.active_player();
     _is_thrown = false;

@@ -38,6 +38,8 @@ public:
     DieValues shown_values() const;
     /// Where a die appears in the picture; its middle when that is nowhere.
     Vec2 screen_point(int die) const;
+    /// What they and their light cover in the picture, where they lie or will lie.
+    Rect resting_rect() const;
 
     void apply_skin(const DiceSkinDefinition& skin);
 
@@ -59,7 +61,6 @@ private:
     };
 
     void _on_game_started();
-    bool _has_dock() const;
     void _hand_over();
     void _move_to_place();
     void _appear();

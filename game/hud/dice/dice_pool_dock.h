@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/scene/tween.h"
 #include "game/hud/dice/dice_tray.h"
 #include "game/hud/seats/seat_anchor.h"
 
@@ -8,10 +9,19 @@ public:
     DicePoolDock();
     void apply_seat_anchor(const SeatAnchor& anchor) override;
     float seat_band_align(float default_align) const override;
+    bool leaves_yard_free(const SeatAnchor&) const override { return _gives_way; }
+
+    /// It stands elsewhere in its band from now on.
+    Signal<> way_changed;
 
 private:
     void ready() override;
     void _dress();
+    void _make_way();
+    void _appear();
 
-    float _reserved_cross = 0; ///< for the bar that confirms the turn
+    bool _shares_band = false; ///< with the bar that confirms the turn
+    bool _is_beside_buttons = false;
+    bool _gives_way = false;
+    Tween _appearing;
 };

@@ -19,6 +19,8 @@ public:
     /// `presenting`: a roll may still be under way, so nothing new is shown.
     std::vector<Entry> renderable(bool presenting);
 
+    /// Some of them have not been shown yet.
+    bool has_hidden() const { return _revealed.size() < _seen.size(); }
     bool is_in_pool(int id) const { return _current.contains(id); }
     /// -1 for a die that was never seen.
     int value_of(int id) const;

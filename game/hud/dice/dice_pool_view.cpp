@@ -1,7 +1,7 @@
 #include "game/hud/dice/dice_pool_view.h"
 #include "engine/scene/tree.h"
-#include "engine/ui/containers.h"
 #include "game/display/display_metrics.h"
+#include "game/hud/dice/dice_tray.h"
 #include "game/hud/dice/die_button.h"
 
 void DicePoolView::ready()
@@ -17,6 +17,13 @@ void DicePoolView::ready()
         _rebuild();
     });
     events.presentation_busy_changed.connect(this, &DicePoolView::_rebuild);
+    // The roll is over when a pawn sets off by itself.
+    const auto show_late = [this] {
+        if (_ledger.has_hidden())
+            _rebuild();
+    };
+    events.pawn_spawned.connect(this, show_late);
+    events.pawn_step.connect(this, show_late);
     events.active_pawn_changed.connect(this, [this](int, int pawn_id, const Ids& playable) {
         _active_pawn_id = pawn_id;
         _playable_ids = playable;
@@ -32,12 +39,13 @@ void DicePoolView::ready()
         metrics->layout_changed.connect(this, &DicePoolView::_rebuild);
 }
 
-void DicePoolView::set_row_limits(float length, float die_extent)
+void DicePoolView::set_row_limits(float length, float die_extent, bool may_wrap)
 {
     length = length > 0 ? length : -1;
     die_extent = die_extent > 0 ? die_extent : -1;
-    if (std::abs(length - _row_length) < 0.01f && std::abs(die_extent - _die_extent) < 0.01f)
+    if (std::abs(length - _row_length) < 0.01f && std::abs(die_extent - _die_extent) < 0.01f && may_wrap == _may_wrap)
         return;
+    _may_wrap = may_wrap;
     _row_length = length;
     _die_extent = die_extent;
     _rebuild();
@@ -48,8 +56,16 @@ float DicePoolView::die_size_for(int die_count) const
     return DieButton::SIZE * _fitted_scale(die_count);
 }
 
+bool DicePoolView::_wraps(int die_count) const
+{
+    constexpr float SMALLEST = DieButton::SIZE + DiceRow::GAP;
+    return _may_wrap && float(die_count) * SMALLEST - DiceRow::GAP > _row_length + 0.5f;
+}
+
 float DicePoolView::_fitted_scale(int die_count) const
 {
+    if (_wraps(die_count))
+        return 1;
     constexpr float BREATHING = 24; // beside a row that has the width of the screen
     const bool is_docked = _row_length > 0;
     const float least = is_docked ? 0.8f : 1;
@@ -59,7 +75,7 @@ float DicePoolView::_fitted_scale(int die_count) const
         return most;
     const auto* metrics = find_service<DisplayMetrics>();
     const float screen = metrics ? metrics->viewport_size.x - metrics->safe_insets.total().x : 0;
-    const float room = (is_docked ? _row_length : screen - BREATHING) - _row.gap() * float(die_count - 1);
+    const float room = (is_docked ? _row_length : screen - BREATHING) - DiceRow::GAP * float(die_count - 1);
     return std::clamp(room / float(die_count) / DieButton::SIZE, least, most);
 }
 
@@ -80,14 +96,16 @@ void DicePoolView::_rebuild()
     const bool is_presenting = turn_manager && turn_manager->is_presenting();
     if (_is_turn_over && !is_presenting)
         _reset();
-    auto entries = _ledger.renderable(is_presenting);
+    auto entries = _ledger.renderable(is_presenting && !turn_manager->is_presenting_motion());
     for (auto& entry : entries)
         entry.used |= _is_turn_over;
     for (Node* child : _row.children())
         if (const auto* button = dynamic_cast<DieButton*>(child);
             button && std::ranges::find(entries, button->pool_id(), &DicePoolLedger::Entry::id) == entries.end())
             child->queue_free();
-    const float scale = _fitted_scale(int(entries.size()));
+    const int count = int(entries.size());
+    _row.set_columns(std::max(_wraps(count) ? (count + 1) / 2 : count, 1));
+    const float scale = _fitted_scale(count);
     const bool takes_taps = _takes_taps();
     for (std::size_t i = 0; i < entries.size(); i++)
         _place_button(entries[i], int(i), scale, takes_taps);

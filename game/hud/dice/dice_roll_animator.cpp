@@ -1,7 +1,9 @@
 #include "game/hud/dice/dice_roll_animator.h"
 #include "engine/scene/tree.h"
 #include "game/board/dice/board_dice_3d.h"
+#include "game/hud/dice/dice_pool_view.h"
 #include "game/hud/dice/dice_roll_sprite.h"
+#include "game/hud/dice/dice_tray.h"
 #include "game/match/game_events.h"
 #include "game/widgets/kit/part.h"
 
@@ -57,10 +59,11 @@ Task<> DiceRollAnimator::_on_dice_rolled(int a, int b)
 void DiceRollAnimator::_launch_bubbles(int a, Vec2 from_a, int b, Vec2 from_b)
 {
     constexpr Color TRAIL{0.72f, 0.86f, 1};
-    const auto* row = parent()->find<Control>("DicePoolRow");
-    if (!row)
+    const auto* row = parent()->find<DiceRow>("DicePoolRow");
+    const auto* dice = parent()->find<DicePoolView>("DicePoolView");
+    if (!row || !dice)
         return;
-    const float spread = b > 0 ? RewardToken::SIDE * 0.55f : 0; // beside each other
+    const float spread = b > 0 ? (dice->die_size_for(2) + DiceRow::GAP) / 2 : 0; // each to its slot
     const auto send = [&](int value, Vec2 from, float side) {
         const Vec2 to = row->to_interface() * (row->size() * 0.5f + Vec2(side, -6));
         _bubbles.spawn({.from = from, .to = to, .amount = 1, .trail = TRAIL, .picture = DieFace::icon(value)});

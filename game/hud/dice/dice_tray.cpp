@@ -1,11 +1,9 @@
 #include "game/hud/dice/dice_tray.h"
 #include "engine/scene/tree.h"
-#include "engine/ui/containers.h"
 #include "engine/ui/draw/canvas.h"
 #include "game/hud/dice/dice_pool_view.h"
 
 static constexpr float DIE_WITHOUT_VIEW = 88;
-static constexpr float GAP_WITHOUT_ROW = 6;
 
 static int _ghost_count()
 {
@@ -26,7 +24,7 @@ void DiceTray::_changed()
     queue_redraw();
 }
 
-void DiceTray::adopt_row(Box& row)
+void DiceTray::adopt_row(DiceRow& row)
 {
     row.move_to(*this);
     row.set_horizontal(Align::CENTER);
@@ -39,17 +37,17 @@ bool DiceTray::holds_row() const
     return _held_row() != nullptr;
 }
 
-Box* DiceTray::_held_row() const
+DiceRow* DiceTray::_held_row() const
 {
     for (Node* child : own_children())
-        if (auto* row = dynamic_cast<Box*>(child))
+        if (auto* row = dynamic_cast<DiceRow*>(child))
             return row;
     return nullptr;
 }
 
 bool DiceTray::_has_dice() const
 {
-    const Box* row = _held_row();
+    const DiceRow* row = _held_row();
     return row && row->child_count() > 0;
 }
 
@@ -61,29 +59,26 @@ void DiceTray::_set_ghosts(Color color, float opacity)
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-float DiceTray::_gap() const
-{
-    const Box* row = _held_row();
-    return row ? row->gap() : GAP_WITHOUT_ROW;
-}
-
 Vec2 DiceTray::_ghost_block() const
 {
     const int count = _ghost_count();
     const float die = pool_view ? pool_view->die_size_for(count) : DIE_WITHOUT_VIEW;
-    return {float(count) * die + float(count - 1) * _gap(), die};
+    return {float(count) * die + float(count - 1) * DiceRow::GAP, die};
+}
+
+Vec2 DiceTray::rest_size() const
+{
+    return _ghost_block() + theme_box("panel").margin.total();
 }
 
 float DiceTray::content_width() const
 {
-    const float margins = theme_box("panel").margin.total().x;
-    return std::max(PanelBox::content_width(), _ghost_block().x + margins);
+    return std::max(PanelBox::content_width(), rest_size().x);
 }
 
 float DiceTray::content_height(float width) const
 {
-    const float margins = theme_box("panel").margin.total().y;
-    return std::max(PanelBox::content_height(width), _ghost_block().y + margins);
+    return std::max(PanelBox::content_height(width), rest_size().y);
 }
 
 void DiceTray::draw(Canvas& canvas)
@@ -95,7 +90,7 @@ void DiceTray::draw(Canvas& canvas)
     const float die = block.y;
     const Vec2 from = (size() - block) * 0.5f;
     for (int i = 0; i < _ghost_count(); i++) {
-        const Rect slot{from + Vec2(float(i) * (die + _gap()), 0), Vec2(die)};
+        const Rect slot{from + Vec2(float(i) * (die + DiceRow::GAP), 0), Vec2(die)};
         canvas.rounded_outline(slot.grown(-die * 0.1f), std::floor(die * 0.2f), 2, _ghost_color);
     }
 }

@@ -1,8 +1,15 @@
 #pragma once
+#include "engine/ui/containers.h"
 #include "engine/ui/widgets/panel.h"
 
-class Box;
 class DicePoolView;
+
+/// The dice of a turn side by side, in two lines where one would be too long.
+class DiceRow : public Grid {
+public:
+    static constexpr float GAP = 6;
+    DiceRow() : Grid(1, Vec2(GAP)) { }
+};
 
 /// A frame in a seat's colours around the row of dice. While there are none, it shows where they will lie.
 class DiceTray : public PanelBox {
@@ -13,11 +20,14 @@ public:
     Weak<DicePoolView> pool_view;
 
     /// Takes the row in; it leaves where it was.
-    void adopt_row(Box& row);
+    void adopt_row(DiceRow& row);
     bool holds_row() const;
     int seat() const { return _seat; }
+    /// With as many dice as a roll has.
+    Vec2 rest_size() const;
 
 protected:
+    bool _has_dice() const;
     void _set_ghosts(Color color, float opacity);
     void ready() override;
     float content_width() const override;
@@ -29,9 +39,7 @@ protected:
 
 private:
     /// The row, if it lies here.
-    Box* _held_row() const;
-    bool _has_dice() const;
-    float _gap() const;
+    DiceRow* _held_row() const;
     Vec2 _ghost_block() const;
     void _changed();
 

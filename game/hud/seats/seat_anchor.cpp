@@ -40,6 +40,14 @@ Vec2 SeatAnchor::local_limits() const
     return is_quarter_turned() ? Vec2(room.y, room.x) : room;
 }
 
+SeatAnchor SeatAnchor::at_far_end() const
+{
+    const int along = runs_horizontally() ? 0 : 1;
+    SeatAnchor other = *this;
+    other.focus[along] = focus[along] < zone.center()[along] ? zone.end()[along] : zone.position[along];
+    return other;
+}
+
 /// As near to `wish` as something of that length can stand between two bounds; in the middle where it has no room.
 static float _slid(float wish, float from, float length, float own_length)
 {

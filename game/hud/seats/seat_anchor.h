@@ -23,6 +23,8 @@ struct SeatAnchor {
     Vec2 footprint(Vec2 local_size) const;
     /// The most room there is, as the turned one sees it.
     Vec2 local_limits() const;
+    /// The same band, for what gives way to things near the yard.
+    SeatAnchor at_far_end() const;
     /// The middle of something of that size. `band_align`: 0 at the board, 1 at the edge of the screen.
     Vec2 center_for(Vec2 local_size, float band_align = 0.5f) const;
 };
@@ -33,6 +35,8 @@ public:
     /// Comes before it is placed: it may choose its size by the anchor.
     virtual void apply_seat_anchor(const SeatAnchor& anchor) = 0;
     virtual float seat_band_align(float default_align) const { return default_align; }
+    /// It stands at the other end of the band than the seat's yard.
+    virtual bool leaves_yard_free(const SeatAnchor&) const { return false; }
 
 protected:
     ~SeatFollower() = default;

@@ -54,17 +54,19 @@ void SeatAnchorLayer::follow_active(Control& element)
     _followers.push_back({element, {}});
     element.hide();
     element.set_grow(Grow::BOTH, Grow::BOTH);
-    // Its neighbour has given it other things to show.
-    element.resized.connect(this, [this, &element] {
-        const auto follower = std::ranges::find(_followers, &element, [](auto& known) { return known.element.get(); });
-        if (const SeatAnchor* anchor = active_anchor();
-            anchor && _is_available && element.is_visible() && !follower->moving.is_running())
-            _place(element, *anchor, false);
-    });
+    element.resized.connect(this, [this, &element] { stand_again(element); });
     if (const SeatAnchor* anchor = active_anchor(); anchor && _is_available) {
         _place(element, *anchor, true);
         element.show();
     }
+}
+
+void SeatAnchorLayer::stand_again(Control& element)
+{
+    const auto follower = std::ranges::find(_followers, &element, [](auto& known) { return known.element.get(); });
+    const SeatAnchor* anchor = active_anchor();
+    if (anchor && _is_available && element.is_visible() && !follower->moving.is_running())
+        _place(element, *anchor, false);
 }
 
 const SeatAnchor* SeatAnchorLayer::anchor_for(int seat) const
@@ -177,7 +179,8 @@ void SeatAnchorLayer::_place(Control& element, const SeatAnchor& anchor, bool no
         follower->apply_seat_anchor(anchor);
     element.set_rotation(anchor.facing);
     const float align = follower ? follower->seat_band_align(BAND_ALIGN) : BAND_ALIGN;
-    const Vec2 center = anchor.center_for(element.minimum_size(), align);
+    const bool gives_way = follower && follower->leaves_yard_free(anchor);
+    const Vec2 center = (gives_way ? anchor.at_far_end() : anchor).center_for(element.minimum_size(), align);
     element.place(anchors::TOP_LEFT, {center.x, center.y, center.x, center.y});
 }
 

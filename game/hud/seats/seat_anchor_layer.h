@@ -30,6 +30,8 @@ public:
         std::vector<Control*> obstacles = {});
     /// Moves a control, which belongs to this layer, from seat to seat. It may be a SeatFollower.
     void follow_active(Control& element);
+    /// It has another size, or another wish where to stand.
+    void stand_again(Control& element);
     /// Where a control stands that slides away at times; else where it is.
     std::function<Rect(const Control&)> rest_rect;
 

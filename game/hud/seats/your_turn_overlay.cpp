@@ -8,8 +8,11 @@
 #include "engine/ui/interface.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
+#include "game/board/camera/camera_rig.h"
+#include "game/board/dice/board_dice_3d.h"
 #include "game/match/turns/turn_manager.h"
 #include "game/rules/player_palette.h"
+#include "game/widgets/kit/part.h"
 #include "game/widgets/motion/motion.h"
 #include "game/widgets/motion/sounds.h"
 
@@ -65,7 +68,7 @@ private:
 
 YourTurnOverlay::YourTurnOverlay()
     : _glow(add<EdgeGlow>()),
-      _banner(add<PanelBox>()),
+      _banner(add_part<PanelBox>(*this, "Banner")),
       _banner_label(_banner.add<Label>("", "TitleM"))
 {
     set_name("YourTurnOverlay");
@@ -96,6 +99,7 @@ void YourTurnOverlay::ready()
         else
             _stop_glow();
     });
+    events.dice_rolled.connect(this, &YourTurnOverlay::_dismiss_banner);
     events.presentation_busy_changed.connect(this, &YourTurnOverlay::_present);
     events.game_over.connect(this, &YourTurnOverlay::_reset);
 }
@@ -103,9 +107,35 @@ void YourTurnOverlay::ready()
 void YourTurnOverlay::resize()
 {
     const float width = std::min(BANNER_MIN_WIDTH, std::max(size().x - 2 * BANNER_SIDE_GUTTER, 0.f));
-    const float top = BANNER_TOP_RATIO * size().y;
     _banner.set_minimum_size({width, BANNER_HEIGHT});
+    _place_banner();
+}
+
+/// In the upper part of the screen, but never over the dice that it calls for.
+void YourTurnOverlay::_place_banner()
+{
+    constexpr float GAP = 4;
+    float top = BANNER_TOP_RATIO * size().y;
+    const auto* dice = is_in_tree() ? BoardDice3D::find_active(tree()) : nullptr;
+    const Rect covered = dice ? dice->resting_rect() : Rect();
+    const Vec2 needed = _banner.minimum_size();
+    const Rect place{{(size().x - needed.x) / 2, top}, needed};
+    if (!place.intersection(covered).is_empty()) {
+        const float above = covered.position.y - GAP - needed.y, below = covered.end().y + GAP;
+        const bool is_above_nearer = above > needed.y && top - above < below - top;
+        top = is_above_nearer ? above : below;
+    }
     _banner.place(anchors::TOP, {0, top, 0, top});
+}
+
+/// Whoever has rolled wants to see what.
+void YourTurnOverlay::_dismiss_banner()
+{
+    if (!_banner.is_visible())
+        return;
+    _announcing.kill();
+    _announcing =
+        tween(_banner).opacity(0).over(Motion::dur(BANNER_EXIT_SEC)).curve(SINE_IN).call([this] { _banner.hide(); });
 }
 
 float YourTurnOverlay::glow_level() const
@@ -176,6 +206,7 @@ void YourTurnOverlay::_show_banner(int seat)
     const float fitted = std::floor(BANNER_FONT_SIZE * room / _banner_label.natural_width());
     _banner_label.override_theme("text_size", std::min(BANNER_FONT_SIZE, fitted));
 
+    tree().defer(*this, [this] { _place_banner(); }); // the dice are only about to change hands
     _announcing.kill();
     _banner.show();
     _banner.set_opacity(0);

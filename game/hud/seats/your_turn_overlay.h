@@ -28,6 +28,8 @@ private:
     void _queue(int seat);
     void _present();
     void _show_banner(int seat);
+    void _place_banner();
+    void _dismiss_banner();
     void _start_glow(int seat);
     void _stop_glow();
 

@@ -3,46 +3,74 @@
 #include "game/board/input_order.h"
 
 /// Nobody at this device can do anything but watch.
-static bool _is_computer_at_it()
+bool TurnHaste::_is_computer_shown() const
 {
-    const auto& turns = service<TurnManager>();
-    return turns.state() != TurnState::GAME_OVER && service<GameSetup>().is_ai(turns.active_player());
+    return service<TurnManager>().state() != TurnState::GAME_OVER && service<GameSetup>().is_ai(_shown_seat);
 }
 
 void TurnHaste::ready()
 {
     constexpr int AFTER_ALL = input_order::PACE - 1;
     const auto listen = [this](const InputEvent& event) {
-        if (_taps.feed(event, _is_computer_at_it))
-            _hurry();
+        if (_taps.feed(event, [this] { return _is_computer_shown(); })) {
+            _is_rushed = std::exchange(_is_brisk, true);
+            _follow();
+        }
         return false;
     };
     tree().input().listen(*this, Input::REST, listen, AFTER_ALL);
     auto& events = service<GameEvents>();
-    events.victory.connect(this, &TurnHaste::_calm_down);
-    const auto follow = [this] {
-        if (!_is_computer_at_it() && !service<TurnManager>().is_presenting())
-            _calm_down();
-    };
-    events.turn_state_changed.connect(this, follow);
-    events.presentation_busy_changed.connect(this, follow);
-    events.seat_reclaimed_from_ai.connect(this, follow);
+    events.game_started.connect(this, [this] {
+        _is_brisk = _has_told = false;
+        _follow();
+    });
+    events.victory.connect(this, [this] {
+        _is_brisk = _is_rushed = false;
+        _apply(1);
+    });
+    events.turn_state_changed.connect(this, &TurnHaste::_follow);
+    events.presentation_busy_changed.connect(this, &TurnHaste::_follow);
+    events.seat_handed_to_ai.connect(this, &TurnHaste::_follow);
+    events.seat_reclaimed_from_ai.connect(this, &TurnHaste::_follow);
+    _patience.timeout.connect(this, [this] {
+        _has_told = true;
+        player_waits.emit();
+    });
 }
 
 void TurnHaste::leave()
 {
-    _calm_down();
+    _apply(1);
 }
 
-void TurnHaste::_hurry()
+/// The match is ahead of its board.
+void TurnHaste::_follow()
 {
-    _pace = std::min(_pace + 1, MOST);
-    tree().time_scale = _pace;
+    constexpr double LONG = 4;
+    const auto& turns = service<TurnManager>();
+    if (!turns.is_presenting())
+        _shown_seat = turns.active_player();
+    const bool watches = _is_computer_shown();
+    _is_rushed &= watches;
+    if (!watches || _is_brisk || _has_told)
+        _patience.stop();
+    else if (!_patience.is_running())
+        _patience.start(LONG);
+    _apply(watches ? _pace() : 1);
+}
+
+double TurnHaste::_pace() const
+{
+    constexpr double PAUSE = 4, ROLL = 1.9, MOVE = 1.3;
+    const auto& turns = service<TurnManager>();
+    if (_is_rushed || !_is_brisk)
+        return _is_rushed ? MOST : 1;
+    return !turns.is_presenting() ? PAUSE : turns.is_presenting_motion() ? MOVE : ROLL;
 }
 
 /// Others may have slowed the time meanwhile: only what was hurried is put back.
-void TurnHaste::_calm_down()
+void TurnHaste::_apply(double pace)
 {
-    if (std::exchange(_pace, 1.0) != 1)
-        tree().time_scale = 1;
+    if (std::exchange(_applied, pace) != pace)
+        tree().time_scale = pace;
 }

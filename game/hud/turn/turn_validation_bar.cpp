@@ -7,7 +7,7 @@
 #include "game/widgets/motion/motion.h"
 
 TurnValidationBar::TurnValidationBar()
-    : _bar(add_part<Row>(*this, "Bar", 8.f)),
+    : _bar(add_part<Row>(*this, "Bar", GAP)),
       _undo(add_part<IconButton>(_bar, "UndoButton", "undo", "CtaSecondary")),
       _between(_bar.add<Control>()),
       _validate(add_part<IconButton>(_bar, "ValidateButton", "check", "CtaPrimary"))
@@ -24,6 +24,12 @@ TurnValidationBar::TurnValidationBar()
     _validate.pressed.connect(this, [] { service<GameEvents>().validation_requested.emit(); });
     set_apart(false);
     _refresh();
+}
+
+bool TurnValidationBar::stands_beside_dice(const SeatAnchor& anchor)
+{
+    constexpr float GOOD_TRAY = 80;
+    return anchor.local_limits().y < RESERVED_CROSS + GOOD_TRAY;
 }
 
 void TurnValidationBar::ready()

@@ -11,18 +11,23 @@ class TurnValidationBar : public Container, public SeatFollower {
 public:
     /// Room that the dice leave it in a seat's band.
     static constexpr float RESERVED_CROSS = 64;
-    static constexpr float WIDTH = 72, HEIGHT = 56; ///< of a button
+    static constexpr float WIDTH = 68, HEIGHT = 56; ///< of a button
+    static constexpr float GAP = 8;
+    /// A thin band has the dice and the buttons one after the other, so that neither gets too small to hit.
+    static bool stands_beside_dice(const SeatAnchor& anchor);
 
     TurnValidationBar();
     void apply_view(const ValidationView& view);
     /// Hidden, whatever the turn: another bar does its work.
     void set_suppressed(bool suppressed);
+    bool is_suppressed() const { return _is_suppressed; }
     /// The two buttons stand at both ends, instead of side by side.
     void set_apart(bool apart);
 
-    void apply_seat_anchor(const SeatAnchor&) override { }
+    void apply_seat_anchor(const SeatAnchor& anchor) override { _is_beside_dice = stands_beside_dice(anchor); }
     /// At the edge of the screen: the dice are next to the board.
-    float seat_band_align(float) const override { return 1; }
+    float seat_band_align(float default_align) const override { return _is_beside_dice ? default_align : 1; }
+    bool leaves_yard_free(const SeatAnchor& anchor) const override { return stands_beside_dice(anchor); }
 
 private:
     void ready() override;
@@ -39,6 +44,7 @@ private:
     Button& _validate;
     ValidationView _view;
     bool _is_suppressed = false;
+    bool _is_beside_dice = false;
     bool _was_validatable = false;
     Tween _asking;
 };

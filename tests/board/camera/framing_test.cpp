@@ -75,7 +75,7 @@ TEST(Framing, FromAboveTheBoardTakesTheRoomThatPanelsLeave)
     EXPECT_EQ(rig.get_view_insets(), (Sides{0, 300, 0, 400})) << "too little to move the board for";
     rig.set_view_insets({0, 305, 0, 400}, true);
     stand.tree.run_for(2);
-    EXPECT_NEAR(size(), 3.8049f, 1e-4f);
+    EXPECT_NEAR(size(), 3.84f, 1e-4f) << "the dice lie between the panels too";
     EXPECT_EQ(changes, 2);
 
     // What is said while the board is seen from the side holds as soon as it is seen from above again.

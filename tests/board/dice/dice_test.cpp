@@ -139,7 +139,6 @@ static Rect _dock_of(const Player& player, const CameraRig& rig, int seat, float
 
 TEST(Dice, NeverMeetThoseThatAreToBePlayed)
 {
-    constexpr float TWO = 198; // dice in their dock
     for (const Vec2 size : {Vec2(390, 844), {360, 640}, {844, 390}, {1280, 720}, {1024, 768}})
         for (int seat = 0; seat < 4; seat++) {
             SCOPED_TRACE(fmt::format("{} x {}, seat {}", size.x, size.y, seat));
@@ -155,7 +154,11 @@ TEST(Dice, NeverMeetThoseThatAreToBePlayed)
                     for (const Vec3 point : _skin(*player.match->find<Die3D>(name)))
                         ASSERT_FALSE(dock.contains(rig.camera().project(point))) << name;
             };
-            expect_clear_of(_dock_of(player, rig, seat, TWO));
+            // Before they are thrown, they lie before his own yard.
+            const Vec2 place = player.match->find<BoardDice3D>("BoardDice3D")->resting_rect().center();
+            for (int other = 0; other < 4; other++)
+                EXPECT_GE(glm::distance(place, rig.project_at_rest(player.board().seat_world_position(other))),
+                    glm::distance(place, rig.project_at_rest(player.board().seat_world_position(seat))));
             player.roll(2, 3);
             ASSERT_EQ(player.turns().active_player(), seat);
             expect_clear_of(_dock_of(player, rig, seat, shorter_side(size) - 16));
