@@ -80,15 +80,11 @@ public:
         return started;
     }
     /// Lets `service<T>()` find something that lives elsewhere: a double in a test, an implementation of an interface.
-    /// It takes the place of the former one.
+    /// It takes the place of the former one; an Object does so until its end, whatever the interface.
     template <class T> void provide_service(T& provided)
     {
-        Service service{&detail::service_key<T>, &provided, {}, true};
-        if constexpr (std::is_base_of_v<Object, T>)
-            service.life = Weak<Object>(provided);
-        else
-            service.is_object = false;
-        _services.insert(_services.begin(), std::move(service));
+        auto* object = dynamic_cast<Object*>(&provided);
+        _services.insert(_services.begin(), Service{&detail::service_key<T>, &provided, object, object != nullptr});
     }
     template <class T> T* find_service() const
     {

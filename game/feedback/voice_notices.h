@@ -8,5 +8,5 @@ public:
     Signal<std::string, int> notice_raised; ///< text in French; 0: to know, 1: good news, 2: a warning, 3: a failure
 
 protected:
-    ~VoiceNotices() = default;
+    virtual ~VoiceNotices() = default;
 };

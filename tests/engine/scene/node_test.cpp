@@ -224,7 +224,10 @@ TEST(Tree, FindsServicesAndDoubles)
     {
         Purse other;
         tree.provide_service(other);
+        tree.provide_service<Store>(other);
         EXPECT_EQ(&service<Purse>(), &other);
+        EXPECT_EQ(&service<Store>(), &other);
     }
     EXPECT_EQ(&service<Purse>(), &purse) << "a double that is gone is none";
+    EXPECT_EQ(&service<Store>(), &purse);
 }
