@@ -16,7 +16,8 @@
 /// captures nothing, and a class that has tasks is an Object, else they would have no owner. The compiler refuses all
 /// else, but takes a pointer at its word.
 ///
-/// A task may end at each `co_await`: what must happen then stands in a destructor. `Raised` does it for flags.
+/// A task may end at each `co_await`: what must happen then stands in a destructor. `Raised` does it for flags. For
+/// this to find its owner whole, an Object that is no Node calls `cut_ties` first in its own destructor.
 class TaskFrame : public Link {
 public:
     TaskFrame() { _living++; }

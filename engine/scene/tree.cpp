@@ -27,8 +27,10 @@ Tree::~Tree()
         scene->queue_free();
     _free_buried();
     // Services end in the reverse of the order in which they started.
-    while (_root->child_count())
-        _root->take_child(_root->child(_root->child_count() - 1)).reset();
+    while (_root->child_count()) {
+        _root->child(_root->child_count() - 1).queue_free();
+        _free_buried();
+    }
     _root->_announce_leaving();
     _root->_leave_tree();
     _root.reset();

@@ -231,3 +231,27 @@ TEST(Tree, FindsServicesAndDoubles)
     EXPECT_EQ(&service<Purse>(), &purse) << "a double that is gone is none";
     EXPECT_EQ(&service<Store>(), &purse);
 }
+
+TEST(Tree, EndsTheTasksOfAServiceWhileItIsWhole)
+{
+    struct Note {
+        std::string& log;
+        std::string word;
+        ~Note() { log += word; }
+    };
+    struct Seller : Node {
+        explicit Seller(std::string& log) : stock{log, "stock"} { }
+        Task<> sell()
+        {
+            const Note sale{stock.log, "sale "};
+            co_await seconds(5);
+        }
+        Note stock;
+    };
+    std::string log;
+    {
+        Tree tree;
+        tree.start_service<Seller>(log).sell();
+    }
+    EXPECT_EQ(log, "sale stock");
+}
