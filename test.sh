@@ -3,7 +3,7 @@
 source "$(dirname "$0")/tools/ready.sh"
 install_packages
 build release all
-run_tests build/bin/tests/* -- "$@"
+run_tests $(sed 's|^|build/bin/tests/|' build/tests.txt) -- "$@"
 check_format
 check_grain
 sum_up

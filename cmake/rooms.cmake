@@ -125,7 +125,8 @@ function(program name)
     _furnish(${name} ${sources})
 endfunction()
 
-# tests(match USES game_match): the current folder's tests as one program, test_match in bin/tests.
+# tests(match USES game_match): the current folder's tests as one program, test_match in bin/tests. tests.txt names them
+# all, as the folder may still hold those of another branch.
 function(tests name)
     cmake_parse_arguments(TESTS "" "" "USES" ${ARGN})
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
@@ -134,5 +135,7 @@ function(tests name)
     set_target_properties(test_${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${LUDO_OUTPUT}/bin/tests)
     _furnish(test_${name} ${sources})
     add_dependencies(all_tests test_${name})
+    file(APPEND ${LUDO_OUTPUT}/tests.txt "test_${name}\n")
 endfunction()
 add_custom_target(all_tests)
+file(WRITE ${LUDO_OUTPUT}/tests.txt "")
