@@ -86,10 +86,16 @@ run_tests()
     rm -r "$logs"
 }
 
+# As git grep, and new files count before git knows them.
+look()
+{
+    git grep --untracked "$@"
+}
+
 # All C++ files read as .clang-format wants it. Counts as one test.
 check_format()
 {
-    if git ls-files -z '*.h' '*.cpp' | xargs -0 -n 20 -P "$(nproc)" clang-format-19 --dry-run -Werror; then
+    if look -lz . -- '*.h' '*.cpp' | xargs -0 -n 20 -P "$(nproc)" clang-format-19 --dry-run -Werror; then
         count 1 0
     else
         echo "These files are not formatted: clang-format-19 -i FILE mends them."
@@ -103,10 +109,10 @@ check_grain()
 {
     local against
     against=$(
-        { git grep -hE '^room\(' -- engine game server
-          git grep -oE '^#include "(engine|game|server|tools|tests)/\w+' -- engine game server ':!*/main.cpp'; } | awk -f tools/grain.awk
-        git grep -oE '^#include "[^"]+"' -- '*.h' | sed -E 's/:#include "/ /; s/"$//' | tsort 2>&1 > /dev/null
-        awk -f tools/names.awk $(git grep -l . -- '*.h') $(git grep -l . -- '*.cpp')
+        { look -hE '^room\(' -- engine game server
+          look -oE '^#include "(engine|game|server|tools|tests)/\w+' -- engine game server ':!*/main.cpp'; } | awk -f tools/grain.awk
+        look -oE '^#include "[^"]+"' -- '*.h' | sed -E 's/:#include "/ /; s/"$//' | tsort 2>&1 > /dev/null
+        awk -f tools/names.awk $(look -l . -- '*.h') $(look -l . -- '*.cpp')
     )
     if [ -z "$against" ]; then
         count 1 0
