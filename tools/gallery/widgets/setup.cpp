@@ -34,7 +34,7 @@ SetupSample::SetupSample()
     auto& rules = column.add<SetupSection>(1, "Règles", "Elles se changent à tout moment avant le premier lancer.");
     auto& choice = rules.body().add<ChoiceGroup>(220.f);
     choice.add_choice(
-        "Maison", "Deux dés, des otages et des barrières.", "home", "25 min · 2 à 4 joueurs", "Par défaut");
+        "Règles maison", "Deux dés, des otages et des barrières.", "home", "25 min · 2 à 4 joueurs", "Par défaut");
     choice.add_choice("Classique", "Un seul dé : un six rejoue.", "dice", "15 min · 2 à 4 joueurs");
     choice.add_choice("À ton goût", "Chaque règle se règle.", "settings");
     choice.set_selected(0);
