@@ -17,7 +17,15 @@ static std::map<std::string, Scene, std::less<>>& _scenes()
 
 void scenes::add(std::string_view path, Factory factory, About about)
 {
-    _scenes()[std::string(path)] = {std::move(factory), std::move(about)};
+    const auto [place, is_new] = _scenes().try_emplace(std::string(path));
+    if (!is_new && !place->second.about.gives_way)
+        log_error("Scènes : « {} » est le chemin de deux scènes", path);
+    place->second = {std::move(factory), std::move(about)};
+}
+
+void scenes::forget_all()
+{
+    _scenes().clear();
 }
 
 bool scenes::exists(std::string_view path)

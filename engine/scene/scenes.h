@@ -3,7 +3,7 @@
 #include <functional>
 
 /// Scenes are known by path, such as "scenes/ui/main_menu"; each has a factory that builds it anew. A room adds its own
-/// when it is opened.
+/// when it is opened; they are known until the tree ends.
 namespace scenes {
 
 using Factory = std::function<std::unique_ptr<Node>()>;
@@ -19,6 +19,8 @@ struct About {
     std::function<std::shared_ptr<void>()> prepare = nullptr;
     /// Makes something that draws, unseen, what the graphics card needs to learn before the scene's first picture.
     Factory warm_up = nullptr;
+    /// Another scene may take its path, which is an error otherwise.
+    bool gives_way = false;
 };
 
 void add(std::string_view path, Factory factory, About about = {});
@@ -26,6 +28,8 @@ template <std::derived_from<Node> T> void add(std::string_view path, About about
 {
     add(path, [] { return std::make_unique<T>(); }, std::move(about));
 }
+/// For the tree, at its end.
+void forget_all();
 bool exists(std::string_view path);
 /// A fresh instance that remembers its path; nothing when none is registered there.
 std::unique_ptr<Node> build(std::string_view path);

@@ -42,6 +42,7 @@ Tree::~Tree()
         static_cast<Timer*>(_timers.after)->tree_gone();
     for (const auto& run : _tweens)
         run->ended.reset();
+    scenes::forget_all();
     _current = nullptr;
 }
 

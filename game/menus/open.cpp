@@ -32,7 +32,7 @@ static void _add_placeholders()
         if (!scenes::exists(place.path))
             scenes::add(place.path,
                 [tab = place.tab] { return std::make_unique<ComingSoonScreen>("Bientôt disponible", tab); },
-                {.name = place.name});
+                {.name = place.name, .gives_way = true});
 }
 
 void open_menus(Tree&)

@@ -8,8 +8,8 @@ namespace {
 struct MatchStart : Way {
     MatchStart()
     {
-        scenes::add<LoadingScreen>("scenes/ui/loading_screen");
-        scenes::add<Control>("scenes/main");
+        scenes::add<LoadingScreen>("scenes/ui/loading_screen", {.gives_way = true});
+        scenes::add<Control>("scenes/main", {.gives_way = true});
         open("a");
     }
 };

@@ -202,7 +202,6 @@ TEST_F(Nav, FrequentScreensArePreparedBehindTheMainMenu)
     nav->push("scenes/ui/shop/shop_screen");
     step(3);
     EXPECT_EQ(made, 2);
-    scenes::add<Control>("scenes/ui/shop/shop_screen");
 }
 
 TEST_F(Nav, WalkingAboutLeavesNothingBehind)

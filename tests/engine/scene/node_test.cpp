@@ -1,3 +1,4 @@
+#include "engine/base/log.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
 #include <gtest/gtest.h>
@@ -186,6 +187,18 @@ TEST(Tree, ChangesScenes)
     tree.step(0);
     EXPECT_EQ(log, "+acurrent*-a+bcurrent*~a") << "the old screen leaves before the new one enters";
     EXPECT_EQ(scenes::path_of(*tree.current_scene()), "ui/b");
+}
+
+TEST(Tree, TellsWhenTwoScenesHaveOnePath)
+{
+    const Tree tree;
+    std::string errors;
+    const LogCapture capture([&](LogLevel, const std::string& line) { errors += line; });
+    scenes::add<Node>("ui/shop", {.gives_way = true});
+    scenes::add<Node>("ui/shop");
+    EXPECT_EQ(errors, "");
+    scenes::add<Node>("ui/shop");
+    EXPECT_NE(errors.find("ui/shop"), errors.npos);
 }
 
 TEST(Tree, KeepsOneSceneThoughTheOldOneChoosesAnotherAsItLeaves)
