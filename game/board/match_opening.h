@@ -9,7 +9,7 @@ class MatchScene;
 ///     service<MatchOpening>().begun.connect([](MatchScene& match) { match.interface_layer().add<PlayerHUD>(); });
 class MatchOpening : public Node {
 public:
-    /// The scene stands, the board is not set up yet.
+    /// The scene stands and the set-up is that of this match, be it a saved one; the board is not set up yet.
     Signal<MatchScene&> entered;
     /// All pawns stand where play begins; the first turn has not begun.
     Signal<MatchScene&> prepared;

@@ -68,10 +68,10 @@ void MatchScene::ready()
 Task<> MatchScene::_open()
 {
     auto& opening = service<MatchOpening>();
+    _save = service<SaveManager>().consume_pending_load();
     opening.entered.emit(*this);
     auto& turns = service<TurnManager>();
     auto& setup = service<GameSetup>();
-    _save = service<SaveManager>().consume_pending_load();
     turns.online = setup.mode == GameSetup::ONLINE;
     turns.runner_active = false;
 

@@ -1,6 +1,7 @@
 #include "engine/files/folder.h"
 #include "engine/ui/control.h"
 #include "engine/ui/layer.h"
+#include "game/board/match_opening.h"
 #include "game/match/save_manager.h"
 #include "tests/board/table.h"
 
@@ -106,6 +107,8 @@ TEST(MatchScene, GoesOnWithASavedGame)
     table.open();
     EXPECT_EQ(table.board().all_pawns.size(), 16);
     ASSERT_TRUE(saves.queue_load(saves.list_saves()[0].filename));
+    const Connection entering =
+        service<MatchOpening>().entered.connect([&] { EXPECT_EQ(table.setup->player_count, 2); });
     table.open();
     EXPECT_EQ(table.board().all_pawns.size(), 8);
     EXPECT_TRUE(table.turns().rules().is_tamo());
