@@ -140,7 +140,8 @@ std::optional<SavedGame> SaveManager::consume_pending_load()
 {
     auto game = std::exchange(_pending, std::nullopt);
     auto& setup = service<GameSetup>();
-    if (!game || setup.mode == GameSetup::ONLINE)
+    _is_resumed = game && setup.mode != GameSetup::ONLINE;
+    if (!_is_resumed)
         return {};
     _prepare(setup, *game);
     return game;

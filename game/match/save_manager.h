@@ -27,6 +27,8 @@ public:
     /// For the match that opens: fills the set-up from the chosen game and hands it over, once. Before anything else is
     /// read from the set-up. Nothing for an online match, which forgets the choice.
     std::optional<SavedGame> consume_pending_load();
+    /// The running match is such a game.
+    bool is_resumed() const { return _is_resumed; }
 
     /// The match has moved on since it began or was saved.
     bool is_dirty() const { return _is_dirty; }
@@ -36,5 +38,6 @@ private:
     void ready() override;
 
     std::optional<SavedGame> _pending;
+    bool _is_resumed = false;
     bool _is_dirty = false;
 };

@@ -33,6 +33,7 @@ SaveGameDialog::SaveGameDialog()
       _name(add_part<TextField>(_content, "NameField", "nom de la sauvegarde")),
       _hint(_content.add<Label>("Sauvegardes existantes (cliquer pour écraser) :", "Caption")),
       _saves(add_part<SaveChoice>(_content, "ExistingSaves")),
+      _repeats_turn(add_part<Label>(_content, "TurnLabel", "Le tour en cours sera rejoué depuis son début.", "BodyS")),
       _error(add_part<Label>(
           _content, "ErrorLabel", "La partie n'a pas pu être sauvegardée. Ton appareil est-il plein ?", "BodyM"))
 {
@@ -41,6 +42,7 @@ SaveGameDialog::SaveGameDialog()
     set_actions("Sauvegarder", "Annuler");
     _name.set_clear_button(true);
     _hint.set_wrap(true);
+    _repeats_turn.set_wrap(true);
     _error.set_wrap(true);
     _error.override_theme("text", Tokens::color("accent_danger"));
     _saves.changed.connect(this, [this](int index) {
@@ -51,7 +53,7 @@ SaveGameDialog::SaveGameDialog()
     primary_pressed.connect(this, &SaveGameDialog::_save);
 }
 
-void SaveGameDialog::open(SavedGame game)
+void SaveGameDialog::open(SavedGame game, bool repeats_turn)
 {
     _game = std::move(game);
     const LocalTime now = tree().clock().local();
@@ -62,6 +64,7 @@ void SaveGameDialog::open(SavedGame game)
     _hint.set_visible(!saves.empty());
     _saves.set_visible(!saves.empty());
     _saves.offer(std::move(saves));
+    _repeats_turn.set_visible(repeats_turn);
     _error.hide();
     show();
     primary_button()->grab_focus();

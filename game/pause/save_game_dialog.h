@@ -9,7 +9,8 @@ class TextField;
 class SaveGameDialog : public ModalBase {
 public:
     SaveGameDialog();
-    void open(SavedGame game);
+    /// `repeats_turn`: the match will go on from before the turn that is under way.
+    void open(SavedGame game, bool repeats_turn);
 
     // One of them, once the dialog is gone
     Signal<> saved;
@@ -23,6 +24,7 @@ private:
     TextField& _name;
     Label& _hint;
     SaveChoice& _saves;
+    Label& _repeats_turn;
     Label& _error;
     SavedGame _game;
 };

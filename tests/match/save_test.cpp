@@ -44,7 +44,7 @@ TEST(Saves, GoOnAsIfNothingHadHappened)
         {
             Table table;
             table.match.open({HEURISTIC, GREEDY, RANDOM, std::nullopt}, rules, std::uint64_t(round));
-            for (int steps = round * 5; steps > 0 || !table.turns.can_save(); steps--)
+            for (int steps = round * 5; steps > 0 || table.turns.state() != TurnState::WAITING_FOR_ROLL; steps--)
                 table.tree.step(1);
             // Whoever types a name does not stop the match: here it even ends meanwhile.
             const auto game = service<SaveManager>().current_game();
@@ -135,7 +135,7 @@ TEST(Saves, BeginAnewTheTurnThatWasUnderWay)
     table.roll(2, 1);
     table.turns.play_pawn_to_landing(0, PawnState::RING, 12);
     table.turns.hand_seat_to_ai(2, AiDifficulty::GREEDY);
-    EXPECT_FALSE(table.turns.can_save());
+    EXPECT_TRUE(table.turns.can_save());
     ASSERT_TRUE(_save("x"));
     ASSERT_TRUE(service<SaveManager>().queue_load("x"));
     _open_chosen(table);

@@ -143,11 +143,12 @@ TEST_F(Saves, every_match_that_can_be_saved_comes_back_as_it_stood)
     }
 }
 
-TEST_F(Saves, a_turn_under_way_is_not_saved_and_the_match_may_go_on_behind_the_dialog)
+TEST_F(Saves, a_turn_under_way_begins_anew_and_the_match_may_go_on_behind_the_dialog)
 {
     open(nearly_won(), 1);
     const Json before = as_it_stands();
     choose("SaveButton");
+    EXPECT_FALSE(dialog().find("TurnLabel")->is_visible());
     while (turns().active_player() == 1)
         tree.step(0.1);
     answer(true);
@@ -159,8 +160,16 @@ TEST_F(Saves, a_turn_under_way_is_not_saved_and_the_match_may_go_on_behind_the_d
     match->dice().set_forced_pair(1, 2);
     while (turns().state() == TurnState::WAITING_FOR_ROLL)
         tree.step(0.1);
-    hud->pause_button().press();
-    EXPECT_FALSE(row("SaveButton").is_visible());
+    const Json turn_start = as_it_stands();
+    key(Key::ESCAPE);
+    answer(true);
+    EXPECT_TRUE(dialog().find("TurnLabel")->is_visible());
+    answer(true);
+    EXPECT_EQ(nav->current_scene_path(), NavStack::MAIN_MENU_SCENE);
+    hud = nullptr;
+    list().all<ListRow>()[0]->press();
+    await_match();
+    EXPECT_EQ(as_it_stands(), turn_start);
 }
 
 TEST_F(Saves, a_save_that_fails_keeps_the_match_and_the_dialog)

@@ -147,10 +147,9 @@ void TurnManager::_announce_start()
     _events.game_started.emit(_active_player);
 }
 
-std::optional<TurnStart> TurnManager::turn_start() const
+bool TurnManager::can_save() const
 {
-    const bool can_go_on_later = _board && _state != TurnState::GAME_OVER && !online && !is_freestyle();
-    return can_go_on_later ? std::optional(_turn_start) : std::nullopt;
+    return _board && _state != TurnState::GAME_OVER && !online && !is_freestyle();
 }
 
 void TurnManager::_change_state(TurnState state)

@@ -90,10 +90,10 @@ public:
     bool is_presenting_motion() const { return _queue.is_motion_playing(); }
     /// Waits until the board has shown what was decided; false when its match is over and gone meanwhile.
     Task<bool> all_shown();
-    /// Nothing where a match can't be saved: online, in a variant, once it is over.
-    std::optional<TurnStart> turn_start() const;
-    /// Whether the menus offer to save: only between two turns.
-    bool can_save() const { return _state == TurnState::WAITING_FOR_ROLL && turn_start(); }
+    /// Not online, in a variant, or once the match is over. A turn that is under way will begin anew.
+    bool can_save() const;
+    /// What is saved. Nothing where a match can't be.
+    std::optional<TurnStart> turn_start() const { return can_save() ? std::optional(_turn_start) : std::nullopt; }
 
     // Rolling
     bool can_local_player_roll() const;
@@ -111,6 +111,8 @@ public:
     /// Why that die can't move the pawn, or, for -1, why not every die that is left can: by the barrier in its way
     /// where there is one.
     MoveRefusal why_refused(int pawn_id, int die_id = -1) const;
+    /// When no die moves any pawn: the reason that the rules give, if all that are left wait for a six.
+    std::string_view why_six_is_needed() const;
     std::vector<Destination> get_pawn_destinations(int pawn_id) const;
     /// Plays as many dice as it takes.
     bool play_pawn_to_landing(int pawn_id, PawnState landing_state, int landing_progress);

@@ -306,6 +306,25 @@ MoveRefusal TurnManager::why_refused(int pawn_id, int die_id) const
     return first;
 }
 
+std::string_view TurnManager::why_six_is_needed() const
+{
+    std::string_view reason;
+    if (!_board)
+        return reason;
+    for (const Pawn& pawn : _board->all_pawns) {
+        if (pawn.player != _active_player || pawn.state == PawnState::FINI)
+            continue;
+        const std::string_view refusal = why_refused(pawn.id).reason;
+        if (refusal == "needs_six_to_enter")
+            reason = refusal;
+        else if (refusal != "needs_six_to_escape_capture")
+            return "";
+        else if (reason.empty())
+            reason = refusal;
+    }
+    return reason;
+}
+
 void TurnManager::_report_refusal(int pawn_id)
 {
     if (!can_local_player_select())
