@@ -7,6 +7,7 @@
 #include "game/feedback/voice_notices.h"
 #include "game/match/game_events.h"
 #include "game/match/match_people.h"
+#include "game/match/match_tips.h"
 #include "game/rules/player_palette.h"
 #include "game/widgets/motion/sounds.h"
 
@@ -39,6 +40,8 @@ void GameToastLayer::ready()
     events.tutorial_congrats.connect(
         this, [this](const std::string& text) { _toasts.push(text, "ic_check", GameToast::SUCCES); });
     events.pawn_selection_required.connect(this, &GameToastLayer::_pawn_needed);
+    if (auto* tips = find_service<MatchTips>())
+        tips->lower_edge_changed.connect(this, &GameToastLayer::_place_column);
     if (auto* voice = find_service<VoiceNotices>())
         voice->notice_raised.connect(this, [this](const std::string& text, int level) {
             _toasts.push(text, "ic_mic", GameToast::Variant(std::clamp(level, 0, 3)));
@@ -91,7 +94,9 @@ void GameToastLayer::_place_column()
 {
     constexpr float GUTTER = GameToast::SIDE_GUTTER / 2;
     const Sides safe = Responsive::safe_insets();
-    const float top = std::max(_camera ? _camera->get_view_insets().top : 0, safe.top + GUTTER);
+    const auto* tips = find_service<MatchTips>();
+    const float top = std::max({_camera ? _camera->get_view_insets().top : 0, safe.top + GUTTER,
+        tips && tips->lower_edge() > 0 ? tips->lower_edge() + GUTTER / 2 : 0});
     const float right = -safe.right - GUTTER;
     _toasts.place(anchors::TOP_RIGHT, {right - std::min(GameToast::MAX_WIDTH, size().x - 2 * GUTTER), top, right, top});
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/signal.h"
 #include <string_view>
 
 /// The tips that teach the rules while they are met. Provided by their own room; whoever would say the same at that
@@ -9,6 +10,9 @@ public:
     virtual bool is_showing(std::string_view concept_id) const = 0;
     /// The same for whichever tip tells why a pawn can't move, by the reason that the rules give.
     virtual bool explains(std::string_view reason) const = 0;
+    /// How far down the screen the tip reaches that is up there; notices stand below it.
+    virtual float lower_edge() const = 0;
+    Signal<> lower_edge_changed;
 
 protected:
     ~MatchTips() = default;

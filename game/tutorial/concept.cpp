@@ -36,6 +36,57 @@ static constexpr Concept CONCEPTS[] = {
     {"guided_hint_assign_die", "Petit conseil", "lightbulb", "", "Assigne un dé au pion actif pour le faire avancer."},
 };
 
+static bool _has_one_die(const MatchRules& rules)
+{
+    return rules.dice_count == DiceCount::ONE;
+}
+
+static bool _can_break_gates(const MatchRules& rules)
+{
+    return rules.gate_break_on_double_six && !rules.start_squares_protected;
+}
+
+static bool _sends_captured_home(const MatchRules& rules)
+{
+    return rules.capture_destination == CaptureDestination::OWN_YARD;
+}
+
+namespace {
+struct Variant {
+    std::string_view id;
+    bool (*applies)(const MatchRules& rules);
+    std::string_view body;
+};
+}
+
+static constexpr Variant VARIANTS[] = {
+    {"barrier_block", _has_one_die,
+        "2 pions de la même couleur sur une case forment une barrière (une « porte ») : personne ne peut la traverser, "
+        "pas même toi, et on ne peut pas s'arrêter sur une barrière adverse. Essaie un autre pion."},
+    {"barrier_block", _can_break_gates,
+        "2 pions de la même couleur sur une case forment une barrière (une « porte ») : personne ne peut la traverser, "
+        "pas même toi, et on ne peut pas s'arrêter sur une barrière adverse. Seul un double 6 brise celle qui bloque "
+        "ta case de départ. Essaie un autre pion ou un autre dé."},
+    {"needs_six_exit", _has_one_die,
+        "Tes pions restent à la Maison tant que tu n'as pas fait un 6. Continue à lancer le dé : au premier 6, tu "
+        "pourras faire sortir un pion sur le plateau."},
+    {"barrier_formed_tip", _can_break_gates,
+        "En regroupant 2 de tes pions sur la même case, tu viens de former une barrière : aucun adversaire ne peut la "
+        "traverser ni s'y arrêter, mais sur sa case de départ un double 6 la brise. Attention, tes autres pions ne "
+        "peuvent pas la traverser non plus !"},
+    {"capture_tip", _sends_captured_home,
+        "Un pion adverse seul sur la case où tu t'arrêtes est capturé : il retourne à sa Maison, et il lui faudra un 6 "
+        "pour en ressortir. Ton pion, lui, ne bouge plus jusqu'à la fin du tour."},
+    {"guided_v1_welcome", _has_one_die, "On va apprendre à jouer ensemble. Lance le dé pour commencer."},
+};
+
+std::string_view Concept::body_by(const MatchRules& rules) const
+{
+    const auto variant =
+        std::ranges::find_if(VARIANTS, [&](const Variant& other) { return other.id == id && other.applies(rules); });
+    return variant == std::end(VARIANTS) ? body : variant->body;
+}
+
 std::span<const Concept> Concept::all()
 {
     return CONCEPTS;

@@ -1,7 +1,7 @@
 #include "game/tutorial/guided_tutorial_flow.h"
 #include "engine/files/config_file.h"
 #include "engine/scene/tree.h"
-#include "game/match/turns/turn_manager.h"
+#include "game/match/save_manager.h"
 #include "game/tutorial/tutorial_file.h"
 #include "game/tutorial/tutorial_manager.h"
 #include "game/tutorial/tutorial_progress_tracker.h"
@@ -71,14 +71,22 @@ void GuidedTutorialFlow::_tell(std::string_view concept_id)
     service<TutorialManager>().show_concept(concept_id);
 }
 
+static bool _is_anybody_out()
+{
+    const auto& setup = service<GameSetup>();
+    return std::ranges::any_of(service<TurnManager>().board_manager()->all_pawns,
+        [&](const Pawn& pawn) { return pawn.state != PawnState::MAISON && setup.is_played_here(pawn.player); });
+}
+
 void GuidedTutorialFlow::_on_game_started()
 {
-    if (_is_completed || service<GameSetup>().mode == GameSetup::ONLINE)
+    if (_is_completed || service<GameSetup>().mode == GameSetup::ONLINE || _is_anybody_out())
         return _set_step(INACTIVE);
     _save(); // from now on his first roll does not count as having played before
     _target_pawn = -1;
     _set_step(WAIT_SIX_OFFER);
-    _tell("guided_v1_welcome");
+    if (!service<SaveManager>().is_resumed())
+        _tell("guided_v1_welcome");
 }
 
 void GuidedTutorialFlow::_on_pawns_offered(const Ids& pawns)
@@ -86,7 +94,7 @@ void GuidedTutorialFlow::_on_pawns_offered(const Ids& pawns)
     const auto& turns = service<TurnManager>();
     const bool is_choice = pawns.size() > 1;
     if (_step == WAIT_SIX_OFFER) {
-        // A match that was taken up again may offer others without a six.
+        // Where the computer has played for him, others may be offered without a six.
         const auto is_home = [&](int id) {
             return turns.board_manager()->get_pawn_by_id(id)->state == PawnState::MAISON;
         };

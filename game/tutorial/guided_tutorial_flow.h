@@ -3,7 +3,7 @@
 #include "game/match/game_events.h"
 
 /// Takes a newcomer by the hand in his first match, from the first six to the second die that he plays. It begins anew
-/// with each match until he has come that far once.
+/// with each match until he has come that far once, but not where his pawns are out already.
 class GuidedTutorialFlow : public Node {
 public:
     enum Step {

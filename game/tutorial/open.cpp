@@ -8,6 +8,7 @@
 #include "game/tutorial/guided_tutorial_flow.h"
 #include "game/tutorial/roll_affordance.h"
 #include "game/tutorial/tutorial_manager.h"
+#include "game/tutorial/tutorial_popup.h"
 #include "game/tutorial/tutorial_progress_tracker.h"
 
 void open_tutorial(Tree& tree)
@@ -17,8 +18,11 @@ void open_tutorial(Tree& tree)
     tree.start_service<TutorialProgressTracker>();
     tree.start_service<GuidedTutorialFlow>();
     service<SettingsOffers>().reset_tutorial_tips = [&tips] { tips.reset_all(); };
-    service<MatchOpening>().begun.connect([](MatchScene& match) {
-        if (auto* hud = match.interface_layer().find<PlayerHUD>("PlayerHUD"))
-            hud->add<RollAffordance>();
+    service<MatchOpening>().begun.connect([&tips](MatchScene& match) {
+        auto* hud = match.interface_layer().find<PlayerHUD>("PlayerHUD");
+        if (!hud)
+            return;
+        hud->add<RollAffordance>();
+        tips.popup().stand_over(*hud);
     });
 }

@@ -28,6 +28,7 @@ void TutorialManager::ready()
         concept_dismissed.emit(concept_id, dont_show_again);
         _show_next();
     });
+    _popup->toast_moved.connect(this, [this] { lower_edge_changed.emit(); });
     _popup->rule_requested.connect(this, [](const std::string& topic) {
         if (auto* rules = find_service<RuleHelp>())
             rules->open(topic);
@@ -55,17 +56,30 @@ void TutorialManager::_follow_match()
         if (!concept_id.empty() && service<GameSetup>().is_played_here(pawn.player))
             show_concept(concept_id);
     });
+    // Whoever rolls by a key has moved on, too.
+    events.turn_state_changed.connect(this, [this](TurnState, TurnState state) {
+        const int seat = service<TurnManager>().active_player();
+        if (state == TurnState::ROLLING && _popup->is_toast_showing() && service<GameSetup>().is_played_here(seat))
+            _popup->close();
+    });
     // Who asks again is answered again. What happens by itself is news only once.
-    const auto tell_news = [this](const Pawn& pawn, std::string_view concept_id) {
-        if (service<GameSetup>().is_played_here(pawn.player) && _old_news.insert(concept_id).second)
+    const auto tell_news = [this](int seat, std::string_view concept_id) {
+        if (service<GameSetup>().is_played_here(seat) && _old_news.insert(concept_id).second)
             show_concept(concept_id);
     };
     events.game_started.connect(this, [this] { _old_news.clear(); });
-    events.barrier_formed.connect(this, [tell_news](const ShownPawn& pawn) { tell_news(pawn, "barrier_formed_tip"); });
-    events.pawn_entered_home.connect(this, [tell_news](const ShownPawn& pawn) { tell_news(pawn, "home_lane_tip"); });
+    events.no_legal_move.connect(this, [tell_news](int seat) {
+        const std::string_view reason = service<TurnManager>().why_six_is_needed();
+        if (!reason.empty())
+            tell_news(seat, _concept_behind(reason));
+    });
+    events.barrier_formed.connect(
+        this, [tell_news](const ShownPawn& pawn) { tell_news(pawn.player, "barrier_formed_tip"); });
+    events.pawn_entered_home.connect(
+        this, [tell_news](const ShownPawn& pawn) { tell_news(pawn.player, "home_lane_tip"); });
     events.move_validated.connect(this, [tell_news](const Pawn& pawn, int, const MoveResult& result) {
         if (result.capture)
-            tell_news(pawn, "capture_tip");
+            tell_news(pawn.player, "capture_tip");
     });
 }
 
@@ -73,6 +87,11 @@ bool TutorialManager::explains(std::string_view reason) const
 {
     const std::string_view concept_id = _concept_behind(reason);
     return !concept_id.empty() && is_showing(concept_id);
+}
+
+float TutorialManager::lower_edge() const
+{
+    return _popup->toast_rect().end().y;
 }
 
 // One after another ---------------------------------------------------------------------------------------------------
@@ -99,14 +118,16 @@ bool TutorialManager::is_showing(std::string_view concept_id) const
         || std::ranges::any_of(_queue, [&](const Concept* waiting) { return waiting->id == concept_id; });
 }
 
-/// The match is ahead of its board: a tip waits until all can see what it speaks of.
+/// The match is ahead of its board: a tip waits until all can see what it speaks of. Who leaves before never sees it.
 Task<> TutorialManager::_show_next()
 {
     if (_current || _queue.empty() || _awaits_board)
         co_return;
     {
         const Raised waiting(_awaits_board);
-        co_await service<TurnManager>().all_shown();
+        const bool is_match_open = service<TurnManager>().board_manager();
+        if (!co_await service<TurnManager>().all_shown() && is_match_open)
+            _queue.clear();
     }
     while (!_queue.empty() && is_dismissed(_queue.front()->id))
         _queue.pop_front();
@@ -114,7 +135,8 @@ Task<> TutorialManager::_show_next()
         co_return;
     _current = _queue.front();
     _queue.pop_front();
-    _popup->open(std::string(_current->id), std::string(_current->title), std::string(_current->body),
+    const std::string_view body = _current->body_by(service<TurnManager>().rules());
+    _popup->open(std::string(_current->id), std::string(_current->title), std::string(body),
         std::string(_current->rule_topic), std::string(_current->icon));
     concept_shown.emit(std::string(_current->id));
 }

@@ -19,7 +19,9 @@ public:
     bool is_dismissed(std::string_view concept_id) const { return _dismissed.contains(concept_id); }
     bool is_showing(std::string_view concept_id) const override;
     bool explains(std::string_view reason) const override;
+    float lower_edge() const override;
     void confirm_current(bool dont_show_again = false);
+    TutorialPopup& popup() const { return *_popup; }
 
     /// Every tip can be shown again.
     void reset_all();

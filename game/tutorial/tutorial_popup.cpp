@@ -1,7 +1,7 @@
 #include "game/tutorial/tutorial_popup.h"
 #include "engine/scene/tree.h"
 #include "game/display/responsive.h"
-#include "game/theme/tokens.h"
+#include "game/hud/player_hud.h"
 #include "game/widgets/dialogs/sheet.h"
 #include "game/widgets/kit/elevation.h"
 #include "game/widgets/motion/button_juice.h"
@@ -13,30 +13,45 @@ TutorialPopup::TutorialPopup()
     place(anchors::FULL);
     set_pointer_mode(PointerMode::IGNORE);
     Elevation::apply(_card, "Surface2", 1, "radius_m");
-    for (Label* text : {&_toast_label, &_title, &_body})
+    for (Label* text : {&_toast_label, &_toast_body, &_title, &_body})
         text->set_wrap(true);
-    for (Label* text : {&_toast_label, &_title})
+    for (Control* text : std::initializer_list<Control*>{&_toast_texts, &_title})
         text->set_horizontal(Align::FILL, 1);
     for (Button* button : std::initializer_list<Button*>{&_dont_show, &_rule, &_confirm})
         button->set_cut(true);
     _confirm.set_horizontal(Align::FILL, 1);
-    for (Control* part : std::initializer_list<Control*>{&_toast_icon, &_toast_label, &_more, &_title_icon, &_title})
+    for (Control* part : std::initializer_list<Control*>{&_toast_icon, &_toast_texts, &_more, &_title_icon, &_title})
         part->set_vertical(Align::CENTER);
     hide();
 }
 
 void TutorialPopup::ready()
 {
-    _patience.timeout.connect(this, &TutorialPopup::close);
+    _patience.timeout.connect(this, [this] {
+        close();
+        _grace.start(GRACE);
+    });
     _toast.pressed.connect(this, &TutorialPopup::expand);
     _confirm.pressed.connect(this, &TutorialPopup::close);
     _rule.pressed.connect(this, &TutorialPopup::press_rule);
-    tree().input().listen(*this, Input::FIRST, [this](const InputEvent& event) {
-        if (event.kind == InputEvent::Kind::PRESS && is_toast_showing() && !_toast.covers(event.position))
-            close();
-        return false;
-    });
+    tree().input().listen(*this, Input::FIRST,
+        [this](const InputEvent& event) { return event.kind == InputEvent::Kind::PRESS && _on_press(event.position); });
     ButtonJuice::attach(*this);
+}
+
+void TutorialPopup::stand_over(PlayerHUD& hud)
+{
+    _hud = hud;
+    _fit_twice();
+}
+
+/// True when nobody else is to hear of it.
+bool TutorialPopup::_on_press(Vec2 point)
+{
+    const bool is_on_toast = _toast.covers(point);
+    if (is_toast_showing() && !is_on_toast)
+        close();
+    return !is_visible() && _grace.is_running() && is_on_toast;
 }
 
 void TutorialPopup::open(
@@ -46,6 +61,9 @@ void TutorialPopup::open(
     _rule_topic = std::move(rule_topic);
     _title.set_text(title);
     _toast_label.set_text(std::move(title));
+    _toast_body.set_text(body);
+    _toast_body.set_visible(_rule_topic.empty());
+    _more.set_visible(!_rule_topic.empty());
     _body.set_text(std::move(body));
     for (GlyphBox* icon : {&_title_icon, &_toast_icon}) {
         icon->set_visible(!icon_name.empty());
@@ -73,6 +91,7 @@ void TutorialPopup::expand()
     _card.show();
     join_group(Sheet::GROUP);
     _fit();
+    toast_moved.emit();
     _enter(_card, {-SLIDE_OFFSET, 0});
     _confirm.grab_focus();
 }
@@ -97,6 +116,7 @@ void TutorialPopup::close()
     _patience.stop();
     leave_group(Sheet::GROUP);
     hide();
+    toast_moved.emit();
     closed.emit(std::exchange(_concept_id, ""), _dont_show.is_on());
 }
 
@@ -110,15 +130,70 @@ void TutorialPopup::press_rule()
         rule_requested.emit(topic);
 }
 
-/// The title keeps to the upper edge, below the buttons of an upright phone; the card moves up where the screen is low.
+static constexpr float GAP = 8;
+
+static Rect _players_on(const PlayerHUD& hud)
+{
+    Rect all;
+    for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++)
+        if (const Rect chip = hud.chip_global_rect(seat); !chip.is_empty())
+            all = all.is_empty() ? chip : all.merged(chip);
+    return all;
+}
+
+/// Where the buttons at the end of the upper bar begin.
+static float _buttons_on(const PlayerHUD& hud)
+{
+    float left = hud.size().x;
+    for (const char* name : {"TurnPenaltyView", "TurnTimerLabel", "ViewModeToggleButton", "HistoryToggleButton"})
+        if (const auto* part = hud.find<Control>(name); part->is_shown() && part->size().x > 0)
+            left = std::min(left, part->interface_rect().position.x);
+    return left;
+}
+
+/// In the upper bar beside the players; where it is too short, below them, in the place in which a new turn is
+/// announced, unless the dice to play lie there.
+Rect TutorialPopup::_toast_place() const
+{
+    constexpr float LEAST_WIDTH = 280;
+    const auto stand_at = [this](float left, float top, float width) {
+        return Rect{{left, top}, {width, _toast.height_for(width)}};
+    };
+    const float top = Responsive::safe_insets().top + GAP;
+    const float width = std::clamp(size().x - 2 * RIGHT_GUTTER, 0.f, TOAST_MAX_WIDTH);
+    Rect place = stand_at((size().x - width) / 2, top, width);
+    const Rect players = _hud ? _players_on(*_hud) : Rect();
+    if (players.is_empty())
+        return place;
+    const float beside = players.end().x + GAP, room = _buttons_on(*_hud) - GAP - beside;
+    if (room >= LEAST_WIDTH)
+        return stand_at(beside, top, std::min(width, room));
+    const float announcement = YourTurnOverlay::BANNER_TOP_RATIO * size().y;
+    place.position.y = players.end().y + GAP;
+    if (place.end().y > announcement)
+        place.position.y = std::max(place.position.y, announcement);
+    if (!place.intersection(_hud->dice_tray_global_rect()).is_empty())
+        place.position.y = players.position.y;
+    return place;
+}
+
+/// Now, and once the match below has its places, too.
+Task<> TutorialPopup::_fit_twice()
+{
+    _fit();
+    co_await next_frame();
+    _fit();
+}
+
+/// The card moves up where the screen is low.
 void TutorialPopup::_fit()
 {
-    constexpr float GAP = 8;
     const Vec2 view = size();
     const float top = Responsive::safe_insets().top + GAP;
-    const float toast_top = top + Responsive::pick(Tokens::number("bar_top_portrait"), 0.f);
-    const float toast_width = std::clamp(view.x - 2 * RIGHT_GUTTER, 0.f, TOAST_MAX_WIDTH);
-    _toast.place(anchors::TOP, {-toast_width / 2, toast_top, toast_width / 2, toast_top});
+    _toast_rect = _toast_place();
+    const Vec2 from = _toast_rect.position;
+    _toast.place(anchors::TOP_LEFT, {from.x, from.y, _toast_rect.end().x, from.y});
+    toast_moved.emit();
 
     const float width = std::clamp(view.x - LEFT_INSET - RIGHT_GUTTER, 0.f, MAX_WIDTH);
     const float room = view.y - top - GAP;

@@ -10,20 +10,30 @@
 #include "game/widgets/kit/glyph_box.h"
 #include "game/widgets/kit/part.h"
 
+class PlayerHUD;
+
 /// Shows one tip at a time: its title for a moment, which a tap turns into a card with all there is to know. A tap
-/// elsewhere takes the title away and does what it does there.
+/// elsewhere takes the title away and does what it does there. A tip without a rule behind it is short: its title comes
+/// with all that it says.
 class TutorialPopup : public Control, public Closable {
 public:
     static constexpr float MAX_WIDTH = 320, LEFT_INSET = 72, RIGHT_GUTTER = 16, TOP_MARGIN = 180;
     static constexpr float TOAST_MAX_WIDTH = 360, SLIDE_OFFSET = 24;
     static constexpr double ENTER_DURATION = 0.25, TOAST_DURATION = 4;
+    /// A finger on its way to a title that has just gone does nothing else there.
+    static constexpr double GRACE = 0.5;
 
     TutorialPopup();
     /// `rule_topic`: where the rule book tells more. Takes the place of a tip that is showing, which is not announced.
     void open(std::string concept_id, std::string title, std::string body, std::string rule_topic = "",
         std::string icon_name = "");
+    /// Titles keep clear of its players and dice.
+    void stand_over(PlayerHUD& hud);
     void expand();
     bool is_toast_showing() const { return is_visible() && _toast.is_visible(); }
+    /// Empty when none is showing.
+    Rect toast_rect() const { return is_toast_showing() ? _toast_rect : Rect(); }
+    Signal<> toast_moved; ///< or came, or went
     void confirm(bool dont_show_again = false);
     void close() override;
     bool has_rule_link() const { return _rule.is_visible(); }
@@ -36,19 +46,26 @@ public:
 
 protected:
     void ready() override;
-    void resize() override { _fit(); }
+    void resize() override { _fit_twice(); }
 
 private:
+    bool _on_press(Vec2 point);
     void _enter(Control& part, Vec2 from);
+    Task<> _fit_twice();
     void _fit();
+    Rect _toast_place() const;
 
     std::string _concept_id, _rule_topic;
-    Timer _patience;
+    Timer _patience, _grace;
+    Weak<PlayerHUD> _hud;
+    Rect _toast_rect;
 
     Button& _toast = add_part<Button>(*this, "Toast", "", "CardHighlight");
-    Row& _toast_row = _toast.add<Margin>(Sides::both(16, 12)).add<Row>(12);
+    Row& _toast_row = _toast.add<Margin>(Sides::both(16, 8)).add<Row>(12);
     GlyphBox& _toast_icon = add_part<GlyphBox>(_toast_row, "ToastIcon");
-    Label& _toast_label = add_part<Label>(_toast_row, "ToastLabel");
+    Column& _toast_texts = _toast_row.add<Column>(2);
+    Label& _toast_label = add_part<Label>(_toast_texts, "ToastLabel");
+    Label& _toast_body = add_part<Label>(_toast_texts, "ToastBody", "", "BodyS");
     GlyphBox& _more = _toast_row.add<GlyphBox>("chevron");
 
     PanelBox& _card = add_part<PanelBox>(*this, "Card");

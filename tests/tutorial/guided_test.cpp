@@ -93,7 +93,7 @@ TEST_F(Guided, a_newcomer_is_led_from_any_first_throw_to_the_end_of_the_lesson)
             }
     EXPECT_EQ(all_told,
         (std::set<std::string>{"guided_v1_welcome", "guided_v1_select_pawn_multi", "guided_v1_assign_die",
-            "guided_v3_second_die_multi", "barrier_formed_tip"}));
+            "guided_v3_second_die_multi", "barrier_formed_tip", "needs_six_exit"}));
 }
 
 TEST_F(Guided, a_lesson_that_was_left_anywhere_begins_anew_with_the_next_match)
@@ -119,6 +119,25 @@ TEST_F(Guided, a_lesson_that_was_left_anywhere_begins_anew_with_the_next_match)
     open();
     EXPECT_TRUE(turns().merge_interchangeable_pawns);
     EXPECT_EQ(guide->current_step(), GuidedTutorialFlow::INACTIVE);
+}
+
+TEST_F(Guided, a_match_that_is_taken_up_again_greets_nobody)
+{
+    auto& saves = service<SaveManager>();
+    const auto resume = [&] {
+        const auto game = saves.current_game();
+        ASSERT_TRUE(game && saves.save_game("soir", *game) && saves.queue_load("soir"));
+        take_told();
+        open();
+    };
+    open();
+    resume();
+    EXPECT_EQ(take_told(), Told());
+    EXPECT_EQ(guide->current_step(), GuidedTutorialFlow::WAIT_SIX_OFFER);
+    open({{0, -1, PawnState::RING, 3}});
+    resume();
+    EXPECT_EQ(take_told(), Told());
+    EXPECT_EQ(guide->current_step(), GuidedTutorialFlow::INACTIVE) << "he knows how pawns come out";
 }
 
 TEST_F(Guided, who_hesitates_gets_a_hint_once)

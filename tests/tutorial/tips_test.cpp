@@ -103,6 +103,116 @@ TEST_F(Lesson, people_are_told_the_rules_they_meet_and_computers_are_not)
     }
 }
 
+TEST_F(Lesson, who_cannot_move_for_want_of_a_six_is_told_so)
+{
+    using enum PawnState;
+    struct Case {
+        const char* what;
+        std::vector<Pawn> pawns;
+        Told tips;
+        const char* note;
+    };
+    const Case CASES[] = {
+        {"all are at home", {{0}}, {"needs_six_exit"}, "Bleu : il faut un 6 pour jouer"},
+        {"the others are prisoners or have arrived",
+            {{0, -1, CAPTURED, -1, 1}, {1, -1, CAPTURED, -1, 1}, {2, -1, CAPTURED, -1, 1}, {3, -1, FINI, 56}},
+            {"needs_six_escape"}, "Bleu : il faut un 6 pour jouer"},
+        {"a one would do, too", {{0, -1, HOME_LANE, 55}}, {}, "Bleu : aucun coup possible"},
+    };
+    seat(2);
+    for (const Case& one : CASES) {
+        SCOPED_TRACE(one.what);
+        open(one.pawns);
+        tips->reset_for_tests();
+        take_told();
+        roll(2, 3);
+        EXPECT_EQ(take_told(), one.tips);
+        EXPECT_EQ(part<TurnNote>("TurnNote").text(), one.note);
+    }
+    open();
+    for (const Told& expected : {Told{"needs_six_exit"}, Told()}) {
+        tips->confirm_current();
+        take_told();
+        roll(2, 3);
+        EXPECT_EQ(take_told(), expected) << "once in a match";
+    }
+}
+
+TEST_F(Lesson, tips_are_true_by_the_rules_of_the_match)
+{
+    const auto says = [this](const char* id, std::string_view words) {
+        tips->show_concept(id);
+        step();
+        const bool is_said = popup->find<Label>("BodyLabel")->text().find(words) != std::string::npos;
+        tips->confirm_current();
+        return is_said;
+    };
+    for (const bool is_classic : {false, true}) {
+        setup->rules = is_classic ? MatchRules::classic() : MatchRules::tamo();
+        open();
+        tips->reset_for_tests();
+        EXPECT_EQ(says("capture_tip", "ton prisonnier"), !is_classic);
+        EXPECT_EQ(says("capture_tip", "retourne à sa Maison"), is_classic);
+        EXPECT_EQ(says("barrier_block", "un double 6 brise"), !is_classic);
+        EXPECT_EQ(says("barrier_formed_tip", "un double 6 la brise"), !is_classic);
+        EXPECT_EQ(says("barrier_block", "un autre dé"), !is_classic);
+        EXPECT_EQ(says("needs_six_exit", "lancer les dés"), !is_classic);
+        EXPECT_EQ(says("guided_v1_welcome", "Lance le dé "), is_classic);
+    }
+}
+
+TEST_F(Lesson, a_tip_hides_neither_players_nor_dice)
+{
+    for (const bool is_shared : {false, true})
+        for (const Vec2 window : {Vec2(390, 844), Vec2(844, 390), Vec2(1280, 720), Vec2(360, 640), Vec2(768, 1024)}) {
+            SCOPED_TRACE(fmt::format("{} x {}, shared {}", window.x, window.y, is_shared));
+            hold(window);
+            if (is_shared)
+                seat(4);
+            open();
+            tips->reset_for_tests();
+            tips->show_concept("guided_v1_welcome");
+            step(30);
+            const Rect toast = popup->find<Control>("Toast")->interface_rect();
+            EXPECT_FALSE(toast.is_empty());
+            EXPECT_EQ(toast.end().y, service<MatchTips>().lower_edge());
+            for (int seat = 0; seat < 4; seat++)
+                EXPECT_TRUE(toast.intersection(hud->chip_global_rect(seat)).is_empty()) << seat;
+            EXPECT_TRUE(toast.intersection(hud->dice_tray_global_rect()).is_empty());
+            EXPECT_TRUE(toast.intersection(hud->pause_button().interface_rect()).is_empty());
+        }
+}
+
+TEST_F(Lesson, a_tap_on_a_title_that_has_just_gone_rolls_no_dice)
+{
+    open();
+    step(30);
+    const Vec2 place = popup->find<Control>("Toast")->center();
+    while (popup->is_visible())
+        step();
+    tap(place);
+    EXPECT_EQ(turns().state(), TurnState::WAITING_FOR_ROLL);
+    tree.run_for(TutorialPopup::GRACE);
+    match->dice().set_forced_pair(6, 3);
+    tap(place);
+    EXPECT_EQ(turns().state(), TurnState::WAITING_FOR_SELECTION);
+}
+
+TEST_F(Lesson, who_leaves_before_the_dice_have_come_to_rest_hears_no_more_of_them)
+{
+    open();
+    tips->confirm_current();
+    take_told();
+    match->dice().set_forced_pair(2, 3);
+    turns().request_roll();
+    EXPECT_TRUE(tips->is_showing("needs_six_exit"));
+    tree.change_scene("scenes/ui/main_menu");
+    tree.run_for(5);
+    EXPECT_EQ(take_told(), Told());
+    open();
+    EXPECT_EQ(take_told(), Told{"guided_v1_welcome"});
+}
+
 TEST_F(Lesson, a_ring_around_the_dice_asks_for_the_first_roll)
 {
     ConfigFile file(TUTORIAL_FILE);

@@ -103,8 +103,11 @@ void TurnNote::ready()
         this, [this](int, const std::string& reason) { tell(RuleFacts::reason_text(reason)); });
     events.no_legal_move.connect(this, [this](int seat) {
         _pool.clear();
-        if (!service<TurnManager>().is_validation_active())
-            _tell_after_roll(tr("%s : aucun coup possible", PlayerPalette::shared().player_name(seat)));
+        const auto& turns = service<TurnManager>();
+        const std::string_view text =
+            turns.why_six_is_needed().empty() ? "%s : aucun coup possible" : "%s : il faut un 6 pour jouer";
+        if (!turns.is_validation_active())
+            _tell_after_roll(tr(text, PlayerPalette::shared().player_name(seat)));
     });
     events.turn_busted.connect(this, [this](int seat) {
         _pool.clear();
