@@ -96,7 +96,7 @@ TEST_F(PlayerHUDTest, SaysWhyAMoveCannotBe)
     turns().request_roll();
     EXPECT_FALSE(part<TurnNote>("TurnNote").is_visible());
     show();
-    EXPECT_EQ(part<TurnNote>("TurnNote").text(), "Bleu : aucun coup possible");
+    EXPECT_EQ(part<TurnNote>("TurnNote").text(), "Bleu : il faut un 6 pour jouer");
 }
 
 TEST_F(PlayerHUDTest, ExplainsMovesThatArePlayedForThePlayer)

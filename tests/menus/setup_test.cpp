@@ -149,10 +149,12 @@ TEST_F(Setup, SavedMatchesAreOfferedWhereThereAreAny)
     user_folder().write("saves/a.json", R"({"version": 1, "name": "a", "pawns": [{"id": 0, "state": 0}]})");
     ASSERT_EQ(service<SaveManager>().list_saves().size(), 1u);
     scenes::add<Control>(ModeSelectLocal::LOAD_SCENE);
-    go("a");
-    go(ModeSelectLocal::SCENE);
-    press("LoadGameButton");
-    EXPECT_EQ(nav->current_scene_path(), ModeSelectLocal::LOAD_SCENE);
+    for (const std::string_view screen : {ModeSelectLocal::SCENE, ModeSelectVsComputer::SCENE}) {
+        go("a");
+        go(screen);
+        press("LoadGameButton");
+        EXPECT_EQ(nav->current_scene_path(), ModeSelectLocal::LOAD_SCENE);
+    }
 }
 
 TEST_F(Setup, APillLeadsToWhereItIsSet)

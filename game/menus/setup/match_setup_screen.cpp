@@ -1,5 +1,7 @@
 #include "game/menus/setup/match_setup_screen.h"
+#include "engine/scene/scenes.h"
 #include "game/display/responsive.h"
+#include "game/match/save_manager.h"
 #include "game/menus/setup/match_setup_kit.h"
 #include "game/navigation/nav_stack.h"
 #include "game/navigation/rule_help_button.h"
@@ -69,6 +71,15 @@ void MatchSetupScreen::add_seats(Node& parent)
         card.difficulty_selected.connect(this, [this, seat](int index) { _set_level(seat, index); });
         _seats.push_back(&card);
     }
+}
+
+void MatchSetupScreen::add_load_button()
+{
+    if (!scenes::exists(LOAD_SCENE) || service<SaveManager>().list_saves().empty())
+        return;
+    auto& load = add_part<Button>(_decision, "LoadGameButton", "", "CtaTertiary");
+    IconCatalog::decorate_button(load, "Reprendre une partie", "save");
+    load.pressed.connect(this, [] { service<NavStack>().push(std::string(LOAD_SCENE)); });
 }
 
 void MatchSetupScreen::_swap(int seat)

@@ -13,6 +13,8 @@
 /// set-up's at once.
 class MatchSetupScreen : public Control {
 public:
+    static constexpr std::string_view LOAD_SCENE = "scenes/ui/load_game_screen";
+
     MatchSetupScreen(std::string title, std::string players_subtitle);
 
 protected:
@@ -30,9 +32,10 @@ protected:
     /// Adds the cards of all seats; those in play are shown.
     void add_seats(Node& parent);
     void add_player_counts(Node& parent, std::string name);
+    /// Where there is a saved match to go on with.
+    void add_load_button();
     Column& players() const { return _players.body(); }
     PanelBox& decision_card() const { return _card; }
-    Column& decision() const { return _decision; }
 
 private:
     void resize() override { _lay_out(); }

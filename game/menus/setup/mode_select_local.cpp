@@ -1,12 +1,8 @@
 #include "game/menus/setup/mode_select_local.h"
 #include "engine/base/translation.h"
-#include "engine/scene/scenes.h"
 #include "engine/ui/widgets/label.h"
-#include "game/match/save_manager.h"
 #include "game/menus/setup/match_setup_kit.h"
-#include "game/navigation/nav_stack.h"
 #include "game/rules/player_palette.h"
-#include "game/theme/icons/icon_catalog.h"
 
 ModeSelectLocal::ModeSelectLocal()
     : MatchSetupScreen("Partie locale", "Sur le même appareil : passez-vous le téléphone à chaque tour.")
@@ -18,16 +14,7 @@ ModeSelectLocal::ModeSelectLocal()
         players(), "SeatsHint", "Touche le bouton de bascule d'un siège pour le confier à l'ordinateur.", "BodyS");
     hint.set_wrap(true);
     add_seats(players());
-    _add_load_button();
-}
-
-void ModeSelectLocal::_add_load_button()
-{
-    if (!scenes::exists(LOAD_SCENE) || service<SaveManager>().list_saves().empty())
-        return;
-    auto& load = add_part<Button>(decision(), "LoadGameButton", "", "CtaTertiary");
-    IconCatalog::decorate_button(load, "Reprendre une partie", "save");
-    load.pressed.connect(this, [] { service<NavStack>().push(std::string(LOAD_SCENE)); });
+    add_load_button();
 }
 
 void ModeSelectLocal::show_seat(SeatCard& card, int seat, bool is_computer)

@@ -5,13 +5,10 @@
 class ModeSelectLocal : public MatchSetupScreen {
 public:
     static constexpr std::string_view SCENE = "scenes/ui/mode_select/mode_select_local";
-    static constexpr std::string_view LOAD_SCENE = "scenes/ui/load_game_screen";
 
     ModeSelectLocal();
 
 private:
     void show_seat(SeatCard& card, int seat, bool is_computer) override;
     GameSetup::Mode mode_to_play() const override;
-    /// Where there is something to go on with.
-    void _add_load_button();
 };

@@ -23,6 +23,7 @@ ModeSelectVsComputer::ModeSelectVsComputer()
     _add_levels();
     MatchSetupKit::add_caption(players(), "SeatsCaption", "AUTOUR DU PLATEAU");
     add_seats(players());
+    add_load_button();
 }
 
 void ModeSelectVsComputer::_add_levels()
