@@ -152,9 +152,9 @@ TEST_F(Saves, a_turn_under_way_begins_anew_and_the_match_may_go_on_behind_the_di
     while (turns().active_player() == 1)
         tree.step(0.1);
     answer(true);
-    EXPECT_EQ(parse_json(*user_folder().read("saves/" + service<SaveManager>().list_saves()[0].filename + ".json"))
-                  ->at("pawns"),
-        before["pawns"]);
+    const std::string filename = service<SaveManager>().list_saves()[0].filename;
+    EXPECT_EQ(parse_json(*user_folder().read("saves/" + filename + ".json"))->at("pawns"), before["pawns"]);
+    service<SaveManager>().delete_save(filename);
     EXPECT_TRUE(service<SaveManager>().is_dirty()) << "the turn since then is not saved";
 
     match->dice().set_forced_pair(1, 2);
