@@ -1,6 +1,6 @@
 #pragma once
 #include "game/rules/ai_strategy.h"
-#include "game/rules/pawn_move_planner.h"
+#include "game/rules/turn.h"
 #include <array>
 #include <cstdint>
 
@@ -31,26 +31,15 @@ private:
     bool _roll();
     void _play_dice();
     void _play(Pawn& pawn, const DieChoicePlan& plan);
-    void _finish_if_home();
-    void _pass_turn();
     void _note(int what);
 
     const MatchRules _rules;
     const Difficulties _difficulties;
     Random _random;
     PawnList _pawns;
-    Seats _seats;
-    Seats _remaining;
-    Seats _finish_order;
+    const Seats _seats;
+    RankingSnapshot _ranking;
+    Turn _turn;
     GameOutcome _outcome;
     bool _is_over = false;
-
-    // The turn under way.
-    int _seat = 0;
-    DicePool _pool;
-    Ids _locked;
-    int _next_die_id = 0;
-    int _roll_chain = 0;
-    bool _double_six_active = false;
-    bool _bonus_roll_earned = false;
 };

@@ -81,9 +81,7 @@ FinishVerdict TurnManager::_rank_who_is_home(const Seats& told_order)
         if (verdict.game_over || !_ranking.remaining_players.contains(seat)
             || !RuleEngine::has_player_won(seat, _board->all_pawns))
             return;
-        _ranking.remaining_players.remove(seat);
-        _ranking.finish_order.add(seat);
-        verdict = RuleEngine::resolve_finish(_ranking.finish_order, _ranking.remaining_players, _rules);
+        verdict = _ranking.rank(seat, _rules);
     };
     std::ranges::for_each(told_order, rank);
     std::ranges::for_each(_board->active_players, rank);
@@ -106,18 +104,12 @@ void TurnManager::_start_turn_loop(int starting_player, const Seats& finish_orde
 
     const FinishVerdict verdict = _rank_who_is_home(finish_order);
     const Seats& playing = _ranking.remaining_players;
-    _active_player = playing.contains(starting_player) ? starting_player : playing[0];
-    _turn_start = {_active_player, _ranking, _board->all_pawns};
+    _turn = {.seat = playing.contains(starting_player) ? starting_player : playing[0]};
+    _turn_start = {_turn.seat, _ranking, _board->all_pawns};
 
-    _bonus_roll_earned = false;
     _journal_floor = 0;
     _ai_takeover_pending = false;
-    _locked_pawn_ids.clear();
-    _dice_pool.clear();
     _turn_dice.clear();
-    _roll_chain_count = 0;
-    _next_dice_id = 0;
-    _double_six_active_this_turn = false;
     if (std::exchange(_pending_win_format, -1) >= 0)
         _events.win_format_change_pending.emit(-1);
     _clear_selection();
@@ -144,7 +136,7 @@ void TurnManager::_announce_start()
             ai_seats.add(seat);
     }
     _events.match_context_started.emit(_setup.mode, _setup.win_mode(), _setup.player_count, local_seats, ai_seats);
-    _events.game_started.emit(_active_player);
+    _events.game_started.emit(_turn.seat);
 }
 
 bool TurnManager::can_save() const

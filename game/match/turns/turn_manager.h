@@ -6,7 +6,7 @@
 #include "game/match/match_server.h"
 #include "game/match/turns/turn_journal.h"
 #include "game/match/turns/turn_presentation_queue.h"
-#include "game/rules/pawn_move_planner.h"
+#include "game/rules/turn.h"
 
 /// What a request to change a running match came to.
 enum class RequestAnswer {
@@ -14,12 +14,6 @@ enum class RequestAnswer {
     PENDING, ///< will be applied at the next safe moment
     UNCHANGED,
     REFUSED,
-};
-
-/// Who still plays, in seat order, and who has finished, the winner first.
-struct RankingSnapshot {
-    Seats remaining_players;
-    Seats finish_order;
 };
 
 /// Why a pawn can't move, in the words of the rules.
@@ -70,16 +64,16 @@ public:
 
     // How things stand
     TurnState state() const { return _state; }
-    int active_player() const { return _active_player; }
+    int active_player() const { return _turn.seat; }
     const MatchRules& rules() const { return _rules; }
     /// The dice that are left to play.
-    const DicePool& dice_pool() const { return _dice_pool; }
+    const DicePool& dice_pool() const { return _turn.pool; }
     /// Those that wait for the move under way, in the order in which they will be played.
     const Ids& pending_die_ids() const { return _pending_die_ids; }
     /// All that the turn has had, spent ones included, in the order in which they came.
     const DicePool& turn_dice() const { return _turn_dice; }
-    const Ids& locked_pawn_ids() const { return _locked_pawn_ids; }
-    bool double_six_active_this_turn() const { return _double_six_active_this_turn; }
+    const Ids& locked_pawn_ids() const { return _turn.locked_pawn_ids; }
+    bool double_six_active_this_turn() const { return _turn.double_six_active; }
     RankingSnapshot get_ranking_snapshot() const { return _ranking; }
     // Nothing when no match is open
     BoardModel* board_manager() const { return _board.get(); }
@@ -241,7 +235,6 @@ private:
     Task<> _follow_finisher(int seat);
     Task<bool> _resolve_finisher(int seat);
     void _end_turn();
-    int _next_player() const;
     bool _apply_pending_win_format();
     Task<> _conclude(Seats ranking);
     void _announce_end(const Seats& ranking);
@@ -306,8 +299,6 @@ private:
     TurnState _state = TurnState::WAITING_FOR_ROLL;
     MatchRules _rules;
     RankingSnapshot _ranking;
-    int _active_player = 0;
-    int _next_dice_id = 0;
     int _pending_win_format = -1;
     Generation _matches; ///< whoever waits can tell that his is over
     struct {
@@ -318,12 +309,8 @@ private:
 
     // The turn
     TurnStart _turn_start;
-    DicePool _dice_pool;
+    Turn _turn;
     DicePool _turn_dice;
-    Ids _locked_pawn_ids;
-    int _roll_chain_count = 0;
-    bool _double_six_active_this_turn = false;
-    bool _bonus_roll_earned = false;
     bool _ai_takeover_pending = false;
 
     // The choice

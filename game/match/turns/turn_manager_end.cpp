@@ -43,8 +43,7 @@ Task<> TurnManager::_follow_finisher(int seat)
 /// True when the match is over: this one, or the one that the finisher played in.
 Task<bool> TurnManager::_resolve_finisher(int seat)
 {
-    _ranking.finish_order.add(seat);
-    _ranking.remaining_players.remove(seat);
+    const FinishVerdict verdict = _ranking.rank(seat, _rules);
     const int place = _ranking.finish_order.size();
     if (_freestyle) {
         _announce_items(_freestyle->seat_finished(seat), false);
@@ -54,14 +53,11 @@ Task<bool> TurnManager::_resolve_finisher(int seat)
     if (!_board)
         co_return true;
 
-    if (_rules.win_format == WinFormat::FULL_RANKING && _rules.release_hostages_on_finish) {
-        const PawnList released = RuleEngine::release_captives_of(seat, _board->all_pawns);
-        if (!released.empty())
-            _events.captives_released.emit(seat, released);
-        for (const Pawn& pawn : released)
-            _queue.enqueue(CaptiveReleaseEvent{pawn});
-    }
-    const FinishVerdict verdict = RuleEngine::resolve_finish(_ranking.finish_order, _ranking.remaining_players, _rules);
+    const PawnList released = release_hostages_of_finisher(seat, _board->all_pawns, _rules);
+    if (!released.empty())
+        _events.captives_released.emit(seat, released);
+    for (const Pawn& pawn : released)
+        _queue.enqueue(CaptiveReleaseEvent{pawn});
     if (verdict.game_over)
         _change_state(TurnState::GAME_OVER);
     if (!co_await all_shown())
@@ -89,38 +85,24 @@ void TurnManager::_end_turn()
         return;
     if (_pending_win_format >= 0 && _apply_pending_win_format())
         return;
-    const int previous_player = _active_player;
-    _locked_pawn_ids.clear();
-    _dice_pool.clear();
+    const int previous_player = _turn.seat;
+    _turn.begin(previous_player);
     _turn_dice.clear();
     _clear_selection();
-    _roll_chain_count = 0;
-    _double_six_active_this_turn = false;
-    _bonus_roll_earned = false;
     _journal_floor = 0;
     if (_freestyle)
         _announce_items(_freestyle->end_turn(previous_player), false);
     if (!_board)
         return;
-    _active_player = _next_player();
+    _turn.seat = _ranking.next_after(previous_player, _board->active_players);
     if (_freestyle)
-        _announce_items(_freestyle->begin_turn(_active_player), false);
+        _announce_items(_freestyle->begin_turn(_turn.seat), false);
     if (!_board)
         return;
-    _turn_start = {_active_player, _ranking, _board->all_pawns};
+    _turn_start = {_turn.seat, _ranking, _board->all_pawns};
     _refresh_validation_scope();
-    _events.turn_ended.emit(previous_player, _active_player);
+    _events.turn_ended.emit(previous_player, _turn.seat);
     _change_state(TurnState::WAITING_FOR_ROLL);
-}
-
-int TurnManager::_next_player() const
-{
-    const Seats& seats = _board->active_players;
-    const int here = int(std::ranges::find(seats, _active_player) - seats.begin());
-    for (int step = 1; step < seats.size(); step++)
-        if (const int seat = seats[(here + step) % seats.size()]; _ranking.remaining_players.contains(seat))
-            return seat;
-    return _active_player;
 }
 
 RequestAnswer TurnManager::request_win_format_change(int format)

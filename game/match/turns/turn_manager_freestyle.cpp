@@ -19,7 +19,7 @@ void TurnManager::_setup_freestyle(bool is_new)
     _rules.move_modifiers = _freestyle->get_move_modifiers();
     if (!online) {
         _freestyle->start(_board->active_players);
-        _freestyle->begin_turn(_active_player);
+        _freestyle->begin_turn(_turn.seat);
     } else {
         const Json start = _server().last_match_start();
         _freestyle->configure(dictionary_in(dictionary_in(start, "freestyle"), "config"));
@@ -42,14 +42,14 @@ void TurnManager::_announce_items(const Json& events, bool when_shown)
         _events.freestyle_event.emit(event);
         if (text_in(event, "type") == "dice_boosted") {
             _note_dice();
-            _events.dice_pool_changed.emit(_active_player, _dice_pool);
+            _events.dice_pool_changed.emit(_turn.seat, _turn.pool);
         }
     }
 }
 
 ItemTurn TurnManager::_item_turn(std::string_view phase) const
 {
-    return {_active_player, phase, _board->all_pawns, _dice_pool, _locked_pawn_ids, _rules};
+    return {_turn.seat, phase, _board->all_pawns, _turn.pool, _turn.locked_pawn_ids, _rules};
 }
 
 ItemTurn TurnManager::item_turn() const
@@ -224,7 +224,7 @@ std::string_view TurnManager::_why_no_item(bool by_ai) const
 {
     if (!_freestyle || !_board)
         return "no_freestyle";
-    if ((!by_ai && _setup.is_ai(_active_player)) || (online && !_is_own_seat(_active_player)))
+    if ((!by_ai && _setup.is_ai(_turn.seat)) || (online && !_is_own_seat(_turn.seat)))
         return "not_your_turn";
     const bool is_busy = _queue.is_busy() || _awaiting_server_move || _item_in_flight;
     return is_busy || item_turn().phase.empty() ? "wrong_phase" : "";
@@ -266,7 +266,7 @@ ItemResult TurnManager::freestyle_activate(int slot, int target, bool by_ai, int
         return _await_item_answer();
     }
     const ItemResult result =
-        _freestyle->activate(item_turn(), slot, target, second_target, _board->all_pawns, _dice_pool);
+        _freestyle->activate(item_turn(), slot, target, second_target, _board->all_pawns, _turn.pool);
     if (!result.ok)
         return result;
     _announce_items(result.events, false);
@@ -284,7 +284,7 @@ void TurnManager::_choose_after_item()
     if (_has_playable_die())
         _enter_selection();
     else if (!_hold_for_rescue()) {
-        _events.no_legal_move.emit(_active_player);
+        _events.no_legal_move.emit(_turn.seat);
         _end_turn_or_await_validation();
     }
 }
@@ -333,24 +333,24 @@ bool TurnManager::_hold_for_rescue()
 {
     if (!_freestyle || !_board || _freestyle->rescue_slots(_item_turn(FreestyleSession::PHASE_SELECTION)).empty())
         return false;
-    _events.dice_pool_changed.emit(_active_player, _dice_pool);
+    _events.dice_pool_changed.emit(_turn.seat, _turn.pool);
     _change_state(TurnState::WAITING_FOR_SELECTION);
-    _events.freestyle_stuck.emit(_active_player);
+    _events.freestyle_stuck.emit(_turn.seat);
     _enter_selection();
     return true;
 }
 
 bool TurnManager::freestyle_pass_turn(bool by_ai)
 {
-    if (!is_freestyle_stuck() || (!by_ai && _setup.is_ai(_active_player)))
+    if (!is_freestyle_stuck() || (!by_ai && _setup.is_ai(_turn.seat)))
         return false;
     if (online) {
-        if (!_is_own_seat(_active_player) || std::exchange(_item_in_flight, true))
+        if (!_is_own_seat(_turn.seat) || std::exchange(_item_in_flight, true))
             return false;
         _server().send_pass();
         return true;
     }
-    _events.no_legal_move.emit(_active_player);
+    _events.no_legal_move.emit(_turn.seat);
     _end_turn_or_await_validation();
     return true;
 }
@@ -392,7 +392,7 @@ void TurnManager::apply_server_dice_pool(const Json& payload)
     if (!_board)
         return;
     _take_pool(payload);
-    _events.dice_pool_changed.emit(_active_player, _dice_pool);
+    _events.dice_pool_changed.emit(_turn.seat, _turn.pool);
 }
 
 /// Puts the pawn of the event where it went without a die.
@@ -496,7 +496,7 @@ void TurnManager::_follow_item(const Json& payload)
         clear_active_pawn();
         _choose_again(payload);
     } else if (next_state == "TURN_ENDED") {
-        _events.no_legal_move.emit(_active_player);
+        _events.no_legal_move.emit(_turn.seat);
         _change_state(TurnState::TURN_ENDING);
     }
     if (const int seconds = int32_in(payload, "turnTimerSec"); seconds > 0)

@@ -16,7 +16,7 @@ RequestAnswer TurnManager::hand_seat_to_ai(int seat, AiDifficulty difficulty)
     if (!can_hand_seat_to_ai(seat) || difficulty < AiDifficulty::RANDOM || difficulty > AiDifficulty::HEURISTIC)
         return RequestAnswer::REFUSED;
     _setup.hand_seat_to_ai(seat, difficulty);
-    if (seat != _active_player) {
+    if (seat != _turn.seat) {
         _events.seat_handed_to_ai.emit(seat, difficulty);
         return RequestAnswer::APPLIED;
     }
@@ -38,7 +38,7 @@ Task<> TurnManager::_take_over_when_idle(int seat, AiDifficulty difficulty)
 
 void TurnManager::_take_over(int seat, AiDifficulty difficulty)
 {
-    const auto is_playing = [&] { return _state != TurnState::GAME_OVER && seat == _active_player; };
+    const auto is_playing = [&] { return _state != TurnState::GAME_OVER && seat == _turn.seat; };
     _ai_takeover_pending = false;
     if (is_playing()) {
         _auto_play_suppressed = false;
@@ -88,7 +88,7 @@ Seats TurnManager::get_ai_reclaim_candidates() const
         return seats;
     for (const int seat : _board->active_players)
         if (_ranking.remaining_players.contains(seat) && _setup.is_seat_handed_to_ai(seat) && _setup.is_ai(seat)
-            && !(_ai_takeover_pending && seat == _active_player))
+            && !(_ai_takeover_pending && seat == _turn.seat))
             seats.add(seat);
     return seats;
 }
@@ -98,13 +98,13 @@ RequestAnswer TurnManager::reclaim_seat_from_ai(int seat)
     if (!can_reclaim_seat(seat))
         return RequestAnswer::REFUSED;
     _setup.reclaim_seat(seat);
-    if (seat == _active_player) {
+    if (seat == _turn.seat) {
         _auto_play_suppressed = false;
         _restart_selection();
     }
     _events.seat_reclaimed_from_ai.emit(seat);
     // Unless a forced move has ended his turn.
-    if (seat == _active_player)
+    if (seat == _turn.seat)
         _events.turn_state_changed.emit(_state, _state);
     return RequestAnswer::APPLIED;
 }

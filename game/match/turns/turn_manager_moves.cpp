@@ -51,29 +51,22 @@ void TurnManager::_play_pawn(Pawn& pawn, const DicePool& dice)
 {
     PawnList& pawns = _board->all_pawns;
     const PawnList before = pawns;
+    const Turn turn_before = _turn;
     const DieValues values = dice.values();
     const int value = std::accumulate(values.begin(), values.end(), 0);
-    const MoveResult result = dice.size() > 1
-        ? RuleEngine::apply_combined_dice_move(pawn, values, pawns, _rules)
-        : RuleEngine::apply_move(pawn, value, pawns, _double_six_active_this_turn, _rules);
+    const MoveResult result = _turn.play(pawn, dice, pawns, _rules);
     if (!result.legal)
         return;
     const Ids victims = result.victims();
     if (_journal) {
         _auto_play_suppressed = false;
-        _journal->begin_move(before, _dice_pool, _locked_pawn_ids, _record_of(pawn, dice, result, victims));
+        _journal->begin_move(
+            before, turn_before.pool, turn_before.locked_pawn_ids, _record_of(pawn, dice, result, victims));
     }
-    for (const Die& die : dice)
-        _dice_pool.remove_id(die.id);
-    if (result.gate_break) // takes both dice of the double six
-        _dice_pool.remove_value(BoardConfig::ENTRY_DICE_VALUE);
-
     _change_state(TurnState::MOVING);
-    _events.dice_pool_changed.emit(_active_player, _dice_pool);
+    _events.dice_pool_changed.emit(_turn.seat, _turn.pool);
     _events.move_played.emit(pawn, value, result);
     _announce_final(&GameEvents::move_validated, pawn, value, result);
-    if (!victims.empty())
-        _locked_pawn_ids.add(pawn.id);
     for (const int id : victims) {
         const Pawn& victim = *pawns.find(id);
         _events.capture_played.emit(victim, pawn);

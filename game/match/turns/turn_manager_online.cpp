@@ -30,9 +30,9 @@ Seats TurnManager::_seats_in_play(const auto& seats) const
 /// The server sends the whole pool each time.
 void TurnManager::_take_pool(const Json& payload)
 {
-    _dice_pool.clear();
+    _turn.pool.clear();
     for (const Json& die : list_in(payload, "dicePool"))
-        _dice_pool.add({int32_in(die, "id"), int32_in(die, "value"), bool_in(die, "boosted")});
+        _turn.pool.add({int32_in(die, "id"), int32_in(die, "value"), bool_in(die, "boosted")});
     _note_dice();
 }
 
@@ -47,12 +47,12 @@ void TurnManager::apply_server_roll(const Json& payload)
     _take_pool(payload);
     _clear_selection();
     _change_state(TurnState::ROLLING);
-    _queue.enqueue(RollEvent{_active_player, {face("a"), face("b")}, DICE_ROLL_ANIMATION_WAIT_SECONDS});
+    _queue.enqueue(RollEvent{_turn.seat, {face("a"), face("b")}, DICE_ROLL_ANIMATION_WAIT_SECONDS});
     if (is_double_six && next_state == "TURN_ENDED")
-        _events.turn_busted.emit(_active_player);
+        _events.turn_busted.emit(_turn.seat);
     else
-        _double_six_active_this_turn |= is_double_six;
-    _events.dice_pool_changed.emit(_active_player, _dice_pool);
+        _turn.double_six_active |= is_double_six;
+    _events.dice_pool_changed.emit(_turn.seat, _turn.pool);
     if (next_state == "WAITING_FOR_SELECTION")
         _choose_again(payload);
     else
@@ -100,12 +100,12 @@ void TurnManager::apply_server_move(const Json& payload)
 void TurnManager::_choose_again(const Json& payload)
 {
     const bool is_deferred = bool_in(payload, "deferred") && int32_in(payload, "turnTimerSec") > 0
-        && _setup.is_local_seat(_active_player) && _setup.allows_move_validation();
+        && _setup.is_local_seat(_turn.seat) && _setup.allows_move_validation();
     if (is_deferred)
         _begin_online_journal();
     _change_state(TurnState::WAITING_FOR_SELECTION);
     if (bool_in(payload, "held") && _board)
-        _events.freestyle_stuck.emit(_active_player);
+        _events.freestyle_stuck.emit(_turn.seat);
     _enter_selection();
 }
 
@@ -114,13 +114,11 @@ void TurnManager::apply_server_turn_changed(int previous_player, int next_player
     if (!_board || !_board->active_players.contains(next_player))
         return;
     _abandon_local_turn();
-    _locked_pawn_ids.clear();
-    _dice_pool.clear();
+    _turn.begin(_turn.seat);
     _turn_dice.clear();
     _clear_selection();
     _auto_play_suppressed = _item_in_flight = _item_question = false;
-    _double_six_active_this_turn = false;
-    _active_player = next_player;
+    _turn.seat = next_player;
     _events.turn_ended.emit(BoardConfig::is_seat(previous_player) ? previous_player : -1, next_player);
     _change_state(TurnState::WAITING_FOR_ROLL);
     apply_server_turn_timer(turn_timer_sec, strikes);
@@ -227,7 +225,7 @@ void TurnManager::_confirm_next_of_batch(const Json& payload)
     _online_batch_sent = false;
     _change_state(TurnState::TURN_ENDING);
     _close_validation_view();
-    _events.turn_validated.emit(_active_player);
+    _events.turn_validated.emit(_turn.seat);
 }
 
 /// Takes back the moves that the server has not confirmed. `reopens`: the player plays them anew.
@@ -256,11 +254,11 @@ void TurnManager::restore_live_state(const Json& live)
     if (!_board)
         return;
     _take_pool(live);
-    _locked_pawn_ids.clear();
+    _turn.locked_pawn_ids.clear();
     for (const int id : ints_in(live, "lockedPawnIds"))
-        _locked_pawn_ids.add(id);
-    _double_six_active_this_turn = bool_in(live, "doubleSixActive");
-    _roll_chain_count = int32_in(live, "rollChainCount");
+        _turn.locked_pawn_ids.add(id);
+    _turn.double_six_active = bool_in(live, "doubleSixActive");
+    _turn.roll_chain_count = int32_in(live, "rollChainCount");
     if (live.contains("remainingPlayers"))
         _ranking.remaining_players = _seats_in_play(ints_in(live, "remainingPlayers"));
     if (live.contains("finishOrder"))
@@ -274,7 +272,7 @@ void TurnManager::restore_live_state(const Json& live)
                                                 : TurnState::WAITING_FOR_ROLL);
     if (_state == TurnState::WAITING_FOR_SELECTION)
         _enter_selection();
-    if (!_dice_pool.empty())
-        _events.dice_pool_changed.emit(_active_player, _dice_pool);
+    if (!_turn.pool.empty())
+        _events.dice_pool_changed.emit(_turn.seat, _turn.pool);
     apply_server_turn_timer(int32_in(live, "turnTimerSec"), int32_in(live, "strikes"));
 }

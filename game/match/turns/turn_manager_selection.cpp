@@ -8,7 +8,7 @@ void TurnManager::_enter_selection()
     if (_selection_loop)
         return;
     const int loop = _selection_loop = ++_last_selection_loop;
-    int passes_left = _dice_pool.size() + 1;
+    int passes_left = _turn.pool.size() + 1;
     while (_state == TurnState::WAITING_FOR_SELECTION && !_awaiting_server_move) {
         if (passes_left-- == 0) {
             log_error("TurnManager : boucle de sélection sans progrès, dépilage interrompu.");
@@ -28,8 +28,8 @@ void TurnManager::_enter_selection()
 
 void TurnManager::_offer_pawns()
 {
-    _events.pawns_offered.emit(_active_player, _selectable_pawns(), -1);
-    if (_is_local_person(_active_player))
+    _events.pawns_offered.emit(_turn.seat, _selectable_pawns(), -1);
+    if (_is_local_person(_turn.seat))
         _show_offer();
     else
         _clear_offer();
@@ -43,11 +43,11 @@ Task<> TurnManager::_show_offer()
     if (_active_pawn_id >= 0 && !pawns.contains(_active_pawn_id))
         clear_active_pawn();
     if (_presenter) {
-        _presenter->request_selection(_active_player, pawns);
+        _presenter->request_selection(_turn.seat, pawns);
         _presenter->set_active_pawn_visual(_active_pawn_id);
     }
     if (const Pawn* active = _board ? _board->get_pawn_by_id(_active_pawn_id) : nullptr)
-        _events.active_pawn_changed.emit(_active_player, _active_pawn_id, _playable_dice(*active));
+        _events.active_pawn_changed.emit(_turn.seat, _active_pawn_id, _playable_dice(*active));
 }
 
 void TurnManager::_clear_selection()
@@ -60,7 +60,7 @@ void TurnManager::_clear_selection()
     if (_presenter)
         _presenter->set_active_pawn_visual(-1);
     _events.die_queue_changed.emit({});
-    _events.active_pawn_changed.emit(_active_player, -1, {});
+    _events.active_pawn_changed.emit(_turn.seat, -1, {});
 }
 
 void TurnManager::_clear_offer()
@@ -72,18 +72,18 @@ void TurnManager::_clear_offer()
 Ids TurnManager::_playable_dice(const Pawn& pawn) const
 {
     return RuleEngine::get_playable_die_ids_for_pawn(
-        pawn, _board->all_pawns, _dice_pool, _locked_pawn_ids, _double_six_active_this_turn, _rules);
+        pawn, _board->all_pawns, _turn.pool, _turn.locked_pawn_ids, _turn.double_six_active, _rules);
 }
 
 Ids TurnManager::_selectable_pawns() const
 {
     return RuleEngine::get_selectable_pawn_ids(
-        _active_player, _board->all_pawns, _dice_pool, _locked_pawn_ids, _double_six_active_this_turn, _rules);
+        _turn.seat, _board->all_pawns, _turn.pool, _turn.locked_pawn_ids, _turn.double_six_active, _rules);
 }
 
 bool TurnManager::_play_forced_move()
 {
-    if (_auto_play_suppressed || !_is_local_person(_active_player)
+    if (_auto_play_suppressed || !_is_local_person(_turn.seat)
         || (_freestyle && _freestyle->has_usable_item(item_turn())))
         return false;
     const Ids pawns = _selectable_pawns();
@@ -96,7 +96,7 @@ bool TurnManager::_play_forced_move()
         return false;
     const Die* highest = nullptr;
     const Ids playable = _playable_dice(*_board->get_pawn_by_id(_active_pawn_id));
-    for (const Die& die : _dice_pool)
+    for (const Die& die : _turn.pool)
         if (playable.contains(die.id) && (!highest || die.value > highest->value))
             highest = &die;
     if (!highest)
@@ -110,7 +110,7 @@ bool TurnManager::_play_queued_die()
     while (!_pending_die_ids.empty()) {
         const int die_id = _pending_die_ids[0];
         _pending_die_ids.remove_at(0);
-        const Die* die = _dice_pool.find(die_id);
+        const Die* die = _turn.pool.find(die_id);
         if (!die)
             continue;
         const Pawn* pawn = _board->get_pawn_by_id(_active_pawn_id);
@@ -143,15 +143,15 @@ void TurnManager::_drop_queue(int die_id, std::string_view reason)
 
 bool TurnManager::can_local_player_select() const
 {
-    return _state == TurnState::WAITING_FOR_SELECTION && !_awaiting_server_move && _is_local_person(_active_player);
+    return _state == TurnState::WAITING_FOR_SELECTION && !_awaiting_server_move && _is_local_person(_turn.seat);
 }
 
 bool TurnManager::set_active_pawn(int pawn_id)
 {
-    if (_state != TurnState::WAITING_FOR_SELECTION || !_is_local_person(_active_player))
+    if (_state != TurnState::WAITING_FOR_SELECTION || !_is_local_person(_turn.seat))
         return false;
     const Pawn* pawn = _board->get_pawn_by_id(pawn_id);
-    if (!pawn || pawn->player != _active_player)
+    if (!pawn || pawn->player != _turn.seat)
         return false;
     if (pawn_id == _active_pawn_id)
         return true;
@@ -167,20 +167,20 @@ bool TurnManager::set_active_pawn(int pawn_id)
     _active_pawn_id = pawn_id;
     if (_presenter)
         _presenter->set_active_pawn_visual(pawn_id);
-    _events.active_pawn_changed.emit(_active_player, pawn_id, playable);
+    _events.active_pawn_changed.emit(_turn.seat, pawn_id, playable);
     return _board != nullptr;
 }
 
 void TurnManager::clear_active_pawn()
 {
-    if (!_is_local_person(_active_player) || (_active_pawn_id < 0 && _pending_die_ids.empty()))
+    if (!_is_local_person(_turn.seat) || (_active_pawn_id < 0 && _pending_die_ids.empty()))
         return;
     _active_pawn_id = -1;
     _pending_die_ids.clear();
     if (_presenter)
         _presenter->set_active_pawn_visual(-1);
     _events.die_queue_changed.emit({});
-    _events.active_pawn_changed.emit(_active_player, -1, {});
+    _events.active_pawn_changed.emit(_turn.seat, -1, {});
 }
 
 void TurnManager::_on_pawn_deactivated()
@@ -193,12 +193,12 @@ bool TurnManager::tap_die(int pool_id)
 {
     if (_active_pawn_id >= 0)
         return apply_die_to_active_pawn(pool_id);
-    const Die* die = _dice_pool.find(pool_id);
+    const Die* die = _turn.pool.find(pool_id);
     if (!die || !can_local_player_select())
         return false;
     if (die->value == BoardConfig::ENTRY_DICE_VALUE) {
         const SixChoice six = PawnMovePlanner::plan_six(
-            _active_player, _board->all_pawns, _locked_pawn_ids, _double_six_active_this_turn, _rules);
+            _turn.seat, _board->all_pawns, _turn.locked_pawn_ids, _turn.double_six_active, _rules);
         if (six.kind != SixPlan::NONE && set_active_pawn(six.pawn_id))
             return apply_die_to_active_pawn(pool_id);
     }
@@ -208,7 +208,7 @@ bool TurnManager::tap_die(int pool_id)
 
 bool TurnManager::apply_die_to_active_pawn(int pool_id)
 {
-    if (_active_pawn_id < 0 || !_is_local_person(_active_player) || !_dice_pool.find(pool_id)
+    if (_active_pawn_id < 0 || !_is_local_person(_turn.seat) || !_turn.pool.find(pool_id)
         || _pending_die_ids.contains(pool_id))
         return false;
     if (_state == TurnState::MOVING || _state == TurnState::TURN_ENDING || _awaiting_server_move) {
@@ -224,7 +224,7 @@ std::vector<Destination> TurnManager::get_pawn_destinations(int pawn_id) const
     if (!can_local_player_select())
         return {};
     return PawnMovePlanner::destinations_for_pawn(
-        _active_player, pawn_id, _board->all_pawns, _dice_pool, _locked_pawn_ids, _double_six_active_this_turn, _rules);
+        _turn.seat, pawn_id, _board->all_pawns, _turn.pool, _turn.locked_pawn_ids, _turn.double_six_active, _rules);
 }
 
 bool TurnManager::play_pawn_to_landing(int pawn_id, PawnState landing_state, int landing_progress)
@@ -251,11 +251,11 @@ bool TurnManager::play_pawn_to_landing(int pawn_id, PawnState landing_state, int
 
 void TurnManager::play_ai_choice(int die_id, int pawn_id)
 {
-    if (_state != TurnState::WAITING_FOR_SELECTION || !_setup.is_ai(_active_player))
+    if (_state != TurnState::WAITING_FOR_SELECTION || !_setup.is_ai(_turn.seat))
         return;
-    const Die* die = _dice_pool.find(die_id);
+    const Die* die = _turn.pool.find(die_id);
     Pawn* pawn = _board->get_pawn_by_id(pawn_id);
-    if (!die || !pawn || pawn->player != _active_player || _locked_pawn_ids.contains(pawn_id))
+    if (!die || !pawn || pawn->player != _turn.seat || _turn.locked_pawn_ids.contains(pawn_id))
         return;
     _clear_offer();
     _play_or_send(*pawn, *die);
@@ -264,7 +264,7 @@ void TurnManager::play_ai_choice(int die_id, int pawn_id)
 /// Plays a die of the pool on the active pawn.
 bool TurnManager::_play_die(int die_id, bool reports_refusal)
 {
-    const Die* die = _dice_pool.find(die_id);
+    const Die* die = _turn.pool.find(die_id);
     Pawn* pawn = _board ? _board->get_pawn_by_id(_active_pawn_id) : nullptr;
     if (!die || !pawn)
         return false;
@@ -281,10 +281,10 @@ bool TurnManager::_play_die(int die_id, bool reports_refusal)
 
 MoveRefusal TurnManager::_refusal_of(const Pawn& pawn, int die_value) const
 {
-    if (_locked_pawn_ids.contains(pawn.id))
+    if (_turn.locked_pawn_ids.contains(pawn.id))
         return {"pawn_locked_after_capture"};
     const MoveResult preview =
-        RuleEngine::try_move(pawn, die_value, _board->all_pawns, _double_six_active_this_turn, _rules);
+        RuleEngine::try_move(pawn, die_value, _board->all_pawns, _turn.double_six_active, _rules);
     return {preview.reason, preview.blocking_ring_index};
 }
 
@@ -294,7 +294,7 @@ MoveRefusal TurnManager::why_refused(int pawn_id, int die_id) const
     const Pawn* pawn = _board ? _board->get_pawn_by_id(pawn_id) : nullptr;
     if (!pawn)
         return first;
-    for (const Die& die : _dice_pool) {
+    for (const Die& die : _turn.pool) {
         if (die_id >= 0 && die.id != die_id)
             continue;
         const MoveRefusal refusal = _refusal_of(*pawn, die.value);
@@ -341,11 +341,10 @@ void TurnManager::_play_or_send(Pawn& pawn, const Die& die)
         _server().send_select(die.id, pawn.id);
         return;
     }
-    const DieChoicePlan plan = PawnMovePlanner::plan_die_choice(_active_player, pawn, die, _board->all_pawns,
-        _dice_pool, _locked_pawn_ids, _double_six_active_this_turn, _rules);
+    const DieChoicePlan plan = _turn.plan(pawn, die, _board->all_pawns, _rules);
     DicePool dice;
     for (const int id : plan.die_ids)
-        dice.add(*_dice_pool.find(id));
+        dice.add(*_turn.pool.find(id));
     if (plan.legal)
         _play_pawn(pawn, dice);
 }

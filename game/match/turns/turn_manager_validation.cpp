@@ -8,7 +8,7 @@ void TurnManager::_refresh_validation_scope()
     if (!_board)
         return;
     _auto_play_suppressed = false;
-    const bool applies = !online && !_freestyle && !_setup.is_ai(_active_player) && merge_interchangeable_pawns
+    const bool applies = !online && !_freestyle && !_setup.is_ai(_turn.seat) && merge_interchangeable_pawns
         && preferences.validate_moves_enabled && _setup.allows_move_validation();
     _journal.reset();
     _online_batch_sent = false;
@@ -16,7 +16,7 @@ void TurnManager::_refresh_validation_scope()
         _journal.emplace();
     if (applies || _validation_ui_announced) {
         _validation_ui_announced = applies;
-        _events.turn_validation_changed.emit(_active_player, validation_view());
+        _events.turn_validation_changed.emit(_turn.seat, validation_view());
     }
 }
 
@@ -30,13 +30,13 @@ ValidationView TurnManager::validation_view() const
 void TurnManager::_send_validation_view()
 {
     if (_journal)
-        _events.turn_validation_changed.emit(_active_player, validation_view());
+        _events.turn_validation_changed.emit(_turn.seat, validation_view());
 }
 
 void TurnManager::_close_validation_view()
 {
     if (std::exchange(_validation_ui_announced, false))
-        _events.turn_validation_changed.emit(_active_player, ValidationView());
+        _events.turn_validation_changed.emit(_turn.seat, ValidationView());
 }
 
 void TurnManager::_end_turn_or_await_validation()
@@ -45,8 +45,8 @@ void TurnManager::_end_turn_or_await_validation()
         _end_turn();
         return;
     }
-    if (!_dice_pool.empty())
-        _events.dice_pool_changed.emit(_active_player, _dice_pool);
+    if (!_turn.pool.empty())
+        _events.dice_pool_changed.emit(_turn.seat, _turn.pool);
     _await_validation();
 }
 
@@ -79,12 +79,12 @@ bool TurnManager::undo_last_move()
     _journal->cut(_journal->size() - 1);
     const UndoRecord record = entry.undo_from(_board->all_pawns);
     _board->all_pawns = entry.pawns;
-    _dice_pool = entry.pool;
-    _locked_pawn_ids = entry.locked;
+    _turn.pool = entry.pool;
+    _turn.locked_pawn_ids = entry.locked;
     _clear_selection();
     _auto_play_suppressed = true;
     _change_state(TurnState::WAITING_FOR_SELECTION);
-    _events.dice_pool_changed.emit(_active_player, _dice_pool);
+    _events.dice_pool_changed.emit(_turn.seat, _turn.pool);
     _queue.enqueue(UndoEvent{record.changes, record});
     _enter_selection();
     _send_validation_view();
@@ -122,10 +122,10 @@ bool TurnManager::_rewind_to(int index)
         undone.push_back({std::exchange(changes, {}), (*_journal)[i].undo_from(pawns)});
         pawns = (*_journal)[i].pawns;
     }
-    _dice_pool = first.pool;
-    _locked_pawn_ids = first.locked;
+    _turn.pool = first.pool;
+    _turn.locked_pawn_ids = first.locked;
     _clear_selection();
-    _events.dice_pool_changed.emit(_active_player, _dice_pool);
+    _events.dice_pool_changed.emit(_turn.seat, _turn.pool);
     for (UndoEvent& event : undone)
         _queue.enqueue(std::move(event));
     return true;
@@ -134,7 +134,7 @@ bool TurnManager::_rewind_to(int index)
 std::vector<UndoReturn> TurnManager::get_undo_returns(int pawn_id) const
 {
     std::vector<UndoReturn> returns;
-    if (!can_undo() || _setup.is_ai(_active_player) || !_board->get_pawn_by_id(pawn_id))
+    if (!can_undo() || _setup.is_ai(_turn.seat) || !_board->get_pawn_by_id(pawn_id))
         return returns;
     std::vector<std::pair<PawnState, int>> seen;
     const auto is_new = [&](const Pawn& pawn) {
@@ -166,9 +166,9 @@ void TurnManager::_commit()
     const TurnJournal journal = *std::exchange(_journal, std::nullopt);
     _validation_ui_announced = false;
     _change_state(TurnState::TURN_ENDING);
-    _events.turn_validation_changed.emit(_active_player, ValidationView());
+    _events.turn_validation_changed.emit(_turn.seat, ValidationView());
     journal.announce_all(_events);
-    _events.turn_validated.emit(_active_player);
+    _events.turn_validated.emit(_turn.seat);
     if (!_board)
         return;
     const int finisher = RuleEngine::check_victory(_board->all_pawns, _ranking.remaining_players);
