@@ -312,7 +312,7 @@ std::string_view TurnManager::why_six_is_needed() const
     if (!_board)
         return reason;
     for (const Pawn& pawn : _board->all_pawns) {
-        if (pawn.player != _active_player || pawn.state == PawnState::FINI)
+        if (pawn.player != _turn.seat || pawn.state == PawnState::FINI)
             continue;
         const std::string_view refusal = why_refused(pawn.id).reason;
         if (refusal == "needs_six_to_enter")
