@@ -10,7 +10,7 @@ public:
     virtual bool is_showing(std::string_view concept_id) const = 0;
     /// The same for whichever tip tells why a pawn can't move, by the reason that the rules give.
     virtual bool explains(std::string_view reason) const = 0;
-    /// How far down the screen the tip reaches that is up there; notices stand below it.
+    /// How far a tip in the upper half of the screen reaches down: notices stand below it. 0 when there is none.
     virtual float lower_edge() const = 0;
     Signal<> lower_edge_changed;
 

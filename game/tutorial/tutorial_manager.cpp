@@ -91,7 +91,8 @@ bool TutorialManager::explains(std::string_view reason) const
 
 float TutorialManager::lower_edge() const
 {
-    return _popup->toast_rect().end().y;
+    const float edge = _popup->toast_rect().end().y;
+    return edge < _popup->size().y / 2 ? edge : 0;
 }
 
 // One after another ---------------------------------------------------------------------------------------------------

@@ -34,6 +34,10 @@ void TutorialPopup::ready()
     _toast.pressed.connect(this, &TutorialPopup::expand);
     _confirm.pressed.connect(this, &TutorialPopup::close);
     _rule.pressed.connect(this, &TutorialPopup::press_rule);
+    tree().frame_started.connect(this, [this] {
+        if (is_toast_showing())
+            _fit_toast();
+    });
     tree().input().listen(*this, Input::FIRST,
         [this](const InputEvent& event) { return event.kind == InputEvent::Kind::PRESS && _on_press(event.position); });
     ButtonJuice::attach(*this);
@@ -42,7 +46,6 @@ void TutorialPopup::ready()
 void TutorialPopup::stand_over(PlayerHUD& hud)
 {
     _hud = hud;
-    _fit_twice();
 }
 
 /// True when nobody else is to hear of it.
@@ -76,6 +79,7 @@ void TutorialPopup::open(
     _toast.show();
     show();
     _fit();
+    toast_moved.emit();
     _enter(_toast, {0, -SLIDE_OFFSET});
     _patience.start(TOAST_DURATION);
 }
@@ -151,8 +155,8 @@ static float _buttons_on(const PlayerHUD& hud)
     return left;
 }
 
-/// In the upper bar beside the players; where it is too short, below them, in the place in which a new turn is
-/// announced, unless the dice to play lie there.
+/// In the upper bar beside the players. Where it is too short, below them: before the place in which a new turn is
+/// announced if there is room, else over it; but when the dice to play lie there, under the board.
 Rect TutorialPopup::_toast_place() const
 {
     constexpr float LEAST_WIDTH = 280;
@@ -161,28 +165,40 @@ Rect TutorialPopup::_toast_place() const
     };
     const float top = Responsive::safe_insets().top + GAP;
     const float width = std::clamp(size().x - 2 * RIGHT_GUTTER, 0.f, TOAST_MAX_WIDTH);
-    Rect place = stand_at((size().x - width) / 2, top, width);
     const Rect players = _hud ? _players_on(*_hud) : Rect();
+    Rect place = stand_at((size().x - width) / 2, top, width);
     if (players.is_empty())
         return place;
+    const auto hides_dice = [&] { return !place.intersection(_hud->dice_tray_global_rect()).is_empty(); };
     const float beside = players.end().x + GAP, room = _buttons_on(*_hud) - GAP - beside;
-    if (room >= LEAST_WIDTH)
-        return stand_at(beside, top, std::min(width, room));
+    if (room >= LEAST_WIDTH) {
+        const Rect centred = std::exchange(place, stand_at(beside, top, std::min(width, room)));
+        if (!hides_dice())
+            return place;
+        place = centred;
+    }
     const float announcement = YourTurnOverlay::BANNER_TOP_RATIO * size().y;
-    place.position.y = players.end().y + GAP;
-    if (place.end().y > announcement)
-        place.position.y = std::max(place.position.y, announcement);
-    if (!place.intersection(_hud->dice_tray_global_rect()).is_empty())
-        place.position.y = players.position.y;
+    const float room_before = announcement - players.end().y - place.size.y;
+    if (room_before >= 0) {
+        place.position.y = players.end().y + std::min(room_before / 2, GAP);
+    } else {
+        place.position.y = std::max(players.end().y + GAP, announcement);
+        place.size.y = std::max(place.size.y, YourTurnOverlay::BANNER_HEIGHT);
+    }
+    if (hides_dice())
+        place.position.y =
+            std::max(top, _hud->find<Control>("TurnInfoBox")->interface_rect().position.y - GAP - place.size.y);
     return place;
 }
 
-/// Now, and once the match below has its places, too.
-Task<> TutorialPopup::_fit_twice()
+/// The dice go from seat to seat.
+void TutorialPopup::_fit_toast()
 {
-    _fit();
-    co_await next_frame();
-    _fit();
+    const Rect place = _toast_place();
+    if (std::exchange(_toast_rect, place) == place)
+        return;
+    _toast.place(anchors::TOP_LEFT, {place.position.x, place.position.y, place.end().x, place.end().y});
+    toast_moved.emit();
 }
 
 /// The card moves up where the screen is low.
@@ -190,10 +206,7 @@ void TutorialPopup::_fit()
 {
     const Vec2 view = size();
     const float top = Responsive::safe_insets().top + GAP;
-    _toast_rect = _toast_place();
-    const Vec2 from = _toast_rect.position;
-    _toast.place(anchors::TOP_LEFT, {from.x, from.y, _toast_rect.end().x, from.y});
-    toast_moved.emit();
+    _fit_toast();
 
     const float width = std::clamp(view.x - LEFT_INSET - RIGHT_GUTTER, 0.f, MAX_WIDTH);
     const float room = view.y - top - GAP;

@@ -46,13 +46,13 @@ public:
 
 protected:
     void ready() override;
-    void resize() override { _fit_twice(); }
+    void resize() override { _fit(); }
 
 private:
     bool _on_press(Vec2 point);
     void _enter(Control& part, Vec2 from);
-    Task<> _fit_twice();
     void _fit();
+    void _fit_toast();
     Rect _toast_place() const;
 
     std::string _concept_id, _rule_topic;

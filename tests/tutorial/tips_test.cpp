@@ -163,23 +163,25 @@ TEST_F(Lesson, tips_are_true_by_the_rules_of_the_match)
 
 TEST_F(Lesson, a_tip_hides_neither_players_nor_dice)
 {
-    for (const bool is_shared : {false, true})
+    for (const int active_seat : {-1, 0, 1, 2}) // -1: the only person here
         for (const Vec2 window : {Vec2(390, 844), Vec2(844, 390), Vec2(1280, 720), Vec2(360, 640), Vec2(768, 1024)}) {
-            SCOPED_TRACE(fmt::format("{} x {}, shared {}", window.x, window.y, is_shared));
+            SCOPED_TRACE(fmt::format("{} x {}, seat {}", window.x, window.y, active_seat));
             hold(window);
-            if (is_shared)
+            if (active_seat >= 0)
                 seat(4);
-            open();
+            open({{0}}, std::max(active_seat, 0));
             tips->reset_for_tests();
             tips->show_concept("guided_v1_welcome");
             step(30);
             const Rect toast = popup->find<Control>("Toast")->interface_rect();
             EXPECT_FALSE(toast.is_empty());
-            EXPECT_EQ(toast.end().y, service<MatchTips>().lower_edge());
+            const bool is_above = toast.center().y < metrics->viewport_size.y / 2;
+            EXPECT_EQ(service<MatchTips>().lower_edge(), is_above ? toast.end().y : 0);
             for (int seat = 0; seat < 4; seat++)
                 EXPECT_TRUE(toast.intersection(hud->chip_global_rect(seat)).is_empty()) << seat;
             EXPECT_TRUE(toast.intersection(hud->dice_tray_global_rect()).is_empty());
             EXPECT_TRUE(toast.intersection(hud->pause_button().interface_rect()).is_empty());
+            EXPECT_GE(toast.position.y, 0);
         }
 }
 
