@@ -31,12 +31,11 @@ TEST_F(Home, RemembersHowThePlayerWantsToPlay)
 
 TEST_F(Home, StaysWhenAScreenDoesNotOpen)
 {
-    scenes::add(ModeSelectLocal::SCENE, [] { return std::unique_ptr<Node>(); });
+    break_scene(ModeSelectLocal::SCENE);
     press("PlayButton");
     EXPECT_EQ(nav->current_scene_path(), MainMenu::SCENE);
     EXPECT_FALSE(part<Button>("PlayButton").is_disabled());
     EXPECT_EQ(static_cast<Control*>(tree.current_scene())->opacity(), 1);
-    scenes::add<ModeSelectLocal>(ModeSelectLocal::SCENE);
 }
 
 /// Everything that can be pressed is on the screen, large enough, and over nothing else that can.

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/log.h"
 #include "engine/files/folder.h"
 #include "engine/platform/scripted_device.h"
 #include "engine/scene/scenes.h"
@@ -25,11 +26,20 @@ struct Stage : testing::Test {
         metrics = &tree.start_service<DisplayMetrics>();
         transition = &tree.start_service<TransitionManager>();
         for (const char* path : {"scenes/ui/main_menu", "a", "b", "c"})
-            scenes::add(path, [] {
-                auto screen = std::make_unique<Control>();
-                screen->place(anchors::FULL);
-                return screen;
-            });
+            scenes::add(path,
+                [] {
+                    auto screen = std::make_unique<Control>();
+                    screen->place(anchors::FULL);
+                    return screen;
+                },
+                {.gives_way = true});
+    }
+
+    /// Nothing opens at that path any more.
+    static void break_scene(std::string_view path)
+    {
+        const LogCapture unheard([](LogLevel, const std::string&) { });
+        scenes::add(path, [] { return std::unique_ptr<Node>(); });
     }
 
     void step(int frames = 1)

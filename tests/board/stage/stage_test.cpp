@@ -148,11 +148,10 @@ TEST_F(MenuBoard, GlidesIntoTheMatchWithoutACut)
 TEST_F(MenuBoard, BringsTheMenuBackWhenTheMatchDoesNotOpen)
 {
     open(SETUP);
-    scenes::add(MatchScene::SCENE, [] { return std::unique_ptr<Node>(); });
+    break_scene(MatchScene::SCENE);
     service<NavStack>().reset(MatchScene::SCENE.data());
     step(120);
     EXPECT_EQ(service<NavStack>().current_scene_path(), SETUP);
     EXPECT_EQ(screen().opacity(), 1);
     EXPECT_TRUE(board->is_presented() && board->can_launch());
-    scenes::add<MatchScene>(MatchScene::SCENE);
 }
