@@ -45,7 +45,8 @@ bool CommentaryVoice::_may_speak() const
 bool CommentaryVoice::_is_allowed(const Situation& situation) const
 {
     const bool is_chatty = service<SettingsManager>().commentator_mode == SettingsManager::CHATTY;
-    if (!is_chatty && situation.priority < DISCREET_MIN_PRIORITY)
+    const bool is_chatter = situation.priority < DISCREET_MIN_PRIORITY;
+    if (is_chatter && (!is_chatty || (!deterministic && (is_speaking() || silent_ms() < CHATTER_GAP_MS))))
         return false;
     const auto memory = _memories.find(situation.id);
     return memory == _memories.end() || memory->second.started_at == 0
@@ -92,6 +93,12 @@ bool CommentaryVoice::say_after(std::string_view situation, int seat)
     return false;
 }
 
+void CommentaryVoice::say_now(std::string_view situation, int seat)
+{
+    if (_may_speak())
+        _start(*CommentaryCatalog::find(situation), seat);
+}
+
 // Waiting -------------------------------------------------------------------------------------------------------------
 
 void CommentaryVoice::_wait(const Situation& situation, int seat, int life_ms)
@@ -131,7 +138,7 @@ bool CommentaryVoice::_start(const Situation& situation, int seat)
     }
     _player.stop();
     _spoken = &situation;
-    _memories[situation.id].started_at = _now();
+    _memories[situation.id].started_at = _said_at[line] = _now();
     last_line_id = line;
     if (auto* audio = find_service<AudioManager>())
         audio->set_music_ducked(true);
@@ -152,7 +159,8 @@ Task<> CommentaryVoice::_play(std::string line)
         _finish(); // nobody can hear it
 }
 
-/// Words for the seat where there are some, every other time; and none of the last ones again.
+/// Words for the seat where there are some, every other time; and none of the last ones again. A joke told twice in a
+/// few minutes is none: better say nothing.
 std::string CommentaryVoice::_choose_line(const Situation& situation, int seat)
 {
     const bool has_own = BoardConfig::is_seat(seat) && situation.seat_lines > 0;
@@ -160,6 +168,10 @@ std::string CommentaryVoice::_choose_line(const Situation& situation, int seat)
     std::vector<std::string> lines;
     for (int number = 1; number <= (takes_own ? situation.seat_lines : situation.neutral_lines); number++)
         lines.push_back(situation.line_id(number, takes_own ? seat : -1));
+    std::erase_if(lines, [&](const std::string& line) {
+        const auto said = _said_at.find(line);
+        return said != _said_at.end() && _now() - said->second < REPEAT_MS;
+    });
     if (lines.empty())
         return "";
 
@@ -194,14 +206,6 @@ void CommentaryVoice::stop()
     _finish();
 }
 
-void CommentaryVoice::cut_chatter()
-{
-    if (!is_speaking() || _spoken->priority > DISCREET_MIN_PRIORITY)
-        return;
-    _player.stop();
-    _finish();
-}
-
 std::int64_t CommentaryVoice::silent_ms() const
 {
     return _now() - _ended_at;
@@ -216,6 +220,7 @@ void CommentaryVoice::begin_match()
     _ended_at = -1'000'000;
     for (auto& [id, memory] : _memories)
         memory.started_at = 0;
+    _said_at.clear();
 }
 
 void CommentaryVoice::end_match()

@@ -5,12 +5,14 @@
 #include "game/commentary/commentary_catalog.h"
 #include <map>
 
-/// Says the commentator's lines: one at a time, the weightier first, none twice in a row, never over music at its full
-/// level. What cannot be said at once waits for a moment, or is left out.
+/// Says the commentator's lines: one at a time, the weightier first, none twice within some minutes, never over music
+/// at its full level. What cannot be said at once waits for a moment, or is left out.
 class CommentaryVoice : public Node {
 public:
     static constexpr std::string_view BUS = "Commentateur";
     static constexpr int GAP_CHATTY_MS = 150, GAP_DISCREET_MS = 2500; ///< of silence between two lines
+    static constexpr int CHATTER_GAP_MS = 6000; ///< before a line that nobody would miss
+    static constexpr int REPEAT_MS = 240'000; ///< before the same line again
     static constexpr int QUEUE_EXPIRY_MS = 2000;
     static constexpr int QUEUE_MAX = 2;
     static constexpr int DISCREET_MIN_PRIORITY = 3; ///< what is said to players who want to hear little
@@ -22,7 +24,7 @@ public:
     bool say(std::string_view situation, int seat = -1);
     /// The same, but never cuts anybody off.
     bool say_after(std::string_view situation, int seat = -1);
-    /// The player's wish, and how long ago it was last spoken of, allow it.
+    /// The player's wish allows it, and so does what has been said lately.
     bool now_allowed(std::string_view situation) const;
     void stop();
     bool is_speaking() const { return _spoken != nullptr; }
@@ -40,7 +42,7 @@ public:
     } effects;
     void apply_voice_effects();
 
-    /// For tests: the first line that may be said is, whatever chance has to say.
+    /// For tests: the first line that may be said is, whatever chance has to say, and chatter needs no silence.
     bool deterministic = false;
 
 protected:
@@ -54,8 +56,8 @@ protected:
     /// Since the last word; huge after a match has begun.
     std::int64_t silent_ms() const;
     void forget_waiting() { _waiting.clear(); }
-    /// Something newer is worth more than a line of little weight.
-    void cut_chatter();
+    /// Cuts off whoever speaks.
+    void say_now(std::string_view situation, int seat);
     /// Waits for its turn, whatever speaks against it.
     void say_when_free(std::string_view situation, int life_ms);
 
@@ -90,5 +92,6 @@ private:
     std::vector<Waiting> _waiting; ///< the weightiest first
     Timer _next_turn;
     std::map<std::string, Memory, std::less<>> _memories;
+    std::map<std::string, std::int64_t> _said_at; ///< in this match, by line
     Random _random = Random::from_entropy();
 };

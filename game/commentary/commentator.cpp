@@ -48,7 +48,8 @@ void Commentator::ready()
     });
     events.victory.connect(this, [this](int seat) {
         forget_waiting();
-        say("victoire", seat);
+        // Whom a stranger or the computer has beaten needs no fanfare for the winner's colour.
+        say_now("victoire", service<GameSetup>().is_played_here(seat) ? seat : -1);
     });
     events.game_over.connect(this, &Commentator::_game_over);
     _reveal.timeout.connect(this, &Commentator::_tell_roll);
@@ -156,7 +157,6 @@ void Commentator::_tell_roll()
 {
     _reveal.stop();
     _awaits_reveal = false;
-    cut_chatter();
     for (const Line& line : std::exchange(_held, {}))
         if (line.follows)
             say_after(line.situation, line.seat);
@@ -181,10 +181,13 @@ Task<> Commentator::_between_turns(int next_seat)
         say("tour", next_seat);
 }
 
-/// Who leads by far, if another one did before. True when that was said.
+/// Who leads by far, if another one did before and nobody has won yet. True when that was said.
 bool Commentator::_tell_leader()
 {
     constexpr int CLEAR_LEAD = 6;
+    for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++)
+        if (_count_finished(seat) == BoardConfig::PAWNS_PER_PLAYER)
+            return false;
     auto standings = _standings();
     if (standings.size() < 2)
         return false;

@@ -40,6 +40,7 @@ void ComicPop::_build_shapes(std::uint32_t seed)
     _tilt = between(0.06, 0.14) * (random.below(2) ? -1.f : 1.f);
     for (std::vector<Vec2>* shape : {&_burst, &_edge, &_shadow})
         shape->clear();
+    _reach = {};
     for (int i = 0; i < 2 * SPIKES; i++) {
         const bool is_tip = i % 2 == 0;
         const float angle = float(i) * STEP + between(-0.05, 0.05);
@@ -48,6 +49,7 @@ void ComicPop::_build_shapes(std::uint32_t seed)
         _burst.push_back(way * radius * reach);
         _edge.push_back(way * (radius * reach + 0.09f * size * (is_tip ? 2.4f : 1)));
         _shadow.push_back(_direction(angle + 0.6f * STEP) * radius * reach * 1.12f);
+        _reach = glm::max(_reach, glm::max(glm::abs(_edge.back()), glm::abs(_shadow.back())));
     }
 }
 

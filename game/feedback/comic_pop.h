@@ -14,6 +14,8 @@ public:
 
     const std::string& word() const { return _word; }
     int font_size() const { return _font_size; }
+    /// How far the burst goes from its middle.
+    Vec2 reach() const { return _reach; }
 
 protected:
     void draw(Canvas& canvas) override;
@@ -25,5 +27,6 @@ private:
     int _font_size = 0;
     Color _main, _light;
     float _tilt = 0;
+    Vec2 _reach{0};
     std::vector<Vec2> _burst, _edge, _shadow;
 };

@@ -27,8 +27,9 @@ void ComicPopLayer::_on_capture_impact(const ShownPawn&, const ShownPawn& captur
     while (word == _last_word)
         word = WORDS[_random.below(std::size(WORDS))];
     _last_word = word;
-    const Node3D* body = pawn_controller ? pawn_controller->get_pawn_body(capturing.id) : nullptr;
-    spawn(std::string(word), main, light, body ? std::optional(body->global_position()) : std::nullopt);
+    const PawnFigure* body = pawn_controller ? pawn_controller->get_pawn_body(capturing.id) : nullptr;
+    spawn(std::string(word), main, light,
+        body ? std::optional(body->global_position() + UP * (body->head_height() / 2)) : std::nullopt);
 }
 
 ComicPop& ComicPopLayer::spawn(std::string word, Color main, Color light, std::optional<Vec3> world)
@@ -37,6 +38,8 @@ ComicPop& ComicPopLayer::spawn(std::string word, Color main, Color light, std::o
     auto& pop = add<ComicPop>();
     pop.setup(std::move(word), _font_size(), main, light, _random.next());
     Entry entry{pop, world};
+    if (const Vec2 above = _point_of(entry); above.y < _margin().y)
+        entry.way = {above.x < size().x / 2 ? 1 : -1, 0};
     if (!_pops.empty())
         entry.nudge = Vec2(_random.between(-0.9, 0.9), _random.between(-0.7, 0.3)) * float(pop.font_size());
     _place(entry);
@@ -53,17 +56,23 @@ int ComicPopLayer::_font_size() const
 
 Vec2 ComicPopLayer::_point_of(const Entry& entry) const
 {
-    constexpr float LIFT = 1.7f;
+    constexpr float PAWN = 0.5f; // from its middle to its edge, in font sizes
     const Camera* eye = entry.world && pawn_controller ? WorldView::camera_on(*pawn_controller) : nullptr;
     if (!eye || eye->is_behind(*entry.world))
         return size() * Vec2(0.5f, 0.4f);
-    return to_interface().inverse() * eye->project(*entry.world) - Vec2(0, LIFT * float(_font_size()));
+    return to_interface().inverse() * eye->project(*entry.world)
+        + entry.way * (entry.pop->reach() + PAWN * float(_font_size()));
 }
 
-/// Above its point, but never over the edge.
+/// How near the edges it may come.
+Vec2 ComicPopLayer::_margin() const
+{
+    return Vec2(2.6f, 1.8f) * float(_font_size());
+}
+
 void ComicPopLayer::_place(const Entry& entry) const
 {
-    const Vec2 margin = Vec2(2.6f, 1.8f) * float(_font_size());
+    const Vec2 margin = _margin();
     const Vec2 point = _point_of(entry) + entry.nudge;
     entry.pop->set_visual_offset(glm::clamp(point, margin, glm::max(size() - margin, margin)));
 }

@@ -5,7 +5,7 @@
 
 class PawnController;
 
-/// Stamps each capture with a comic word over the captor, in its colours.
+/// Stamps each capture with a comic word in the captor's colours: beside it, so that all see who was hit.
 class ComicPopLayer : public Control {
 public:
     static constexpr std::string_view WORDS[] = {
@@ -17,7 +17,7 @@ public:
     /// Tells where the pawns are; without one, words appear at a fixed place.
     Weak<PawnController> pawn_controller;
 
-    /// Any word, over a point of the world if one is given: it stays there while the camera moves.
+    /// Any word, beside a point of the world if one is given: it stays there while the camera moves.
     ComicPop& spawn(std::string word, Color main, Color light, std::optional<Vec3> world = {});
 
 protected:
@@ -28,11 +28,13 @@ private:
     struct Entry {
         Weak<ComicPop> pop;
         std::optional<Vec3> world;
+        Vec2 way{0, -1}; ///< from that point to the word
         Vec2 nudge{0}; ///< so that words of one move do not cover each other
     };
     void _on_capture_impact(const ShownPawn& captured, const ShownPawn& capturing);
     int _font_size() const;
     void _place(const Entry& entry) const;
+    Vec2 _margin() const;
     Vec2 _point_of(const Entry& entry) const;
 
     std::vector<Entry> _pops;

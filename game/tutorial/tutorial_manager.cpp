@@ -51,6 +51,11 @@ static std::string_view _concept_behind(std::string_view reason)
 void TutorialManager::_follow_match()
 {
     auto& events = service<GameEvents>();
+    events.game_over.connect(this, [this] {
+        _queue.clear(); // these rules will be met again
+        if (_popup->is_toast_showing())
+            _popup->close();
+    });
     events.move_blocked.connect(this, [this](const Pawn& pawn, const std::string& reason) {
         const std::string_view concept_id = _concept_behind(reason);
         if (!concept_id.empty() && service<GameSetup>().is_played_here(pawn.player))

@@ -6,6 +6,12 @@ void ResultLayout::set_wide(bool wide)
         content_changed();
 }
 
+void ResultLayout::set_page(float height)
+{
+    if (std::exchange(_page, height) != height)
+        content_changed();
+}
+
 ResultLayout::Heights ResultLayout::_heights(float column) const
 {
     const auto height = [&](std::size_t part) { return height_in(*parts()[part], column); };
@@ -25,11 +31,10 @@ void ResultLayout::arrange()
     const Heights needed = _heights(column);
     const auto place = [&](std::size_t part, Vec2 at, float height) { put(*parts()[part], {at, {column, height}}); };
     const float below_header = needed.header + _gap;
-    constexpr float LOWEST = 48; // in sight also where the texts are longer than the screen
     if (_is_wide) {
         const float right = column + _gap, top = std::round((size().y - below_header - needed.rest) / 2);
         place(0, {right, top}, needed.header);
-        place(1, {0, std::clamp(std::round((size().y - needed.picture) / 2), 0.f, LOWEST)}, needed.picture);
+        place(1, {0, std::max(std::round((std::min(size().y, _page) - needed.picture) / 2), 0.f)}, needed.picture);
         place(2, {right, top + below_header}, needed.rest);
     } else {
         place(0, {0, 0}, needed.header);

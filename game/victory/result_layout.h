@@ -8,6 +8,8 @@ public:
     explicit ResultLayout(float gap) : _gap(gap) { }
     void set_wide(bool wide);
     bool is_wide() const { return _is_wide; }
+    /// The height of the part in sight, where the picture on the left then stands.
+    void set_page(float height);
     /// That of each column when the layout is that wide.
     float column_width(float width) const { return _is_wide ? (width - _gap) / 2 : width; }
 
@@ -25,4 +27,5 @@ private:
 
     float _gap;
     bool _is_wide = false;
+    float _page = 0;
 };

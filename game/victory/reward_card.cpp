@@ -57,7 +57,7 @@ double RewardCard::_pass_ratio() const
 void RewardCard::count_coins(int coins)
 {
     _rewards.coins = coins;
-    _coins.set_text(_amount(coins));
+    show_coins(coins);
 }
 
 void RewardCard::count_others()

@@ -24,6 +24,8 @@ public:
     const Rewards& rewards() const { return _rewards; }
 
     void count_coins(int coins);
+    /// Those that have arrived.
+    void show_coins(int coins) { _coins.set_text(_amount(coins)); }
     void count_others();
     /// All of it at once.
     void show_all();

@@ -26,11 +26,9 @@ void VictoryHeader::fill(const VictoryResult& result, int seconds)
 
     const auto& palette = PlayerPalette::shared();
     if (result.is_win()) {
-        title.override_theme("text", palette.light(result.winner()));
         title.override_theme("outline", palette.dark(result.winner()));
         banner.set_colors(palette.main(result.winner()), palette.dark(result.winner()));
     } else {
-        title.clear_override<Color>("text");
         title.override_theme("outline", Color::hex("#070C2A"));
         banner.set_colors({0.42f, 0.47f, 0.55f}, {0.16f, 0.19f, 0.24f});
     }

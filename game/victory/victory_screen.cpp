@@ -69,6 +69,7 @@ void VictoryScreen::ready()
     _podium.cascade.item_landed.connect(this, &VictoryScreen::_podium_landed);
     _highlight_cascade.item_landed.connect(this, &VictoryScreen::_highlight_landed);
     _reward_card.stamps_cascade.item_landed.connect(this, &VictoryScreen::_stamp_landed);
+    _scroll.range_changed.connect(this, &VictoryScreen::_fit_to_page);
     tree().input().listen(*this, Input::FIRST, [this](const InputEvent& event) { return _on_press(event); });
 }
 
@@ -114,7 +115,7 @@ void VictoryScreen::resize()
 
 void VictoryScreen::_fit()
 {
-    constexpr float LOW_WIDE = 600, LOW_UPRIGHT = 780;
+    constexpr float LOW_WIDE = 600, LOW_UPRIGHT = 780, THREE_CARDS = 310;
     const Sides safe = Responsive::safe_insets();
     const Vec2 room = size() - safe.total() - 2 * PANEL_GUTTER;
     const bool is_wide = room.x > room.y && room.x >= 1.6f * PANEL_WIDTH;
@@ -124,7 +125,17 @@ void VictoryScreen::_fit()
     _actions.set_minimum_size({std::min(width, PANEL_WIDTH), 0});
     _layout.set_wide(is_wide);
     _podium.set_low(room.y < (is_wide ? LOW_WIDE : LOW_UPRIGHT));
-    _header.fit(_layout.column_width(width - _panel_margin.margins().total().x));
+    const float column = _layout.column_width(width - _panel_margin.margins().total().x);
+    _header.fit(column);
+    _highlights.set_direction(column < THREE_CARDS ? Box::COLUMN : Box::ROW);
+}
+
+/// Whoever has much to read has the podium in sight first.
+void VictoryScreen::_fit_to_page()
+{
+    _layout.set_page(_scroll.page().y - _panel_margin.margins().total().y);
+    if (_scroll.largest_offset().y > 0)
+        _podium.set_low(true);
 }
 
 // What was special, and what was earned -------------------------------------------------------------------------------

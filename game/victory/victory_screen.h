@@ -53,6 +53,7 @@ private:
     void _begin_match();
     void _on_game_over(const Seats& ranking);
     void _fit();
+    void _fit_to_page();
     void _build_highlights();
     void _fill_rewards(int missions_completed, int tiers_crossed);
     void _refresh_event_notice();
@@ -68,6 +69,8 @@ private:
     // victory_show.cpp: how it is shown
     Task<> _play_show();
     void _prepare();
+    void _lead_to(const Control& part);
+    void _scroll_to(float offset);
     Task<> _hold_breath();
     void _set_pace(double pace);
     void _dim(float opacity, double opacity_seconds, float hole, double hole_seconds, Curve hole_curve);
@@ -93,6 +96,7 @@ private:
     void _cancel_show();
     void _snap_to_result();
     bool _on_press(const InputEvent& event);
+    bool _is_catching_presses();
     Color _camp_light() const;
     const VictoryIntensity::Profile& _profile() const { return VictoryIntensity::profile(_result.level); }
     std::array<ContainerCascade*, 6> _cascades();
@@ -108,11 +112,11 @@ private:
 
     // The show
     Task<> _show;
-    Tween _timeline, _scrim_tween, _panel_tween;
+    Tween _timeline, _scrim_tween, _panel_tween, _scrolling;
     bool _are_actions_revealed = false;
     bool _is_time_dilated = false;
     bool _is_board_at_rest = false;
-    std::int64_t _swallow_until = 0; ///< presses, in milliseconds
+    std::int64_t _finished_at = -1'000'000, _pressed_at = 0; ///< in milliseconds: all at once, and the last press
 
     // From the back to the front
     Spotlight& _scrim = add<Spotlight>();

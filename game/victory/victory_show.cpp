@@ -52,10 +52,30 @@ Task<> VictoryScreen::_play_show()
     _strike();
     co_await seconds(IMPACT_HOLD);
     co_await BoundTask(_reveal(_podium.cascade));
-    if (_highlights.is_visible())
+    if (_highlights.is_visible()) {
+        _lead_to(_highlights);
         co_await BoundTask(_reveal(_highlight_cascade));
+    }
     co_await BoundTask(_play_rewards());
     _reveal_actions();
+    _scroll_to(0);
+}
+
+/// Where there is more to read than the screen holds, it follows the show.
+void VictoryScreen::_lead_to(const Control& part)
+{
+    const float end = _scroll.place_in_content(part).y + part.size().y + PANEL_GUTTER;
+    _scroll_to(std::max(_scroll.offset().y, end - _scroll.page().y));
+}
+
+void VictoryScreen::_scroll_to(float offset)
+{
+    _scrolling.kill();
+    if (offset != _scroll.offset().y)
+        _scrolling = tween(_scroll)
+                         .value(_scroll.offset().y, offset, [this](double y) { _scroll.set_offset({0, float(y)}); })
+                         .over(0.4)
+                         .curve(SINE_IN_OUT);
 }
 
 void VictoryScreen::_prepare()
@@ -307,22 +327,28 @@ void VictoryScreen::_stamp_landed(int index, Control* item)
 
 Task<> VictoryScreen::_play_rewards()
 {
+    _lead_to(_rest);
     _reward_cascade.play();
     if (!_reward_card.is_visible())
         co_return;
     co_await seconds(0.18);
-    const auto& rewards = _reward_card.rewards();
-    if (rewards.coins > 0) {
-        _token_spawner.spawn({.from = _podium.center(),
+    const int coins = _reward_card.rewards().coins;
+    double counting = MotionPresets::COUNT_SECONDS;
+    if (coins > 0)
+        counting = _token_spawner.spawn({.from = _podium.center(),
             .to = _reward_card.main_icon()->center(),
             .icon = "coin",
-            .amount = rewards.coins,
-            .trail = {1, 0.8f, 0.25f}});
-        _reward_card.count_coins(rewards.coins);
-    }
+            .amount = coins,
+            .trail = {1, 0.8f, 0.25f},
+            .landed = [this, arrived = 0](int share) mutable {
+                arrived += share;
+                if (is_sequence_running())
+                    _reward_card.show_coins(arrived);
+            }});
     _reward_card.count_others();
     if (Control* icon = _reward_card.main_icon()) {
-        co_await seconds(MotionPresets::COUNT_SECONDS);
+        co_await seconds(counting);
+        _reward_card.show_coins(coins);
         MotionPresets::pop(*icon, {.amount = 0.35f, .rotation_deg = 12});
         _fx_front.glints(icon->center(), 7, {46, 18}, 0.2f, 0.9f);
     }
@@ -358,19 +384,16 @@ void VictoryScreen::_reveal_actions()
 void VictoryScreen::_cancel_show()
 {
     _show.cancel();
-    _timeline.kill();
-    _scrim_tween.kill();
+    for (Tween* running : {&_timeline, &_scrim_tween, &_scrolling})
+        running->kill();
     _set_pace(1);
     _wake_board();
 }
 
 void VictoryScreen::skip_to_end()
 {
-    constexpr int SWALLOW_MS = 220;
-    if (!is_sequence_running())
-        return;
-    _swallow_until = tree().clock().milliseconds() + SWALLOW_MS;
-    _snap_to_result();
+    if (is_sequence_running())
+        _snap_to_result();
 }
 
 /// Confetti in flight goes on falling.
@@ -395,8 +418,19 @@ void VictoryScreen::_snap_to_result()
     if (_podium.pawn())
         _podium.pawn()->settle();
     _reward_card.show_all();
+    _scroll.set_offset({});
     _are_actions_revealed = true;
     _halo.set_active(true);
+    _finished_at = _pressed_at = tree().clock().milliseconds();
+}
+
+/// Who hurries the match on goes on tapping when the result is suddenly there. Until he has seen it, no press is meant
+/// for its buttons.
+bool VictoryScreen::_is_catching_presses()
+{
+    constexpr int REST_MS = 900, LONGEST_MS = 2500;
+    const std::int64_t now = tree().clock().milliseconds(), rested_since = std::exchange(_pressed_at, now);
+    return now < std::min(rested_since + REST_MS, _finished_at + LONGEST_MS);
 }
 
 /// Hears every press first: one that skips the show presses nothing else.
@@ -404,7 +438,7 @@ bool VictoryScreen::_on_press(const InputEvent& event)
 {
     if (!is_shown() || !event.is_tap_down())
         return false;
-    if (tree().clock().milliseconds() < _swallow_until)
+    if (_is_catching_presses())
         return true;
     const bool is_on_button = _are_actions_revealed
         && (_actions.covers(event.position) || (_opponents.is_visible() && _opponents.covers(event.position)));

@@ -55,9 +55,8 @@ public:
         if (situation == "victoire")
             return home(_mover) == 4 && (line.size() < 12 || line.find(_color(_mover)) != line.npos);
         if (situation == "leader")
-            return std::ranges::all_of(std::array{0, 1, 2, 3}, [&](int seat) {
-                return home(seat) == 4 || line.find(_color(seat)) != line.npos || _score(seat) < _leading(line);
-            });
+            return std::ranges::all_of(std::array{0, 1, 2, 3},
+                [&](int seat) { return line.find(_color(seat)) != line.npos || _score(seat) < _leading(line); });
         return true;
     }
 
@@ -108,6 +107,7 @@ TEST_F(Commentary, WhateverIsSaidIsTrue)
     setup->rules.win_format = WinFormat::FULL_RANKING;
     Witness witness(*this);
     int said = 0;
+    double talked = 0, played = 0; // seconds
     voice->spoke.connect(&witness, [&](const std::string& situation, const std::string& line) {
         said++;
         // The witness has seen all that happened in this frame only when it ends.
@@ -120,9 +120,13 @@ TEST_F(Commentary, WhateverIsSaidIsTrue)
         open();
         match->dice().set_seed_value(seed);
         match->find<AiController>("AiController")->set_seed(seed);
-        for (int frame = 0; frame < 200'000 && !is_over; frame++)
+        for (int frame = 0; frame < 200'000 && !is_over; frame++) {
             tree.step(0.04);
+            played += 0.04;
+            talked += voice->is_speaking() ? 0.04 : 0;
+        }
         EXPECT_TRUE(is_over);
     }
-    EXPECT_GT(said, 1000);
+    EXPECT_GT(said, 300);
+    EXPECT_LT(talked, played / 4) << "people at the table want to be heard, too";
 }

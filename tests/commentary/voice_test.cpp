@@ -46,20 +46,38 @@ TEST_F(Commentary, TheWeightierLineCutsInAndOthersWait)
     EXPECT_EQ(all_heard(), "de_triple_double_six ");
 }
 
-TEST_F(Commentary, NoLineComesTwiceInARow)
+TEST_F(Commentary, NoLineComesTwiceWithinMinutes)
 {
     open();
-    std::string last;
-    for (int i = 0; i < 12; i++) {
-        listen(3);
-        EXPECT_TRUE(voice->say("des_61"));
-        EXPECT_NE(last_line, last);
-        last = last_line;
+    std::set<std::string> lines;
+    for (int i = 0; i < 8; i++) {
+        listen(4);
+        EXPECT_TRUE(voice->say("capture"));
+        EXPECT_TRUE(lines.insert(last_line).second) << last_line;
     }
-    listen(3);
+    listen(4);
+    EXPECT_FALSE(voice->say("capture")) << "better nothing than a stale joke";
+    listen(240);
+    EXPECT_TRUE(voice->say("capture"));
+    listen(9);
     EXPECT_TRUE(voice->say("tour", 3));
     EXPECT_TRUE(last_line.starts_with("tour_jaune_")) << last_line;
     EXPECT_FALSE(voice->say("leader")) << "nobody leads";
+}
+
+TEST_F(Commentary, TheWinnerComesFirstAndLosersHearNoFanfare)
+{
+    setup->mode = GameSetup::VS_COMPUTER;
+    setup->player_types = {GameSetup::HUMAN, GameSetup::AI, GameSetup::AI, GameSetup::AI};
+    voice->deterministic = true; // prefers words for the seat
+    open();
+    listen(3);
+    EXPECT_TRUE(voice->say("otages_liberes"));
+    service<GameEvents>().victory.emit(0);
+    EXPECT_EQ(last_line, "victoire_bleu_01");
+    listen(3);
+    service<GameEvents>().victory.emit(1);
+    EXPECT_EQ(last_line, "victoire_01");
 }
 
 TEST_F(Commentary, SaysAsMuchAsThePlayerWants)
@@ -67,7 +85,7 @@ TEST_F(Commentary, SaysAsMuchAsThePlayerWants)
     open();
     listen(6);
     settings->commentator_mode = SettingsManager::DISCREET;
-    EXPECT_FALSE(voice->say("des_61"));
+    EXPECT_FALSE(voice->say("sortie"));
     EXPECT_TRUE(voice->say("capture"));
     settings->commentator_mode = SettingsManager::OFF;
     EXPECT_FALSE(voice->is_speaking()) << "in the middle of a word";

@@ -64,21 +64,32 @@ TEST_F(Feedback, CapturesAreStampedWithWordsThatNeverRepeat)
     EXPECT_GT(tree.idle_time(), 0);
 }
 
-TEST_F(Feedback, AWordStandsOverItsCaptorButNotBeyondTheEdge)
+TEST_F(Feedback, AWordHidesNoCapture)
 {
-    service<ScenarioState>().set_pending({{0, -1, RING, 13}, {9, -1, RING, 33}}, 0);
+    service<ScenarioState>().set_pending({{0, -1, RING, 13}, {4, -1, RING, 13}, {9, -1, RING, 33}}, 0);
     auto scene = std::make_unique<MatchScene>();
     MatchScene& match = *scene;
     tree.change_scene(std::move(scene));
     step(2);
     match.intro().skip();
     step(2);
-    events().capture_impact.emit(pawn(9), pawn(0));
-    const auto* pop = match.interface_layer().find<ComicPopLayer>("ComicPopLayer")->all<ComicPop>().at(0);
-    const Vec2 captor = WorldView::camera_on(match.pawns())->project(match.pawns().get_pawn_body(0)->global_position());
-    EXPECT_LT(captor.x, 110);
-    EXPECT_FLOAT_EQ(pop->visual_offset().x, 2.6f * 46);
-    EXPECT_NEAR(pop->visual_offset().y, captor.y - 1.7f * 46, 0.5f);
+    const auto* layer = match.interface_layer().find<ComicPopLayer>("ComicPopLayer");
+    for (const Vec2 window : {Vec2(400, 800), Vec2(1280, 720), Vec2(844, 390)}) {
+        turn_to(window);
+        service<WorldView>().set_size(window);
+        tree.run_for(2);
+        for (const int captor : {0, 4, 9}) {
+            events().capture_impact.emit(pawn(captor == 9 ? 0 : 9), pawn(captor));
+            const ComicPop& pop = *layer->all<ComicPop>().at(0);
+            const Vec2 place = WorldView::camera_on(match.pawns())
+                                   ->project(match.pawns().get_pawn_body(captor)->global_position() + UP * 0.1f);
+            const Vec2 way = glm::abs(pop.visual_offset() - place) - pop.reach();
+            EXPECT_GT(std::max(way.x, way.y), 0) << window.x << " " << captor;
+            EXPECT_GE(pop.visual_offset().x, 2.6f * float(pop.font_size()));
+            EXPECT_GE(pop.visual_offset().y, 1.8f * float(pop.font_size()));
+            tree.run_for(1);
+        }
+    }
 }
 
 // Notices -------------------------------------------------------------------------------------------------------------

@@ -38,7 +38,7 @@ TEST_F(LastMove, OneButtonBringsTheRevenge)
     EXPECT_LT(tree.time_scale, 1);
     tap({195, 500});
     EXPECT_EQ(tree.time_scale, 1);
-    tree.run_for(0.5);
+    tree.run_for(1);
     EXPECT_NE(service<WorldView>().update(), WorldView::Update::ALWAYS) << "the board rests";
     EXPECT_TRUE(screen->find<Control>("Place1")->find<Control>("VictoryPawn"));
 

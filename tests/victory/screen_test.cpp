@@ -69,12 +69,27 @@ TEST_F(MatchEnd, APressInSlowMotionShowsTheResultAndPressesNothingElse)
     tap(button("PrimaryCta"));
     expect_finished("after the press");
     EXPECT_EQ(nav->simulated_scene, NavStack::MATCH_SCENE);
-    nav->simulated_scene = "untouched";
-    tap(button("PrimaryCta"));
-    EXPECT_EQ(nav->simulated_scene, "untouched") << "a double tap presses nothing either";
-    tree.run_for(0.3);
+    tree.run_for(1);
     tap(button("MenuButton"));
     EXPECT_EQ(nav->simulated_scene, NavStack::MAIN_MENU_SCENE);
+}
+
+TEST_F(MatchEnd, TapsThatHurryTheMatchLeaveTheResultAlone)
+{
+    for (const bool is_calm : {false, true}) {
+        settings->reduce_motion_enabled = is_calm;
+        end();
+        nav->simulated_scene = "untouched";
+        for (int i = 0; i < 3; i++) {
+            tree.run_for(0.7);
+            tap(button("PrimaryCta"));
+            EXPECT_EQ(nav->simulated_scene, "untouched") << is_calm << i;
+            expect_finished("from the first tap on");
+        }
+        tree.run_for(1);
+        tap(button("PrimaryCta"));
+        EXPECT_NE(nav->simulated_scene, "untouched") << is_calm;
+    }
 }
 
 TEST_F(MatchEnd, ButtonsWorkAsSoonAsTheyAreThere)
@@ -246,6 +261,21 @@ TEST_F(OnlineEnd, TellsWhatTheMatchHasEarnedAndNotWhatWasThereBefore)
     company->reason = "Il faut au moins 3 joueurs humains à la table.";
     company->event_skip_known.emit();
     EXPECT_TRUE(part("EventSkipNotice").is_visible());
+}
+
+TEST_F(OnlineEnd, WhatIsEarnedComesInSight)
+{
+    settings->reduce_motion_enabled = false;
+    company->missions.insert("new");
+    finish();
+    for (int frame = 0; frame < 1200 && screen->is_sequence_running(); frame++) {
+        if (coins() != "+0")
+            EXPECT_LE(part("RewardCard").interface_rect().end().y, part("Actions").interface_rect().position.y);
+        step();
+    }
+    tree.run_for(1);
+    EXPECT_EQ(coins(), "+40");
+    EXPECT_EQ(part<ScrollView>("Scroll").offset().y, 0) << "and then back to the winner";
 }
 
 TEST_F(OnlineEnd, AtATableWithStakes)

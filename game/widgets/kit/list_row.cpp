@@ -169,7 +169,7 @@ void ListRow::_refresh_avatar()
     _flag.set_user_id(_user_id);
     _avatar.set_user_id(_user_id);
     _avatar.set_seat_id(_seat_id);
-    _avatar.set_identity(has_seat ? "" : _glyph);
+    _avatar.set_identity(has_seat && !_has_player ? "" : _glyph);
     _avatar.set_icon_name(has_seat ? "" : _icon_name);
     _avatar.set_visible(has_seat || !_glyph.empty() || !_icon_name.empty() || !_user_id.empty());
 }
