@@ -42,6 +42,7 @@ class PodiumPlace : public Column {
 public:
     PodiumPlace(int seat, int place);
     void set_low(bool low);
+    void set_width(float width);
 
 private:
     void _name(int seat);
@@ -75,7 +76,6 @@ PodiumPlace::PodiumPlace(int seat, int place)
       _riser(add<PanelBox>())
 {
     set_name(fmt::format("Place{}", place));
-    set_minimum_size({VictoryPodium::COLUMN_WIDTH, 0});
     set_vertical(Align::END);
     for (Control* part : std::initializer_list<Control*>{&_signs, &_avatar, &_you, &_riser})
         part->set_horizontal(Align::CENTER);
@@ -86,6 +86,7 @@ PodiumPlace::PodiumPlace(int seat, int place)
     _you.set_visible(service<GameSetup>().is_local_player(seat));
     _paint_riser(seat);
     set_low(false);
+    set_width(VictoryPodium::COLUMN_WIDTH);
 }
 
 /// Who plays online goes by his name, a computer by what it is, everybody else by his colour.
@@ -136,7 +137,14 @@ void PodiumPlace::set_low(bool low)
     crown.set_side(low ? 24 : 32);
     _medal.set_side(low ? 24 : 32);
     _avatar.set_avatar_size(_place == 1 && !low ? Avatar::S60 : Avatar::S40);
-    _riser.set_minimum_size({88, (low ? LOW_HEIGHTS : HEIGHTS)[_place - 1]});
+    _riser.set_minimum_size({_riser.own_minimum_size().x, (low ? LOW_HEIGHTS : HEIGHTS)[_place - 1]});
+}
+
+void PodiumPlace::set_width(float width)
+{
+    constexpr float AIR = 8; // between the risers
+    set_minimum_size({width, 0});
+    _riser.set_minimum_size({width - AIR, _riser.own_minimum_size().y});
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -197,6 +205,12 @@ void VictoryPodium::_add_pawn(int seat, const PawnController& pawns)
     _pawn->show_clone(source, seat);
     cascade.items.push_back("Place1/PawnSpot/VictoryPawn");
     _fit_pawn();
+}
+
+void VictoryPodium::set_room(float width)
+{
+    for (PodiumPlace* place : all<PodiumPlace>())
+        place->set_width(std::min(COLUMN_WIDTH, (width - 2 * gap()) / 3));
 }
 
 void VictoryPodium::set_low(bool low)

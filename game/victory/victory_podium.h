@@ -16,6 +16,8 @@ public:
     void build(const VictoryResult& result, const PawnController* pawns);
     /// For screens with little height.
     void set_low(bool low);
+    /// Three places fit into that width.
+    void set_room(float width);
 
     VictoryPawn* pawn() const { return _pawn.get(); }
     /// Of the winner; nothing when nobody has won.

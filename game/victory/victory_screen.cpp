@@ -26,11 +26,11 @@ VictoryScreen::VictoryScreen()
     _scroll.set_vertical(Align::FILL, 1);
     _actions.set_horizontal(Align::CENTER);
     _primary.set_horizontal(Align::FILL, 1);
+    _menu_button.set_tooltip("Menu");
     _chat_button.set_tooltip("Discussion");
     _halo.most_breaths = 8;
     for (Control* quiet : std::initializer_list<Control*>{&_menu_button, &_chat_button})
         quiet->set_vertical(Align::CENTER);
-    IconCatalog::decorate_button(_menu_button, "Menu", "home");
 
     for (ContainerCascade* cascade : {&_highlight_cascade, &_reward_cascade, &_tail_cascade}) {
         cascade->trigger = ContainerCascade::MANUAL;
@@ -115,7 +115,7 @@ void VictoryScreen::resize()
 
 void VictoryScreen::_fit()
 {
-    constexpr float LOW_WIDE = 600, LOW_UPRIGHT = 780, THREE_CARDS = 310;
+    constexpr float LOW_WIDE = 600, LOW_UPRIGHT = 780, THREE_CARDS = 310, NARROW = 330;
     const Sides safe = Responsive::safe_insets();
     const Vec2 room = size() - safe.total() - 2 * PANEL_GUTTER;
     const bool is_wide = room.x > room.y && room.x >= 1.6f * PANEL_WIDTH;
@@ -127,6 +127,8 @@ void VictoryScreen::_fit()
     _podium.set_low(room.y < (is_wide ? LOW_WIDE : LOW_UPRIGHT));
     const float column = _layout.column_width(width - _panel_margin.margins().total().x);
     _header.fit(column);
+    _podium.set_room(column);
+    IconCatalog::decorate_button(_menu_button, width < NARROW ? "" : "Menu", "home");
     _highlights.set_direction(column < THREE_CARDS ? Box::COLUMN : Box::ROW);
 }
 
@@ -150,7 +152,7 @@ void VictoryScreen::_build_highlights()
         if (moment.rare)
             card.override_theme("panel", theme_box("normal", "CardHighlight"));
         card.set_horizontal(Align::FILL, 1);
-        auto& lines = card.add<Margin>(10.f).add<Column>(2.f);
+        auto& lines = card.add<Margin>(Sides::both(6, 10)).add<Column>(2.f);
         lines.set_packing(Align::CENTER);
         const auto add_line = [&](const std::string& text, std::string look) -> Label& {
             auto& line = lines.add<Label>(text, std::move(look));

@@ -158,6 +158,7 @@ TEST_F(MatchEnd, ThePodiumHoldsThreeAndLongTitlesFit)
         EXPECT_LT(part<Label>("Title").natural_width(), panel.size.x);
         EXPECT_GE(title.position.x, panel.position.x);
         EXPECT_LE(part("Place3").interface_rect().end().x, panel.end().x);
+        expect_finished("all of it on the screen");
     }
 }
 
