@@ -69,7 +69,7 @@ private:
     // victory_show.cpp: how it is shown
     Task<> _play_show();
     void _prepare();
-    void _lead_to(const Control& part);
+    void _lead_to(const Control& first, const Control& last);
     void _scroll_to(float offset);
     Task<> _hold_breath();
     void _set_pace(double pace);

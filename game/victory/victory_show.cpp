@@ -13,6 +13,7 @@
 
 static constexpr float SCRIM_ALPHA = 0.85f, SPOTLIGHT_ALPHA = 0.6f;
 static constexpr float SPOTLIGHT_FROM = 1.1f, SPOTLIGHT_TO = 0.26f, NO_SPOTLIGHT = -1;
+static constexpr double SCROLL_SECONDS = 0.4;
 static constexpr Color GOLD{1, 0.82f, 0.3f};
 
 static float _any(double from, double to)
@@ -53,19 +54,25 @@ Task<> VictoryScreen::_play_show()
     co_await seconds(IMPACT_HOLD);
     co_await BoundTask(_reveal(_podium.cascade));
     if (_highlights.is_visible()) {
-        _lead_to(_highlights);
+        _lead_to(_highlights, _highlights);
         co_await BoundTask(_reveal(_highlight_cascade));
     }
     co_await BoundTask(_play_rewards());
     _reveal_actions();
-    _scroll_to(0);
+    constexpr double READING = 1.2;
+    if (_scroll.offset().y > 0) {
+        co_await seconds(READING);
+        _scroll_to(0);
+    }
 }
 
-/// Where there is more to read than the screen holds, it follows the show.
-void VictoryScreen::_lead_to(const Control& part)
+/// Where there is more to read than the screen holds, it follows the show: down to `last`, as far as `first` stays
+/// there.
+void VictoryScreen::_lead_to(const Control& first, const Control& last)
 {
-    const float end = _scroll.place_in_content(part).y + part.size().y + PANEL_GUTTER;
-    _scroll_to(std::max(_scroll.offset().y, end - _scroll.page().y));
+    const float top = _scroll.place_in_content(first).y - PANEL_GUTTER;
+    const float end = _scroll.place_in_content(last).y + last.size().y + PANEL_GUTTER;
+    _scroll_to(std::max(_scroll.offset().y, std::min(top, end - _scroll.page().y)));
 }
 
 void VictoryScreen::_scroll_to(float offset)
@@ -74,7 +81,7 @@ void VictoryScreen::_scroll_to(float offset)
     if (offset != _scroll.offset().y)
         _scrolling = tween(_scroll)
                          .value(_scroll.offset().y, offset, [this](double y) { _scroll.set_offset({0, float(y)}); })
-                         .over(0.4)
+                         .over(SCROLL_SECONDS)
                          .curve(SINE_IN_OUT);
 }
 
@@ -327,11 +334,11 @@ void VictoryScreen::_stamp_landed(int index, Control* item)
 
 Task<> VictoryScreen::_play_rewards()
 {
-    _lead_to(_rest);
     _reward_cascade.play();
     if (!_reward_card.is_visible())
         co_return;
-    co_await seconds(0.18);
+    _lead_to(_reward_card, _rest);
+    co_await seconds(_scrolling.is_running() ? SCROLL_SECONDS + 0.05 : 0.18);
     const int coins = _reward_card.rewards().coins;
     double counting = MotionPresets::COUNT_SECONDS;
     if (coins > 0)
