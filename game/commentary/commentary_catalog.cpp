@@ -12,7 +12,7 @@ static std::vector<Situation> _all()
             all.push_back({fmt::format("des_{}{}", high, low), high == 6 ? 2 : 1, 2, 0, 300'000, 0.2});
     const Situation others[] = {
         {"debut", 3, 5},
-        {"tour", 1, 0, 2, 8'000},
+        {"tour", 1, 0, 2, 30'000},
         {"de_double_six", 5, 4},
         {"de_double_six_deuxieme", 5, 3},
         {"de_triple_double_six", 5, 3},
