@@ -447,8 +447,10 @@ bool VictoryScreen::_on_press(const InputEvent& event)
         return false;
     if (_is_catching_presses())
         return true;
-    const bool is_on_button = _are_actions_revealed
-        && (_actions.covers(event.position) || (_opponents.is_visible() && _opponents.covers(event.position)));
+    const auto is_on = [&](const Control& part) {
+        return part.is_visible() && part.opacity() == 1 && part.covers(event.position);
+    };
+    const bool is_on_button = _are_actions_revealed && (is_on(_actions) || is_on(_opponents) || is_on(_double_button));
     if (!is_sequence_running() || is_on_button)
         return false;
     skip_to_end();
