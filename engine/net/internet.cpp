@@ -129,11 +129,55 @@ template <class Next> static void _greet(Tls& stream, const Place& place, Next n
     stream.async_handshake(asio::ssl::stream_base::client, next);
 }
 
-/// `next` is told how it went, and keeps all of these alive until then.
-template <class Stream, class Next>
-static void _connect(Tcp::resolver& resolver, Stream& stream, const Place& place, Next next)
+namespace {
+
+/// What a name stands for, asked for on a thread that nobody waits for: the system can take many seconds, and cannot be
+/// told to stop. That thread owns nothing but the answer.
+struct LookUp {
+    std::string host, port;
+    Tcp::resolver::results_type found;
+    Fault fault;
+    std::atomic<bool> is_done = false;
+
+    void run()
+    {
+        asio::io_context context;
+        found = Tcp::resolver(context).resolve(host, port, fault);
+        is_done = true;
+    }
+};
+
+}
+
+template <class Next>
+static void _await_look_up(asio::steady_timer& pause, const std::shared_ptr<LookUp>& look_up, Next next)
 {
-    resolver.async_resolve(place.host, place.port, [&stream, &place, next](Fault fault, const auto& found) {
+    pause.expires_after(std::chrono::milliseconds(look_up->is_done ? 0 : 5));
+    pause.async_wait([&pause, look_up, next](Fault fault) {
+        if (fault || look_up->is_done)
+            next(fault ? fault : look_up->fault, look_up->found);
+        else
+            _await_look_up(pause, look_up, next);
+    });
+}
+
+template <class Next> static void _look_up(asio::steady_timer& pause, const Place& place, Next next)
+{
+    const auto look_up = std::make_shared<LookUp>(place.host, place.port);
+    Fault fault;
+    asio::ip::make_address(place.host, fault);
+    if (fault)
+        std::thread([look_up] { look_up->run(); }).detach();
+    else
+        look_up->run(); // an address itself takes no time
+    _await_look_up(pause, look_up, next);
+}
+
+/// `next` is told how it went, and keeps all of these alive until then. Whoever gives up cancels `pause`.
+template <class Stream, class Next>
+static void _connect(asio::steady_timer& pause, Stream& stream, const Place& place, Next next)
+{
+    _look_up(pause, place, [&stream, &place, next](Fault fault, const auto& found) {
         if (fault)
             return next(fault);
         asio::async_connect(socket_of(stream), found, [&stream, &place, next](Fault fault, const Tcp::endpoint&) {
@@ -188,7 +232,7 @@ public:
         if (_stream)
             return _ask();
         _stream = _stream_in<Stream>(_thread.context, _thread.tls);
-        _connect(_resolver, *_stream, _place,
+        _connect(_looking_up, *_stream, _place,
             [self = this->shared_from_this()](Fault fault) { fault ? self->_fail(fault.message()) : self->_ask(); });
     }
 
@@ -221,7 +265,7 @@ private:
         if (std::exchange(_is_over, true))
             return;
         _limit.cancel();
-        _resolver.cancel();
+        _looking_up.cancel();
         _kept().forget(_place.origin()); // the others that lead there have died with it
         Fault ignored;
         socket_of(*_stream).close(ignored);
@@ -238,7 +282,7 @@ private:
     const Place _place;
     const http::request<http::string_body> _request;
     http::response_parser<http::string_body> _parser;
-    Tcp::resolver _resolver{_thread.context};
+    asio::steady_timer _looking_up{_thread.context};
     asio::steady_timer _limit{_thread.context};
     std::unique_ptr<Stream> _stream;
     Bytes _bytes;
@@ -327,7 +371,7 @@ public:
           _place(std::move(place)),
           _headers(std::move(request.headers)),
           _patience(span_of(request.patience)),
-          _resolver(thread.context),
+          _looking_up(thread.context),
           _pause(thread.context),
           _stream(std::move(*_stream_in<Stream>(thread.context, thread.tls)))
     {
@@ -343,7 +387,7 @@ public:
     {
         _heard = Steady::now();
         _watch();
-        _connect(_resolver, _stream.next_layer(), _place, [self = this->shared_from_this()](Fault fault) {
+        _connect(_looking_up, _stream.next_layer(), _place, [self = this->shared_from_this()](Fault fault) {
             if (fault)
                 return self->_end(fault.message());
             self->_stream.async_handshake(self->_answer, self->_place.host, self->_place.path, [self](Fault fault) {
@@ -430,7 +474,7 @@ private:
         if (std::exchange(_is_over, true))
             return;
         _pause.cancel();
-        _resolver.cancel();
+        _looking_up.cancel();
         Fault ignored;
         socket_of(_stream.next_layer()).close(ignored);
         _home.post([reason = std::move(reason), refusal](InternetSocket& socket) {
@@ -444,7 +488,7 @@ private:
     const std::vector<std::pair<std::string, std::string>> _headers;
     Steady::duration _patience;
     Steady::time_point _heard;
-    Tcp::resolver _resolver;
+    asio::steady_timer _looking_up;
     asio::steady_timer _pause;
     websocket::stream<Stream, false> _stream;
     websocket::response_type _answer;
