@@ -3,6 +3,7 @@
 #include <charconv>
 #include <csignal>
 #include <sys/resource.h>
+#include <unistd.h>
 
 static constexpr char HELP[] = R"(ludo-server: the back end of the game. docs/backend.md tells how to run it.
 
@@ -101,13 +102,19 @@ static int _serve(const ServerOptions& options)
         sigaddset(&ends, signal);
     pthread_sigmask(SIG_BLOCK, &ends, nullptr); // for all threads to come
     std::string fault;
-    const auto host = Host::start(options.settings, options.address, open_rooms, fault);
+    std::atomic<bool> has_failed = false;
+    if (const Address& address = options.address; address.host != "127.0.0.1" && address.certificate.empty())
+        fmt::print(stderr, "ludo-server: without a certificate, passwords travel in clear.\n");
+    const auto host = Host::start(options.settings, options.address, open_rooms, fault, [&has_failed] {
+        has_failed = true;
+        ::kill(::getpid(), SIGTERM);
+    });
     if (!host)
         return fmt::print(stderr, "ludo-server: {}\n", fault), 1;
     fmt::print(stderr, "ludo-server: {}:{}\n", options.address.host, host->port());
     int signal = 0;
     sigwait(&ends, &signal);
-    return 0;
+    return has_failed ? 1 : 0;
 }
 
 int main(int count, char** arguments)

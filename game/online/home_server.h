@@ -11,7 +11,8 @@ public:
     virtual Task<std::optional<Endpoint>> reach() = 0;
 };
 
-/// The real one, on threads of its own. Of several games with one folder, the first runs it for all.
+/// The real one, on threads of its own. Of several games with one folder, the first runs it for all. It ends when the
+/// disk refuses something, and begins anew when somebody next wants to get online.
 class HostedServer final : public HomeServer {
 public:
     HostedServer();
@@ -21,6 +22,7 @@ public:
 
 private:
     Task<std::optional<Endpoint>> _start();
+    Task<std::string> _open(std::filesystem::path folder);
 
     OneFlight<std::optional<Endpoint>> _starting;
     std::unique_ptr<Host> _host;

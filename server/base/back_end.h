@@ -20,8 +20,8 @@ public:
         work();
         then();
     }
-    /// Calls `then` once everything that the database has kept so far is on disk; with false when the disk refuses it.
-    virtual void when_on_disk(std::function<void(bool)> then) { then(true); }
+    /// Calls `then` once everything that the database has kept so far is on disk; never when the disk refuses it.
+    virtual void when_on_disk(std::function<void()> then) { then(); }
 };
 
 /// The back end: it decides, stores and tells.

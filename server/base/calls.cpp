@@ -48,18 +48,17 @@ void Calls::take(const Request& request, Answer answer)
         call->_asker = *asker;
     call->_address = request.address;
     call->_key = request.key;
-    const auto values = parse_json(request.text.empty() ? "{}" : request.text);
-    if (values && values->is_object())
+    if (const auto& values = request.text.json; values && values->is_object())
         _begin(request.name, *values, std::move(call));
     else
         _finish(*call, refuse("malformed"));
 }
 
-void Calls::take_frame(Line& line, std::string_view text)
+void Calls::take_frame(Line& line, const Text& text)
 {
     if (!line.frames.take(_back_end.settings.frames, _back_end.clock.milliseconds()))
         return _back_end.lines.close(line, "too many frames");
-    const auto frame = parse_json(text);
+    const auto& frame = text.json;
     if (!frame || !frame->is_object())
         return _back_end.lines.close(line, "malformed");
     Answer answer;
@@ -76,22 +75,30 @@ void Calls::take_frame(Line& line, std::string_view text)
     _begin(text_in(*frame, "call"), dictionary_in(*frame, "with"), std::move(call));
 }
 
+bool Calls::_may_ask(const Call& call, bool as_anyone)
+{
+    const std::int64_t now = _back_end.clock.milliseconds();
+    return as_anyone ? _of_addresses.take(call._address, now) : _of_players.take(call.user_id(), now);
+}
+
 /// What must be right before the function is asked.
 Reply Calls::_check(Entry& entry, const Call& call)
 {
     const CallRules& rules = entry.rules;
-    const std::int64_t now = _back_end.clock.milliseconds();
+    if (rules.who == CallRules::WATCHERS)
+        return call._address == "127.0.0.1" ? Reply() : refuse("not_found", 404);
     if (rules.who == CallRules::ANYONE) {
         if (call._key != _back_end.settings.key)
             return refuse("wrong_key", 412);
-        if (!_of_addresses.take(call._address, now))
+        if (!_may_ask(call, true))
             return refuse("rate_limited", 429);
         return {};
     }
     const std::string& player = call.user_id();
     if (player.empty())
         return refuse("not_signed_in", 401);
-    if (!_of_players.take(player, now) || (rules.rate.at_once > 0 && !entry.allowances.take(player, now)))
+    if (!_may_ask(call, false)
+        || (rules.rate.at_once > 0 && !entry.allowances.take(player, _back_end.clock.milliseconds())))
         return refuse("rate_limited", 429);
     if (rules.who == CallRules::ACCOUNTS && _back_end.part<Doorkeeper>().is_guest(player))
         return refuse("account_required", 403);
@@ -108,7 +115,8 @@ void Calls::_begin(std::string_view name, const Json& values, std::unique_ptr<Ca
     _finished.clear();
     const auto found = _entries.find(name);
     if (found == _entries.end())
-        return _finish(*owned, refuse("unknown_call", 404));
+        return _finish(*owned,
+            _may_ask(*owned, owned->user_id().empty()) ? refuse("unknown_call", 404) : refuse("rate_limited", 429));
     Entry& entry = *found->second;
     Call& call = *_running.emplace(owned.get(), std::move(owned)).first->second;
     call._entry = &entry;
@@ -182,9 +190,8 @@ void Calls::_finish(Call& call, Reply reply)
     if (call._answer && _back_end.database.changes() == call._changes_before)
         call._answer(reply.status, std::move(text));
     else if (call._answer)
-        _back_end.aside().when_on_disk(
-            [answer = std::move(call._answer), status = reply.status, text = std::move(text)](
-                bool is_on_disk) { is_on_disk ? answer(status, text) : answer(500, R"({"message":"server_error"})"); });
+        _back_end.aside().when_on_disk([answer = std::move(call._answer), status = reply.status,
+                                           text = std::move(text)] { answer(status, text); });
     if (auto running = _running.extract(&call))
         _finished.push_back(std::move(running.mapped()));
 }

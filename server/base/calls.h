@@ -19,8 +19,8 @@ Reply refuse(std::string reason, int status = 400, Json more = Json::object());
 
 /// What holds for a call before its function is asked.
 struct CallRules {
-    /// An account is more than the guest that each device begins as.
-    enum Who { ANYONE, PLAYERS, ACCOUNTS } who = PLAYERS;
+    /// An account is more than the guest that each device begins as. Watchers look after the back end, on its machine.
+    enum Who { ANYONE, PLAYERS, ACCOUNTS, WATCHERS } who = PLAYERS;
     /// Refused while this feature is switched off.
     std::string_view feature = "";
     /// Only over a line: it is about that line.
@@ -98,9 +98,17 @@ public:
     }
 
     // For whoever runs the back end
+    /// JSON that came in; an empty text means {}. Reading it takes time: whoever has other threads does it there.
+    struct Text {
+        template <std::convertible_to<std::string_view> T>
+        Text(const T& text) : json(parse_json(std::string_view(text).empty() ? "{}" : std::string_view(text)))
+        {
+        }
+        std::optional<Json> json;
+    };
     struct Request {
         std::string name;
-        std::string text; ///< JSON; an empty one means {}
+        Text text;
         std::string token;
         std::string key;
         std::string address; ///< of who asks
@@ -108,7 +116,7 @@ public:
     using Answer = std::function<void(int status, std::string text)>;
     void take(const Request& request, Answer answer);
     /// A frame from an open line; what answers it goes the same way.
-    void take_frame(Line& line, std::string_view text);
+    void take_frame(Line& line, const Text& text);
     /// Whether a line may be opened: 200, or the status that refuses it.
     int admit(std::string_view token) const;
 
@@ -123,6 +131,8 @@ private:
     };
 
     void _add(const char* name, CallRules rules, Work work);
+    /// Whether who asks may ask for anything now.
+    bool _may_ask(const Call& call, bool as_anyone);
     Reply _check(Entry& entry, const Call& call);
     void _begin(std::string_view name, const Json& values, std::unique_ptr<Call> call);
     template <class Wish> bool _read(Call& call, const Json& values, Wish& wish)

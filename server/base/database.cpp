@@ -13,7 +13,8 @@ Database::Database(const std::filesystem::path& file) : _path(file)
     // no time for that.
     if (file.empty())
         return;
-    _execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL");
+    _is_complete = first<std::string>("PRAGMA journal_mode = WAL") == "wal";
+    _execute("PRAGMA synchronous = NORMAL");
     const auto note = [](void* log_pages, sqlite3*, const char*, int pages) {
         *static_cast<int*>(log_pages) = pages;
         return SQLITE_OK;

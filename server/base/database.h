@@ -31,7 +31,7 @@ public:
 
     /// Gives a room its tables. Each step is taken once in the life of a file; later versions add theirs at the end.
     void lay_out(std::string_view room, const std::vector<const char*>& steps);
-    /// Every room has got its tables.
+    /// The file can be used, and every room has got its tables.
     bool is_complete() const { return _is_complete; }
 
     /// The number of rows that it changed.

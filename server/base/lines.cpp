@@ -35,6 +35,8 @@ Line& Lines::open(Asker asker, std::shared_ptr<Wire> wire)
     line.set_patience();
     if (lines.size() == 1)
         came.emit(line.asker.user_id);
+    else if (lines.size() > MOST_OF_PLAYER)
+        close(*lines.front(), "too many sockets");
     return line;
 }
 

@@ -65,6 +65,7 @@ public:
     /// On all his devices; nothing happens when he is not here.
     void tell(const std::string& user_id, std::string_view name, const Json& body);
 
+    static constexpr int MOST_OF_PLAYER = 10; ///< the oldest makes room
     Line& open(Asker asker, std::shared_ptr<Wire> wire);
     void close(Line& line, std::string reason = "");
     /// Every line for which `applies` is true.

@@ -4,9 +4,10 @@
 #include <sqlite3.h>
 #include <unistd.h>
 
-DiskWait::DiskWait(const std::filesystem::path& database, Waited waited)
+DiskWait::DiskWait(const std::filesystem::path& database, Waited waited, std::function<void()> refused)
     : _database(database),
       _waited(std::move(waited)),
+      _refused(std::move(refused)),
       _thread([this] { _labour(); })
 {
 }
@@ -61,7 +62,6 @@ void DiskWait::_labour()
     const std::string log = _database.string() + "-wal";
     const int file = ::open(log.c_str(), O_RDWR | O_CLOEXEC);
     CheckIn check_in(_database);
-    bool is_sound = true; // a disk that has refused once may say yes the next time, and have lost it all the same
     std::uint64_t done = 0;
     std::unique_lock lock(_mutex);
     while (true) {
@@ -71,11 +71,12 @@ void DiskWait::_labour()
         done = _wanted;
         const bool is_long = _log_pages > LONG_LOG;
         lock.unlock();
-        if (is_sound && ::fdatasync(file) != 0) {
+        if (::fdatasync(file) != 0) { // the next time it may say yes, and have lost it all the same
             log_error("DiskWait: le disque refuse {} ({}).", log, std::strerror(errno));
-            is_sound = false;
+            _refused();
+            break;
         }
-        _waited(done, is_sound);
+        _waited(done);
         if (is_long)
             check_in.perform();
         lock.lock();

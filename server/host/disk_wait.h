@@ -8,9 +8,10 @@
 /// Waits for the disk, so that nobody else has to. However many changes come meanwhile, the next wait serves them all.
 class DiskWait {
 public:
-    /// `waited` is told, on the thread of this, up to which change it waited, and whether the disk has taken them.
-    using Waited = std::function<void(std::uint64_t change, bool is_on_disk)>;
-    DiskWait(const std::filesystem::path& database, Waited waited);
+    /// `waited` is told, on the thread of this, up to which change all is on disk. `refused`: the disk has failed once,
+    /// and this waits no more, for nobody knows what is there.
+    using Waited = std::function<void(std::uint64_t change)>;
+    DiskWait(const std::filesystem::path& database, Waited waited, std::function<void()> refused);
     ~DiskWait();
 
     /// `log_pages`: how long the database's log is by now.
@@ -21,6 +22,7 @@ private:
 
     const std::filesystem::path _database;
     const Waited _waited;
+    const std::function<void()> _refused;
     std::mutex _mutex;
     std::condition_variable _has_news;
     std::uint64_t _wanted = 0;

@@ -45,5 +45,5 @@ FolderLock::Note FolderLock::read(const std::filesystem::path& folder)
     const Json note = parse_json(text).value_or(Json());
     // Who has just come may not have replaced what a former owner left.
     const bool is_his = ::kill(int32_in(note, "process"), 0) == 0;
-    return has_owner && is_his ? Note{int32_in(note, "port"), text_in(note, "key")} : Note();
+    return has_owner && is_his ? Note{int32_in(note, "port"), text_in(note, "key"), true} : Note{.is_taken = has_owner};
 }

@@ -12,6 +12,7 @@ public:
     struct Note {
         int port = 0; ///< 0: nobody has the folder, or he has not opened yet
         std::string key;
+        bool is_taken = false;
     };
 
     bool is_held() const { return _file >= 0; }

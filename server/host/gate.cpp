@@ -217,10 +217,10 @@ private:
             return _ask_for_line(std::move(token));
         if (request.method() != http::verb::post || !target.starts_with(CALL))
             return _answer(404, R"({"message":"not_found"})");
-        Calls::Request call{std::string(target.substr(CALL.size())), std::move(request.body()), std::move(token),
-            std::string(view_of(request["Server-Key"])), _address};
-        _premises.host.post([self = _self(), call = std::move(call)](BackEnd& back_end) {
-            back_end.calls.take(call, [self](int status, std::string text) {
+        const auto call = std::make_shared<const Calls::Request>(std::string(target.substr(CALL.size())),
+            request.body(), std::move(token), std::string(view_of(request["Server-Key"])), _address);
+        _premises.host.post([self = _self(), call](BackEnd& back_end) {
+            back_end.calls.take(*call, [self](int status, std::string text) {
                 self->_desk.later([self, status, text = std::move(text)] { self->_answer(status, text); });
             });
         });
@@ -312,13 +312,15 @@ private:
                 return self->_end();
             self->_note_life();
             const auto data = self->_bytes.cdata();
-            std::string text(static_cast<const char*>(data.data()), data.size());
+            const auto text = std::make_shared<const Calls::Text>(
+                std::string_view(static_cast<const char*>(data.data()), data.size()));
             self->_bytes.consume(data.size());
-            self->_premises.host.post([self, text = std::move(text)](BackEnd& back_end) {
+            self->_premises.host.post([self, text](BackEnd& back_end) {
                 if (self->line)
-                    back_end.calls.take_frame(*self->line, text);
+                    back_end.calls.take_frame(*self->line, *text);
+                // Only now the next one, else they would pile up here. What was read also ends on that thread.
+                self->_desk.later([self, text] { self->_listen(); });
             });
-            self->_listen();
         });
     }
 
@@ -476,9 +478,11 @@ private:
     /// Of the long addresses, each household has a whole range.
     static std::string _name_of(const asio::ip::address& address)
     {
+        if (address.is_v6() && address.to_v6().is_v4_mapped())
+            return _name_of(asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6()));
         if (address.is_loopback())
             return "127.0.0.1";
-        if (!address.is_v6() || address.to_v6().is_v4_mapped())
+        if (address.is_v4())
             return address.to_string();
         auto bytes = address.to_v6().to_bytes();
         std::fill(bytes.begin() + 8, bytes.end(), 0);

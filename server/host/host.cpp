@@ -5,22 +5,35 @@
 #include "server/host/gate.h"
 #include <boost/asio/post.hpp>
 #include <boost/asio/thread_pool.hpp>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 class SideThreads {
 public:
     boost::asio::thread_pool pool{2};
 };
 
-std::unique_ptr<Host> Host::start(ServerSettings settings, Address address, Rooms open_rooms, std::string& fault)
+std::unique_ptr<Host> Host::start(
+    ServerSettings settings, Address address, Rooms open_rooms, std::string& fault, std::function<void()> has_failed)
 {
     std::unique_ptr<Host> host(new Host);
-    fault = host->_open(std::move(settings), address, open_rooms);
+    fault = host->_open(std::move(settings), address, open_rooms, std::move(has_failed));
     return fault.empty() ? std::move(host) : nullptr;
 }
 
 Host::Host() = default;
 
-std::string Host::_open(ServerSettings settings, const Address& address, Rooms open_rooms)
+/// Addresses and the prints of passwords stand in it. What SQLite puts beside it gets the same rights.
+static void _keep_from_others(const std::filesystem::path& database)
+{
+    constexpr mode_t MINE = 0600;
+    ::close(::open(database.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, MINE));
+    ::chmod(database.c_str(), MINE);
+}
+
+std::string Host::_open(
+    ServerSettings settings, const Address& address, Rooms open_rooms, std::function<void()> has_failed)
 {
     const std::filesystem::path folder = settings.folder;
     std::error_code error;
@@ -33,6 +46,7 @@ std::string Host::_open(ServerSettings settings, const Address& address, Rooms o
     Record("server.cfg", file.section("")).read_into(settings);
     if (settings.begins_anew && Database::is_damaged(folder / "ludo.db"))
         Folder(folder).set_aside("ludo.db");
+    _keep_from_others(folder / "ludo.db");
     _back_end = std::make_unique<BackEnd>(std::move(settings), this);
     open_rooms(*_back_end);
     if (!_back_end->database.is_complete())
@@ -43,20 +57,29 @@ std::string Host::_open(ServerSettings settings, const Address& address, Rooms o
         return fault;
     _lock->leave({port(), _back_end->settings.key});
     _side = std::make_unique<SideThreads>();
-    _disk = std::make_unique<DiskWait>(_back_end->database.path(), [this](std::uint64_t change, bool is_on_disk) {
-        post([this, change, is_on_disk](BackEnd&) { _answer_up_to(change, is_on_disk); });
-    });
+    _disk = std::make_unique<DiskWait>(
+        _back_end->database.path(),
+        [this](std::uint64_t change) { post([this, change](BackEnd&) { _answer_up_to(change); }); },
+        [this, has_failed = std::move(has_failed)] {
+            _end();
+            has_failed();
+        });
     _thread = std::thread([this] { _serve(); });
     return "";
 }
 
-Host::~Host()
+void Host::_end()
 {
     {
         const std::lock_guard lock(_mutex);
         _is_ending = true;
     }
     _has_news.notify_one();
+}
+
+Host::~Host()
+{
+    _end();
     if (_thread.joinable())
         _thread.join();
     // Now all is quiet but for those who would still hand something to it.
@@ -123,22 +146,21 @@ void Host::run(std::function<void()> work, std::function<void()> then)
     });
 }
 
-void Host::when_on_disk(std::function<void(bool)> then)
+void Host::when_on_disk(std::function<void()> then)
 {
     const Database& database = _back_end->database;
     if (database.changes() == _waited_up_to)
-        return then(_is_disk_sound);
+        return then();
     _awaiting_disk.emplace_back(database.changes(), std::move(then));
     _disk->want(database.changes(), database.log_pages());
 }
 
-void Host::_answer_up_to(std::uint64_t change, bool is_on_disk)
+void Host::_answer_up_to(std::uint64_t change)
 {
     _waited_up_to = change;
-    _is_disk_sound = is_on_disk;
     while (!_awaiting_disk.empty() && _awaiting_disk.front().first <= change) {
         const auto then = std::move(_awaiting_disk.front().second);
         _awaiting_disk.pop_front();
-        then(is_on_disk);
+        then();
     }
 }

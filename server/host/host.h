@@ -28,7 +28,12 @@ public:
     using Rooms = void (*)(BackEnd&);
 
     /// Nothing, and a sentence in `fault`, when the folder or the port cannot be had.
-    static std::unique_ptr<Host> start(ServerSettings settings, Address address, Rooms open_rooms, std::string& fault);
+    ///
+    /// `has_failed` is called, on another thread, when the disk refuses a change. From then on this answers nobody; it
+    /// must be ended, and may be started anew from what is on disk.
+    static std::unique_ptr<Host> start(
+        ServerSettings settings, Address address, Rooms open_rooms, std::string& fault,
+        std::function<void()> has_failed = [] { });
     /// Whoever is connected is cut off; what was answered stays.
     ~Host() override;
 
@@ -38,12 +43,14 @@ public:
 
 private:
     Host();
-    std::string _open(ServerSettings settings, const Address& address, Rooms open_rooms);
+    std::string _open(
+        ServerSettings settings, const Address& address, Rooms open_rooms, std::function<void()> has_failed);
     void _serve();
+    void _end();
 
     void run(std::function<void()> work, std::function<void()> then) override;
-    void when_on_disk(std::function<void(bool)> then) override;
-    void _answer_up_to(std::uint64_t change, bool is_on_disk);
+    void when_on_disk(std::function<void()> then) override;
+    void _answer_up_to(std::uint64_t change);
 
     std::mutex _mutex;
     std::condition_variable _has_news;
@@ -52,9 +59,8 @@ private:
 
     std::unique_ptr<FolderLock> _lock;
     std::unique_ptr<BackEnd> _back_end;
-    std::deque<std::pair<std::uint64_t, std::function<void(bool)>>> _awaiting_disk;
+    std::deque<std::pair<std::uint64_t, std::function<void()>>> _awaiting_disk;
     std::uint64_t _waited_up_to = 0;
-    bool _is_disk_sound = true;
     std::unique_ptr<Gate> _gate;
     std::unique_ptr<DiskWait> _disk;
     std::unique_ptr<SideThreads> _side;

@@ -18,11 +18,8 @@ static Reply _live_stats(Call& call)
         {"events", std::move(events)}, {"feed", {{"show", !entries.empty()}, {"entries", entries}}}};
 }
 
-/// For whoever watches over the back end, on its own machine.
 static Reply _health(Call& call)
 {
-    if (call.address() != "127.0.0.1")
-        return refuse("not_found", 404);
     const BackEnd& back_end = call.back_end;
     return {{"seconds", back_end.clock.milliseconds() / 1000}, {"players", back_end.lines.player_count()},
         {"lines", back_end.lines.count()}, {"in_match", back_end.part<LiveFigures>().players_in_match},
@@ -33,5 +30,5 @@ void open_live(BackEnd& back_end)
 {
     back_end.start<LiveFigures>();
     back_end.calls.add("rpc_live_stats", _live_stats);
-    back_end.calls.add("health", _health, {.who = CallRules::ANYONE});
+    back_end.calls.add("health", _health, {.who = CallRules::WATCHERS});
 }

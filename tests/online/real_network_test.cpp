@@ -63,3 +63,18 @@ TEST(RealNetwork, LeadsToTheGamesOwnServerThatKeepsWhatItAnswered)
     EXPECT_EQ(game.manager->get_user_id(), user_id);
     EXPECT_EQ(game.done(game.manager->fetch_account_async()).display_name, "Zoé");
 }
+
+TEST(RealNetwork, BringsGamesTogetherThatStartTogether)
+{
+    for (int round = 0; round < 3; round++) {
+        const FreshUserFolder folder;
+        RealGame one, other;
+        const auto first = one.home->reach(), second = other.home->reach();
+        one.until([&] {
+            other.tree.step(0.001);
+            return !first.is_running() && !second.is_running();
+        });
+        ASSERT_TRUE(first.result() && second.result());
+        EXPECT_EQ(first.result()->port, second.result()->port);
+    }
+}

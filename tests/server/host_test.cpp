@@ -1,13 +1,22 @@
+#include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/files/folder.h"
 #include "server/host/folder_lock.h"
 #include "server/host/host.h"
 #include <arpa/inet.h>
 #include <csignal>
+#include <future>
 #include <gtest/gtest.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
+
+static std::atomic<bool> disk_refuses = false;
+/// In the place of the system's own.
+extern "C" int fdatasync(int file)
+{
+    return disk_refuses ? (errno = EIO, -1) : ::fsync(file);
+}
 
 static const std::string DEVICE = R"({"device":"a text that only this device knows"})";
 
@@ -125,4 +134,27 @@ TEST(Host, KeepsWhatItAnsweredWhenItIsKilled)
         ::kill(process, SIGKILL);
         ::waitpid(process, nullptr, 0);
     }
+}
+
+TEST(Host, AnswersNobodyOnceTheDiskHasRefused)
+{
+    const FreshUserFolder folder;
+    const ServerSettings settings{.folder = user_folder().path_of("")};
+    std::string fault;
+    std::promise<void> failure;
+    auto host = Host::start(settings, {}, open_rooms, fault, [&] { failure.set_value(); });
+    ASSERT_TRUE(host) << fault;
+    EXPECT_EQ(std::filesystem::status(settings.folder / "ludo.db").permissions(), std::filesystem::perms(0600));
+    auto caller = std::make_unique<Caller>(host->port());
+    const std::string token = text_in(caller->call("sign_in_device", DEVICE).second, "token");
+    const LogCapture quiet([](LogLevel, const std::string&) { });
+    disk_refuses = true;
+    caller->say(Caller::request("update_account", R"({"display_name":"Zo"})", token));
+    failure.get_future().wait();
+    disk_refuses = false;
+    caller->say(Caller::request("read_account", "", token));
+    host.reset();
+    EXPECT_EQ(caller->hear(), "");
+    host = Host::start(settings, {}, open_rooms, fault);
+    EXPECT_EQ(Caller(host->port()).call("read_account", "", token).first, 200);
 }
