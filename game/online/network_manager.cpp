@@ -57,11 +57,11 @@ Task<bool> NetworkManager::_ensure_client()
 
 Task<BackendAnswer> NetworkManager::_call(std::string name, Json with, std::string token)
 {
-    const std::string server = _server;
+    const auto asked = _identity.now();
     BackendAnswer answer =
         co_await call_back_end(service<Network>(), *_endpoint, std::move(name), std::move(with), std::move(token));
-    // What another server has said means nothing here, and its tokens must not be shown to this one.
-    co_return _server == server ? std::move(answer) : BackendAnswer{0, "another server is in use by now", nullptr};
+    // What was said to another player, or by another server, must change nothing here.
+    co_return asked.is_current() ? std::move(answer) : BackendAnswer{0, "the player is another by now", nullptr};
 }
 
 Task<> NetworkManager::_on_server_host_changed()
@@ -125,17 +125,18 @@ Task<bool> NetworkManager::_authenticate()
         co_return true;
     if (has_saved_account() && _saved.host == _server) {
         const Restored restored = co_await _try_restore_saved_session_async();
-        if (restored == Restored::YES)
+        if (is_authenticated()) // also when he has signed in meanwhile
             co_return true;
         if (restored == Restored::REFUSED)
             _clear_account_store();
     }
-    co_return co_await authenticate_device_async();
+    co_return co_await authenticate_device_async() || is_authenticated();
 }
 
 Task<NetworkManager::Restored> NetworkManager::_try_restore_saved_session_async()
 {
-    const BackendAnswer answer = co_await _call("renew_session", {{"refresh_token", _saved.refresh_token}});
+    const BackendAnswer answer =
+        co_await _call("renew_session", {{"refresh_token", _saved.refresh_token}, {"is_saved", true}});
     if (!answer.is_ok()) {
         log_warning("NetworkManager: échec de la restauration de session ({})", answer.fault());
         // Trouble at the back end says nothing about the token, and must cost nobody his account.
@@ -151,12 +152,22 @@ Task<NetworkManager::Restored> NetworkManager::_try_restore_saved_session_async(
 /// Before it ends, so that nobody falls out of a long evening.
 Task<> NetworkManager::_renew_session()
 {
-    if (!is_authenticated())
-        co_return;
-    const std::string refresh_token = _session->refresh_token;
-    const BackendAnswer answer = co_await _call("renew_session", {{"refresh_token", refresh_token}});
-    if (answer.is_ok() && _session && _session->refresh_token == refresh_token)
-        _take_session(answer.body, _account_type);
+    constexpr double PAUSE_SEC = 60;
+    const auto asked = _identity.now();
+    bool is_renewed = false;
+    if (is_authenticated()) {
+        const std::string refresh_token = _session->refresh_token;
+        const bool is_saved = refresh_token == _saved.refresh_token;
+        const BackendAnswer answer =
+            co_await _call("renew_session", {{"refresh_token", refresh_token}, {"is_saved", is_saved}});
+        is_renewed = answer.is_ok() && _session && _session->refresh_token == refresh_token;
+        if (is_renewed)
+            _take_session(answer.body, _account_type);
+    } else {
+        is_renewed = co_await ensure_authenticated_async();
+    }
+    if (!is_renewed && asked.is_current())
+        _renewal.start(PAUSE_SEC, false, Pace::REAL);
 }
 
 Task<bool> NetworkManager::ensure_online_ready_async()
@@ -208,6 +219,7 @@ void NetworkManager::_clear_account_store()
 /// The session ends on this device; what is saved stays.
 void NetworkManager::_end_session()
 {
+    _identity.end_all();
     disconnect_all();
     _session.reset();
     _renewal.stop();
@@ -261,13 +273,14 @@ Task<bool> NetworkManager::set_display_name_async(std::string display_name)
 
 Task<> NetworkManager::logout_async()
 {
-    if (is_authenticated()) {
-        const BackendAnswer answer = co_await call_async("sign_out", Json::object());
+    const std::string token = is_authenticated() ? _session->token : "";
+    _end_session(); // first, so that the socket's end is no lost connection
+    _clear_account_store();
+    if (!token.empty()) {
+        const BackendAnswer answer = co_await _call("sign_out", Json::object(), token);
         if (!answer.is_ok())
             log_warning("NetworkManager: échec de la déconnexion serveur ({})", answer.fault());
     }
-    _end_session();
-    _clear_account_store();
     logged_out.emit();
 }
 
@@ -276,8 +289,10 @@ Task<NetworkManager::Outcome> NetworkManager::delete_account_async()
     // The guest who stands in for an account that could not be reached is not the one to delete.
     if (!co_await ensure_authenticated_async() || (is_guest() && has_saved_account()))
         co_return Outcome{false, tr("Connexion au serveur impossible. Vérifie ta connexion et réessaie.")};
+    disconnect_all(); // the back end would end the socket before it answers, as if the connection were lost
     const BackendAnswer answer = co_await call_async("delete_account", Json::object());
     if (!answer.is_ok()) {
+        _schedule_reconnect();
         log_warning("NetworkManager: échec de la suppression du compte ({})", answer.fault());
         co_return Outcome{false, tr("La suppression a échoué. Réessaie dans un instant.")};
     }

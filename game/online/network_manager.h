@@ -157,6 +157,7 @@ private:
 
     std::string _server; ///< whose session and socket these are: a host, or "" for the game's own
     std::optional<Endpoint> _endpoint; ///< where that is; nothing before somebody wanted to get online
+    Generation _identity; ///< begins anew when the player becomes another one, or nobody
     std::optional<Session> _session;
     std::unique_ptr<BackendSocket> _socket;
     AccountType _account_type = GUEST;

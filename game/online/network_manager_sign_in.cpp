@@ -72,7 +72,7 @@ static Outcome _unreachable()
 /// Only now does the former player leave: one who mistypes his password stays who and where he is.
 void NetworkManager::_switch_to(const Json& session, AccountType type, const std::string& email)
 {
-    disconnect_all();
+    _end_session();
     _forget_account();
     _take_session(session, type);
     _save_account_store(_session->refresh_token, email);
@@ -94,6 +94,7 @@ Task<Outcome> NetworkManager::signup_email_async(std::string email, std::string 
             co_return _email_failure(answer);
         _account_type = EMAIL;
         _save_account_store(_session->refresh_token, email);
+        co_await _renew_session(); // shows that the account is kept here: from now on the device alone does not open it
         co_return Outcome{true};
     }
     const BackendAnswer answer = co_await _call("sign_in_email", with);
@@ -164,6 +165,7 @@ Task<Outcome> NetworkManager::_authenticate_social_async(Credential credential)
         if (answer.is_ok()) {
             _account_type = credential.type;
             _save_account_store(_session->refresh_token, credential.email);
+            co_await _renew_session();
             co_return Outcome{true};
         }
         if (answer.status != 409) // it belongs to another player: then that is who he becomes

@@ -34,8 +34,9 @@ void SavedAccount::save() const
 std::string device_identifier()
 {
     constexpr char HIDDEN_FILE[] = ".device";
+    constexpr std::size_t SHORTEST = 16;
     std::string known = _private_folder().read(HIDDEN_FILE).value_or("");
-    if (known.empty()) {
+    if (known.size() < SHORTEST) { // there is none yet, or it was cut off
         known = secrets::make();
         _private_folder().write(HIDDEN_FILE, known);
     }

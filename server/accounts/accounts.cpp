@@ -27,7 +27,7 @@ Accounts::Accounts(BackEnd& back_end) : _back_end(back_end), _database(back_end.
             refresh_expires_at BIGINT NOT NULL);
         CREATE INDEX sessions_of_user ON sessions (user_id);
         CREATE INDEX sessions_by_end ON sessions (refresh_expires_at);)"});
-    _clearance.set(60);
+    _clear_expired();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -78,10 +78,14 @@ std::string Accounts::create(const Proof& proof, const std::string& password)
 
 void Accounts::link(const std::string& user_id, const Proof& proof, const std::string& password)
 {
-    _database.run("INSERT INTO proofs VALUES ($1, $2, $3, $4) ON CONFLICT (provider, subject) DO UPDATE SET password = "
-                  "excluded.password",
+    _database.run("INSERT INTO proofs VALUES ($1, $2, $3, $4) ON CONFLICT (provider, subject) DO NOTHING",
         proof.provider, proof.subject, user_id, password);
-    _database.run("DELETE FROM proofs WHERE user_id = $1 AND provider = 'device'", user_id);
+}
+
+void Accounts::forget_device(const std::string& user_id)
+{
+    if (!is_guest(user_id))
+        _database.run("DELETE FROM proofs WHERE user_id = $1 AND provider = 'device'", user_id);
 }
 
 bool Accounts::unlink(const std::string& user_id, const Proof& proof)
@@ -109,6 +113,10 @@ static Json _session(const std::string& user_id, const std::string& token, const
 
 Json Accounts::open_session(const std::string& user_id)
 {
+    for (const std::string& oldest : _database.all<std::string>(
+             "SELECT id FROM sessions WHERE user_id = $1 ORDER BY refresh_expires_at DESC LIMIT 1000 OFFSET $2",
+             user_id, MOST_SESSIONS - 1))
+        close_session(oldest);
     const std::string token = secrets::make(), refresh_token = secrets::make();
     _database.run("INSERT INTO sessions VALUES ($1, $2, $3, $4, $5, $6)", secrets::make_id(), user_id,
         secrets::print_of(token), _now() + TOKEN_LIFE, secrets::print_of(refresh_token), _now() + REFRESH_LIFE);
@@ -117,15 +125,18 @@ Json Accounts::open_session(const std::string& user_id)
 
 std::optional<Json> Accounts::renew_session(const std::string& refresh_token)
 {
-    const auto user_id = _database.first<std::string>(
-        "SELECT user_id FROM sessions WHERE refresh_token = $1 AND refresh_expires_at > $2",
-        secrets::print_of(refresh_token), _now());
-    if (!user_id)
+    constexpr std::int64_t GRACE = 60; // for calls that are under way with the former token
+    const auto row = _database.first<std::string, std::string, std::string, std::int64_t>(
+        "SELECT user_id, id, token, expires_at FROM sessions WHERE refresh_token = $1",
+        secrets::print_of(refresh_token));
+    if (!row)
         return {};
+    const auto& [user_id, session, former_token, former_end] = *row;
+    _known.insert_or_assign(former_token, Known{{user_id, session}, std::min(former_end, _now() + GRACE)});
     const std::string token = secrets::make();
     _database.run("UPDATE sessions SET token = $1, expires_at = $2, refresh_expires_at = $3 WHERE refresh_token = $4",
         secrets::print_of(token), _now() + TOKEN_LIFE, _now() + REFRESH_LIFE, secrets::print_of(refresh_token));
-    return _session(*user_id, token, refresh_token);
+    return _session(user_id, token, refresh_token);
 }
 
 void Accounts::close_session(const std::string& session)
@@ -152,9 +163,14 @@ const Asker* Accounts::who_shows(std::string_view token)
     return known->second.expires_at > _now() ? &known->second.asker : nullptr;
 }
 
+/// Only after a day on which the clock ran on steadily: one that is wrong for a while must sign nobody out for good.
 void Accounts::_clear_expired()
 {
-    _database.run("DELETE FROM sessions WHERE refresh_expires_at <= $1", _now());
-    std::erase_if(_known, [&](const auto& entry) { return entry.second.expires_at <= _now(); });
-    _clearance.set(3600);
+    constexpr std::int64_t DAY = 24 * 3600, LEAP = 3600;
+    const std::int64_t now = _now();
+    if (std::abs(now - std::exchange(_looked_at, now) - DAY) < LEAP) {
+        _database.run("DELETE FROM sessions WHERE refresh_expires_at <= $1", now);
+        std::erase_if(_known, [&](const auto& entry) { return entry.second.expires_at <= now; });
+    }
+    _clearance.set(DAY);
 }

@@ -27,17 +27,20 @@ public:
     std::string password_of(const Proof& proof) const;
     /// A new player, known by that proof.
     std::string create(const Proof& proof, const std::string& password = "");
-    /// Also makes a lasting account of a guest: his device alone no longer opens it.
+    /// Also makes a lasting account of a guest. His device goes on opening it until `forget_device`.
     void link(const std::string& user_id, const Proof& proof, const std::string& password = "");
+    /// The player's game knows another way in: his device alone opens his account no more. A guest's still does.
+    void forget_device(const std::string& user_id);
     /// False when it is the last one.
     bool unlink(const std::string& user_id, const Proof& proof);
 
     // Sessions. Their tokens are stored as prints alone.
     static constexpr std::int64_t TOKEN_LIFE = 24 * 3600, REFRESH_LIFE = 90 * 24 * 3600; ///< seconds
+    static constexpr int MOST_SESSIONS = 10; ///< of one player; the oldest goes
     /// What a client is told when he signs in.
     Json open_session(const std::string& user_id);
-    /// Nothing when the token is none, or too old. It stays good, so that an answer that gets lost costs nobody his
-    /// account.
+    /// Nothing when the token is none, or cleared away by now. It stays good, so that an answer that gets lost costs
+    /// nobody his account.
     std::optional<Json> renew_session(const std::string& refresh_token);
     void close_session(const std::string& session);
     const Asker* who_shows(std::string_view token) override;
@@ -54,5 +57,6 @@ private:
     BackEnd& _back_end;
     Database& _database;
     std::unordered_map<std::string, Known> _known; ///< by the token's print
+    std::int64_t _looked_at = 0; ///< when `_clear_expired` was due last
     Alarm _clearance{_back_end, [this] { _clear_expired(); }};
 };

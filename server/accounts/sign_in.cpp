@@ -14,12 +14,29 @@ static Reply _session_of(const Call& call, const std::string& user_id)
     return _accounts(call).open_session(user_id);
 }
 
+namespace {
+
+/// New players come more slowly than known ones: each takes a place for ever.
+struct Newcomers {
+    explicit Newcomers(const Rate& sign_ins) : of_addresses(Rate{sign_ins.a_second / 50, sign_ins.at_once}) { }
+    Allowances of_addresses;
+};
+
+}
+
+static bool _may_come(const Call& call)
+{
+    return call.back_end.part<Newcomers>().of_addresses.take(call.address(), call.back_end.clock.milliseconds());
+}
+
 /// Signs in whomever the proof names; a new player if there is nobody yet and `creates`.
 static Reply _sign_in_by(const Call& call, const Accounts::Proof& proof, bool creates)
 {
     std::string user_id = _accounts(call).owner_of(proof);
     if (user_id.empty() && !creates)
         return refuse("not_found", 404);
+    if (user_id.empty() && !_may_come(call))
+        return refuse("rate_limited", 429);
     if (user_id.empty())
         user_id = _accounts(call).create(proof);
     return _session_of(call, user_id);
@@ -63,67 +80,109 @@ struct EmailWish {
     Accounts::Proof proof() const { return {"email", email}; }
 };
 
-/// Passwords must not be guessed: a few attempts at once for each account and address, then one a minute.
-struct PasswordAttempts {
-    Allowances allowances{Rate{1.0 / 60, 10}};
+/// Passwords must not be guessed: a few attempts at once for each account and address, then one a minute. And each
+/// check takes memory and time: beyond some, nobody would get his answer in time.
+struct PasswordChecks {
+    static constexpr int MOST = 40, MOST_OF_ONE = 2;
+    Allowances attempts{Rate{1.0 / 60, 10}};
     int under_way = 0;
+    std::unordered_map<std::string, int> of_one; ///< address, or player where a line hides it
+};
+
+/// A place among the checks under way, for as long as this lives.
+class PasswordCheck {
+public:
+    /// `account`: whose password it is about.
+    PasswordCheck(const Call& call, const std::string& account)
+        : _checks(call.back_end.part<PasswordChecks>()),
+          _who(call.address().empty() ? call.user_id() : call.address())
+    {
+        const auto of_him = _checks.of_one.find(_who);
+        if (_checks.under_way >= PasswordChecks::MOST
+            || (of_him != _checks.of_one.end() && of_him->second >= PasswordChecks::MOST_OF_ONE))
+            refusal = refuse("busy", 503);
+        else if (!_checks.attempts.take(account + " " + call.address(), call.back_end.clock.milliseconds()))
+            refusal = refuse("rate_limited", 429);
+        if (!refusal.refusal.empty())
+            return;
+        _checks.under_way++;
+        _checks.of_one[_who]++;
+    }
+    ~PasswordCheck()
+    {
+        if (!refusal.refusal.empty())
+            return;
+        _checks.under_way--;
+        if (--_checks.of_one[_who] == 0)
+            _checks.of_one.erase(_who);
+    }
+    PasswordCheck(const PasswordCheck&) = delete;
+
+    Reply refusal;
+
+private:
+    PasswordChecks& _checks;
+    const std::string _who;
 };
 
 }
 
-/// Each check takes memory and time: beyond some, nobody would get his answer in time.
-static constexpr int MOST_CHECKS = 40;
+/// The hash of a password: a new one where none is known, else that one if it is right. Or why there is none.
+static Task<Reply> _check_password(Call& call, std::string account, std::string password, std::string known)
+{
+    const PasswordCheck check(call, account);
+    if (!check.refusal.refusal.empty())
+        co_return check.refusal;
+    std::string hash = known;
+    if (known.empty())
+        hash = co_await call.aside([password] { return secrets::hash_password(password); });
+    else if (!co_await call.aside([password, known] { return secrets::is_password(known, password); }))
+        co_return refuse("wrong_password", 401);
+    co_return hash.empty() ? refuse("busy", 503) : Reply{{"hash", hash}};
+}
 
 static Task<Reply> _sign_in_email(Call& call, EmailWish wish)
 {
-    auto& attempts = call.back_end.part<PasswordAttempts>();
     Accounts& accounts = _accounts(call);
     const std::string known = accounts.owner_of(wish.proof());
     if (known.empty() && !wish.create)
         co_return refuse("not_found", 404);
-    if (!attempts.allowances.take(wish.email + " " + call.address(), call.back_end.clock.milliseconds()))
+    if (known.empty() && !_may_come(call))
         co_return refuse("rate_limited", 429);
-    if (attempts.under_way >= MOST_CHECKS)
-        co_return refuse("busy", 503);
-    attempts.under_way++;
-    std::string hash = accounts.password_of(wish.proof());
-    const bool is_new = known.empty();
-    if (is_new)
-        hash = co_await call.aside([wish] { return secrets::hash_password(wish.password); });
-    else if (!co_await call.aside([wish, hash] { return secrets::is_password(hash, wish.password); }))
-        hash.clear();
-    attempts.under_way--;
-    if (hash.empty())
-        co_return is_new ? refuse("busy", 503) : refuse("wrong_password", 401);
+    const Reply checked = co_await _check_password(call, wish.email, wish.password, accounts.password_of(wish.proof()));
+    if (!checked.refusal.empty())
+        co_return checked;
 
     Transaction change(call.database());
     std::string user_id = accounts.owner_of(wish.proof());
     if (user_id != known) // somebody was faster
         co_return refuse("already_in_use", 409);
-    if (is_new)
-        user_id = accounts.create(wish.proof(), hash);
+    if (user_id.empty())
+        user_id = accounts.create(wish.proof(), text_in(checked.body, "hash"));
     Reply session = _session_of(call, user_id);
     if (!change.keep())
         co_return refuse("server_error", 500);
     co_return session;
 }
 
+/// Who has that address already, perhaps because an answer got lost, must know its password.
 static Task<Reply> _link_email(Call& call, EmailWish wish)
 {
-    auto& attempts = call.back_end.part<PasswordAttempts>();
-    if (attempts.under_way >= MOST_CHECKS)
-        co_return refuse("busy", 503);
-    attempts.under_way++;
-    const std::string hash = co_await call.aside([wish] { return secrets::hash_password(wish.password); });
-    attempts.under_way--;
-    if (hash.empty())
-        co_return refuse("busy", 503);
     Accounts& accounts = _accounts(call);
-    Transaction change(call.database());
-    const std::string owner = accounts.owner_of(wish.proof());
-    if (!owner.empty() && owner != call.user_id())
+    const auto is_anothers = [&] {
+        const std::string owner = accounts.owner_of(wish.proof());
+        return !owner.empty() && owner != call.user_id();
+    };
+    if (is_anothers())
         co_return refuse("already_in_use", 409);
-    accounts.link(call.user_id(), wish.proof(), hash);
+    const Reply checked =
+        co_await _check_password(call, call.user_id(), wish.password, accounts.password_of(wish.proof()));
+    if (!checked.refusal.empty())
+        co_return checked;
+    Transaction change(call.database());
+    if (is_anothers())
+        co_return refuse("already_in_use", 409);
+    accounts.link(call.user_id(), wish.proof(), text_in(checked.body, "hash"));
     if (!change.keep())
         co_return refuse("server_error", 500);
     co_return Reply();
@@ -191,7 +250,12 @@ namespace {
 
 struct RenewWish {
     std::string refresh_token;
-    void read(Given& given) { given.text("refresh_token", refresh_token, 1, 200); }
+    bool is_saved = false; ///< where the player's game finds it when it starts
+    void read(Given& given)
+    {
+        given.text("refresh_token", refresh_token, 1, 200);
+        given.flag("is_saved", is_saved);
+    }
 };
 
 }
@@ -199,18 +263,24 @@ struct RenewWish {
 static Reply _renew_session(Call& call, const RenewWish& wish)
 {
     auto session = _accounts(call).renew_session(wish.refresh_token);
-    return session ? Reply(std::move(*session)) : refuse("invalid_token", 401);
+    if (!session)
+        return refuse("invalid_token", 401);
+    if (wish.is_saved)
+        _accounts(call).forget_device(text_in(*session, "user_id"));
+    return std::move(*session);
 }
 
 static Reply _sign_out(Call& call)
 {
     _accounts(call).close_session(call.asker().session);
+    _accounts(call).forget_device(call.user_id());
     return {};
 }
 
 void add_sign_in_calls(BackEnd& back_end)
 {
-    back_end.start<PasswordAttempts>();
+    back_end.start<Newcomers>(back_end.settings.sign_ins);
+    back_end.start<PasswordChecks>();
     Calls& calls = back_end.calls;
     constexpr CallRules::Who ANYONE = CallRules::ANYONE;
     calls.add("sign_in_device", _sign_in_device, {.who = ANYONE});

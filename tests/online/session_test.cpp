@@ -4,6 +4,12 @@
 
 static const std::string PASSWORD = "trois petits pions";
 
+static std::string google_token(OnlineGame& game, const std::string& name)
+{
+    return game.network.back_end().part<IdentityTokens>().sign_for_tests(
+        "google", {name, name + "@example.com"}, game.tree.clock().unix_seconds() + 60);
+}
+
 TEST(Session, GetsOnlineOnceForAllWhoAsk)
 {
     OnlineGame game;
@@ -80,6 +86,83 @@ TEST(Session, ShowsATokenToNoOtherServer)
     EXPECT_EQ(game.requests.back().address.find("https://example.com:443/"), 0u);
 }
 
+/// Whatever was under way for somebody else, or nobody, when the player signs in or out.
+TEST(Session, HearsNothingThatWasMeantForAnother)
+{
+    OnlineGame game;
+    const auto sign_up = [&](const char* email, const char* name) {
+        game.done(game.manager->signup_email_async(email, PASSWORD));
+        game.done(game.manager->set_display_name_async(name));
+        return game.manager->get_user_id();
+    };
+    const std::string leo = sign_up("leo@example.com", "Léo");
+    game.done(game.manager->logout_async());
+    const std::string zoe = sign_up("zoe@example.com", "Zoé");
+    const SavedAccount saved = SavedAccount::load();
+    for (const char* token : {saved.refresh_token.c_str(), "refused", ""}) {
+        SavedAccount of_zoe = saved;
+        of_zoe.refresh_token = token;
+        of_zoe.save();
+        game.start();
+        game.network.delay = 0.3;
+        const auto login = game.manager->login_email_async("leo@example.com", PASSWORD);
+        const auto ready = game.manager->ensure_online_ready_async(); // answered after it
+        EXPECT_TRUE(game.done(login).ok);
+        game.done(ready);
+        EXPECT_EQ(game.manager->get_user_id(), leo) << token;
+        EXPECT_FALSE(game.manager->is_guest());
+        EXPECT_EQ(SavedAccount::load().email, "leo@example.com");
+        EXPECT_FALSE(SavedAccount::load().refresh_token.empty()) << token;
+        game.network.delay = 0;
+    }
+    const auto login = game.manager->login_email_async("zoe@example.com", PASSWORD);
+    const auto fetch = game.manager->fetch_account_async();
+    game.done(login);
+    EXPECT_FALSE(game.done(fetch).ok);
+    EXPECT_EQ(SavedAccount::load().display_name, "");
+
+    game.start();
+    game.network.delay = 0.3;
+    const auto ready = game.manager->ensure_online_ready_async();
+    game.tree.run_for(0.1);
+    game.done(game.manager->logout_async());
+    game.done(ready);
+    EXPECT_NE(game.manager->get_user_id(), zoe);
+    EXPECT_EQ(SavedAccount::load().refresh_token, "");
+}
+
+/// A guest whose game does not know yet that he has an account now.
+TEST(Session, FindsAGuestAgainWhoHasAnotherWayIn)
+{
+    OnlineGame game;
+    game.done(game.manager->ensure_online_ready_async());
+    const std::string guest = game.manager->get_user_id();
+    EXPECT_TRUE(game.done(game.manager->link_google_async(google_token(game, "zoe"))).ok);
+    game.tree.run_for(86'400); // also after his session was renewed
+    game.network.lost_answers = 1;
+    EXPECT_FALSE(game.done(game.manager->signup_email_async("zoe@example.com", PASSWORD)).ok);
+    game.start();
+    game.done(game.manager->ensure_online_ready_async());
+    EXPECT_EQ(game.manager->get_user_id(), guest);
+    EXPECT_EQ(game.done(game.manager->signup_email_async("zoe@example.com", PASSWORD)).error, "");
+    game.done(game.manager->logout_async());
+    game.done(game.manager->ensure_online_ready_async());
+    EXPECT_NE(game.manager->get_user_id(), guest) << "by now it is an account, and he has left it";
+}
+
+TEST(Session, IsRenewedUntilThatWorks)
+{
+    OnlineGame game;
+    game.done(game.manager->ensure_online_ready_async());
+    game.tree.run_for(0.79 * 86'400);
+    game.network.answers.resize(400); // none for more than six hours
+    game.tree.run_for(0.25 * 86'400);
+    EXPECT_FALSE(game.manager->is_authenticated());
+    game.tree.run_for(0.1 * 86'400);
+    EXPECT_TRUE(game.manager->is_authenticated());
+    EXPECT_TRUE(game.manager->is_socket_connected());
+}
+
 TEST(Session, StaysWhoeverHeIsWhenAPasswordIsMistyped)
 {
     OnlineGame game;
@@ -101,10 +184,7 @@ TEST(Session, StaysWhoeverHeIsWhenAPasswordIsMistyped)
 TEST(Session, FollowsAProviderToItsPlayer)
 {
     OnlineGame game;
-    const auto token_of = [&](const char* name) {
-        return game.network.back_end().part<IdentityTokens>().sign_for_tests(
-            "google", {name, name + std::string("@example.com")}, game.tree.clock().unix_seconds() + 60);
-    };
+    const auto token_of = [&](const char* name) { return google_token(game, name); };
     game.done(game.manager->ensure_authenticated_async());
     const std::string first_guest = game.manager->get_user_id();
     EXPECT_TRUE(game.done(game.manager->authenticate_google_async(token_of("zoe"))).ok);

@@ -99,3 +99,20 @@ TEST(Socket, LeavesAMatchOnceWhenItIsClosedOnPurpose)
     game.manager->disconnect_all();
     EXPECT_EQ(left, 1);
 }
+
+TEST(Socket, IsNotLostWhenThePlayerSignsOut)
+{
+    OnlineGame game;
+    int losses = 0;
+    game.events.net_connection_lost.connect([&] { losses++; });
+    game.done(game.manager->ensure_online_ready_async());
+    game.done(game.manager->logout_async());
+    game.done(game.manager->ensure_online_ready_async());
+    game.network.answers.push_back({503});
+    EXPECT_FALSE(game.done(game.manager->delete_account_async()).ok);
+    game.tree.run_for(3);
+    EXPECT_TRUE(game.manager->is_socket_connected());
+    EXPECT_TRUE(game.done(game.manager->delete_account_async()).ok);
+    game.tree.run_for(3);
+    EXPECT_EQ(losses, 0);
+}

@@ -1,3 +1,4 @@
+#include "server/accounts/accounts.h"
 #include "server/accounts/identity_tokens.h"
 #include "tests/server/direct.h"
 
@@ -35,8 +36,18 @@ TEST(Accounts, LetAGuestKeepWhatHeHasUnderAnEmail)
     direct.call("link_email", wish, guest["token"]);
     ASSERT_EQ(direct.status, 200);
     EXPECT_EQ(direct.call("sign_in_email", wish)["user_id"], guest["user_id"]);
-    // Who only has the device does not get in any more.
-    EXPECT_NE(direct.call("sign_in_device", {{"device", DEVICE}})["user_id"], guest["user_id"]);
+    // The device still opens it until the game has shown that it keeps another key.
+    const auto of_device = [&] { return direct.call("sign_in_device", {{"device", DEVICE}})["user_id"]; };
+    EXPECT_EQ(of_device(), guest["user_id"]);
+    direct.call("renew_session", {{"refresh_token", guest["refresh_token"]}, {"is_saved", true}});
+    EXPECT_NE(of_device(), guest["user_id"]);
+    // Nobody changes the password without knowing it, whatever else he got hold of.
+    Json other_password = wish;
+    other_password["password"] = "quatre petits pions";
+    direct.call("link_email", other_password, guest["token"]);
+    EXPECT_EQ(direct.status, 401);
+    direct.call("link_email", wish, guest["token"]);
+    EXPECT_EQ(direct.status, 200);
 
     const std::string other = direct.sign_in("another text that is as long");
     const auto status_of = [&](const char* call, Json with, const std::string& token = "") {
@@ -65,6 +76,27 @@ TEST(Accounts, LetNobodyGuessAPassword)
     direct.address = "127.0.0.2"; // the player himself, elsewhere
     direct.call("sign_in_email", right);
     EXPECT_EQ(direct.status, 200);
+}
+
+TEST(Accounts, LetGuestsMakeNoEndlessWork)
+{
+    Direct direct({.sign_ins = {5, 30}});
+    const std::string token = direct.sign_in(DEVICE);
+    int tries = 0;
+    for (; direct.status != 429 && tries < 20; tries++)
+        direct.call(
+            "link_email", {{"email", fmt::format("{}@example.com", tries)}, {"password", "trois petits pions"}}, token);
+    EXPECT_EQ(tries, 11);
+    // One player keeps his newest sessions, and new players come more slowly than known ones.
+    for (int i = 0; i < 12; i++)
+        direct.sign_in(DEVICE);
+    EXPECT_EQ(direct.back_end.database.first<int>("SELECT COUNT(*) FROM sessions"), Accounts::MOST_SESSIONS);
+    for (int i = 0; i < 60; i++) {
+        direct.back_end.step(1);
+        direct.sign_in(fmt::format("a text that only device {} knows", i));
+    }
+    EXPECT_LT(*direct.back_end.database.first<int>("SELECT COUNT(*) FROM users"), 40);
+    EXPECT_FALSE(direct.sign_in(DEVICE).empty());
 }
 
 TEST(Accounts, TakeAProvidersWordOnlyWhenItIsSigned)
@@ -114,8 +146,34 @@ TEST(Accounts, SessionsEndAndAreRenewed)
     direct.call("renew_session", {{"refresh_token", session["refresh_token"]}});
     const Json renewed = direct.call("renew_session", {{"refresh_token", session["refresh_token"]}});
     EXPECT_TRUE(is_signed_in(renewed["token"]));
-    direct.call("sign_out", {}, renewed["token"]);
+    direct.call("renew_session", {{"refresh_token", session["refresh_token"]}});
+    EXPECT_TRUE(is_signed_in(renewed["token"])) << "calls may be under way with it";
+    direct.back_end.step(61);
     EXPECT_FALSE(is_signed_in(renewed["token"]));
+    const Json last = direct.call("renew_session", {{"refresh_token", session["refresh_token"]}});
+    direct.call("sign_out", {}, last["token"]);
+    EXPECT_FALSE(is_signed_in(last["token"]));
     direct.call("renew_session", {{"refresh_token", session["refresh_token"]}});
     EXPECT_EQ(direct.status, 401);
+}
+
+TEST(Accounts, OutliveAClockThatIsWrongForAWhile)
+{
+    constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;
+    Direct direct;
+    const Json session = direct.call("sign_in_device", {{"device", DEVICE}});
+    Clock& clock = direct.back_end.clock;
+    const auto turn_clock = [&](std::int64_t seconds) {
+        clock.set_unix_milliseconds(clock.unix_milliseconds() + seconds * 1000);
+    };
+    const auto is_kept = [&] { return *direct.back_end.database.first<int>("SELECT COUNT(*) FROM sessions") > 0; };
+    direct.back_end.step(23.0 * HOUR);
+    turn_clock(100 * DAY);
+    direct.back_end.step(2.0 * HOUR);
+    EXPECT_TRUE(is_kept());
+    turn_clock(-100 * DAY);
+    direct.back_end.step(double(80 * DAY));
+    EXPECT_TRUE(is_kept());
+    direct.back_end.step(double(11 * DAY));
+    EXPECT_FALSE(is_kept());
 }
