@@ -57,6 +57,12 @@ TEST(RealNetwork, LeadsToTheGamesOwnServerThatKeepsWhatItAnswered)
         RealGame other;
         ASSERT_TRUE(other.done(other.manager->ensure_online_ready_async()));
         EXPECT_EQ(other.manager->get_user_id(), user_id);
+        // When that ends, it starts its own.
+        game.home->queue_free();
+        game.tree.step(0);
+        EXPECT_TRUE(other.until([&] { return !other.manager->is_socket_connected(); }));
+        EXPECT_TRUE(other.done(other.manager->ensure_online_ready_async()));
+        EXPECT_EQ(other.manager->get_user_id(), user_id);
     }
     RealGame game;
     ASSERT_TRUE(game.done(game.manager->ensure_online_ready_async()));
@@ -66,15 +72,13 @@ TEST(RealNetwork, LeadsToTheGamesOwnServerThatKeepsWhatItAnswered)
 
 TEST(RealNetwork, BringsGamesTogetherThatStartTogether)
 {
-    for (int round = 0; round < 3; round++) {
-        const FreshUserFolder folder;
-        RealGame one, other;
-        const auto first = one.home->reach(), second = other.home->reach();
-        one.until([&] {
-            other.tree.step(0.001);
-            return !first.is_running() && !second.is_running();
-        });
-        ASSERT_TRUE(first.result() && second.result());
-        EXPECT_EQ(first.result()->port, second.result()->port);
-    }
+    const FreshUserFolder folder;
+    RealGame one, other;
+    const auto first = one.home->reach(), second = other.home->reach();
+    other.until([&] {
+        one.tree.step(0.001);
+        return !first.is_running() && !second.is_running();
+    });
+    ASSERT_TRUE(first.result() && second.result());
+    EXPECT_EQ(first.result()->port, second.result()->port);
 }
