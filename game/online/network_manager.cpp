@@ -136,7 +136,7 @@ Task<bool> NetworkManager::_authenticate()
 Task<NetworkManager::Restored> NetworkManager::_try_restore_saved_session_async()
 {
     const BackendAnswer answer =
-        co_await _call("renew_session", {{"refresh_token", _saved.refresh_token}, {"is_saved", true}});
+        co_await _call("renew_session", {{"refresh_token", _saved.refresh_token}, {"device", device_identifier()}});
     if (!answer.is_ok()) {
         log_warning("NetworkManager: échec de la restauration de session ({})", answer.fault());
         // Trouble at the back end says nothing about the token, and must cost nobody his account.
@@ -157,9 +157,10 @@ Task<> NetworkManager::_renew_session()
     bool is_renewed = false;
     if (is_authenticated()) {
         const std::string refresh_token = _session->refresh_token;
-        const bool is_saved = refresh_token == _saved.refresh_token;
+        // Where the token is kept, the device need not open the account by itself any more.
+        const std::string device = refresh_token == _saved.refresh_token ? device_identifier() : "";
         const BackendAnswer answer =
-            co_await _call("renew_session", {{"refresh_token", refresh_token}, {"is_saved", is_saved}});
+            co_await _call("renew_session", {{"refresh_token", refresh_token}, {"device", device}});
         is_renewed = answer.is_ok() && _session && _session->refresh_token == refresh_token;
         if (is_renewed)
             _take_session(answer.body, _account_type);
@@ -277,7 +278,7 @@ Task<> NetworkManager::logout_async()
     _end_session(); // first, so that the socket's end is no lost connection
     _clear_account_store();
     if (!token.empty()) {
-        const BackendAnswer answer = co_await _call("sign_out", Json::object(), token);
+        const BackendAnswer answer = co_await _call("sign_out", {{"device", device_identifier()}}, token);
         if (!answer.is_ok())
             log_warning("NetworkManager: échec de la déconnexion serveur ({})", answer.fault());
     }

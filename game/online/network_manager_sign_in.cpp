@@ -94,7 +94,7 @@ Task<Outcome> NetworkManager::signup_email_async(std::string email, std::string 
             co_return _email_failure(answer);
         _account_type = EMAIL;
         _save_account_store(_session->refresh_token, email);
-        co_await _renew_session(); // shows that the account is kept here: from now on the device alone does not open it
+        co_await _renew_session(); // tells that the account is kept here by now
         co_return Outcome{true};
     }
     const BackendAnswer answer = co_await _call("sign_in_email", with);

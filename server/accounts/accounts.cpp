@@ -82,10 +82,10 @@ void Accounts::link(const std::string& user_id, const Proof& proof, const std::s
         proof.provider, proof.subject, user_id, password);
 }
 
-void Accounts::forget_device(const std::string& user_id)
+void Accounts::unlink_device(const std::string& user_id, const std::string& device)
 {
     if (!is_guest(user_id))
-        _database.run("DELETE FROM proofs WHERE user_id = $1 AND provider = 'device'", user_id);
+        unlink(user_id, {"device", secrets::print_of(device)});
 }
 
 bool Accounts::unlink(const std::string& user_id, const Proof& proof)

@@ -27,10 +27,10 @@ public:
     std::string password_of(const Proof& proof) const;
     /// A new player, known by that proof.
     std::string create(const Proof& proof, const std::string& password = "");
-    /// Also makes a lasting account of a guest. His device goes on opening it until `forget_device`.
+    /// Also makes a lasting account of a guest. His device goes on opening it until `unlink_device`.
     void link(const std::string& user_id, const Proof& proof, const std::string& password = "");
-    /// The player's game knows another way in: his device alone opens his account no more. A guest's still does.
-    void forget_device(const std::string& user_id);
+    /// The game on that device knows another way in: the device alone opens the account no more. A guest's still does.
+    void unlink_device(const std::string& user_id, const std::string& device);
     /// False when it is the last one.
     bool unlink(const std::string& user_id, const Proof& proof);
 

@@ -127,18 +127,27 @@ private:
 
 }
 
-/// The hash of a password: a new one where none is known, else that one if it is right. Or why there is none.
-static Task<Reply> _check_password(Call& call, std::string account, std::string password, std::string known)
+namespace {
+
+struct CheckedPassword {
+    std::string hash; ///< a new one where none was known
+    Reply refusal; ///< says why there is none
+};
+
+}
+
+/// Where a hash is known, the password must be the right one.
+static Task<CheckedPassword> _check_password(Call& call, std::string account, std::string password, std::string known)
 {
     const PasswordCheck check(call, account);
     if (!check.refusal.refusal.empty())
-        co_return check.refusal;
+        co_return CheckedPassword{"", check.refusal};
     std::string hash = known;
     if (known.empty())
         hash = co_await call.aside([password] { return secrets::hash_password(password); });
     else if (!co_await call.aside([password, known] { return secrets::is_password(known, password); }))
-        co_return refuse("wrong_password", 401);
-    co_return hash.empty() ? refuse("busy", 503) : Reply{{"hash", hash}};
+        co_return CheckedPassword{"", refuse("wrong_password", 401)};
+    co_return CheckedPassword{hash, hash.empty() ? refuse("busy", 503) : Reply()};
 }
 
 static Task<Reply> _sign_in_email(Call& call, EmailWish wish)
@@ -149,16 +158,17 @@ static Task<Reply> _sign_in_email(Call& call, EmailWish wish)
         co_return refuse("not_found", 404);
     if (known.empty() && !_may_come(call))
         co_return refuse("rate_limited", 429);
-    const Reply checked = co_await _check_password(call, wish.email, wish.password, accounts.password_of(wish.proof()));
-    if (!checked.refusal.empty())
-        co_return checked;
+    const CheckedPassword checked =
+        co_await _check_password(call, wish.email, wish.password, accounts.password_of(wish.proof()));
+    if (checked.hash.empty())
+        co_return checked.refusal;
 
     Transaction change(call.database());
     std::string user_id = accounts.owner_of(wish.proof());
     if (user_id != known) // somebody was faster
         co_return refuse("already_in_use", 409);
     if (user_id.empty())
-        user_id = accounts.create(wish.proof(), text_in(checked.body, "hash"));
+        user_id = accounts.create(wish.proof(), checked.hash);
     Reply session = _session_of(call, user_id);
     if (!change.keep())
         co_return refuse("server_error", 500);
@@ -175,14 +185,14 @@ static Task<Reply> _link_email(Call& call, EmailWish wish)
     };
     if (is_anothers())
         co_return refuse("already_in_use", 409);
-    const Reply checked =
+    const CheckedPassword checked =
         co_await _check_password(call, call.user_id(), wish.password, accounts.password_of(wish.proof()));
-    if (!checked.refusal.empty())
-        co_return checked;
+    if (checked.hash.empty())
+        co_return checked.refusal;
     Transaction change(call.database());
     if (is_anothers())
         co_return refuse("already_in_use", 409);
-    accounts.link(call.user_id(), wish.proof(), text_in(checked.body, "hash"));
+    accounts.link(call.user_id(), wish.proof(), checked.hash);
     if (!change.keep())
         co_return refuse("server_error", 500);
     co_return Reply();
@@ -250,11 +260,11 @@ namespace {
 
 struct RenewWish {
     std::string refresh_token;
-    bool is_saved = false; ///< where the player's game finds it when it starts
+    std::string device; ///< whose game keeps that token and finds it when it starts
     void read(Given& given)
     {
         given.text("refresh_token", refresh_token, 1, 200);
-        given.flag("is_saved", is_saved);
+        given.text("device", device, 0, 128);
     }
 };
 
@@ -265,15 +275,23 @@ static Reply _renew_session(Call& call, const RenewWish& wish)
     auto session = _accounts(call).renew_session(wish.refresh_token);
     if (!session)
         return refuse("invalid_token", 401);
-    if (wish.is_saved)
-        _accounts(call).forget_device(text_in(*session, "user_id"));
+    _accounts(call).unlink_device(text_in(*session, "user_id"), wish.device);
     return std::move(*session);
 }
 
-static Reply _sign_out(Call& call)
+namespace {
+
+struct SignOutWish {
+    std::string device;
+    void read(Given& given) { given.text("device", device, 0, 128); }
+};
+
+}
+
+static Reply _sign_out(Call& call, const SignOutWish& wish)
 {
     _accounts(call).close_session(call.asker().session);
-    _accounts(call).forget_device(call.user_id());
+    _accounts(call).unlink_device(call.user_id(), wish.device);
     return {};
 }
 

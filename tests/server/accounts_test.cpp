@@ -39,7 +39,7 @@ TEST(Accounts, LetAGuestKeepWhatHeHasUnderAnEmail)
     // The device still opens it until the game has shown that it keeps another key.
     const auto of_device = [&] { return direct.call("sign_in_device", {{"device", DEVICE}})["user_id"]; };
     EXPECT_EQ(of_device(), guest["user_id"]);
-    direct.call("renew_session", {{"refresh_token", guest["refresh_token"]}, {"is_saved", true}});
+    direct.call("renew_session", {{"refresh_token", guest["refresh_token"]}, {"device", DEVICE}});
     EXPECT_NE(of_device(), guest["user_id"]);
     // Nobody changes the password without knowing it, whatever else he got hold of.
     Json other_password = wish;
