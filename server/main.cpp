@@ -93,6 +93,14 @@ static void _ask_for_files()
     setrlimit(RLIMIT_NOFILE, &files);
 }
 
+static void _warn_of_the_world(const ServerOptions& options)
+{
+    if (options.address.certificate.empty())
+        fmt::print(stderr, "ludo-server: without a certificate, passwords travel in clear.\n");
+    if (options.settings.is_development)
+        fmt::print(stderr, "ludo-server: --development lets others do what only developers may.\n");
+}
+
 static int _serve(const ServerOptions& options)
 {
     _ask_for_files();
@@ -103,8 +111,8 @@ static int _serve(const ServerOptions& options)
     pthread_sigmask(SIG_BLOCK, &ends, nullptr); // for all threads to come
     std::string fault;
     std::atomic<bool> has_failed = false;
-    if (const Address& address = options.address; address.host != "127.0.0.1" && address.certificate.empty())
-        fmt::print(stderr, "ludo-server: without a certificate, passwords travel in clear.\n");
+    if (options.address.host != "127.0.0.1")
+        _warn_of_the_world(options);
     const auto host = Host::start(options.settings, options.address, open_rooms, fault, [&has_failed] {
         has_failed = true;
         ::kill(::getpid(), SIGTERM);
