@@ -3,14 +3,7 @@
 
 Seats GameSetup::get_active_players() const
 {
-    switch (player_count) {
-    case 2:
-        return {0, 2};
-    case 3:
-        return {0, 1, 2};
-    default:
-        return {0, 1, 2, 3};
-    }
+    return BoardConfig::seats_for(player_count);
 }
 
 bool GameSetup::is_ai(int seat) const

@@ -1,4 +1,5 @@
 #pragma once
+#include "game/rules/match_op.h"
 #include <string>
 #include <vector>
 
@@ -10,14 +11,14 @@ struct MoveIntent {
 
 /// What a player's wishes look like on their way to the server: JSON objects as text, and the numbers that name them.
 struct MatchIntents {
-    static constexpr int INTENT_ROLL = 1;
-    static constexpr int INTENT_SELECT = 2;
-    static constexpr int INTENT_VALIDATE_TURN = 8;
-    static constexpr int INTENT_ITEM_ACTIVATE = 15;
-    static constexpr int INTENT_ITEM_CHOICE = 16;
-    static constexpr int INTENT_PASS = 17;
-    static constexpr int INTENT_MINE_MOVE = 20;
-    static constexpr int INTENT_PORTAL_CHOICE = 21;
+    static constexpr int INTENT_ROLL = int(MatchOp::INTENT_ROLL);
+    static constexpr int INTENT_SELECT = int(MatchOp::INTENT_SELECT);
+    static constexpr int INTENT_VALIDATE_TURN = int(MatchOp::INTENT_VALIDATE_TURN);
+    static constexpr int INTENT_ITEM_ACTIVATE = int(MatchOp::INTENT_ITEM_ACTIVATE);
+    static constexpr int INTENT_ITEM_CHOICE = int(MatchOp::INTENT_ITEM_CHOICE);
+    static constexpr int INTENT_PASS = int(MatchOp::INTENT_PASS);
+    static constexpr int INTENT_MINE_MOVE = int(MatchOp::INTENT_MINE_MOVE);
+    static constexpr int INTENT_PORTAL_CHOICE = int(MatchOp::INTENT_PORTAL_CHOICE);
     /// Whether it is about a variant's items.
     static constexpr bool is_item_intent(int op)
     {

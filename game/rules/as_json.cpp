@@ -6,6 +6,15 @@ Json as_json(const Pawn& pawn)
         {"captor_id", pawn.captor_id}};
 }
 
+std::vector<Pawn> pawns_in(const Json& object, std::string_view key)
+{
+    std::vector<Pawn> pawns;
+    for (const Json& entry : list_in(object, key))
+        pawns.push_back({int32_in(entry, "id"), -1, PawnState(int32_in(entry, "state")),
+            int32_in(entry, "progress", -1), int32_in(entry, "captor_id", -1)});
+    return pawns;
+}
+
 Json as_json(const Die& die)
 {
     Json record{{"id", die.id}, {"value", die.value}};

@@ -6,6 +6,8 @@
 // the rules, pawns are ids.
 
 Json as_json(const Pawn& pawn);
+/// Positions as they come from outside, unchecked: whoever places them does that.
+std::vector<Pawn> pawns_in(const Json& object, std::string_view key);
 Json as_json(const Die& die);
 Json as_json(const MoveResult& move);
 Json as_json(const SixChoice& choice);

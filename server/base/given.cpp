@@ -92,6 +92,12 @@ void Given::flag(const char* name, bool& value)
         value = found->get<bool>();
 }
 
+void Given::dictionary(const char* name, Json& value)
+{
+    if (const Json* found = _find(name, &Json::is_object))
+        value = *found;
+}
+
 void Given::choice(const char* name, std::string& value, std::initializer_list<std::string_view> choices)
 {
     if (const Json* found = _find(name, &Json::is_string))

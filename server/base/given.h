@@ -28,6 +28,8 @@ public:
         value = T(_whole(name, value, least, most));
     }
     void flag(const char* name, bool& value);
+    /// Whatever it holds is for the call to check.
+    void dictionary(const char* name, Json& value);
     /// One of these texts.
     void choice(const char* name, std::string& value, std::initializer_list<std::string_view> choices);
 

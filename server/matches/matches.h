@@ -1,0 +1,55 @@
+#pragma once
+#include "server/matches/online_match.h"
+#include <map>
+
+/// All matches under way, and the ways into them: for whoever wants to play at once, by the code of a private room, or
+/// by the search for ranked matches.
+class Matches : public Object {
+public:
+    explicit Matches(BackEnd& back_end) : _back_end(back_end) { }
+    ~Matches() override { cut_ties(); }
+
+    OnlineMatch* find(const std::string& id);
+    /// The room that goes by this code; nothing when it is closed.
+    OnlineMatch* find_room(const std::string& code);
+    /// Where others wait for one more player; a new one when nobody does.
+    OnlineMatch& find_quick(const std::string& user_id, int size);
+    struct Room {
+        std::string code;
+        OnlineMatch* match;
+    };
+    Room open_room(OnlineMatch::Plan plan);
+
+    // Ranked: so many players who search at the same time meet. Who has waited long enough meets computer players.
+    std::string search(Line& line, int size);
+    void stop_search(const std::string& ticket);
+
+    // A line is in one match at a time.
+    /// Why not, in one word; "" when he is in.
+    std::string join(Line& line, OnlineMatch& match, const std::string& watched_id = "");
+    void leave(const Line& line, const std::string& match_id);
+    void take(const Line& line, const std::string& match_id, int op, const Json& data);
+
+private:
+    struct Search {
+        std::string ticket;
+        Weak<Line> line;
+        int size = 4;
+        std::int64_t since = 0;
+    };
+
+    OnlineMatch& _open(OnlineMatch::Plan plan);
+    void _clear_abandoned();
+    static bool _has_player(const std::vector<Search>& group, const std::string& user_id);
+    void _bring_together();
+
+    BackEnd& _back_end;
+    std::unordered_map<std::string, std::unique_ptr<OnlineMatch>> _matches;
+    std::vector<std::string> _abandoned;
+    std::map<std::string, std::string> _rooms; ///< code → match
+    std::map<int, std::string> _waiting; ///< size → the quick match that waits for players
+    std::unordered_map<const Line*, std::string> _match_of_line;
+    std::vector<Search> _searches; ///< oldest first
+    Alarm _clearance{_back_end, [this] { _clear_abandoned(); }};
+    Alarm _end_of_patience{_back_end, [this] { _bring_together(); }};
+};

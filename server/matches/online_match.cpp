@@ -1,0 +1,241 @@
+#include "server/matches/online_match.h"
+#include "server/live/live_figures.h"
+#include <sodium.h>
+
+/// Who has said nothing for so long is gone: nobody is to wait longer for him.
+static constexpr double PATIENCE = 4.5;
+static constexpr std::size_t MOST_WATCHERS = 20;
+/// For whoever was told of the match.
+static constexpr double TIME_TO_COME = 30;
+
+DieValues DiceCup::throw_dice()
+{
+    const auto die = [] { return int(randombytes_uniform(6)) + 1; };
+    return {die(), die()};
+}
+
+OnlineMatch::OnlineMatch(BackEnd& back_end, std::string id, Plan plan)
+    : id(std::move(id)),
+      plan(std::move(plan)),
+      _back_end(back_end)
+{
+    _alarm.set(TIME_TO_COME);
+}
+
+OnlineMatch::~OnlineMatch()
+{
+    cut_ties();
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Who is here
+
+OnlineMatch::Players::iterator OnlineMatch::_player_on(const Line& line)
+{
+    return std::ranges::find_if(_players, [&](const Player& player) { return player.line == &line; });
+}
+
+OnlineMatch::Player& OnlineMatch::_player_at(int seat)
+{
+    return *std::ranges::find(_players, seat, &Player::seat);
+}
+
+bool OnlineMatch::has_player(const std::string& user_id) const
+{
+    return std::ranges::any_of(_players, [&](const Player& player) { return player.known.id == user_id; });
+}
+
+bool OnlineMatch::has_people() const
+{
+    return std::ranges::any_of(_players, [](const Player& player) { return !player.is_computer; });
+}
+
+std::string OnlineMatch::join(Line& line)
+{
+    const std::string& user_id = line.asker.user_id;
+    if (_player_on(line) != _players.end())
+        return "";
+    if (has_begun())
+        return "match_in_progress";
+    if (std::ranges::find(_kicked, user_id) != _kicked.end())
+        return "kicked";
+    // He comes back on a new line, before the old one was known to be dead.
+    const auto former =
+        std::ranges::find_if(_players, [&](const Player& player) { return player.known.id == user_id; });
+    if (former == _players.end() && is_full())
+        return "match_full";
+    auto& accounts = _back_end.part<Accounts>();
+    const auto known = accounts.find(user_id);
+    if (!known)
+        return "match_full";
+    if (_players.empty())
+        _alarm.stop();
+    if (former != _players.end())
+        former->line = line;
+    else
+        _players.push_back({.known = *known, .line = line, .is_guest = accounts.is_guest(user_id)});
+    line.set_patience(PATIENCE);
+    line.closed.connect(this, [this, &line] { leave(line); });
+    _lobby_changed();
+    return "";
+}
+
+std::string OnlineMatch::watch(Line& line, const std::string& player_id)
+{
+    auto* rules = _back_end.find<SpectatorRules>();
+    const std::string refusal = rules ? rules->why_not(line.asker.user_id, player_id) : "spectate_not_friends";
+    if (!has_begun())
+        return "spectate_not_started";
+    if (_game->phase() == Referee::Phase::MATCH_OVER)
+        return "spectate_over";
+    if (plan.kind == Kind::PRIVATE)
+        return "spectate_private";
+    if (!has_player(player_id))
+        return "spectate_target_gone";
+    if (has_player(line.asker.user_id))
+        return "spectate_busy";
+    if (!refusal.empty())
+        return refusal;
+    if (_watchers.size() >= MOST_WATCHERS)
+        return "spectate_full";
+    _watchers.emplace_back(line);
+    line.set_patience(PATIENCE);
+    line.closed.connect(this, [this, &line] { leave(line); });
+    Json live = _game->live_state();
+    _add_time_and_strikes(live);
+    _tell(line, MatchOp::SPECTATE_STATE, {{"start", _match_start()}, {"live", std::move(live)}});
+    _count_watchers();
+    return "";
+}
+
+void OnlineMatch::leave(const Line& line)
+{
+    if (std::erase_if(_watchers, [&](const Weak<Line>& watcher) { return !watcher || watcher == &line; }))
+        _count_watchers();
+    if (const auto player = _player_on(line); player != _players.end())
+        _remove(player, "disconnected");
+}
+
+void OnlineMatch::_remove(Players::iterator player, const char* reason)
+{
+    const int seat = player->seat;
+    if (player->line)
+        player->line->set_patience();
+    if (!has_begun()) {
+        _players.erase(player);
+        has_people() ? _lobby_changed() : abandoned.emit();
+        return;
+    }
+    _tell_all(MatchOp::PLAYER_LEFT, {{"seat", seat}, {"reason", reason}});
+    const bool was_over = _game->phase() == Referee::Phase::MATCH_OVER;
+    _players.erase(player);
+    if (!was_over) {
+        _back_end.part<LiveFigures>().players_in_match--;
+        _game->withdraw(seat);
+        if (!has_people() || _game->phase() == Referee::Phase::MATCH_OVER)
+            _finish();
+        else if (_game->phase() == Referee::Phase::TURN_OVER)
+            _go_on();
+    }
+    if (!has_people())
+        abandoned.emit();
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// What is said
+
+static SharedText _message(const std::string& match_id, MatchOp op, const Json& data)
+{
+    return Lines::event("match_state", {{"match_id", match_id}, {"op_code", int(op)}, {"data", data.dump()}});
+}
+
+void OnlineMatch::_tell(const Weak<Line>& line, MatchOp op, const Json& data)
+{
+    if (line)
+        _back_end.lines.tell(*line, _message(id, op, data));
+}
+
+void OnlineMatch::_tell_all(MatchOp op, const Json& data, const Line* but)
+{
+    const SharedText text = _message(id, op, data);
+    const auto tell = [&](const Weak<Line>& line) {
+        if (line && line != but)
+            _back_end.lines.tell(*line, text);
+    };
+    for (const Player& player : _players)
+        tell(player.line);
+    for (const Weak<Line>& watcher : _watchers)
+        tell(watcher);
+}
+
+void OnlineMatch::_reject(const Player& player, MatchOp op, std::string_view reason, int index)
+{
+    _tell(player.line, MatchOp::REJECT, {{"reason", reason}, {"op", int(op)}, {"index", index}});
+}
+
+void OnlineMatch::_count_watchers()
+{
+    _tell_all(MatchOp::SPECTATOR_COUNT, {{"count", _watchers.size()}});
+}
+
+/// What is asked for by rooms that are not here is refused in their words.
+static std::string_view _refusal_of_absent(MatchOp op)
+{
+    switch (op) {
+    case MatchOp::INTENT_CHAT:
+        return "chat_disabled";
+    case MatchOp::INTENT_REACTION:
+        return "reaction_not_owned";
+    case MatchOp::INTENT_LOADOUT_CHANGE:
+        return "loadout_not_owned";
+    case MatchOp::INTENT_RUNNER_MOVE:
+    case MatchOp::INTENT_RUNNER_MINE:
+        return "runner_closed";
+    default:
+        return "unknown_intent";
+    }
+}
+
+void OnlineMatch::take(const Line& line, int op, const Json& data)
+{
+    const auto player = _player_on(line);
+    if (player == _players.end())
+        return; // spectators have no say
+    switch (const auto intent = MatchOp(op)) {
+    case MatchOp::INTENT_PROFILE_REFRESH:
+        return _refresh_profile(*player);
+    case MatchOp::INTENT_MOTION_STYLE:
+        return _take_motion_style(*player, data);
+    case MatchOp::INTENT_START_NOW:
+    case MatchOp::INTENT_LOBBY_TRANSFER_HOST:
+    case MatchOp::INTENT_LOBBY_KICK:
+    case MatchOp::INTENT_LOBBY_AUTO_START:
+        return _take_in_lobby(*player, intent, data);
+    case MatchOp::INTENT_ROLL:
+    case MatchOp::INTENT_SELECT:
+    case MatchOp::INTENT_VALIDATE_TURN:
+        return _take_in_play(*player, intent, data);
+    default:
+        _reject(*player, intent, _refusal_of_absent(intent));
+    }
+}
+
+void OnlineMatch::_refresh_profile(Player& player)
+{
+    if (const auto known = _back_end.part<Accounts>().find(player.known.id))
+        player.known = *known;
+    _tell_all(MatchOp::PROFILE_UPDATED,
+        {{"userId", player.known.id}, {"seat", player.seat}, {"avatarUrl", player.known.avatar_url},
+            {"country", player.known.location}});
+}
+
+void OnlineMatch::_take_motion_style(Player& player, const Json& data)
+{
+    const bool jumps = text_in(data, "mode") == "jump";
+    player.motion_style = {
+        {"mode", jumps ? "jump" : "step"}, {"speed", std::clamp(real_in(data, "speed", 1), 1.0, 3.0)}};
+    Json told = player.motion_style;
+    told["seat"] = player.seat;
+    if (has_begun())
+        _tell_all(MatchOp::MOTION_STYLE_CHANGED, told, player.line.get());
+}

@@ -1,0 +1,145 @@
+#include "game/rules/as_json.h"
+#include "server/live/live_figures.h"
+#include "server/matches/online_match.h"
+
+// Players wait for each other. A private room has a host, who may begin when he likes; the others begin by themselves,
+// with computer players in the seats that stayed empty.
+
+static constexpr double WAIT_FOR_PLAYERS = 7, COUNTDOWN = 3;
+/// Until the last player has loaded the match and seen it open.
+static constexpr double LOADING = 8;
+
+const OnlineMatch::Player* OnlineMatch::_host() const
+{
+    return plan.kind == Kind::PRIVATE && !_players.empty() ? &_players.front() : nullptr;
+}
+
+void OnlineMatch::_lobby_changed()
+{
+    const bool is_private = plan.kind == Kind::PRIVATE;
+    if (is_full() && (!is_private || _begins_when_full)) {
+        if (!_is_counting_down)
+            _count_down();
+    } else if (is_private) {
+        _alarm.stop();
+        _is_counting_down = false;
+    } else if (!_alarm.is_set())
+        _alarm.set(WAIT_FOR_PLAYERS);
+    _tell_all(MatchOp::LOBBY_STATE, _lobby_state());
+}
+
+Json OnlineMatch::_lobby_state() const
+{
+    static constexpr const char* MODES[] = {"quick", "private", "ranked"};
+    Json seats = Json::object(), names = Json::object(), avatars = Json::object(), countries = Json::object();
+    for (std::size_t i = 0; i < _players.size(); i++) {
+        const KnownPlayer& known = _players[i].known;
+        seats[std::to_string(i)] = known.id;
+        names[known.id] = known.display_name;
+        avatars[known.id] = known.avatar_url;
+        countries[known.id] = known.location;
+    }
+    return {{"mode", MODES[int(plan.kind)]}, {"playerCount", _players.size()}, {"targetSize", plan.size},
+        {"countdownSec", _is_counting_down ? Json(int(std::ceil(_alarm.seconds_left()))) : Json()},
+        {"hostUserId", _host() ? Json(_host()->known.id) : Json()}, {"autoStart", _begins_when_full},
+        {"seats", std::move(seats)}, {"names", std::move(names)}, {"skins", Json::object()}, {"clubs", Json::object()},
+        {"avatars", std::move(avatars)}, {"countries", std::move(countries)}};
+}
+
+void OnlineMatch::_count_down()
+{
+    _is_counting_down = true;
+    _alarm.set(COUNTDOWN);
+}
+
+void OnlineMatch::_ring_in_lobby()
+{
+    if (_players.empty())
+        return abandoned.emit();
+    if (_is_counting_down)
+        return _begin();
+    _count_down();
+    _tell_all(MatchOp::LOBBY_STATE, _lobby_state());
+}
+
+void OnlineMatch::_take_in_lobby(Player& player, MatchOp op, const Json& data)
+{
+    const std::string user_id = text_in(data, "userId");
+    if (plan.kind != Kind::PRIVATE)
+        return _reject(player, op, "lobby_not_private");
+    if (&player != _host())
+        return _reject(player, op, "lobby_not_host");
+    if (has_begun())
+        return _reject(player, op, "lobby_started");
+    if (op == MatchOp::INTENT_START_NOW) {
+        const bool is_enough = _players.size() >= 2 || plan.fills_up;
+        return is_enough ? _begin() : _reject(player, op, "lobby_too_few");
+    }
+    if (op == MatchOp::INTENT_LOBBY_AUTO_START) {
+        _begins_when_full = bool_in(data, "enabled", true);
+        return _lobby_changed();
+    }
+    const auto other = std::ranges::find_if(_players, [&](const Player& other) { return other.known.id == user_id; });
+    if (other == _players.end() || &*other == &player)
+        return _reject(player, op, "lobby_unknown_player");
+    if (op == MatchOp::INTENT_LOBBY_KICK)
+        return _kick(user_id);
+    std::swap(player, *other); // the host sits in front
+    _lobby_changed();
+}
+
+void OnlineMatch::_kick(const std::string& user_id)
+{
+    const auto player =
+        std::ranges::find_if(_players, [&](const Player& player) { return player.known.id == user_id; });
+    _kicked.push_back(user_id);
+    _tell(player->line, MatchOp::LOBBY_KICKED, Json::object());
+    _remove(player, "");
+}
+
+void OnlineMatch::_begin()
+{
+    _alarm.stop();
+    _back_end.part<LiveFigures>().players_in_match += int(_players.size());
+    for (int i = 1; plan.fills_up && !is_full(); i++) {
+        const std::string number = std::to_string(i);
+        _players.push_back({.known = {"computer-" + number, "", "IA " + number, "", ""}, .is_computer = true});
+    }
+    const Seats seats = BoardConfig::seats_for(int(_players.size()));
+    for (int i = 0; i < seats.size(); i++)
+        _players[std::size_t(i)].seat = seats[i];
+    const int lot = seats[int(_random.below(std::uint32_t(seats.size())))];
+    _game.emplace(seats, plan.first_seat >= 0 ? plan.first_seat : lot);
+    if (!plan.pawns.empty() && !_game->place_pawns(plan.pawns))
+        _game.emplace(seats, lot);
+    _tell_all(MatchOp::MATCH_START, _match_start());
+    _await_seat(LOADING);
+}
+
+Json OnlineMatch::_match_start() const
+{
+    Json seat_of_user = Json::object(), bot_seats = Json::array(), names = Json::object(), avatars = Json::object(),
+         countries = Json::object(), friendable = Json::object(), motion_styles = Json::object();
+    for (const Player& player : _players) {
+        const std::string seat = std::to_string(player.seat);
+        seat_of_user[player.known.id] = player.seat;
+        if (player.is_computer)
+            bot_seats.push_back(player.seat);
+        names[seat] = player.known.display_name;
+        avatars[seat] = player.known.avatar_url;
+        countries[seat] = player.known.location;
+        friendable[seat] = !player.is_computer && !player.is_guest;
+        if (player.motion_style.is_object())
+            motion_styles[seat] = player.motion_style;
+    }
+    const int active = _game->turn().seat;
+    const auto player = std::ranges::find(_players, active, &Player::seat);
+    return {{"match_id", id}, {"seatOfUser", std::move(seat_of_user)}, {"activePlayers", as_json(_game->seats())},
+        {"allPawns", as_json(_game->pawns())}, {"activePlayer", active},
+        {"turnTimerSec", player == _players.end() ? 0 : _seconds_for(*player)}, {"strikes", 0},
+        {"botSeats", std::move(bot_seats)}, {"displayNames", std::move(names)}, {"avatars", std::move(avatars)},
+        {"countries", std::move(countries)}, {"friendable", std::move(friendable)}, {"clubs", Json::object()},
+        {"equippedSkins", Json::object()}, {"equippedYards", Json::object()}, {"equippedEmotes", Json::object()},
+        {"equippedIdentity", Json::object()}, {"motionStyles", std::move(motion_styles)},
+        {"deferredMoves", plan.kind == Kind::PRIVATE}};
+}

@@ -1,0 +1,159 @@
+#include "server/matches/open.h"
+#include "engine/base/text.h"
+#include "game/rules/as_json.h"
+#include "server/matches/matches.h"
+
+namespace {
+
+struct QuickWish {
+    int size = 4;
+    std::string event_id, table;
+    void read(Given& given)
+    {
+        given.number("size", size, 2, 4);
+        given.text("eventId", event_id, 0, 64);
+        given.text("table", table, 0, 64);
+    }
+};
+
+struct RoomWish {
+    int size = 4;
+    std::string freestyle;
+    bool wants_computers = false;
+    Json scenario = Json::object();
+    void read(Given& given)
+    {
+        given.number("size", size, 2, 4);
+        given.choice("freestyle", freestyle, {""}); // the variants that are played online
+        given.flag("bots", wants_computers);
+        given.dictionary("scenario", scenario);
+    }
+};
+
+struct CodeWish {
+    std::string code;
+    void read(Given& given) { given.text("code", code, 0, 64); }
+};
+
+struct JoinWish {
+    std::string match_id, spectate_of;
+    void read(Given& given)
+    {
+        given.id("match_id", match_id);
+        given.text("spectate_of", spectate_of, 0, 64);
+    }
+};
+
+struct MatchId {
+    std::string match_id;
+    void read(Given& given) { given.id("match_id", match_id); }
+};
+
+struct Intent {
+    std::string match_id, data;
+    int op_code = 0;
+    void read(Given& given)
+    {
+        given.id("match_id", match_id);
+        given.number("op_code", op_code, 1, 99);
+        given.text("data", data, 0, 16'384);
+    }
+};
+
+struct SearchWish {
+    int count = 4;
+    void read(Given& given) { given.number("count", count, 2, 4); }
+};
+
+struct Ticket {
+    std::string ticket;
+    void read(Given& given) { given.id("ticket", ticket); }
+};
+
+}
+
+static Matches& _matches(const Call& call)
+{
+    return call.back_end.part<Matches>();
+}
+
+static Reply _find_quick(Call& call, const QuickWish& wish)
+{
+    if (!wish.event_id.empty())
+        return refuse("event_unavailable");
+    if (!wish.table.empty())
+        return refuse("stake_unavailable");
+    return {{"matchId", _matches(call).find_quick(call.user_id(), wish.size).id}};
+}
+
+static Reply _create_private(Call& call, const RoomWish& wish)
+{
+    OnlineMatch::Plan plan{.kind = OnlineMatch::Kind::PRIVATE, .size = wish.size, .fills_up = false};
+    if (call.back_end.settings.is_development) {
+        plan.fills_up = wish.wants_computers;
+        plan.pawns = pawns_in(wish.scenario, "pawns");
+        plan.first_seat = int32_in(wish.scenario, "activePlayer", -1);
+    }
+    const auto room = _matches(call).open_room(std::move(plan));
+    return {{"matchId", room.match->id}, {"code", room.code}};
+}
+
+static Reply _join_by_code(Call& call, const CodeWish& wish)
+{
+    const std::string code = upper(wish.code);
+    if (code.size() != 6)
+        return refuse("invalid_code");
+    const OnlineMatch* match = _matches(call).find_room(code);
+    if (!match)
+        return refuse("match_not_found");
+    if (match->has_begun())
+        return refuse("match_started");
+    return {{"matchId", match->id}};
+}
+
+static Reply _join(Call& call, const JoinWish& wish)
+{
+    OnlineMatch* match = _matches(call).find(wish.match_id);
+    if (!match)
+        return refuse(wish.spectate_of.empty() ? "match_not_found" : "spectate_over", 404);
+    const std::string refusal = _matches(call).join(*call.line(), *match, wish.spectate_of);
+    return refusal.empty() ? Reply{{"match_id", match->id}} : refuse(refusal, 403);
+}
+
+static Reply _leave(Call& call, const MatchId& wish)
+{
+    _matches(call).leave(*call.line(), wish.match_id);
+    return {};
+}
+
+static Reply _take_intent(Call& call, const Intent& intent)
+{
+    const Json data = parse_json(intent.data).value_or(Json::object());
+    _matches(call).take(*call.line(), intent.match_id, intent.op_code, data.is_object() ? data : Json::object());
+    return {};
+}
+
+static Reply _search(Call& call, const SearchWish& wish)
+{
+    return {{"ticket", _matches(call).search(*call.line(), wish.count)}};
+}
+
+static Reply _stop_search(Call& call, const Ticket& wish)
+{
+    _matches(call).stop_search(wish.ticket);
+    return {};
+}
+
+void open_matches(BackEnd& back_end)
+{
+    back_end.start<Matches>(back_end);
+    Calls& calls = back_end.calls;
+    calls.add("rpc_find_or_create_quick_match", _find_quick, {.feature = "quick_match"});
+    calls.add("rpc_create_private_match", _create_private, {.feature = "private_match"});
+    calls.add("rpc_join_match_by_code", _join_by_code, {.feature = "private_match"});
+    calls.add("join_match", _join, {.needs_line = true});
+    calls.add("leave_match", _leave, {.needs_line = true});
+    calls.add("match_send", _take_intent, {.needs_line = true});
+    calls.add("search_match", _search, {.feature = "ranked", .needs_line = true});
+    calls.add("stop_search", _stop_search, {.needs_line = true});
+}

@@ -1,0 +1,245 @@
+#include "server/matches/matches.h"
+#include "tests/server/direct.h"
+
+namespace {
+
+/// Somebody on a line, who keeps what he hears.
+class Client {
+public:
+    Client(Direct& direct, const std::string& device) : _direct(direct), _ear(std::make_shared<Ear>(*this))
+    {
+        const auto& asker = *direct.back_end.part<Doorkeeper>().who_shows(direct.sign_in(device));
+        user_id = asker.user_id;
+        line = direct.back_end.lines.open(asker, _ear);
+    }
+
+    Json call(const char* name, const Json& with = Json::object())
+    {
+        answer = nullptr;
+        const Json frame{{"id", 1}, {"call", name}, {"with", with}};
+        if (line)
+            _direct.back_end.calls.take_frame(*line, frame.dump());
+        return dictionary_in(answer, "body");
+    }
+    void wish(MatchOp op, const Json& data = Json::object())
+    {
+        call("match_send", {{"match_id", match_id}, {"op_code", int(op)}, {"data", data.dump()}});
+    }
+    /// "" when he is in.
+    std::string join(const std::string& id, const Json& more = Json::object())
+    {
+        Json with{{"match_id", id}};
+        with.update(more);
+        match_id = id;
+        return text_in(call("join_match", with), "message");
+    }
+    /// The last word of that kind; none when there was none since he was asked last.
+    Json heard(MatchOp op) { return std::exchange(_heard[int(op)], nullptr); }
+
+    std::string user_id, match_id;
+    Weak<Line> line;
+    Json answer, event;
+    bool is_closed = false;
+
+private:
+    struct Ear final : Wire {
+        explicit Ear(Client& client) : client(client) { }
+        void send(SharedText text) override { client._take(*parse_json(*text)); }
+        void close(std::string) override { client.is_closed = true; }
+        void set_patience(double) override { }
+        Client& client;
+    };
+    void _take(const Json& frame)
+    {
+        if (frame.contains("id"))
+            answer = frame;
+        else if (const Json& body = dictionary_in(frame, "body"); text_in(frame, "event") == "match_state")
+            _heard[int32_in(body, "op_code")] = *parse_json(text_in(body, "data"));
+        else
+            event = frame;
+    }
+
+    Direct& _direct;
+    std::shared_ptr<Ear> _ear;
+    std::map<int, Json> _heard;
+};
+
+struct FixedCup final : DiceCup {
+    DieValues next{1, 2};
+    DieValues throw_dice() override { return next; }
+};
+
+/// A private room with two players; the first one is its host.
+struct Room : Direct {
+    explicit Room(ServerSettings settings = {}) : Direct(std::move(settings))
+    {
+        back_end.provide<DiceCup>(cup);
+        const Json room = host.call("rpc_create_private_match", {{"size", 3}});
+        code = text_in(room, "code");
+        EXPECT_EQ(host.join(text_in(room, "matchId")), "");
+        EXPECT_EQ(guest.join(text_in(guest.call("rpc_join_match_by_code", {{"code", code}}), "matchId")), "");
+    }
+    const Referee& game() { return *back_end.part<Matches>().find(host.match_id)->game(); }
+    Client& on_turn() { return game().turn().seat == 0 ? host : guest; }
+    Client& waiting() { return game().turn().seat == 0 ? guest : host; }
+
+    FixedCup cup;
+    std::string code;
+    Client host{*this, "the device of the host"};
+    Client guest{*this, "the device of the guest"};
+};
+
+}
+
+TEST(Matches, LetTheHostDecideInHisRoom)
+{
+    Room room;
+    Client& guest = room.guest;
+    guest.wish(MatchOp::INTENT_START_NOW);
+    EXPECT_EQ(text_in(guest.heard(MatchOp::REJECT), "reason"), "lobby_not_host");
+    room.host.wish(MatchOp::INTENT_LOBBY_KICK, {{"userId", "nobody"}});
+    EXPECT_EQ(text_in(room.host.heard(MatchOp::REJECT), "reason"), "lobby_unknown_player");
+
+    room.host.wish(MatchOp::INTENT_LOBBY_TRANSFER_HOST, {{"userId", guest.user_id}});
+    EXPECT_EQ(text_in(guest.heard(MatchOp::LOBBY_STATE), "hostUserId"), guest.user_id);
+    guest.wish(MatchOp::INTENT_LOBBY_KICK, {{"userId", room.host.user_id}});
+    EXPECT_TRUE(room.host.heard(MatchOp::LOBBY_KICKED).is_object());
+    EXPECT_EQ(room.host.join(guest.match_id), "kicked");
+    guest.wish(MatchOp::INTENT_START_NOW);
+    EXPECT_EQ(text_in(guest.heard(MatchOp::REJECT), "reason"), "lobby_too_few");
+
+    Client third(room, "the device of a third one");
+    EXPECT_EQ(third.join(guest.match_id), "");
+    room.back_end.lines.close(*guest.line);
+    EXPECT_EQ(text_in(third.heard(MatchOp::LOBBY_STATE), "hostUserId"), third.user_id);
+    third.call("leave_match", {{"match_id", third.match_id}});
+    room.back_end.step(1);
+    EXPECT_EQ(text_in(third.call("rpc_join_match_by_code", {{"code", room.code}}), "error"), "match_not_found");
+}
+
+TEST(Matches, GiveNothingToAForgedClient)
+{
+    Room room;
+    Client stranger(room, "the device of a stranger");
+    room.host.wish(MatchOp::INTENT_START_NOW);
+    EXPECT_EQ(text_in(stranger.call("rpc_join_match_by_code", {{"code", room.code}}), "error"), "match_started");
+    EXPECT_EQ(stranger.join(room.host.match_id), "match_in_progress");
+    room.on_turn().wish(MatchOp::INTENT_SELECT, {{"dieId", 0}, {"pawnId", 0}});
+    EXPECT_EQ(text_in(room.on_turn().heard(MatchOp::REJECT), "reason"), "not_now");
+    room.cup.next = {6, 5};
+    room.on_turn().wish(MatchOp::INTENT_ROLL);
+
+    const PawnList before = room.game().pawns();
+    const int own = room.game().turn().seat * 4, other = 8 - own;
+    const int die = room.game().turn().pool[0].id;
+    const auto try_all = [&](Client& client) {
+        for (const MatchOp op : {MatchOp::INTENT_ROLL, MatchOp::INTENT_VALIDATE_TURN, MatchOp::ROLL_RESULT,
+                 MatchOp::GAME_OVER, MatchOp::INTENT_ITEM_ACTIVATE, MatchOp(-1), MatchOp(50)})
+            client.wish(op, {{"seat", own}, {"a", 6}, {"moves", {{{"dieId", 99}}, 7}}});
+    };
+    for (Client* client : {&stranger, &room.waiting()}) {
+        client->wish(MatchOp::INTENT_SELECT, {{"dieId", die}, {"pawnId", own}, {"seat", own}});
+        try_all(*client);
+    }
+    try_all(room.on_turn());
+    for (const auto& [chosen, pawn, reason] : {std::tuple(99, own, "unknown_die_id"), {die, other, "invalid_pawn"},
+             {die, -7, "invalid_pawn"}, {die + 1, own, "illegal_move"}}) {
+        room.on_turn().wish(MatchOp::INTENT_SELECT, {{"dieId", chosen}, {"pawnId", pawn}});
+        EXPECT_EQ(text_in(room.on_turn().heard(MatchOp::REJECT), "reason"), reason);
+    }
+    EXPECT_EQ(room.game().pawns(), before);
+
+    for (int i = 0; i < 1000 && stranger.line; i++)
+        stranger.wish(MatchOp::INTENT_ROLL);
+    EXPECT_TRUE(stranger.is_closed);
+    room.on_turn().wish(MatchOp::INTENT_SELECT, {{"dieId", die}, {"pawnId", own}});
+    EXPECT_EQ(int32_in(room.waiting().heard(MatchOp::MOVE_APPLIED), "pawnId"), own);
+}
+
+TEST(Matches, TakeAWholeTurnAtOnceOrNotAtAll)
+{
+    const Json scenario = Json::parse(R"({"activePlayer":0,"pawns":[{"id":0,"state":1,"progress":10},
+        {"id":1,"state":1,"progress":20},{"id":8,"state":1,"progress":39}]})");
+    Direct direct({.is_development = true});
+    FixedCup cup;
+    cup.next = {3, 2};
+    direct.back_end.provide<DiceCup>(cup);
+    Client player(direct, "the device of the player");
+    const Json room = player.call("rpc_create_private_match", {{"size", 2}, {"bots", true}, {"scenario", scenario}});
+    player.join(text_in(room, "matchId"));
+    player.wish(MatchOp::INTENT_START_NOW);
+    player.wish(MatchOp::INTENT_ROLL, {{"deferred", true}});
+    EXPECT_TRUE(bool_in(player.heard(MatchOp::ROLL_RESULT), "deferred"));
+
+    const auto send = [&](const char* moves) {
+        player.wish(MatchOp::INTENT_VALIDATE_TURN, {{"moves", Json::parse(moves)}});
+        return text_in(player.heard(MatchOp::REJECT), "reason");
+    };
+    EXPECT_EQ(send("7"), "malformed_payload");
+    EXPECT_EQ(send("[]"), "empty_batch");
+    EXPECT_EQ(send(R"([{"dieId":0,"pawnId":0}])"), "incomplete_turn");
+    EXPECT_EQ(send(R"([{"dieId":0,"pawnId":0},{"dieId":0,"pawnId":1}])"), "unknown_die_id");
+    EXPECT_EQ(send(R"([{"dieId":0,"pawnId":0},{"dieId":1,"pawnId":0}])"), "illegal_move") << "it has captured";
+    EXPECT_EQ(send(R"([{},{},{}])"), "too_many_moves");
+    EXPECT_EQ(send(R"([{"dieId":0,"pawnId":0},{"dieId":1,"pawnId":1}])"), "");
+    EXPECT_EQ(int32_in(player.heard(MatchOp::MOVE_APPLIED), "pawnId"), 1);
+    EXPECT_EQ(int32_in(player.heard(MatchOp::TURN_CHANGED), "next"), 2);
+}
+
+TEST(Matches, FindSomebodyToPlayWith)
+{
+    Direct direct;
+    Client one(direct, "the device of one"), two(direct, "the device of another");
+    const auto quick = [](Client& client) {
+        return client.join(text_in(client.call("rpc_find_or_create_quick_match", {{"size", 4}}), "matchId"));
+    };
+    EXPECT_EQ(quick(one), "");
+    EXPECT_EQ(quick(two), "");
+    EXPECT_EQ(one.match_id, two.match_id);
+    direct.back_end.step(15);
+    EXPECT_EQ(ints_in(one.heard(MatchOp::MATCH_START), "botSeats"), (std::vector{2, 3}));
+
+    one.call("search_match", {{"count", 2}});
+    direct.back_end.step(5);
+    EXPECT_TRUE(one.event.is_null());
+    const std::string ticket = text_in(two.call("search_match", {{"count", 2}}), "ticket");
+    direct.back_end.step(1);
+    EXPECT_EQ(text_in(dictionary_in(two.event, "body"), "ticket"), ticket);
+    const std::string id = text_in(dictionary_in(one.event, "body"), "match_id");
+    EXPECT_TRUE(one.join(id).empty() && two.join(id).empty());
+    direct.back_end.step(4);
+    EXPECT_EQ(text_in(two.heard(MatchOp::LOBBY_STATE), "mode"), "ranked");
+    EXPECT_TRUE(two.heard(MatchOp::MATCH_START).is_object());
+}
+
+namespace {
+
+struct OpenDoors final : SpectatorRules {
+    std::string why_not(const std::string&, const std::string&) override { return refusal; }
+    std::string refusal;
+};
+
+}
+
+TEST(Matches, CanBeWatchedByThoseWhoMay)
+{
+    Direct direct;
+    Client player(direct, "the device of the player"), viewer(direct, "the device of the viewer");
+    player.join(text_in(player.call("rpc_find_or_create_quick_match", {{"size", 2}}), "matchId"));
+    const auto watch = [&] { return viewer.join(player.match_id, {{"spectate_of", player.user_id}}); };
+    EXPECT_EQ(watch(), "spectate_not_started");
+    direct.back_end.step(11);
+    EXPECT_EQ(watch(), "spectate_not_friends");
+    OpenDoors doors;
+    direct.back_end.provide<SpectatorRules>(doors);
+    EXPECT_EQ(watch(), "");
+    const Json live = dictionary_in(viewer.heard(MatchOp::SPECTATE_STATE), "live");
+    EXPECT_EQ(list_in(live, "allPawns").size(), 8u);
+    EXPECT_EQ(int32_in(player.heard(MatchOp::SPECTATOR_COUNT), "count"), 1);
+    viewer.wish(MatchOp::INTENT_ROLL);
+    EXPECT_TRUE(player.heard(MatchOp::ROLL_RESULT).is_null()) << "he has no say";
+    direct.back_end.step(60);
+    EXPECT_TRUE(viewer.heard(MatchOp::ROLL_RESULT).is_object());
+    viewer.call("leave_match", {{"match_id", viewer.match_id}});
+    EXPECT_EQ(int32_in(player.heard(MatchOp::SPECTATOR_COUNT), "count", -1), 0);
+}
