@@ -23,6 +23,7 @@ void detail::report_missing_service(const char* kind)
 
 Tree::~Tree()
 {
+    make_current();
     if (Node* scene = _scene.get())
         scene->queue_free();
     _free_buried();
@@ -51,6 +52,11 @@ Tree& Tree::current()
     return *_current;
 }
 
+void Tree::make_current()
+{
+    _current = this;
+}
+
 bool Tree::exists()
 {
     return _current;
@@ -58,6 +64,7 @@ bool Tree::exists()
 
 void Tree::step(double seconds)
 {
+    make_current();
     _frame = ++_frames_done;
     _clock.advance(seconds);
     const double scaled = seconds * time_scale;

@@ -17,7 +17,8 @@ template <class T> inline char service_key = 0;
 /// The running game: the root of all nodes, its clock, and the order in which a frame happens.
 ///
 /// A frame: input, replies from outside, per-frame work, tweens, timers, deferred calls, layout until it is settled,
-/// freeing, drawing, after-draw waiters. Only one tree runs at a time; a test makes its own.
+/// freeing, drawing, after-draw waiters. Only one tree runs at a time; a test makes its own, or several that take
+/// turns.
 class Tree {
 public:
     Tree();
@@ -26,6 +27,8 @@ public:
     Tree& operator=(const Tree&) = delete;
     static Tree& current();
     static bool exists();
+    /// Of several trees, the one that is spoken to next. A step does so by itself.
+    void make_current();
 
     Node& root() { return *_root; }
     Clock& clock() { return _clock; }

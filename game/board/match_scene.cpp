@@ -20,6 +20,7 @@
 #include "game/match/game_events.h"
 #include "game/match/save_manager.h"
 #include "game/match/scenario_state.h"
+#include "game/rules/as_json.h"
 #include "game/settings/settings_manager.h"
 #include "game/widgets/kit/part.h"
 
@@ -126,13 +127,24 @@ void MatchScene::_add_dice()
     dice.set_position(LudoBoardLayout::CENTER - UP * board_meshes::THICKNESS);
 }
 
+/// One that hears nothing where there is none.
+static MatchServer& _match_server()
+{
+    static MatchServer nobody;
+    auto* server = find_service<MatchServer>();
+    return server ? *server : nobody;
+}
+
 /// Exactly one beginning applies.
 void MatchScene::_prepare_board_state()
 {
     auto& scenarios = service<ScenarioState>();
-    if (service<TurnManager>().online)
+    if (service<TurnManager>().online) {
         _start = ONLINE;
-    else if (_save) {
+        _server_start = _match_server().last_match_start();
+        _start_active_player = int32_in(_server_start, "activePlayer");
+        _place_pawns(pawns_in(_server_start, "allPawns"), "NetworkManager");
+    } else if (_save) {
         _start = SAVE;
         _start_active_player = _save->active_player;
         _place_pawns(_save->pawns, "SaveManager");
@@ -163,6 +175,8 @@ void MatchScene::_begin_gameplay()
     opening.begun.emit(*this);
     service<SaveManager>().mark_clean();
     opening.settled.emit(*this);
+    if (_start == ONLINE)
+        _join_live_match();
 }
 
 void MatchScene::_begin_turn_loop()
@@ -174,7 +188,18 @@ void MatchScene::_begin_turn_loop()
     case SAVE:
         return turns.start_from_save(_start_active_player, _save->ranking, _save->rules);
     case SCENARIO:
-    case ONLINE:
         return turns.start_from_scenario(_start_active_player);
+    case ONLINE:
+        turns.start_from_scenario(_start_active_player);
+        if (!service<GameSetup>().spectating)
+            turns.apply_server_turn_timer(int32_in(_server_start, "turnTimerSec"), int32_in(_server_start, "strikes"));
     }
+}
+
+/// What has happened since the server began the match comes now that everything is there to show it.
+void MatchScene::_join_live_match()
+{
+    if (const auto& setup = service<GameSetup>(); setup.spectating)
+        service<TurnManager>().restore_live_state(setup.spectate_live);
+    _match_server().release_gameplay_messages();
 }

@@ -45,6 +45,7 @@ private:
     void _place_pawns(const std::vector<Pawn>& entries, std::string_view source);
     void _begin_gameplay();
     void _begin_turn_loop();
+    void _join_live_match();
 
     // What stands in the scene
     BoardRoot& _board;
@@ -67,4 +68,5 @@ private:
     Start _start = NEW;
     int _start_active_player = 0;
     std::optional<SavedGame> _save;
+    Json _server_start;
 };

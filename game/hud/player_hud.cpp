@@ -177,7 +177,8 @@ static ChipAction _action_of(int seat)
         return ChipAction::RECLAIM;
     if (wardrobe && wardrobe->seat() == seat)
         return ChipAction::WARDROBE;
-    return service<GameSetup>().is_remote(seat) && find_service<MatchPeople>() ? ChipAction::CARD : ChipAction::NONE;
+    const auto* people = service<GameSetup>().is_remote(seat) ? find_service<MatchPeople>() : nullptr;
+    return people && people->has_cards() ? ChipAction::CARD : ChipAction::NONE;
 }
 
 /// Only plates that lead somewhere look like it.

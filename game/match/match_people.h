@@ -12,6 +12,8 @@ public:
     virtual std::string name_of_user(const std::string& user_id) const = 0;
     /// Shows what is known of another player, and what can be done about him.
     virtual void open_card(int seat) = 0;
+    /// Whether there are such cards.
+    virtual bool has_cards() const { return true; }
     /// Those who watch the match of this device.
     Signal<int> spectator_count_changed;
 

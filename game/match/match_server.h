@@ -12,6 +12,8 @@ public:
     virtual Json last_match_start() const { return Json::object(); }
     /// Pays for the match that was joined; false when the player had too little.
     virtual bool consume_energy() { return true; }
+    /// The match can be shown from now on: whatever has happened since it began is told at once.
+    virtual void release_gameplay_messages() { }
     /// The player has had enough of it.
     virtual void leave_match() { }
 

@@ -3,6 +3,8 @@
 #include "engine/scene/tree.h"
 #include "game/menus/home/coming_soon_screen.h"
 #include "game/menus/home/main_menu.h"
+#include "game/menus/online/mode_select_online.h"
+#include "game/menus/online/waiting_room.h"
 #include "game/menus/scenario/scenario_setup.h"
 #include "game/menus/setup/mode_select_local.h"
 #include "game/menus/setup/mode_select_vs_computer.h"
@@ -21,7 +23,6 @@ static void _add_placeholders()
     for (const Place& place : {
              Place{"scenes/ui/inventory/inventory_screen", "Inventaire", BottomNavBar::INVENTAIRE},
              {"scenes/ui/social/social_hub_screen", "Social", BottomNavBar::SOCIAL},
-             {"scenes/ui/mode_select/mode_select_online", "En ligne"},
              {"scenes/ui/leaderboard/leaderboard_screen", "Classement"},
              {"scenes/ui/missions/missions_screen", "Récompenses"},
              {"scenes/ui/shop/shop_screen", "Boutique"},
@@ -45,6 +46,8 @@ void open_menus(Tree&)
     scenes::add<ModeSelectLocal>(ModeSelectLocal::SCENE, {.prefetch = 3});
     scenes::add<ModeSelectVsComputer>(ModeSelectVsComputer::SCENE, {.prefetch = 2});
     scenes::add<ScenarioSetup>(ScenarioSetup::SCENE);
+    scenes::add<ModeSelectOnline>(ModeSelectOnline::SCENE, {.name = "En ligne"});
+    scenes::add<WaitingRoom>(WaitingRoom::SCENE, {.name = "Salon"});
     scenes::add<ComingSoonScreen>(ComingSoonScreen::SCENE);
     _add_placeholders();
 }

@@ -116,23 +116,25 @@ InsideNetwork::~InsideNetwork() = default;
 
 void InsideNetwork::ready()
 {
-    _last_step = tree().clock().microseconds();
+    _back_end_ahead = _back_end->clock.microseconds() - tree().clock().microseconds();
     tree().collecting_replies.connect(this, &InsideNetwork::_hand_over);
 }
 
 void InsideNetwork::restart()
 {
     _back_end.reset(); // its folder must be free
-    _back_end = std::make_unique<BackEnd>(_settings);
+    _back_end = std::make_shared<BackEnd>(_settings);
     open_rooms(*_back_end);
-    if (is_in_tree())
-        end_sockets();
+    if (!is_in_tree())
+        return;
+    _back_end_ahead = _back_end->clock.microseconds() - tree().clock().microseconds();
+    end_sockets();
 }
 
 void InsideNetwork::_send(std::function<void()> arrive)
 {
     _under_way.emplace_back(tree().clock().microseconds() + std::int64_t(delay * 1e6), std::move(arrive));
-    if (_under_way.size() == 1)
+    if (_under_way.size() == 1 && &Tree::current() == &tree())
         _alarm.start(delay, false, Pace::REAL);
 }
 
@@ -140,7 +142,7 @@ void InsideNetwork::_hand_over()
 {
     const std::int64_t now = tree().clock().microseconds();
     _back_end->clock.set_unix_milliseconds(tree().clock().unix_milliseconds());
-    _back_end->step(double(now - std::exchange(_last_step, now)) / 1e6);
+    _back_end->step(double(now + _back_end_ahead - _back_end->clock.microseconds()) / 1e6);
     for (std::size_t left = _under_way.size(); left > 0 && _under_way.front().first <= now; left--) {
         const auto arrive = std::move(_under_way.front().second);
         _under_way.pop_front();

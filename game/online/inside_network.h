@@ -11,9 +11,12 @@
 class InsideNetwork final : public Network {
 public:
     explicit InsideNetwork(ServerSettings settings = {});
+    /// To the back end of another game within this process. Their trees take turns, by steps of one length.
+    explicit InsideNetwork(std::shared_ptr<BackEnd> back_end) : _back_end(std::move(back_end)) { }
     ~InsideNetwork() override;
 
     BackEnd& back_end() { return *_back_end; }
+    const std::shared_ptr<BackEnd>& shared_back_end() const { return _back_end; }
     /// As after a crash: who is connected is cut off, and only what stands in its folder is left.
     void restart();
 
@@ -27,6 +30,8 @@ public:
     /// Ends all sockets, with a word to both sides.
     void end_sockets();
 
+    /// Nothing is on its way.
+    bool is_quiet() const { return _under_way.empty(); }
     /// For whoever wants to know what leaves the device.
     Signal<HttpRequest> requested;
 
@@ -50,10 +55,10 @@ private:
     void _bear_silence(double seconds);
 
     const ServerSettings _settings;
-    std::unique_ptr<BackEnd> _back_end;
+    std::shared_ptr<BackEnd> _back_end;
     std::vector<std::shared_ptr<Connection>> _connections;
     std::deque<std::pair<std::int64_t, std::function<void()>>> _under_way;
-    std::int64_t _last_step = 0;
+    std::int64_t _back_end_ahead = 0; ///< of this tree's clock, in microseconds
     std::int64_t _cut_since = -1;
     Timer _alarm;
 };

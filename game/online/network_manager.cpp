@@ -20,7 +20,9 @@ void NetworkManager::ready()
 {
     _saved = SavedAccount::load();
     _account_country = _saved.country;
-    service<SettingsManager>().server_host_changed.connect(this, [this] { _on_server_host_changed(); });
+    auto& settings = service<SettingsManager>();
+    settings.server_host_changed.connect(this, [this] { _on_server_host_changed(); });
+    settings.pawn_motion_changed.connect(this, [this] { send_motion_style(); });
     _renewal.timeout.connect(this, [this] { _renew_session(); });
 }
 

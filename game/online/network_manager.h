@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/scene/timer.h"
-#include "game/match/online_match_type.h"
-#include "game/online/backend_transport.h"
+#include "game/online/match_link.h"
 #include "game/online/saved_account.h"
 
 /// The player's place at the back end: his session, the socket over which he hears what happens, and his account as
@@ -9,7 +8,7 @@
 ///
 /// Nothing reaches the network until somebody asks to get online. A player who never signed in is the guest of his
 /// device; one who did stays signed in until the back end itself refuses his token.
-class NetworkManager : public BackendTransport {
+class NetworkManager : public MatchLink {
 public:
     enum AccountType { GUEST, EMAIL, GOOGLE, APPLE, GAME_CENTER, FACEBOOK };
 
@@ -85,19 +84,12 @@ public:
     /// Closes the socket and forgets the match.
     void disconnect_all();
 
-    // The match to which the socket belongs
-    std::string match_id; ///< empty: none
-    OnlineMatchType::Kind match_kind = OnlineMatchType::UNKNOWN;
-    std::string match_event_id;
-    std::string private_match_code;
-    int local_seat = -1;
-    Json last_match_start = Json::object();
-    Json last_lobby_state = Json::object();
-    Signal<> match_left;
-
 protected:
     Task<BackendAnswer> call_async(std::string name, Json with) override;
     Task<BackendAnswer> socket_call_async(std::string name, Json with) override;
+    Task<BackendAnswer> join_call_async(Json with, std::function<void(const BackendAnswer&)> late) override;
+    void send_to_match(const Json& message) override { _socket->send("match_send", message); }
+    void watch_line(bool closely) override;
     /// Waits that long for a request over the socket. The request goes on all the same: `late` hears an answer that
     /// nobody waits for any more, such as a seat in a match.
     Task<BackendAnswer> _await_with_timeout(Task<BackendAnswer> request, double timeout_sec = SOCKET_CALL_TIMEOUT_SEC,
@@ -148,7 +140,6 @@ private:
     void _on_socket_event(const std::string& name, const Json& body);
     void _on_socket_closed();
     Task<> _schedule_reconnect();
-    void _forget_match();
 
     struct Session {
         std::string user_id, token, refresh_token;

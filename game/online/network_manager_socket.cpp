@@ -41,6 +41,18 @@ Task<BackendAnswer> NetworkManager::socket_call_async(std::string name, Json wit
     return _await_with_timeout(_socket->call(std::move(name), std::move(with)));
 }
 
+void NetworkManager::watch_line(bool closely)
+{
+    constexpr double MATCH_PATIENCE = 4.5; // the back end speaks twice as often
+    if (_socket)
+        _socket->set_patience(closely ? MATCH_PATIENCE : BackendSocket::PATIENCE);
+}
+
+Task<BackendAnswer> NetworkManager::join_call_async(Json with, std::function<void(const BackendAnswer&)> late)
+{
+    return _await_with_timeout(_socket->call("join_match", std::move(with)), SOCKET_CALL_TIMEOUT_SEC, std::move(late));
+}
+
 Task<BackendAnswer> NetworkManager::_await_with_timeout(
     Task<BackendAnswer> request, double timeout_sec, std::function<void(const BackendAnswer&)> late)
 {
@@ -61,7 +73,11 @@ Task<> NetworkManager::_hear_late(Task<BackendAnswer> request, std::function<voi
 
 void NetworkManager::_on_socket_event(const std::string& name, const Json& body)
 {
-    if (name == "notification")
+    if (name == "match_state")
+        _on_received_match_state(body);
+    else if (name == "matchmaker_matched")
+        _on_received_matchmaker_matched(body);
+    else if (name == "notification")
         received_notification.emit(notification_in(body));
     else if (name == "status_presence")
         received_status_presence.emit(texts_in(body, "joins"), texts_in(body, "leaves"));
@@ -72,20 +88,13 @@ void NetworkManager::_on_socket_event(const std::string& name, const Json& body)
 // ---------------------------------------------------------------------------------------------------------------------
 // Its end
 
-void NetworkManager::_forget_match()
-{
-    match_id.clear();
-    match_kind = OnlineMatchType::UNKNOWN;
-    match_event_id.clear();
-    local_seat = -1;
-}
-
 void NetworkManager::disconnect_all()
 {
     const bool was_in_match = !match_id.empty();
     std::exchange(_socket, nullptr).reset();
-    _forget_match();
-    last_match_start = last_lobby_state = Json::object();
+    _on_socket_lost();
+    set_match_start(Json::object());
+    last_lobby_state = Json::object();
     private_match_code.clear();
     _reconnect_attempts = 0;
     if (was_in_match)
@@ -94,7 +103,7 @@ void NetworkManager::disconnect_all()
 
 void NetworkManager::_on_socket_closed()
 {
-    _forget_match();
+    _on_socket_lost();
     std::exchange(_socket, nullptr).reset();
     if (auto* events = find_service<GameEvents>())
         events->net_connection_lost.emit();

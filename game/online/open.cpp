@@ -1,11 +1,16 @@
 #include "game/online/open.h"
 #include "engine/net/internet.h"
 #include "engine/scene/tree.h"
+#include "game/board/match_opening.h"
+#include "game/board/match_scene.h"
+#include "game/match/turns/turn_manager.h"
 #include "game/online/analytics_manager.h"
 #include "game/online/home_server.h"
 #include "game/online/live_stats.h"
+#include "game/online/network_controller.h"
 #include "game/online/network_manager.h"
 #include "game/online/remote_config.h"
+#include "game/online/seat_names.h"
 
 void open_online(Tree& tree)
 {
@@ -13,8 +18,13 @@ void open_online(Tree& tree)
         tree.provide_service<Network>(tree.start_service<Internet>());
     if (!tree.find_service<HomeServer>())
         tree.provide_service<HomeServer>(tree.start_service<HostedServer>());
-    tree.provide_service<BackendTransport>(tree.start_service<NetworkManager>());
+    auto& manager = tree.start_service<NetworkManager>();
+    tree.provide_service<BackendTransport>(manager);
+    tree.provide_service<MatchServer>(manager);
+    tree.provide_service<MatchPeople>(tree.start_service<SeatNames>());
     tree.start_service<RemoteConfig>();
     tree.start_service<LiveStats>();
     tree.start_service<AnalyticsManager>();
+    service<MatchOpening>().entered.connect(
+        [](MatchScene& match) { match.game_root().add<NetworkController>().setup(service<TurnManager>()); });
 }

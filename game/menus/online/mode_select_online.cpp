@@ -1,0 +1,334 @@
+#include "game/menus/online/mode_select_online.h"
+#include "engine/base/text.h"
+#include "engine/base/translation.h"
+#include "game/display/responsive.h"
+#include "game/match/game_events.h"
+#include "game/match/scenario_state.h"
+#include "game/menus/online/waiting_room.h"
+#include "game/menus/setup/match_setup_kit.h"
+#include "game/navigation/nav_stack.h"
+#include "game/navigation/rule_help_button.h"
+#include "game/online/remote_config.h"
+#include "game/rules/as_json.h"
+#include "game/sound/audio_manager.h"
+#include "game/widgets/kit/elevation.h"
+#include "game/widgets/motion/button_juice.h"
+
+std::string ModeSelectOnline::pending_event_id;
+int ModeSelectOnline::pending_auto_search_size = 0;
+std::string ModeSelectOnline::pending_join_code;
+
+static NetworkManager& _network()
+{
+    return service<NetworkManager>();
+}
+
+ModeSelectOnline::ModeSelectOnline()
+{
+    place(anchors::FULL);
+    _content.place(anchors::FULL);
+    for (Column* column : {&_left, &_right})
+        column->set_horizontal(Align::FILL, 1);
+
+    auto& play = _play_card.add<Margin>(16.f).add<Column>(12);
+    MatchSetupKit::add_caption(play, "PartySizeCaption", "NOMBRE DE JOUEURS");
+    _sizes = &add_part<SegmentedTabs>(play, "PartySizeTabs", std::vector<std::string>{"2", "3", "4"});
+    _sizes->set_fill(true);
+    _quick = &_add_button(play, "QuickMatchButton", "Partie rapide", "energy", "CtaPrimary");
+    _ranked_button = &_add_button(play, "RankedButton", "Partie classée", "trophy", "CtaSecondary");
+    _status = &add_part<Label>(play, "StatusLabel", "", "BodyM");
+    _status->set_wrap(true);
+    _status->set_text_align(HorizontalAlign::CENTER);
+    _cancel = &_add_button(play, "CancelSearchButton", "Annuler", "cancel", "CtaSecondary");
+    _buttons.pop_back(); // which is there when the others are not
+    _left.add<OnlineRulesInfo>();
+
+    auto& friends = _friends_card.add<Margin>(16.f).add<Column>(12);
+    MatchSetupKit::add_caption(friends, "FriendsCaption", "ENTRE AMIS");
+    _create = &_add_button(friends, "CreateRoomButton", "Créer un salon", "group", "CtaSecondary");
+    _join = &_add_button(friends, "JoinButton", "Rejoindre avec un code", "send", "CtaSecondary");
+    _code_row = &add_part<Row>(friends, "JoinCodeRow", 8.f);
+    _code = &add_part<TextField>(*_code_row, "JoinCodeEdit", "Code du salon");
+    _code->set_horizontal(Align::FILL, 1);
+    auto& confirm = _add_button(*_code_row, "JoinConfirmButton", "Rejoindre", "", "CtaPrimary");
+
+    _sizes->tab_selected.connect(
+        this, [this](int index) { _party_size = PARTY_SIZES[std::size_t(std::clamp(index, 0, 2))]; });
+    _quick->pressed.connect(this, [this] { _quick_match(); });
+    _ranked_button->pressed.connect(this, [this] { _ranked(); });
+    _cancel->pressed.connect(this, [this] { _stop(); });
+    _create->pressed.connect(this, [this] { _create_room(); });
+    _join->pressed.connect(this, &ModeSelectOnline::_show_join_row);
+    confirm.pressed.connect(this, [this] { _join_room(); });
+    _code->submitted.connect(this, [this] { _join_room(); });
+    _top_bar.add_action(std::make_unique<RuleHelpButton>());
+    ButtonJuice::attach(*this);
+}
+
+Button& ModeSelectOnline::_add_button(
+    Node& parent, const char* name, const char* text, const char* icon, const char* variation)
+{
+    auto& button = add_part<Button>(parent, name, text, variation);
+    if (*icon)
+        IconCatalog::decorate_button(button, text, icon, 24);
+    _buttons.push_back(&button);
+    return button;
+}
+
+void ModeSelectOnline::ready()
+{
+    AudioManager::choose(AudioManager::CLASSEMENT);
+    service<GameSetup>().mode = GameSetup::ONLINE;
+    _code_row->hide();
+    _fail("");
+    _take_pending();
+    service<GameEvents>().net_connection_lost.connect(this, [this] { _fail(tr("Connexion perdue.")); });
+    _network().account_refreshed.connect(this, &ModeSelectOnline::_refresh_identity);
+    service<RemoteConfig>().config_changed.connect(this, &ModeSelectOnline::_refresh_features);
+    _refresh_identity();
+    _refresh_features();
+    Responsive::bind(this, &ModeSelectOnline::_lay_out);
+}
+
+void ModeSelectOnline::_take_pending()
+{
+    _event_id = std::exchange(pending_event_id, "");
+    const int size = std::exchange(pending_auto_search_size, 0);
+    const std::string code = std::exchange(pending_join_code, "");
+    const bool searches = size >= 2 && size <= 4;
+    if (searches)
+        _party_size = size;
+    _sizes->set_selected(_party_size - PARTY_SIZES[0]);
+    tree().defer(*this, [this, searches, code] {
+        if (searches) {
+            _quick_match();
+        } else if (!code.empty()) {
+            _show_join_row();
+            _code->set_text(code);
+            _join_room();
+        }
+    });
+}
+
+void ModeSelectOnline::_lay_out()
+{
+    ScreenFrame::apply(&_content, &_top_bar);
+    _layout.set_direction(Responsive::is_landscape() ? Box::ROW : Box::COLUMN);
+    Elevation::apply(_play_card, "Surface1", 2);
+    Elevation::apply(_friends_card, "Surface1", 1);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// On the way into a match
+
+/// Whatever was joined meanwhile is left: nobody waits for a player whom no screen shows.
+void ModeSelectOnline::leave()
+{
+    if (_is_leaving_for_match)
+        return;
+    _network().cancel_ranked_queue_async();
+    _network().leave_match_async();
+}
+
+bool ModeSelectOnline::_is_allowed(std::string_view feature)
+{
+    const auto& config = service<RemoteConfig>();
+    if (!config.is_enabled(feature))
+        _tell(config.disabled_message(feature));
+    return config.is_enabled(feature);
+}
+
+Task<bool> ModeSelectOnline::_get_online(Flow flow)
+{
+    _set_busy(true);
+    _tell("Connexion…");
+    const bool is_known = co_await _network().ensure_authenticated_async();
+    if (!flow.is_current())
+        co_return false;
+    if (!is_known) {
+        _fail(tr("Connexion au serveur impossible."));
+        co_return false;
+    }
+    const bool is_connected = co_await _network().connect_socket_async();
+    if (flow.is_current() && !is_connected)
+        _fail(tr("Connexion au socket impossible."));
+    co_return is_connected&& flow.is_current();
+}
+
+void ModeSelectOnline::_set_busy(bool is_busy)
+{
+    _is_searching = is_busy;
+    for (Button* button : _buttons)
+        button->set_disabled(is_busy);
+    for (int i = 0; i < _sizes->tab_count(); i++)
+        _sizes->set_tab_disabled(i, is_busy);
+    _code->set_editable(!is_busy);
+    _cancel->set_visible(is_busy);
+}
+
+void ModeSelectOnline::_tell(const std::string& text)
+{
+    _status->set_text(text);
+    _status->set_visible(!text.empty());
+}
+
+void ModeSelectOnline::_fail(const std::string& message)
+{
+    _flows.end_all();
+    _set_busy(false);
+    _tell(message);
+}
+
+void ModeSelectOnline::_stop(const std::string& message)
+{
+    _fail(message);
+    _network().cancel_ranked_queue_async();
+    _network().leave_match_async();
+}
+
+void ModeSelectOnline::_enter_lobby()
+{
+    _is_leaving_for_match = true;
+    _cancel->set_disabled(true);
+    service<NavStack>().reset(std::string(WaitingRoom::SCENE), {std::string(SCENE)});
+}
+
+Task<> ModeSelectOnline::_quick_match()
+{
+    if (_is_searching || !_is_allowed(_event_id.empty() ? "quick_match" : "events"))
+        co_return;
+    const Flow flow = _flows.begin();
+    if (!co_await _get_online(flow))
+        co_return;
+    _tell(_event_id.empty() ? "Connecté — recherche d'une partie…"
+                            : "Connecté — recherche d'une partie pour l'événement…");
+    const bool is_in = co_await _network().find_quick_match_async(_party_size, _event_id);
+    if (!flow.is_current())
+        co_return;
+    if (is_in)
+        _enter_lobby();
+    else
+        _fail(_network().take_join_error_message(tr("Aucune partie disponible pour le moment.")));
+}
+
+Task<> ModeSelectOnline::_ranked()
+{
+    const char* const needs_account = "Un compte est requis pour le mode Classé — connectez-vous d'abord.";
+    if (_is_searching || !_is_allowed("ranked"))
+        co_return;
+    if (_network().is_guest() && !_network().has_saved_account()) {
+        _tell(needs_account);
+        co_return;
+    }
+    const Flow flow = _flows.begin();
+    if (!co_await _get_online(flow))
+        co_return;
+    if (_network().is_guest()) {
+        _fail(tr(needs_account));
+        co_return;
+    }
+    _tell("Connecté — recherche d'un adversaire de niveau similaire…");
+    const bool is_searching = co_await _network().find_ranked_match_async(_party_size);
+    if (!flow.is_current())
+        co_return;
+    if (is_searching) {
+        _enter_lobby();
+        co_return;
+    }
+    auto& config = service<RemoteConfig>();
+    co_await config.refresh_async();
+    if (flow.is_current())
+        _fail(config.is_enabled("ranked") ? tr("Recherche Classée indisponible pour le moment.")
+                                          : config.disabled_message("ranked"));
+}
+
+Task<> ModeSelectOnline::_create_room()
+{
+    if (_is_searching || !_is_allowed("private_match"))
+        co_return;
+    const Flow flow = _flows.begin();
+    if (!co_await _get_online(flow))
+        co_return;
+    Json scenario = Json::object();
+    if (auto& scenarios = service<ScenarioState>(); scenarios.has_pending()) {
+        const Scenario position = scenarios.consume();
+        scenario = {{"pawns", Json::array()}, {"activePlayer", position.active_player}};
+        for (const Pawn& pawn : position.pawn_entries)
+            scenario["pawns"].push_back(as_json(pawn));
+    }
+    _tell(scenario.empty() ? "Création de la salle…" : "Création de la salle (scénario de test)…");
+    const std::string code = co_await _network().create_private_match_async(_party_size, scenario);
+    if (!flow.is_current())
+        co_return;
+    if (code.empty())
+        _fail(_network().take_join_error_message(tr("Impossible de créer la salle.")));
+    else
+        _enter_lobby();
+}
+
+void ModeSelectOnline::_show_join_row()
+{
+    if (_is_searching)
+        return;
+    _code_row->set_visible(!_code_row->is_visible());
+    if (_code_row->is_visible())
+        _code->grab_focus();
+}
+
+static std::string _join_failure(const std::string& error)
+{
+    if (error == "invalid_code")
+        return tr("Code invalide.");
+    if (error == "match_not_found")
+        return tr("Ce salon n'existe plus.");
+    if (error == "match_started")
+        return tr("La partie a déjà commencé.");
+    return _network().take_join_error_message(tr("Impossible de rejoindre cette salle."));
+}
+
+Task<> ModeSelectOnline::_join_room()
+{
+    const std::string code = upper(trimmed(_code->text()));
+    if (_is_searching)
+        co_return;
+    if (code.empty()) {
+        _tell("Entrez un code de salon.");
+        co_return;
+    }
+    if (!_is_allowed("private_match"))
+        co_return;
+    const Flow flow = _flows.begin();
+    if (!co_await _get_online(flow))
+        co_return;
+    _tell("Recherche de la salle…");
+    const auto joined = co_await _network().join_match_by_code_async(code);
+    if (!flow.is_current())
+        co_return;
+    if (joined.ok)
+        _enter_lobby();
+    else
+        _fail(_join_failure(joined.error));
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+/// What is switched off can still be pressed, and then tells why.
+void ModeSelectOnline::_refresh_features()
+{
+    const auto& config = service<RemoteConfig>();
+    const auto show = [&](Button* button, std::string_view feature) {
+        button->set_opacity(config.is_enabled(feature) ? 1.f : 0.45f);
+    };
+    show(_quick, _event_id.empty() ? "quick_match" : "events");
+    show(_ranked_button, "ranked");
+    show(_create, "private_match");
+    show(_join, "private_match");
+}
+
+void ModeSelectOnline::_refresh_identity()
+{
+    const bool is_known = (_network().is_authenticated() && !_network().is_guest()) || _network().has_saved_account();
+    const std::string& name = _network().get_display_name();
+    _identity.set_translated(!is_known || name.empty());
+    _identity.set_text(!is_known ? "Invité" : name.empty() ? "Connecté" : name);
+}

@@ -1,0 +1,32 @@
+#include "game/online/seat_names.h"
+#include "engine/base/translation.h"
+#include "engine/scene/tree.h"
+#include "game/online/network_manager.h"
+
+void SeatNames::ready()
+{
+    service<NetworkManager>().spectator_count_changed.connect(
+        this, [this](int count) { MatchPeople::spectator_count_changed.emit(count); });
+}
+
+std::string SeatNames::display_name(int seat) const
+{
+    return text_in(dictionary_in(service<NetworkManager>().last_match_start(), "displayNames"), std::to_string(seat));
+}
+
+std::string SeatNames::user_id(int seat) const
+{
+    const Json start = service<NetworkManager>().last_match_start();
+    for (const auto& [user_id, place] : dictionary_in(start, "seatOfUser").items())
+        if (place == seat)
+            return user_id;
+    return "";
+}
+
+std::string SeatNames::name_of_user(const std::string& user_id) const
+{
+    const Json start = service<NetworkManager>().last_match_start();
+    const int seat = int32_in(dictionary_in(start, "seatOfUser"), user_id, -1);
+    const std::string name = seat < 0 ? "" : display_name(seat);
+    return name.empty() ? tr("Joueur") : name;
+}

@@ -1,0 +1,104 @@
+#include "tests/online/match_table.h"
+
+TablePlayer::TablePlayer(TablePlayer* other, std::uint64_t seed)
+    : network(other ? tree.start_service<InsideNetwork>(other->network.shared_back_end())
+                    : tree.start_service<InsideNetwork>(ServerSettings{.calls = {1e9, 1e9}, .frames = {1e9, 1e9}})),
+      _random(seed)
+{
+    tree.provide_service<Network>(network);
+    tree.provide_service<HomeServer>(tree.start_service<InsideServer>());
+    tree.start_service<SettingsManager>();
+    open_match(tree);
+    tree.start_service<NavStack>().simulated = true;
+    manager = &tree.start_service<NetworkManager>();
+    tree.provide_service<MatchServer>(*manager);
+    events = &service<GameEvents>();
+    turns = &service<TurnManager>();
+    events->net_match_started.connect([this] { _sit_down(); });
+    events->game_over.connect([this](const Seats& places) { ranking = places; });
+    events->net_intent_rejected.connect([this] { rejections++; });
+    events->connection_lost.connect([this] { told += "connection lost\n"; });
+    events->ejected_from_match.connect([this] { told += "ejected\n"; });
+}
+
+void TablePlayer::_sit_down()
+{
+    auto& setup = service<GameSetup>();
+    const Json start = manager->last_match_start();
+    setup.mode = GameSetup::ONLINE;
+    setup.local_seat = manager->local_seat;
+    setup.player_count = int(list_in(start, "activePlayers").size());
+    setup.online_match_type = manager->match_kind;
+    setup.online_server_defers_moves = bool_in(start, "deferredMoves");
+    turns->online = true;
+    match = &tree.root().add<HeadlessMatch>();
+    match->board.setup(setup.get_active_players());
+    turns->setup(match->dice, match->board);
+    match->add<NetworkController>().setup(*turns);
+    turns->start_from_scenario(int32_in(start, "activePlayer"));
+    manager->release_gameplay_messages();
+}
+
+void TablePlayer::act()
+{
+    tree.make_current();
+    if (!match || turns->state() == TurnState::GAME_OVER)
+        return;
+    const int mischief = _random.between(0, 99);
+    if (mischief < 2)
+        manager->send_select(_random.between(-1, 20), _random.between(-1, 16));
+    else if (mischief < 4)
+        manager->send_roll(false);
+    if (turns->can_local_player_roll())
+        return turns->request_roll();
+    if (!turns->can_local_player_select())
+        return;
+    const auto choice = AiStrategy::choose_die_and_pawn(AiDifficulty::RANDOM, turns->active_player(),
+        match->board.all_pawns, turns->dice_pool(), turns->locked_pawn_ids(), turns->double_six_active_this_turn(),
+        turns->rules(), _random);
+    if (choice && turns->set_active_pawn(choice->pawn.id))
+        turns->apply_die_to_active_pawn(choice->die_id);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+MatchTable::MatchTable(int people, std::uint64_t seed) : cup(seed)
+{
+    for (int i = 0; i < people; i++) {
+        TablePlayer* host = i ? players[0].get() : nullptr;
+        TablePlayer& player = *players.emplace_back(std::make_unique<TablePlayer>(host, seed * 4 + std::uint64_t(i)));
+        // Each device must be known before the next one has its own folder.
+        EXPECT_TRUE(done(player, player.manager->ensure_online_ready_async()));
+    }
+    back_end().provide<DiceCup>(cup);
+}
+
+void MatchTable::step(double seconds, int times)
+{
+    for (int i = 0; i < times; i++)
+        for (const auto& player : players)
+            player->step(seconds);
+}
+
+void MatchTable::settle()
+{
+    const auto is_quiet = [](const auto& player) { return player->network.is_quiet(); };
+    do
+        step(0.001);
+    while (!std::ranges::all_of(players, is_quiet));
+}
+
+void MatchTable::begin()
+{
+    players[0]->tree.make_current();
+    const int size = std::max(2, int(players.size()));
+    const std::string code = done(*players[0], players[0]->manager->create_private_match_async(size));
+    match_id = players[0]->manager->match_id;
+    for (std::size_t i = 1; i < players.size(); i++) {
+        players[i]->tree.make_current();
+        EXPECT_TRUE(done(*players[i], players[i]->manager->join_match_by_code_async(code)).ok);
+    }
+    players[0]->tree.make_current();
+    players[0]->manager->send_start_now();
+    step(0.05, 3);
+}

@@ -1,0 +1,74 @@
+#pragma once
+#include "game/match/headless_match.h"
+#include "game/match/open.h"
+#include "game/navigation/nav_stack.h"
+#include "game/online/network_controller.h"
+#include "server/matches/matches.h"
+#include "tests/online/online_game.h"
+
+/// Throws dice that can be repeated.
+class SeededCup final : public DiceCup {
+public:
+    explicit SeededCup(std::uint64_t seed) : _random(seed) { }
+    DieValues throw_dice() override { return {_random.between(1, 6), _random.between(1, 6)}; }
+
+private:
+    Random _random;
+};
+
+/// Somebody with a game of his own who plays online, without a screen.
+class TablePlayer {
+public:
+    /// With the back end of another player, or one of his own.
+    explicit TablePlayer(TablePlayer* other, std::uint64_t seed = 0);
+
+    void step(double seconds) { tree.step(seconds); }
+    /// Rolls or moves when he is asked to; sometimes he wishes for what he may not.
+    void act();
+
+    FreshUserFolder folder;
+    Tree tree;
+    InsideNetwork& network;
+    GameEvents* events = nullptr;
+    NetworkManager* manager = nullptr;
+    TurnManager* turns = nullptr;
+    HeadlessMatch* match = nullptr; ///< from when he sits at the board
+    Seats ranking; ///< once the match is over
+    std::string told; ///< what ended it for him otherwise
+    int rejections = 0;
+
+private:
+    void _sit_down();
+
+    Random _random;
+};
+
+/// Several of them around one table, whose trees take turns.
+struct MatchTable {
+    explicit MatchTable(int people, std::uint64_t seed = 0);
+    ~MatchTable()
+    {
+        while (!players.empty())
+            players.pop_back();
+    }
+
+    void step(double seconds = 0.05, int times = 1);
+    /// Until nobody has anything more to say by himself.
+    void settle();
+    /// All of them enter a private room, and the host begins.
+    void begin();
+    template <class T> T done(TablePlayer& player, const Task<T>& task)
+    {
+        for (int i = 0; task.is_running() && i < 400; i++)
+            step();
+        player.tree.make_current();
+        EXPECT_TRUE(task.is_done());
+        return task.is_done() ? task.result() : T();
+    }
+    OnlineMatch* served() { return back_end().part<Matches>().find(match_id); }
+    BackEnd& back_end() { return players[0]->network.back_end(); }
+
+    SeededCup cup;
+    std::vector<std::unique_ptr<TablePlayer>> players;
+    std::string match_id;
+};

@@ -1,0 +1,157 @@
+#include "game/online/lobby_state.h"
+#include "tests/online/match_table.h"
+
+/// More of them with LUDO_MATCHES=10000.
+static int _matches_to_play()
+{
+    const char* wanted = std::getenv("LUDO_MATCHES");
+    return wanted ? std::atoi(wanted) : 8;
+}
+
+/// What a player sees must be what the back end has decided.
+static void _expect_agreement(MatchTable& table, const Referee& game)
+{
+    for (const auto& player : table.players) {
+        ASSERT_EQ(player->match->board.all_pawns, game.pawns());
+        if (game.phase() == Referee::Phase::MATCH_OVER)
+            continue;
+        ASSERT_EQ(player->turns->active_player(), game.turn().seat);
+        ASSERT_EQ(player->turns->dice_pool(), game.turn().pool);
+        ASSERT_EQ(player->turns->locked_pawn_ids(), game.turn().locked_pawn_ids);
+    }
+}
+
+TEST(Matches, LookTheSameToEverybodyAfterEveryMessage)
+{
+    int rejections = 0;
+    for (int number = 0; number < _matches_to_play(); number++) {
+        SCOPED_TRACE(number);
+        MatchTable table(2 + number % 3, std::uint64_t(number));
+        table.begin();
+        OnlineMatch* match = table.served();
+        ASSERT_TRUE(match && match->has_begun());
+        for (int i = 0; i < 20'000 && match->game()->phase() != Referee::Phase::MATCH_OVER; i++) {
+            for (const auto& player : table.players)
+                player->act();
+            table.settle();
+            _expect_agreement(table, *match->game());
+            if (HasFatalFailure())
+                return;
+        }
+        table.step(0.05, 5);
+        const Seats& ranking = match->game()->ranking().finish_order;
+        EXPECT_EQ(ranking.size(), 1);
+        for (const auto& player : table.players) {
+            EXPECT_EQ(player->ranking, ranking);
+            rejections += player->rejections;
+        }
+    }
+    EXPECT_GT(rejections, 0);
+}
+
+TEST(Matches, EndForEverybodyWhereverALineIsCutOrDelayed)
+{
+    enum class Fate { CUT, DELAYED, CLOSED };
+    const int most = std::getenv("LUDO_MATCHES") ? 100'000 : 12;
+    for (const Fate fate : {Fate::CUT, Fate::DELAYED, Fate::CLOSED}) {
+        bool has_happened = true;
+        for (int moment = 0; has_happened && moment < most; moment++) {
+            SCOPED_TRACE(fmt::format("{} {}", int(fate), moment));
+            has_happened = false;
+            MatchTable table(2, std::uint64_t(moment));
+            int heard = 0;
+            InsideNetwork& network = table.players[1]->network;
+            const auto happen = [&] {
+                if (heard++ != moment * 5)
+                    return;
+                has_happened = true;
+                if (fate == Fate::CUT)
+                    network.set_cut(true);
+                else if (fate == Fate::DELAYED)
+                    network.delay = 0.5 + moment % 10 * 0.5;
+                else
+                    network.end_sockets();
+            };
+            for (auto* signal :
+                {&table.players[1]->events->net_roll_result, &table.players[1]->events->net_move_applied})
+                signal->connect(happen);
+            table.begin();
+            const auto is_over = [](const auto& player) { return !player->ranking.empty() || !player->told.empty(); };
+            for (int i = 0; i < 20'000 && !std::ranges::all_of(table.players, is_over); i++) {
+                for (const auto& player : table.players)
+                    player->act();
+                table.step(0.1);
+            }
+            // One plays on alone and has won; the other hears that he is out, or comes to the same end.
+            EXPECT_TRUE(std::ranges::all_of(table.players, is_over));
+            EXPECT_FALSE(table.players[0]->ranking.empty());
+            if (table.players[1]->ranking.empty())
+                EXPECT_EQ(table.players[1]->told, "connection lost\n");
+            else
+                EXPECT_EQ(table.players[1]->ranking, table.players[0]->ranking);
+        }
+    }
+}
+
+TEST(Matches, GoOnWithoutWhoeverLetsHisTimeRunOut)
+{
+    MatchTable table(3);
+    table.begin();
+    int strikes = 0;
+    table.players[0]->events->turn_penalty_changed.connect([&](int count) { strikes = std::max(strikes, count); });
+    for (int i = 0; i < 20'000 && table.players[2]->told.empty(); i++) {
+        table.players[0]->act();
+        table.players[1]->act();
+        table.step(0.1);
+    }
+    EXPECT_EQ(strikes, OnlineMatch::MOST_STRIKES - 1);
+    EXPECT_EQ(table.players[2]->told, "ejected\n");
+    table.settle();
+    EXPECT_EQ(table.served()->game()->ranking().remaining_players, (Seats{0, 1}));
+    EXPECT_EQ(table.players[0]->turns->active_player(), table.served()->game()->turn().seat);
+    table.step(1, 3);
+    EXPECT_EQ(table.players[2]->manager->match_id, "") << "he is back at home";
+}
+
+TEST(Matches, AreLeftAtOnceAndForGood)
+{
+    MatchTable table(2);
+    table.begin();
+    TablePlayer& player = *table.players[1];
+    NetworkManager& manager = *player.manager;
+    const std::string left = manager.match_id;
+    manager.leave_match_async();
+    EXPECT_EQ(manager.match_id, "");
+    EXPECT_TRUE(table.done(player, manager.find_quick_match_async(2))) << "while the back end is still being told";
+    EXPECT_FALSE(manager.match_id.empty() || manager.match_id == left);
+    EXPECT_TRUE(manager.private_match_code.empty());
+    table.settle();
+    EXPECT_EQ(table.players[0]->ranking.size(), 1) << "the other one has won";
+
+    // Whoever leaves on the way in is not in it afterwards.
+    const auto joining = manager.find_quick_match_async(3);
+    manager.leave_match_async();
+    EXPECT_FALSE(table.done(player, joining));
+    table.step(0.05, 5);
+    EXPECT_EQ(manager.match_id, "");
+    EXPECT_FALSE(player.network.back_end().part<Matches>().find_quick("somebody", 3).has_people());
+
+    const auto refused = table.done(player, manager.join_match_by_id_async(left));
+    EXPECT_EQ(refused.error, "join_failed");
+    EXPECT_EQ(manager.take_join_error_message("Dommage"), "Cette partie a déjà commencé.");
+    EXPECT_EQ(manager.take_join_error_message("Dommage"), "Dommage") << "told once";
+}
+
+TEST(Lobby, KnowsWhoWillSitWhere)
+{
+    const LobbyState none = LobbyState::from_payload(Json::object());
+    EXPECT_TRUE(none.empty && none.auto_start && none.target_size == 4 && !none.has_countdown());
+    const LobbyState lobby =
+        LobbyState::from_payload(Json::parse(R"({"seats":{"10":"c","2":"b","0":"a","3":null,"4":""},
+        "targetSize":6,"countdownSec":0,"autoStart":null,"hostUserId":"b","clubs":{"a":{"tag":"OK"},"b":"no"}})"));
+    EXPECT_EQ(lobby.occupants, (std::vector<std::string>{"a", "b", "c"}));
+    EXPECT_TRUE(lobby.target_size == 4 && lobby.has_countdown() && lobby.auto_start && lobby.is_host("b"));
+    EXPECT_EQ(lobby.projected_seat("c"), 2);
+    EXPECT_EQ(lobby.projected_seat("d"), -1);
+    EXPECT_EQ(lobby.club_tag_of("a") + lobby.club_tag_of("b"), "OK");
+}
