@@ -1,50 +1,12 @@
 #include "engine/base/json.h"
-#include "engine/net/streams.h"
 #include "tools/bench/bench.h"
-#include "tools/bench/process.h"
+#include "tools/bench/bench_server.h"
 #include <algorithm>
 #include <cmath>
 
 using Request = http::request<http::string_body>;
 
 namespace {
-
-/// The server beside this program, with an empty folder and no limits.
-class Server {
-public:
-    Server()
-    {
-        std::filesystem::create_directories(_folder);
-        std::ofstream(_folder / "server.cfg") << "calls_a_second = 1e9\ncalls_at_once = 1e9\n"
-                                                 "sign_ins_a_second = 1e9\nsign_ins_at_once = 1e9\n";
-        const auto begin = Steady::now();
-        const auto here = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-        process.emplace(std::vector{
-            (here / "ludo-server").string(), std::string("--folder"), _folder.string(), std::string("--port"), PORT});
-        Fault fault = asio::error::connection_refused;
-        for (int tries = 0; fault && tries < 5000; tries++) {
-            Tcp::socket(_context).connect(place(), fault);
-            usleep(1000);
-        }
-        start_ms = std::chrono::duration<double, std::milli>(Steady::now() - begin).count();
-    }
-    ~Server()
-    {
-        process.reset();
-        std::error_code error;
-        std::filesystem::remove_all(_folder, error);
-    }
-    static Tcp::endpoint place() { return {asio::ip::address_v4::loopback(), std::uint16_t(std::stoi(PORT))}; }
-
-    std::optional<Process> process;
-    double start_ms = 0;
-
-private:
-    static inline const std::string PORT = "7399";
-    const std::filesystem::path _folder =
-        std::filesystem::temp_directory_path() / fmt::format("ludo-bench-server-{}", getpid());
-    asio::io_context _context;
-};
 
 /// Somebody who signs in, and then asks again as soon as he is answered, or just listens.
 class Customer {
@@ -55,7 +17,7 @@ public:
     {
         _times = times;
         Fault fault;
-        _socket.next_layer().connect(Server::place(), fault);
+        _socket.next_layer().connect(BenchServer::place(), fault);
         _socket.next_layer().set_option(Tcp::no_delay(true), fault);
         _prepare("sign_in_device", fmt::format(R"({{"device":"device number {:06}"}})", number));
         _ask([this] {
@@ -135,7 +97,7 @@ static std::pair<double, double> _ask_away()
     static std::optional<std::pair<double, double>> known;
     if (known)
         return *known;
-    const Server server;
+    const BenchServer server;
     std::vector<double> times;
     Crowd crowd(100, &times);
     crowd.context.run_for(std::chrono::seconds(1));
@@ -160,7 +122,7 @@ MEASURE(rpc_p99_ms, "that 99 of 100 of these calls take at most")
 
 MEASURE(server_start_ms, "until a back end with nothing yet lets in its first client")
 {
-    return Server().start_ms;
+    return BenchServer().start_ms;
 }
 
 /// Processor in percent of a core, and memory, with 1,000 clients who only listen.
@@ -169,7 +131,7 @@ static std::pair<double, double> _let_them_listen()
     static std::optional<std::pair<double, double>> known;
     if (known)
         return *known;
-    const Server server;
+    const BenchServer server;
     Crowd crowd(1000, nullptr);
     const auto is_listening = [](const auto& customer) { return customer->is_listening; };
     for (int tries = 0; tries < 100 && !std::ranges::all_of(crowd.customers, is_listening); tries++)

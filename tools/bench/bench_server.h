@@ -1,0 +1,43 @@
+#pragma once
+#include "engine/net/streams.h"
+#include "tools/bench/process.h"
+#include <optional>
+
+/// The server beside this program, with an empty folder and no limits.
+class BenchServer {
+public:
+    BenchServer()
+    {
+        std::filesystem::create_directories(_folder);
+        std::ofstream(_folder / "server.cfg") << "calls_a_second = 1e9\ncalls_at_once = 1e9\n"
+                                                 "sign_ins_a_second = 1e9\nsign_ins_at_once = 1e9\n"
+                                                 "frames_a_second = 1e9\nframes_at_once = 1e9\n"
+                                                 "most_connections_of_one = 100000\n";
+        const auto begin = Steady::now();
+        const auto here = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+        process.emplace(std::vector{
+            (here / "ludo-server").string(), std::string("--folder"), _folder.string(), std::string("--port"), PORT});
+        Fault fault = asio::error::connection_refused;
+        for (int tries = 0; fault && tries < 5000; tries++) {
+            Tcp::socket(_context).connect(place(), fault);
+            usleep(1000);
+        }
+        start_ms = std::chrono::duration<double, std::milli>(Steady::now() - begin).count();
+    }
+    ~BenchServer()
+    {
+        process.reset();
+        std::error_code error;
+        std::filesystem::remove_all(_folder, error);
+    }
+    static Tcp::endpoint place() { return {asio::ip::address_v4::loopback(), std::uint16_t(std::stoi(PORT))}; }
+
+    std::optional<Process> process;
+    double start_ms = 0;
+
+private:
+    static inline const std::string PORT = "7399";
+    const std::filesystem::path _folder =
+        std::filesystem::temp_directory_path() / fmt::format("ludo-bench-server-{}", getpid());
+    asio::io_context _context;
+};

@@ -1,0 +1,258 @@
+#include "game/rules/ai_strategy.h"
+#include "game/rules/match_op.h"
+#include "server/matches/referee.h"
+#include "tools/bench/bench.h"
+#include "tools/bench/bench_server.h"
+#include <algorithm>
+#include <cmath>
+#include <deque>
+
+namespace {
+
+class BenchMatch;
+
+/// A player on a line of his own. He does what his match tells him.
+class BenchPlayer {
+public:
+    BenchPlayer(asio::io_context& context, BenchMatch& match, int place)
+        : _socket(context),
+          _match(match),
+          _place(place)
+    {
+    }
+    void begin(int number);
+    void call(const Json& frame);
+
+private:
+    void _listen();
+    void _write();
+
+    websocket::stream<Tcp::socket, false> _socket;
+    BenchMatch& _match;
+    const int _place;
+    Bytes _bytes;
+    std::deque<std::string> _waiting;
+};
+
+/// What all matches have measured.
+struct Figures {
+    std::vector<double> times; ///< in ms, from a wish to the last of the four who hear what came of it
+    int in_play = 0;
+};
+
+/// Four players who play one match after the other, and what they know of it.
+class BenchMatch {
+public:
+    BenchMatch(asio::io_context& context, Figures& figures, double pause, int number)
+        : _figures(figures),
+          _pause(pause),
+          _timer(context),
+          _random(std::uint64_t(number))
+    {
+        for (int place = 0; place < 4; place++) {
+            _players.push_back(std::make_unique<BenchPlayer>(context, *this, place));
+            _players.back()->begin(number * 4 + place);
+        }
+    }
+
+    void came(int)
+    {
+        if (++_here == 4)
+            _open_room();
+    }
+    /// One of the four reads on behalf of all; of the others only the moment counts, or this program would be what is
+    /// measured.
+    void hear(int place, const std::string& text)
+    {
+        const auto holds = [&](std::string_view part) { return text.find(part) != std::string::npos; };
+        if ((holds(R"("op_code":102)") || holds(R"("op_code":103)")) && ++_heard_by == 4)
+            _figures.times.push_back(std::chrono::duration<double, std::milli>(Steady::now() - _wished).count());
+        if (place != READER && !text.starts_with(R"({"id")"))
+            return;
+        const Json frame = parse_json(text).value_or(Json::object());
+        if (int_in(frame, "id") == 1) {
+            _id = text_in(dictionary_in(frame, "body"), "matchId");
+            _join(0);
+        } else if (int_in(frame, "id") == 2 && place < 3)
+            _join(place + 1); // in the order of their seats
+        else if (text_in(frame, "event") == "match_state" && text_in(dictionary_in(frame, "body"), "match_id") == _id)
+            _hear_match(dictionary_in(frame, "body"));
+    }
+
+private:
+    static constexpr int READER = 3; ///< is told last
+
+    void _open_room()
+    {
+        _game.reset();
+        _players[0]->call({{"id", 1}, {"call", "rpc_create_private_match"}, {"with", {{"size", 4}}}});
+    }
+    void _join(int place)
+    {
+        _players[std::size_t(place)]->call({{"id", 2}, {"call", "join_match"}, {"with", {{"match_id", _id}}}});
+    }
+    void _wish(int place, MatchOp op, const std::string& data)
+    {
+        _heard_by = 0;
+        _wished = Steady::now();
+        _players[std::size_t(place)]->call(
+            {{"call", "match_send"}, {"with", {{"match_id", _id}, {"op_code", int(op)}, {"data", data}}}});
+    }
+    void _hear_match(const Json& message)
+    {
+        const auto op = MatchOp(int32_in(message, "op_code"));
+        _follow(op, parse_json(text_in(message, "data")).value_or(Json::object()));
+    }
+    void _follow(MatchOp op, const Json& data)
+    {
+        if (op == MatchOp::LOBBY_STATE && int32_in(data, "playerCount") == 4 && !_game)
+            return _wish(0, MatchOp::INTENT_START_NOW, "{}");
+        if (op == MatchOp::MATCH_START) {
+            _game.emplace(BoardConfig::seats_for(4), int32_in(data, "activePlayer"));
+            _figures.in_play++;
+        } else if (op == MatchOp::ROLL_RESULT)
+            _game->roll({int32_in(data, "a"), int32_in(data, "b")});
+        else if (op == MatchOp::MOVE_APPLIED)
+            _game->play(ints_in(data, "dieIds")[0], int32_in(data, "pawnId"));
+        else if (op == MatchOp::TURN_CHANGED)
+            _game->pass_turn();
+        else if (op == MatchOp::GAME_OVER) {
+            _figures.in_play--;
+            return _open_room();
+        } else
+            return;
+        if (_game->phase() == Referee::Phase::TURN_OVER || _game->phase() == Referee::Phase::MATCH_OVER)
+            return; // there is more to come
+        if (_pause <= 0)
+            return _act();
+        _timer.expires_after(span_of(_pause * _random.between(0.8, 1.2)));
+        _timer.async_wait([this](Fault fault) {
+            if (!fault)
+                _act();
+        });
+    }
+    void _act()
+    {
+        const Turn& turn = _game->turn();
+        if (_game->is_rolling())
+            return _wish(turn.seat, MatchOp::INTENT_ROLL, "{}");
+        const auto choice = AiStrategy::choose_die_and_pawn(AiDifficulty::RANDOM, turn.seat, _game->pawns(), turn.pool,
+            turn.locked_pawn_ids, turn.double_six_active, Referee::rules(), _random);
+        _wish(turn.seat, MatchOp::INTENT_SELECT,
+            fmt::format(R"({{"dieId":{},"pawnId":{}}})", choice->die_id, choice->pawn.id));
+    }
+
+    Figures& _figures;
+    const double _pause;
+    asio::steady_timer _timer;
+    Random _random;
+    std::vector<std::unique_ptr<BenchPlayer>> _players;
+    int _here = 0;
+    std::string _id;
+    std::optional<Referee> _game;
+    Steady::time_point _wished;
+    int _heard_by = 0;
+};
+
+}
+
+void BenchPlayer::begin(int number)
+{
+    Fault fault;
+    _socket.next_layer().connect(BenchServer::place(), fault);
+    _socket.next_layer().set_option(Tcp::no_delay(true), fault);
+    http::request<http::string_body> request(
+        http::verb::post, "/call/sign_in_device", 11, fmt::format(R"({{"device":"device number {:06}"}})", number));
+    request.set(http::field::host, "localhost");
+    request.prepare_payload();
+    http::write(_socket.next_layer(), request, fault);
+    http::response<http::string_body> reply;
+    http::read(_socket.next_layer(), _bytes, reply, fault);
+    const std::string token = text_in(parse_json(reply.body()).value_or(Json()), "token");
+    _socket.set_option(websocket::stream_base::decorator(
+        [token](auto& asking) { asking.set(http::field::authorization, "Bearer " + token); }));
+    _socket.handshake("localhost", "/socket", fault);
+    _listen();
+    _match.came(_place);
+}
+
+void BenchPlayer::call(const Json& frame)
+{
+    _waiting.push_back(frame.dump());
+    if (_waiting.size() == 1)
+        _write();
+}
+
+void BenchPlayer::_write()
+{
+    _socket.async_write(asio::buffer(_waiting.front()), [this](Fault fault, std::size_t) {
+        _waiting.pop_front();
+        if (!fault && !_waiting.empty())
+            _write();
+    });
+}
+
+void BenchPlayer::_listen()
+{
+    _socket.async_read(_bytes, [this](Fault fault, std::size_t) {
+        if (fault)
+            return;
+        const auto data = _bytes.cdata();
+        const std::string text(static_cast<const char*>(data.data()), data.size());
+        _bytes.consume(data.size());
+        _listen();
+        _match.hear(_place, text);
+    });
+}
+
+namespace {
+
+struct PlayedFigures {
+    double moves_per_second = NAN, p99_ms = NAN, cores = NAN, megabytes = NAN;
+};
+
+}
+
+static PlayedFigures _play(int match_count, double pause, int seconds)
+{
+    const BenchServer server;
+    asio::io_context context{1};
+    Figures figures;
+    std::vector<std::unique_ptr<BenchMatch>> matches;
+    for (int i = 0; i < match_count; i++)
+        matches.push_back(std::make_unique<BenchMatch>(context, figures, pause, i));
+    for (int tries = 0; tries < 100 && figures.in_play < match_count; tries++)
+        context.run_for(std::chrono::milliseconds(50));
+    figures.times.clear();
+    const double before = server.process->processor_seconds();
+    context.run_for(std::chrono::seconds(seconds));
+    const double used = server.process->processor_seconds() - before;
+    std::ranges::sort(figures.times);
+    if (figures.times.empty() || figures.in_play < match_count / 2)
+        return {};
+    return {double(figures.times.size()) / seconds, figures.times[figures.times.size() * 99 / 100], used / seconds,
+        server.process->megabytes()};
+}
+
+static const PlayedFigures& _calm_matches()
+{
+    static const PlayedFigures figures = _play(1000, 1, 8);
+    return figures;
+}
+
+MEASURE(moves_per_second, "rolls and moves in 100 matches of four players who never pause, over real sockets")
+{
+    return _play(100, 0, 4).moves_per_second;
+}
+MEASURE(match_p99_ms, "that 99 of 100 rolls and moves take to the last of four screens, in 1,000 matches")
+{
+    return _calm_matches().p99_ms;
+}
+MEASURE(match_server_cores, "that the back end uses for them")
+{
+    return _calm_matches().cores;
+}
+MEASURE(match_server_mb, "of memory with them")
+{
+    return _calm_matches().megabytes;
+}
