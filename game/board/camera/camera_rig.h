@@ -73,8 +73,8 @@ public:
     void end_capture_shot();
     /// The board is seen at once, as if nobody had touched it.
     void reset_capture_shot();
-    /// Begins with what another camera shows, and glides to the board from there.
-    void begin_handoff(const Camera& from, double duration);
+    /// Begins with what another camera shows, stays there for `delay` seconds, and glides to the board.
+    void begin_handoff(const Camera& from, double duration, double delay = 0);
     bool is_handing_off() const { return _handoff.is_running(); }
 
     // Jolts and hints

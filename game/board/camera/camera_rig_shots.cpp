@@ -66,12 +66,12 @@ void CameraRig::reset_capture_shot()
     _wake();
 }
 
-void CameraRig::begin_handoff(const Camera& from, double duration)
+void CameraRig::begin_handoff(const Camera& from, double duration, double delay)
 {
     const Vec3 eye = from.global_position();
     const Ray ahead{eye, glm::normalize(Vec3(from.global_transform() * Vec4(0, 0, -1, 0)))};
     const float distance = ahead.hit_plane(_board_center()).value_or(glm::distance(eye, _board_center()));
-    _handoff.begin({eye, ahead.at(distance), from.lens()}, duration, SINE_IN_OUT);
+    _handoff.begin({eye, ahead.at(distance), from.lens()}, duration, SINE_IN_OUT, delay);
     _compose();
     _wake();
 }

@@ -2,10 +2,10 @@
 #include <glm/gtc/constants.hpp>
 #include <glm/trigonometric.hpp>
 
-void CameraGlide::begin(const CameraPose& from, double length, Curve curve)
+void CameraGlide::begin(const CameraPose& from, double length, Curve curve, double delay)
 {
     _from = from;
-    _time = 0;
+    _time = -delay;
     _length = length;
     _curve = curve;
 }
@@ -13,7 +13,7 @@ void CameraGlide::begin(const CameraPose& from, double length, Curve curve)
 void CameraGlide::apply(CameraPose& pose, float aspect) const
 {
     if (is_running())
-        pose = blended(_from, pose, float(shape(_time / _length, _curve)), aspect);
+        pose = blended(_from, pose, float(shape(std::max(_time, 0.0) / _length, _curve)), aspect);
 }
 
 bool ShotSlot::play(CameraShot shot)

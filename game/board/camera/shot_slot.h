@@ -4,7 +4,8 @@
 /// Leads the eye from what it saw to what it shall see.
 class CameraGlide {
 public:
-    void begin(const CameraPose& from, double length, Curve curve);
+    /// Stays there for `delay` seconds.
+    void begin(const CameraPose& from, double length, Curve curve, double delay = 0);
     void stop() { _length = 0; }
     bool is_running() const { return _time < _length; }
     void advance(double seconds) { _time += seconds; }

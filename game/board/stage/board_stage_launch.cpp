@@ -70,13 +70,18 @@ Task<> BoardStage::_launch(std::string scene_path)
     co_await tree().drawn;
     cover->freeze(service<WorldView>().read());
     _detach();
-    auto* match = dynamic_cast<MatchScene*>(scene.get());
+    const Weak<MatchScene> match(dynamic_cast<MatchScene*>(scene.get()));
     if (match)
         match->intro().intro_style = MatchIntroDirector::EMERGE; // the pawns have just left this very board
     tree().change_scene(std::move(scene));
-    if (match && !Motion::reduced())
-        match->camera().begin_handoff(_world->camera(), HANDOFF_SECONDS);
+    // The match shows the very same until the still has gone, however long its first pictures take.
+    const auto stay = [&] {
+        if (match && !Motion::reduced())
+            match->camera().begin_handoff(_world->camera(), HANDOFF_SECONDS, CROSSFADE_SECONDS);
+    };
+    stay();
     co_await frames(4);
+    stay();
     launching.lower();
     co_await cover->fade(Motion::dur(CROSSFADE_SECONDS));
     cover->queue_free();
@@ -86,7 +91,7 @@ Task<> BoardStage::_launch(std::string scene_path)
 /// cannot be, or when the player has been called elsewhere meanwhile.
 Task<std::unique_ptr<Node>> BoardStage::_glide_until_ready(std::string scene_path)
 {
-    constexpr double SCREEN_FADE_SECONDS = 0.32, GLIDE_SECONDS = 1;
+    constexpr double SCREEN_FADE_SECONDS = 0.32, GLIDE_SECONDS = 1.05; // until the last pawn has gone
     const Task<bool> loading = service<SceneLoader>().prepare(scene_path);
     const Weak<Node> screen(tree().current_scene());
     tween(static_cast<Control*>(screen.get())).opacity(0).over(Motion::dur(SCREEN_FADE_SECONDS));

@@ -12,7 +12,7 @@ struct PoseTargets {
 
 }
 
-/// By StageView::Pose.
+/// By StageView::Pose. A match on an upright screen begins nearer: the board no longer turns, and needs less width.
 static constexpr PoseTargets POSES[] = {{47, 2.4f, 1, 1, 0}, {56, 1.2f, 1.04f, 1, 0.78f}, {42, 0, 0.8f, 0, 0}};
 
 static const float HALF_FOV_TANGENT = std::tan(glm::radians(StageView::FOV / 2));
@@ -32,7 +32,8 @@ StageView::Framing StageView::_wish(Vec2 view) const
     const PoseTargets& target = POSES[pose];
     const Rect part = focus.is_empty() ? Rect{{}, view} : focus;
     Framing wish{.pitch = glm::radians(target.pitch_deg), .veil = target.veil, .dim = target.dim};
-    wish.distance = fit_distance(part.size, view, wish.pitch) * target.distance;
+    const bool is_near = pose != LAUNCH || view.x < view.y;
+    wish.distance = fit_distance(part.size, view, wish.pitch) * (is_near ? target.distance : 1);
     // Moving the eye the other way puts the disc into the middle of that part.
     const Vec2 off_middle = part.center() - view * 0.5f;
     wish.shift = Vec2(-off_middle.x, off_middle.y) * (2 * wish.distance * HALF_FOV_TANGENT / view.y);

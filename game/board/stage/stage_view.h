@@ -10,7 +10,7 @@ public:
         LAUNCH, ///< from where a match is about to begin
     };
     static constexpr float FOV = 32;
-    static constexpr float FIT_RADIUS = 2.15f; ///< of the board's corners, all but their tips
+    static constexpr float FIT_RADIUS = 2.27f; ///< of the board's rounded corners
     static constexpr double GLIDE_RATE = 3.5;
     static constexpr float BREATH_AMPLITUDE = 0.012f;
     static constexpr double BREATH_PERIOD = 9;

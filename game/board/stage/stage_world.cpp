@@ -74,6 +74,7 @@ void StageWorld::reset_pawns()
     for (PawnFigure* pawn : _pawns) {
         pawn->show();
         pawn->stand();
+        pawn->set_size(1);
     }
 }
 
@@ -114,10 +115,13 @@ void StageWorld::send_pawns_off(double delay)
     for (std::size_t i = pawns.size(); i > 1; i--)
         std::swap(pawns[i - 1], pawns[chance().below(std::uint32_t(i))]);
     for (PawnFigure* pawn : pawns) {
-        _exits.push_back(
-            tween(pawn->mesh_root).height(HEIGHT).scale(0.02f).over(LENGTH).delay(delay).curve(BACK_IN).call([pawn] {
-                pawn->hide();
-            }));
+        _exits.push_back(tween(pawn->mesh_root)
+                .height(HEIGHT)
+                .track<float>([pawn] { return pawn->size(); }, [pawn](float size) { pawn->set_size(size); }, 0.02f)
+                .over(LENGTH)
+                .delay(delay)
+                .curve(BACK_IN)
+                .call([pawn] { pawn->hide(); }));
         delay += STAGGER;
     }
 }

@@ -139,6 +139,8 @@ TEST_F(MenuBoard, GlidesIntoTheMatchWithoutACut)
     EXPECT_LT(glm::distance(Vec3(first[3]), Vec3(last[3])), 0.1f);
     EXPECT_LT(glm::distance(Vec3(first[2]), Vec3(last[2])), 0.05f);
     EXPECT_EQ(service<Interface>().control_at({600, 300})->above<Layer>()->number(), 105) << "nothing can be pressed";
+    step(16); // a still of the menu's board fades over the match's: they must be one
+    EXPECT_EQ(match->camera().camera().global_transform(), first);
     step(60);
     EXPECT_FALSE(board->is_launching());
     for (const Node* node : tree.root().children())
