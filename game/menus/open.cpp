@@ -17,22 +17,23 @@ static void _add_placeholders()
     using Tab = std::optional<BottomNavBar::Tab>;
     struct Place {
         std::string_view path;
-        const char* name;
+        const char *name, *icon;
         Tab tab = std::nullopt;
     };
     for (const Place& place : {
-             Place{"scenes/ui/inventory/inventory_screen", "Inventaire", BottomNavBar::INVENTAIRE},
-             {"scenes/ui/social/social_hub_screen", "Social", BottomNavBar::SOCIAL},
-             {"scenes/ui/leaderboard/leaderboard_screen", "Classement"},
-             {"scenes/ui/missions/missions_screen", "Récompenses"},
-             {"scenes/ui/shop/shop_screen", "Boutique"},
-             {"scenes/ui/fortune_wheel/fortune_wheel_screen", "Roue de la fortune"},
-             {"scenes/ui/notifications/notification_center_screen", "Notifications"},
-             {"scenes/ui/social/profile_screen", "Profil"},
+             Place{"scenes/ui/inventory/inventory_screen", "Inventaire", "inventory", BottomNavBar::INVENTAIRE},
+             {"scenes/ui/social/social_hub_screen", "Social", "social", BottomNavBar::SOCIAL},
+              {"scenes/ui/leaderboard/leaderboard_screen", "Classement", "leaderboard"},
+             {"scenes/ui/missions/missions_screen", "Récompenses", "rewards"},
+             {"scenes/ui/shop/shop_screen", "Boutique", "shop"},
+             {"scenes/ui/fortune_wheel/fortune_wheel_screen", "Roue de la fortune", "wheel"},
+             {"scenes/ui/notifications/notification_center_screen", "Notifications", "notification"},
+             {"scenes/ui/social/profile_screen", "Profil", "profile"},
+             {MainMenu::FREE_CHEST_SCENE, "Coffre gratuit", "gift"},
          })
         if (!scenes::exists(place.path))
             scenes::add(place.path,
-                [tab = place.tab] { return std::make_unique<ComingSoonScreen>("Bientôt disponible", tab); },
+                [place] { return std::make_unique<ComingSoonScreen>(place.name, place.icon, place.tab); },
                 {.name = place.name, .gives_way = true});
 }
 

@@ -29,6 +29,15 @@ TEST_F(Home, RemembersHowThePlayerWantsToPlay)
     EXPECT_EQ(nav->current_scene_path(), ModeSelectVsComputer::SCENE);
 }
 
+TEST_F(Home, LeadsWhereTheButtonSaidWhenItWasPressed)
+{
+    tap(part<Button>("PlayButton").center());
+    tap(part<SegmentedTabs>("ModeTabs").find<Button>("Tab1")->center());
+    step(60);
+    EXPECT_EQ(nav->current_scene_path(), ModeSelectLocal::SCENE);
+    EXPECT_EQ(MainMenu::selected_mode, 0);
+}
+
 TEST_F(Home, StaysWhenAScreenDoesNotOpen)
 {
     break_scene(ModeSelectLocal::SCENE);

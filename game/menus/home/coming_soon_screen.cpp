@@ -8,15 +8,18 @@
 #include "game/widgets/kit/part.h"
 #include "game/widgets/motion/button_juice.h"
 
-ComingSoonScreen::ComingSoonScreen(std::string title_text, std::optional<BottomNavBar::Tab> tab)
+ComingSoonScreen::ComingSoonScreen(std::string title_text, std::string icon, std::optional<BottomNavBar::Tab> tab)
 {
     place(anchors::FULL);
     add_part<Panel>(*this, "Background", "Surface0").place(anchors::FULL);
     auto& middle = add<Center>();
     middle.place(anchors::FULL);
     auto& column = middle.add<Column>(20);
-    column.add<GlyphBox>("emoji_dice", 72).set_horizontal(Align::CENTER);
+    column.add<GlyphBox>(std::move(icon), 72).set_horizontal(Align::CENTER);
+    const bool says_what = title_text != SOON;
     add_part<Label>(column, "TitleLabel", std::move(title_text), "TitleM").set_text_align(HorizontalAlign::CENTER);
+    if (says_what)
+        column.add<Label>(SOON, "BodyM").set_text_align(HorizontalAlign::CENTER);
     auto& back = add_part<Button>(column, "BackButton", "Retour", "CtaSecondary");
     back.set_horizontal(Align::CENTER);
     back.pressed.connect(this, [] { service<NavStack>().back_requested(); });

@@ -5,7 +5,6 @@
 #include "engine/ui/control_tween.h"
 #include "game/board/stage/board_stage.h"
 #include "game/display/responsive.h"
-#include "game/menus/home/coming_soon_screen.h"
 #include "game/menus/home/wheel_news.h"
 #include "game/menus/terms/terms_acceptance.h"
 #include "game/menus/terms/terms_acceptance_modal.h"
@@ -209,12 +208,16 @@ void MainMenu::_open_free_chest()
     if (Control* modal = _add_guest(*this, REWARDED_AD_MODAL))
         modal->show();
     else
-        _open(ComingSoonScreen::SCENE);
+        _open(FREE_CHEST_SCENE);
 }
 
 /// The board glides to where it stands behind the next screen while this one fades.
 Task<> MainMenu::_play()
 {
+    const std::string scene(MODES[selected_mode].scene);
+    auto& cover = add<Control>(); // the choice is made: nothing else can be pressed
+    cover.place(anchors::FULL);
+    cover.set_pointer_mode(PointerMode::STOP);
     auto* stage = find_service<BoardStage>();
     if (stage && stage->is_presented() && !Motion::reduced()) {
         _play_button.set_disabled(true);
@@ -223,11 +226,12 @@ Task<> MainMenu::_play()
         co_await tween(this).opacity(0).over(PLAY_FADE_SEC).curve(SINE_IN);
     }
     auto& nav = service<NavStack>();
-    nav.push(std::string(MODES[selected_mode].scene));
+    nav.push(scene);
     do
         co_await next_frame();
     while (nav.is_loading());
     // Still here: the other screen did not open.
+    cover.queue_free();
     _play_button.set_disabled(false);
     set_opacity(1);
     if (stage)
