@@ -172,6 +172,17 @@ TEST_F(Setup, APillLeadsToWhereItIsSet)
     EXPECT_NEAR(place("RulesSection"), 80, 1);
 }
 
+TEST_F(Setup, OwnRulesOpenBeforeThePlayersEyes)
+{
+    hold({360, 640});
+    go(ModeSelectLocal::SCENE);
+    part("PresetCards").all<ChoiceCard>()[RulesSetupPanel::CUSTOM]->press();
+    step(30);
+    const Rect dice = part("DiceTabs").interface_rect();
+    EXPECT_GT(dice.position.y, part("TopBar").interface_rect().end().y);
+    EXPECT_LT(dice.end().y, part("DecisionCard").interface_rect().position.y);
+}
+
 TEST_F(Setup, ThreeTapsLeadToTheFirstRoll)
 {
     hold({390, 844});

@@ -1,5 +1,6 @@
 #include "game/menus/setup/match_setup_screen.h"
 #include "engine/scene/scenes.h"
+#include "engine/ui/interface.h"
 #include "game/display/responsive.h"
 #include "game/match/save_manager.h"
 #include "game/menus/setup/match_setup_kit.h"
@@ -21,6 +22,10 @@ MatchSetupScreen::MatchSetupScreen(std::string title, std::string players_subtit
     _content.place(anchors::FULL);
     _scroll.set_bar(true, true);
     _rules.rules_changed.connect(this, &MatchSetupScreen::refresh_summary);
+    _rules.own_rules_opened.connect(this, [this](Control& first) {
+        interface().lay_out(); // they have only just got their place
+        MatchSetupKit::scroll_to_section(_scroll, first);
+    });
     _summary.pill_pressed.connect(this, [this](const std::string& key) {
         SetupSection& section = key == "rules" ? _rules.rules_section()
             : key == "win"                     ? _rules.win_section()

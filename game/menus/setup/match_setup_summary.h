@@ -22,7 +22,9 @@ public:
 
 private:
     void ready() override;
+    void draw_over(Canvas& canvas) override;
     void _set_compact(bool compact);
+    void _dress(Button& pill) const;
     Button& _add_pill(const std::string& key);
 
     Label& _caption;

@@ -84,7 +84,11 @@ RulesSetupPanel::RulesSetupPanel(int first_step, bool persist)
     _detail.set_wrap(true);
     for (const Choice& preset : PRESETS)
         _add_card(_presets, preset);
-    _presets.choice_selected.connect(this, [this](int preset) { apply_preset(Preset(preset)); });
+    _presets.choice_selected.connect(this, [this](int preset) {
+        apply_preset(Preset(preset));
+        if (preset == CUSTOM)
+            own_rules_opened.emit(_detail);
+    });
     _add_rule_blocks();
     for (const Choice& format : WIN_FORMATS)
         _add_card(_win, format);

@@ -38,6 +38,8 @@ public:
     SetupSection& freestyle_section() const { return _freestyle_section; }
 
     Signal<MatchRules> rules_changed;
+    /// The player wants rules of his own: this is where they begin.
+    Signal<Control&> own_rules_opened;
 
 private:
     void _add_rule_blocks();
