@@ -56,7 +56,8 @@ bool SdlDevice::_open_window(const std::string& title, Vec2 size)
         _context = _window ? SDL_GL_CreateContext(_window) : nullptr;
         if (_context) {
             SDL_GL_SetSwapInterval(1);
-            SDL_SetWindowMinimumSize(_window, 320, 320);
+            // What is smaller can only be asked for: nobody could read it.
+            SDL_SetWindowMinimumSize(_window, std::min(int(size.x), 800), std::min(int(size.y), 450));
             SDL_StopTextInput();
             return true;
         }
