@@ -23,7 +23,7 @@ static void _add_placeholders()
     for (const Place& place : {
              Place{"scenes/ui/inventory/inventory_screen", "Inventaire", "inventory", BottomNavBar::INVENTAIRE},
              {"scenes/ui/social/social_hub_screen", "Social", "social", BottomNavBar::SOCIAL},
-              {"scenes/ui/leaderboard/leaderboard_screen", "Classement", "leaderboard"},
+             {"scenes/ui/leaderboard/leaderboard_screen", "Classement", "leaderboard"},
              {"scenes/ui/missions/missions_screen", "Récompenses", "rewards"},
              {"scenes/ui/shop/shop_screen", "Boutique", "shop"},
              {"scenes/ui/fortune_wheel/fortune_wheel_screen", "Roue de la fortune", "wheel"},
