@@ -37,10 +37,9 @@ void OnlineMatch::_take_in_play(Player& player, MatchOp op, const Json& data)
         Referee::Play play = _game->play(int32_in(data, "dieId", -1), int32_in(data, "pawnId", -1));
         if (!play.refusal.empty())
             return _reject(player, op, play.refusal);
-        player.strikes = 0;
-        _plays_for_person = false;
         return _tell_step(MatchOp::MOVE_APPLIED, std::move(play.told), SECONDS_FOR_MOVE);
     }
+    // Only this shows that he is there: his game makes forced moves by itself.
     player.strikes = 0;
     _plays_for_person = false;
     _roll(plan.kind == Kind::PRIVATE && bool_in(data, "deferred"));
@@ -80,8 +79,6 @@ void OnlineMatch::_play_all(Player& player, const Json& data)
     }
     if (trial.phase() == Referee::Phase::SELECTION)
         return refuse("incomplete_turn", int(told.size()));
-    player.strikes = 0;
-    _plays_for_person = false;
     _game.emplace(trial);
     for (std::size_t i = 0; i + 1 < told.size(); i++) {
         _add_time_and_strikes(told[i]);

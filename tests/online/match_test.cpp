@@ -98,7 +98,12 @@ TEST(Matches, GoOnWithoutWhoeverLetsHisTimeRunOut)
     MatchTable table(3);
     table.begin();
     int strikes = 0;
-    table.players[0]->events->turn_penalty_changed.connect([&](int count) { strikes = std::max(strikes, count); });
+    table.players[0]->events->turn_penalty_changed.connect([&](int count) {
+        if (table.players[0]->turns->active_player() != 2)
+            return;
+        EXPECT_GE(count, strikes) << "his game plays forced moves, but he is not there";
+        strikes = count;
+    });
     for (int i = 0; i < 20'000 && table.players[2]->told.empty(); i++) {
         table.players[0]->act();
         table.players[1]->act();
