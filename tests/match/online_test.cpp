@@ -228,6 +228,22 @@ TEST(Online, LetsThePlayerChooseAgainWhenTheServerRefusesAMove)
     EXPECT_EQ(table.referee.sent, "pay\nselect 4 0\n");
 }
 
+TEST(Online, AnnouncesTheNextTurnWheneverAPlayerLeaves)
+{
+    for (const char* state : {"WAITING_FOR_ROLL", "WAITING_FOR_REROLL", "WAITING_FOR_SELECTION"}) {
+        OnlineTable table(3, 1, {on_ring(0, 10), on_ring(1, 12)});
+        Json live = LIVE;
+        live["turnState"] = state;
+        table.turns.restore_live_state(live);
+        table.heard();
+        table.turns.apply_server_turn_changed(0, 1, 0, 0);
+        EXPECT_TRUE(table.heard_of("turn_state_changed turn_ended")
+                .ends_with(",6]\nturn_ended [0,1]\nturn_state_changed [6,0]\n"))
+            << state;
+        EXPECT_TRUE(table.turns.can_local_player_roll());
+    }
+}
+
 TEST(Online, CanBeLeftWithinAnyAnnouncement)
 {
     bool has_left = true;

@@ -114,6 +114,9 @@ void TurnManager::apply_server_turn_changed(int previous_player, int next_player
     if (!_board || !_board->active_players.contains(next_player))
         return;
     _abandon_local_turn();
+    _change_state(TurnState::TURN_ENDING); // also when the player has left before he did anything
+    if (!_board)
+        return;
     _turn.begin(_turn.seat);
     _turn_dice.clear();
     _clear_selection();
