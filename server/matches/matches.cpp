@@ -102,7 +102,10 @@ void Matches::_bring_together()
                 group.push_back(search);
         if (group.empty() || (int(group.size()) < size && now - group[0].since < SEARCH_MS))
             continue;
-        const OnlineMatch& match = _open({.kind = OnlineMatch::Kind::RANKED, .size = size});
+        OnlineMatch::Plan plan{.kind = OnlineMatch::Kind::RANKED, .size = size};
+        for (const Search& search : group)
+            plan.player_ids.push_back(search.line->asker.user_id);
+        const OnlineMatch& match = _open(std::move(plan));
         for (const Search& search : group) {
             _back_end.lines.tell(
                 *search.line, "matchmaker_matched", {{"ticket", search.ticket}, {"match_id", match.id}});

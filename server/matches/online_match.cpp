@@ -59,6 +59,8 @@ std::string OnlineMatch::join(Line& line)
         return "match_in_progress";
     if (std::ranges::find(_kicked, user_id) != _kicked.end())
         return "kicked";
+    if (!plan.player_ids.empty() && std::ranges::find(plan.player_ids, user_id) == plan.player_ids.end())
+        return "match_full";
     // He comes back on a new line, before the old one was known to be dead.
     const auto former =
         std::ranges::find_if(_players, [&](const Player& player) { return player.known.id == user_id; });

@@ -33,6 +33,7 @@ public:
         bool fills_up = true; ///< with computer players, when it begins
         std::vector<Pawn> pawns = {}; ///< for developers: where they stand at the start
         int first_seat = -1; ///< -1: drawn by lot
+        std::vector<std::string> player_ids = {}; ///< who may come in; everybody when there is none
     };
     OnlineMatch(BackEnd& back_end, std::string id, Plan plan);
     ~OnlineMatch() override;

@@ -154,6 +154,6 @@ void open_matches(BackEnd& back_end)
     calls.add("join_match", _join, {.needs_line = true});
     calls.add("leave_match", _leave, {.needs_line = true});
     calls.add("match_send", _take_intent, {.needs_line = true});
-    calls.add("search_match", _search, {.feature = "ranked", .needs_line = true});
+    calls.add("search_match", _search, {.who = CallRules::ACCOUNTS, .feature = "ranked", .needs_line = true});
     calls.add("stop_search", _stop_search, {.needs_line = true});
 }

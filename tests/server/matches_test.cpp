@@ -199,6 +199,9 @@ TEST(Matches, FindSomebodyToPlayWith)
     direct.back_end.step(15);
     EXPECT_EQ(ints_in(one.heard(MatchOp::MATCH_START), "botSeats"), (std::vector{2, 3}));
 
+    EXPECT_EQ(text_in(one.call("search_match", {{"count", 2}}), "message"), "account_required");
+    for (const Client* client : {&one, &two})
+        direct.back_end.part<Accounts>().link(client->user_id, {"email", client->user_id});
     one.call("search_match", {{"count", 2}});
     direct.back_end.step(5);
     EXPECT_TRUE(one.event.is_null());
@@ -206,7 +209,9 @@ TEST(Matches, FindSomebodyToPlayWith)
     direct.back_end.step(1);
     EXPECT_EQ(text_in(dictionary_in(two.event, "body"), "ticket"), ticket);
     const std::string id = text_in(dictionary_in(one.event, "body"), "match_id");
-    EXPECT_TRUE(one.join(id).empty() && two.join(id).empty());
+    EXPECT_EQ(one.join(id), "");
+    EXPECT_EQ(Client(direct, "the device of a friend of one").join(id), "match_full") << "he was not paired";
+    EXPECT_EQ(two.join(id), "");
     direct.back_end.step(4);
     EXPECT_EQ(text_in(two.heard(MatchOp::LOBBY_STATE), "mode"), "ranked");
     EXPECT_TRUE(two.heard(MatchOp::MATCH_START).is_object());
