@@ -3,6 +3,7 @@
 #include "engine/scene/tree.h"
 #include "game/board/camera/camera_rig.h"
 #include "game/display/responsive.h"
+#include "game/feedback/departure.h"
 #include "game/feedback/ordinal.h"
 #include "game/feedback/voice_notices.h"
 #include "game/match/game_events.h"
@@ -58,11 +59,8 @@ void GameToastLayer::_player_finished(int seat, int place)
 
 void GameToastLayer::_player_left(int seat, const std::string& reason)
 {
-    const std::string name = PlayerPalette::shared().player_name(seat);
-    if (reason == "timeout_ejected")
-        _toasts.push(tr("%s a été éjecté pour inactivité", name), "ic_profile", GameToast::ALERTE);
-    else
-        _toasts.push(tr("%s a quitté la partie", name), "ic_profile");
+    _toasts.push(
+        departure_text(seat, reason), "ic_profile", reason == "timeout_ejected" ? GameToast::ALERTE : GameToast::INFO);
 }
 
 void GameToastLayer::_look_changed(int seat)

@@ -76,6 +76,8 @@ std::string VictoryResult::subtitle() const
 {
     if (ranking.empty())
         return "";
+    if (!departure.empty())
+        return departure;
     if (is_spectating || (is_win() && (is_hotseat || people > 1)))
         return tr("%s l'emporte", PlayerPalette::shared().player_name(winner()));
     return level == VictoryIntensity::DEFEAT ? _any_of(DEFEAT_LINES) : "";

@@ -15,6 +15,7 @@ struct VictoryResult {
     int celebrated_seat = -1; ///< -1 for a spectator
     int placement = -1; ///< of that seat, from 1; -1 when it has none
     VictoryIntensity::Level level = VictoryIntensity::DEFEAT;
+    std::string departure; ///< who left the winner alone, in the player's language; "" when the match was played out
 
     /// `won_rewards`: during this match a mission was completed, or a tier of the pass reached.
     static VictoryResult resolve(const Seats& ranking, const MatchHighlights& highlights, bool won_rewards);

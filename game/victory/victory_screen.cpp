@@ -3,8 +3,10 @@
 #include "engine/scene/tree.h"
 #include "game/board/pawns/pawn_controller.h"
 #include "game/display/responsive.h"
+#include "game/feedback/departure.h"
 #include "game/hud/rail/match_chat.h"
 #include "game/match/game_events.h"
+#include "game/match/turns/turn_manager.h"
 #include "game/navigation/nav_stack.h"
 #include "game/theme/icons/icon_catalog.h"
 #include "game/victory/match_progress.h"
@@ -53,6 +55,7 @@ void VictoryScreen::ready()
     auto& events = service<GameEvents>();
     _highlight_counter.attach(events);
     events.match_context_started.connect(this, &VictoryScreen::_begin_match);
+    events.player_left.connect(this, &VictoryScreen::_note_departure);
     events.game_over.connect(this, &VictoryScreen::_on_game_over);
     if (auto* rewards = find_service<MatchRewards>())
         rewards->event_skip_known.connect(this, &VictoryScreen::_refresh_event_notice);
@@ -76,8 +79,17 @@ void VictoryScreen::ready()
 /// What the player has reached before does not count as won by this match.
 void VictoryScreen::_begin_match()
 {
+    _departed.clear();
     if (const auto* progress = find_service<MatchProgress>())
         _progress_at_start = Progress{progress->claimable_missions(), progress->pass_tier()};
+}
+
+void VictoryScreen::_note_departure(int seat, const std::string& reason)
+{
+    if (service<TurnManager>().state() == TurnState::GAME_OVER || _departed.contains(seat))
+        return;
+    _departed.add(seat);
+    _last_departure = departure_text(seat, reason);
 }
 
 void VictoryScreen::_on_game_over(const Seats& ranking)
@@ -90,6 +102,10 @@ void VictoryScreen::_on_game_over(const Seats& ranking)
         tiers_crossed = std::max(progress->pass_tier() - _progress_at_start->tier, 0);
     }
     _result = VictoryResult::resolve(ranking, _highlight_counter, missions_completed + tiers_crossed > 0);
+    if (_departed.size() + 1 == service<GameSetup>().get_active_players().size()) {
+        _result.departure = _last_departure;
+        _result.level = std::min(_result.level, VictoryIntensity::VICTORY); // nothing grand
+    }
     _header.fill(_result, int(tree().clock().unix_seconds() - _entered_at));
     _podium.build(_result, pawn_controller.get());
     _build_highlights();

@@ -51,6 +51,7 @@ private:
     void resize() override;
     void leave() override { _cancel_show(); }
     void _begin_match();
+    void _note_departure(int seat, const std::string& reason);
     void _on_game_over(const Seats& ranking);
     void _fit();
     void _fit_to_page();
@@ -104,6 +105,8 @@ private:
     VictoryResult _result;
     MatchHighlights _highlight_counter;
     std::int64_t _entered_at = 0; ///< in seconds
+    Seats _departed; ///< before the match was over
+    std::string _last_departure;
     struct Progress {
         std::set<std::string> missions;
         int tier = 0;

@@ -264,6 +264,19 @@ TEST_F(OnlineEnd, TellsWhatTheMatchHasEarnedAndNotWhatWasThereBefore)
     EXPECT_TRUE(part("EventSkipNotice").is_visible());
 }
 
+TEST_F(OnlineEnd, TellsWhoHasLeftTheWinnerAlone)
+{
+    auto& events = service<GameEvents>();
+    events.player_left.emit(2, "disconnected");
+    finish({0});
+    EXPECT_EQ(part<Label>("Subtitle").text(), "") << "the others have played on";
+    events.player_left.emit(1, "disconnected");
+    events.player_left.emit(3, "timeout_ejected");
+    finish({0});
+    EXPECT_EQ(part<Label>("Subtitle").text(), "Jaune a été éjecté pour inactivité");
+    EXPECT_EQ(screen->intensity_level(), VictoryIntensity::VICTORY) << "nothing grand";
+}
+
 TEST_F(OnlineEnd, WhatIsEarnedComesInSight)
 {
     settings->reduce_motion_enabled = false;
