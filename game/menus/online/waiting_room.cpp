@@ -17,13 +17,25 @@ static NetworkManager& _network()
     return service<NetworkManager>();
 }
 
+/// To be read out sign by sign.
+static std::string _spaced(std::string_view code)
+{
+    std::string text;
+    for (const char sign : code)
+        text += (text.empty() ? "" : "\u2009") + std::string(1, sign);
+    return text;
+}
+
 WaitingRoom::WaitingRoom()
 {
     place(anchors::FULL);
     _content.place(anchors::FULL);
     for (Label* label : {&_code, &_rules, &_status})
         label->set_text_align(HorizontalAlign::CENTER);
+    _rules.set_wrap(true);
+    _status.set_wrap(true);
     _code.set_translated(false);
+    _code.override_theme("text_size", 34.f);
     _start.pressed.connect(this, [this] {
         _start.set_disabled(true);
         _network().send_start_now();
@@ -76,7 +88,7 @@ void WaitingRoom::_refresh()
     _countdown >= 0 ? _second.start(1, true) : _second.stop();
     const int size = _lobby.empty ? _network().ranked_party_size : _lobby.target_size;
     _top_bar.set_title(OnlineMatchType::label(_network().match_kind));
-    _code.set_text(_network().private_match_code);
+    _code.set_text(_spaced(_network().private_match_code));
     _code.set_visible(!_network().private_match_code.empty());
     _rules.set_text(tr("%s · %d joueurs", OnlineRulesInfo::summary_text(), size));
     _players.free_children();
@@ -90,6 +102,7 @@ void WaitingRoom::_refresh()
         else
             card.set_seat(seat, tr("En attente…"));
         card.set_minimum_size({240, 0});
+        card.set_horizontal(Align::FILL, 1);
         card.set_opacity(is_here ? 1.f : 0.5f);
     }
     const bool is_host = _lobby.is_host(_network().get_user_id());

@@ -26,7 +26,7 @@ private:
 
     Margin& _content = add_part<Margin>(*this, "Content");
     Column& _column = _content.add<Center>().add<PanelBox>("Surface1").add<Margin>(20.f).add<Column>(14);
-    Label& _code = add_part<Label>(_column, "RoomCode", "", "TitleM");
+    Label& _code = add_part<Label>(_column, "RoomCode", "", "BodyM");
     Label& _rules = add_part<Label>(_column, "RuleLine", "", "BodyS");
     Grid& _players = add_part<Grid>(_column, "Players");
     Label& _status = add_part<Label>(_column, "StatusLabel", "", "BodyM");
