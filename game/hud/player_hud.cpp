@@ -68,6 +68,10 @@ void PlayerHUD::_follow_events()
     events.turn_ended.connect(this, &PlayerHUD::_follow_turn);
     events.turn_state_changed.connect(this, &PlayerHUD::_follow_turn);
     events.presentation_busy_changed.connect(this, &PlayerHUD::_follow_turn);
+    events.dice_outcome.connect(this, [this](int seat) {
+        if (seat != _shown_seat)
+            _show_active(seat);
+    });
     events.dice_pool_changed.connect(this, &PlayerHUD::_refresh_helper_text);
     events.active_pawn_changed.connect(this, &PlayerHUD::_refresh_helper_text);
     events.turn_validation_changed.connect(this, &PlayerHUD::_fit_dice);

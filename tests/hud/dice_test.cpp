@@ -37,6 +37,39 @@ TEST_F(DiceControls, ShowTheDiceOfATurnOnceTheyLie)
     EXPECT_TRUE(dice().empty());
 }
 
+TEST_F(DiceControls, KeepTwoTurnsApartWhenTheServerIsAhead)
+{
+    setup->mode = GameSetup::ONLINE;
+    setup->local_seat = 0;
+    setup->player_count = 2;
+    open();
+    const auto tell = [this](auto apply, const char* payload) { (turns().*apply)(Json::parse(payload)); };
+    tell(&TurnManager::apply_server_roll, R"({"a":6,"b":3,"nextState":"WAITING_FOR_SELECTION",
+        "dicePool":[{"id":0,"value":6},{"id":1,"value":3}]})");
+    show();
+    tell(&TurnManager::apply_server_move,
+        R"({"pawnId":0,"dieIds":[0],"dieValues":[6],"nextState":"WAITING_FOR_SELECTION"})");
+    tell(&TurnManager::apply_server_move, R"({"pawnId":0,"dieIds":[1],"dieValues":[3],"nextState":"TURN_ENDED"})");
+    turns().apply_server_turn_changed(0, 2, 20, 0);
+    tell(&TurnManager::apply_server_roll, R"({"a":6,"b":1,"nextState":"WAITING_FOR_SELECTION",
+        "dicePool":[{"id":2,"value":6},{"id":3,"value":1}]})");
+    tell(&TurnManager::apply_server_move,
+        R"({"pawnId":8,"dieIds":[2],"dieValues":[6],"nextState":"WAITING_FOR_SELECTION"})");
+
+    const std::string own_turn = part<Label>("TurnLabel").text();
+    std::vector<std::vector<int>> shown;
+    for (int frame = 0; frame < 3000 && turns().is_presenting(); frame++) {
+        if (const auto values = _values(dice()); !values.empty() && (shown.empty() || shown.back() != values)) {
+            shown.push_back(values);
+            EXPECT_EQ(part<Label>("TurnLabel").text() == own_turn, shown.size() == 1);
+        }
+        step();
+    }
+    EXPECT_EQ(shown, (std::vector<std::vector<int>>{{6, 3}, {6, 1}}));
+    step(2);
+    EXPECT_EQ(_values(dice()), (std::vector{6, 1})) << "he has one left to play";
+}
+
 TEST_F(DiceControls, KeepAPressThroughWhateverHappensMeanwhile)
 {
     open({{0, -1, RING, 20}, {1, -1, RING, 30}});

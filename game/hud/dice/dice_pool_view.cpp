@@ -7,10 +7,8 @@
 void DicePoolView::ready()
 {
     auto& events = service<GameEvents>();
-    events.dice_pool_changed.connect(this, [this](int, const DicePool& pool) {
-        _ledger.note_pool(pool);
-        _rebuild();
-    });
+    events.dice_pool_changed.connect(this, &DicePoolView::_note_pool);
+    events.dice_outcome.connect(this, &DicePoolView::_begin_turn);
     events.turn_ended.connect(this, [this] { _is_turn_over = true; });
     events.turn_state_changed.connect(this, [this](TurnState, TurnState state) {
         _is_turn_over |= state == TurnState::WAITING_FOR_ROLL;
@@ -81,6 +79,29 @@ float DicePoolView::_fitted_scale(int die_count) const
 
 // ---------------------------------------------------------------------------------------------------------------------
 
+/// A server may be ahead of the board: the dice of a later turn wait until its roll is shown.
+void DicePoolView::_note_pool(int seat, const DicePool& pool)
+{
+    if (!_is_turn_over || !turn_manager || !turn_manager->is_presenting()) {
+        _ledger.note_pool(pool);
+        return _rebuild();
+    }
+    if (_coming.empty() || _coming.back().seat != seat)
+        _coming.push_back({seat, {}});
+    _coming.back().dice.note_pool(pool);
+}
+
+void DicePoolView::_begin_turn(int seat)
+{
+    if (_coming.empty() || _coming.front().seat != seat)
+        return;
+    _reset();
+    _ledger = _coming.front().dice;
+    _coming.erase(_coming.begin());
+    _is_turn_over = turn_manager->active_player() != seat;
+    _rebuild();
+}
+
 void DicePoolView::_reset()
 {
     _is_turn_over = false;
@@ -94,8 +115,10 @@ void DicePoolView::_reset()
 void DicePoolView::_rebuild()
 {
     const bool is_presenting = turn_manager && turn_manager->is_presenting();
-    if (_is_turn_over && !is_presenting)
+    if (_is_turn_over && !is_presenting) {
         _reset();
+        _coming.clear();
+    }
     auto entries = _ledger.renderable(is_presenting && !turn_manager->is_presenting_motion());
     for (auto& entry : entries)
         entry.used |= _is_turn_over;

@@ -23,6 +23,8 @@ public:
 
 private:
     void ready() override;
+    void _note_pool(int seat, const DicePool& pool);
+    void _begin_turn(int seat);
     void _reset();
     void _rebuild();
     void _place_button(const DicePoolLedger::Entry& entry, int index, float scale, bool interactive);
@@ -34,6 +36,11 @@ private:
 
     DiceRow& _row;
     DicePoolLedger _ledger;
+    struct Turn {
+        int seat;
+        DicePoolLedger dice;
+    };
+    std::vector<Turn> _coming; ///< decided, but not shown yet
     int _active_pawn_id = -1;
     Ids _playable_ids, _queued_ids;
     float _row_length = -1, _die_extent = -1;
