@@ -192,11 +192,11 @@ void BoardStage::_advance()
         _plan_next_picture(is_hopping);
 }
 
-/// As late as nobody sees it: when the board's corners have moved by most of a pixel.
+/// As late as nobody sees it: when the board's corners have moved by little more than a pixel.
 void BoardStage::_plan_next_picture(bool is_hopping)
 {
-    constexpr float STEP = 0.75f;
-    constexpr double SHORTEST = 1.0 / 60, LONGEST = 0.1, HOPPING = 1.0 / 30;
+    constexpr float STEP = 1.25f;
+    constexpr double SHORTEST = 1.0 / 60, LONGEST = 0.25, HOPPING = 1.0 / 24;
     const float pixels = service<Interface>().pixels_per_unit() * service<WorldView>().quality().scale;
     const float speed = _view.turning_speed() * pixels;
     if (speed > 0)
