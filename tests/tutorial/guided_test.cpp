@@ -1,3 +1,4 @@
+#include "game/match/ai_controller.h"
 #include "game/match/save_manager.h"
 #include "tests/tutorial/lesson.h"
 #include <set>
@@ -81,6 +82,8 @@ TEST_F(Guided, a_newcomer_is_led_from_any_first_throw_to_the_end_of_the_lesson)
                 take_told();
                 throws = {{a, b}, {6, 3}, {2, 4}};
                 open();
+                match->dice().set_seed_value(1);
+                match->find<AiController>("AiController")->set_seed(1);
                 play(hand);
                 EXPECT_TRUE(std::ranges::is_sorted(steps));
                 for (const auto step : {WAIT_SIX_OFFER, WAIT_PAWN_SELECT, WAIT_PAWN_MOVE, WAIT_SECOND_DIE_OFFER, DONE})
