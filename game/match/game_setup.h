@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/scene/node.h"
-#include "game/match/freestyle_variant.h"
 #include "game/match/online_match_type.h"
 #include "game/rules/ai_strategy.h"
+#include "game/rules/freestyle_variant.h"
 #include "game/rules/match_rules.h"
 #include <optional>
 

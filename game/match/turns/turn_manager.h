@@ -2,10 +2,10 @@
 #include "game/match/board_model.h"
 #include "game/match/dice_roll_timing.h"
 #include "game/match/dice_system.h"
-#include "game/match/freestyle_session.h"
 #include "game/match/match_server.h"
 #include "game/match/turns/turn_journal.h"
 #include "game/match/turns/turn_presentation_queue.h"
+#include "game/rules/freestyle_session.h"
 #include "game/rules/turn.h"
 
 /// What a request to change a running match came to.

@@ -32,7 +32,8 @@ public:
     virtual ~FreestyleSession() = default;
 
     // The match
-    virtual Json start(const Seats& seats) { return Json::array(); }
+    /// A `seed` of 0 or more gives the same draws each time.
+    virtual Json start(const Seats& seats, int seed = -1) { return Json::array(); }
     virtual void set_active_seats(const Seats& seats) { }
     virtual Json seat_finished(int seat) { return Json::array(); }
     virtual Json begin_turn(int seat) { return Json::array(); }
@@ -45,6 +46,11 @@ public:
     // Online the session follows the server.
     virtual void configure(const Json& config) { }
     virtual void restore(const Json& snapshot) { }
+    /// Everything, or what one seat may know. Nobody's seat, such as 4, may know what all see.
+    static constexpr int ALL_SEATS = -1;
+    virtual Json snapshot(int viewer_seat = ALL_SEATS) const { return Json::object(); }
+    /// The same events without what that seat may not know.
+    virtual Json seen_by(int viewer_seat, Json events) const { return events; }
 
     // Items, by their slots in the bag of the seat on turn. A reason is empty when it may be done.
     virtual std::string check_activation(const ItemTurn& turn, int slot) const { return "empty_slot"; }
