@@ -1,18 +1,11 @@
 #include "server/matches/online_match.h"
 #include "server/live/live_figures.h"
-#include <sodium.h>
 
 /// Who has said nothing for so long is gone: nobody is to wait longer for him.
 static constexpr double PATIENCE = 4.5;
 static constexpr std::size_t MOST_WATCHERS = 20;
 /// For whoever was told of the match.
 static constexpr double TIME_TO_COME = 30;
-
-DieValues DiceCup::throw_dice()
-{
-    const auto die = [] { return int(randombytes_uniform(6)) + 1; };
-    return {die(), die()};
-}
 
 OnlineMatch::OnlineMatch(BackEnd& back_end, std::string id, Plan plan)
     : id(std::move(id)),
@@ -33,11 +26,6 @@ OnlineMatch::~OnlineMatch()
 OnlineMatch::Players::iterator OnlineMatch::_player_on(const Line& line)
 {
     return std::ranges::find_if(_players, [&](const Player& player) { return player.line == &line; });
-}
-
-OnlineMatch::Player& OnlineMatch::_player_at(int seat)
-{
-    return *std::ranges::find(_players, seat, &Player::seat);
 }
 
 bool OnlineMatch::has_player(const std::string& user_id) const
@@ -88,7 +76,7 @@ std::string OnlineMatch::watch(Line& line, const std::string& player_id)
     const std::string refusal = rules ? rules->why_not(line.asker.user_id, player_id) : "spectate_not_friends";
     if (!has_begun())
         return "spectate_not_started";
-    if (_game->phase() == Referee::Phase::MATCH_OVER)
+    if (_is_over)
         return "spectate_over";
     if (plan.kind == Kind::PRIVATE)
         return "spectate_private";
@@ -103,9 +91,9 @@ std::string OnlineMatch::watch(Line& line, const std::string& player_id)
     _watchers.emplace_back(line);
     line.set_patience(PATIENCE);
     line.closed.connect(this, [this, &line] { leave(line); });
-    Json live = _game->live_state();
-    _add_time_and_strikes(live);
-    _tell(line, MatchOp::SPECTATE_STATE, {{"start", _match_start()}, {"live", std::move(live)}});
+    _tell(line, MatchOp::SPECTATE_STATE, {{"start", _match_start()}, {"live", _play->live_state()}});
+    for (const auto& [op, data] : _play->further_state())
+        _tell(line, op, data);
     _count_watchers();
     return "";
 }
@@ -129,15 +117,10 @@ void OnlineMatch::_remove(Players::iterator player, const char* reason)
         return;
     }
     _tell_all(MatchOp::PLAYER_LEFT, {{"seat", seat}, {"reason", reason}});
-    const bool was_over = _game->phase() == Referee::Phase::MATCH_OVER;
     _players.erase(player);
-    if (!was_over) {
+    if (!_is_over) {
         _back_end.part<LiveFigures>().players_in_match--;
-        _game->withdraw(seat);
-        if (!has_people() || _game->phase() == Referee::Phase::MATCH_OVER)
-            _finish();
-        else if (_game->phase() == Referee::Phase::TURN_OVER)
-            _go_on();
+        has_people() ? _play->seat_left(seat) : finish();
     }
     if (!has_people())
         abandoned.emit();
@@ -170,9 +153,11 @@ void OnlineMatch::_tell_all(MatchOp op, const Json& data, const Line* but)
         tell(watcher);
 }
 
-void OnlineMatch::_reject(const Player& player, MatchOp op, std::string_view reason, int index)
+void OnlineMatch::_reject(const Player& player, MatchOp op, std::string_view reason, const Json& more)
 {
-    _tell(player.line, MatchOp::REJECT, {{"reason", reason}, {"op", int(op)}, {"index", index}});
+    Json told{{"reason", reason}, {"op", int(op)}};
+    told.update(more);
+    _tell(player.line, MatchOp::REJECT, told);
 }
 
 void OnlineMatch::_count_watchers()
@@ -213,12 +198,11 @@ void OnlineMatch::take(const Line& line, int op, const Json& data)
     case MatchOp::INTENT_LOBBY_KICK:
     case MatchOp::INTENT_LOBBY_AUTO_START:
         return _take_in_lobby(*player, intent, data);
-    case MatchOp::INTENT_ROLL:
-    case MatchOp::INTENT_SELECT:
-    case MatchOp::INTENT_VALIDATE_TURN:
-        return _take_in_play(*player, intent, data);
     default:
-        _reject(*player, intent, _refusal_of_absent(intent));
+        if (!has_begun())
+            _reject(*player, intent, "not_started");
+        else if (!_play->take(player->seat, intent, data))
+            _reject(*player, intent, _refusal_of_absent(intent));
     }
 }
 

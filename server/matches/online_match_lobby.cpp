@@ -1,13 +1,12 @@
-#include "game/rules/as_json.h"
+#include "game/rules/freestyle_variant.h"
 #include "server/live/live_figures.h"
 #include "server/matches/online_match.h"
+#include "server/matches/turn_play.h"
 
 // Players wait for each other. A private room has a host, who may begin when he likes; the others begin by themselves,
 // with computer players in the seats that stayed empty.
 
 static constexpr double WAIT_FOR_PLAYERS = 7, COUNTDOWN = 3;
-/// Until the last player has loaded the match and seen it open.
-static constexpr double LOADING = 8;
 
 const OnlineMatch::Player* OnlineMatch::_host() const
 {
@@ -52,9 +51,9 @@ void OnlineMatch::_count_down()
     _alarm.set(COUNTDOWN);
 }
 
-void OnlineMatch::_ring_in_lobby()
+void OnlineMatch::_ring()
 {
-    if (_players.empty())
+    if (_players.empty() || _is_over)
         return abandoned.emit();
     if (_is_counting_down)
         return _begin();
@@ -108,12 +107,14 @@ void OnlineMatch::_begin()
     const Seats seats = BoardConfig::seats_for(int(_players.size()));
     for (int i = 0; i < seats.size(); i++)
         _players[std::size_t(i)].seat = seats[i];
-    const int lot = seats[int(_random.below(std::uint32_t(seats.size())))];
-    _game.emplace(seats, plan.first_seat >= 0 ? plan.first_seat : lot);
-    if (!plan.pawns.empty() && !_game->place_pawns(plan.pawns))
-        _game.emplace(seats, lot);
+    GameTable& table = *this;
+    auto* races = _back_end.find<RacePlays>();
+    if (races && FreestyleVariant::is_realtime(plan.play.variant))
+        _play = races->create_play(table, plan.play);
+    else
+        _play = std::make_unique<TurnPlay>(_back_end, table, plan.play);
     _tell_all(MatchOp::MATCH_START, _match_start());
-    _await_seat(LOADING);
+    _play->begin();
 }
 
 Json OnlineMatch::_match_start() const
@@ -132,14 +133,11 @@ Json OnlineMatch::_match_start() const
         if (player.motion_style.is_object())
             motion_styles[seat] = player.motion_style;
     }
-    const int active = _game->turn().seat;
-    const auto player = std::ranges::find(_players, active, &Player::seat);
-    return {{"match_id", id}, {"seatOfUser", std::move(seat_of_user)}, {"activePlayers", as_json(_game->seats())},
-        {"allPawns", as_json(_game->pawns())}, {"activePlayer", active},
-        {"turnTimerSec", player == _players.end() ? 0 : _seconds_for(*player)}, {"strikes", 0},
-        {"botSeats", std::move(bot_seats)}, {"displayNames", std::move(names)}, {"avatars", std::move(avatars)},
-        {"countries", std::move(countries)}, {"friendable", std::move(friendable)}, {"clubs", Json::object()},
-        {"equippedSkins", Json::object()}, {"equippedYards", Json::object()}, {"equippedEmotes", Json::object()},
-        {"equippedIdentity", Json::object()}, {"motionStyles", std::move(motion_styles)},
-        {"deferredMoves", plan.kind == Kind::PRIVATE}};
+    Json told{{"match_id", id}, {"seatOfUser", std::move(seat_of_user)}, {"botSeats", std::move(bot_seats)},
+        {"displayNames", std::move(names)}, {"avatars", std::move(avatars)}, {"countries", std::move(countries)},
+        {"friendable", std::move(friendable)}, {"clubs", Json::object()}, {"equippedSkins", Json::object()},
+        {"equippedYards", Json::object()}, {"equippedEmotes", Json::object()}, {"equippedIdentity", Json::object()},
+        {"motionStyles", std::move(motion_styles)}};
+    _play->describe(told);
+    return told;
 }

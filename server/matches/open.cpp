@@ -1,6 +1,8 @@
 #include "server/matches/open.h"
 #include "engine/base/text.h"
 #include "game/rules/as_json.h"
+#include "game/rules/freestyle_session.h"
+#include "game/rules/freestyle_variant.h"
 #include "server/matches/matches.h"
 
 namespace {
@@ -24,7 +26,8 @@ struct RoomWish {
     void read(Given& given)
     {
         given.number("size", size, 2, 4);
-        given.choice("freestyle", freestyle, {""}); // the variants that are played online
+        given.choice(
+            "freestyle", freestyle, {FreestyleVariant::NONE, FreestyleVariant::ARSENAL, FreestyleVariant::RUNNER});
         given.flag("bots", wants_computers);
         given.dictionary("scenario", scenario);
     }
@@ -86,13 +89,25 @@ static Reply _find_quick(Call& call, const QuickWish& wish)
     return {{"matchId", _matches(call).find_quick(call.user_id(), wish.size).id}};
 }
 
+static bool _is_played_here(const BackEnd& back_end, const std::string& variant)
+{
+    if (FreestyleVariant::is_realtime(variant))
+        return back_end.find<RacePlays>() != nullptr;
+    return variant.empty() || back_end.find<FreestyleSessions>();
+}
+
 static Reply _create_private(Call& call, const RoomWish& wish)
 {
-    OnlineMatch::Plan plan{.kind = OnlineMatch::Kind::PRIVATE, .size = wish.size, .fills_up = false};
+    if (!_is_played_here(call.back_end, wish.freestyle))
+        return refuse("variant_unavailable");
+    OnlineMatch::Plan plan{.kind = OnlineMatch::Kind::PRIVATE,
+        .size = wish.size,
+        .fills_up = false,
+        .play = {.variant = wish.freestyle, .takes_whole_turns = wish.freestyle.empty()}};
     if (call.back_end.settings.is_development) {
         plan.fills_up = wish.wants_computers;
-        plan.pawns = pawns_in(wish.scenario, "pawns");
-        plan.first_seat = int32_in(wish.scenario, "activePlayer", -1);
+        plan.play.pawns = pawns_in(wish.scenario, "pawns");
+        plan.play.first_seat = int32_in(wish.scenario, "activePlayer", -1);
     }
     const auto room = _matches(call).open_room(std::move(plan));
     return {{"matchId", room.match->id}, {"code", room.code}};

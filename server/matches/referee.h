@@ -40,7 +40,7 @@ public:
 private:
     void _conclude(const FinishVerdict& verdict);
 
-    const Seats _seats;
+    Seats _seats;
     PawnList _pawns;
     RankingSnapshot _ranking;
     Turn _turn;

@@ -4,6 +4,7 @@
 #include "game/navigation/nav_stack.h"
 #include "game/online/network_controller.h"
 #include "server/matches/matches.h"
+#include "server/matches/turn_play.h"
 #include "tests/online/online_game.h"
 
 /// Throws dice that can be repeated.
@@ -66,6 +67,7 @@ struct MatchTable {
         return task.is_done() ? task.result() : T();
     }
     OnlineMatch* served() { return back_end().part<Matches>().find(match_id); }
+    const Referee& referee() { return dynamic_cast<const TurnPlay&>(*served()->play()).referee(); }
     BackEnd& back_end() { return players[0]->network.back_end(); }
 
     SeededCup cup;

@@ -28,18 +28,18 @@ TEST(Matches, LookTheSameToEverybodyAfterEveryMessage)
         SCOPED_TRACE(number);
         MatchTable table(2 + number % 3, std::uint64_t(number));
         table.begin();
-        OnlineMatch* match = table.served();
-        ASSERT_TRUE(match && match->has_begun());
-        for (int i = 0; i < 20'000 && match->game()->phase() != Referee::Phase::MATCH_OVER; i++) {
+        ASSERT_TRUE(table.served() && table.served()->has_begun());
+        const Referee& referee = table.referee();
+        for (int i = 0; i < 20'000 && referee.phase() != Referee::Phase::MATCH_OVER; i++) {
             for (const auto& player : table.players)
                 player->act();
             table.settle();
-            _expect_agreement(table, *match->game());
+            _expect_agreement(table, referee);
             if (HasFatalFailure())
                 return;
         }
         table.step(0.05, 5);
-        const Seats& ranking = match->game()->ranking().finish_order;
+        const Seats& ranking = referee.ranking().finish_order;
         EXPECT_EQ(ranking.size(), 1);
         for (const auto& player : table.players) {
             EXPECT_EQ(player->ranking, ranking);
@@ -109,11 +109,11 @@ TEST(Matches, GoOnWithoutWhoeverLetsHisTimeRunOut)
         table.players[1]->act();
         table.step(0.1);
     }
-    EXPECT_EQ(strikes, OnlineMatch::MOST_STRIKES - 1);
+    EXPECT_EQ(strikes, TurnPlay::MOST_STRIKES - 1);
     EXPECT_EQ(table.players[2]->told, "ejected\n");
     table.settle();
-    EXPECT_EQ(table.served()->game()->ranking().remaining_players, (Seats{0, 1}));
-    EXPECT_EQ(table.players[0]->turns->active_player(), table.served()->game()->turn().seat);
+    EXPECT_EQ(table.referee().ranking().remaining_players, (Seats{0, 1}));
+    EXPECT_EQ(table.players[0]->turns->active_player(), table.referee().turn().seat);
     table.step(1, 3);
     EXPECT_EQ(table.players[2]->manager->match_id, "") << "he is back at home";
 }

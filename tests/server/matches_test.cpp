@@ -1,4 +1,5 @@
 #include "server/matches/matches.h"
+#include "server/matches/turn_play.h"
 #include "tests/server/direct.h"
 
 namespace {
@@ -79,7 +80,10 @@ struct Room : Direct {
         EXPECT_EQ(host.join(text_in(room, "matchId")), "");
         EXPECT_EQ(guest.join(text_in(guest.call("rpc_join_match_by_code", {{"code", code}}), "matchId")), "");
     }
-    const Referee& game() { return *back_end.part<Matches>().find(host.match_id)->game(); }
+    const Referee& game()
+    {
+        return dynamic_cast<const TurnPlay&>(*back_end.part<Matches>().find(host.match_id)->play()).referee();
+    }
     Client& on_turn() { return game().turn().seat == 0 ? host : guest; }
     Client& waiting() { return game().turn().seat == 0 ? guest : host; }
 

@@ -1,0 +1,66 @@
+#include "server/live/live_figures.h"
+#include "server/matches/online_match.h"
+
+// The table as it is known to what is played.
+
+Seats OnlineMatch::seats() const
+{
+    Seats seats;
+    for (const Player& player : _players)
+        seats.add(player.seat);
+    return seats;
+}
+
+bool OnlineMatch::is_computer(int seat) const
+{
+    return std::ranges::any_of(
+        _players, [&](const Player& player) { return player.seat == seat && player.is_computer; });
+}
+
+void OnlineMatch::tell(int seat, MatchOp op, const Json& data)
+{
+    if (const auto player = _player_at(seat); player != _players.end())
+        _tell(player->line, op, data);
+}
+
+void OnlineMatch::tell_each(MatchOp op, const std::function<Json(int viewer_seat)>& seen_by)
+{
+    for (const Player& player : _players)
+        if (player.line)
+            _tell(player.line, op, seen_by(player.seat));
+    if (_watchers.empty())
+        return;
+    const Json seen = seen_by(WATCHER);
+    for (const Weak<Line>& watcher : _watchers)
+        _tell(watcher, op, seen);
+}
+
+void OnlineMatch::reject(int seat, MatchOp op, std::string_view reason, const Json& more)
+{
+    if (const auto player = _player_at(seat); player != _players.end())
+        _reject(*player, op, reason, more);
+}
+
+void OnlineMatch::remove(int seat, const char* reason)
+{
+    if (const auto player = _player_at(seat); player != _players.end())
+        _remove(player, reason);
+}
+
+void OnlineMatch::finish()
+{
+    constexpr double TIME_TO_TALK = 600;
+    static constexpr const char* MODES[] = {"quick", "private", "ranked"};
+    _is_over = true;
+    const Seats ranking = _play->ranking();
+    Json told = Json::array();
+    for (const int seat : ranking)
+        told.push_back(seat);
+    _tell_all(MatchOp::GAME_OVER, {{"ranking", std::move(told)}});
+    _alarm.set(TIME_TO_TALK);
+    auto& figures = _back_end.part<LiveFigures>();
+    figures.players_in_match -= int(std::ranges::count(_players, false, &Player::is_computer));
+    const auto winner = ranking.empty() ? _players.end() : _player_at(ranking[0]);
+    if (winner != _players.end() && !winner->is_computer)
+        figures.note_winner(_back_end, winner->known.display_name, MODES[int(plan.kind)]);
+}

@@ -1,0 +1,214 @@
+#include "server/matches/turn_play.h"
+#include "game/rules/ai_strategy.h"
+#include "game/rules/as_json.h"
+#include <sodium.h>
+
+// Everybody sees the same, in the same order; what the boards need to show it is left to them before time is counted
+// and before computer players go on.
+
+/// Until the last player has loaded the match and seen it open.
+static constexpr double LOADING = 8;
+static constexpr double SECONDS_FOR_ROLL = 1.1, SECONDS_FOR_CELL = 0.16, SECONDS_FOR_MOVE = 0.5;
+static constexpr double MOST_SECONDS_BEHIND = 10;
+static constexpr double THINKING = 0.6;
+/// What a message may need on its way, there and back.
+static constexpr double LENIENCE = 2;
+
+DieValues DiceCup::throw_dice()
+{
+    const auto die = [] { return int(randombytes_uniform(6)) + 1; };
+    return {die(), die()};
+}
+
+static Referee _appoint_referee(const Seats& seats, const PlayPlan& plan, Random& random)
+{
+    const int lot = seats[int(random.below(std::uint32_t(seats.size())))];
+    Referee referee(seats, plan.first_seat >= 0 ? plan.first_seat : lot);
+    return referee.place_pawns(plan.pawns) ? referee : Referee(seats, lot);
+}
+
+TurnPlay::TurnPlay(BackEnd& back_end, GameTable& table, const PlayPlan& plan)
+    : _back_end(back_end),
+      _table(table),
+      _plan(plan),
+      _referee(_appoint_referee(table.seats(), plan, _random))
+{
+}
+
+void TurnPlay::describe(Json& match_start) const
+{
+    match_start["activePlayers"] = as_json(_referee.seats());
+    match_start["allPawns"] = as_json(_referee.pawns());
+    match_start["activePlayer"] = _referee.turn().seat;
+    match_start["deferredMoves"] = _plan.takes_whole_turns;
+    _add_time_and_strikes(match_start);
+}
+
+void TurnPlay::begin()
+{
+    _await_seat(LOADING);
+}
+
+Json TurnPlay::live_state() const
+{
+    Json live = _referee.live_state();
+    _add_time_and_strikes(live);
+    return live;
+}
+
+void TurnPlay::seat_left(int seat)
+{
+    _referee.withdraw(seat);
+    if (_referee.phase() == Referee::Phase::TURN_OVER || _referee.phase() == Referee::Phase::MATCH_OVER)
+        _go_on();
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// What players wish for
+
+bool TurnPlay::take(int seat, MatchOp op, const Json& data)
+{
+    const bool wants_roll = op == MatchOp::INTENT_ROLL;
+    if (!wants_roll && op != MatchOp::INTENT_SELECT && op != MatchOp::INTENT_VALIDATE_TURN)
+        return false;
+    if (seat != _referee.turn().seat || _referee.phase() == Referee::Phase::MATCH_OVER)
+        _table.reject(seat, op, "not_your_turn");
+    else if (wants_roll != _referee.is_rolling())
+        _table.reject(seat, op, "not_now");
+    else if (op == MatchOp::INTENT_SELECT)
+        _play(seat, data);
+    else if (op == MatchOp::INTENT_VALIDATE_TURN)
+        _play_all(seat, data);
+    else {
+        // Only this shows that he is there: his game makes forced moves by itself.
+        _strikes[std::size_t(seat)] = 0;
+        _plays_for_person = false;
+        _roll(_plan.takes_whole_turns && bool_in(data, "deferred"));
+    }
+    return true;
+}
+
+void TurnPlay::_roll(bool is_deferred)
+{
+    static DiceCup system_dice;
+    auto* cup = _back_end.find<DiceCup>();
+    _is_deferred = is_deferred;
+    _tell_step(MatchOp::ROLL_RESULT, _referee.roll((cup ? *cup : system_dice).throw_dice()), SECONDS_FOR_ROLL);
+}
+
+void TurnPlay::_play(int seat, const Json& choice)
+{
+    Referee::Play play = _referee.play(int32_in(choice, "dieId", -1), int32_in(choice, "pawnId", -1));
+    if (!play.refusal.empty())
+        return _table.reject(seat, MatchOp::INTENT_SELECT, play.refusal);
+    _tell_step(MatchOp::MOVE_APPLIED, std::move(play.told), SECONDS_FOR_MOVE);
+}
+
+/// A whole turn that was played on the player's device: every move of it is made, or none.
+void TurnPlay::_play_all(int seat, const Json& data)
+{
+    const auto refuse = [&](std::string_view reason, int index = -1) {
+        _table.reject(seat, MatchOp::INTENT_VALIDATE_TURN, reason, {{"index", index}});
+    };
+    const Json& moves = list_in(data, "moves");
+    const bool has_list = data.contains("moves") && data["moves"].is_array();
+    if (!has_list || !std::ranges::all_of(moves, [](const Json& move) { return move.is_object(); }))
+        return refuse("malformed_payload");
+    if (moves.empty())
+        return refuse("empty_batch");
+    if (int(moves.size()) > _referee.turn().pool.size())
+        return refuse("too_many_moves");
+    Referee trial = _referee;
+    std::vector<Json> told;
+    for (const Json& move : moves) {
+        if (trial.phase() != Referee::Phase::SELECTION)
+            return refuse("move_after_turn_end", int(told.size()));
+        Referee::Play play = trial.play(int32_in(move, "dieId", -1), int32_in(move, "pawnId", -1));
+        if (!play.refusal.empty())
+            return refuse(play.refusal, int(told.size()));
+        told.push_back(std::move(play.told));
+    }
+    if (trial.phase() == Referee::Phase::SELECTION)
+        return refuse("incomplete_turn", int(told.size()));
+    _referee = trial;
+    for (std::size_t i = 0; i + 1 < told.size(); i++) {
+        _add_time_and_strikes(told[i]);
+        _table.tell_all(MatchOp::MOVE_APPLIED, told[i]);
+    }
+    _tell_step(MatchOp::MOVE_APPLIED, std::move(told.back()), SECONDS_FOR_MOVE * double(told.size()));
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// What comes of it
+
+/// One roll or move has been decided: all hear of it, and the match goes on.
+void TurnPlay::_tell_step(MatchOp op, Json told, double seconds_to_show)
+{
+    for (const int value : ints_in(told, "dieValues"))
+        seconds_to_show += value * SECONDS_FOR_CELL;
+    if (_is_deferred && _referee.phase() == Referee::Phase::SELECTION)
+        told["deferred"] = true;
+    _add_time_and_strikes(told);
+    _table.tell_all(op, told);
+    const double now = double(_back_end.clock.milliseconds()) / 1000;
+    _boards_busy_until = std::min(std::max(now, _boards_busy_until) + seconds_to_show, now + MOST_SECONDS_BEHIND);
+    _go_on();
+}
+
+void TurnPlay::_go_on()
+{
+    if (_referee.phase() == Referee::Phase::MATCH_OVER) {
+        _alarm.stop();
+        return _table.finish();
+    }
+    if (_referee.phase() == Referee::Phase::TURN_OVER) {
+        const int previous = _referee.turn().seat;
+        _referee.pass_turn();
+        _plays_for_person = _is_deferred = false;
+        Json told{{"previous", previous}, {"next", _referee.turn().seat}};
+        _add_time_and_strikes(told);
+        _table.tell_all(MatchOp::TURN_CHANGED, told);
+    }
+    _await_seat(std::max(0.0, _boards_busy_until - double(_back_end.clock.milliseconds()) / 1000));
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Time
+
+int TurnPlay::_seconds_for(int seat) const
+{
+    return _strikes[std::size_t(seat)] > 0 ? SHORT_TURN_SECONDS : TURN_SECONDS;
+}
+
+void TurnPlay::_add_time_and_strikes(Json& told) const
+{
+    const int seat = _referee.turn().seat;
+    told["turnTimerSec"] = _seconds_for(seat);
+    told["strikes"] = _strikes[std::size_t(seat)];
+}
+
+/// A person has his time; the computer only thinks for a moment.
+void TurnPlay::_await_seat(double seconds_to_show)
+{
+    const int seat = _referee.turn().seat;
+    const bool plays_itself = _table.is_computer(seat) || _plays_for_person;
+    _alarm.set(seconds_to_show + (plays_itself ? THINKING : _seconds_for(seat) + LENIENCE));
+}
+
+/// Nobody has acted for the seat on turn.
+void TurnPlay::_act()
+{
+    const int seat = _referee.turn().seat;
+    if (!_table.is_computer(seat) && !_plays_for_person) {
+        if (++_strikes[std::size_t(seat)] >= MOST_STRIKES)
+            return _table.remove(seat, "timeout_ejected");
+        _plays_for_person = true;
+    }
+    if (_referee.is_rolling())
+        return _roll(false);
+    const Turn& turn = _referee.turn();
+    _is_deferred = false;
+    const auto choice = AiStrategy::choose_die_and_pawn(AiDifficulty::HEURISTIC, seat, _referee.pawns(), turn.pool,
+        turn.locked_pawn_ids, turn.double_six_active, Referee::rules(), _random);
+    _tell_step(MatchOp::MOVE_APPLIED, _referee.play(choice->die_id, choice->pawn.id).told, SECONDS_FOR_MOVE);
+}
