@@ -3,18 +3,12 @@
 #include "game/countries/country_catalog.h"
 #include "server/accounts/accounts.h"
 
-static Json _as_json(const KnownPlayer& player)
-{
-    return {{"id", player.id}, {"username", player.username}, {"display_name", player.display_name},
-        {"avatar_url", player.avatar_url}, {"location", player.location}};
-}
-
 static Reply _read_account(Call& call)
 {
     const auto player = call.back_end.part<Accounts>().find(call.user_id());
     if (!player)
         return refuse("not_found", 404);
-    Json user = _as_json(*player);
+    Json user = as_json(*player);
     for (const char* provider : {"google", "apple", "game_center", "facebook"})
         user[std::string(provider) + "_id"] = "";
     for (const auto& [provider, subject] : call.database().all<std::string, std::string>(
@@ -47,8 +41,7 @@ struct UserIds {
 static Reply _update_account(Call& call, const AccountChange& change)
 {
     if (change.display_name)
-        call.database().run(
-            "UPDATE users SET display_name = $1 WHERE id = $2", trimmed(*change.display_name), call.user_id());
+        call.back_end.part<Accounts>().rename(call.user_id(), trimmed(*change.display_name));
     if (change.location)
         call.database().run("UPDATE users SET location = $1 WHERE id = $2", *change.location, call.user_id());
     return {};
@@ -65,7 +58,7 @@ static Reply _read_users(Call& call, const UserIds& wanted)
     Json users = Json::array();
     for (const std::string& id : wanted.ids)
         if (const auto player = call.back_end.part<Accounts>().find(id))
-            users.push_back(_as_json(*player));
+            users.push_back(as_json(*player));
     return {{"users", std::move(users)}};
 }
 

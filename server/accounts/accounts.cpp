@@ -1,9 +1,11 @@
 #include "server/accounts/accounts.h"
+#include "engine/base/text.h"
 #include "server/accounts/secrets.h"
 
 Accounts::Accounts(BackEnd& back_end) : _back_end(back_end), _database(back_end.database)
 {
-    _database.lay_out("accounts", {R"(
+    _database.lay_out("accounts",
+        {R"(
         CREATE TABLE users (
             id TEXT PRIMARY KEY,
             username TEXT NOT NULL UNIQUE,
@@ -26,8 +28,20 @@ Accounts::Accounts(BackEnd& back_end) : _back_end(back_end), _database(back_end.
             refresh_token TEXT NOT NULL UNIQUE,
             refresh_expires_at BIGINT NOT NULL);
         CREATE INDEX sessions_of_user ON sessions (user_id);
-        CREATE INDEX sessions_by_end ON sessions (refresh_expires_at);)"});
+        CREATE INDEX sessions_by_end ON sessions (refresh_expires_at);)",
+            R"(
+        ALTER TABLE users ADD COLUMN searched_name TEXT NOT NULL DEFAULT '';
+        CREATE INDEX users_by_name ON users (searched_name);)"});
+    for (const auto& [id, display_name] : _database.all<std::string, std::string>(
+             "SELECT id, display_name FROM users WHERE searched_name = '' AND display_name <> ''"))
+        rename(id, display_name);
     _clear_expired();
+}
+
+Json as_json(const KnownPlayer& player)
+{
+    return {{"id", player.id}, {"username", player.username}, {"display_name", player.display_name},
+        {"avatar_url", player.avatar_url}, {"location", player.location}};
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -41,6 +55,25 @@ std::optional<KnownPlayer> Accounts::find(const std::string& user_id) const
         return {};
     const auto& [username, display_name, avatar_url, location] = *row;
     return KnownPlayer{user_id, username, display_name, avatar_url, location};
+}
+
+void Accounts::rename(const std::string& user_id, const std::string& display_name)
+{
+    _database.run("UPDATE users SET display_name = $1, searched_name = $2 WHERE id = $3", display_name,
+        folded(display_name), user_id);
+}
+
+std::vector<KnownPlayer> Accounts::search(const std::string& beginning, int most) const
+{
+    const std::string from = folded(beginning), to = from + "\U0010FFFF";
+    std::vector<KnownPlayer> found;
+    for (const std::string& id : _database.all<std::string>(
+             "SELECT id FROM users WHERE ((searched_name >= $1 AND searched_name < $2) OR username = $1) "
+             "AND EXISTS (SELECT 1 FROM proofs WHERE user_id = users.id AND provider <> 'device') "
+             "ORDER BY searched_name, id LIMIT $3",
+             from, to, most))
+        found.push_back(*find(id));
+    return found;
 }
 
 void Accounts::remove(const std::string& user_id)

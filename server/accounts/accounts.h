@@ -5,6 +5,7 @@
 struct KnownPlayer {
     std::string id, username, display_name, avatar_url, location;
 };
+Json as_json(const KnownPlayer& player);
 
 /// Who there is, how each may prove who he is, and who is signed in.
 class Accounts final : public Doorkeeper {
@@ -13,6 +14,10 @@ public:
 
     // Players
     std::optional<KnownPlayer> find(const std::string& user_id) const;
+    /// Those with a lasting account whose name begins like that, whatever its case and accents, or whose user name it
+    /// is.
+    std::vector<KnownPlayer> search(const std::string& beginning, int most) const;
+    void rename(const std::string& user_id, const std::string& display_name);
     /// The player is gone, and all that belonged to him.
     Signal<std::string> deleted;
     void remove(const std::string& user_id);

@@ -92,6 +92,12 @@ void Given::flag(const char* name, bool& value)
         value = found->get<bool>();
 }
 
+void Given::flag(const char* name, std::optional<bool>& value)
+{
+    if (_values.contains(name))
+        flag(name, value.emplace());
+}
+
 void Given::dictionary(const char* name, Json& value)
 {
     if (const Json* found = _find(name, &Json::is_object))

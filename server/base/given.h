@@ -28,6 +28,8 @@ public:
         value = T(_whole(name, value, least, most));
     }
     void flag(const char* name, bool& value);
+    /// Stays nothing when it is not given.
+    void flag(const char* name, std::optional<bool>& value);
     /// Whatever it holds is for the call to check.
     void dictionary(const char* name, Json& value);
     /// One of these texts.

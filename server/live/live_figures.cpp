@@ -7,3 +7,33 @@ void LiveFigures::note_winner(BackEnd& back_end, std::string name, std::string m
     if (_winners.size() > MOST)
         _winners.pop_back();
 }
+
+void LiveFigures::begin_match(const std::string& user_id, const std::string& match_id)
+{
+    _match_of[user_id] = match_id;
+    match_changed.emit(user_id);
+}
+
+/// He may be in another one by now, on another device.
+void LiveFigures::end_match(const std::string& user_id, const std::string& match_id)
+{
+    if (match_of(user_id) != match_id)
+        return;
+    _match_of.erase(user_id);
+    match_changed.emit(user_id);
+}
+
+std::string LiveFigures::match_of(const std::string& user_id) const
+{
+    const auto found = _match_of.find(user_id);
+    return found == _match_of.end() ? "" : found->second;
+}
+
+std::vector<std::string> LiveFigures::players_of(const std::string& match_id) const
+{
+    std::vector<std::string> players;
+    for (const auto& [user_id, current] : _match_of)
+        if (current == match_id)
+            players.push_back(user_id);
+    return players;
+}

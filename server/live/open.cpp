@@ -14,7 +14,7 @@ static Reply _live_stats(Call& call)
             {"mode", winner.mode}, {"eventId", winner.event_id}});
     // Whoever is alone here needs no reminder of it.
     return {
-        {"online", {{"show", count > 1}, {"count", count}, {"inGame", figures.players_in_match}, {"capped", false}}},
+        {"online", {{"show", count > 1}, {"count", count}, {"inGame", figures.players_in_match()}, {"capped", false}}},
         {"events", std::move(events)}, {"feed", {{"show", !entries.empty()}, {"entries", entries}}}};
 }
 
@@ -22,7 +22,7 @@ static Reply _health(Call& call)
 {
     const BackEnd& back_end = call.back_end;
     return {{"seconds", back_end.clock.milliseconds() / 1000}, {"players", back_end.lines.player_count()},
-        {"lines", back_end.lines.count()}, {"in_match", back_end.part<LiveFigures>().players_in_match},
+        {"lines", back_end.lines.count()}, {"in_match", back_end.part<LiveFigures>().players_in_match()},
         {"changes", back_end.database.changes()}, {"log_pages", back_end.database.log_pages()}};
 }
 

@@ -74,6 +74,8 @@ std::string OnlineMatch::watch(Line& line, const std::string& player_id)
 {
     auto* rules = _back_end.find<SpectatorRules>();
     const std::string refusal = rules ? rules->why_not(line.asker.user_id, player_id) : "spectate_not_friends";
+    if (!refusal.empty())
+        return refusal; // before he learns anything of the match
     if (!has_begun())
         return "spectate_not_started";
     if (_is_over)
@@ -84,8 +86,6 @@ std::string OnlineMatch::watch(Line& line, const std::string& player_id)
         return "spectate_target_gone";
     if (has_player(line.asker.user_id))
         return "spectate_busy";
-    if (!refusal.empty())
-        return refusal;
     if (_watchers.size() >= MOST_WATCHERS)
         return "spectate_full";
     _watchers.emplace_back(line);
@@ -117,11 +117,10 @@ void OnlineMatch::_remove(Players::iterator player, const char* reason)
         return;
     }
     _tell_all(MatchOp::PLAYER_LEFT, {{"seat", seat}, {"reason", reason}});
+    _back_end.part<LiveFigures>().end_match(player->known.id, id);
     _players.erase(player);
-    if (!_is_over) {
-        _back_end.part<LiveFigures>().players_in_match--;
+    if (!_is_over)
         has_people() ? _play->seat_left(seat) : finish();
-    }
     if (!has_people())
         abandoned.emit();
 }

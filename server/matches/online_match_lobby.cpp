@@ -99,7 +99,8 @@ void OnlineMatch::_kick(const std::string& user_id)
 void OnlineMatch::_begin()
 {
     _alarm.stop();
-    _back_end.part<LiveFigures>().players_in_match += int(_players.size());
+    for (const Player& player : _players)
+        _back_end.part<LiveFigures>().begin_match(player.known.id, id);
     for (int i = 1; plan.fills_up && !is_full(); i++) {
         const std::string number = std::to_string(i);
         _players.push_back({.known = {"computer-" + number, "", "IA " + number, "", ""}, .is_computer = true});

@@ -59,7 +59,8 @@ void OnlineMatch::finish()
     _tell_all(MatchOp::GAME_OVER, {{"ranking", std::move(told)}});
     _alarm.set(TIME_TO_TALK);
     auto& figures = _back_end.part<LiveFigures>();
-    figures.players_in_match -= int(std::ranges::count(_players, false, &Player::is_computer));
+    for (const Player& player : _players)
+        figures.end_match(player.known.id, id);
     const auto winner = ranking.empty() ? _players.end() : _player_at(ranking[0]);
     if (winner != _players.end() && !winner->is_computer)
         figures.note_winner(_back_end, winner->known.display_name, MODES[int(plan.kind)]);

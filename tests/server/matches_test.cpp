@@ -1,69 +1,8 @@
 #include "server/matches/matches.h"
 #include "server/matches/turn_play.h"
-#include "tests/server/direct.h"
+#include "tests/server/client.h"
 
 namespace {
-
-/// Somebody on a line, who keeps what he hears.
-class Client {
-public:
-    Client(Direct& direct, const std::string& device) : _direct(direct), _ear(std::make_shared<Ear>(*this))
-    {
-        const auto& asker = *direct.back_end.part<Doorkeeper>().who_shows(direct.sign_in(device));
-        user_id = asker.user_id;
-        line = direct.back_end.lines.open(asker, _ear);
-    }
-
-    Json call(const char* name, const Json& with = Json::object())
-    {
-        answer = nullptr;
-        const Json frame{{"id", 1}, {"call", name}, {"with", with}};
-        if (line)
-            _direct.back_end.calls.take_frame(*line, frame.dump());
-        return dictionary_in(answer, "body");
-    }
-    void wish(MatchOp op, const Json& data = Json::object())
-    {
-        call("match_send", {{"match_id", match_id}, {"op_code", int(op)}, {"data", data.dump()}});
-    }
-    /// "" when he is in.
-    std::string join(const std::string& id, const Json& more = Json::object())
-    {
-        Json with{{"match_id", id}};
-        with.update(more);
-        match_id = id;
-        return text_in(call("join_match", with), "message");
-    }
-    /// The last word of that kind; none when there was none since he was asked last.
-    Json heard(MatchOp op) { return std::exchange(_heard[int(op)], nullptr); }
-
-    std::string user_id, match_id;
-    Weak<Line> line;
-    Json answer, event;
-    bool is_closed = false;
-
-private:
-    struct Ear final : Wire {
-        explicit Ear(Client& client) : client(client) { }
-        void send(SharedText text) override { client._take(*parse_json(*text)); }
-        void close(std::string) override { client.is_closed = true; }
-        void set_patience(double) override { }
-        Client& client;
-    };
-    void _take(const Json& frame)
-    {
-        if (frame.contains("id"))
-            answer = frame;
-        else if (const Json& body = dictionary_in(frame, "body"); text_in(frame, "event") == "match_state")
-            _heard[int32_in(body, "op_code")] = *parse_json(text_in(body, "data"));
-        else
-            event = frame;
-    }
-
-    Direct& _direct;
-    std::shared_ptr<Ear> _ear;
-    std::map<int, Json> _heard;
-};
 
 struct FixedCup final : DiceCup {
     DieValues next{1, 2};
@@ -221,26 +160,16 @@ TEST(Matches, FindSomebodyToPlayWith)
     EXPECT_TRUE(two.heard(MatchOp::MATCH_START).is_object());
 }
 
-namespace {
-
-struct OpenDoors final : SpectatorRules {
-    std::string why_not(const std::string&, const std::string&) override { return refusal; }
-    std::string refusal;
-};
-
-}
-
 TEST(Matches, CanBeWatchedByThoseWhoMay)
 {
     Direct direct;
     Client player(direct, "the device of the player"), viewer(direct, "the device of the viewer");
     player.join(text_in(player.call("rpc_find_or_create_quick_match", {{"size", 2}}), "matchId"));
     const auto watch = [&] { return viewer.join(player.match_id, {{"spectate_of", player.user_id}}); };
+    EXPECT_EQ(watch(), "spectate_not_friends");
+    player.befriend(viewer);
     EXPECT_EQ(watch(), "spectate_not_started");
     direct.back_end.step(11);
-    EXPECT_EQ(watch(), "spectate_not_friends");
-    OpenDoors doors;
-    direct.back_end.provide<SpectatorRules>(doors);
     EXPECT_EQ(watch(), "");
     const Json live = dictionary_in(viewer.heard(MatchOp::SPECTATE_STATE), "live");
     EXPECT_EQ(list_in(live, "allPawns").size(), 8u);

@@ -1,0 +1,99 @@
+#include "server/friends/friends.h"
+#include "server/accounts/accounts.h"
+#include "server/notifications/notifications.h"
+
+Friends::Friends(BackEnd& back_end) : _back_end(back_end), _database(back_end.database)
+{
+    _database.lay_out("friends", {R"(
+        CREATE TABLE friends (
+            user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+            other_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+            relation BIGINT NOT NULL,
+            since_ms BIGINT NOT NULL,
+            PRIMARY KEY (user_id, other_id));
+        CREATE INDEX friends_of_other ON friends (other_id);)"});
+}
+
+Friends::Relation Friends::relation(const std::string& user_id, const std::string& other_id) const
+{
+    return Relation(
+        _database.first<int>("SELECT relation FROM friends WHERE user_id = $1 AND other_id = $2", user_id, other_id)
+            .value_or(NOBODY));
+}
+
+bool Friends::is_blocked(const std::string& one, const std::string& other) const
+{
+    return relation(one, other) == BLOCKED || relation(other, one) == BLOCKED;
+}
+
+std::vector<std::string> Friends::friends_of(const std::string& user_id) const
+{
+    return _database.all<std::string>(
+        "SELECT other_id FROM friends WHERE user_id = $1 AND relation = $2", user_id, int(FRIEND));
+}
+
+Json Friends::list(const std::string& user_id, int limit) const
+{
+    Json list = Json::array();
+    for (const auto& [other_id, relation] :
+        _database.all<std::string, int>("SELECT other_id, relation FROM friends WHERE user_id = $1 "
+                                        "ORDER BY relation <> $2, relation DESC, since_ms DESC, other_id LIMIT $3",
+            user_id, int(FRIEND), limit))
+        if (const auto other = _back_end.part<Accounts>().find(other_id))
+            list.push_back({{"user", as_json(*other)}, {"state", relation},
+                {"online", relation == FRIEND && _back_end.lines.is_here(other_id)}});
+    return list;
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+void Friends::_relate(const std::string& user_id, const std::string& other_id, Relation relation)
+{
+    _database.run("INSERT INTO friends VALUES ($1, $2, $3, $4) ON CONFLICT (user_id, other_id) "
+                  "DO UPDATE SET relation = excluded.relation, since_ms = excluded.since_ms",
+        user_id, other_id, int(relation), _back_end.clock.unix_milliseconds());
+}
+
+void Friends::_forget(const std::string& user_id, const std::string& other_id)
+{
+    _database.run(
+        "DELETE FROM friends WHERE user_id = $1 AND other_id = $2 AND relation <> $3", user_id, other_id, int(BLOCKED));
+}
+
+void Friends::add(const std::string& user_id, const std::string& other_id)
+{
+    const Relation before = relation(user_id, other_id);
+    if (before == FRIEND || before == ASKED)
+        return;
+    const bool has_agreed = before == ASKS;
+    _relate(user_id, other_id, has_agreed ? FRIEND : ASKED);
+    _relate(other_id, user_id, has_agreed ? FRIEND : ASKS);
+    _notify(other_id, user_id, has_agreed);
+}
+
+void Friends::remove(const std::string& user_id, const std::string& other_id)
+{
+    const bool were_friends = are_friends(user_id, other_id);
+    _database.run("DELETE FROM friends WHERE user_id = $1 AND other_id = $2", user_id, other_id);
+    _forget(other_id, user_id);
+    if (were_friends)
+        parted.emit(user_id, other_id);
+}
+
+void Friends::block(const std::string& user_id, const std::string& other_id)
+{
+    remove(user_id, other_id);
+    _relate(user_id, other_id, BLOCKED);
+}
+
+void Friends::_notify(const std::string& user_id, const std::string& from_id, bool has_agreed)
+{
+    const auto from = _back_end.part<Accounts>().find(from_id);
+    const std::string name = from->display_name.empty() ? from->username : from->display_name;
+    _back_end.part<Notifications>().send(user_id,
+        {.code = has_agreed ? 2 : 1,
+            .subject = has_agreed ? name + " est maintenant ton ami" : name + " veut devenir ton ami",
+            .content = {{"fromUserId", from_id}, {"fromUsername", from->username}, {"actorId", from_id},
+                {"actorName", name}, {"data", {{"user_id", from_id}}}},
+            .sender_id = from_id});
+}

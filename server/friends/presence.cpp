@@ -1,0 +1,157 @@
+#include "server/friends/presence.h"
+#include "server/friends/privacy.h"
+#include "server/live/live_figures.h"
+#include "server/matches/matches.h"
+#include "server/notifications/notifications.h"
+
+Presence::Presence(BackEnd& back_end) : _back_end(back_end)
+{
+    back_end.database.lay_out("presence", {R"(
+        CREATE TABLE presence (
+            user_id TEXT PRIMARY KEY REFERENCES users (id) ON DELETE CASCADE,
+            seen_at BIGINT NOT NULL);)"});
+    back_end.lines.came.connect(this, &Presence::_came);
+    back_end.lines.went.connect(this, &Presence::_went);
+    back_end.part<LiveFigures>().match_changed.connect(this, &Presence::_tell_state);
+    back_end.part<Friends>().parted.connect(this, [this](const std::string& one, const std::string& other) {
+        _part(one, other);
+        _part(other, one);
+    });
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Coming and going
+
+static void _tell(BackEnd& back_end, const std::vector<Weak<Line>>& lines, const Json& joins, const Json& leaves)
+{
+    const SharedText text = Lines::event("status_presence", {{"joins", joins}, {"leaves", leaves}});
+    for (const Weak<Line>& line : lines)
+        if (line)
+            back_end.lines.tell(*line, text);
+}
+
+void Presence::_came(const std::string& user_id)
+{
+    _active_at[user_id] = _back_end.clock.unix_seconds();
+    _note_seen(user_id);
+    _tell(_back_end, _followers[user_id], {user_id}, Json::array());
+}
+
+void Presence::_went(const std::string& user_id)
+{
+    _active_at.erase(user_id);
+    _note_seen(user_id);
+    _tell(_back_end, _followers[user_id], Json::array(), {user_id});
+}
+
+/// Also when he comes: after a crash, that is all there is.
+void Presence::_note_seen(const std::string& user_id)
+{
+    _back_end.database.run("INSERT INTO presence SELECT id, $1 FROM users WHERE id = $2 "
+                           "ON CONFLICT (user_id) DO UPDATE SET seen_at = excluded.seen_at",
+        _back_end.clock.unix_seconds(), user_id);
+}
+
+std::vector<std::string> Presence::follow(Line& line, const std::vector<std::string>& user_ids)
+{
+    unfollow(line, user_ids);
+    std::vector<std::string> here;
+    for (const std::string& user_id : user_ids) {
+        if (!_back_end.part<Friends>().are_friends(line.asker.user_id, user_id))
+            continue;
+        _followers[user_id].emplace_back(line);
+        if (_back_end.lines.is_here(user_id))
+            here.push_back(user_id);
+    }
+    return here;
+}
+
+void Presence::unfollow(const Line& line, const std::vector<std::string>& user_ids)
+{
+    for (const std::string& user_id : user_ids)
+        if (const auto followers = _followers.find(user_id); followers != _followers.end())
+            std::erase_if(
+                followers->second, [&](const Weak<Line>& follower) { return !follower || follower == &line; });
+}
+
+/// For somebody who is no friend any more, he is as one who has left.
+void Presence::_part(const std::string& user_id, const std::string& other_id)
+{
+    std::vector<Weak<Line>> former;
+    for (const Weak<Line>& follower : std::vector(_followers[other_id]))
+        if (follower && follower->asker.user_id == user_id) {
+            former.push_back(follower);
+            unfollow(*follower, {other_id});
+        }
+    _tell(_back_end, former, Json::array(), {other_id});
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// How they are
+
+void Presence::note_activity(const std::string& user_id)
+{
+    constexpr std::int64_t AWAY = 120; // from then on, his friends' games call him away
+    const auto active_at = _active_at.find(user_id);
+    if (active_at == _active_at.end())
+        return;
+    const std::int64_t now = _back_end.clock.unix_seconds();
+    if (now - std::exchange(active_at->second, now) > AWAY)
+        _tell_state(user_id);
+}
+
+Json Presence::_state_of(const std::string& user_id) const
+{
+    const std::string match_id = _back_end.part<LiveFigures>().match_of(user_id);
+    const OnlineMatch* match = _back_end.part<Matches>().find(match_id);
+    const bool can_be_watched = match && match->plan.kind != OnlineMatch::Kind::PRIVATE
+        && _back_end.part<Privacy>().answer(user_id, "spectators") != "NOBODY";
+    return {{"userId", user_id}, {"status", match_id.empty() ? "ONLINE" : "IN_GAME"},
+        {"gameId", can_be_watched ? Json(match_id) : Json()}};
+}
+
+void Presence::_tell_state(const std::string& user_id)
+{
+    if (!_back_end.lines.is_here(user_id))
+        return;
+    std::set<std::string> friends;
+    for (const Weak<Line>& follower : _followers[user_id])
+        if (follower)
+            friends.insert(follower->asker.user_id);
+    const Json state = friends.empty() ? Json() : _state_of(user_id);
+    for (const std::string& friend_id : friends)
+        _back_end.part<Notifications>().send(friend_id, {.code = 3, .content = state, .sender_id = user_id});
+}
+
+Json Presence::friends_of(const std::string& user_id) const
+{
+    Json friends = Json::array();
+    for (const std::string& friend_id : _back_end.part<Friends>().friends_of(user_id)) {
+        const auto active_at = _active_at.find(friend_id);
+        const bool is_here = active_at != _active_at.end();
+        const std::int64_t seen_at = is_here
+            ? _back_end.clock.unix_seconds()
+            : _back_end.database.first<std::int64_t>("SELECT seen_at FROM presence WHERE user_id = $1", friend_id)
+                  .value_or(0);
+        Json state = _state_of(friend_id);
+        state["lastSeen"] = seen_at;
+        state["lastActivity"] = is_here ? active_at->second : seen_at;
+        friends.push_back(std::move(state));
+    }
+    return friends;
+}
+
+std::string Presence::why_not(const std::string& viewer_id, const std::string& player_id)
+{
+    if (auto* switches = _back_end.find<FeatureSwitches>(); switches && switches->why_off("spectate"))
+        return "spectate_disabled";
+    const auto& friends = _back_end.part<Friends>();
+    if (!friends.are_friends(player_id, viewer_id))
+        return "spectate_not_friends";
+    // Friends of his friend see them, too, unless they mind.
+    const auto& figures = _back_end.part<LiveFigures>();
+    const bool may_watch = std::ranges::none_of(figures.players_of(figures.match_of(player_id)), [&](const auto& id) {
+        return _back_end.part<Privacy>().answer(id, "spectators") == "NOBODY" || friends.is_blocked(id, viewer_id);
+    });
+    return may_watch ? "" : "spectate_declined";
+}

@@ -1,0 +1,75 @@
+#pragma once
+#include "game/rules/match_op.h"
+#include "server/accounts/accounts.h"
+#include "tests/server/direct.h"
+
+/// Somebody on a line, who keeps what he hears.
+class Client {
+public:
+    Client(Direct& direct, const std::string& device) : _direct(direct), _ear(std::make_shared<Ear>(*this))
+    {
+        const auto& asker = *direct.back_end.part<Doorkeeper>().who_shows(direct.sign_in(device));
+        user_id = asker.user_id;
+        line = direct.back_end.lines.open(asker, _ear);
+    }
+
+    Json call(const char* name, const Json& with = Json::object())
+    {
+        answer = nullptr;
+        const Json frame{{"id", 1}, {"call", name}, {"with", with}};
+        if (line)
+            _direct.back_end.calls.take_frame(*line, frame.dump());
+        return dictionary_in(answer, "body");
+    }
+    void wish(MatchOp op, const Json& data = Json::object())
+    {
+        call("match_send", {{"match_id", match_id}, {"op_code", int(op)}, {"data", data.dump()}});
+    }
+    /// "" when he is in.
+    std::string join(const std::string& id, const Json& more = Json::object())
+    {
+        Json with{{"match_id", id}};
+        with.update(more);
+        match_id = id;
+        return text_in(call("join_match", with), "message");
+    }
+    /// The last word of that kind; none when there was none since he was asked last.
+    Json heard(MatchOp op) { return std::exchange(_heard[int(op)], nullptr); }
+
+    /// No guest any more.
+    void open_account() { _direct.back_end.part<Accounts>().link(user_id, {"email", user_id}); }
+    void befriend(Client& other)
+    {
+        open_account();
+        other.open_account();
+        call("add_friends", {{"ids", {other.user_id}}});
+        other.call("add_friends", {{"ids", {user_id}}});
+    }
+
+    std::string user_id, match_id;
+    Weak<Line> line;
+    Json answer, event; ///< the last ones
+    bool is_closed = false;
+
+private:
+    struct Ear final : Wire {
+        explicit Ear(Client& client) : client(client) { }
+        void send(SharedText text) override { client._take(*parse_json(*text)); }
+        void close(std::string) override { client.is_closed = true; }
+        void set_patience(double) override { }
+        Client& client;
+    };
+    void _take(const Json& frame)
+    {
+        if (frame.contains("id"))
+            answer = frame;
+        else if (const Json& body = dictionary_in(frame, "body"); text_in(frame, "event") == "match_state")
+            _heard[int32_in(body, "op_code")] = *parse_json(text_in(body, "data"));
+        else
+            event = frame;
+    }
+
+    Direct& _direct;
+    std::shared_ptr<Ear> _ear;
+    std::map<int, Json> _heard;
+};

@@ -1,0 +1,168 @@
+#include "server/friends/privacy.h"
+#include "tests/server/client.h"
+
+namespace {
+
+/// Three players with accounts, and a guest.
+struct Circle : Direct {
+    Circle()
+    {
+        const std::pair<Client*, const char*> names[] = {{&zoe, "Zoé"}, {&max, "Max"}, {&ines, "Inès"}};
+        for (const auto& [client, name] : names) {
+            client->open_account();
+            client->call("update_account", {{"display_name", name}});
+        }
+    }
+    /// The message of a refusal; "" when it was done.
+    static std::string ask(Client& client, const char* call, const std::string& id)
+    {
+        return text_in(client.call(call, {{"ids", {id}}}), "message");
+    }
+    /// What that player is to him, as his game is told.
+    static int relation(Client& client, const Client& other)
+    {
+        const Json answer = client.call("list_friends");
+        for (const Json& entry : list_in(answer, "friends"))
+            if (text_in(dictionary_in(entry, "user"), "id") == other.user_id)
+                return int32_in(entry, "state", 99);
+        return -1;
+    }
+    static std::vector<std::string> found(Client& client, const std::string& query)
+    {
+        std::vector<std::string> names;
+        const Json answer = client.call("rpc_search_players", {{"query", query}});
+        for (const Json& entry : list_in(answer, "results"))
+            names.push_back(text_in(entry, "displayName"));
+        return names;
+    }
+    static Json told(const Client& client) { return dictionary_in(client.event, "body"); }
+
+    Client zoe{*this, "the device of Zoe"};
+    Client max{*this, "the device of Max"};
+    Client ines{*this, "the device of Ines"};
+    Client guest{*this, "the device of a guest"};
+};
+
+using Names = std::vector<std::string>;
+
+}
+
+TEST(Friends, AskAgreeAndPart)
+{
+    Circle c;
+    EXPECT_EQ(c.ask(c.zoe, "add_friends", c.max.user_id), "");
+    EXPECT_EQ(int32_in(c.told(c.max), "code"), 1);
+    EXPECT_EQ(text_in(dictionary_in(c.told(c.max), "content"), "fromUserId"), c.zoe.user_id);
+    EXPECT_EQ(c.relation(c.zoe, c.max), Friends::ASKED);
+    EXPECT_EQ(c.relation(c.max, c.zoe), Friends::ASKS);
+
+    c.max.event = nullptr;
+    EXPECT_EQ(c.ask(c.zoe, "add_friends", c.max.user_id), "");
+    EXPECT_TRUE(c.max.event.is_null()) << "asking twice is heard once";
+
+    EXPECT_EQ(c.ask(c.max, "add_friends", c.zoe.user_id), "");
+    EXPECT_EQ(int32_in(c.told(c.zoe), "code"), 2);
+    EXPECT_EQ(text_in(c.told(c.zoe), "sender_id"), c.max.user_id);
+    EXPECT_EQ(c.relation(c.zoe, c.max), Friends::FRIEND);
+
+    EXPECT_EQ(c.ask(c.max, "delete_friends", c.zoe.user_id), "");
+    EXPECT_EQ(c.relation(c.zoe, c.max), -1);
+    EXPECT_EQ(c.relation(c.max, c.zoe), -1);
+}
+
+TEST(Friends, KeepWhoIsBlockedAway)
+{
+    Circle c;
+    c.zoe.befriend(c.max);
+    c.max.call("follow_users", {{"ids", {c.zoe.user_id}}});
+    EXPECT_EQ(c.ask(c.zoe, "block_friends", c.max.user_id), "");
+    EXPECT_EQ(list_in(c.told(c.max), "leaves"), Json({c.zoe.user_id})) << "to him she is as one who has left";
+    EXPECT_EQ(c.relation(c.zoe, c.max), Friends::BLOCKED);
+    EXPECT_EQ(c.relation(c.max, c.zoe), -1);
+
+    // Nothing tells him why; nor does he get out of it by himself.
+    const std::string refusal = c.ask(c.max, "add_friends", "nobody");
+    EXPECT_EQ(c.ask(c.max, "add_friends", c.zoe.user_id), refusal);
+    EXPECT_EQ(c.ask(c.max, "delete_friends", c.zoe.user_id), "");
+    EXPECT_EQ(c.ask(c.max, "add_friends", c.zoe.user_id), refusal);
+    EXPECT_EQ(c.found(c.max, "zoe"), Names());
+    EXPECT_EQ(c.found(c.ines, "zoe"), Names{"Zoé"});
+    c.max.event = nullptr;
+    c.back_end.lines.close(*c.zoe.line);
+    EXPECT_TRUE(c.max.event.is_null());
+    EXPECT_EQ(c.max.call("follow_users", {{"ids", {c.zoe.user_id}}}), Json({{"online", Json::array()}}));
+}
+
+TEST(Friends, LearnNoMoreThanTheOtherAllows)
+{
+    Circle c;
+    const auto& privacy = c.back_end.part<Privacy>();
+    c.zoe.befriend(c.max);
+    const auto set = [&](const Json& change) { return c.zoe.call("rpc_set_privacy_settings", change); };
+    // By whom, and whether they have just played together
+    const auto allows = [&](const char* question) {
+        return std::array{privacy.allows(c.zoe.user_id, question, c.max.user_id),
+            privacy.allows(c.zoe.user_id, question, c.ines.user_id, true),
+            privacy.allows(c.zoe.user_id, question, c.ines.user_id)};
+    };
+    using Allowed = std::array<bool, 3>;
+    EXPECT_EQ(allows("gameInvites"), (Allowed{true, true, false}));
+    EXPECT_EQ(allows("groupInvites"), (Allowed{true, false, false}));
+    EXPECT_EQ(allows("stats"), (Allowed{true, true, true}));
+    EXPECT_EQ(text_in(set({{"gameInvites", "FRIENDS"}}), "field"), "gameInvites");
+    EXPECT_EQ(allows("gameInvites"), (Allowed{true, false, false}));
+    EXPECT_EQ(text_in(set({{"gameInvites", "EVERYONE"}}), "error"), "invalid_value");
+    set({{"gameInvites", "NOBODY"}});
+    EXPECT_EQ(allows("gameInvites"), Allowed());
+
+    const Json settings = dictionary_in(set({{"searchable", false}, {"friendRequests", "NOBODY"}}), "settings");
+    EXPECT_FALSE(bool_in(settings, "searchable", true));
+    EXPECT_EQ(text_in(settings, "spectators"), "FRIENDS");
+    EXPECT_EQ(c.found(c.max, "zo"), Names());
+    EXPECT_EQ(c.ask(c.ines, "add_friends", c.zoe.user_id), "not_allowed");
+    EXPECT_EQ(c.ask(c.zoe, "add_friends", c.ines.user_id), "") << "she may still ask others";
+    EXPECT_EQ(c.ask(c.ines, "add_friends", c.zoe.user_id), "") << "who may agree";
+}
+
+TEST(Friends, AreFoundByTheBeginningOfTheirNames)
+{
+    Circle c;
+    c.zoe.call("update_account", {{"display_name", "Élodie"}});
+    EXPECT_EQ(c.found(c.max, "elo"), Names{"Élodie"});
+    EXPECT_EQ(c.found(c.max, " ÉL "), Names{"Élodie"});
+    const std::string username = c.back_end.part<Accounts>().find(c.ines.user_id)->username;
+    EXPECT_EQ(c.found(c.max, username), Names{"Inès"});
+    for (const char* query : {"", "e", "zoe", "lodie", "max", "joueur", "%", "' OR 1=1 --"})
+        EXPECT_EQ(c.found(c.max, query), Names()) << query;
+}
+
+TEST(Friends, GiveNothingToAForgedClient)
+{
+    Circle c;
+    for (const std::string& id : {c.max.user_id, c.guest.user_id, std::string("nobody")})
+        EXPECT_EQ(c.ask(c.max, "add_friends", id), "not_allowed");
+    EXPECT_EQ(c.ask(c.max, "block_friends", "nobody"), "not_found");
+    for (const char* call : {"list_friends", "add_friends", "block_friends"})
+        EXPECT_EQ(c.ask(c.guest, call, c.zoe.user_id), "account_required");
+    // Whoever asks for several gets all or nothing.
+    EXPECT_EQ(text_in(c.max.call("add_friends", {{"ids", {c.zoe.user_id, "nobody"}}}), "message"), "not_allowed");
+    EXPECT_EQ(c.relation(c.zoe, c.max), -1);
+    EXPECT_TRUE(c.zoe.event.is_null());
+    // Asked, but not agreed: no presence yet.
+    c.ask(c.max, "add_friends", c.zoe.user_id);
+    EXPECT_EQ(c.max.call("follow_users", {{"ids", {c.zoe.user_id}}}), Json({{"online", Json::array()}}));
+    EXPECT_TRUE(list_in(c.max.call("rpc_get_friends_presence"), "results").empty());
+
+    const auto report = [&](const char* call, const std::string& id, const char* reason) {
+        return text_in(c.max.call(call, {{"user_id", id}, {"reason", reason}}), "error");
+    };
+    EXPECT_EQ(report("rpc_report_player", c.zoe.user_id, "SPAM"), "");
+    EXPECT_EQ(report("rpc_report_player", c.zoe.user_id, "BORING"), "invalid_payload");
+    EXPECT_EQ(report("rpc_report_player", "nobody", "SPAM"), "invalid_payload");
+    EXPECT_EQ(report("rpc_report_message", c.zoe.user_id, "SPAM"), "invalid_payload");
+    EXPECT_EQ(c.back_end.database.first<int>("SELECT COUNT(*) FROM reports"), 1);
+    std::string last;
+    for (int i = 0; i < 20; i++)
+        last = report("rpc_report_player", c.zoe.user_id, "SPAM");
+    EXPECT_EQ(last, "rate_limited");
+}
