@@ -3,12 +3,16 @@
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "game/match/game_setup.h"
-#include "game/navigation/nav_stack.h"
 #include "game/online/network_manager.h"
 
 static void _open_match()
 {
     service<NavStack>().reset(std::string(NavStack::MATCH_SCENE));
+}
+
+void MatchEntry::enter_lobby(std::string_view beneath)
+{
+    service<NavStack>().reset(std::string(LOBBY_SCENE), {std::string(beneath)});
 }
 
 void MatchEntry::enter_started_match()

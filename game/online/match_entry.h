@@ -1,10 +1,15 @@
 #pragma once
 #include "engine/base/json.h"
 #include "engine/base/task.h"
+#include "game/navigation/nav_stack.h"
 #include <string>
 
-/// Takes the player into a match that the back end has begun.
+/// Takes the player into a match that he has joined.
 struct MatchEntry {
+    static constexpr std::string_view LOBBY_SCENE = "scenes/ui/social/private_lobby_screen";
+    /// To the others who wait for it to begin; the way back leads to `beneath`.
+    static void enter_lobby(std::string_view beneath = NavStack::MAIN_MENU_SCENE);
+    /// To the board: the back end has begun it.
     static void enter_started_match();
 };
 

@@ -9,6 +9,7 @@
 #include "game/online/live_stats.h"
 #include "game/online/network_controller.h"
 #include "game/online/network_manager.h"
+#include "game/online/player_identity.h"
 #include "game/online/remote_config.h"
 #include "game/online/seat_names.h"
 
@@ -21,6 +22,7 @@ void open_online(Tree& tree)
     auto& manager = tree.start_service<NetworkManager>();
     tree.provide_service<BackendTransport>(manager);
     tree.provide_service<MatchServer>(manager);
+    tree.start_service<PlayerIdentity>();
     tree.provide_service<MatchPeople>(tree.start_service<SeatNames>());
     tree.start_service<RemoteConfig>();
     tree.start_service<LiveStats>();

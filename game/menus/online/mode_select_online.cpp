@@ -4,10 +4,10 @@
 #include "game/display/responsive.h"
 #include "game/match/game_events.h"
 #include "game/match/scenario_state.h"
-#include "game/menus/online/waiting_room.h"
 #include "game/menus/setup/match_setup_kit.h"
 #include "game/navigation/nav_stack.h"
 #include "game/navigation/rule_help_button.h"
+#include "game/online/match_entry.h"
 #include "game/online/remote_config.h"
 #include "game/rules/as_json.h"
 #include "game/sound/audio_manager.h"
@@ -190,7 +190,7 @@ void ModeSelectOnline::_enter_lobby()
 {
     _is_leaving_for_match = true;
     _cancel->set_disabled(true);
-    service<NavStack>().reset(std::string(WaitingRoom::SCENE), {std::string(SCENE)});
+    MatchEntry::enter_lobby(SCENE);
 }
 
 Task<> ModeSelectOnline::_quick_match()

@@ -10,8 +10,6 @@
 /// Between the moment a match was found and the one in which it begins: who is there already, and how long it takes.
 class WaitingRoom : public Control {
 public:
-    static constexpr std::string_view SCENE = "scenes/ui/social/private_lobby_screen";
-
     WaitingRoom();
 
 private:

@@ -1,0 +1,27 @@
+#include "game/online/player_identity.h"
+#include "tests/online/online_game.h"
+
+TEST(Names, ComeFromThePlayerHimselfFromWhatWasHeardOrFromHisId)
+{
+    OnlineGame game;
+    auto& identity = game.tree.start_service<PlayerIdentity>();
+    EXPECT_EQ(identity.my_display_name(), "Joueur");
+    EXPECT_EQ(identity.resolve("3f9c0de1"), "Joueur 3F9C");
+    EXPECT_EQ(identity.resolve("3f9c0de1", "Naïm"), "Naïm") << "as whoever asks has heard";
+    EXPECT_EQ(identity.resolve_entry("3f9c0de1", "naim42", ""), "naim42");
+    identity.remember("3f9c0de1", "");
+    EXPECT_EQ(identity.resolve("3f9c0de1", "Naïm"), "naim42");
+
+    int changes = 0;
+    identity.identity_changed.connect([&] { changes++; });
+    ASSERT_TRUE(game.done(game.manager->ensure_online_ready_async()));
+    ASSERT_TRUE(game.done(game.manager->set_display_name_async("Zoé")));
+    EXPECT_GT(changes, 0);
+    const std::string me = game.manager->get_user_id();
+    identity.remember(me, "Somebody");
+    EXPECT_EQ(identity.resolve(me, "Somebody"), "Zoé");
+
+    game.done(game.manager->logout_async());
+    EXPECT_EQ(identity.resolve("3f9c0de1"), "Joueur 3F9C") << "what was heard belongs to the account";
+    EXPECT_EQ(identity.my_display_name(), "Joueur");
+}
