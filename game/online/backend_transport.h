@@ -22,6 +22,8 @@ public:
     Signal<bool> online_ready; ///< an attempt to get online has ended, with this success
     Signal<> socket_connected;
     Signal<> logged_out; ///< whatever belongs to the account must be forgotten
+    /// `get_user_id` gives another one, or "": what was kept for the former player must not be seen by this one.
+    Signal<> player_changed;
     Signal<> account_refreshed;
 
     // Any procedure. Each family tells failures in its own way.
@@ -48,7 +50,7 @@ public:
 
     // Who is there
     /// Gives those of them who are online now; `received_status_presence` tells of all who come and go from then on.
-    Task<std::vector<std::string>> follow_users_async(std::vector<std::string> user_ids);
+    Task<FollowedUsers> follow_users_async(std::vector<std::string> user_ids);
     Task<> unfollow_users_async(std::vector<std::string> user_ids);
     Task<bool> send_presence_heartbeat_async();
     Task<FriendsPresence> fetch_friends_presence_async();

@@ -81,15 +81,15 @@ Task<Result> BackendTransport::_result_list(
     if (asked.outcome == Asked::NO_ANSWER)
         log_warning("NetworkManager: échec du {} ({})", names[0], asked.fault);
     const bool has_results = asked.reply.contains("results");
-    if (asked.outcome >= Asked::NO_OBJECT && !has_results)
+    result.error = text_in(asked.reply, "error", has_results ? "" : "rpc_failed");
+    if (asked.outcome >= Asked::NO_OBJECT && !has_results && !asked.reply.contains("error"))
         log_warning("NetworkManager: réponse {} invalide : {}", names[1],
             asked.outcome == Asked::NO_OBJECT ? asked.fault : asked.reply.dump());
-    if (has_results) {
-        result.ok = true;
-        result.error = text_in(asked.reply, "error");
-        read(asked.reply, result);
-    } else
-        result.error = asked.outcome == Asked::NO_SESSION ? "not_authenticated" : "rpc_failed";
+    if (asked.outcome == Asked::NO_SESSION)
+        result.error = "not_authenticated";
+    read(asked.reply, result);
+    // A list that came counts; an empty one may just come with a refusal.
+    result.ok = result.error.empty() || !result.results.empty();
     result.raw = std::move(asked.reply);
     co_return result;
 }
@@ -149,14 +149,14 @@ Task<CallResult> BackendTransport::report_message_async(std::string user_id, std
 // ---------------------------------------------------------------------------------------------------------------------
 // Who is there
 
-Task<std::vector<std::string>> BackendTransport::follow_users_async(std::vector<std::string> user_ids)
+Task<FollowedUsers> BackendTransport::follow_users_async(std::vector<std::string> user_ids)
 {
     if (!is_socket_connected() || user_ids.empty())
-        co_return std::vector<std::string>();
+        co_return FollowedUsers{{user_ids.empty(), "offline"}};
     const BackendAnswer answer = co_await socket_call_async("follow_users", {{"ids", user_ids}});
     if (!answer.is_ok())
         log_warning("NetworkManager: échec du suivi de statut ({})", answer.fault());
-    co_return texts_in(answer.body, "online");
+    co_return FollowedUsers{{answer.is_ok(), answer.is_ok() ? "" : "rpc_failed"}, texts_in(answer.body, "online")};
 }
 
 Task<> BackendTransport::unfollow_users_async(std::vector<std::string> user_ids)

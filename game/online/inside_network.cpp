@@ -122,12 +122,19 @@ void InsideNetwork::ready()
 
 void InsideNetwork::restart()
 {
-    _back_end.reset(); // its folder must be free
-    _back_end = std::make_shared<BackEnd>(_settings);
-    open_rooms(*_back_end);
+    use(nullptr); // its folder must be free
+    auto back_end = std::make_shared<BackEnd>(_settings);
+    open_rooms(*back_end);
+    use(std::move(back_end));
+}
+
+void InsideNetwork::use(std::shared_ptr<BackEnd> back_end)
+{
+    _back_end = std::move(back_end);
     if (!is_in_tree())
         return;
-    _back_end_ahead = _back_end->clock.microseconds() - tree().clock().microseconds();
+    if (_back_end)
+        _back_end_ahead = _back_end->clock.microseconds() - tree().clock().microseconds();
     end_sockets();
 }
 
@@ -162,7 +169,7 @@ void InsideNetwork::set_cut(bool is_cut)
 
 void InsideNetwork::_close(const Weak<Line>& line)
 {
-    if (line)
+    if (line && _back_end)
         _back_end->lines.close(*line);
 }
 

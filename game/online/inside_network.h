@@ -17,8 +17,11 @@ public:
 
     BackEnd& back_end() { return *_back_end; }
     const std::shared_ptr<BackEnd>& shared_back_end() const { return _back_end; }
-    /// As after a crash: who is connected is cut off, and only what stands in its folder is left.
+    /// As after a crash: who is connected is cut off, and only what stands in its folder is left. Other games must have
+    /// let go of it before, by `use(nullptr)`.
     void restart();
+    /// Leads to that back end from now on; nowhere when there is none.
+    void use(std::shared_ptr<BackEnd> back_end);
 
     // What happens on the way
     double delay = 0; ///< of everything, each way, in seconds

@@ -95,11 +95,14 @@ Task<BackendAnswer> NetworkManager::call_async(std::string name, Json with)
 
 void NetworkManager::_take_session(const Json& answer, AccountType type)
 {
+    const std::string former = get_user_id();
     const std::int64_t life = std::max<std::int64_t>(60, int_in(answer, "expires_in"));
     _session = Session{text_in(answer, "user_id"), text_in(answer, "token"), text_in(answer, "refresh_token"),
         tree().clock().milliseconds() + life * 1000};
     _account_type = type;
     _renewal.start(0.8 * double(life), false, Pace::REAL);
+    if (former != get_user_id())
+        player_changed.emit();
 }
 
 Task<bool> NetworkManager::authenticate_device_async()
@@ -224,9 +227,10 @@ void NetworkManager::_end_session()
 {
     _identity.end_all();
     disconnect_all();
-    _session.reset();
     _renewal.stop();
     _account_type = GUEST;
+    if (std::exchange(_session, {}))
+        player_changed.emit();
 }
 
 Task<NetworkManager::FetchedAccount> NetworkManager::fetch_account_async()

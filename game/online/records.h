@@ -44,6 +44,10 @@ struct FriendsPresence : CallResult {
     std::vector<FriendPresence> results;
 };
 
+struct FollowedUsers : CallResult {
+    std::vector<std::string> online;
+};
+
 struct PrivacySettings : CallResult {
     std::string field; ///< which one was changed
     Json settings = Json::object();

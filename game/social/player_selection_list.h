@@ -2,12 +2,13 @@
 #include "engine/ui/containers.h"
 #include "game/social/presence_manager.h"
 
+class Button;
 class CheckBox;
 
 /// Players to tick, for whatever takes several of them: a group, a private room.
 class PlayerSelectionList : public Column {
 public:
-    PlayerSelectionList();
+    PlayerSelectionList() : Column(8) { }
 
     struct Entry {
         std::string id; ///< without one there is no row
@@ -32,11 +33,11 @@ public:
 private:
     struct Choice {
         Entry entry;
-        CheckBox* box = nullptr;
+        Button* row; ///< a press anywhere on it ticks the box
+        CheckBox* box;
     };
-    void _add_row(const Entry& entry);
     void _apply_cap();
-    void _changed();
+    void _change();
 
     std::vector<Choice> _choices;
     int _max_selection = 0;

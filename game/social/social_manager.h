@@ -57,6 +57,7 @@ private:
     void ready() override;
     void _load();
     void _save() const;
+    void _teach_names() const;
     void _forget_others();
     std::vector<FriendRecord> _in_state(FriendState state) const;
     Task<CallResult> _change(std::string user_id, Task<CallResult> (BackendTransport::*call)(std::string));

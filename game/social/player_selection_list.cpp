@@ -1,0 +1,125 @@
+#include "game/social/player_selection_list.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/widgets/check_box.h"
+#include "engine/ui/widgets/label.h"
+#include "game/online/player_identity.h"
+#include "game/widgets/kit/country_flag.h"
+#include "game/widgets/kit/part.h"
+
+namespace {
+
+/// A player, with a box to tick.
+class PlayerChoice : public Button {
+public:
+    explicit PlayerChoice(const PlayerSelectionList::Entry& entry);
+    CheckBox& box() const { return _box; }
+
+private:
+    void disabled_change() override;
+
+    Row& _row = add<Margin>(Sides{14, 8, 14, 8}).add<Row>(12);
+    Avatar& _avatar = add_part<Avatar>(_row, "Avatar");
+    Column& _texts = _row.add<Column>(2);
+    Row& _name_row = _texts.add<Row>(6);
+    CountryFlag& _flag = add_part<CountryFlag>(_name_row, "Flag");
+    Label& _name = add_part<Label>(_name_row, "NameLabel", "", "HudChipName");
+    Label& _status = add_part<Label>(_texts, "StatusLabel", "", "HudTurnHelper");
+    CheckBox& _box = add_part<CheckBox>(_row, "Box");
+};
+
+}
+
+PlayerChoice::PlayerChoice(const PlayerSelectionList::Entry& entry) : Button("", "ListRowButton")
+{
+    constexpr float LEAST_HEIGHT = 56, FLAG_HEIGHT = 11;
+    const std::string name = service<PlayerIdentity>().resolve(entry.id, entry.display_name);
+    set_minimum_size({0, LEAST_HEIGHT});
+    _avatar.set_identity(name);
+    _avatar.set_user_id(entry.id);
+    _texts.set_horizontal(Align::FILL, 1);
+    _texts.set_vertical(Align::CENTER);
+    _flag.set_flag_height(FLAG_HEIGHT);
+    _flag.set_user_id(entry.id);
+    _name.set_text(name);
+    _name.set_translated(false);
+    _name.set_cut(true);
+    _name.set_horizontal(Align::FILL, 1);
+    _status.set_text(
+        entry.disabled_reason.empty() ? PresenceManager::status_label(entry.status) : entry.disabled_reason);
+    _status.set_wrap(true);
+    _box.set_vertical(Align::CENTER);
+    _box.set_pointer_mode(PointerMode::IGNORE);
+    _box.set_focus_mode(FocusMode::NONE);
+    pressed.connect(&_box, &CheckBox::press);
+}
+
+void PlayerChoice::disabled_change()
+{
+    _box.set_disabled(is_disabled());
+    for (Control* part : std::initializer_list<Control*>{&_avatar, &_name_row, &_box})
+        part->set_opacity(is_disabled() ? 0.5f : 1);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+void PlayerSelectionList::setup(const std::vector<Entry>& entries, int max_selection)
+{
+    _max_selection = max_selection;
+    _choices.clear();
+    free_children();
+    for (const Entry& entry : entries) {
+        if (entry.id.empty())
+            continue;
+        auto& row = add<PlayerChoice>(entry);
+        row.set_disabled(!entry.disabled_reason.empty());
+        row.box().toggled.connect(this, [this] { _change(); });
+        _choices.push_back({entry, &row, &row.box()});
+    }
+    selection_changed.emit(0);
+}
+
+std::vector<PlayerSelectionList::Selected> PlayerSelectionList::get_selected() const
+{
+    std::vector<Selected> selected;
+    for (const Choice& choice : _choices)
+        if (choice.box->is_on())
+            selected.push_back({choice.entry.id, choice.entry.display_name});
+    return selected;
+}
+
+int PlayerSelectionList::get_selected_count() const
+{
+    return int(std::ranges::count_if(_choices, [](const Choice& choice) { return choice.box->is_on(); }));
+}
+
+void PlayerSelectionList::set_selected(const std::vector<std::string>& user_ids)
+{
+    for (const Choice& choice : std::vector(_choices)) {
+        const bool is_wanted = std::ranges::find(user_ids, choice.entry.id) != user_ids.end();
+        if (!choice.row->is_disabled() && choice.box->is_on() != is_wanted) {
+            choice.box->set_on(is_wanted);
+            _change();
+        }
+    }
+    _change();
+}
+
+void PlayerSelectionList::clear_selection()
+{
+    set_selected({});
+}
+
+void PlayerSelectionList::_change()
+{
+    _apply_cap();
+    selection_changed.emit(get_selected_count());
+}
+
+void PlayerSelectionList::_apply_cap()
+{
+    if (_max_selection <= 0)
+        return;
+    const bool is_full = get_selected_count() >= _max_selection;
+    for (const Choice& choice : _choices)
+        choice.row->set_disabled(!choice.entry.disabled_reason.empty() || (is_full && !choice.box->is_on()));
+}

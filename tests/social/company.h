@@ -1,0 +1,127 @@
+#pragma once
+#include "engine/files/folder.h"
+#include "engine/platform/scripted_device.h"
+#include "game/display/notices.h"
+#include "game/match/open.h"
+#include "game/navigation/nav_stack.h"
+#include "game/online/inside_network.h"
+#include "game/online/network_manager.h"
+#include "game/online/player_identity.h"
+#include "game/settings/settings_manager.h"
+#include "game/social/presence_manager.h"
+#include "game/social/social_manager.h"
+#include <gtest/gtest.h>
+
+/// Somebody with a game of his own, as far as it knows his friends.
+struct Person final : Notices {
+    /// With the back end of another, or one of his own.
+    explicit Person(Person* other, const ServerSettings& settings)
+        : network(other ? tree.start_service<InsideNetwork>(other->network.shared_back_end())
+                        : tree.start_service<InsideNetwork>(settings))
+    {
+        tree.provide_service<Notices>(*this);
+        tree.provide_service<Network>(network);
+        tree.provide_service<HomeServer>(tree.start_service<InsideServer>());
+        tree.start_service<SettingsManager>();
+        open_match(tree);
+        tree.start_service<NavStack>().simulated = true;
+        tree.provide_service<Device>(device);
+        start();
+    }
+    /// As when the game is started anew.
+    void start()
+    {
+        tree.make_current();
+        for (Node* former : {static_cast<Node*>(presence), static_cast<Node*>(social), static_cast<Node*>(manager)})
+            if (former)
+                former->queue_free();
+        manager = &tree.start_service<NetworkManager>();
+        tree.provide_service<BackendTransport>(*manager);
+        tree.provide_service<MatchLink>(*manager);
+        tree.start_service<PlayerIdentity>();
+        social = &tree.start_service<SocialManager>();
+        presence = &tree.start_service<PresenceManager>();
+        presence->presence_changed.connect(
+            [this](const std::string&, auto, PresenceManager::Status status) { changes.push_back(status); });
+    }
+    /// Whoever does something does it in his own tree.
+    Person& act()
+    {
+        tree.make_current();
+        return *this;
+    }
+    PresenceManager::Status sees(const Person& other) { return act().presence->get_presence(other.id); }
+    void notify_local(const std::string& title, const std::string&, const std::string&) override { notice = title; }
+
+    FreshUserFolder folder;
+    ScriptedDevice device;
+    Tree tree;
+    InsideNetwork& network;
+    NetworkManager* manager = nullptr;
+    SocialManager* social = nullptr;
+    PresenceManager* presence = nullptr;
+    std::string id;
+    std::vector<PresenceManager::Status> changes; ///< of anybody's presence
+    std::string notice; ///< the last one
+};
+
+/// Several people with accounts at one back end, whose trees take turns.
+class Company {
+public:
+    explicit Company(std::initializer_list<const char*> names)
+    {
+        for (const char* name : names) {
+            Person* host = _people.empty() ? nullptr : _people[0].get();
+            Person& person = *_people.emplace_back(std::make_unique<Person>(host, _settings));
+            EXPECT_TRUE(
+                done(person, person.manager->signup_email_async(name + std::string("@example.com"), "12345678")).ok);
+            EXPECT_TRUE(done(person, person.manager->set_display_name_async(name)));
+            EXPECT_TRUE(done(person, person.manager->ensure_online_ready_async()));
+            person.id = person.manager->get_user_id();
+        }
+        step(1);
+    }
+    ~Company()
+    {
+        while (!_people.empty())
+            _people.pop_back();
+    }
+    Person& operator[](std::size_t place) { return *_people[place]; }
+    BackEnd& back_end() { return _people[0]->network.back_end(); }
+
+    void step(double seconds)
+    {
+        for (double passed = 0; passed < seconds; passed += 0.05)
+            for (const auto& person : _people)
+                person->tree.step(0.05);
+    }
+    template <class T> T done(Person& person, const Task<T>& task)
+    {
+        for (int i = 0; task.is_running() && i < 600; i++)
+            step(0.05);
+        person.tree.make_current();
+        EXPECT_TRUE(task.is_done());
+        if constexpr (!std::is_void_v<T>)
+            return task.is_done() ? task.result() : T();
+    }
+    void befriend(Person& one, Person& other)
+    {
+        EXPECT_TRUE(done(one, one.act().social->send_friend_request_async(other.id)).ok);
+        EXPECT_TRUE(done(other, other.act().social->accept_friend_request_async(one.id)).ok);
+        step(0.5);
+    }
+    void restart_back_end()
+    {
+        for (const auto& person : _people)
+            person->act().network.use(nullptr);
+        _people[0]->act().network.restart();
+        for (const auto& person : _people)
+            if (person != _people[0])
+                person->act().network.use(_people[0]->network.shared_back_end());
+    }
+
+private:
+    FreshUserFolder _home; ///< the back end's
+    const ServerSettings _settings{.folder = user_folder().path_of("")};
+    std::vector<std::unique_ptr<Person>> _people;
+};
