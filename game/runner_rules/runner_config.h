@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/base/json.h"
+#include <string>
+#include <vector>
+
+/// By what a race is run. A new record is the usual race.
+struct RunnerConfig {
+    int dice_per_cycle = 4;
+    int cycle_ms = 15'000;
+    int between_cycles_ms = 1500;
+    int first_cycle_delay_ms = 15'000; ///< while the players get ready; for whoever starts the race
+    std::vector<int> mines{9, 22, 35, 48}; ///< ring cells
+    bool own_barriers_block = true; ///< two pawns of one seat on a cell hold up its others
+    bool early_close = true; ///< a cycle ends as soon as nobody has anything left to do
+    bool placed_mines = true; ///< a die can be spent on a mine
+    int max_mines_per_player = 3;
+    bool wave = true;
+    int wave_start_cycle = 3;
+    int wave_speed = 5;
+    int bonus_every = 3; ///< cycles; 0 for no bonuses
+    int bonus_lifetime = 3;
+    std::vector<std::string> bonus_types{"turbo", "extra_die", "shield"};
+
+    bool operator==(const RunnerConfig&) const = default;
+};
+
+Json as_json(const RunnerConfig& config);
