@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/base/random.h"
+#include "game/rules/position.h"
 #include "game/rules/rule_engine.h"
 #include "game/runner_rules/runner_config.h"
 #include "game/runner_rules/runner_records.h"
@@ -95,6 +96,7 @@ public:
     static int ring_of(int seat, int progress) { return BoardConfig::ring_index_of(seat, progress); }
     const RunnerMine* mine_at(int cell) const;
     const RunnerBonus* bonus_at(int cell) const;
+    int mine_count(int seat) const;
     bool is_mine_active_for(int seat, int cell) const;
     bool is_cell_free(int cell, const PawnList& pawns) const;
     std::vector<int> free_mine_cells(const PawnList& pawns) const;
@@ -118,5 +120,18 @@ public:
     void mirror_cycle(const Json& message, std::int64_t received_ms);
     void mirror_move(const RunnerMoveRecord& move, PawnList& pawns);
     void mirror_mine(const RunnerMineRecord& mine);
-    void mirror_wave(const Json& message, PawnList& pawns);
+    SwallowedPawns mirror_wave(const Json& message, PawnList& pawns);
+
+private:
+    std::string_view _check_turn(int seat, int in_cycle, int die, const std::string& action, std::int64_t now_ms) const;
+    void _spend(int seat, int die, const std::string& action);
+    void _land(Pawn& pawn, const MoveResult& step, RunnerMoveRecord& record);
+    void _take_bonus(Pawn& pawn, const PawnList& pawns, RunnerMoveRecord& record);
+    void _grant(RunnerBonus bonus, const Pawn& pawn);
+    void _spawn_bonuses(Random& rng, const PawnList& pawns);
+    SwallowedPawns _advance_waves(PawnList& pawns);
+    void _clear_mines(int cell);
+    CellSet _free_cells(const PawnList& pawns) const;
+    Json _common_state() const;
+    void _restore_common_state(const Json& state);
 };
