@@ -13,6 +13,8 @@ public:
     Signal<MatchScene&> entered;
     /// All pawns stand where play begins; the first turn has not begun.
     Signal<MatchScene&> prepared;
+    /// Instead of a first turn, in a variant without turns: whoever drives it begins.
+    Signal<MatchScene&> racing;
     /// The first turn has begun: the match can be shown and commented on.
     Signal<MatchScene&> begun;
     /// Whatever shows the match is there too.

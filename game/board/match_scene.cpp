@@ -74,7 +74,7 @@ Task<> MatchScene::_open()
     auto& turns = service<TurnManager>();
     auto& setup = service<GameSetup>();
     turns.online = setup.mode == GameSetup::ONLINE;
-    turns.runner_active = false;
+    turns.runner_active = _is_race();
 
     _follow_settings();
     _prepare_board();
@@ -82,7 +82,8 @@ Task<> MatchScene::_open()
     _flags.tuning = load_record<BoardFlagTuning>("resources/board/BoardFlagTuning");
     _flags.setup(_pawns);
     turns.setup(_dice, _board_manager, &_pawns);
-    _computer.setup(turns);
+    if (!turns.runner_active)
+        _computer.setup(turns);
     _assembly.setup(_board, _pawns);
     _intro.setup(_board, _camera, _interface_layer, _assembly);
     _add_dice();
@@ -90,6 +91,18 @@ Task<> MatchScene::_open()
     opening.prepared.emit(*this);
     co_await _intro.play(setup.spectating ? Seats() : setup.get_active_players(), turns.online ? setup.local_seat : -1);
     _begin_gameplay();
+}
+
+bool MatchScene::_is_race()
+{
+    auto& setup = service<GameSetup>();
+    if (_save || !FreestyleVariant::is_realtime(setup.freestyle_variant))
+        return false;
+    if (setup.mode != GameSetup::LOCAL)
+        return true;
+    log_warning("Runner : pas de jeu simultané à plusieurs sur un appareil — partie classique.");
+    setup.freestyle_variant = FreestyleVariant::NONE;
+    return false;
 }
 
 void MatchScene::_follow_settings()
@@ -168,10 +181,14 @@ void MatchScene::_place_pawns(const std::vector<Pawn>& entries, std::string_view
 
 void MatchScene::_begin_gameplay()
 {
-    _begin_turn_loop();
-    _computer.check_current_turn();
-    _sanctuary.setup(_board_manager, _pawns);
     auto& opening = service<MatchOpening>();
+    if (service<TurnManager>().runner_active)
+        opening.racing.emit(*this);
+    else {
+        _begin_turn_loop();
+        _computer.check_current_turn();
+    }
+    _sanctuary.setup(_board_manager, _pawns);
     opening.begun.emit(*this);
     service<SaveManager>().mark_clean();
     opening.settled.emit(*this);
@@ -199,7 +216,8 @@ void MatchScene::_begin_turn_loop()
 /// What has happened since the server began the match comes now that everything is there to show it.
 void MatchScene::_join_live_match()
 {
-    if (const auto& setup = service<GameSetup>(); setup.spectating)
-        service<TurnManager>().restore_live_state(setup.spectate_live);
+    auto& turns = service<TurnManager>();
+    if (const auto& setup = service<GameSetup>(); setup.spectating && !turns.runner_active)
+        turns.restore_live_state(setup.spectate_live);
     _match_server().release_gameplay_messages();
 }

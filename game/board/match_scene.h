@@ -38,6 +38,7 @@ public:
 private:
     void ready() override;
     Task<> _open();
+    bool _is_race();
     void _follow_settings();
     void _prepare_board();
     void _add_dice();

@@ -12,7 +12,10 @@ void NetworkController::setup(TurnManager& turns)
     events.net_turn_changed.connect(this, [&turns](int previous, int next, int timer_sec, int strikes) {
         turns.apply_server_turn_changed(previous, next, timer_sec, strikes);
     });
-    events.net_game_over.connect(this, [&turns](const Seats& ranking) { turns.apply_server_game_over(ranking); });
+    events.net_game_over.connect(this, [&turns](const Seats& ranking) {
+        if (!turns.runner_active)
+            turns.apply_server_game_over(ranking);
+    });
     events.net_intent_rejected.connect(
         this, [&turns](const std::string& reason, int op, int index) { turns.apply_server_reject(reason, op, index); });
     events.net_arsenal_state.connect(

@@ -1,22 +1,20 @@
 #pragma once
 #include "engine/base/geometry.h"
-#include "game/match/board_model.h"
-#include "game/match/turns/match_presenter.h"
-#include "game/runner_rules/runner_session.h"
-#include <deque>
-#include <functional>
-#include <map>
+#include "game/match/match_server.h"
+#include "game/runner/controller/runner_pawn_show.h"
+#include "game/runner_rules/runner_racers.h"
 
 /// Drives a race in the match scene. Offline it has the clock, plays the computer racers and decides; online it sends
-/// the player's wishes and follows the server. What is seen of a race reads it and listens to it.
+/// the player's wishes and follows the server, while the player sees them carried out at once. What is seen of a race
+/// reads it and listens to it.
 ///
-/// All that is asked without a seat is about the one that this device plays.
+/// All that is asked without a seat is about the one that this device plays, and counts on the wishes that the server
+/// has yet to answer.
 class RunnerController : public Node {
 public:
     static constexpr int LOCAL_FIRST_CYCLE_DELAY_MS = 1200;
-    static constexpr int AI_MIN_MS = 700, AI_MAX_MS = 1700; ///< between two actions of a computer racer
 
-    RunnerController() { set_name("RunnerController"); }
+    RunnerController();
 
     // Beginning. `presenter` shows the pawns; without one nothing is animated. `config` is as it came from the server.
     void setup(BoardModel& board, MatchPresenter* presenter, bool is_online, int seat, const Seats& computer_seats,
@@ -25,8 +23,8 @@ public:
     bool online = false;
     bool spectating = false;
     int local_seat = -1; ///< -1 for none
-    Seats ai_seats; ///< offline
     RunnerSession session;
+    Weak<BoardModel> board_manager;
     /// Milliseconds; the game's own clock, unless a test puts another in its place.
     std::function<std::int64_t()> clock;
     Random rng;
@@ -50,7 +48,7 @@ public:
     // The cycle
     RunnerSession::Phase phase() const { return session.phase; }
     bool is_over() const { return _over; }
-    bool is_animating() const;
+    bool is_animating() const { return _show.is_playing(); }
     std::int64_t remaining_ms() const;
     std::int64_t next_cycle_in_ms() const;
     int cycle_duration_ms() const { return session.config.cycle_ms; }
@@ -106,9 +104,37 @@ public:
 
 private:
     void process(double seconds) override;
+    void _play_computers(std::int64_t now_ms);
+    bool _play_local(int seat, int die, int pawn_id, int dest, const std::string& action);
+    bool _place_local(int seat, int die, int cell, const std::string& action);
+    void _after_move(const RunnerMoveRecord& move);
+    void _after_wave(const SwallowedPawns& swallowed);
+    Task<> _finish(Seats ranking);
 
-    Weak<BoardModel> _board;
-    Weak<MatchPresenter> _presenter;
+    /// What the server has yet to answer.
+    struct Wish {
+        std::string action;
+        int die = -1;
+        int pawn = -1, dest = -1; ///< of a move
+        int cell = -1; ///< of a mine
+    };
+    /// The race as it will be when it has granted them.
+    struct Outlook {
+        RunnerSession session;
+        PawnList pawns;
+    };
+    Outlook _outlook() const;
+    bool _refuse(const std::string& reason);
+    std::string _next_action();
+    bool _take_wish(const std::string& action);
+    void _drop_wishes();
+    std::int64_t _received_ms(const Json& message) const { return int_in(message, "_rx_ms", clock()); }
+
+    RunnerPawnShow& _show;
+    RunnerRacers _racers;
     bool _running = false;
     bool _over = false;
+    int _action_counter = 0;
+    std::vector<Wish> _pending; ///< in the order in which they were sent
+    int _last_closed_cycle = 0;
 };

@@ -1,0 +1,414 @@
+#include "game/runner/controller/runner_controller.h"
+#include "engine/scene/tree.h"
+#include "game/match/game_events.h"
+#include "game/rules/as_json.h"
+
+RunnerController::RunnerController()
+    : clock([] { return Tree::current().clock().milliseconds(); }),
+      rng(Random::from_entropy()),
+      _show(add<RunnerPawnShow>(*this))
+{
+    set_name("RunnerController");
+}
+
+void RunnerController::setup(BoardModel& board, MatchPresenter* presenter, bool is_online, int seat,
+    const Seats& computer_seats, const Json& config)
+{
+    board_manager = board;
+    online = is_online;
+    local_seat = seat;
+    _racers.seats = computer_seats;
+    session = RunnerSession(RunnerSession::parse_config(config));
+    _show.setup(board, presenter);
+    if (!online)
+        return;
+    auto& events = service<GameEvents>();
+    events.net_runner_cycle.connect(this, &RunnerController::apply_server_cycle);
+    events.net_runner_move.connect(this, &RunnerController::apply_server_move);
+    events.net_runner_state.connect(this, &RunnerController::apply_server_state);
+    events.net_runner_rejected.connect(this, &RunnerController::apply_server_reject);
+    events.net_runner_mine.connect(this, &RunnerController::apply_server_mine);
+    events.net_runner_wave.connect(this, &RunnerController::apply_server_wave);
+    events.net_game_over.connect(this, &RunnerController::apply_game_over);
+}
+
+void RunnerController::begin()
+{
+    _running = true;
+    if (!online) {
+        session.start(board_manager->active_players, clock(), LOCAL_FIRST_CYCLE_DELAY_MS);
+        set_process(true);
+    }
+    state_changed.emit();
+}
+
+// Offline
+
+void RunnerController::process(double)
+{
+    if (!board_manager)
+        return;
+    const std::int64_t now = clock();
+    const RunnerSession::Tick events = session.tick(now, rng, board_manager->all_pawns);
+    if (events.closed_cycle) {
+        _after_wave(events.swallowed);
+        cycle_closed.emit(events.closed_cycle);
+        state_changed.emit();
+    }
+    if (events.opened_cycle) {
+        _racers.begin_cycle(now, rng);
+        cycle_opened.emit(session.cycle, session.dice);
+        state_changed.emit();
+    }
+    _play_computers(now);
+}
+
+void RunnerController::_play_computers(std::int64_t now_ms)
+{
+    while (const auto turn = _racers.next_turn(session, board_manager->all_pawns, now_ms, rng)) {
+        const RunnerAi::Action& action = turn->action;
+        if (action.kind == RunnerAi::Action::MINE)
+            _place_local(turn->seat, action.die, action.cell, "");
+        else
+            _play_local(turn->seat, action.die, action.pawn, action.progress, "");
+    }
+}
+
+bool RunnerController::_play_local(int seat, int die, int pawn_id, int dest, const std::string& action)
+{
+    const auto done = session.move(seat, session.cycle, die, pawn_id, dest, action, clock(), board_manager->all_pawns);
+    if (!done.ok())
+        return seat == local_seat && _refuse(done.reason);
+    _after_move(done.record);
+    if (session.is_over())
+        _finish(session.finish_order);
+    return true;
+}
+
+bool RunnerController::_place_local(int seat, int die, int cell, const std::string& action)
+{
+    const auto done = session.place_mine(seat, session.cycle, die, cell, action, clock(), board_manager->all_pawns);
+    if (!done.ok())
+        return seat == local_seat && _refuse(done.reason);
+    mine_placed.emit(done.record);
+    state_changed.emit();
+    return true;
+}
+
+// What follows, offline and online
+
+void RunnerController::_after_move(const RunnerMoveRecord& move)
+{
+    auto& events = service<GameEvents>();
+    const auto announce = [&](int seat, int place) {
+        seat_ranked.emit(seat, place);
+        events.player_finished_ranked.emit(seat, place);
+    };
+    move_applied.emit(move);
+    if (move.rank > 0)
+        announce(move.seat, move.rank);
+    for (int i = 0; i < move.auto_ranked.size(); i++)
+        announce(move.auto_ranked[i], move.rank + 1 + i);
+    _show.show_move(move);
+    state_changed.emit();
+}
+
+void RunnerController::_after_wave(const SwallowedPawns& swallowed)
+{
+    wave_advanced.emit(swallowed);
+    for (const SwallowedPawn& pawn : swallowed)
+        _show.show_swallowed(pawn);
+}
+
+Task<> RunnerController::_finish(Seats ranking)
+{
+    if (std::exchange(_over, true))
+        co_return;
+    set_process(false);
+    _drop_wishes();
+    state_changed.emit();
+    race_over.emit(ranking);
+    constexpr int PATIENCE = 600; ///< frames
+    for (int frame = 0; frame < PATIENCE && is_animating(); frame++)
+        co_await next_frame();
+
+    auto& events = service<GameEvents>();
+    const auto& setup = service<GameSetup>();
+    if (!ranking.empty())
+        events.victory.emit(ranking[0]);
+    const int* local = std::ranges::find_if(ranking, [&](int seat) { return setup.counts_for_local_profile(seat); });
+    const int placement = local == ranking.end() ? -1 : int(local - ranking.begin()) + 1;
+    events.match_context_ended.emit(ranking, placement, 0, 0, session.cycle);
+    events.game_over.emit(ranking);
+}
+
+// What the player may do
+
+std::int64_t RunnerController::remaining_ms() const
+{
+    return session.remaining_ms(clock());
+}
+
+std::int64_t RunnerController::next_cycle_in_ms() const
+{
+    return phase() == RunnerSession::PHASE_WAITING ? std::max<std::int64_t>(0, session.opens_at_ms - clock()) : 0;
+}
+
+RunnerController::Outlook RunnerController::_outlook() const
+{
+    Outlook race{session, board_manager ? board_manager->all_pawns : PawnList()};
+    const std::int64_t in_time = session.ends_at_ms - 1;
+    for (const Wish& wish : _pending)
+        if (wish.pawn >= 0)
+            race.session.move(local_seat, session.cycle, wish.die, wish.pawn, wish.dest, "", in_time, race.pawns);
+        else
+            race.session.place_mine(local_seat, session.cycle, wish.die, wish.cell, "", in_time, race.pawns);
+    return race;
+}
+
+DieValues RunnerController::dice() const
+{
+    return session.dice_for(local_seat);
+}
+
+bool RunnerController::is_die_used(int die) const
+{
+    if (die < 0)
+        return false;
+    const bool is_pending = std::ranges::any_of(_pending, [die](const Wish& wish) { return wish.die == die; });
+    return is_pending || (local_seat >= 0 && session.used_by(local_seat).contains(die));
+}
+
+bool RunnerController::can_act() const
+{
+    return _running && !_over && !spectating && local_seat >= 0 && session.can_play(local_seat) && remaining_ms() > 0;
+}
+
+RunnerSession::Moves RunnerController::legal_moves_for(int die) const
+{
+    RunnerSession::Moves moves;
+    if (local_seat < 0)
+        return moves;
+    const Outlook race = _outlook();
+    for (const RunnerMove& move : race.session.legal_moves(local_seat, race.pawns))
+        if ((die == ALL_DICE || move.die == die) && !is_die_used(move.die))
+            moves.add(move);
+    return moves;
+}
+
+std::string_view RunnerController::die_block_reason(int die) const
+{
+    if (local_seat < 0 || die < 0 || die >= dice().size())
+        return "none";
+    if (is_die_used(die))
+        return "used";
+    if (!legal_moves_for(die).empty())
+        return "";
+    const Outlook race = _outlook();
+    bool has_pawn = false, needs_six = true, meets_barrier = false, overshoots = false;
+    for (const Pawn& pawn : race.pawns) {
+        if (pawn.player != local_seat || RuleEngine::is_finished(pawn))
+            continue;
+        const PawnList others = race.session.pawns_for(local_seat, pawn, race.pawns);
+        const std::string_view reason = RuleEngine::try_move(pawn, dice()[die], others).reason;
+        has_pawn = true;
+        needs_six &= reason == "needs_six_to_enter" || reason == "needs_six_to_escape_capture";
+        meets_barrier |= reason == "path_blocked_by_barrier";
+        overshoots |= reason == "overshoot_home_center";
+    }
+    if (!has_pawn)
+        return "none";
+    return needs_six ? "needs_six" : meets_barrier ? "barrier" : overshoots ? "overshoot" : "mixed";
+}
+
+int RunnerController::wave_of(int seat) const
+{
+    return session.is_active(seat) ? session.waves[std::size_t(seat)] : -1;
+}
+
+std::vector<int> RunnerController::free_mine_cells() const
+{
+    if (!mines_enabled())
+        return {};
+    const Outlook race = _outlook();
+    return race.session.free_mine_cells(race.pawns);
+}
+
+bool RunnerController::can_place_mine(int die) const
+{
+    return can_act() && die >= 0 && die < dice().size() && !is_die_used(die) && !free_mine_cells().empty();
+}
+
+int RunnerController::my_mine_count() const
+{
+    return local_seat < 0 ? 0 : session.mine_count(local_seat);
+}
+
+const Pawn* RunnerController::pawn_by_id(int pawn_id) const
+{
+    return board_manager ? board_manager->get_pawn_by_id(pawn_id) : nullptr;
+}
+
+std::vector<RunnerController::Row> RunnerController::leaderboard() const
+{
+    std::vector<Row> rows;
+    for (const int seat : session.seats) {
+        const int* place = std::ranges::find(session.finish_order, seat);
+        Row row{.seat = seat,
+            .rank = place == session.finish_order.end() ? 0 : int(place - session.finish_order.begin()) + 1,
+            .departed = session.departed.contains(seat),
+            .active = session.is_active(seat)};
+        for (const Pawn& pawn : board_manager->pawns_of(seat)) {
+            row.finished += RuleEngine::is_finished(pawn);
+            row.progress += std::max(0, pawn.progress);
+            row.distance += (pawn.progress + 1.0) / (BoardConfig::FINISH_PROGRESS + 1) / BoardConfig::PAWNS_PER_PLAYER;
+        }
+        rows.push_back(row);
+    }
+    const auto key = [&](const Row& row) {
+        return std::tuple(row.rank ? row.rank : rows.size() + 1, row.departed, -row.progress, row.seat);
+    };
+    std::ranges::sort(rows, {}, key);
+    return rows;
+}
+
+// What the player wishes
+
+bool RunnerController::_refuse(const std::string& reason)
+{
+    move_rejected.emit(reason);
+    return false;
+}
+
+std::string RunnerController::_next_action()
+{
+    return fmt::format("{}-{}-{}", local_seat, session.cycle, ++_action_counter);
+}
+
+bool RunnerController::request_move(int die, int pawn_id)
+{
+    if (!can_act() || is_die_used(die))
+        return _refuse(is_die_used(die) ? "runner_die_used" : "runner_closed");
+    const auto moves = legal_moves_for(die);
+    const RunnerMove* move = std::ranges::find(moves, pawn_id, &RunnerMove::pawn);
+    if (move == moves.end())
+        return _refuse("runner_illegal");
+    const std::string action = _next_action();
+    if (!online)
+        return _play_local(local_seat, die, pawn_id, move->progress, action);
+    _pending.push_back({.action = action, .die = die, .pawn = pawn_id, .dest = move->progress});
+    if (auto* server = find_service<MatchServer>())
+        server->send_runner_move(session.cycle, die, pawn_id, move->progress, action);
+    _show.go_ahead(*move, action);
+    state_changed.emit();
+    return true;
+}
+
+bool RunnerController::request_mine(int die, int cell)
+{
+    if (!can_act() || is_die_used(die))
+        return _refuse(is_die_used(die) ? "runner_die_used" : "runner_closed");
+    const auto cells = free_mine_cells();
+    if (std::ranges::find(cells, cell) == cells.end())
+        return _refuse("runner_cell_taken");
+    const std::string action = _next_action();
+    if (!online)
+        return _place_local(local_seat, die, cell, action);
+    _pending.push_back({.action = action, .die = die, .cell = cell});
+    if (auto* server = find_service<MatchServer>())
+        server->send_runner_mine(session.cycle, die, cell, action);
+    state_changed.emit();
+    return true;
+}
+
+// What the server says
+
+/// False when nobody waits for an answer to it any more.
+bool RunnerController::_take_wish(const std::string& action)
+{
+    return std::erase_if(_pending, [&](const Wish& wish) { return wish.action == action; }) > 0;
+}
+
+void RunnerController::_drop_wishes()
+{
+    _pending.clear();
+    _show.forget_wishes();
+}
+
+void RunnerController::apply_server_cycle(const Json& message)
+{
+    _drop_wishes();
+    session.mirror_cycle(message, _received_ms(message));
+    cycle_opened.emit(session.cycle, session.dice);
+    state_changed.emit();
+}
+
+void RunnerController::apply_server_move(const Json& message)
+{
+    const RunnerMoveRecord move = runner_move_in(message);
+    if (!board_manager)
+        return;
+    session.mirror_move(move, board_manager->all_pawns);
+    _take_wish(move.action);
+    _show.note_answer(move.action, true);
+    if (pawn_by_id(move.pawn))
+        _after_move(move);
+}
+
+void RunnerController::apply_server_state(const Json& message)
+{
+    const std::int64_t received = _received_ms(message);
+    if (const Json& config = dictionary_in(message, "config"); !config.empty())
+        session.config = RunnerSession::parse_config(config);
+    const int cycle = session.cycle;
+    session.restore_public(dictionary_in(message, "state"), received);
+    _pending.clear();
+    // In an open cycle the answers to wishes are still to come.
+    if (phase() != RunnerSession::PHASE_OPEN || session.cycle != cycle)
+        _show.forget_wishes();
+    for (const Pawn& told : pawns_in(message, "allPawns")) {
+        Pawn* pawn = board_manager ? board_manager->get_pawn_by_id(told.id) : nullptr;
+        if (!pawn || (pawn->state == told.state && pawn->progress == told.progress))
+            continue;
+        const Pawn moved{.id = pawn->id, .player = pawn->player, .state = told.state, .progress = told.progress};
+        if (!BoardConfig::is_in_range(moved))
+            continue;
+        *pawn = moved;
+        _show.place(moved);
+    }
+    if (phase() == RunnerSession::PHASE_WAITING && session.cycle > std::exchange(_last_closed_cycle, session.cycle))
+        cycle_closed.emit(session.cycle);
+    state_changed.emit();
+}
+
+void RunnerController::apply_server_reject(const std::string& reason, const std::string& action)
+{
+    _show.note_answer(action, false);
+    if (!_take_wish(action) && !action.empty())
+        return;
+    move_rejected.emit(reason);
+    state_changed.emit();
+}
+
+void RunnerController::apply_server_mine(const Json& message)
+{
+    const RunnerMineRecord mine = runner_mine_in(message);
+    session.mirror_mine(mine);
+    _take_wish(mine.action);
+    mine_placed.emit(mine);
+    state_changed.emit();
+}
+
+void RunnerController::apply_server_wave(const Json& message)
+{
+    if (!board_manager)
+        return;
+    _show.forget_wishes();
+    _after_wave(session.mirror_wave(message, board_manager->all_pawns));
+    state_changed.emit();
+}
+
+void RunnerController::apply_game_over(const Seats& ranking)
+{
+    _finish(ranking);
+}

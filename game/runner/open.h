@@ -1,0 +1,3 @@
+#pragma once
+class Tree;
+void open_runner(Tree& tree);
