@@ -3,6 +3,7 @@
 #include "engine/ui/widgets/check_box.h"
 #include "engine/ui/widgets/label.h"
 #include "game/online/player_identity.h"
+#include "game/theme/tokens.h"
 #include "game/widgets/kit/country_flag.h"
 #include "game/widgets/kit/part.h"
 
@@ -36,6 +37,7 @@ PlayerChoice::PlayerChoice(const PlayerSelectionList::Entry& entry) : Button("",
     set_minimum_size({0, LEAST_HEIGHT});
     _avatar.set_identity(name);
     _avatar.set_user_id(entry.id);
+    _avatar.set_status(PresenceManager::avatar_status(entry.status));
     _texts.set_horizontal(Align::FILL, 1);
     _texts.set_vertical(Align::CENTER);
     _flag.set_flag_height(FLAG_HEIGHT);
@@ -47,6 +49,8 @@ PlayerChoice::PlayerChoice(const PlayerSelectionList::Entry& entry) : Button("",
     _status.set_text(
         entry.disabled_reason.empty() ? PresenceManager::status_label(entry.status) : entry.disabled_reason);
     _status.set_wrap(true);
+    _status.override_theme("text_size", 14.f);
+    _status.override_theme("text", Tokens::color("text_secondary"));
     _box.set_vertical(Align::CENTER);
     _box.set_pointer_mode(PointerMode::IGNORE);
     _box.set_focus_mode(FocusMode::NONE);

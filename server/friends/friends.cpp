@@ -92,7 +92,7 @@ void Friends::_notify(const std::string& user_id, const std::string& from_id, bo
     const std::string name = from->display_name.empty() ? from->username : from->display_name;
     _back_end.part<Notifications>().send(user_id,
         {.code = has_agreed ? 2 : 1,
-            .subject = has_agreed ? name + " est maintenant ton ami" : name + " veut devenir ton ami",
+            .subject = has_agreed ? name + " a accepté ta demande d'ami" : name + " t'a envoyé une demande d'ami",
             .content = {{"fromUserId", from_id}, {"fromUsername", from->username}, {"actorId", from_id},
                 {"actorName", name}, {"data", {{"user_id", from_id}}}},
             .sender_id = from_id});
