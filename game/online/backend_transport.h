@@ -56,6 +56,14 @@ public:
     Task<FriendsPresence> fetch_friends_presence_async();
     Signal<std::vector<std::string>, std::vector<std::string>> received_status_presence; ///< who came, who went
 
+    // Invitations to private rooms
+    Task<SentGameInvitation> create_game_invitation_async(
+        std::string receiver_user_id, std::string match_id, std::string source = "NORMAL");
+    Task<AcceptedGameInvitation> accept_game_invitation_async(std::string invitation_id);
+    Task<CallResult> decline_game_invitation_async(std::string invitation_id);
+    Task<CallResult> cancel_game_invitation_async(std::string invitation_id, std::string receiver_user_id);
+    Task<PendingGameInvitations> fetch_pending_game_invitations_async();
+
     // Groups
     Task<GroupInvites> create_group_async(
         std::string group_name, std::string avatar, std::vector<std::string> invite_user_ids);

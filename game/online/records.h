@@ -54,6 +54,29 @@ struct PrivacySettings : CallResult {
 };
 
 // ---------------------------------------------------------------------------------------------------------------------
+// Invitations to private rooms
+
+struct GameInvitation {
+    std::string invitation_id, sender_id, sender_name, match_id;
+    std::int64_t created_at_ms = 0, expires_at_ms = 0; ///< Unix time in milliseconds
+    std::string game_mode;
+    int max_players = 4;
+    std::string source = "NORMAL"; ///< or "REMATCH"
+    int player_count = -1; ///< who is there already; -1: not told
+    bool joinable = false;
+};
+struct PendingGameInvitations : CallResult {
+    std::vector<GameInvitation> invitations;
+};
+struct SentGameInvitation : CallResult {
+    std::string invitation_id;
+    bool duplicate = false; ///< he had it already
+};
+struct AcceptedGameInvitation : CallResult {
+    std::string match_id;
+};
+
+// ---------------------------------------------------------------------------------------------------------------------
 // Notifications and messages. Times are Unix time in milliseconds, always whole seconds; 0 when unknown.
 
 struct NotificationRecord {

@@ -1,17 +1,8 @@
 #include "game/menus/terms/legal_links.h"
-#include "engine/files/record.h"
-
-namespace {
-
-struct PublicSite {
-    std::string site;
-    void read(Record& from) { from.field("site", site); }
-};
-
-}
+#include "game/online/public_site.h"
 
 std::string LegalLinks::_page(std::string_view path)
 {
-    const std::string site = load_record<PublicSite>("resources/legal/LegalLinks").site;
+    const std::string site = PublicSite::load().site;
     return site.empty() ? "" : site + std::string(path);
 }

@@ -1,8 +1,7 @@
 #pragma once
 #include <string>
 
-/// The pages of the public web site on what players may and what becomes of their data. Whoever publishes the game
-/// names the site in `resources/legal/LegalLinks`; until then there are none, and these are empty.
+/// The pages of the public web site on what players may and what becomes of their data; empty when there is none.
 class LegalLinks {
 public:
     static std::string privacy_policy_url() { return _page("/confidentialite/"); }
