@@ -38,22 +38,27 @@ bool OnlineMatch::has_people() const
     return std::ranges::any_of(_players, [](const Player& player) { return !player.is_computer; });
 }
 
-std::string OnlineMatch::join(Line& line)
+std::string OnlineMatch::why_not(const std::string& user_id) const
 {
-    const std::string& user_id = line.asker.user_id;
-    if (_player_on(line) != _players.end())
-        return "";
     if (has_begun())
         return "match_in_progress";
     if (std::ranges::find(_kicked, user_id) != _kicked.end())
         return "kicked";
     if (!plan.player_ids.empty() && std::ranges::find(plan.player_ids, user_id) == plan.player_ids.end())
         return "match_full";
+    return is_full() && !has_player(user_id) ? "match_full" : "";
+}
+
+std::string OnlineMatch::join(Line& line)
+{
+    const std::string& user_id = line.asker.user_id;
+    if (_player_on(line) != _players.end())
+        return "";
+    if (const std::string refusal = why_not(user_id); !refusal.empty())
+        return refusal;
     // He comes back on a new line, before the old one was known to be dead.
     const auto former =
         std::ranges::find_if(_players, [&](const Player& player) { return player.known.id == user_id; });
-    if (former == _players.end() && is_full())
-        return "match_full";
     auto& accounts = _back_end.part<Accounts>();
     const auto known = accounts.find(user_id);
     if (!known)

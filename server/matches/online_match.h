@@ -35,6 +35,9 @@ public:
     bool is_full() const { return int(_players.size()) >= plan.size; }
     bool has_player(const std::string& user_id) const;
     bool has_people() const;
+    int player_count() const { return int(_players.size()); }
+    /// Why he can't play here, in one word; "" when he can, or does already.
+    std::string why_not(const std::string& user_id) const;
     const MatchPlay* play() const { return _play.get(); }
     /// The last player has left.
     Signal<> abandoned;

@@ -1,0 +1,160 @@
+#include "server/invitations/invitations.h"
+#include "server/accounts/secrets.h"
+#include "server/friends/privacy.h"
+#include "server/matches/matches.h"
+#include "server/notifications/notifications.h"
+
+static constexpr char REMATCH[] = "REMATCH";
+enum { INVITED = 5, HAS_ACCEPTED = 12, HAS_DECLINED = 13, HAS_CANCELLED = 14 };
+
+std::string Invitations::_name_of(const std::string& user_id) const
+{
+    const auto known = _back_end.part<Accounts>().find(user_id);
+    return known ? known->display_name : "";
+}
+
+/// Why he can't come into that room.
+std::string Invitations::_why_not(const std::string& user_id, const std::string& match_id) const
+{
+    const OnlineMatch* match = _back_end.part<Matches>().find(match_id);
+    const std::string refusal = match ? match->why_not(user_id) : "";
+    if (refusal == "match_in_progress")
+        return "game_started";
+    if (refusal == "match_full")
+        return "game_full";
+    return match && refusal.empty() ? "" : "game_closed";
+}
+
+/// An invitation and its cancelling go to whoever is invited, answers to the one who has invited him.
+void Invitations::_notify(int code, const Invitation& invitation)
+{
+    const bool is_answer = code == HAS_ACCEPTED || code == HAS_DECLINED;
+    const std::string& receiver_id = invitation.wish.receiver_id;
+    const std::string& actor_id = is_answer ? receiver_id : invitation.sender_id;
+    const std::string name = _name_of(actor_id);
+    _back_end.part<Notifications>().send(is_answer ? invitation.sender_id : receiver_id,
+        {.code = code,
+            .subject = name + (code == INVITED ? " t'invite à jouer" : ""),
+            .content = {{"actionType", code == INVITED ? "OPEN_GAME_INVITATION" : "NONE"}, {"actorId", actor_id},
+                {"actorName", name}, {"expiresAtMs", invitation.created_at_ms + LIFE_MS},
+                {"data", {{"invitation_id", invitation.id}, {"user_id", actor_id}}}},
+            .sender_id = actor_id});
+}
+
+Invitations::Sent Invitations::send(const std::string& sender_id, const Wish& wish)
+{
+    auto& accounts = _back_end.part<Accounts>();
+    if (wish.receiver_id == sender_id)
+        return {"cannot_invite_self"};
+    if (!accounts.find(wish.receiver_id) || accounts.is_guest(wish.receiver_id))
+        return {"target_account_required"};
+    if (!_back_end.part<Privacy>().allows(
+            wish.receiver_id, "gameInvites", sender_id, _encounters.have_met(sender_id, wish.receiver_id)))
+        return {"not_authorized"};
+    const OnlineMatch* match = _back_end.part<Matches>().find(wish.match_id);
+    if (!match || match->plan.kind != OnlineMatch::Kind::PRIVATE)
+        return {"game_closed"};
+    if (!match->has_player(sender_id))
+        return {"not_in_lobby"};
+    if (match->has_player(wish.receiver_id))
+        return {"already_resolved"};
+    if (const std::string refusal = _why_not(wish.receiver_id, wish.match_id); !refusal.empty())
+        return {refusal};
+
+    // For as long again, it is known what became of them.
+    std::erase_if(_all, [&](const Invitation& old) { return _now() >= old.created_at_ms + 2 * LIFE_MS; });
+    int open = 0;
+    for (const Invitation& other : _all) {
+        if (other.state != State::OPEN || _has_expired(other))
+            continue;
+        const bool is_mutual = other.sender_id == wish.receiver_id && other.wish.receiver_id == sender_id;
+        if (is_mutual && wish.source == REMATCH && other.wish.source == REMATCH
+            && _why_not(sender_id, other.wish.match_id).empty())
+            return {"invited_by_receiver", other.id};
+        if (other.wish.match_id != wish.match_id)
+            continue;
+        if (other.wish.receiver_id == wish.receiver_id)
+            return {"", other.id, true};
+        open++;
+    }
+    if (open >= MOST_OPEN)
+        return {"too_many_pending"};
+    _all.push_back({secrets::make_id(), sender_id, wish, _now()});
+    _notify(INVITED, _all.back());
+    return {"", _all.back().id};
+}
+
+Json Invitations::open_to(const std::string& user_id) const
+{
+    Json list = Json::array();
+    for (const Invitation& invitation : _all) {
+        const std::string& match_id = invitation.wish.match_id;
+        const OnlineMatch* match = _back_end.part<Matches>().find(match_id);
+        const bool is_there = match && match->has_player(user_id);
+        const bool is_joinable = _why_not(user_id, match_id).empty();
+        // Who has accepted and lost his line, or his way, may come again.
+        const bool is_open = invitation.state == State::OPEN || (invitation.state == State::ACCEPTED && is_joinable);
+        if (invitation.wish.receiver_id != user_id || !is_open || is_there || _has_expired(invitation))
+            continue;
+        list.push_back({{"invitationId", invitation.id}, {"senderId", invitation.sender_id},
+            {"senderName", _name_of(invitation.sender_id)}, {"matchId", match_id},
+            {"createdAtMs", invitation.created_at_ms}, {"expiresAtMs", invitation.created_at_ms + LIFE_MS},
+            {"gameMode", "private"}, {"source", invitation.wish.source}, {"joinable", is_joinable}});
+        if (match)
+            list.back().update({{"maxPlayers", match->plan.size}, {"playerCount", match->player_count()}});
+    }
+    return list;
+}
+
+Invitations::Invitation* Invitations::_find(const std::string& id)
+{
+    const auto found = std::ranges::find(_all, id, &Invitation::id);
+    return found == _all.end() ? nullptr : &*found;
+}
+
+/// Why a player can't answer it any more.
+std::string Invitations::_why_settled(const Invitation* invitation, const std::string& user_id) const
+{
+    if (!invitation || invitation->wish.receiver_id != user_id)
+        return "not_found";
+    const bool is_settled = invitation->state == State::DECLINED || invitation->state == State::CANCELLED;
+    return is_settled ? "already_resolved" : _has_expired(*invitation) ? "expired" : "";
+}
+
+void Invitations::_settle(Invitation& invitation, State state, int code)
+{
+    if (std::exchange(invitation.state, state) == State::OPEN)
+        _notify(code, invitation);
+}
+
+Invitations::Accepted Invitations::accept(const std::string& user_id, const std::string& id)
+{
+    Invitation* invitation = _find(id);
+    std::string refusal = _why_settled(invitation, user_id);
+    if (refusal.empty())
+        refusal = _why_not(user_id, invitation->wish.match_id);
+    if (!refusal.empty())
+        return {refusal};
+    _settle(*invitation, State::ACCEPTED, HAS_ACCEPTED);
+    return {"", invitation->wish.match_id};
+}
+
+std::string Invitations::decline(const std::string& user_id, const std::string& id)
+{
+    Invitation* invitation = _find(id);
+    const std::string refusal = _why_settled(invitation, user_id);
+    if (refusal.empty())
+        _settle(*invitation, State::DECLINED, HAS_DECLINED);
+    return refusal;
+}
+
+std::string Invitations::cancel(const std::string& sender_id, const std::string& id)
+{
+    Invitation* invitation = _find(id);
+    if (!invitation || invitation->sender_id != sender_id)
+        return "not_found";
+    if (invitation->state != State::OPEN)
+        return "already_resolved";
+    _settle(*invitation, State::CANCELLED, HAS_CANCELLED);
+    return "";
+}

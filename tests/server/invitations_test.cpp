@@ -1,0 +1,135 @@
+#include "tests/server/client.h"
+
+namespace {
+
+/// A host in his private room for three, and two friends of his.
+struct Party : Direct {
+    Party()
+    {
+        host.befriend(anna);
+        host.befriend(bert);
+        room = open_room(host);
+    }
+
+    std::string open_room(Client& client)
+    {
+        const std::string id = text_in(client.call("rpc_create_private_match", {{"size", 3}}), "matchId");
+        client.join(id);
+        return id;
+    }
+    /// The reason why not; "" when he is asked, and then `invitation` is his.
+    std::string invite(Client& from, const std::string& to, const std::string& match_id, const char* source = "NORMAL")
+    {
+        const Json reply =
+            from.call("rpc_create_game_invitation", {{"receiver_id", to}, {"match_id", match_id}, {"source", source}});
+        invitation = {{"invitation_id", text_in(reply, "invitation_id")}};
+        return text_in(reply, "error");
+    }
+    std::string accept(Client& client)
+    {
+        const Json reply = client.call("rpc_accept_game_invitation", invitation);
+        return bool_in(reply, "ok") ? text_in(reply, "match_id") : text_in(reply, "error");
+    }
+    static Json open_to(Client& client)
+    {
+        return list_in(client.call("rpc_get_pending_game_invitations"), "invitations");
+    }
+    /// What a client was notified of last: its code and whom it is about.
+    static std::pair<int, std::string> news(Client& client)
+    {
+        const Json body = dictionary_in(std::exchange(client.event, nullptr), "body");
+        return {int32_in(body, "code"), text_in(dictionary_in(body, "content"), "actorId")};
+    }
+
+    Client host{*this, "the device of the host"};
+    Client anna{*this, "the device of Anna, his friend"};
+    Client bert{*this, "the device of Bert, his friend"};
+    std::string room;
+    Json invitation;
+};
+
+using News = std::pair<int, std::string>;
+
+}
+
+TEST(Invitations, ReachFriendsAndThoseWhomThePlayerHasJustMet)
+{
+    Party party;
+    Client stranger(party, "the device of a stranger");
+    EXPECT_EQ(party.invite(party.host, party.host.user_id, party.room), "cannot_invite_self");
+    EXPECT_EQ(party.invite(party.host, stranger.user_id, party.room), "target_account_required");
+    EXPECT_EQ(party.invite(stranger, party.host.user_id, party.room), "account_required");
+    stranger.open_account();
+    EXPECT_EQ(party.invite(party.host, stranger.user_id, party.room), "not_authorized");
+    EXPECT_EQ(party.invite(party.anna, party.host.user_id, party.room), "not_in_lobby");
+    EXPECT_EQ(party.invite(party.host, party.anna.user_id, "nowhere"), "game_closed");
+
+    ASSERT_EQ(stranger.join(party.room), "");
+    party.host.wish(MatchOp::INTENT_START_NOW);
+    EXPECT_EQ(party.invite(party.host, party.anna.user_id, party.room), "game_started");
+    party.room = party.open_room(party.host);
+    EXPECT_EQ(party.invite(party.host, stranger.user_id, party.room), "");
+    party.back_end.step(8 * 24 * 3600);
+    party.room = party.open_room(party.host);
+    EXPECT_EQ(party.invite(party.host, stranger.user_id, party.room), "not_authorized") << "that was last week";
+}
+
+TEST(Invitations, LeadIntoARoomAsLongAsItCanBeJoined)
+{
+    Party party;
+    Client &host = party.host, &anna = party.anna, &bert = party.bert;
+    ASSERT_EQ(party.invite(host, anna.user_id, party.room), "");
+    EXPECT_EQ(party.news(anna), News(5, host.user_id));
+    const Json first = party.invitation;
+    ASSERT_EQ(party.invite(host, anna.user_id, party.room), "");
+    EXPECT_EQ(party.invitation, first) << "one is enough";
+    const Json told = party.open_to(anna)[0];
+    EXPECT_TRUE(bool_in(told, "joinable"));
+    EXPECT_EQ(int32_in(told, "playerCount"), 1);
+    EXPECT_EQ(int32_in(told, "maxPlayers"), 3);
+
+    EXPECT_EQ(party.accept(bert), "not_found") << "it is not his";
+    EXPECT_EQ(party.accept(anna), party.room);
+    EXPECT_EQ(party.news(host), News(12, anna.user_id));
+    EXPECT_EQ(party.accept(anna), party.room) << "the answer may have been lost";
+    EXPECT_EQ(party.news(host), News(0, "")) << "told once";
+    EXPECT_EQ(anna.join(party.room), "");
+    EXPECT_TRUE(party.open_to(anna).empty());
+    anna.call("leave_match", {{"match_id", party.room}});
+    EXPECT_EQ(party.open_to(anna).size(), 1u) << "he may have lost his way";
+
+    ASSERT_EQ(party.invite(host, bert.user_id, party.room), "");
+    EXPECT_TRUE(bool_in(bert.call("rpc_decline_game_invitation", party.invitation), "ok"));
+    EXPECT_EQ(party.news(host), News(13, bert.user_id));
+    EXPECT_EQ(party.accept(bert), "already_resolved");
+    EXPECT_TRUE(party.open_to(bert).empty());
+
+    ASSERT_EQ(party.invite(host, bert.user_id, party.room), "");
+    EXPECT_TRUE(bool_in(host.call("rpc_cancel_game_invitation", party.invitation), "ok"));
+    EXPECT_EQ(party.news(bert), News(14, host.user_id));
+    EXPECT_EQ(party.accept(bert), "already_resolved");
+
+    ASSERT_EQ(party.invite(host, bert.user_id, party.room), "");
+    const Json last = party.invitation;
+    party.back_end.step(601);
+    EXPECT_EQ(party.accept(bert), "expired");
+    EXPECT_TRUE(party.open_to(bert).empty());
+
+    ASSERT_EQ(party.invite(host, bert.user_id, party.room), "");
+    party.back_end.lines.close(*host.line);
+    party.back_end.step(1);
+    EXPECT_EQ(party.accept(bert), "game_closed");
+    EXPECT_FALSE(bool_in(party.open_to(bert)[0], "joinable", true));
+}
+
+TEST(Invitations, BringTwoRematchesTogether)
+{
+    Party party;
+    Client &host = party.host, &anna = party.anna;
+    const std::string other_room = party.open_room(anna);
+    ASSERT_EQ(party.invite(host, anna.user_id, party.room, "REMATCH"), "");
+    const Json first = party.invitation;
+    EXPECT_EQ(party.invite(anna, host.user_id, other_room, "REMATCH"), "invited_by_receiver");
+    EXPECT_EQ(party.invitation, first);
+    EXPECT_EQ(party.accept(anna), party.room);
+}
