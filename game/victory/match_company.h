@@ -33,10 +33,18 @@ public:
     virtual bool can_add(const std::string& user_id) const = 0;
     /// False when the wish did not reach him.
     virtual Task<bool> add(std::string user_id) = 0;
-    virtual void open_profile(const std::string& user_id, const std::string& name) = 0;
 
 protected:
     ~OpponentFriends() = default;
+};
+
+/// What is known of other players. Provided by the room for profiles; until then there are none to open.
+class OpponentProfiles {
+public:
+    virtual void open_profile(const std::string& user_id, const std::string& name) = 0;
+
+protected:
+    ~OpponentProfiles() = default;
 };
 
 /// Writing to other players. Provided by the room for it; until then nobody is offered to.

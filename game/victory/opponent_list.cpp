@@ -46,7 +46,7 @@ OpponentRow::OpponentRow(const MatchOpponent& opponent, int place) : _user_id(op
     _message.set_tooltip("Écrire un message");
     _message.set_visible(messages && messages->can_message(_user_id));
     _message.pressed.connect(this, &OpponentRow::_open_chat);
-    if (friends)
+    if (!_user_id.empty() && find_service<OpponentProfiles>())
         pressed.connect(this, &OpponentRow::_open_profile);
     else
         make_inert();
@@ -80,7 +80,7 @@ void OpponentRow::_open_chat()
 void OpponentRow::_open_profile()
 {
     _leave_match();
-    service<OpponentFriends>().open_profile(_user_id, _name);
+    service<OpponentProfiles>().open_profile(_user_id, _name);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -166,7 +166,7 @@ TEST_F(MatchEnd, ThePodiumHoldsThreeAndLongTitlesFit)
 
 namespace {
 
-struct Company : Node, MatchCompany, MatchProgress, MatchRewards, OpponentFriends {
+struct Company : Node, MatchCompany, MatchProgress, MatchRewards, OpponentFriends, OpponentProfiles {
     std::vector<MatchOpponent> opponents() const override { return others; }
     void offer_rematch(const std::vector<MatchOpponent>& people) override { invited = int(people.size()); }
     void play_again() override { searches++; }
@@ -210,6 +210,7 @@ struct OnlineEnd : MatchEnd {
         tree.provide_service<MatchProgress>(*company);
         tree.provide_service<MatchRewards>(*company);
         tree.provide_service<OpponentFriends>(*company);
+        tree.provide_service<OpponentProfiles>(*company);
         auto& setup = service<GameSetup>();
         setup.mode = GameSetup::ONLINE;
         setup.local_seat = 0;

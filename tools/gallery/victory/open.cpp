@@ -34,6 +34,7 @@ class Company : public Node,
                 public MatchProgress,
                 public MatchRewards,
                 public OpponentFriends,
+                public OpponentProfiles,
                 public OpponentMessages {
 private:
     void enter() override
@@ -43,6 +44,7 @@ private:
         tree().provide_service<MatchProgress>(*this);
         tree().provide_service<MatchRewards>(*this);
         tree().provide_service<OpponentFriends>(*this);
+        tree().provide_service<OpponentProfiles>(*this);
         tree().provide_service<OpponentMessages>(*this);
     }
     void ready() override
