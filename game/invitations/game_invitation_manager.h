@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/scene/node.h"
 #include "game/online/records.h"
+#include <set>
 
 class GameInvitationModal;
-class NetworkManager;
 
 /// Invitations to private rooms: those that wait for the player's answer, and those to the room that he hosts. A
 /// service.
@@ -66,7 +66,8 @@ public:
         std::vector<Failed> failed;
         std::string error;
     };
-    /// Leaves the finished match, opens a private room of that size and invites them, one after the other.
+    /// Leaves the finished match, opens a private room of that size and invites them, one after the other. When one of
+    /// them has invited the player meanwhile, he comes into that room instead.
     Task<Rematch> start_rematch_async(std::vector<Target> targets, int room_size);
 
     /// A refusal in the player's words.
@@ -77,8 +78,18 @@ public:
 
 private:
     void ready() override;
+    const GameInvitation* _find_pending(const std::string& invitation_id) const;
+    void _forget(const std::string& invitation_id);
+    Task<> _hear(NotificationRecord notification);
+    Task<> _catch_up();
+    void _take_answer(
+        const std::string& invitation_id, const std::string& user_id, const std::string& user_name, bool accepted);
+    Task<> _accept_from_modal(std::string invitation_id);
+    Task<> _decline_from_modal(std::string invitation_id);
+    Task<Rematch> _join_rematch(std::string invitation_id);
 
     std::vector<GameInvitation> _pending;
+    std::set<std::string> _asked; ///< which of them the player has seen when he could answer
     std::vector<Outgoing> _outgoing;
     std::string _hosted_match_id;
     GameInvitationModal* _modal = nullptr;

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/scene/timer.h"
+#include "engine/ui/containers.h"
 #include "game/invitations/game_invitation_manager.h"
 #include "game/widgets/dialogs/modal_base.h"
 
@@ -16,8 +17,30 @@ public:
     void open(const std::vector<Target>& targets);
     Signal<std::string> rematch_created; ///< the match of the new room, which the player is in
 
+    void dismiss() override;
     bool can_dismiss_on_outside_click() const override { return !_is_busy; }
 
 private:
+    struct Choice {
+        Target target;
+        CheckBox* box;
+        Label* state;
+    };
+    void leave() override;
+    void _dismiss() override;
+    void _add_choice(const Target& target);
+    std::vector<Target> _chosen() const;
+    void _refresh_action();
+    void _set_busy(bool is_busy);
+    void _count_down();
+    Task<> _propose();
+    void _show_result(const GameInvitationManager::Rematch& rematch);
+
+    Label& _introduction;
+    Column& _rows;
+    Label &_status, &_countdown;
+    std::vector<Choice> _choices;
+    Timer _second;
+    int _seconds_left = 0;
     bool _is_busy = false;
 };

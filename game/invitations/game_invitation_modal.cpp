@@ -1,0 +1,97 @@
+#include "game/invitations/game_invitation_modal.h"
+#include "engine/base/translation.h"
+#include "engine/ui/containers.h"
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/label.h"
+#include "game/widgets/kit/avatar.h"
+#include "game/widgets/kit/part.h"
+
+GameInvitationModal::GameInvitationModal()
+    : _avatar(lay_out(380).add<Avatar>(Avatar::S60)),
+      _body(add_part<Label>(*content_box(), "BodyLabel", "", "BodyM")),
+      _details(add_part<Label>(*content_box(), "DetailsLabel", "", "BodyS")),
+      _error(add_part<Label>(*content_box(), "ErrorLabel", "", "BodyM")),
+      _stay(add_part<Button>(*find(ACTIONS_NODE), "StayButton", "", "CtaPrimary"))
+{
+    _avatar.set_horizontal(Align::CENTER);
+    for (Label* label : {&_body, &_details, &_error}) {
+        label->set_wrap(true);
+        label->set_text_align(HorizontalAlign::CENTER);
+        label->set_translated(false); // names of players stand in them
+    }
+    _stay.set_horizontal(Align::FILL, 1);
+    _stay.pressed.connect(this, &GameInvitationModal::dismiss);
+    primary_pressed.connect(this, [this] { _answer(accepted); });
+    set_header("Invitation à jouer", false);
+    set_actions("Rejoindre", "Refuser");
+}
+
+void GameInvitationModal::open(const GameInvitation& invitation, bool in_game)
+{
+    const std::string sender = invitation.sender_name.empty() ? tr("Un ami") : invitation.sender_name;
+    _invitation_id = invitation.invitation_id;
+    _is_busy = false;
+    _avatar.set_identity(sender);
+    _avatar.set_user_id(invitation.sender_id);
+    set_optional_text(_error, "");
+    _details.set_text(tr("Ludo classique\n%s",
+        invitation.player_count >= 0 ? tr("%d / %d joueurs", invitation.player_count, invitation.max_players)
+                                     : tr("%d joueurs", invitation.max_players)));
+    if (in_game) {
+        _body.set_text(tr("%s vous invite à jouer.\n\nVous êtes actuellement en partie.", sender));
+        _offer(false, "Continuer ma partie");
+    } else if (!invitation.joinable) {
+        _body.set_text(tr("%s vous invitait à jouer.\n\nCette partie n'est plus disponible.", sender));
+        _offer(false, "Fermer");
+    } else {
+        _body.set_text(tr("%s vous invite à jouer.", sender));
+        _offer(true);
+    }
+    show();
+}
+
+/// Either he can answer, or there is one button to go on.
+void GameInvitationModal::_offer(bool can_answer, std::string stay_text)
+{
+    for (Button* button : {primary_button(), tertiary_button()}) {
+        button->set_visible(can_answer);
+        button->set_disabled(false);
+    }
+    set_optional_text(_stay, std::move(stay_text));
+    _clamp_panel();
+}
+
+void GameInvitationModal::_answer(Signal<std::string>& answer)
+{
+    if (is_closing() || std::exchange(_is_busy, true))
+        return;
+    primary_button()->set_disabled(true);
+    tertiary_button()->set_disabled(true);
+    answer.emit(std::string(_invitation_id));
+}
+
+void GameInvitationModal::show_error(const std::string& message)
+{
+    _is_busy = false;
+    set_optional_text(_error, message);
+    _offer(false, "Fermer");
+}
+
+void GameInvitationModal::close()
+{
+    _is_busy = false;
+    dismiss();
+}
+
+void GameInvitationModal::dismiss()
+{
+    if (!_is_busy)
+        ModalBase::dismiss();
+}
+
+void GameInvitationModal::_dismiss()
+{
+    hide();
+    _invitation_id.clear();
+    closed.emit();
+}
