@@ -61,6 +61,8 @@ public:
     /// How it is held: the pull on each of the screen's axes (right, up, towards the player) in m/s²; 0 where nothing
     /// measures it.
     virtual Vec3 gravity() const { return Vec3(0); }
+    /// Shows the window over all others, as far as the system lets it.
+    virtual void come_forward() { }
     /// A short buzz, `strength` from 0 to 1; only phones do it.
     virtual void vibrate(int milliseconds, double strength = 1) = 0;
 

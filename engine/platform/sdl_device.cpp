@@ -97,6 +97,14 @@ static std::string _device_locale()
     return locale;
 }
 
+std::filesystem::path SdlDevice::find_data_folder()
+{
+    char* name = SDL_GetPrefPath(nullptr, "ludo");
+    const std::filesystem::path folder = name ? name : "";
+    SDL_free(name);
+    return folder;
+}
+
 void SdlDevice::_learn_facts()
 {
     using GetString = const unsigned char* (*)(unsigned);
@@ -111,10 +119,7 @@ void SdlDevice::_learn_facts()
     _facts.has_screen_keyboard = SDL_HasScreenKeyboardSupport();
     _facts.locale = _device_locale();
     _facts.processors = SDL_GetCPUCount();
-    if (char* folder = SDL_GetPrefPath(nullptr, "ludo")) {
-        _facts.data_folder = folder;
-        SDL_free(folder);
-    }
+    _facts.data_folder = find_data_folder();
     _wake_event = SDL_RegisterEvents(1);
     if (_facts.is_phone)
         _find_balance();
@@ -297,6 +302,13 @@ std::string SdlDevice::clipboard() const
 void SdlDevice::set_clipboard(const std::string& text)
 {
     SDL_SetClipboardText(text.c_str());
+}
+
+void SdlDevice::come_forward()
+{
+    if (SDL_GetWindowFlags(_window) & SDL_WINDOW_MINIMIZED)
+        SDL_RestoreWindow(_window);
+    SDL_RaiseWindow(_window);
 }
 
 void SdlDevice::vibrate(int milliseconds, double strength)

@@ -8,10 +8,13 @@ public:
     /// Opens the window, `size` in pixels where there are windows. Without one, `fault` tells why in a sentence.
     static std::unique_ptr<SdlDevice> open(const std::string& title, Vec2 size, std::string& fault);
     ~SdlDevice() override;
+    /// Where the player's files belong; empty: nowhere. Also before there is a device.
+    static std::filesystem::path find_data_folder();
 
     std::string clipboard() const override;
     void set_clipboard(const std::string& text) override;
     Vec3 gravity() const override;
+    void come_forward() override;
     void vibrate(int milliseconds, double strength) override;
     void start_text_input(const Rect& area, KeyboardKind kind) override;
     void stop_text_input() override;

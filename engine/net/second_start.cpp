@@ -1,0 +1,98 @@
+#include "engine/net/second_start.h"
+#include "engine/net/streams.h"
+#include "engine/scene/mailbox.h"
+#include "engine/scene/tree.h"
+#include <boost/asio/local/stream_protocol.hpp>
+#include <boost/asio/read.hpp>
+#include <thread>
+
+using Local = asio::local::stream_protocol;
+
+static constexpr std::size_t LONGEST_PLACE = 100; ///< for the system
+static constexpr std::size_t MOST_WORDS = 4096;
+
+bool SecondStart::hand_over(const std::filesystem::path& place, const std::string& words)
+{
+    if (place.native().size() > LONGEST_PLACE)
+        return false;
+    asio::io_context context;
+    Local::socket socket(context);
+    Fault fault;
+    socket.connect(Local::endpoint(place.string()), fault);
+    if (!fault)
+        asio::write(socket, asio::buffer(words), fault);
+    return !fault;
+}
+
+/// Hears who comes, on a thread of its own.
+class SecondStart::Door {
+public:
+    explicit Door(Mailbox::Address<SecondStart> home) : _home(home) { }
+    ~Door()
+    {
+        _context.stop();
+        if (_thread.joinable())
+            _thread.join();
+    }
+    /// False when the system does not let it.
+    bool open(const Local::endpoint& place)
+    {
+        Fault fault;
+        _acceptor.open(place.protocol(), fault);
+        _acceptor.bind(place, fault);
+        if (!fault)
+            _acceptor.listen(Local::acceptor::max_listen_connections, fault);
+        if (fault)
+            return false;
+        _await_visit();
+        _thread = std::thread([this] { _context.run(); });
+        return true;
+    }
+
+private:
+    struct Visit {
+        explicit Visit(Local::socket socket) : socket(std::move(socket)) { }
+        Local::socket socket;
+        std::string words;
+    };
+
+    void _await_visit()
+    {
+        _acceptor.async_accept([this](Fault fault, Local::socket socket) {
+            if (fault)
+                return;
+            const auto visit = std::make_shared<Visit>(std::move(socket));
+            asio::async_read(
+                visit->socket, asio::dynamic_buffer(visit->words, MOST_WORDS), [this, visit](Fault, std::size_t) {
+                    if (!visit->words.empty())
+                        _home.post([words = visit->words](SecondStart& start) { start.heard.emit(words); });
+                });
+            _await_visit();
+        });
+    }
+
+    Mailbox::Address<SecondStart> _home;
+    asio::io_context _context{1};
+    Local::acceptor _acceptor{_context};
+    std::thread _thread;
+};
+
+SecondStart::SecondStart(std::filesystem::path place) : _place(std::move(place)) { }
+
+SecondStart::~SecondStart()
+{
+    std::error_code ignored;
+    if (_door)
+        std::filesystem::remove(_place, ignored);
+}
+
+void SecondStart::ready()
+{
+    if (_place.native().size() > LONGEST_PLACE || hand_over(_place, ""))
+        return; // another game of this player hears them
+    std::error_code ignored;
+    std::filesystem::remove(_place, ignored); // left by one that was killed
+    _door = std::make_unique<Door>(service<Mailbox>().address_of(*this));
+    if (!_door->open(Local::endpoint(_place.string())))
+        _door.reset();
+}
