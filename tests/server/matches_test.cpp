@@ -60,6 +60,48 @@ TEST(Matches, LetTheHostDecideInHisRoom)
     EXPECT_EQ(text_in(third.call("rpc_join_match_by_code", {{"code", room.code}}), "error"), "match_not_found");
 }
 
+TEST(Matches, LetTheirPlayersTalkFromTheLobbyToTheEnd)
+{
+    Room room;
+    const auto say = [](Client& client, const Json& message) {
+        client.wish(MatchOp::INTENT_CHAT, message);
+        return text_in(client.heard(MatchOp::REJECT), "reason");
+    };
+    EXPECT_EQ(
+        say(room.host, {{"kind", "text"}, {"text", "  Coucou <b>toi</b> "}, {"senderId", room.guest.user_id}}), "");
+    const Json heard = room.guest.heard(MatchOp::CHAT_MESSAGE);
+    EXPECT_EQ(text_in(heard, "text"), "Coucou <b>toi</b>");
+    EXPECT_EQ(text_in(heard, "senderId"), room.host.user_id);
+    EXPECT_EQ(room.host.heard(MatchOp::CHAT_MESSAGE), heard) << "also to him";
+    EXPECT_EQ(say(room.guest, {{"kind", "quick"}, {"id", "my_turn"}}), "");
+    EXPECT_EQ(text_in(room.host.heard(MatchOp::CHAT_MESSAGE), "text"), "À mon tour !");
+
+    Client late(room, "the device of a late one");
+    late.join(room.host.match_id);
+    EXPECT_EQ(list_in(late.heard(MatchOp::CHAT_HISTORY), "messages").size(), 2u);
+
+    for (const auto& [message, reason] : {std::pair(Json{{"kind", "text"}, {"text", "   "}}, "chat_invalid_text"),
+             {Json{{"kind", "text"}, {"text", std::string(501, 'a')}}, "chat_invalid_text"},
+             {Json{{"kind", "text"}, {"text", "a\nb"}}, "chat_invalid_text"},
+             {Json{{"kind", "text"}, {"text", 7}}, "chat_invalid_text"},
+             {Json{{"kind", "quick"}, {"id", "👏"}}, "chat_unknown_id"},
+             {Json{{"kind", "emote"}, {"id", "🦄"}}, "chat_unknown_id"}, {Json::object(), "chat_unknown_id"}})
+        EXPECT_EQ(say(late, message), reason) << message;
+    const Json emote{{"kind", "emote"}, {"id", "👏"}};
+    for (int i = 0; i < 5; i++)
+        EXPECT_EQ(say(late, emote), "");
+    EXPECT_EQ(say(late, emote), "chat_rate_limited");
+    EXPECT_EQ(say(room.guest, emote), "") << "each for himself";
+
+    late.call("leave_match", {{"match_id", late.match_id}});
+    EXPECT_EQ(say(late, emote), "") << "nobody hears him";
+    room.host.wish(MatchOp::INTENT_START_NOW);
+    EXPECT_EQ(say(room.host, emote), "");
+    EXPECT_EQ(int32_in(room.guest.heard(MatchOp::CHAT_MESSAGE), "seat", -1), 0);
+    room.guest.call("leave_match", {{"match_id", room.guest.match_id}});
+    EXPECT_EQ(say(room.host, emote), "chat_read_only") << "he has won";
+}
+
 TEST(Matches, GiveNothingToAForgedClient)
 {
     Room room;

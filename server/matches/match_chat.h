@@ -1,0 +1,28 @@
+#pragma once
+#include "server/accounts/accounts.h"
+#include <deque>
+
+/// What the players of a match say to each other, from the lobby to after its end.
+class MatchChat {
+public:
+    static constexpr int LONGEST_TEXT = 500;
+    static constexpr std::size_t MOST_MESSAGES = 60; ///< the oldest are forgotten
+    static constexpr Rate RATE{0.5, 5}; ///< of one player
+
+    explicit MatchChat(BackEnd& back_end) : _back_end(back_end) { }
+
+    struct Said {
+        std::string_view refusal; ///< the reason in one word; then nothing was said
+        Json message = nullptr; ///< for all players
+    };
+    /// `seat` is -1 in the lobby.
+    Said say(const KnownPlayer& player, int seat, const Json& wish);
+    /// For whoever comes.
+    Json history() const;
+
+private:
+    BackEnd& _back_end;
+    std::deque<Json> _messages;
+    std::int64_t _count = 0;
+    Allowances _allowances{RATE};
+};
