@@ -4,12 +4,10 @@
 #include "game/menus/home/coming_soon_screen.h"
 #include "game/menus/home/main_menu.h"
 #include "game/menus/online/mode_select_online.h"
-#include "game/menus/online/waiting_room.h"
 #include "game/menus/scenario/scenario_setup.h"
 #include "game/menus/setup/mode_select_local.h"
 #include "game/menus/setup/mode_select_vs_computer.h"
 #include "game/menus/terms/legal_links.h"
-#include "game/online/match_entry.h"
 #include "game/settings_screen/settings_offers.h"
 
 /// Until their rooms are built, the screens that the home screen leads to.
@@ -49,7 +47,6 @@ void open_menus(Tree&)
     scenes::add<ModeSelectVsComputer>(ModeSelectVsComputer::SCENE, {.prefetch = 2});
     scenes::add<ScenarioSetup>(ScenarioSetup::SCENE);
     scenes::add<ModeSelectOnline>(ModeSelectOnline::SCENE, {.name = "En ligne"});
-    scenes::add<WaitingRoom>(MatchEntry::LOBBY_SCENE, {.name = "Salon"});
     scenes::add<ComingSoonScreen>(ComingSoonScreen::SCENE);
     _add_placeholders();
 }

@@ -29,6 +29,8 @@ public:
     Json last_lobby_state = Json::object();
     int spectator_count = 0;
     int ranked_party_size = MAX_QUICK_MATCH_PLAYERS; ///< of the last ranked search
+    /// The same already while the player is on his way into it: messages of it may come before he is there.
+    const std::string& coming_match_id() const { return _joining_id.empty() ? match_id : _joining_id; }
     bool is_connected_to_match() const { return is_socket_connected() && !match_id.empty(); }
     bool is_bot_seat(int seat) const;
     bool is_bot_user_id(const std::string& user_id) const;

@@ -16,14 +16,16 @@
 
 /// The menus as the game opens them, with the board behind them.
 struct Desk : Stage {
-    Desk()
+    /// With a back end of his own, or that of another player within this test, whose trees take turns.
+    explicit Desk(std::shared_ptr<BackEnd> back_end = nullptr)
     {
         gpu::start_off_screen();
         tree.start_service<WorldView>();
         open_match(tree);
         open_navigation(tree);
         open_board(tree);
-        tree.provide_service<Network>(tree.start_service<InsideNetwork>());
+        network = back_end ? &tree.start_service<InsideNetwork>(back_end) : &tree.start_service<InsideNetwork>();
+        tree.provide_service<Network>(*network);
         tree.provide_service<HomeServer>(tree.start_service<InsideServer>());
         open_online(tree);
         open_settings_screen(tree);
@@ -64,6 +66,7 @@ struct Desk : Stage {
         step(2);
     }
 
+    InsideNetwork* network;
     NavStack* nav;
     GameSetup* setup;
 };

@@ -1,0 +1,47 @@
+#pragma once
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/panel.h"
+#include "engine/ui/widgets/scroll_view.h"
+#include "game/lobby/friend_choice.h"
+#include "game/navigation/top_bar.h"
+#include "game/widgets/kit/empty_state.h"
+#include "game/widgets/kit/narrow.h"
+#include "game/widgets/kit/part.h"
+#include "game/widgets/kit/segmented_tabs.h"
+
+/// Opens a private room and invites friends to it, in one go.
+class CreatePrivateGameScreen : public Control {
+public:
+    static constexpr std::string_view SCENE = "scenes/ui/social/create_private_game_screen";
+    static constexpr std::array PARTY_SIZES{2, 3, 4};
+    /// For whoever opens the screen: a friend who is ticked already. It counts for one opening.
+    static std::string preselected_user_id;
+
+    CreatePrivateGameScreen();
+
+private:
+    void ready() override;
+    void leave() override;
+    void resize() override;
+    void _offer_friends();
+    void _show_selection();
+    void _set_busy(bool is_busy);
+    void _fail(const std::string& message);
+    Task<> _create();
+
+    Panel& _ground = add<Panel>("Surface0");
+    Margin& _content = add_part<Margin>(*this, "Content");
+    Column& _column = _content.add<ScrollView>().add<Narrow>(560.f).add<Column>(12);
+    SegmentedTabs& _sizes;
+    Label& _hint = add_part<Label>(_column, "SelectionHint", "", "BodyS");
+    FriendChoice& _friends = _column.add<FriendChoice>();
+    Label& _status = add_part<Label>(_column, "StatusLabel", "", "BodyM");
+    Button& _create_button = add_part<Button>(_column, "CreateButton", "", "CtaPrimary");
+    EmptyState& _account_box;
+    TopBar& _top_bar = add_part<TopBar>(*this, "TopBar", "Inviter des amis");
+
+    int _party_size = 4;
+    bool _is_busy = false;
+    bool _is_entering_lobby = false;
+};

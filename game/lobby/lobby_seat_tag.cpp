@@ -1,0 +1,171 @@
+#include "game/lobby/lobby_seat_tag.h"
+#include "engine/base/translation.h"
+#include "engine/ui/containers.h"
+#include "engine/ui/draw/canvas.h"
+#include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/panel.h"
+#include "game/display/responsive.h"
+#include "game/lobby/seat_pawn_view.h"
+#include "game/rules/player_palette.h"
+#include "game/widgets/kit/avatar.h"
+#include "game/widgets/kit/country_flag.h"
+#include "game/widgets/kit/glyph_box.h"
+#include "game/widgets/kit/part.h"
+
+/// The spot on the table where a pawn stands, in its colour; only its edge while it is free.
+class SeatGround : public Control {
+public:
+    void set_seat(int seat)
+    {
+        if (std::exchange(_seat, seat) != seat)
+            queue_redraw();
+    }
+
+protected:
+    void draw(Canvas& canvas) override
+    {
+        const float radius = size().y * 0.36f;
+        canvas.push({{1, 0}, {0, 0.5f}, {size().x / 2, size().y * 0.78f}});
+        if (_seat < 0) {
+            canvas.ring({}, radius, 2, Color().with_alpha(0.35f));
+        } else {
+            const auto& palette = PlayerPalette::shared();
+            for (const float spread : {1.5f, 1.32f, 1.16f})
+                canvas.disc({}, radius * spread, palette.light(_seat).with_alpha(0.09f));
+            canvas.disc({}, radius, palette.dark(_seat));
+            canvas.ring({}, radius, 3, palette.light(_seat).with_alpha(0.8f));
+        }
+        canvas.pop();
+    }
+
+private:
+    int _seat = -1;
+};
+
+static Control& _add_stage(Node& column)
+{
+    auto& stage = add_part<Control>(column, "Stage");
+    stage.set_vertical(Align::FILL, 1);
+    return stage;
+}
+
+LobbySeatTag::LobbySeatTag()
+    : _ground(_add_stage(add<Margin>(Sides::both(8, 6)).add<Column>(3)).add<SeatGround>()),
+      _pawn(_ground.parent()->add<SeatPawnView>()),
+      _placeholder(_ground.parent()->add<GlyphBox>("", 28, "text_primary")),
+      _crown(_ground.parent()->add<GlyphBox>("emoji_crown", 26)),
+      _avatar(_ground.parent()->add<Avatar>(Avatar::S24)),
+      _accent(_ground.parent()->parent()->add<ColorFill>()),
+      _flag(_ground.parent()->parent()->add<Row>(5).add<CountryFlag>()),
+      _name(_flag.parent()->add<Label>("", "BodyM")),
+      _role(_ground.parent()->parent()->add<Label>("", "Caption"))
+{
+    set_mark("no_juice");
+    for (const auto& [state, light] : {std::pair("normal", 0.f), {"hover", 0.06f}, {"pressed", 0.14f}})
+        override_theme(state, StyleBox::flat(Color().with_alpha(light), 14));
+    _ground.place(anchors::FULL);
+    _pawn.place(anchors::FULL);
+    _placeholder.place(anchors::CENTER, {-14, -24, 14, 4});
+    _crown.place(anchors::TOP_RIGHT, {-26, 0, 0, 26});
+    _avatar.place(anchors::BOTTOM_LEFT, {0, -24, 24, 0});
+    _accent.set_minimum_size({0, 3});
+    _flag.set_flag_height(11);
+    _flag.set_vertical(Align::CENTER);
+    auto& names = static_cast<Row&>(*_flag.parent());
+    names.set_horizontal(Align::CENTER);
+    _name.set_translated(false);
+    _name.set_cut(true);
+    _role.set_cut(true);
+    _role.set_text_align(HorizontalAlign::CENTER);
+    pressed.connect(this, &LobbySeatTag::_press);
+    show_empty(false);
+}
+
+void LobbySeatTag::enter()
+{
+    Responsive::bind(this, &LobbySeatTag::_lay_out);
+}
+
+void LobbySeatTag::_lay_out()
+{
+    static_cast<Control*>(_ground.parent())->set_minimum_size({0, Responsive::pick(78.f, 64.f)});
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+void LobbySeatTag::show_occupied(const Occupant& occupant, bool animate)
+{
+    _kind = OCCUPIED;
+    const int seat = std::clamp(occupant.seat, 0, BoardConfig::PLAYER_COUNT - 1);
+    _set_player(occupant.user_id, seat, occupant.name);
+    _pawn.show_pawn(seat, occupant.skin_id, animate);
+    _placeholder.hide();
+    _crown.set_visible(occupant.is_host);
+    const std::string role = tr(occupant.is_host ? "Hôte" : "Joueur");
+    _role.set_text(occupant.is_me ? role + " · " + tr("toi") : role);
+    _set_pressable(occupant.has_actions);
+    set_opacity(1);
+}
+
+void LobbySeatTag::show_empty(bool can_invite)
+{
+    _show_placeholder(EMPTY, tr("Place libre"), can_invite ? EMPTY_INVITE_TEXT : EMPTY_WAITING_TEXT);
+    _placeholder.set_glyph(can_invite ? "add" : "hourglass");
+    _set_pressable(can_invite);
+}
+
+void LobbySeatTag::_show_placeholder(Kind kind, const std::string& name, const char* role)
+{
+    _kind = kind;
+    _set_player("", -1, name);
+    _pawn.clear();
+    _placeholder.show();
+    _placeholder.set_glyph(kind == DECLINED ? "cancel" : "hourglass");
+    _crown.hide();
+    _role.set_text(role);
+    _set_pressable(false);
+    set_opacity(0.6f);
+}
+
+/// "" and no seat: only a name.
+void LobbySeatTag::_set_player(const std::string& user_id, int seat, const std::string& name)
+{
+    _user_id = user_id;
+    _ground.set_seat(seat);
+    _accent.set_color(PlayerPalette::shared().main(seat).with_alpha(seat < 0 ? 0 : 1));
+    _avatar.set_visible(seat >= 0);
+    _avatar.set_seat_id(seat);
+    _avatar.set_identity(name);
+    _avatar.set_user_id(user_id);
+    _flag.set_user_id(user_id);
+    _name.set_text(name);
+}
+
+void LobbySeatTag::_set_pressable(bool pressable)
+{
+    set_pointer_mode(pressable ? PointerMode::STOP : PointerMode::IGNORE);
+    set_focus_mode(pressable ? FocusMode::KEYBOARD : FocusMode::NONE);
+}
+
+void LobbySeatTag::_press()
+{
+    if (_kind == OCCUPIED)
+        tapped.emit(std::string(_user_id));
+    else if (_kind == EMPTY)
+        invite_tapped.emit();
+}
+
+std::string LobbySeatTag::name_text() const
+{
+    return _name.text();
+}
+
+std::string LobbySeatTag::role_text() const
+{
+    return _role.text();
+}
+
+bool LobbySeatTag::shows_crown() const
+{
+    return _crown.is_visible();
+}

@@ -1,0 +1,436 @@
+#include "game/lobby/private_lobby_screen.h"
+#include "engine/base/translation.h"
+#include "engine/scene/scenes.h"
+#include "engine/scene/tree.h"
+#include "game/display/responsive.h"
+#include "game/invitations/game_invitation_manager.h"
+#include "game/lobby/seat_pawn_view.h"
+#include "game/match/game_events.h"
+#include "game/match/game_setup.h"
+#include "game/menus/online/online_rules_info.h"
+#include "game/navigation/nav_stack.h"
+#include "game/online/match_entry.h"
+#include "game/online/network_manager.h"
+#include "game/online/player_identity.h"
+#include "game/rules/player_palette.h"
+#include "game/sound/audio_manager.h"
+#include "game/widgets/kit/elevation.h"
+#include "game/widgets/kit/narrow.h"
+#include "game/widgets/motion/button_juice.h"
+
+std::string PrivateLobbyScreen::pending_notice;
+
+static NetworkManager& _network()
+{
+    return service<NetworkManager>();
+}
+
+PrivateLobbyScreen::PrivateLobbyScreen()
+    : _layout(_content.add<ScrollView>().add<Narrow>(1080.f).add<Box>(Box::COLUMN, 10.f)),
+      _auto_start(add_part<Switch>(_auto_start_row, "AutoStartSwitch"))
+{
+    place(anchors::FULL);
+    _content.place(anchors::FULL);
+    _caption.set_translated(false);
+    _rules.set_translated(false);
+    _status.set_translated(false);
+    _status.set_wrap(true);
+    _status.set_text_align(HorizontalAlign::CENTER);
+    auto& auto_start_label = _auto_start_row.add<Label>("Lancer dès que c'est complet", "BodyS");
+    auto_start_label.set_wrap(true);
+    auto_start_label.set_horizontal(Align::FILL, 1);
+    _auto_start_row.move_child(_auto_start, -1);
+    _start.set_horizontal(Align::FILL, 1);
+    _buttons.set_vertical(Align::CENTER);
+    _buttons.set_packing(Align::CENTER);
+    _told.set_vertical(Align::CENTER);
+    _chat_panel.set_vertical(Align::FILL, 1);
+    IconCatalog::decorate_button(_start, "Lancer", "play", 24);
+    _invite.set_tooltip("Inviter des amis");
+    _top_bar.set_auto_back(false);
+    ButtonJuice::attach(*this);
+}
+
+void PrivateLobbyScreen::ready()
+{
+    AudioManager::choose(AudioManager::CLASSEMENT);
+    service<GameSetup>().mode = GameSetup::ONLINE;
+    _listen();
+    _match_id = _network().match_id;
+    if (!_match_id.empty())
+        service<GameInvitationManager>().begin_hosting(_match_id);
+    _take_state();
+    if (!_match_id.empty() && !_network().last_match_start().empty())
+        tree().defer(*this, [this] { _enter_match(); });
+    else
+        _refresh();
+    if (const std::string notice = std::exchange(pending_notice, ""); !notice.empty())
+        _notify(notice);
+    if (scenes::exists(GameChatManager::PANEL_SCENE))
+        add_child(scenes::build(GameChatManager::PANEL_SCENE));
+    Responsive::bind(this, &PrivateLobbyScreen::_lay_out);
+}
+
+void PrivateLobbyScreen::_listen()
+{
+    auto& events = service<GameEvents>();
+    events.net_lobby_state.connect(this, [this] {
+        _take_state();
+        _refresh();
+    });
+    events.net_ranked_matched.connect(this, [this] {
+        _match_id = _network().match_id;
+        _refresh();
+    });
+    events.net_match_started.connect(this, &PrivateLobbyScreen::_enter_match);
+    events.net_connection_lost.connect(this, &PrivateLobbyScreen::_lose_connection);
+    events.net_lobby_kicked.connect(this, [this] { _on_kicked(); });
+    events.net_lobby_rejected.connect(this, [this](const std::string& reason) {
+        const bool is_for_host = reason == "lobby_not_host" || reason == "lobby_not_private";
+        _notify(tr(is_for_host                     ? "Seul l'hôte du salon peut faire ça."
+                : reason == "lobby_unknown_player" ? "Ce joueur a déjà quitté le salon."
+                                                   : "Commande refusée."));
+        _refresh_controls();
+    });
+    service<GameInvitationManager>().outgoing_invitation_answered.connect(
+        this, [this](const std::string&, const std::string& user_id, const std::string& name, bool is_accepted) {
+            _on_invitation_answered(user_id, name, is_accepted);
+        });
+    _second.timeout.connect(this, [this] {
+        _countdown = std::max(0, _countdown - 1);
+        _refresh_status();
+    });
+
+    _code.copied.connect(this, [this](const std::string& told) { _notify(told); });
+    _start.pressed.connect(this, [this] {
+        _start.set_disabled(true);
+        _network().send_start_now();
+    });
+    _auto_start.toggled.connect(this, [](bool is_on) { _network().send_lobby_auto_start(is_on); });
+    _leave_button.pressed.connect(this, &PrivateLobbyScreen::confirm_leave);
+    _top_bar.back_pressed.connect(this, &PrivateLobbyScreen::confirm_leave);
+    _invite.pressed.connect(this, &PrivateLobbyScreen::_offer_invitations);
+    _invite_panel.invitations_sent.connect(this, &PrivateLobbyScreen::_refresh);
+    _invite_panel.share_requested.connect(this, [this] { _code.share(); });
+    _seat_actions.transfer_requested.connect(
+        this, [](const std::string& user_id) { _network().send_lobby_transfer_host(user_id); });
+    _seat_actions.kick_requested.connect(this, [](const std::string& user_id) { _network().send_lobby_kick(user_id); });
+    _leave_confirm.confirmed.connect(this, &PrivateLobbyScreen::_go_back);
+    _chat.expand_requested.connect(this, [] { service<GameChatManager>().toggle_panel(); });
+}
+
+/// Upright, all stands in one column; wide, the code and the chat stand beside the table.
+void PrivateLobbyScreen::_lay_out()
+{
+    constexpr float NARROW = 350;
+    const bool is_wide = Responsive::is_landscape();
+    const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
+    ScreenFrame::apply(&_content, &_top_bar, is_wide ? 12 : ScreenFrame::SCREEN_MARGIN);
+    _layout.set_direction(is_wide ? Box::ROW : Box::COLUMN);
+    _main.set_horizontal(Align::FILL, is_wide ? 1 : 0);
+    _main.set_vertical(Align::FILL, 0);
+    _side.set_vertical(Align::FILL, is_wide ? 0 : 1);
+    _side.set_minimum_size({is_wide ? (is_low ? 270.f : 340.f) : 0.f, 0});
+    if (Column& place = is_wide ? _side : _main; _code.parent() != &place)
+        _code.move_to(place, 0);
+    _chat.set_minimum_size({0, Responsive::pick(120.f, 96.f)});
+    if (Box& place = is_wide ? _top_bar.actions() : _buttons; _leave_button.parent() != &place)
+        _leave_button.move_to(place, 0);
+    _buttons.set_direction(size().x < NARROW ? Box::COLUMN : Box::ROW);
+    _choices.set_direction(is_wide ? Box::ROW : Box::COLUMN);
+    _told.set_horizontal(Align::FILL, is_wide ? 1 : 0);
+    _captions.set_visible(!is_wide);
+    _seats.set_columns(is_low || _capacity() < 4 ? _capacity() : 2);
+    static_cast<Control*>(_seats.parent())->set_vertical(Align::FILL, is_wide ? 1 : 0);
+    Elevation::apply(_code, "Surface2", 1);
+    Elevation::apply(_decisions, "Surface2", 2);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// What is known of the room
+
+bool PrivateLobbyScreen::_is_searching() const
+{
+    return _network().match_id.empty() && _network().is_searching_ranked();
+}
+
+/// Until the back end has told of the room, by the way that has led here.
+bool PrivateLobbyScreen::_is_private() const
+{
+    if (!_lobby.mode.empty())
+        return _lobby.mode == LobbyState::MODE_PRIVATE;
+    const auto kind = _network().match_kind;
+    return kind == OnlineMatchType::PRIVATE || (kind == OnlineMatchType::UNKNOWN && !_network().is_searching_ranked());
+}
+
+bool PrivateLobbyScreen::_is_host() const
+{
+    return _is_private() && _lobby.is_host(_network().get_user_id());
+}
+
+int PrivateLobbyScreen::_capacity() const
+{
+    if (!_lobby.empty)
+        return _lobby.target_size;
+    const int size = _is_searching() ? _network().ranked_party_size : service<GameSetup>().player_count;
+    return size > 0 ? std::clamp(size, 2, 4) : 4;
+}
+
+bool PrivateLobbyScreen::_can_invite() const
+{
+    return _is_private() && !_network().match_id.empty() && !_lobby.is_full() && !_is_kicked && !_is_lost;
+}
+
+std::string PrivateLobbyScreen::_name_of(const std::string& user_id)
+{
+    auto& identity = service<PlayerIdentity>();
+    const std::string told = _lobby.name_of(user_id), club = _lobby.club_tag_of(user_id);
+    identity.remember(user_id, told);
+    const std::string name = identity.resolve(user_id, told);
+    return club.empty() ? name : "[" + club + "] " + name;
+}
+
+std::string PrivateLobbyScreen::_status_text() const
+{
+    const int count = _lobby.player_count, size = _lobby.target_size;
+    if (_is_kicked)
+        return tr("L'hôte t'a retiré du salon.");
+    if (_is_lost)
+        return tr("Connexion perdue.");
+    if (!_notice.empty())
+        return _notice;
+    if (_is_searching())
+        return tr("Recherche d'adversaires de ton niveau…");
+    if (_lobby.empty)
+        return tr("Connexion au salon…");
+    if (_countdown >= 0)
+        return tr("La partie démarre dans %d…", _countdown);
+    if (!_is_private())
+        return tr("Recherche d'adversaires — %d/%d", count, size);
+    if (!_is_host())
+        return _lobby.is_full() ? tr("Salon complet — en attente de l'hôte.")
+                                : tr("En attente de l'hôte — %d/%d joueurs", count, size);
+    if (count < 2)
+        return tr("Il faut être au moins deux pour lancer la partie.");
+    return _lobby.is_full() ? tr("Salon complet — lance quand tu es prêt.")
+                            : tr("%d/%d joueurs — lance quand tu veux.", count, size);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Showing it
+
+void PrivateLobbyScreen::_take_state()
+{
+    _lobby = LobbyState::from_payload(_network().last_lobby_state);
+    _countdown = _lobby.countdown_sec;
+    _countdown >= 0 ? _second.start(1, true) : _second.stop();
+}
+
+void PrivateLobbyScreen::_refresh()
+{
+    const bool is_ranked =
+        _lobby.mode == LobbyState::MODE_RANKED || _network().match_kind == OnlineMatchType::RANKED || _is_searching();
+    _top_bar.set_title(_is_private() ? "Salon privé" : is_ranked ? "Partie classée" : "Partie rapide");
+    _code.set_code(_is_private() ? _network().private_match_code : "");
+    std::string rules = tr("%s · %d joueurs", OnlineRulesInfo::summary_text(), _capacity());
+    if (const Json stake = _network().get_match_stake(); !stake.empty())
+        rules += "\n"
+            + tr("%s · Mise %d · Pot %d pièces", text_in(stake, "name", tr("Table à mise")), int_in(stake, "amount"),
+                int_in(stake, "payout"));
+    _rules.set_text(rules);
+    _caption.set_text(tr("JOUEURS · %d/%d", _lobby.player_count, _capacity()));
+    _refresh_seats();
+    _announce_changes();
+    _refresh_status();
+    _refresh_controls();
+    _chat.set_available(!_is_searching());
+    if (_invite_panel.is_open())
+        _invite_panel.refresh(_lobby);
+}
+
+void PrivateLobbyScreen::_refresh_seats()
+{
+    const auto capacity = std::size_t(_capacity());
+    while (_tags.size() < capacity) {
+        LobbySeatTag* tag = _tags.emplace_back(&_seats.add<LobbySeatTag>());
+        tag->set_horizontal(Align::FILL, 1);
+        tag->set_vertical(Align::FILL, 1);
+        tag->tapped.connect(this, &PrivateLobbyScreen::_offer_actions);
+        tag->invite_tapped.connect(this, &PrivateLobbyScreen::_offer_invitations);
+    }
+    while (_tags.size() > capacity) {
+        _tags.back()->queue_free();
+        _tags.pop_back();
+    }
+    std::vector<std::string> invited;
+    if (_is_private())
+        for (const auto& invitation : service<GameInvitationManager>().get_outgoing())
+            if (invitation.status != "DECLINED")
+                invited.push_back(invitation.user_name);
+    std::map<std::string, Color> colors;
+    for (std::size_t i = 0; i < capacity; i++) {
+        const std::size_t place = i - _lobby.occupants.size();
+        if (i < _lobby.occupants.size()) {
+            const std::string& id = _lobby.occupants[i];
+            const bool is_me = service<PlayerIdentity>().is_me(id);
+            const bool is_new = _has_announced && std::ranges::find(_former_occupants, id) == _former_occupants.end();
+            const int seat = _lobby.projected_seat(id);
+            _names[id] = _name_of(id);
+            colors[id] = PlayerPalette::shared().light(seat);
+            _tags[i]->show_occupied({id, seat, _names[id], _lobby.skin_of(id), _lobby.is_host(id), is_me,
+                                        _is_host() && !is_me && !_is_kicked && !_is_lost},
+                is_new);
+        } else if (place < invited.size())
+            _tags[i]->show_pending(invited[place]);
+        else
+            _tags[i]->show_empty(_can_invite());
+    }
+    _chat.set_name_colors(std::move(colors));
+    _lay_out();
+}
+
+/// Who was here already when the player came is no news to him.
+void PrivateLobbyScreen::_announce_changes()
+{
+    if (_lobby.empty)
+        return;
+    const auto& identity = service<PlayerIdentity>();
+    const auto is_among = [](const std::vector<std::string>& ids, const std::string& id) {
+        return std::ranges::find(ids, id) != ids.end();
+    };
+    const auto former = std::exchange(_former_occupants, _lobby.occupants);
+    const std::string former_host = std::exchange(_former_host, _lobby.host_user_id);
+    if (!std::exchange(_has_announced, true))
+        return;
+    for (const std::string& id : _lobby.occupants)
+        if (!is_among(former, id) && !identity.is_me(id))
+            _chat.add_system_line(tr("%s a rejoint le salon.", _names[id]));
+    for (const std::string& id : former)
+        if (!is_among(_lobby.occupants, id) && !identity.is_me(id))
+            _chat.add_system_line(tr("%s a quitté le salon.", _names.contains(id) ? _names[id] : tr("Un joueur")));
+    if (former_host.empty() || !_lobby.has_host() || former_host == _lobby.host_user_id)
+        return;
+    const std::string told = _is_host() ? tr("Tu es maintenant l'hôte du salon.")
+                                        : tr("%s est maintenant l'hôte.", _name_of(_lobby.host_user_id));
+    _chat.add_system_line(told);
+    _notify(told);
+}
+
+void PrivateLobbyScreen::_refresh_status()
+{
+    _status.set_text(_status_text());
+}
+
+Task<> PrivateLobbyScreen::_notify(std::string text)
+{
+    const auto showing = _notices.begin();
+    _notice = text;
+    _refresh_status();
+    co_await seconds(NOTICE_SECONDS);
+    if (!showing.is_current())
+        co_return;
+    _notice.clear();
+    _refresh_status();
+}
+
+void PrivateLobbyScreen::_refresh_controls()
+{
+    const bool is_off = _is_kicked || _is_lost;
+    const bool is_enough = _lobby.player_count >= 2;
+    _start.set_visible(_is_host());
+    _start.set_disabled(is_off || !is_enough);
+    _start.set_tooltip(is_enough ? "" : "Il faut être au moins deux pour lancer la partie.");
+    _auto_start_row.set_visible(_is_host());
+    _auto_start.set_on(_lobby.auto_start);
+    _auto_start.set_disabled(is_off);
+    _invite.set_visible(_is_private());
+    _invite.set_disabled(!_can_invite());
+    _leave_button.set_text(_is_private() ? "Quitter le salon" : "Quitter");
+
+    const bool must_confirm = _is_private() && !_is_leaving_for_match && !is_off && _countdown < 0;
+    if (must_confirm)
+        join_group(NavStack::CONFIRM_GROUP);
+    else
+        leave_group(NavStack::CONFIRM_GROUP);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// What happens
+
+void PrivateLobbyScreen::_offer_invitations()
+{
+    if (_can_invite())
+        _invite_panel.open_for(_lobby);
+}
+
+void PrivateLobbyScreen::_offer_actions(const std::string& user_id)
+{
+    if (_is_host() && !_is_kicked && !service<PlayerIdentity>().is_me(user_id))
+        _seat_actions.open(user_id, _names[user_id]);
+}
+
+void PrivateLobbyScreen::_on_invitation_answered(const std::string& user_id, std::string name, bool is_accepted)
+{
+    if (name.empty() && !user_id.empty())
+        name = service<PlayerIdentity>().resolve(user_id);
+    if (!is_accepted && !name.empty())
+        _notify(tr("%s a refusé l'invitation.", name));
+    _refresh_seats();
+    if (_invite_panel.is_open())
+        _invite_panel.refresh(_lobby);
+}
+
+Task<> PrivateLobbyScreen::_on_kicked()
+{
+    if (std::exchange(_is_kicked, true))
+        co_return;
+    _countdown = -1;
+    _second.stop();
+    _refresh();
+    co_await seconds(KICKED_LEAVE_DELAY_SECONDS);
+    if (!_is_leaving_for_match)
+        _go_back();
+}
+
+void PrivateLobbyScreen::_lose_connection()
+{
+    _is_lost = true;
+    _countdown = -1;
+    _second.stop();
+    _refresh();
+}
+
+void PrivateLobbyScreen::_enter_match()
+{
+    if (std::exchange(_is_leaving_for_match, true))
+        return;
+    _refresh_controls();
+    MatchEntry::enter_started_match();
+}
+
+void PrivateLobbyScreen::confirm_leave()
+{
+    if (is_in_group(NavStack::CONFIRM_GROUP))
+        _leave_confirm.open(_is_host(), _lobby.player_count <= 1);
+    else
+        _go_back();
+}
+
+void PrivateLobbyScreen::_go_back()
+{
+    _leave_button.set_disabled(true);
+    service<NavStack>().back();
+}
+
+/// Unless the match begins, leaving the room means leaving the others. Whoever goes because he is expected in another
+/// room is there already.
+void PrivateLobbyScreen::leave()
+{
+    if (_is_leaving_for_match)
+        return;
+    _network().cancel_ranked_queue_async();
+    if (!_network().match_id.empty() && _network().match_id != _match_id)
+        return;
+    service<GameInvitationManager>().clear_outgoing();
+    _network().leave_match_async();
+}

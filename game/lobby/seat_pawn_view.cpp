@@ -1,0 +1,79 @@
+#include "game/lobby/seat_pawn_view.h"
+#include "engine/scene/scenes.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/interface.h"
+#include "game/board/pawns/pawn_looks.h"
+#include "game/board/pawns/pawn_skin_look.h"
+#include "game/widgets/motion/motion.h"
+#include <glm/trigonometric.hpp>
+
+SeatPawnView::SeatPawnView()
+{
+    // From above, as one looks at a table: the sign on the pawn's head tells that it turns.
+    Camera& eye = *world()->camera();
+    eye.set_position({0, 1.12f, 1.2f});
+    eye.look_at({0, 0.31f, 0});
+    _next_picture.timeout.connect(this, &SeatPawnView::_turn);
+}
+
+void SeatPawnView::show_pawn(int seat, const std::string& skin_id, bool animate)
+{
+    const std::string key = fmt::format("{}|{}", seat, skin_id);
+    if (std::exchange(_key, key) == key)
+        return;
+    auto pawn = scenes::build(PawnLooks::SCENES[std::size_t(seat)]);
+    auto& look = static_cast<Node3D&>(*pawn);
+    auto* skins = skin_id.empty() ? nullptr : find_service<PawnSkins>();
+    if (const PawnSkin skin = skins ? skins->skin(skin_id) : PawnSkin(); skin.mesh) {
+        MeshInstance& body = *PawnFigure::find_mesh_instance(look);
+        body.set_mesh(skin.mesh);
+        body.set_surface_material(
+            0, PawnSkinLook::camp_surface_material(*skin.mesh, service<PawnLooks>().material(seat)));
+        body.set_surface_material(1, skin.accent);
+    }
+    stand_up(std::unique_ptr<Node3D>(static_cast<Node3D*>(pawn.release())), seat);
+    _pop_in.kill();
+    mount().set_scale(1);
+    mount().set_rotation({0, glm::radians(REST_YAW_DEGREES), 0});
+    _degrees_left = 0;
+    wake();
+    if (!animate || !Motion::loops())
+        return;
+    mount().set_scale(0.05f);
+    _pop_in = tween(mount()).scale(1).over(POP_IN_SECONDS).curve(BACK_OUT);
+}
+
+void SeatPawnView::clear()
+{
+    _key.clear();
+    _next_picture.stop();
+    _pop_in.kill();
+    remove();
+}
+
+void SeatPawnView::wake()
+{
+    if (!has_pawn() || !Motion::loops())
+        return;
+    _degrees_left = 360 * TURNS + std::fmod(_degrees_left, 360); // so that it ends facing the player
+    if (!_next_picture.is_running()) {
+        _turning_since = tree().clock().microseconds();
+        _turn();
+    }
+}
+
+/// The next picture is made when the pawn has turned so far that it can be seen.
+void SeatPawnView::_turn()
+{
+    constexpr float STEP = 1.25f; // pixels
+    constexpr double SHORTEST = 1.0 / 30, LONGEST = 0.12;
+    const std::int64_t now = tree().clock().microseconds();
+    const double turned = double(now - std::exchange(_turning_since, now)) / 1e6 * SPIN_DEGREES_PER_SECOND;
+    _degrees_left = Motion::loops() ? std::max(0.0, _degrees_left - turned) : 0;
+    mount().set_rotation({0, glm::radians(REST_YAW_DEGREES - float(_degrees_left)), 0});
+    if (_degrees_left == 0)
+        return;
+    const float radius = size().y * interface().pixels_per_unit() / 8; // of the sign on its head
+    const float speed = glm::radians(SPIN_DEGREES_PER_SECOND) * std::max(radius, 1.f);
+    _next_picture.start(std::clamp(double(STEP / speed), SHORTEST, LONGEST));
+}

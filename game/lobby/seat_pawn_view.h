@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/scene/timer.h"
+#include "game/board/gestures/seat_gestures.h"
+#include "game/board/pawns/pawn_portrait.h"
+
+/// What pawns wear, by the ids that the back end tells. Provided by the shop; until then they are plain.
+class PawnSkins {
+public:
+    /// Without a mesh when that is no skin.
+    virtual PawnSkin skin(const std::string& item_id) = 0;
+
+protected:
+    ~PawnSkins() = default;
+};
+
+/// A player's pawn at the table. It shows itself from all sides when it comes, and whenever something happens; then it
+/// rests, and costs nothing.
+class SeatPawnView : public PawnPortrait {
+public:
+    static constexpr float SPIN_DEGREES_PER_SECOND = 26, REST_YAW_DEGREES = -28;
+    static constexpr double POP_IN_SECONDS = 0.42;
+    static constexpr int TURNS = 2; ///< before it rests
+
+    SeatPawnView();
+    /// As that seat's pawns are in that skin; nothing happens when it is there already. `animate`: it has just come.
+    void show_pawn(int seat, const std::string& skin_id = "", bool animate = false);
+    void clear();
+    const std::string& shown_key() const { return _key; }
+    /// Turns again.
+    void wake();
+
+private:
+    void _turn();
+
+    std::string _key;
+    Timer _next_picture;
+    std::int64_t _turning_since = 0; ///< by the clock, in microseconds
+    double _degrees_left = 0;
+    Tween _pop_in;
+};

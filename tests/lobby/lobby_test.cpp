@@ -1,0 +1,112 @@
+#include "game/lobby/seat_pawn_view.h"
+#include "tests/lobby/company.h"
+
+TEST_F(Company, MeetsTalksAndPlays)
+{
+    meet(3);
+    Home &zoe = *homes[0], &naim = *homes[1], &ines = *homes[2];
+    ASSERT_TRUE(zoe.room() && naim.room() && ines.room());
+    EXPECT_EQ(zoe.status(), "3/4 joueurs — lance quand tu veux.");
+    EXPECT_EQ(naim.status(), "En attente de l'hôte — 3/4 joueurs");
+    EXPECT_EQ(zoe.seats().size(), 4u);
+    EXPECT_EQ(zoe.seats()[1]->name_text(), "Naïm");
+    EXPECT_EQ(zoe.seats()[0]->role_text(), "Hôte · toi");
+    EXPECT_EQ(zoe.seats()[3]->role_text(), LobbySeatTag::EMPTY_INVITE_TEXT);
+    EXPECT_EQ(zoe.chat(), "Naïm a rejoint le salon.\nInès a rejoint le salon.\n");
+    EXPECT_EQ(ines.chat(), "") << "who was there before is no news";
+
+    naim.part<TextField>("ChatInput").set_text("  Coucou ! ");
+    naim.part<TextField>("ChatInput").changed.emit("");
+    press(naim, "ChatSend");
+    for (const auto& home : homes)
+        EXPECT_TRUE(home->chat().ends_with("Naïm  Coucou !\n")) << home->chat();
+
+    press(zoe, "CopyCodeButton");
+    EXPECT_EQ(zoe.device.clipboard(), zoe.manager->private_match_code);
+    EXPECT_EQ(zoe.status(), "Code copié !");
+
+    for (const auto& home : homes)
+        home->nav->simulated = true;
+    press(zoe, "StartButton");
+    for (const auto& home : homes) {
+        EXPECT_EQ(home->nav->simulated_scene, NavStack::MATCH_SCENE);
+        EXPECT_EQ(home->setup->player_count, 3);
+        EXPECT_FALSE(home->manager->match_id.empty());
+    }
+}
+
+TEST_F(Company, ObeysItsHost)
+{
+    meet(3);
+    Home &zoe = *homes[0], &naim = *homes[1], &ines = *homes[2];
+    const std::string code = zoe.manager->private_match_code;
+    EXPECT_EQ(naim.seats()[0]->pointer_mode(), PointerMode::IGNORE) << "he can do nothing about the host";
+    press(zoe, *zoe.seats()[1]);
+    press(zoe, "TransferButton");
+    EXPECT_EQ(naim.status(), "Tu es maintenant l'hôte du salon.");
+    EXPECT_TRUE(naim.part("StartButton").is_visible());
+    EXPECT_FALSE(zoe.part("StartButton").is_visible());
+    EXPECT_TRUE(ines.chat().ends_with("Naïm est maintenant l'hôte.\n"));
+
+    press(naim, *naim.seats()[2]);
+    press(naim, "RemoveButton");
+    naim.tree.make_current();
+    naim.nav->back_requested();
+    run(0.5);
+    EXPECT_TRUE(naim.part("TransferButton").is_shown()) << "back from the question";
+    press(naim, "RemoveButton");
+    press(naim, "ConfirmButton");
+    EXPECT_EQ(ines.status(), "L'hôte t'a retiré du salon.");
+    EXPECT_EQ(naim.seats()[2]->kind(), LobbySeatTag::EMPTY);
+    run(3);
+    ASSERT_FALSE(ines.room());
+    join(ines, code);
+    EXPECT_EQ(ines.status(), "L'hôte t'a retiré de ce salon.");
+
+    press(naim, "LeaveButton");
+    EXPECT_TRUE(naim.room()) << "he is asked first";
+    press(naim, *naim.room()->all<LeaveLobbyConfirmModal>()[0]->primary_button());
+    run(1);
+    EXPECT_FALSE(naim.room());
+    EXPECT_EQ(naim.manager->match_id, "");
+    EXPECT_TRUE(zoe.part("StartButton").is_visible());
+    EXPECT_TRUE(zoe.part<Button>("StartButton").is_disabled()) << "she is alone";
+}
+
+TEST_F(Company, SeesWhenTheLineIsLost)
+{
+    meet(2);
+    Home &zoe = *homes[0], &naim = *homes[1];
+    naim.network->end_sockets();
+    run(0.5);
+    EXPECT_EQ(naim.status(), "Connexion perdue.");
+    EXPECT_EQ(zoe.seats()[1]->kind(), LobbySeatTag::EMPTY);
+    run(5);
+    EXPECT_EQ(naim.status(), "Connexion perdue.") << "until he goes";
+    press(naim, "LeaveButton");
+    run(3);
+    ASSERT_FALSE(naim.room());
+    join(naim, zoe.manager->private_match_code);
+    EXPECT_TRUE(naim.room()) << "by the code he is back";
+}
+
+TEST_F(Company, FitsEveryScreenAndRestsWhenNothingHappens)
+{
+    meet(3);
+    Home& zoe = *homes[0];
+    for (const Vec2 window : {Vec2(320, 568), {390, 844}, {844, 390}}) {
+        zoe.tree.make_current();
+        zoe.hold(window);
+        for (const char* name : {"RoomCode", "Seats", "StatusLabel", "StartButton", "LeaveButton", "ChatInput"}) {
+            const Rect place = zoe.part(name).interface_rect();
+            EXPECT_TRUE(place.position.x >= 0 && place.end().x <= zoe.metrics->viewport_size.x) << name << window.x;
+        }
+    }
+    const auto turned = [&] { return zoe.seats()[0]->pawn_view().world()->find<Node3D>("Mount")->rotation().y; };
+    for (const bool is_new : {true, false}) {
+        const float before = turned();
+        run(1);
+        EXPECT_EQ(turned() != before, is_new);
+        run(30);
+    }
+}
