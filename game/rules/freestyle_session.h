@@ -62,8 +62,8 @@ public:
     virtual Json preview(const ItemTurn& turn, int slot, int target) const { return Json::object(); }
     /// Those that could make a move possible.
     virtual std::vector<int> rescue_slots(const ItemTurn& turn) const { return {}; }
-    virtual ItemResult activate(
-        const ItemTurn& turn, int slot, int target, int second_target, PawnList& pawns, DicePool& dice_pool)
+    /// Changes the dice at most; pawns are moved by landings alone.
+    virtual ItemResult activate(const ItemTurn& turn, int slot, int target, int second_target, DicePool& dice_pool)
     {
         return {.reason = "empty_slot"};
     }
@@ -86,7 +86,7 @@ public:
         int to_ring = -1;
     };
     virtual std::optional<Choice> pending_choice() const { return {}; }
-    virtual std::optional<Portal> pending_portal() const { return {}; }
+    virtual std::optional<Portal> pending_portal(const PawnList& pawns) const { return {}; }
     /// `action`: "replace" what is in the slot, or "refuse".
     virtual ItemResult resolve_choice(std::string_view action, int slot) { return {.reason = "no_choice_pending"}; }
     virtual ItemResult resolve_portal(bool traverse, PawnList& pawns) { return {.reason = "no_portal_pending"}; }

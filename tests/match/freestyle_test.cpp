@@ -42,7 +42,7 @@ public:
     {
         return check_activation(turn, 0).empty() ? std::vector{0} : std::vector<int>();
     }
-    ItemResult activate(const ItemTurn&, int, int, int, PawnList&, DicePool& dice_pool) override
+    ItemResult activate(const ItemTurn&, int, int, int, DicePool& dice_pool) override
     {
         is_item_spent = true;
         for (Die& die : dice_pool)
@@ -55,7 +55,7 @@ public:
     }
 
     std::optional<Choice> pending_choice() const override { return _choice; }
-    std::optional<Portal> pending_portal() const override { return _portal; }
+    std::optional<Portal> pending_portal(const PawnList&) const override { return _portal; }
     ItemResult resolve_choice(std::string_view action, int) override
     {
         _choice.reset();

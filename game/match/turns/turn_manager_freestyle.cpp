@@ -136,7 +136,7 @@ Task<> TurnManager::_follow_after_answers()
             co_await _question_answered;
     }
     if (match.is_current() && _portal_question && co_await all_shown()) {
-        if (const auto portal = _freestyle->pending_portal())
+        if (const auto portal = _freestyle->pending_portal(_board->all_pawns))
             _ask_about_portal(_events, *portal, *_board);
         else
             _portal_question = false;
@@ -167,7 +167,7 @@ bool TurnManager::freestyle_resolve_pickup(std::string_view action, int slot)
 
 bool TurnManager::freestyle_resolve_portal(bool traverse)
 {
-    const auto portal = _freestyle && _board ? _freestyle->pending_portal() : std::nullopt;
+    const auto portal = _freestyle && _board ? _freestyle->pending_portal(_board->all_pawns) : std::nullopt;
     const Pawn* pawn = portal ? _board->get_pawn_by_id(portal->pawn_id) : nullptr;
     if (!pawn)
         return false;
@@ -191,8 +191,8 @@ void TurnManager::_answer_for_player()
         const int slot = _freestyle->choose_replacement(choice->seat, choice->item_id);
         freestyle_resolve_pickup(slot < 0 ? "refuse" : "replace", slot);
     }
-    const auto portal = _portal_question ? _freestyle->pending_portal() : std::nullopt;
-    if (const Pawn* pawn = portal && _board ? _board->get_pawn_by_id(portal->pawn_id) : nullptr)
+    const auto portal = _portal_question && _board ? _freestyle->pending_portal(_board->all_pawns) : std::nullopt;
+    if (const Pawn* pawn = portal ? _board->get_pawn_by_id(portal->pawn_id) : nullptr)
         freestyle_resolve_portal(_freestyle->choose_portal_traverse(*pawn, _board->all_pawns, _rules));
 }
 
@@ -265,8 +265,7 @@ ItemResult TurnManager::freestyle_activate(int slot, int target, bool by_ai, int
         _server().send_item_activate(slot, target, second_target);
         return _await_item_answer();
     }
-    const ItemResult result =
-        _freestyle->activate(item_turn(), slot, target, second_target, _board->all_pawns, _turn.pool);
+    const ItemResult result = _freestyle->activate(item_turn(), slot, target, second_target, _turn.pool);
     if (!result.ok)
         return result;
     _announce_items(result.events, false);

@@ -1,0 +1,3 @@
+#include "game/arsenal/open.h"
+
+void open_arsenal(Tree&) { }

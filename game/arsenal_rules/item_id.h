@@ -1,0 +1,34 @@
+#pragma once
+#include <algorithm>
+#include <array>
+#include <cstdint>
+#include <string_view>
+
+/// The items of the arsenal. Files and messages carry their names; devices on the board go by the item that placed
+/// them.
+enum class ItemId : std::int8_t {
+    NONE, ///< an empty slot
+    MINE,
+    TURBO,
+    REVERSER,
+    SHIELD,
+    RESSORT, ///< a spring: pushes opponents back
+    TREMPLIN, ///< a springboard: pushes anybody forward
+    PORTAILS, ///< a pair of portals
+    GLACE, ///< ice: freezes opponents who land on it
+    GEL, ///< freezes an opponent nearby
+    UNKNOWN, ///< of another version of the game; nobody can use it here
+};
+
+inline constexpr std::array<std::string_view, 10> ITEM_NAMES{
+    "", "mine", "turbo", "reverser", "shield", "ressort", "tremplin", "portails", "glace", "gel"};
+
+/// Empty for no item, "?" for an unknown one.
+constexpr std::string_view name_of(ItemId item)
+{
+    return std::size_t(item) < ITEM_NAMES.size() ? ITEM_NAMES[std::size_t(item)] : "?";
+}
+constexpr ItemId item_named(std::string_view name)
+{
+    return ItemId(std::ranges::find(ITEM_NAMES, name) - ITEM_NAMES.begin());
+}
