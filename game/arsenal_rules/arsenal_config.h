@@ -30,4 +30,7 @@ struct ArsenalConfig {
     Json to_dict() const;
     /// What is wrong, for whoever edits the record; empty when all is well.
     std::vector<std::string> validate() const;
+
+private:
+    void _take_boxes(ArsenalConfig wanted);
 };

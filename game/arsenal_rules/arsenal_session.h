@@ -4,6 +4,7 @@
 #include "game/arsenal_rules/item_inventory.h"
 #include "game/arsenal_rules/pawn_effects.h"
 #include "game/rules/freestyle_session.h"
+#include "game/rules/freestyle_variant.h"
 #include "game/rules/rule_engine.h"
 
 /// One match of the arsenal: who carries what, what lies on the ring, what has been done to pawns. A copy is a match of
@@ -63,16 +64,22 @@ public:
     ItemResult resolve_portal(bool traverse, PawnList& pawns) override;
 
     // Computer players: see ArsenalAi.
-    std::optional<Activation> choose_activation(const ItemTurn& turn, AiDifficulty difficulty) override;
-    bool choose_portal_traverse(const Pawn& pawn, const PawnList& pawns, const MatchRules& rules) override;
-    int choose_replacement(int seat, const std::string& item_id) override;
+    std::optional<Activation> choose_activation(
+        const ItemTurn& turn, AiDifficulty difficulty, Random& random) const override;
+    bool choose_portal_traverse(const Pawn& pawn, const PawnList& pawns, const MatchRules& rules) const override;
+    int choose_replacement(int seat, const std::string& item_id) const override;
 
 private:
-    const ItemDefinition* _definition_at(int seat, int slot) const;
+    bool _is_asking() const { return _pending_choice || _portal_pawn_id >= 0; }
     ItemId _draw();
+    void _grant(int seat, ItemId item, const char* source, Json& events);
+
+    // arsenal_session_landing.cpp
     void _meet_mine(Pawn& pawn, int ring_index, const MatchRules& rules, Json& events);
     void _meet_device(Pawn& pawn, int ring_index, PawnList& pawns, const MatchRules& rules, Json& events);
     void _push(Pawn& pawn, ItemId kind, int steps, PawnList& pawns, const MatchRules& rules, Json& events);
+    std::string_view _portal_obstacle(const Pawn& pawn, int to_ring, const PawnList& pawns) const;
+    void _offer_portal(const Pawn& pawn, const BoardObjects::Device& portals, const PawnList& pawns, Json& events);
     void _open_box(int seat, int ring_index, Json& events);
 
     Seats _active_seats;

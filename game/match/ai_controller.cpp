@@ -87,7 +87,7 @@ bool AiController::_use_item()
     if (!session || !_turns->board_manager())
         return false;
     const auto choice =
-        session->choose_activation(_turns->item_turn(), _setup->difficulty_for(_turns->active_player()));
+        session->choose_activation(_turns->item_turn(), _setup->difficulty_for(_turns->active_player()), _random);
     return choice && _turns->freestyle_activate(choice->slot, choice->target, true, choice->second_target).ok;
 }
 

@@ -97,13 +97,17 @@ public:
         int target = -1;
         int second_target = -1;
     };
-    virtual std::optional<Activation> choose_activation(const ItemTurn& turn, AiDifficulty difficulty) { return {}; }
-    virtual bool choose_portal_traverse(const Pawn& pawn, const PawnList& pawns, const MatchRules& rules)
+    virtual std::optional<Activation> choose_activation(
+        const ItemTurn& turn, AiDifficulty difficulty, Random& random) const
+    {
+        return {};
+    }
+    virtual bool choose_portal_traverse(const Pawn& pawn, const PawnList& pawns, const MatchRules& rules) const
     {
         return false;
     }
     /// The slot to give up, -1 to refuse the item.
-    virtual int choose_replacement(int seat, const std::string& item_id) { return -1; }
+    virtual int choose_replacement(int seat, const std::string& item_id) const { return -1; }
 };
 
 /// Makes the sessions of variants. The room of a variant provides it as a service.

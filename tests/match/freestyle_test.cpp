@@ -49,7 +49,7 @@ public:
             die = {die.id, die.value * 2, true};
         return {.ok = true, .events = Json::array({{{"type", "dice_boosted"}}})};
     }
-    std::optional<Activation> choose_activation(const ItemTurn& turn, AiDifficulty) override
+    std::optional<Activation> choose_activation(const ItemTurn& turn, AiDifficulty, Random&) const override
     {
         return check_activation(turn, 0).empty() ? std::optional(Activation{0}) : std::nullopt;
     }
@@ -71,7 +71,7 @@ public:
             .events = Json::array({{{"type", "portal_traversed"}, {"pawn_id", pawn.id}, {"player", pawn.player},
                 {"from_progress", from}, {"to_progress", pawn.progress}}})};
     }
-    bool choose_portal_traverse(const Pawn&, const PawnList&, const MatchRules&) override { return true; }
+    bool choose_portal_traverse(const Pawn&, const PawnList&, const MatchRules&) const override { return true; }
 
 private:
     std::optional<Choice> _choice;
