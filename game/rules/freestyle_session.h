@@ -91,6 +91,9 @@ public:
     virtual ItemResult resolve_choice(std::string_view action, int slot) { return {.reason = "no_choice_pending"}; }
     virtual ItemResult resolve_portal(bool traverse, PawnList& pawns) { return {.reason = "no_portal_pending"}; }
 
+    /// Answers whatever is pending as a computer player would, and returns what came of it.
+    Json answer_for_computer(PawnList& pawns, const MatchRules& rules);
+
     // What a computer player does
     struct Activation {
         int slot = -1;

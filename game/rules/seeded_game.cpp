@@ -1,26 +1,41 @@
 #include "game/rules/seeded_game.h"
 
-SeededGame::SeededGame(
-    const MatchRules& rules, const Seats& seats, const Difficulties& difficulties, std::uint64_t seed)
+SeededGame::SeededGame(const MatchRules& rules, const Seats& seats, const Difficulties& difficulties,
+    std::uint64_t seed, FreestyleSession* variant)
     : _rules(rules),
       _difficulties(difficulties),
       _random(seed),
       _seats(seats),
       _ranking{seats, {}},
-      _turn{.seat = seats[0]}
+      _turn{.seat = seats[0]},
+      _variant(variant)
 {
     for (const int seat : seats)
         for (const Pawn& pawn : BoardConfig::create_player_pawns(seat, seat * BoardConfig::PAWNS_PER_PLAYER))
             _pawns.add(pawn);
+    if (!_variant)
+        return;
+    _variant->start(seats, int(seed & 0x7FFFFFFF));
+    _rules.move_modifiers = _variant->get_move_modifiers();
 }
 
 GameOutcome SeededGame::play()
 {
+    _begin_turn(_turn.seat);
     while (!_is_over) {
         _take_turn();
-        _turn.begin(_ranking.next_after(_turn.seat, _seats));
+        if (_variant)
+            _variant->end_turn(_turn.seat);
+        _begin_turn(_ranking.next_after(_turn.seat, _seats));
     }
     return _outcome;
+}
+
+void SeededGame::_begin_turn(int seat)
+{
+    _turn.begin(seat);
+    if (_variant)
+        _variant->begin_turn(seat);
 }
 
 int SeededGame::wins_in_thousand(AiDifficulty player, AiDifficulty opponent, const MatchRules& rules)
@@ -50,6 +65,7 @@ void SeededGame::_take_turn()
 bool SeededGame::_roll()
 {
     for (;;) {
+        _use_item(FreestyleSession::PHASE_PRE_ROLL);
         _outcome.rolls++;
         DieValues roll;
         for (int i = 0; i < int(_rules.dice_count); i++)
@@ -67,6 +83,7 @@ bool SeededGame::_roll()
 void SeededGame::_play_dice()
 {
     while (!_turn.pool.empty() && !_is_over) {
+        while (_use_item(FreestyleSession::PHASE_SELECTION)) { }
         const SeatTurn options(_turn.seat, _pawns, _turn.locked_pawn_ids, _turn.double_six_active, _rules);
         const auto choice = AiStrategy::choose_die_and_pawn(_difficulties[_turn.seat], options, _turn.pool, _random);
         if (!choice)
@@ -86,12 +103,35 @@ void SeededGame::_play(Pawn& pawn, const DieChoicePlan& plan)
     _note(pawn.id);
     _note(move.new_progress);
     _note(move.captured_pawn);
+    if (_variant)
+        _land(pawn);
     if (!move.finishes || !RuleEngine::has_player_won(_turn.seat, _pawns))
         return;
     release_hostages_of_finisher(_turn.seat, _pawns, _rules);
     const FinishVerdict verdict = _ranking.rank(_turn.seat, _rules);
     _is_over = verdict.game_over;
     _outcome.ranking = verdict.ranking;
+    if (_variant) {
+        _variant->seat_finished(_turn.seat);
+        _variant->set_active_seats(_ranking.remaining_players);
+    }
+}
+
+// A variant
+
+bool SeededGame::_use_item(std::string_view phase)
+{
+    if (!_variant)
+        return false;
+    const ItemTurn turn{_turn.seat, phase, _pawns, _turn.pool, _turn.locked_pawn_ids, _rules};
+    const auto choice = _variant->choose_activation(turn, _difficulties[_turn.seat], _random);
+    return choice && _variant->activate(turn, choice->slot, choice->target, choice->second_target, _turn.pool).ok;
+}
+
+void SeededGame::_land(Pawn& pawn)
+{
+    _variant->on_pawn_landed(pawn, _pawns, _rules);
+    _variant->answer_for_computer(_pawns, _rules);
 }
 
 /// Folds one more fact of the game into its signature.

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/rules/ai_strategy.h"
+#include "game/rules/freestyle_session.h"
 #include "game/rules/turn.h"
 #include <array>
 #include <cstdint>
@@ -18,7 +18,9 @@ class SeededGame {
 public:
     using Difficulties = std::array<AiDifficulty, BoardConfig::PLAYER_COUNT>;
 
-    SeededGame(const MatchRules& rules, const Seats& seats, const Difficulties& difficulties, std::uint64_t seed);
+    /// With a `variant`, items are used and lie on the board.
+    SeededGame(const MatchRules& rules, const Seats& seats, const Difficulties& difficulties, std::uint64_t seed,
+        FreestyleSession* variant = nullptr);
 
     GameOutcome play();
     /// How many of a thousand games of two seats the first player wins, each side starting every other game.
@@ -32,8 +34,11 @@ private:
     void _play_dice();
     void _play(Pawn& pawn, const DieChoicePlan& plan);
     void _note(int what);
+    void _begin_turn(int seat);
+    bool _use_item(std::string_view phase);
+    void _land(Pawn& pawn);
 
-    const MatchRules _rules;
+    MatchRules _rules;
     const Difficulties _difficulties;
     Random _random;
     PawnList _pawns;
@@ -42,4 +47,5 @@ private:
     Turn _turn;
     GameOutcome _outcome;
     bool _is_over = false;
+    FreestyleSession* const _variant;
 };

@@ -95,31 +95,20 @@ void TurnManager::_resolve_landing(Pawn& pawn)
         return;
     }
     BoardModel& board = *_board;
-    PawnList& pawns = board.all_pawns;
-    const Json landing = _freestyle->on_pawn_landed(pawn, pawns, _rules);
-    Json events = landing;
-    const auto add = [&](const ItemResult& answer) {
-        events.insert(events.end(), answer.events.begin(), answer.events.end());
-    };
-    for (const Json& event : landing) {
+    Json events = _freestyle->on_pawn_landed(pawn, board.all_pawns, _rules);
+    for (const Json& event : events) {
         const std::string type = text_in(event, "type");
         if (type == "mine_triggered" && !bool_in(event, "blocked"))
             _events.pawn_captured.emit(pawn, _mine_of(event));
         else if (type == "forced_capture")
             _announce_forced_capture(_events, event, board);
-        else if (type == "portal_offered") {
-            _portal_question = !_setup.is_ai(pawn.player);
-            if (!_portal_question)
-                add(_freestyle->resolve_portal(_freestyle->choose_portal_traverse(pawn, pawns, _rules), pawns));
-        } else if (type == "item_choice_required") {
-            const int seat = int32_in(event, "seat", -1);
-            _item_question = !_setup.is_ai(seat);
-            if (!_item_question) {
-                const int slot = _freestyle->choose_replacement(seat, text_in(event, "item_id"));
-                add(_freestyle->resolve_choice(slot < 0 ? "refuse" : "replace", slot));
-            }
-        }
     }
+    if (_setup.is_ai(pawn.player)) {
+        const Json answers = _freestyle->answer_for_computer(board.all_pawns, _rules);
+        events.insert(events.end(), answers.begin(), answers.end());
+    }
+    _item_question = _freestyle->pending_choice().has_value();
+    _portal_question = _freestyle->pending_portal(board.all_pawns).has_value();
     _announce_items(events, true);
 }
 
