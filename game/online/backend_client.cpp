@@ -1,4 +1,5 @@
 #include "game/online/backend_client.h"
+#include "engine/base/text.h"
 
 using Headers = std::vector<std::pair<std::string, std::string>>;
 
@@ -62,9 +63,18 @@ void BackendSocket::send(std::string_view name, const Json& with)
     _socket->send(Json{{"call", std::string(name)}, {"with", with}}.dump());
 }
 
+/// What is told at one time comes as one frame, a line each.
 void BackendSocket::_receive(const std::string& text)
 {
-    const auto frame = parse_json(text);
+    const Weak<BackendSocket> self(this); // who hears of it may end this
+    for (const std::string& line : split(text, "\n"))
+        if (self)
+            _take(line);
+}
+
+void BackendSocket::_take(const std::string& line)
+{
+    const auto frame = parse_json(line);
     if (!frame)
         return;
     if (frame->contains("event")) {

@@ -51,6 +51,7 @@ public:
 
 private:
     void _receive(const std::string& text);
+    void _take(const std::string& line);
     void _close(const std::string& reason);
     void _give_up(const BackendAnswer& answer);
 

@@ -12,16 +12,13 @@ class Desk {
 public:
     Desk() { look_around(); }
 
-    /// From the back end's thread: leaves with all else at the end of its turn.
-    void later(std::function<void()> work) { _outgoing.push_back(std::move(work)); }
-    void send_all()
+    // From the back end's thread: leaves with all else at the end of its turn.
+    void later(std::function<void()> work) { _outgoing.push_back({.work = std::move(work)}); }
+    void later(std::shared_ptr<Visit> visit, SharedText letter)
     {
-        if (!_outgoing.empty())
-            asio::post(context, [all = std::exchange(_outgoing, {})] {
-                for (const auto& work : all)
-                    work();
-            });
+        _outgoing.push_back({std::move(visit), std::move(letter)});
     }
+    void send_all();
 
     /// Sees who has gone without a word, and comes back as soon as somebody wants it.
     void look_around();
@@ -30,8 +27,15 @@ public:
     std::unordered_set<Visit*> visits;
 
 private:
+    /// Something to do, or a letter to deliver: most are letters, and need not be made a function each.
+    struct Errand {
+        std::shared_ptr<Visit> visit = {};
+        SharedText letter = {};
+        std::function<void()> work = {};
+    };
+
     asio::steady_timer _pause{context};
-    std::vector<std::function<void()>> _outgoing;
+    std::vector<Errand> _outgoing;
 };
 
 /// What all visits share.
@@ -82,6 +86,7 @@ public:
     virtual void begin() = 0;
     /// Ends him if he has been silent for too long; gives when to look again.
     virtual Steady::duration look_after(Steady::time_point now) = 0;
+    virtual void take_letter(const std::string& text) = 0;
 
     Weak<Line> line; ///< for the back end's thread alone
 
@@ -91,6 +96,15 @@ protected:
     const std::string _address;
 };
 
+}
+
+void Desk::send_all()
+{
+    if (!_outgoing.empty())
+        asio::post(context, [all = std::exchange(_outgoing, {})] {
+            for (const Errand& errand : all)
+                errand.letter ? errand.visit->take_letter(*errand.letter) : errand.work();
+        });
 }
 
 void Desk::look_around()
@@ -138,11 +152,21 @@ public:
         return _patience / 8;
     }
 
-    // The line, as the back end's thread uses it
-    void send(SharedText text) override
+    void take_letter(const std::string& text) override
     {
-        _desk.later([self = _self(), text = std::move(text)] { self->_queue(text); });
+        if (_is_closing)
+            return;
+        if (_waiting.size() + _leaving.size() + text.size() > std::size_t(_premises.settings.most_waiting_bytes))
+            return _end(); // he does not read, and nobody keeps his letters for ever
+        if (!_waiting.empty())
+            _waiting += '\n';
+        _waiting += text;
+        if (!std::exchange(_is_writing, true))
+            asio::post(_desk.context, [self = _self()] { self->_write(); }); // with all else that he is told now
     }
+
+    // The line, as the back end's thread uses it
+    void send(SharedText text) override { _desk.later(_self(), std::move(text)); }
     void close(std::string reason) override
     {
         _desk.later([self = _self(), reason = std::move(reason)] { self->_close(reason); });
@@ -324,28 +348,18 @@ private:
         });
     }
 
-    void _queue(const SharedText& text)
+    /// All that waits leaves as one frame: a frame costs more than what stands in it.
+    void _write()
     {
-        if (_is_closing)
-            return;
-        _queued_bytes += text->size();
-        if (_queued_bytes > std::size_t(_premises.settings.most_waiting_bytes))
-            return _end(); // he does not read, and nobody keeps his letters for ever
-        _queued.push_back(text);
-        if (_queued.size() == 1)
-            _write_next();
-    }
-
-    void _write_next()
-    {
-        _stream.async_write(asio::buffer(*_queued.front()), [self = _self()](Fault fault, std::size_t) {
+        _leaving.swap(_waiting);
+        _stream.async_write(asio::buffer(_leaving), [self = _self()](Fault fault, std::size_t) {
             if (fault)
                 return self->_end();
-            self->_queued_bytes -= self->_queued.front()->size();
-            self->_queued.pop_front();
-            if (!self->_queued.empty())
-                self->_write_next();
-            else if (self->_is_closing)
+            self->_leaving.clear();
+            if (!self->_waiting.empty())
+                return self->_write();
+            self->_is_writing = false;
+            if (self->_is_closing)
                 self->_say_goodbye();
         });
     }
@@ -355,7 +369,7 @@ private:
         if (std::exchange(_is_closing, true))
             return;
         _reason = reason;
-        if (_queued.empty())
+        if (!_is_writing)
             _say_goodbye();
     }
 
@@ -379,8 +393,8 @@ private:
     Steady::duration _patience = std::chrono::seconds(int(Line::PATIENCE));
     Steady::time_point _heard;
     bool _is_asking = false;
-    std::deque<SharedText> _queued;
-    std::size_t _queued_bytes = 0;
+    std::string _waiting, _leaving; ///< what he is told, a line each
+    bool _is_writing = false;
     bool _is_closing = false;
     std::string _reason;
 };

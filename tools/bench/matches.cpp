@@ -1,3 +1,4 @@
+#include "engine/base/text.h"
 #include "game/rules/ai_strategy.h"
 #include "game/rules/match_op.h"
 #include "server/matches/referee.h"
@@ -6,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 #include <deque>
+#include <thread>
 
 namespace {
 
@@ -198,10 +200,11 @@ void BenchPlayer::_listen()
         if (fault)
             return;
         const auto data = _bytes.cdata();
-        const std::string text(static_cast<const char*>(data.data()), data.size());
+        const auto lines = split({static_cast<const char*>(data.data()), data.size()}, "\n");
         _bytes.consume(data.size());
         _listen();
-        _match.hear(_place, text);
+        for (const std::string& line : lines)
+            _match.hear(_place, line);
     });
 }
 
@@ -213,25 +216,60 @@ struct PlayedFigures {
 
 }
 
+/// Matches that one thread looks after.
+class BenchGroup {
+public:
+    BenchGroup(int first, int count, double pause) : _count(count)
+    {
+        for (int i = first; i < first + count; i++)
+            _matches.push_back(std::make_unique<BenchMatch>(_context, figures, pause, i));
+        for (int tries = 0; tries < 100 && figures.in_play < count; tries++)
+            _context.run_for(std::chrono::milliseconds(50));
+    }
+    void play(int seconds)
+    {
+        figures.times.clear();
+        _context.run_for(std::chrono::seconds(seconds));
+    }
+    bool is_complete() const { return figures.in_play >= _count / 2; }
+
+    Figures figures;
+
+private:
+    const int _count;
+    asio::io_context _context{1};
+    std::vector<std::unique_ptr<BenchMatch>> _matches;
+};
+
+/// The players share several threads: the back end is to be measured, and not how fast they read.
 static PlayedFigures _play(int match_count, double pause, int seconds)
 {
+    constexpr int GROUPS = 4;
     const BenchServer server;
-    asio::io_context context{1};
-    Figures figures;
-    std::vector<std::unique_ptr<BenchMatch>> matches;
-    for (int i = 0; i < match_count; i++)
-        matches.push_back(std::make_unique<BenchMatch>(context, figures, pause, i));
-    for (int tries = 0; tries < 100 && figures.in_play < match_count; tries++)
-        context.run_for(std::chrono::milliseconds(50));
-    figures.times.clear();
+    std::vector<std::unique_ptr<BenchGroup>> groups(GROUPS);
+    const auto with_all = [&](const std::function<void(int)>& work) {
+        std::vector<std::jthread> threads;
+        for (int i = 0; i < GROUPS; i++)
+            threads.emplace_back(work, i);
+    };
+    with_all([&](int i) {
+        const int count = match_count / GROUPS;
+        groups[std::size_t(i)] = std::make_unique<BenchGroup>(i * count, count, pause);
+    });
     const double before = server.process->processor_seconds();
-    context.run_for(std::chrono::seconds(seconds));
+    with_all([&](int i) { groups[std::size_t(i)]->play(seconds); });
     const double used = server.process->processor_seconds() - before;
-    std::ranges::sort(figures.times);
-    if (figures.times.empty() || figures.in_play < match_count / 2)
+    std::vector<double> times;
+    for (const auto& group : groups) {
+        if (!group->is_complete())
+            return {};
+        times.insert(times.end(), group->figures.times.begin(), group->figures.times.end());
+    }
+    if (times.empty())
         return {};
-    return {double(figures.times.size()) / seconds, figures.times[figures.times.size() * 99 / 100], used / seconds,
-        server.process->megabytes()};
+    std::ranges::sort(times);
+    return {
+        double(times.size()) / seconds, times[times.size() * 99 / 100], used / seconds, server.process->megabytes()};
 }
 
 static const PlayedFigures& _calm_matches()
