@@ -40,7 +40,7 @@ void GameInvitationManager::ready()
             _catch_up();
     });
     _network().received_notification.connect(this, &GameInvitationManager::_hear);
-    _network().logged_out.connect(this, [this] {
+    _network().player_changed.connect(this, [this] {
         reset_for_tests();
         invitations_updated.emit();
     });
@@ -49,6 +49,8 @@ void GameInvitationManager::ready()
 void GameInvitationManager::reset_for_tests()
 {
     _pending.clear();
+    _asked.clear();
+    _modal->close();
     clear_outgoing();
 }
 
@@ -142,8 +144,9 @@ void GameInvitationManager::show_invitation_modal(const GameInvitation& invitati
 
 Task<> GameInvitationManager::_accept_from_modal(std::string invitation_id)
 {
-    const Accepted accepted = co_await accept_async(std::move(invitation_id));
+    const Accepted accepted = co_await accept_async(invitation_id);
     if (!accepted.ok) {
+        _asked.erase(invitation_id); // if it is still open, he can try again
         _modal->show_error(map_error(accepted.error));
         co_return;
     }
@@ -294,6 +297,7 @@ Task<GameInvitationManager::Rematch> GameInvitationManager::_join_rematch(std::s
     clear_outgoing();
     co_await _network().leave_match_async();
     const Accepted accepted = co_await accept_async(std::move(invitation_id));
+    _modal->close(); // it has asked about the same
     co_return Rematch{.ok = accepted.ok, .match_id = accepted.match_id, .error = accepted.error};
 }
 

@@ -7,16 +7,17 @@
 #include "game/widgets/kit/part.h"
 
 GameInvitationModal::GameInvitationModal()
-    : _avatar(lay_out(380).add<Avatar>(Avatar::S60)),
-      _body(add_part<Label>(*content_box(), "BodyLabel", "", "BodyM")),
-      _details(add_part<Label>(*content_box(), "DetailsLabel", "", "BodyS")),
-      _error(add_part<Label>(*content_box(), "ErrorLabel", "", "BodyM")),
+    : _letter(lay_out(400).add<Row>(16)),
+      _avatar(_letter.add<Avatar>(Avatar::S60)),
+      _texts(_letter.add<Column>(12)),
+      _body(add_part<Label>(_texts, "BodyLabel", "", "BodyM")),
+      _details(add_part<Label>(_texts, "DetailsLabel", "", "BodyS")),
+      _error(add_part<Label>(_texts, "ErrorLabel", "", "BodyM")),
       _stay(add_part<Button>(*find(ACTIONS_NODE), "StayButton", "", "CtaPrimary"))
 {
-    _avatar.set_horizontal(Align::CENTER);
+    _texts.set_horizontal(Align::FILL, 1);
     for (Label* label : {&_body, &_details, &_error}) {
         label->set_wrap(true);
-        label->set_text_align(HorizontalAlign::CENTER);
         label->set_translated(false); // names of players stand in them
     }
     _stay.set_horizontal(Align::FILL, 1);
@@ -33,6 +34,7 @@ void GameInvitationModal::open(const GameInvitation& invitation, bool in_game)
     _is_busy = false;
     _avatar.set_identity(sender);
     _avatar.set_user_id(invitation.sender_id);
+    _avatar.set_seat_id(0);
     set_optional_text(_error, "");
     _details.set_text(tr("Ludo classique\n%s",
         invitation.player_count >= 0 ? tr("%d / %d joueurs", invitation.player_count, invitation.max_players)
@@ -80,7 +82,8 @@ void GameInvitationModal::show_error(const std::string& message)
 void GameInvitationModal::close()
 {
     _is_busy = false;
-    dismiss();
+    if (is_visible())
+        dismiss();
 }
 
 void GameInvitationModal::dismiss()

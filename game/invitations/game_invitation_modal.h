@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/ui/containers.h"
 #include "game/online/records.h"
 #include "game/widgets/dialogs/modal_base.h"
 
@@ -30,7 +31,9 @@ private:
     void _answer(Signal<std::string>& answer);
     void _offer(bool can_answer, std::string stay_text = "");
 
+    Row& _letter;
     Avatar& _avatar;
+    Column& _texts;
     Label &_body, &_details, &_error;
     Button& _stay;
     std::string _invitation_id;

@@ -121,8 +121,10 @@ std::string InviteLink::extract_code(std::string_view text)
     const std::string_view link = _find_link(text);
     if (link.empty())
         return "";
-    const std::string code = upper(_code_parameter(link));
-    return is_valid_code(code) ? code : _code_in(_last_segment(link));
+    for (const std::string& code : {upper(_code_parameter(link)), upper(_last_segment(link))})
+        if (is_valid_code(code))
+            return code;
+    return "";
 }
 
 bool InviteLink::looks_like_link(std::string_view text)

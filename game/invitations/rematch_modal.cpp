@@ -4,9 +4,9 @@
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/check_box.h"
 #include "engine/ui/widgets/label.h"
+#include "game/display/responsive.h"
 #include "game/online/network_manager.h"
 #include "game/online/player_identity.h"
-#include "game/widgets/kit/avatar.h"
 #include "game/widgets/kit/part.h"
 
 static std::string _name_of(const std::string& user_id, const std::string& display_name)
@@ -15,8 +15,8 @@ static std::string _name_of(const std::string& user_id, const std::string& displ
 }
 
 RematchModal::RematchModal()
-    : _introduction(lay_out().add<Label>("Les joueurs de la partie précédente. Choisissez qui inviter.", "BodyM")),
-      _rows(add_part<Column>(*content_box(), "Rows", 8.f)),
+    : _introduction(lay_out(600).add<Label>("Les joueurs de la partie précédente. Choisissez qui inviter.", "BodyM")),
+      _rows(add_part<Grid>(*content_box(), "Rows", 1, Vec2(24, 8))),
       _status(add_part<Label>(*content_box(), "StatusLabel", "", "BodyM")),
       _countdown(add_part<Label>(*content_box(), "CountdownLabel", "", "BodyS"))
 {
@@ -26,6 +26,14 @@ RematchModal::RematchModal()
     set_actions("Proposer", "Annuler");
     primary_pressed.connect(this, &RematchModal::_propose);
     _second.timeout.connect(this, &RematchModal::_count_down);
+}
+
+void RematchModal::ready()
+{
+    Responsive::bind(this, [this] {
+        _rows.set_columns(Responsive::pick(1, 2));
+        _introduction.set_visible(Responsive::height_class() != DisplayMetrics::COMPACT);
+    });
 }
 
 void RematchModal::open(const std::vector<Target>& targets)
@@ -46,10 +54,7 @@ void RematchModal::_add_choice(const Target& target)
     const std::string name = _name_of(target.user_id, target.display_name);
     const std::string reason = service<GameInvitationManager>().invite_blocked_reason(target.user_id);
     auto& row = _rows.add<Row>(12);
-    auto& avatar = row.add<Avatar>(Avatar::S32);
-    avatar.set_vertical(Align::CENTER);
-    avatar.set_identity(name);
-    avatar.set_user_id(target.user_id);
+    row.set_horizontal(Align::FILL, 1);
     auto& box = row.add<CheckBox>(name);
     box.set_translated(false);
     box.set_cut(true);
@@ -132,7 +137,7 @@ void RematchModal::_show_result(const GameInvitationManager::Rematch& rematch)
             std::ranges::find(failed, choice.target.user_id, &GameInvitationManager::Rematch::Failed::user_id)
             != failed.end();
         if (choice.box->is_on())
-            choice.state->set_text(has_failed ? "Injoignable" : "Invité");
+            choice.state->set_text(has_failed ? "Injoignable" : tr_context("revanche", "Invité"));
     }
 }
 

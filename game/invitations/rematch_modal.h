@@ -26,6 +26,7 @@ private:
         CheckBox* box;
         Label* state;
     };
+    void ready() override;
     void leave() override;
     void _dismiss() override;
     void _add_choice(const Target& target);
@@ -37,7 +38,7 @@ private:
     void _show_result(const GameInvitationManager::Rematch& rematch);
 
     Label& _introduction;
-    Column& _rows;
+    Grid& _rows;
     Label &_status, &_countdown;
     std::vector<Choice> _choices;
     Timer _second;
