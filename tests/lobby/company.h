@@ -1,20 +1,16 @@
 #pragma once
 #include "game/chat/open.h"
-#include "game/invitations/open.h"
 #include "game/lobby/open.h"
 #include "game/lobby/private_lobby_screen.h"
 #include "game/menus/online/mode_select_online.h"
 #include "game/online/match_entry.h"
 #include "game/online/player_identity.h"
-#include "game/social/open.h"
 #include "tests/menus/desk.h"
 
 /// Somebody at home, with a game of his own.
 struct Home : Desk {
     explicit Home(std::shared_ptr<BackEnd> back_end = nullptr) : Desk(std::move(back_end))
     {
-        open_social(tree);
-        open_invitations(tree);
         open_chat(tree);
         open_lobby(tree);
         manager = &service<NetworkManager>();

@@ -2,6 +2,7 @@
 #include "engine/gpu/device.h"
 #include "engine/world/world_view.h"
 #include "game/board/open.h"
+#include "game/invitations/open.h"
 #include "game/match/open.h"
 #include "game/menus/home/main_menu.h"
 #include "game/menus/open.h"
@@ -12,6 +13,7 @@
 #include "game/online/inside_network.h"
 #include "game/online/open.h"
 #include "game/settings_screen/open.h"
+#include "game/social/open.h"
 #include "tests/widgets/stage.h"
 
 /// The menus as the game opens them, with the board behind them.
@@ -29,6 +31,8 @@ struct Desk : Stage {
         tree.provide_service<HomeServer>(tree.start_service<InsideServer>());
         open_online(tree);
         open_settings_screen(tree);
+        open_social(tree);
+        open_invitations(tree);
         open_menus(tree);
         nav = &service<NavStack>();
         setup = &service<GameSetup>();

@@ -2,6 +2,8 @@
 #include "engine/base/text.h"
 #include "engine/base/translation.h"
 #include "game/display/responsive.h"
+#include "game/invitations/game_invitation_manager.h"
+#include "game/invitations/invite_link.h"
 #include "game/match/game_events.h"
 #include "game/match/scenario_state.h"
 #include "game/menus/setup/match_setup_kit.h"
@@ -17,6 +19,8 @@
 std::string ModeSelectOnline::pending_event_id;
 int ModeSelectOnline::pending_auto_search_size = 0;
 std::string ModeSelectOnline::pending_join_code;
+
+static constexpr std::string_view INVITE_SCENE = "scenes/ui/social/create_private_game_screen";
 
 static NetworkManager& _network()
 {
@@ -46,6 +50,7 @@ ModeSelectOnline::ModeSelectOnline()
     auto& friends = _friends_card.add<Margin>(16.f).add<Column>(12);
     MatchSetupKit::add_caption(friends, "FriendsCaption", "ENTRE AMIS");
     _create = &_add_button(friends, "CreateRoomButton", "Créer un salon", "group", "CtaSecondary");
+    _invite = &_add_button(friends, "InviteFriendsButton", "Inviter des amis", "group", "CtaSecondary");
     _join = &_add_button(friends, "JoinButton", "Rejoindre avec un code", "send", "CtaSecondary");
     _code_row = &add_part<Row>(friends, "JoinCodeRow", 8.f);
     _code = &add_part<TextField>(*_code_row, "JoinCodeEdit", "Code du salon");
@@ -58,6 +63,7 @@ ModeSelectOnline::ModeSelectOnline()
     _ranked_button->pressed.connect(this, [this] { _ranked(); });
     _cancel->pressed.connect(this, [this] { _stop(); });
     _create->pressed.connect(this, [this] { _create_room(); });
+    _invite->pressed.connect(this, [] { service<NavStack>().push(std::string(INVITE_SCENE)); });
     _join->pressed.connect(this, &ModeSelectOnline::_show_join_row);
     confirm.pressed.connect(this, [this] { _join_room(); });
     _code->submitted.connect(this, [this] { _join_room(); });
@@ -85,6 +91,9 @@ void ModeSelectOnline::ready()
     service<GameEvents>().net_connection_lost.connect(this, [this] { _fail(tr("Connexion perdue.")); });
     _network().account_refreshed.connect(this, &ModeSelectOnline::_refresh_identity);
     service<RemoteConfig>().config_changed.connect(this, &ModeSelectOnline::_refresh_features);
+    service<GameInvitationManager>().invitations_updated.connect(this, &ModeSelectOnline::_refresh_invitations);
+    service<GameInvitationManager>().synchronize_async();
+    _refresh_invitations();
     _refresh_identity();
     _refresh_features();
     Responsive::bind(this, &ModeSelectOnline::_lay_out);
@@ -121,10 +130,10 @@ void ModeSelectOnline::_lay_out()
 // ---------------------------------------------------------------------------------------------------------------------
 // On the way into a match
 
-/// Whatever was joined meanwhile is left: nobody waits for a player whom no screen shows.
+/// Nobody waits for a player whom no screen shows. When he is in a match already, an invitation has led him there.
 void ModeSelectOnline::leave()
 {
-    if (_is_leaving_for_match)
+    if (_is_leaving_for_match || !_network().match_id.empty())
         return;
     _network().cancel_ranked_queue_async();
     _network().leave_match_async();
@@ -288,7 +297,8 @@ static std::string _join_failure(const std::string& error)
 
 Task<> ModeSelectOnline::_join_room()
 {
-    const std::string code = upper(trimmed(_code->text()));
+    const std::string pasted = InviteLink::extract_code(_code->text());
+    const std::string code = pasted.empty() ? upper(trimmed(_code->text())) : pasted;
     if (_is_searching)
         co_return;
     if (code.empty()) {
@@ -323,6 +333,12 @@ void ModeSelectOnline::_refresh_features()
     show(_ranked_button, "ranked");
     show(_create, "private_match");
     show(_join, "private_match");
+}
+
+void ModeSelectOnline::_refresh_invitations()
+{
+    const int count = service<GameInvitationManager>().get_pending_count();
+    _invite->set_text(count > 0 ? tr("Inviter des amis (%d)", count) : "Inviter des amis");
 }
 
 void ModeSelectOnline::_refresh_identity()

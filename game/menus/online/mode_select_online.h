@@ -48,6 +48,7 @@ private:
     Task<> _join_room();
     void _show_join_row();
     void _refresh_features();
+    void _refresh_invitations();
     void _refresh_identity();
 
     Margin& _content = add_part<Margin>(*this, "Content");
@@ -62,6 +63,7 @@ private:
     Button* _ranked_button = nullptr;
     Button* _cancel = nullptr;
     Button* _create = nullptr;
+    Button* _invite = nullptr;
     Button* _join = nullptr;
     Label* _status = nullptr;
     Row* _code_row = nullptr;
