@@ -91,6 +91,10 @@ std::optional<Options> parse_options(std::span<const char* const> arguments, std
             options.wants_help = true;
             continue;
         }
+        if (!argument.starts_with('-') && argument.find("://") != argument.npos) {
+            options.links.emplace_back(argument);
+            continue;
+        }
         const auto* option = std::ranges::find(ALL, name, &Option::name);
         if (option == std::end(ALL)) {
             fault = fmt::format("there is no option {}; --help lists them.", name);
@@ -115,7 +119,8 @@ std::optional<Options> parse_options(std::span<const char* const> arguments, std
 
 std::string help_text()
 {
-    std::string text = "ludo: the board game for two to four, on one device or against the computer.\n\n";
+    std::string text = "ludo: the board game for two to four, on one device or against the computer.\n\n"
+                       "  tamoludo://join/CODE     enter that room, also in a game that is running\n";
     for (const Option& option : ALL) {
         if (option.name == PICTURES)
             text += "\nWith or without a display:\n";

@@ -19,6 +19,7 @@ struct Options {
     std::string locale; ///< the player's choice when empty
     std::filesystem::path data; ///< the player's own folder when empty; in pictures, an empty one
     std::string server; ///< the back end's address; the usual one when empty
+    std::vector<std::string> links; ///< by which the system has started the game
     std::vector<Tap> taps;
 
     std::filesystem::path picture; ///< set: writes that picture instead of opening a window

@@ -7,6 +7,7 @@
 #include "engine/ui/interface.h"
 #include "engine/world/world_picture.h"
 #include "game/app/options.h"
+#include "game/company/deep_link_manager.h"
 #include "game/navigation/nav_stack.h"
 #include "game/online/inside_network.h"
 #include "game/settings/settings_manager.h"
@@ -29,6 +30,9 @@ Program::Program(Device& device, const Options& options) : _device(device)
     settings.set_server_host(options.server);
     if (!options.locale.empty())
         settings.language_code = options.locale;
+    for (const std::string& link : options.links)
+        if (service<DeepLinkManager>().submit_url(link))
+            break;
 }
 
 Program::~Program() = default;

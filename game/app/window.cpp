@@ -1,11 +1,28 @@
 #include "game/app/window.h"
 #include "engine/files/folder.h"
 #include "engine/gpu/device.h"
+#include "engine/net/second_start.h"
 #include "engine/platform/main_loop.h"
 #include "engine/platform/sdl_device.h"
 #include "game/app/options.h"
 #include "game/app/program.h"
+#include "game/company/deep_link_manager.h"
 #include "game/display/notices.h"
+
+/// Where a game that is started by a link finds the one that runs.
+static std::filesystem::path _meeting_place()
+{
+    return user_folder().path_of("running");
+}
+
+static void _follow_links(SdlDevice& device, Tree& tree)
+{
+    tree.start_service<SecondStart>(_meeting_place()).heard.connect(&tree.root(), [&device](const std::string& link) {
+        device.come_forward();
+        if (auto& links = service<DeepLinkManager>(); links.submit_url(link))
+            links.try_open_pending();
+    });
+}
 
 static std::string _play(SdlDevice& device, const Options& options)
 {
@@ -14,6 +31,7 @@ static std::string _play(SdlDevice& device, const Options& options)
         return fmt::format("there is no scene {}; --help lists them.", options.scene);
     if (options.data.empty() && device.facts().data_folder.empty())
         Notices::nothing_kept(); // the player's files go to a folder that vanishes with the game
+    _follow_links(device, program.tree());
     device.quit_requested.connect(&program.tree().root(), [&] { device.quit(); });
     program.tree().drawing.connect([&] {
         if (!device.facts().is_hidden)
@@ -25,13 +43,17 @@ static std::string _play(SdlDevice& device, const Options& options)
 
 std::string play(const Options& options)
 {
+    const auto folder = SdlDevice::find_data_folder();
+    if (options.data.empty() && !folder.empty())
+        set_user_folder(folder);
+    const auto is_taken = [](const std::string& link) { return SecondStart::hand_over(_meeting_place(), link); };
+    if (!options.links.empty() && std::ranges::all_of(options.links, is_taken))
+        return "";
     std::string fault;
     auto device = SdlDevice::open("Ludo", options.size, fault);
     if (!device)
         return fault + " --picture draws a scene to a file instead; --help tells more.";
     gpu::adopt_current();
-    if (options.data.empty() && !device->facts().data_folder.empty())
-        set_user_folder(device->facts().data_folder);
     fault = _play(*device, options);
     gpu::stop();
     const auto arguments = device->restart_arguments();

@@ -1,0 +1,60 @@
+#include "game/company/after_match.h"
+#include "engine/scene/tree.h"
+#include "game/invitations/match_friend_targets.h"
+#include "game/invitations/rematch_modal.h"
+#include "game/match/game_events.h"
+#include "game/menus/online/mode_select_online.h"
+#include "game/navigation/nav_stack.h"
+#include "game/online/match_entry.h"
+#include "game/social/social_manager.h"
+
+void AfterMatch::ready()
+{
+    tree().provide_service<MatchCompany>(*this);
+    tree().provide_service<OpponentFriends>(*this);
+    service<GameEvents>().game_over.connect(this, &AfterMatch::_remember);
+}
+
+void AfterMatch::_remember()
+{
+    _met.clear();
+    for (const auto& opponent : MatchFriendTargets::opponents())
+        _met.push_back(
+            {opponent.seat, opponent.is_bot ? "" : opponent.user_id, opponent.display_name, opponent.is_bot});
+}
+
+void AfterMatch::offer_rematch(const std::vector<MatchOpponent>& opponents)
+{
+    std::vector<RematchModal::Target> targets;
+    for (const MatchOpponent& opponent : opponents)
+        targets.push_back({opponent.user_id, opponent.name});
+    auto& modal = tree().group(NavStack::VICTORY_GROUP).front()->add<RematchModal>();
+    modal.rematch_created.connect(this, [] { MatchEntry::enter_lobby(); });
+    modal.open(targets);
+}
+
+void AfterMatch::play_again()
+{
+    const auto& setup = service<GameSetup>();
+    ModeSelectOnline::pending_auto_search_size = std::clamp(setup.player_count, 2, 4);
+    ModeSelectOnline::pending_event_id = setup.active_event_id;
+    leave_match();
+    service<NavStack>().reset(std::string(ModeSelectOnline::SCENE), {std::string(NavStack::MAIN_MENU_SCENE)});
+}
+
+void AfterMatch::leave_match()
+{
+    service<NetworkManager>().leave_match_async();
+}
+
+bool AfterMatch::can_add(const std::string& user_id) const
+{
+    const auto opponents = MatchFriendTargets::opponents();
+    const auto found = std::ranges::find(opponents, user_id, &MatchFriendTargets::Opponent::user_id);
+    return found != opponents.end() && MatchFriendTargets::action_state(*found).enabled;
+}
+
+Task<bool> AfterMatch::add(std::string user_id)
+{
+    co_return (co_await service<SocialManager>().send_friend_request_async(std::move(user_id))).ok;
+}

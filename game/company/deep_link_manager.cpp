@@ -1,0 +1,142 @@
+#include "game/company/deep_link_manager.h"
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/platform/device.h"
+#include "game/display/notices.h"
+#include "game/invitations/invite_link.h"
+#include "game/menus/online/mode_select_online.h"
+#include "game/menus/terms/terms_acceptance.h"
+#include "game/navigation/nav_stack.h"
+
+void DeepLinkManager::ready()
+{
+    _retry.timeout.connect(this, &DeepLinkManager::try_open_pending);
+    // The player has accepted the terms, or is back where he was cut off.
+    service<NetworkManager>().online_ready.connect(this, &DeepLinkManager::try_open_pending);
+    tree().scene_changed.connect(this, [this] {
+        if (service<NavStack>().current_scene_path() == NavStack::MAIN_MENU_SCENE)
+            try_open_pending();
+    });
+    if (auto* device = find_service<Device>())
+        device->resumed.connect(this, &DeepLinkManager::_poll_intent);
+    tree().defer(*this, [this] { _poll_intent(); });
+}
+
+void DeepLinkManager::reset_for_tests()
+{
+    pending_code.clear();
+    _last_intent.clear();
+    _is_announced = _is_opening = false;
+    _retries = 0;
+    _retry.stop();
+    wait_for_online = true;
+    intent_reader = nullptr;
+}
+
+static constexpr char SIGNS_OF_ADDRESSES[] = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789"
+                                             "-._~:/?#[]@!$&'()*+,;=%";
+
+/// Links to clubs and tournaments hold codes, too.
+static bool _leads_elsewhere(const std::string& url)
+{
+    const std::string address = lower(url);
+    return std::ranges::any_of(std::array{"club", "tournoi"}, [&](const char* place) {
+        return address.find(fmt::format("{}://{}", InviteLink::APP_SCHEME, place)) != address.npos;
+    });
+}
+
+bool DeepLinkManager::submit_url(const std::string& url)
+{
+    const std::string code = InviteLink::looks_like_link(url) ? InviteLink::extract_code(url) : "";
+    if (code.empty() || url.find_first_not_of(SIGNS_OF_ADDRESSES) != url.npos || _leads_elsewhere(url))
+        return false;
+    if (code != std::exchange(pending_code, code)) {
+        _is_announced = false;
+        log_info("DeepLinkManager: invitation reçue pour le salon {}.", code);
+    }
+    _pending_since = tree().clock().milliseconds();
+    _retries = 0;
+    return true;
+}
+
+/// A phone tells of the same occasion each time it is asked.
+void DeepLinkManager::_poll_intent()
+{
+    const Intent intent = intent_reader ? intent_reader() : Intent();
+    const std::string& key = intent.key.empty() ? intent.url : intent.key;
+    if (!key.empty() && key != std::exchange(_last_intent, key) && !intent.url.empty() && !submit_url(intent.url))
+        log_info(
+            "DeepLinkManager: Intent reçu, adresse sans code de salon ignorée : {}", text_part(intent.url, 0, 200));
+    try_open_pending();
+}
+
+bool DeepLinkManager::pending_expired() const
+{
+    return double(tree().clock().milliseconds() - _pending_since) > PENDING_TTL_SEC * 1000;
+}
+
+std::string DeepLinkManager::busy_reason() const
+{
+    if (TermsAcceptance::is_required())
+        return BUSY_TERMS;
+    const auto state = service<NavStack>().read_state();
+    if (state.busy)
+        return BUSY_NAVIGATING;
+    if (state.match)
+        return BUSY_MATCH;
+    const auto& network = service<NetworkManager>();
+    return network.match_id.empty() && !network.is_searching_ranked() ? "" : BUSY_ONLINE;
+}
+
+void DeepLinkManager::try_open_pending()
+{
+    if (pending_code.empty() || _is_opening)
+        return;
+    if (pending_expired())
+        return pending_code.clear();
+    const std::string reason = busy_reason();
+    if (reason.empty())
+        _get_online_and_open();
+    else if (reason == BUSY_NAVIGATING)
+        _try_later();
+    else if (reason != BUSY_TERMS)
+        _announce_wait();
+}
+
+/// The screen that opens tells the player when there is no connection.
+Task<> DeepLinkManager::_get_online_and_open()
+{
+    if (wait_for_online) {
+        const Raised opening(_is_opening);
+        co_await service<NetworkManager>().ensure_online_ready_async();
+    }
+    if (has_pending() && busy_reason().empty())
+        _open();
+    else
+        try_open_pending();
+}
+
+void DeepLinkManager::_open()
+{
+    log_info("DeepLinkManager: ouverture du salon {}.", pending_code);
+    _is_announced = false;
+    _retries = 0;
+    ModeSelectOnline::pending_join_code = std::exchange(pending_code, "");
+    service<NavStack>().reset(std::string(ModeSelectOnline::SCENE), {std::string(NavStack::MAIN_MENU_SCENE)});
+}
+
+void DeepLinkManager::_try_later()
+{
+    if (_retry.is_running() || _retries >= RETRY_MAX)
+        return;
+    _retries++;
+    _retry.start(RETRY_DELAY_SEC);
+}
+
+void DeepLinkManager::_announce_wait()
+{
+    if (std::exchange(_is_announced, true))
+        return;
+    if (auto* notices = find_service<Notices>())
+        notices->notify_local("Invitation reçue", "Elle s'ouvrira quand tu auras quitté la partie en cours.", "LOCAL");
+}
