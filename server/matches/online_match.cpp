@@ -71,7 +71,7 @@ std::string OnlineMatch::join(Line& line)
         _players.push_back({.known = *known, .line = line, .is_guest = accounts.is_guest(user_id)});
     line.set_patience(PATIENCE);
     line.closed.connect(this, [this, &line] { leave(line); });
-    _tell(line, MatchOp::CHAT_HISTORY, _chat.history());
+    _tell(line, MatchOp::CHAT_HISTORY, _talk.history());
     _lobby_changed();
     return "";
 }
@@ -189,7 +189,7 @@ static std::string_view _refusal_of_absent(MatchOp op)
 void OnlineMatch::take(const Line& line, int op, const Json& data)
 {
     if (MatchOp(op) == MatchOp::INTENT_CHAT)
-        return _take_in_chat(line, data);
+        return _take_in_talk(line, data);
     const auto player = _player_on(line);
     if (player == _players.end())
         return; // spectators have no say

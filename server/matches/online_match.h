@@ -1,7 +1,7 @@
 #pragma once
 #include "server/accounts/accounts.h"
 #include "server/base/back_end.h"
-#include "server/matches/match_chat.h"
+#include "server/matches/match_talk.h"
 #include "server/matches/match_play.h"
 
 /// Knows who may watch whose matches. Provided by the room for friends; until then nobody may.
@@ -85,8 +85,8 @@ private:
     void _begin();
     Json _match_start() const;
 
-    // online_match_chat.cpp
-    void _take_in_chat(const Line& line, const Json& data);
+    // online_match_talk.cpp
+    void _take_in_talk(const Line& line, const Json& data);
 
     // online_match_table.cpp: what is played needs to know and to say
     Seats seats() const override;
@@ -101,7 +101,7 @@ private:
     BackEnd& _back_end;
     Players _players; ///< in the order of their seats
     std::vector<Weak<Line>> _watchers;
-    MatchChat _chat{_back_end};
+    MatchTalk _talk{_back_end};
 
     // The lobby
     bool _is_counting_down = false;

@@ -1,4 +1,4 @@
-#include "server/matches/match_chat.h"
+#include "server/matches/match_talk.h"
 #include "engine/base/text.h"
 #include "game/rules/game_chat_catalog.h"
 
@@ -9,7 +9,7 @@ static std::string_view _read(const Json& wish, Json& message)
     if (kind == "text") {
         Given given(wish);
         std::string text;
-        given.text("text", text, 1, MatchChat::LONGEST_TEXT);
+        given.text("text", text, 1, MatchTalk::LONGEST_TEXT);
         message["text"] = text = trimmed(text);
         return given.refusal().empty() && !text.empty() ? "" : "chat_invalid_text";
     }
@@ -21,7 +21,7 @@ static std::string_view _read(const Json& wish, Json& message)
     return "";
 }
 
-MatchChat::Said MatchChat::say(const KnownPlayer& player, int seat, const Json& wish)
+MatchTalk::Said MatchTalk::say(const KnownPlayer& player, int seat, const Json& wish)
 {
     auto* switches = _back_end.find<FeatureSwitches>();
     if (switches && switches->why_off("game_chat"))
@@ -39,7 +39,7 @@ MatchChat::Said MatchChat::say(const KnownPlayer& player, int seat, const Json& 
     return {"", std::move(message)};
 }
 
-Json MatchChat::history() const
+Json MatchTalk::history() const
 {
     return {{"messages", Json(_messages)}, {"readOnly", false}};
 }

@@ -3,13 +3,13 @@
 #include <deque>
 
 /// What the players of a match say to each other, from the lobby to after its end.
-class MatchChat {
+class MatchTalk {
 public:
     static constexpr int LONGEST_TEXT = 500;
     static constexpr std::size_t MOST_MESSAGES = 60; ///< the oldest are forgotten
     static constexpr Rate RATE{0.5, 5}; ///< of one player
 
-    explicit MatchChat(BackEnd& back_end) : _back_end(back_end) { }
+    explicit MatchTalk(BackEnd& back_end) : _back_end(back_end) { }
 
     struct Said {
         std::string_view refusal; ///< the reason in one word; then nothing was said

@@ -1,6 +1,6 @@
 #include "server/matches/online_match.h"
 
-void OnlineMatch::_take_in_chat(const Line& line, const Json& data)
+void OnlineMatch::_take_in_talk(const Line& line, const Json& data)
 {
     const auto player = _player_on(line);
     if (player == _players.end()) { // who watches has no part in it
@@ -9,7 +9,7 @@ void OnlineMatch::_take_in_chat(const Line& line, const Json& data)
                 _tell(watcher, MatchOp::REJECT, {{"reason", "chat_not_participant"}});
         return;
     }
-    const auto said = _is_over ? MatchChat::Said{"chat_read_only"} : _chat.say(player->known, player->seat, data);
+    const auto said = _is_over ? MatchTalk::Said{"chat_read_only"} : _talk.say(player->known, player->seat, data);
     if (!said.refusal.empty())
         return _reject(*player, MatchOp::INTENT_CHAT, said.refusal);
     for (const Player& other : _players)
