@@ -40,6 +40,7 @@ struct SeenMatch {
         open_board(tree);
         open_hud(tree);
         open_more(tree);
+        tree.drawing.connect([this] { wants_picture = true; });
         auto& setup = service<GameSetup>();
         setup.mode = GameSetup::VS_COMPUTER;
         setup.player_types.fill(GameSetup::AI);
@@ -48,10 +49,8 @@ struct SeenMatch {
     }
     void frame(double seconds = 1.0 / 60)
     {
-        bool wants_picture = false;
-        const Connection drawing = tree.drawing.connect([&] { wants_picture = true; });
         tree.step(seconds);
-        if (!wants_picture)
+        if (!std::exchange(wants_picture, false))
             return;
         pictures++;
         gpu::draw_to(picture.get(), {1280, 720});
@@ -59,4 +58,5 @@ struct SeenMatch {
         gpu::wait();
     }
     int pictures = 0;
+    bool wants_picture = false;
 };

@@ -15,19 +15,29 @@
 static constexpr double FIRST_HOP_SECONDS = 4;
 static constexpr double SCREEN_FADE_SECONDS = 0.24;
 
+namespace {
+
+struct StageScreen {
+    std::string_view path;
+    BoardStage::Pose pose;
+    bool is_still = false; ///< where players wait for each other, for minutes, the phone must keep cool
+};
+
+}
+
 /// The screens before which it stands.
-static std::optional<BoardStage::Pose> _pose_behind(const Node* screen)
+static const StageScreen* _as_stage_screen(const Node* screen)
 {
-    static constexpr std::pair<std::string_view, BoardStage::Pose> SCREENS[] = {
+    static constexpr StageScreen SCREENS[] = {
         {"scenes/ui/main_menu", StageView::HOME},
         {"scenes/ui/mode_select/mode_select_local", StageView::SETUP},
         {"scenes/ui/mode_select/mode_select_vs_computer", StageView::SETUP},
         {"scenes/ui/mode_select/mode_select_online", StageView::SETUP},
-        {"scenes/ui/social/private_lobby_screen", StageView::SETUP},
+        {"scenes/ui/social/private_lobby_screen", StageView::SETUP, true},
     };
     const std::string path = screen ? scenes::path_of(*screen) : "";
-    const auto* found = std::ranges::find(SCREENS, path, &std::pair<std::string_view, BoardStage::Pose>::first);
-    return found == std::end(SCREENS) ? std::nullopt : std::optional(found->second);
+    const auto* found = std::ranges::find(SCREENS, path, &StageScreen::path);
+    return found == std::end(SCREENS) ? nullptr : found;
 }
 
 void BoardStage::ready()
@@ -48,13 +58,14 @@ void BoardStage::_follow_screen()
     if (_is_launching || !gpu::is_on())
         return;
     auto* screen = dynamic_cast<Control*>(tree().current_scene());
-    const auto pose = _pose_behind(screen);
-    if (!pose) {
+    const StageScreen* known = _as_stage_screen(screen);
+    if (!known) {
         _backdrops.clear();
         _detach();
         return;
     }
-    _view.pose = *pose;
+    _view.pose = known->pose;
+    _is_still = known->is_still;
     _view.focus = {};
     if (!_world) {
         _build();
@@ -178,7 +189,7 @@ void BoardStage::_advance()
     const Vec2 size = service<WorldView>().size();
     if (size.x <= 0 || size.y <= 0)
         return;
-    _view.is_calm = Motion::reduced();
+    _view.is_calm = _is_still || Motion::reduced();
     _view.advance(seconds, size);
     const CameraPose pose = _view.camera();
     Camera& camera = _world->camera();
@@ -207,7 +218,7 @@ void BoardStage::_plan_next_picture(bool is_hopping)
 
 void BoardStage::_hop()
 {
-    if (!Motion::reduced() && !_is_launching) {
+    if (!_is_still && !Motion::reduced() && !_is_launching) {
         _world->hop();
         _advance();
     }

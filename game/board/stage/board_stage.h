@@ -61,6 +61,7 @@ private:
     Timer _next_picture, _next_hop;
     std::int64_t _advanced_at = 0; ///< by the clock, in microseconds
     std::vector<Weak<Control>> _backdrops;
+    bool _is_still = false;
     bool _is_building = false;
     bool _is_presented = false;
     bool _is_fresh = false; ///< no picture has been drawn since

@@ -1,0 +1,59 @@
+#include "engine/scene/worker.h"
+#include "game/chat/open.h"
+#include "game/invitations/open.h"
+#include "game/lobby/open.h"
+#include "game/match/game_events.h"
+#include "game/menus/open.h"
+#include "game/navigation/open.h"
+#include "game/online/inside_network.h"
+#include "game/online/match_entry.h"
+#include "game/online/network_manager.h"
+#include "game/online/open.h"
+#include "game/settings_screen/open.h"
+#include "game/social/open.h"
+#include "tools/bench/bench.h"
+#include "tools/bench/seen_match.h"
+#include <ctime>
+
+/// Of one core, for a private room with four players, so many seconds after the last of them has come.
+static double _percent_after(double seconds)
+{
+    SeenMatch seen(SettingsManager::LOW, 1, [](Tree& tree) {
+        tree.start_service<Worker>(0);
+        tree.provide_service<Network>(tree.start_service<InsideNetwork>());
+        tree.provide_service<HomeServer>(tree.start_service<InsideServer>());
+        open_navigation(tree);
+        open_online(tree);
+        open_settings_screen(tree);
+        open_menus(tree);
+        open_social(tree);
+        open_invitations(tree);
+        open_chat(tree);
+        open_lobby(tree);
+    });
+    auto& network = service<NetworkManager>();
+    network.match_id = "a room";
+    network.last_lobby_state = {{"mode", "private"}, {"playerCount", 4},
+        {"seats", {{"0", "zoe"}, {"1", "naim"}, {"2", "ines"}, {"3", "malo"}}}, {"hostUserId", "zoe"}};
+    seen.tree.change_scene(MatchEntry::LOBBY_SCENE);
+    for (double now = 0; now < seconds; now += 1.0 / 60)
+        seen.tree.step(1.0 / 60);
+    seen.frame();
+    constexpr double LENGTH = 10;
+    const std::clock_t start = std::clock();
+    for (double now = 0; now < LENGTH;) { // as the window's loop does: nothing runs before something will happen
+        const double rest = std::clamp(seen.tree.idle_time(), 1.0 / 60, LENGTH);
+        seen.frame(rest);
+        now += rest;
+    }
+    return double(std::clock() - start) / CLOCKS_PER_SEC / LENGTH * 100;
+}
+
+MEASURE(lobby_cpu_percent, "of one core, for a room whose four pawns turn")
+{
+    return _percent_after(1);
+}
+MEASURE(lobby_still_cpu_percent, "the same once they rest")
+{
+    return _percent_after(40);
+}
