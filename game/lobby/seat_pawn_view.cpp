@@ -62,11 +62,11 @@ void SeatPawnView::wake()
     }
 }
 
-/// The next picture is made when the pawn has turned so far that it can be seen.
+/// The next picture is made when the pawn has turned so far that it can be seen, and for all pawns at once.
 void SeatPawnView::_turn()
 {
     constexpr float STEP = 1.25f; // pixels
-    constexpr double SHORTEST = 1.0 / 30, LONGEST = 0.12;
+    constexpr double SHORTEST = 1.0 / 16, LONGEST = 1.0 / 8;
     const std::int64_t now = tree().clock().microseconds();
     const double turned = double(now - std::exchange(_turning_since, now)) / 1e6 * SPIN_DEGREES_PER_SECOND;
     _degrees_left = Motion::loops() ? std::max(0.0, _degrees_left - turned) : 0;
@@ -75,5 +75,8 @@ void SeatPawnView::_turn()
         return;
     const float radius = size().y * interface().pixels_per_unit() / 8; // of the sign on its head
     const float speed = glm::radians(SPIN_DEGREES_PER_SECOND) * std::max(radius, 1.f);
-    _next_picture.start(std::clamp(double(STEP / speed), SHORTEST, LONGEST));
+    double span = LONGEST;
+    while (span > SHORTEST && span * speed > STEP)
+        span /= 2;
+    _next_picture.start(span - std::fmod(double(now) / 1e6, span));
 }

@@ -25,11 +25,10 @@ TEST_F(Company, MeetsTalksAndPlays)
     EXPECT_EQ(zoe.device.clipboard(), zoe.manager->private_match_code);
     EXPECT_EQ(zoe.status(), "Code copié !");
 
-    for (const auto& home : homes)
-        home->nav->simulated = true;
     press(zoe, "StartButton");
+    run(5);
     for (const auto& home : homes) {
-        EXPECT_EQ(home->nav->simulated_scene, NavStack::MATCH_SCENE);
+        EXPECT_EQ(home->nav->current_scene_path(), NavStack::MATCH_SCENE);
         EXPECT_EQ(home->setup->player_count, 3);
         EXPECT_FALSE(home->manager->match_id.empty());
     }
