@@ -25,6 +25,7 @@ LobbyInvitePanel::LobbyInvitePanel()
 void LobbyInvitePanel::open_for(const LobbyState& lobby)
 {
     _tell("");
+    _friends.clear_selection();
     refresh(lobby);
     open();
 }

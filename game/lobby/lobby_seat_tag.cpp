@@ -42,11 +42,22 @@ private:
     int _seat = -1;
 };
 
+/// Gives its child as much room as a pawn can use.
+class PawnPlace : public Container {
+protected:
+    void arrange() override
+    {
+        const float height = std::min(size().y, size().x), width = std::min(size().x, height * 1.4f);
+        for (Control* part : parts())
+            put(*part, {(size() - Vec2(width, height)) * Vec2(0.5f, 1), {width, height}});
+    }
+};
+
 static Control& _add_stage(Node& column)
 {
-    auto& stage = add_part<Control>(column, "Stage");
-    stage.set_vertical(Align::FILL, 1);
-    return stage;
+    auto& place = column.add<PawnPlace>();
+    place.set_vertical(Align::FILL, 1);
+    return add_part<Control>(place, "Stage");
 }
 
 LobbySeatTag::LobbySeatTag()
@@ -55,10 +66,10 @@ LobbySeatTag::LobbySeatTag()
       _placeholder(_ground.parent()->add<GlyphBox>("", 28, "text_primary")),
       _crown(_ground.parent()->add<GlyphBox>("emoji_crown", 26)),
       _avatar(_ground.parent()->add<Avatar>(Avatar::S24)),
-      _accent(_ground.parent()->parent()->add<ColorFill>()),
-      _flag(_ground.parent()->parent()->add<Row>(5).add<CountryFlag>()),
+      _accent(_texts().add<ColorFill>()),
+      _flag(_texts().add<Row>(5).add<CountryFlag>()),
       _name(_flag.parent()->add<Label>("", "BodyM")),
-      _role(_ground.parent()->parent()->add<Label>("", "Caption"))
+      _role(_texts().add<Label>("", "Caption"))
 {
     set_mark("no_juice");
     for (const auto& [state, light] : {std::pair("normal", 0.f), {"hover", 0.06f}, {"pressed", 0.14f}})
@@ -76,9 +87,15 @@ LobbySeatTag::LobbySeatTag()
     _name.set_translated(false);
     _name.set_cut(true);
     _role.set_cut(true);
+    _role.override_theme("text", Color()); // on wood, grey letters would be hard to read
     _role.set_text_align(HorizontalAlign::CENTER);
     pressed.connect(this, &LobbySeatTag::_press);
     show_empty(false);
+}
+
+Node& LobbySeatTag::_texts() const
+{
+    return *_ground.parent()->parent()->parent();
 }
 
 void LobbySeatTag::enter()
@@ -88,7 +105,7 @@ void LobbySeatTag::enter()
 
 void LobbySeatTag::_lay_out()
 {
-    static_cast<Control*>(_ground.parent())->set_minimum_size({0, Responsive::pick(78.f, 64.f)});
+    static_cast<Control*>(_ground.parent()->parent())->set_minimum_size({0, Responsive::pick(78.f, 64.f)});
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

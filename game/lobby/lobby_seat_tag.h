@@ -45,6 +45,8 @@ protected:
     void enter() override;
 
 private:
+    /// The column below the pawn.
+    Node& _texts() const;
     void _lay_out();
     void _show_placeholder(Kind kind, const std::string& name, const char* role);
     void _set_player(const std::string& user_id, int seat, const std::string& name);

@@ -14,6 +14,7 @@
 #include "game/online/player_identity.h"
 #include "game/rules/player_palette.h"
 #include "game/sound/audio_manager.h"
+#include "game/theme/tokens.h"
 #include "game/widgets/kit/elevation.h"
 #include "game/widgets/kit/narrow.h"
 #include "game/widgets/motion/button_juice.h"
@@ -133,11 +134,12 @@ void PrivateLobbyScreen::_lay_out()
     _side.set_minimum_size({is_wide ? (is_low ? 270.f : 340.f) : 0.f, 0});
     if (Column& place = is_wide ? _side : _main; _code.parent() != &place)
         _code.move_to(place, 0);
-    _chat.set_minimum_size({0, Responsive::pick(120.f, 96.f)});
+    _chat.set_minimum_size({0, Responsive::pick(98.f, 96.f)});
     if (Box& place = is_wide ? _top_bar.actions() : _buttons; _leave_button.parent() != &place)
         _leave_button.move_to(place, 0);
     _buttons.set_direction(size().x < NARROW ? Box::COLUMN : Box::ROW);
     _choices.set_direction(is_wide ? Box::ROW : Box::COLUMN);
+    _status.override_theme("text_size", is_wide && is_low ? 15.f : 17.f);
     _told.set_horizontal(Align::FILL, is_wide ? 1 : 0);
     _captions.set_visible(!is_wide);
     _seats.set_columns(is_low || _capacity() < 4 ? _capacity() : 2);
@@ -319,6 +321,10 @@ void PrivateLobbyScreen::_announce_changes()
 void PrivateLobbyScreen::_refresh_status()
 {
     _status.set_text(_status_text());
+    if (_countdown >= 0)
+        _status.override_theme("text", Tokens::color("accent_primary"));
+    else
+        _status.clear_override<Color>("text");
 }
 
 Task<> PrivateLobbyScreen::_notify(std::string text)

@@ -69,7 +69,7 @@ private:
     Label& _rules = add_part<Label>(_captions, "RuleLine", "", "Caption");
     Grid& _seats = add_part<Grid>(_main.add<TableTop>(), "Seats", 2, Vec2(8));
     PanelBox& _decisions = add_part<PanelBox>(_main, "Decisions", "Surface1");
-    Box& _choices = _decisions.add<Margin>(Sides::both(12, 8)).add<Box>(Box::COLUMN, 8.f);
+    Box& _choices = _decisions.add<Margin>(Sides::both(12, 8)).add<Box>(Box::COLUMN, 12.f);
     Column& _told = _choices.add<Column>(2);
     Label& _status = add_part<Label>(_told, "StatusLabel", "", "BodyM");
     Row& _auto_start_row = _told.add<Row>(10);

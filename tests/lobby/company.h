@@ -5,6 +5,7 @@
 #include "game/menus/online/mode_select_online.h"
 #include "game/online/match_entry.h"
 #include "game/online/player_identity.h"
+#include "game/social/social_manager.h"
 #include "tests/menus/desk.h"
 
 /// Somebody at home, with a game of his own.
@@ -40,11 +41,13 @@ struct Company : testing::Test {
         auto back_end = homes.empty() ? nullptr : homes[0]->network->shared_back_end();
         Home& home = *homes.emplace_back(std::make_unique<Home>(std::move(back_end)));
         home.nav->push(std::string(ModeSelectOnline::SCENE));
+        const auto account = home.manager->signup_email_async(name + "@example.com", "12345678");
+        run(1);
         const auto online = home.manager->ensure_online_ready_async();
         run(1);
         const auto naming = home.manager->set_display_name_async(name);
         run(1);
-        EXPECT_TRUE(online.is_done() && naming.is_done());
+        EXPECT_TRUE(account.is_done() && online.is_done() && naming.is_done());
         return home;
     }
     void run(double seconds)
@@ -60,6 +63,17 @@ struct Company : testing::Test {
         run(0.5);
     }
     void press(Home& home, std::string_view button) { press(home, home.part<Button>(button)); }
+    void befriend(Home& one, Home& other)
+    {
+        const auto make = [this](Home& one, Home& other) {
+            one.tree.make_current();
+            const auto made = service<SocialManager>().send_friend_request_async(other.manager->get_user_id());
+            run(0.5);
+            EXPECT_TRUE(made.is_done() && made.result().ok);
+        };
+        make(one, other);
+        make(other, one);
+    }
     /// The first one opens a room and the others come in by its code.
     void meet(int people)
     {

@@ -1,3 +1,5 @@
+#include "engine/ui/widgets/check_box.h"
+#include "game/invitations/game_invitation_modal.h"
 #include "game/lobby/seat_pawn_view.h"
 #include "tests/lobby/company.h"
 
@@ -70,6 +72,33 @@ TEST_F(Company, ObeysItsHost)
     EXPECT_EQ(naim.manager->match_id, "");
     EXPECT_TRUE(zoe.part("StartButton").is_visible());
     EXPECT_TRUE(zoe.part<Button>("StartButton").is_disabled()) << "she is alone";
+}
+
+TEST_F(Company, InvitesFriends)
+{
+    Home &zoe = add("Zoé"), &naim = add("Naïm");
+    befriend(zoe, naim);
+    press(zoe, "CreateRoomButton");
+    const auto invite = [&] {
+        press(zoe, *zoe.seats()[1]);
+        auto& panel = *zoe.room()->all<LobbyInvitePanel>()[0];
+        press(zoe, "SheetCta");
+        EXPECT_EQ(panel.find<Label>("InviteStatus")->text(), "Sélectionnez au moins un ami.");
+        press(zoe, *panel.all<CheckBox>()[0]);
+        press(zoe, "SheetCta");
+        EXPECT_FALSE(panel.is_open());
+        EXPECT_EQ(zoe.seats()[1]->kind(), LobbySeatTag::PENDING);
+        EXPECT_EQ(zoe.seats()[1]->name_text(), "Naïm");
+        return naim.tree.root().all<GameInvitationModal>()[0];
+    };
+    press(naim, *invite()->tertiary_button());
+    EXPECT_EQ(zoe.status(), "Naïm a refusé l'invitation.");
+    EXPECT_EQ(zoe.seats()[1]->kind(), LobbySeatTag::EMPTY);
+    press(naim, *invite()->primary_button());
+    run(1);
+    ASSERT_TRUE(naim.room());
+    EXPECT_EQ(zoe.seats()[1]->kind(), LobbySeatTag::OCCUPIED);
+    EXPECT_EQ(naim.seats()[0]->name_text(), "Zoé");
 }
 
 TEST_F(Company, SeesWhenTheLineIsLost)
