@@ -21,6 +21,7 @@ RoomCodeCard::RoomCodeCard()
 {
     set_name("RoomCodeCard");
     _label.set_translated(false);
+    _label.set_cut(true);
     auto& row = *_label.parent()->parent();
     auto& copy = add_part<IconButton>(row, "CopyCodeButton", "content-copy");
     copy.set_tooltip("Copier le code");
@@ -46,6 +47,17 @@ void RoomCodeCard::set_code(const std::string& code)
     _code = code;
     _label.set_text(_readable(code));
     set_visible(!code.empty());
+    resize();
+}
+
+/// Letters are not of one width: a code of wide ones is smaller where there is little room.
+void RoomCodeCard::resize()
+{
+    constexpr float SIZE = 34;
+    _label.override_theme("text_size", SIZE);
+    const float share = _label.size().x / std::max(_label.natural_width(), 1.f);
+    if (share < 1)
+        _label.override_theme("text_size", std::floor(SIZE * share));
 }
 
 void RoomCodeCard::share()

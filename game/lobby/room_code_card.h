@@ -13,6 +13,9 @@ public:
 
     Signal<std::string> copied; ///< what to tell the player
 
+protected:
+    void resize() override;
+
 private:
     void _copy(const std::string& text, const char* told);
 

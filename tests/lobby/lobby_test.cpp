@@ -122,6 +122,9 @@ TEST_F(Company, FitsEveryScreenAndRestsWhenNothingHappens)
 {
     meet(3);
     Home& zoe = *homes[0];
+    zoe.tree.make_current();
+    zoe.manager->private_match_code = "MWMQWM"; // the widest letters
+    service<GameEvents>().net_ranked_matched.emit();
     for (const Vec2 window : {Vec2(320, 568), {390, 844}, {844, 390}}) {
         zoe.tree.make_current();
         zoe.hold(window);
@@ -129,6 +132,8 @@ TEST_F(Company, FitsEveryScreenAndRestsWhenNothingHappens)
             const Rect place = zoe.part(name).interface_rect();
             EXPECT_TRUE(place.position.x >= 0 && place.end().x <= zoe.metrics->viewport_size.x) << name << window.x;
         }
+        const auto& code = zoe.part<Label>("RoomCode");
+        EXPECT_LE(code.natural_width(), code.size().x + 0.5f) << "all of it is seen";
     }
     const auto turned = [&] { return zoe.seats()[0]->pawn_view().world()->find<Node3D>("Mount")->rotation().y; };
     for (const bool is_new : {true, false}) {
