@@ -1,6 +1,7 @@
 #include "engine/ui/widgets/check_box.h"
 #include "game/invitations/game_invitation_modal.h"
 #include "game/lobby/seat_pawn_view.h"
+#include "game/match/game_events.h"
 #include "tests/lobby/company.h"
 
 TEST_F(Company, MeetsTalksAndPlays)
