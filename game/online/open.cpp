@@ -1,9 +1,11 @@
 #include "game/online/open.h"
 #include "engine/net/internet.h"
+#include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
 #include "game/board/match_opening.h"
 #include "game/board/match_scene.h"
 #include "game/match/turns/turn_manager.h"
+#include "game/navigation/nav_stack.h"
 #include "game/online/analytics_manager.h"
 #include "game/online/home_server.h"
 #include "game/online/live_stats.h"
@@ -24,6 +26,12 @@ void open_online(Tree& tree)
     tree.provide_service<MatchServer>(manager);
     tree.start_service<PlayerIdentity>();
     tree.provide_service<MatchPeople>(tree.start_service<SeatNames>());
+    // Whoever is at home sees no match: when its board did not open, the others must not wait for him.
+    tree.scene_changed.connect(&manager, [&tree, &manager] {
+        const bool has_match = !manager.match_id.empty() && !manager.last_match_start().empty();
+        if (has_match && scenes::path_of(*tree.current_scene()) == NavStack::MAIN_MENU_SCENE)
+            manager.leave_match_async();
+    });
     tree.start_service<RemoteConfig>();
     tree.start_service<LiveStats>();
     tree.start_service<AnalyticsManager>();

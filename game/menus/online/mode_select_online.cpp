@@ -195,11 +195,19 @@ void ModeSelectOnline::_stop(const std::string& message)
     _network().leave_match_async();
 }
 
-void ModeSelectOnline::_enter_lobby()
+Task<> ModeSelectOnline::_enter_lobby()
 {
-    _is_leaving_for_match = true;
+    auto& nav = service<NavStack>();
+    _is_leaving_for_match = !nav.is_loading(); // else the player is on his way to another screen
     _cancel->set_disabled(true);
     MatchEntry::enter_lobby(SCENE);
+    do
+        co_await next_frame();
+    while (nav.is_loading());
+    // Still here: the room did not open.
+    _is_leaving_for_match = false;
+    _cancel->set_disabled(false);
+    _stop();
 }
 
 Task<> ModeSelectOnline::_quick_match()

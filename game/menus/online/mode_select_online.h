@@ -40,7 +40,7 @@ private:
     void _fail(const std::string& message);
     void _stop(const std::string& message = "");
     void _set_busy(bool is_busy);
-    void _enter_lobby();
+    Task<> _enter_lobby();
 
     Task<> _quick_match();
     Task<> _ranked();
