@@ -1,0 +1,30 @@
+#include "tools/gallery/online/open.h"
+#include "engine/scene/scenes.h"
+#include "engine/scene/tree.h"
+#include "game/online/match_entry.h"
+#include "game/online/network_manager.h"
+#include "tools/gallery/online/spectate_demo.h"
+
+namespace {
+
+/// Gives way to the match at once.
+class SpectatePrototype : public Node {
+private:
+    void ready() override
+    {
+        tree().defer(*this, [this] {
+            auto& feed = tree().root().add<SpectateDemo>(); // outlives this scene
+            feed.set_name("SpectateDemoFeed");
+            service<NetworkManager>().match_id = "demo";
+            SpectateEntry::enter(SpectateDemo::snapshot());
+            feed.play_feed();
+        });
+    }
+};
+
+}
+
+void open_gallery_online(Tree&)
+{
+    scenes::add<SpectatePrototype>("scenes/debug/spectate_prototype");
+}

@@ -1,0 +1,6 @@
+#pragma once
+
+class Tree;
+
+/// "scenes/debug/spectate_prototype": watching a match of four, whose messages are made up.
+void open_gallery_online(Tree& tree);

@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/base/json.h"
+#include "engine/scene/node.h"
+
+/// Plays the back end to somebody who watches: the rest of a match, told at a leisurely pace. With SPECTATE_SHOT_DIR in
+/// the environment it leaves pictures in that folder and ends the program.
+class SpectateDemo : public Node {
+public:
+    double step_delay = 2.5;
+
+    /// The match as it stands when somebody comes to watch.
+    static Json snapshot();
+    Task<> play_feed();
+
+private:
+    Task<> _take_picture(std::string label);
+};
