@@ -8,6 +8,8 @@ public:
 
     /// A screen did not open; the player still sees the one before.
     static void screen_failed() { _tell_error("Cet écran ne s'ouvre pas", "Réessaie dans un instant."); }
+    /// The player is back at home without having wanted to; `why` is the sentence that he read on the board.
+    static void match_lost(const std::string& why) { _tell_error(why, "Tu n'es plus dans la partie."); }
     /// Nothing can be written to the player's folder; the game goes on.
     static void nothing_kept()
     {

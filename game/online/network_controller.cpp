@@ -1,5 +1,6 @@
 #include "game/online/network_controller.h"
 #include "engine/scene/tree.h"
+#include "game/display/notices.h"
 #include "game/match/turns/turn_manager.h"
 #include "game/navigation/nav_stack.h"
 #include "game/online/network_manager.h"
@@ -49,7 +50,7 @@ void NetworkController::_on_player_left(int seat, const std::string& reason)
     if (reason != "timeout_ejected" || !service<GameSetup>().is_local_seat(seat))
         return events.player_left.emit(seat, reason);
     events.ejected_from_match.emit();
-    _return_to_menu();
+    _return_to_menu("Éjecté pour inactivité répétée.");
 }
 
 void NetworkController::_on_connection_lost()
@@ -58,12 +59,14 @@ void NetworkController::_on_connection_lost()
     if (service<GameSetup>().mode != GameSetup::ONLINE || service<TurnManager>().state() == TurnState::GAME_OVER)
         return;
     service<GameEvents>().connection_lost.emit();
-    _return_to_menu();
+    _return_to_menu("Connexion perdue.");
 }
 
-Task<> NetworkController::_return_to_menu()
+/// The board's own notice ends with the board.
+Task<> NetworkController::_return_to_menu(std::string why)
 {
     co_await seconds(1.2);
+    Notices::match_lost(why);
     service<NetworkManager>().leave_match_async();
     service<NavStack>().reset(std::string(NavStack::MAIN_MENU_SCENE));
 }

@@ -13,7 +13,7 @@ private:
     void leave() override;
     void _on_player_left(int seat, const std::string& reason);
     void _on_connection_lost();
-    Task<> _return_to_menu();
+    Task<> _return_to_menu(std::string why);
 
     std::string _match_id; ///< which the scene shows
 };

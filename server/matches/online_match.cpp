@@ -65,9 +65,13 @@ std::string OnlineMatch::join(Line& line)
         return "match_full";
     if (_players.empty())
         _alarm.stop();
-    if (former != _players.end())
+    if (former != _players.end()) {
+        if (former->line) {
+            _tell(former->line, MatchOp::LOBBY_KICKED, Json::object()); // his other device waits no longer
+            former->line->set_patience();
+        }
         former->line = line;
-    else
+    } else
         _players.push_back({.known = *known, .line = line, .is_guest = accounts.is_guest(user_id)});
     line.set_patience(PATIENCE);
     line.closed.connect(this, [this, &line] { leave(line); });

@@ -6,8 +6,8 @@
 // Everybody sees the same, in the same order; what the boards need to show it is left to them before time is counted
 // and before computer players go on.
 
-/// Until the last player has loaded the match and seen it open.
-static constexpr double LOADING = 8;
+/// Until the last player has loaded the match and seen it open, and until most have.
+static constexpr double LOADING = 8, SOON_LOADED = 3.4;
 static constexpr double SECONDS_FOR_ROLL = 1.1, SECONDS_FOR_CELL = 0.16, SECONDS_FOR_MOVE = 0.5;
 static constexpr double MOST_SECONDS_BEHIND = 10;
 static constexpr double THINKING = 0.6;
@@ -46,7 +46,7 @@ void TurnPlay::describe(Json& match_start) const
 
 void TurnPlay::begin()
 {
-    _await_seat(LOADING);
+    _await_seat(_table.is_computer(_referee.turn().seat) ? SOON_LOADED : LOADING);
 }
 
 Json TurnPlay::live_state() const

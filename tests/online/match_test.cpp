@@ -1,3 +1,4 @@
+#include "game/display/notices.h"
 #include "game/online/lobby_state.h"
 #include "tests/online/match_table.h"
 
@@ -93,9 +94,20 @@ TEST(Matches, EndForEverybodyWhereverALineIsCutOrDelayed)
     }
 }
 
+namespace {
+
+struct HeardNotices final : Notices {
+    void notify_local(const std::string& title, const std::string&, const std::string&) override { last = title; }
+    std::string last;
+};
+
+}
+
 TEST(Matches, GoOnWithoutWhoeverLetsHisTimeRunOut)
 {
+    HeardNotices notices;
     MatchTable table(3);
+    table.players[2]->tree.provide_service<Notices>(notices);
     table.begin();
     int strikes = 0;
     table.players[0]->events->turn_penalty_changed.connect([&](int count) {
@@ -116,6 +128,7 @@ TEST(Matches, GoOnWithoutWhoeverLetsHisTimeRunOut)
     EXPECT_EQ(table.players[0]->turns->active_player(), table.referee().turn().seat);
     table.step(1, 3);
     EXPECT_EQ(table.players[2]->manager->match_id, "") << "he is back at home";
+    EXPECT_EQ(notices.last, "Éjecté pour inactivité répétée.") << "and reads there why";
 }
 
 TEST(Matches, AreLeftAtOnceAndForGood)

@@ -102,6 +102,18 @@ TEST(Matches, LetTheirPlayersTalkFromTheLobbyToTheEnd)
     EXPECT_EQ(say(room.host, emote), "chat_read_only") << "he has won";
 }
 
+TEST(Matches, GiveTheSeatToThePlayersLatestDevice)
+{
+    Room room;
+    Client elsewhere(room, "the device of the guest");
+    EXPECT_EQ(elsewhere.join(room.host.match_id), "");
+    EXPECT_TRUE(room.guest.heard(MatchOp::LOBBY_KICKED).is_object()) << "or he would wait there for ever";
+    EXPECT_EQ(int32_in(room.host.heard(MatchOp::LOBBY_STATE), "playerCount"), 2);
+    room.guest.call("leave_match", {{"match_id", room.host.match_id}});
+    room.host.wish(MatchOp::INTENT_START_NOW);
+    EXPECT_TRUE(elsewhere.heard(MatchOp::MATCH_START).is_object());
+}
+
 TEST(Matches, GiveNothingToAForgedClient)
 {
     Room room;

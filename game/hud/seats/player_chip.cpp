@@ -43,6 +43,10 @@ void PlayerChip::ready()
     auto& events = service<GameEvents>();
     events.seat_handed_to_ai.connect(this, &PlayerChip::_on_hand_off);
     events.seat_reclaimed_from_ai.connect(this, &PlayerChip::_on_hand_off);
+    events.player_left.connect(this, [this](int seat) {
+        if (seat == _player_id)
+            _column.set_opacity(0.4f);
+    });
     _refresh();
     _refresh_ai_badge();
 }

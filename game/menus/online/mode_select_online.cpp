@@ -198,12 +198,14 @@ void ModeSelectOnline::_stop(const std::string& message)
 Task<> ModeSelectOnline::_enter_lobby()
 {
     auto& nav = service<NavStack>();
-    _is_leaving_for_match = !nav.is_loading(); // else the player is on his way to another screen
-    _cancel->set_disabled(true);
-    MatchEntry::enter_lobby(SCENE);
-    do
-        co_await next_frame();
-    while (nav.is_loading());
+    if (!nav.is_loading()) { // else the player is on his way to another screen
+        _is_leaving_for_match = true;
+        _cancel->set_disabled(true);
+        MatchEntry::enter_lobby(SCENE);
+        do
+            co_await next_frame();
+        while (nav.is_loading());
+    }
     // Still here: the room did not open.
     _is_leaving_for_match = false;
     _cancel->set_disabled(false);

@@ -29,6 +29,7 @@ private:
         if (!_only_watches)
             spectator_count_changed.emit(3);
         unread_changed.emit(4);
+        events.player_left.emit(1, "disconnected");
     }
 
     std::string display_name(int seat) const override
