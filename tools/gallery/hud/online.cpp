@@ -4,6 +4,7 @@
 #include "game/hud/rail/match_chat.h"
 #include "game/match/game_events.h"
 #include "game/match/match_people.h"
+#include "game/online/network_manager.h"
 #include "tools/gallery/hud/open.h"
 
 namespace {
@@ -18,6 +19,7 @@ private:
     {
         tree().provide_service<MatchPeople>(*this);
         tree().provide_service<MatchChat>(*this);
+        service<NetworkManager>().match_id = "made up"; // or the match would count as lost
     }
     void ready() override { _bring_life(); }
     Task<> _bring_life()
