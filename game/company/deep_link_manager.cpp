@@ -22,17 +22,6 @@ void DeepLinkManager::ready()
     tree().defer(*this, [this] { _poll_intent(); });
 }
 
-void DeepLinkManager::reset_for_tests()
-{
-    pending_code.clear();
-    _last_intent.clear();
-    _is_announced = _is_opening = false;
-    _retries = 0;
-    _retry.stop();
-    wait_for_online = true;
-    intent_reader = nullptr;
-}
-
 static constexpr char SIGNS_OF_ADDRESSES[] = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789"
                                              "-._~:/?#[]@!$&'()*+,;=%";
 
@@ -106,10 +95,9 @@ void DeepLinkManager::try_open_pending()
 /// The screen that opens tells the player when there is no connection.
 Task<> DeepLinkManager::_get_online_and_open()
 {
-    if (wait_for_online) {
-        const Raised opening(_is_opening);
-        co_await service<NetworkManager>().ensure_online_ready_async();
-    }
+    Raised opening(_is_opening);
+    co_await service<NetworkManager>().ensure_online_ready_async();
+    opening.lower();
     if (has_pending() && busy_reason().empty())
         _open();
     else

@@ -27,8 +27,6 @@ public:
         std::string key, url;
     };
     std::function<Intent()> intent_reader;
-    bool wait_for_online = true;
-    void reset_for_tests();
 
 private:
     void ready() override;

@@ -21,11 +21,11 @@ static NetworkManager& _network()
     return service<NetworkManager>();
 }
 
-/// In a match or on the way into one. Whoever sees how his match has ended is free for the next.
+/// In a match, also without a network, or on the way into one. Whoever sees how his has ended is free for the next.
 static bool _is_playing()
 {
-    return _network().is_searching_ranked()
-        || (_network().is_connected_to_match() && !service<NavStack>().victory_is_shown());
+    const auto screen = service<NavStack>().read_state();
+    return screen.match || _network().is_searching_ranked() || (_network().is_connected_to_match() && !screen.victory);
 }
 
 void GameInvitationManager::ready()
@@ -40,18 +40,16 @@ void GameInvitationManager::ready()
             _catch_up();
     });
     _network().received_notification.connect(this, &GameInvitationManager::_hear);
-    _network().player_changed.connect(this, [this] {
-        reset_for_tests();
-        invitations_updated.emit();
-    });
+    _network().player_changed.connect(this, &GameInvitationManager::_forget_all);
 }
 
-void GameInvitationManager::reset_for_tests()
+void GameInvitationManager::_forget_all()
 {
     _pending.clear();
     _asked.clear();
     _modal->close();
     clear_outgoing();
+    invitations_updated.emit();
 }
 
 bool GameInvitationManager::is_available() const
@@ -218,10 +216,19 @@ void GameInvitationManager::clear_outgoing()
     _hosted_match_id.clear();
 }
 
+std::vector<GameInvitationManager::Outgoing> GameInvitationManager::get_outgoing() const
+{
+    auto current = _outgoing;
+    std::erase_if(current, [now = tree().clock().unix_milliseconds()](const Outgoing& one) {
+        return one.expires_at_ms > 0 && one.expires_at_ms <= now;
+    });
+    return current;
+}
+
 bool GameInvitationManager::has_pending_outgoing_to(const std::string& user_id) const
 {
     return std::ranges::any_of(
-        _outgoing, [&](const Outgoing& one) { return one.user_id == user_id && one.status == "PENDING"; });
+        get_outgoing(), [&](const Outgoing& one) { return one.user_id == user_id && one.status == "PENDING"; });
 }
 
 Task<SentGameInvitation> GameInvitationManager::invite_async(
@@ -232,7 +239,8 @@ Task<SentGameInvitation> GameInvitationManager::invite_async(
     auto sent = co_await _network().create_game_invitation_async(receiver_user_id, match_id, source);
     if (sent.ok && match_id == _hosted_match_id) {
         std::erase_if(_outgoing, [&](const Outgoing& one) { return one.user_id == receiver_user_id; });
-        _outgoing.push_back({sent.invitation_id, receiver_user_id, receiver_name});
+        _outgoing.push_back(
+            {sent.invitation_id, receiver_user_id, receiver_name, "PENDING", int_in(sent.raw, "expires_at_ms")});
     }
     co_return sent;
 }

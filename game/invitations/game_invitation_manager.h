@@ -39,12 +39,13 @@ public:
     struct Outgoing {
         std::string invitation_id, user_id, user_name;
         std::string status = "PENDING"; ///< or "DECLINED"; who has accepted is no more here
+        std::int64_t expires_at_ms = 0; ///< then it is no more here, either
     };
     /// What is sent for this match from now on is followed. The same match again keeps what is known.
     void begin_hosting(const std::string& match_id);
     /// The room is closed.
     void clear_outgoing();
-    const std::vector<Outgoing>& get_outgoing() const { return _outgoing; } ///< in the order of sending
+    std::vector<Outgoing> get_outgoing() const; ///< in the order of sending
     bool has_pending_outgoing_to(const std::string& user_id) const;
     Task<SentGameInvitation> invite_async(
         std::string receiver_user_id, std::string receiver_name, std::string match_id, std::string source = "NORMAL");
@@ -74,10 +75,10 @@ public:
     static std::string map_error(std::string_view code);
     /// Who has caused a notification; "" when it does not tell.
     static std::string content_actor_name(const NotificationRecord& notification);
-    void reset_for_tests();
 
 private:
     void ready() override;
+    void _forget_all();
     const GameInvitation* _find_pending(const std::string& invitation_id) const;
     void _forget(const std::string& invitation_id);
     Task<> _hear(NotificationRecord notification);

@@ -15,7 +15,7 @@ static std::string _name_of(const std::string& user_id, const std::string& displ
 }
 
 RematchModal::RematchModal()
-    : _introduction(lay_out(600).add<Label>("Les joueurs de la partie précédente. Choisissez qui inviter.", "BodyM")),
+    : _introduction(lay_out(640).add<Label>("Les joueurs de la partie précédente. Choisissez qui inviter.", "BodyM")),
       _rows(add_part<Grid>(*content_box(), "Rows", 1, Vec2(24, 8))),
       _status(add_part<Label>(*content_box(), "StatusLabel", "", "BodyM")),
       _countdown(add_part<Label>(*content_box(), "CountdownLabel", "", "BodyS"))
@@ -44,7 +44,8 @@ void RematchModal::open(const std::vector<Target>& targets)
     _rows.free_children();
     for (const Target& target : targets)
         _add_choice(target);
-    set_optional_text(_status, "");
+    const bool can_invite = service<GameInvitationManager>().is_available();
+    set_optional_text(_status, can_invite ? "" : GameInvitationManager::map_error("account_required"));
     _set_busy(false);
     show();
 }

@@ -36,7 +36,7 @@ void Invitations::_notify(int code, const Invitation& invitation)
         {.code = code,
             .subject = name + (code == INVITED ? " t'invite à jouer" : ""),
             .content = {{"actionType", code == INVITED ? "OPEN_GAME_INVITATION" : "NONE"}, {"actorId", actor_id},
-                {"actorName", name}, {"expiresAtMs", invitation.created_at_ms + LIFE_MS},
+                {"actorName", name}, {"expiresAtMs", invitation.expires_at_ms},
                 {"data", {{"invitation_id", invitation.id}, {"user_id", actor_id}}}},
             .sender_id = actor_id});
 }
@@ -62,7 +62,7 @@ Invitations::Sent Invitations::send(const std::string& sender_id, const Wish& wi
         return {refusal};
 
     // For as long again, it is known what became of them.
-    std::erase_if(_all, [&](const Invitation& old) { return _now() >= old.created_at_ms + 2 * LIFE_MS; });
+    std::erase_if(_all, [&](const Invitation& old) { return _now() >= old.expires_at_ms + LIFE_MS; });
     int open = 0;
     for (const Invitation& other : _all) {
         if (other.state != State::OPEN || _has_expired(other))
@@ -74,14 +74,14 @@ Invitations::Sent Invitations::send(const std::string& sender_id, const Wish& wi
         if (other.wish.match_id != wish.match_id)
             continue;
         if (other.wish.receiver_id == wish.receiver_id)
-            return {"", other.id, true};
+            return {"", other.id, other.expires_at_ms, true};
         open++;
     }
     if (open >= MOST_OPEN)
         return {"too_many_pending"};
-    _all.push_back({secrets::make_id(), sender_id, wish, _now()});
+    _all.push_back({secrets::make_id(), sender_id, wish, _now(), _now() + LIFE_MS});
     _notify(INVITED, _all.back());
-    return {"", _all.back().id};
+    return {"", _all.back().id, _all.back().expires_at_ms};
 }
 
 Json Invitations::open_to(const std::string& user_id) const
@@ -98,7 +98,7 @@ Json Invitations::open_to(const std::string& user_id) const
             continue;
         list.push_back({{"invitationId", invitation.id}, {"senderId", invitation.sender_id},
             {"senderName", _name_of(invitation.sender_id)}, {"matchId", match_id},
-            {"createdAtMs", invitation.created_at_ms}, {"expiresAtMs", invitation.created_at_ms + LIFE_MS},
+            {"createdAtMs", invitation.created_at_ms}, {"expiresAtMs", invitation.expires_at_ms},
             {"gameMode", "private"}, {"source", invitation.wish.source}, {"joinable", is_joinable}});
         if (match)
             list.back().update({{"maxPlayers", match->plan.size}, {"playerCount", match->player_count()}});

@@ -19,6 +19,7 @@ public:
     struct Sent {
         std::string refusal;
         std::string id = ""; ///< with "invited_by_receiver", of his invitation: two can't gather the same people
+        std::int64_t expires_at_ms = 0;
         bool is_duplicate = false; ///< he had been asked already
     };
     Sent send(const std::string& sender_id, const Wish& wish);
@@ -39,12 +40,12 @@ private:
     struct Invitation {
         std::string id, sender_id;
         Wish wish;
-        std::int64_t created_at_ms = 0;
+        std::int64_t created_at_ms = 0, expires_at_ms = 0;
         State state = State::OPEN;
     };
 
     std::int64_t _now() const { return _back_end.clock.unix_milliseconds(); }
-    bool _has_expired(const Invitation& invitation) const { return _now() >= invitation.created_at_ms + LIFE_MS; }
+    bool _has_expired(const Invitation& invitation) const { return _now() >= invitation.expires_at_ms; }
     std::string _why_not(const std::string& user_id, const std::string& match_id) const;
     Invitation* _find(const std::string& id);
     std::string _why_settled(const Invitation* invitation, const std::string& user_id) const;

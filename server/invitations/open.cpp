@@ -32,7 +32,8 @@ static Reply _reply(const std::string& refusal, const Json& body = Json::object(
 static Reply _create(Call& call, const InvitationWish& wish)
 {
     const auto sent = _invitations(call).send(call.user_id(), wish);
-    return _reply(sent.refusal, {{"invitation_id", sent.id}, {"duplicate", sent.is_duplicate}});
+    return _reply(sent.refusal,
+        {{"invitation_id", sent.id}, {"duplicate", sent.is_duplicate}, {"expires_at_ms", sent.expires_at_ms}});
 }
 
 static Reply _accept(Call& call, const InvitationId& wish)

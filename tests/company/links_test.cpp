@@ -91,6 +91,18 @@ TEST_F(Links, WaitForThePlayer)
     EXPECT_FALSE(links->has_pending());
 }
 
+TEST_F(Links, ComeOnceFromAPhoneThatTellsOfThemAgainAndAgain)
+{
+    links->intent_reader = [this] { return DeepLinkManager::Intent{"this occasion", room}; };
+    for (const bool is_new : {true, false}) {
+        player->tree.make_current();
+        player->device.resumed.emit();
+        run(2);
+        EXPECT_EQ(is_in_room(), is_new);
+        go_home();
+    }
+}
+
 TEST_F(Links, WaitForTheTermsToBeAccepted)
 {
     player->device.script().has_display = true;

@@ -78,8 +78,8 @@ TEST_F(Invitation, OutlivesTheScreenBelow)
     press(zoe(), "CreateRoomButton");
     ASSERT_TRUE(zoe().room());
     zoe().tree.make_current();
-    const auto sent = service<GameInvitationManager>().invite_async(
-        naim().manager->get_user_id(), "Naïm", zoe().manager->match_id);
+    const auto sent =
+        service<GameInvitationManager>().invite_async(naim().manager->get_user_id(), "Naïm", zoe().manager->match_id);
     run(1);
     EXPECT_TRUE(sent.is_done() && sent.result().ok) << "they have just played together";
     press(naim(), *naim().tree.root().all<GameInvitationModal>().at(0)->primary_button());
