@@ -1,4 +1,5 @@
 #include "tests/online/match_table.h"
+#include "game/rules/as_json.h"
 
 TablePlayer::TablePlayer(TablePlayer* other, std::uint64_t seed)
     : network(other ? tree.start_service<InsideNetwork>(other->network.shared_back_end())
@@ -33,9 +34,12 @@ void TablePlayer::_sit_down()
     turns->online = true;
     match = &tree.root().add<HeadlessMatch>();
     match->board.setup(setup.get_active_players());
+    match->board.apply_scenario(pawns_in(start, "allPawns"));
     turns->setup(match->dice, match->board);
     match->add<NetworkController>().setup(*turns);
     turns->start_from_scenario(int32_in(start, "activePlayer"));
+    if (setup.spectating)
+        turns->restore_live_state(setup.spectate_live);
     manager->release_gameplay_messages();
 }
 

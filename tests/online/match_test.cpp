@@ -1,5 +1,7 @@
 #include "game/display/notices.h"
 #include "game/online/lobby_state.h"
+#include "game/online/match_entry.h"
+#include "server/friends/friends.h"
 #include "tests/online/match_table.h"
 
 /// More of them with LUDO_MATCHES=10000.
@@ -48,6 +50,47 @@ TEST(Matches, LookTheSameToEverybodyAfterEveryMessage)
         }
     }
     EXPECT_GT(rejections, 0);
+}
+
+TEST(Matches, CanBeWatchedByAFriendFromAnyMomentOn)
+{
+    for (int moment = 0; moment < 100; moment += 11) {
+        SCOPED_TRACE(moment);
+        MatchTable table(3, std::uint64_t(moment));
+        TablePlayer &player = *table.players[0], &other = *table.players[1], &viewer = *table.players[2];
+        for (TablePlayer* one : {&player, &other}) {
+            one->tree.make_current();
+            EXPECT_TRUE(table.done(*one, one->manager->find_quick_match_async(2)));
+        }
+        table.match_id = player.manager->match_id;
+        const std::string player_id = player.manager->get_user_id(), viewer_id = viewer.manager->get_user_id();
+        auto& friends = table.back_end().part<Friends>();
+        friends.add(player_id, viewer_id);
+        friends.add(viewer_id, player_id);
+        table.step(0.1, 50);
+        ASSERT_TRUE(player.match && other.match);
+        const auto play_on = [&] {
+            player.act();
+            other.act();
+            table.settle();
+        };
+        for (int i = 0; i < moment; i++)
+            play_on();
+        const Referee& referee = table.referee();
+        ASSERT_NE(referee.phase(), Referee::Phase::MATCH_OVER);
+        viewer.tree.make_current();
+        const auto watched = table.done(viewer, SpectateEntry::watch_async(table.match_id, player_id));
+        ASSERT_TRUE(watched.ok) << watched.error;
+        ASSERT_TRUE(viewer.match);
+        for (int i = 0; i < 20'000 && referee.phase() != Referee::Phase::MATCH_OVER; i++) {
+            _expect_agreement(table, referee);
+            if (HasFatalFailure())
+                return;
+            play_on();
+        }
+        table.step(0.05, 5);
+        EXPECT_EQ(viewer.ranking, player.ranking);
+    }
 }
 
 TEST(Matches, EndForEverybodyWhereverALineIsCutOrDelayed)
