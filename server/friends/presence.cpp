@@ -34,14 +34,14 @@ void Presence::_came(const std::string& user_id)
 {
     _active_at[user_id] = _back_end.clock.unix_seconds();
     _note_seen(user_id);
-    _tell(_back_end, _followers[user_id], {user_id}, Json::array());
+    _tell(_back_end, _followers_of(user_id), {user_id}, Json::array());
 }
 
 void Presence::_went(const std::string& user_id)
 {
     _active_at.erase(user_id);
     _note_seen(user_id);
-    _tell(_back_end, _followers[user_id], Json::array(), {user_id});
+    _tell(_back_end, _followers_of(user_id), Json::array(), {user_id});
 }
 
 /// Also when he comes: after a crash, that is all there is.
@@ -70,16 +70,27 @@ void Presence::unfollow(const Line& line, const std::vector<std::string>& user_i
 {
     for (const std::string& user_id : user_ids)
         if (const auto followers = _followers.find(user_id); followers != _followers.end())
-            std::erase_if(
-                followers->second, [&](const Weak<Line>& follower) { return !follower || follower == &line; });
+            std::erase_if(followers->second, [&](const Weak<Line>& follower) { return follower == &line; });
+}
+
+std::vector<Weak<Line>> Presence::_followers_of(const std::string& user_id)
+{
+    const auto followers = _followers.find(user_id);
+    if (followers == _followers.end())
+        return {};
+    std::erase_if(followers->second, [](const Weak<Line>& follower) { return !follower; });
+    std::vector<Weak<Line>> living = followers->second;
+    if (living.empty())
+        _followers.erase(followers);
+    return living;
 }
 
 /// For somebody who is no friend any more, he is as one who has left.
 void Presence::_part(const std::string& user_id, const std::string& other_id)
 {
     std::vector<Weak<Line>> former;
-    for (const Weak<Line>& follower : std::vector(_followers[other_id]))
-        if (follower && follower->asker.user_id == user_id) {
+    for (const Weak<Line>& follower : _followers_of(other_id))
+        if (follower->asker.user_id == user_id) {
             former.push_back(follower);
             unfollow(*follower, {other_id});
         }
@@ -115,9 +126,8 @@ void Presence::_tell_state(const std::string& user_id)
     if (!_back_end.lines.is_here(user_id))
         return;
     std::set<std::string> friends;
-    for (const Weak<Line>& follower : _followers[user_id])
-        if (follower)
-            friends.insert(follower->asker.user_id);
+    for (const Weak<Line>& follower : _followers_of(user_id))
+        friends.insert(follower->asker.user_id);
     const Json state = friends.empty() ? Json() : _state_of(user_id);
     for (const std::string& friend_id : friends)
         _back_end.part<Notifications>().send(friend_id, {.code = 3, .content = state, .sender_id = user_id});

@@ -19,6 +19,7 @@ public:
     std::string why_not(const std::string& viewer_id, const std::string& player_id) override;
 
 private:
+    std::vector<Weak<Line>> _followers_of(const std::string& user_id);
     void _came(const std::string& user_id);
     void _went(const std::string& user_id);
     void _note_seen(const std::string& user_id);

@@ -2,4 +2,12 @@
 class Tree;
 
 /// "scenes/test/player_selection": friends to be ticked, at most three.
-void open_gallery_social(Tree& tree);
+void add_player_selection_sample();
+/// "scenes/test/watching": a friend's match, as seen by whoever watches it.
+void add_watching_sample();
+
+inline void open_gallery_social(Tree&)
+{
+    add_player_selection_sample();
+    add_watching_sample();
+}

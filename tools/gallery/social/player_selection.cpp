@@ -39,7 +39,7 @@ PlayerSelectionSample::PlayerSelectionSample()
     ScreenFrame::apply(&frame, &bar);
 }
 
-void open_gallery_social(Tree&)
+void add_player_selection_sample()
 {
     scenes::add<PlayerSelectionSample>("scenes/test/player_selection");
 }
