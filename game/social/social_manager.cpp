@@ -159,15 +159,9 @@ void SocialManager::_load()
         return log_warning("SocialManager: cache '{}' illisible, ignoré.", SAVE_PATH);
     _owner = text_in(*saved, "owner");
     _last_synced_at = int_in(*saved, "last_synced_at");
-    for (const Json& entry : list_in(*saved, "friends")) {
-        FriendRecord other;
-        other.id = text_in(entry, "id");
-        other.username = text_in(entry, "username");
-        other.display_name = text_in(entry, "display_name");
-        other.online = bool_in(entry, "online");
-        other.state = int32_in(entry, "state");
-        _relations.push_back(std::move(other));
-    }
+    for (const Json& entry : list_in(*saved, "friends"))
+        _relations.push_back({text_in(entry, "id"), text_in(entry, "username"), text_in(entry, "display_name"), "", "",
+            bool_in(entry, "online"), int32_in(entry, "state")});
     _teach_names();
 }
 

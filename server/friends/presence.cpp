@@ -70,7 +70,8 @@ void Presence::unfollow(const Line& line, const std::vector<std::string>& user_i
 {
     for (const std::string& user_id : user_ids)
         if (const auto followers = _followers.find(user_id); followers != _followers.end())
-            std::erase_if(followers->second, [&](const Weak<Line>& follower) { return follower == &line; });
+            std::erase_if(
+                followers->second, [&](const Weak<Line>& follower) { return !follower || follower == &line; });
 }
 
 std::vector<Weak<Line>> Presence::_followers_of(const std::string& user_id)

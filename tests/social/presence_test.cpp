@@ -37,7 +37,7 @@ TEST(Presence, IsRightAgainAfterTheBackEndHasRestarted)
     zoe.changes.clear();
     ines.act().manager->disconnect_all(); // and nobody is there to tell of it
     all.restart_back_end();
-    all.step(4);
+    all.step(NetworkManager::RECONNECT_BASE_DELAY_SEC + 0.5);
     EXPECT_TRUE(zoe.manager->is_socket_connected());
     EXPECT_EQ(zoe.sees(max), ONLINE);
     EXPECT_EQ(max.sees(zoe), ONLINE);
@@ -89,4 +89,22 @@ TEST(Presence, CallsAwayOnlyWhoGivesNoSign)
     all.step(0.5);
     EXPECT_EQ(zoe.sees(max), ONLINE);
     EXPECT_EQ(zoe.changes, (Statuses{AWAY, ONLINE}));
+}
+
+TEST(Presence, IsAskedForAgainWhenTheAnswerWasLost)
+{
+    Company all{"Zoe", "Max"};
+    Person &zoe = all[0], &max = all[1];
+    all.befriend(zoe, max);
+    for (Person* person : {&zoe, &max})
+        person->act().manager->disconnect_all();
+    all.step(0.2);
+    zoe.manager->socket_connected.connect([&] { zoe.network.lost_answers = 4; });
+    all.done(zoe, zoe.act().manager->ensure_online_ready_async());
+    all.step(PresenceManager::PRESENCE_HEARTBEAT_INTERVAL_SEC + 1);
+    EXPECT_EQ(zoe.network.lost_answers, 0);
+    EXPECT_EQ(zoe.sees(max), OFFLINE);
+    all.done(max, max.act().manager->ensure_online_ready_async());
+    all.step(0.2);
+    EXPECT_EQ(zoe.sees(max), ONLINE);
 }
