@@ -38,6 +38,7 @@ public:
     Json on_pawn_landed(Pawn& pawn, PawnList& all_pawns, const MatchRules& rules) override;
     const MoveModifiers* get_move_modifiers() const override { return &pawn_effects; }
 
+    Json config_dict() const override { return config.to_dict(); }
     void configure(const Json& overrides) override;
     void restore(const Json& snapshot) override;
     Json snapshot(int viewer_seat = ALL_SEATS) const override;

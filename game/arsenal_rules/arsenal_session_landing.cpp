@@ -6,11 +6,6 @@
 using namespace arsenal_event;
 using B = BoardConfig;
 
-static void _append(Json& events, const Json& more)
-{
-    events.insert(events.end(), more.begin(), more.end());
-}
-
 Json ArsenalSession::on_pawn_landed(Pawn& pawn, PawnList& all_pawns, const MatchRules& rules)
 {
     Json events = Json::array();
@@ -22,7 +17,7 @@ Json ArsenalSession::on_pawn_landed(Pawn& pawn, PawnList& all_pawns, const Match
         _meet_device(pawn, cell, all_pawns, rules, events);
     if (is_there() && objects.available_box_at(cell))
         _open_box(pawn.player, cell, events);
-    _append(events, pawn_effects.prune_captured(all_pawns));
+    add_events(events, pawn_effects.prune_captured(all_pawns));
     return events;
 }
 

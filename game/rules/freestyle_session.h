@@ -13,6 +13,9 @@ struct ItemTurn {
     const MatchRules& rules;
 };
 
+/// Adds the events of `more` at the end.
+void add_events(Json& events, const Json& more);
+
 /// What came of a wish: an item used, a mine moved, a question answered.
 struct ItemResult {
     bool ok = false;
@@ -44,6 +47,8 @@ public:
     virtual const MoveModifiers* get_move_modifiers() const { return nullptr; }
 
     // Online the session follows the server.
+    /// What a client must know before the match begins.
+    virtual Json config_dict() const { return Json::object(); }
     virtual void configure(const Json& config) { }
     virtual void restore(const Json& snapshot) { }
     /// Everything, or what one seat may know. Nobody's seat, such as 4, may know what all see.

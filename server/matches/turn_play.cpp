@@ -33,6 +33,10 @@ TurnPlay::TurnPlay(BackEnd& back_end, GameTable& table, const PlayPlan& plan)
       _plan(plan),
       _referee(_appoint_referee(table.seats(), plan, _random))
 {
+    if (auto* sessions = back_end.find<FreestyleSessions>())
+        _session = sessions->create_session(plan.variant);
+    if (_session)
+        _referee.play_with(*_session);
 }
 
 void TurnPlay::describe(Json& match_start) const
@@ -41,11 +45,14 @@ void TurnPlay::describe(Json& match_start) const
     match_start["allPawns"] = as_json(_referee.pawns());
     match_start["activePlayer"] = _referee.turn().seat;
     match_start["deferredMoves"] = _plan.takes_whole_turns;
+    if (_session)
+        match_start["freestyle"] = {{"variant", _plan.variant}, {"config", _session->config_dict()}};
     _add_time_and_strikes(match_start);
 }
 
 void TurnPlay::begin()
 {
+    _tell_state();
     _await_seat(_table.is_computer(_referee.turn().seat) ? SOON_LOADED : LOADING);
 }
 
@@ -58,7 +65,7 @@ Json TurnPlay::live_state() const
 
 void TurnPlay::seat_left(int seat)
 {
-    _referee.withdraw(seat);
+    _tell_items("leave", seat, _referee.withdraw(seat));
     if (_referee.phase() == Referee::Phase::TURN_OVER || _referee.phase() == Referee::Phase::MATCH_OVER)
         _go_on();
 }
@@ -68,6 +75,8 @@ void TurnPlay::seat_left(int seat)
 
 bool TurnPlay::take(int seat, MatchOp op, const Json& data)
 {
+    if (_session && _take_item(seat, op, data))
+        return true;
     const bool wants_roll = op == MatchOp::INTENT_ROLL;
     if (!wants_roll && op != MatchOp::INTENT_SELECT && op != MatchOp::INTENT_VALIDATE_TURN)
         return false;
@@ -149,9 +158,17 @@ void TurnPlay::_tell_step(MatchOp op, Json told, double seconds_to_show)
     if (_is_deferred && _referee.phase() == Referee::Phase::SELECTION)
         told["deferred"] = true;
     _add_time_and_strikes(told);
-    _table.tell_all(op, told);
-    const double now = double(_back_end.clock.milliseconds()) / 1000;
-    _boards_busy_until = std::min(std::max(now, _boards_busy_until) + seconds_to_show, now + MOST_SECONDS_BEHIND);
+    if (told.contains("freestyle"))
+        _table.tell_each(op, [&](int viewer_seat) {
+            Json seen = told;
+            seen["freestyle"] = _session->seen_by(viewer_seat, told["freestyle"]);
+            return seen;
+        });
+    else
+        _table.tell_all(op, told);
+    if (op == MatchOp::MOVE_APPLIED)
+        _tell_state();
+    _note_showing(seconds_to_show + SECONDS_FOR_EVENT * double(list_in(told, "freestyle").size()));
     _go_on();
 }
 
@@ -163,11 +180,12 @@ void TurnPlay::_go_on()
     }
     if (_referee.phase() == Referee::Phase::TURN_OVER) {
         const int previous = _referee.turn().seat;
-        _referee.pass_turn();
+        const Json events = _referee.pass_turn();
         _plays_for_person = _is_deferred = false;
         Json told{{"previous", previous}, {"next", _referee.turn().seat}};
         _add_time_and_strikes(told);
         _table.tell_all(MatchOp::TURN_CHANGED, told);
+        _tell_items("turn", _referee.turn().seat, events);
     }
     _await_seat(std::max(0.0, _boards_busy_until - double(_back_end.clock.milliseconds()) / 1000));
 }
@@ -187,6 +205,13 @@ void TurnPlay::_add_time_and_strikes(Json& told) const
     told["strikes"] = _strikes[std::size_t(seat)];
 }
 
+/// What the boards have been told takes them so long to show.
+void TurnPlay::_note_showing(double seconds)
+{
+    const double now = double(_back_end.clock.milliseconds()) / 1000;
+    _boards_busy_until = std::min(std::max(now, _boards_busy_until) + seconds, now + MOST_SECONDS_BEHIND);
+}
+
 /// A person has his time; the computer only thinks for a moment.
 void TurnPlay::_await_seat(double seconds_to_show)
 {
@@ -204,11 +229,15 @@ void TurnPlay::_act()
             return _table.remove(seat, "timeout_ejected");
         _plays_for_person = true;
     }
+    if (_session && _table.is_computer(seat) && _use_item_for_computer())
+        return;
     if (_referee.is_rolling())
         return _roll(false);
+    if (_referee.is_held() || _referee.phase() == Referee::Phase::QUESTION)
+        return _answer_for_player();
     const Turn& turn = _referee.turn();
     _is_deferred = false;
     const auto choice = AiStrategy::choose_die_and_pawn(AiDifficulty::HEURISTIC, seat, _referee.pawns(), turn.pool,
-        turn.locked_pawn_ids, turn.double_six_active, Referee::rules(), _random);
-    _tell_step(MatchOp::MOVE_APPLIED, _referee.play(choice->die_id, choice->pawn.id).told, SECONDS_FOR_MOVE);
+        turn.locked_pawn_ids, turn.double_six_active, _referee.rules(), _random);
+    _tell_step(MatchOp::MOVE_APPLIED, _referee.play(choice->die_id, choice->pawn.id, true).told, SECONDS_FOR_MOVE);
 }

@@ -19,6 +19,8 @@ public:
     TurnPlay(BackEnd& back_end, GameTable& table, const PlayPlan& plan);
 
     const Referee& referee() const { return _referee; }
+    /// Of a variant with items.
+    const FreestyleSession* session() const { return _session.get(); }
 
     void describe(Json& match_start) const override;
     void begin() override;
@@ -26,12 +28,15 @@ public:
     void seat_left(int seat) override;
     Seats ranking() const override { return _referee.ranking().finish_order; }
     Json live_state() const override;
+    std::vector<Message> further_state() const override;
 
     static constexpr int TURN_SECONDS = 20;
     static constexpr int SHORT_TURN_SECONDS = 10; ///< for whoever let his time run out before
     static constexpr int MOST_STRIKES = 5;
 
 private:
+    static constexpr double SECONDS_FOR_EVENT = 0.5; ///< of a variant
+
     // What players wish for
     void _roll(bool is_deferred);
     void _play(int seat, const Json& choice);
@@ -41,9 +46,19 @@ private:
     void _tell_step(MatchOp op, Json told, double seconds_to_show);
     void _go_on();
 
+    // turn_play_items.cpp: a variant's items
+    bool _take_item(int seat, MatchOp op, const Json& data);
+    ItemResult _follow_wish(MatchOp op, const Json& data);
+    bool _use_item_for_computer();
+    void _answer_for_player();
+    void _tell_items(std::string_view cause, int seat, const Json& events);
+    void _tell_state();
+    Json _state() const;
+
     // Time
     int _seconds_for(int seat) const;
     void _add_time_and_strikes(Json& told) const;
+    void _note_showing(double seconds);
     void _await_seat(double seconds_to_show);
     void _act();
 
@@ -51,6 +66,7 @@ private:
     GameTable& _table;
     const PlayPlan _plan;
     Random _random = Random::from_entropy();
+    std::unique_ptr<FreestyleSession> _session; ///< nothing for Ludo itself
     Referee _referee;
     std::array<int, BoardConfig::PLAYER_COUNT> _strikes{}; ///< turns in a row for which a seat took too long
     double _boards_busy_until = 0; ///< seconds; what happened must be seen before more does

@@ -13,6 +13,7 @@ TablePlayer::TablePlayer(TablePlayer* other, std::uint64_t seed)
     tree.start_service<NavStack>().simulated = true;
     manager = &tree.start_service<NetworkManager>();
     tree.provide_service<MatchServer>(*manager);
+    tree.provide_service<FreestyleSessions>(_arsenal);
     events = &service<GameEvents>();
     turns = &service<TurnManager>();
     events->net_match_started.connect([this] { _sit_down(); });
@@ -53,6 +54,8 @@ void TablePlayer::act()
         manager->send_select(_random.between(-1, 20), _random.between(-1, 16));
     else if (mischief < 4)
         manager->send_roll(false);
+    if (turns->arsenal() && _use_items())
+        return;
     if (turns->can_local_player_roll())
         return turns->request_roll();
     if (!turns->can_local_player_select())
@@ -62,6 +65,23 @@ void TablePlayer::act()
         turns->rules(), _random);
     if (choice && turns->set_active_pawn(choice->pawn.id))
         turns->apply_die_to_active_pawn(choice->die_id);
+    else
+        turns->freestyle_pass_turn();
+}
+
+/// Answers what he is asked, and uses an item where a computer player would. False when there is nothing to do.
+bool TablePlayer::_use_items()
+{
+    const FreestyleSession& session = *turns->arsenal();
+    if (session.pending_choice())
+        return turns->freestyle_resolve_pickup("replace", _random.between(0, 1));
+    if (session.pending_portal(match->board.all_pawns))
+        return turns->freestyle_resolve_portal(_random.below(2) == 0);
+    const auto cells = turns->freestyle_mine_move_targets();
+    if (!cells.empty() && _random.below(2) == 0)
+        return turns->freestyle_move_mine(cells[_random.below(std::uint32_t(cells.size()))]).ok;
+    const auto use = session.choose_activation(turns->item_turn(), AiDifficulty::GREEDY, _random);
+    return use && turns->freestyle_activate(use->slot, use->target, false, use->second_target).ok;
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -92,11 +112,12 @@ void MatchTable::settle()
     while (!std::ranges::all_of(players, is_quiet));
 }
 
-void MatchTable::begin()
+void MatchTable::begin(const std::string& variant)
 {
     players[0]->tree.make_current();
     const int size = std::max(2, int(players.size()));
-    const std::string code = done(*players[0], players[0]->manager->create_private_match_async(size));
+    const std::string code =
+        done(*players[0], players[0]->manager->create_private_match_async(size, Json::object(), variant));
     match_id = players[0]->manager->match_id;
     for (std::size_t i = 1; i < players.size(); i++) {
         players[i]->tree.make_current();

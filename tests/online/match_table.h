@@ -1,4 +1,5 @@
 #pragma once
+#include "game/arsenal_rules/arsenal_session.h"
 #include "game/match/headless_match.h"
 #include "game/match/open.h"
 #include "game/navigation/nav_stack.h"
@@ -40,7 +41,9 @@ public:
 
 private:
     void _sit_down();
+    bool _use_items();
 
+    ArsenalSessions _arsenal;
     Random _random;
 };
 
@@ -57,7 +60,7 @@ struct MatchTable {
     /// Until nobody has anything more to say by himself.
     void settle();
     /// All of them enter a private room, and the host begins.
-    void begin();
+    void begin(const std::string& variant = "");
     template <class T> T done(TablePlayer& player, const Task<T>& task)
     {
         for (int i = 0; task.is_running() && i < 400; i++)

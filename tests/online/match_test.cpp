@@ -21,6 +21,11 @@ static void _expect_agreement(MatchTable& table, const Referee& game)
         ASSERT_EQ(player->turns->active_player(), game.turn().seat);
         ASSERT_EQ(player->turns->dice_pool(), game.turn().pool);
         ASSERT_EQ(player->turns->locked_pawn_ids(), game.turn().locked_pawn_ids);
+        if (const auto* session = dynamic_cast<const TurnPlay&>(*table.served()->play()).session()) {
+            ArsenalSession seen;
+            seen.restore(session->snapshot(player->manager->local_seat));
+            ASSERT_EQ(player->turns->arsenal()->snapshot(), seen.snapshot());
+        }
     }
 }
 
@@ -30,7 +35,7 @@ TEST(Matches, LookTheSameToEverybodyAfterEveryMessage)
     for (int number = 0; number < _matches_to_play(); number++) {
         SCOPED_TRACE(number);
         MatchTable table(2 + number % 3, std::uint64_t(number));
-        table.begin();
+        table.begin(number % 2 ? "arsenal" : "");
         ASSERT_TRUE(table.served() && table.served()->has_begun());
         const Referee& referee = table.referee();
         for (int i = 0; i < 20'000 && referee.phase() != Referee::Phase::MATCH_OVER; i++) {

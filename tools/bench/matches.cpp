@@ -139,7 +139,7 @@ private:
         if (_game->is_rolling())
             return _wish(turn.seat, MatchOp::INTENT_ROLL, "{}");
         const auto choice = AiStrategy::choose_die_and_pawn(AiDifficulty::RANDOM, turn.seat, _game->pawns(), turn.pool,
-            turn.locked_pawn_ids, turn.double_six_active, Referee::rules(), _random);
+            turn.locked_pawn_ids, turn.double_six_active, _game->rules(), _random);
         _wish(turn.seat, MatchOp::INTENT_SELECT,
             fmt::format(R"({{"dieId":{},"pawnId":{}}})", choice->die_id, choice->pawn.id));
     }

@@ -103,10 +103,8 @@ void TurnManager::_resolve_landing(Pawn& pawn)
         else if (type == "forced_capture")
             _announce_forced_capture(_events, event, board);
     }
-    if (_setup.is_ai(pawn.player)) {
-        const Json answers = _freestyle->answer_for_computer(board.all_pawns, _rules);
-        events.insert(events.end(), answers.begin(), answers.end());
-    }
+    if (_setup.is_ai(pawn.player))
+        add_events(events, _freestyle->answer_for_computer(board.all_pawns, _rules));
     _item_question = _freestyle->pending_choice().has_value();
     _portal_question = _freestyle->pending_portal(board.all_pawns).has_value();
     _announce_items(events, true);

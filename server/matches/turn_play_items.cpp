@@ -1,0 +1,137 @@
+#include "game/rules/as_json.h"
+#include "server/matches/turn_play.h"
+
+// Where a variant adds items to the turns. What is hidden goes to its owner alone: the state that all are told is what
+// can be seen from nobody's seat.
+
+static const char* _cause_of(MatchOp wish)
+{
+    switch (wish) {
+    case MatchOp::INTENT_ITEM_ACTIVATE:
+        return "activate";
+    case MatchOp::INTENT_ITEM_CHOICE:
+        return "choice";
+    case MatchOp::INTENT_PASS:
+        return "pass";
+    case MatchOp::INTENT_MINE_MOVE:
+        return "move_mine";
+    case MatchOp::INTENT_PORTAL_CHOICE:
+        return "portal";
+    default:
+        return nullptr;
+    }
+}
+
+/// False when the wish is about something else.
+bool TurnPlay::_take_item(int seat, MatchOp op, const Json& data)
+{
+    const char* cause = _cause_of(op);
+    if (!cause)
+        return false;
+    const bool is_on_turn = seat == _referee.turn().seat && _referee.phase() != Referee::Phase::MATCH_OVER;
+    const ItemResult result = is_on_turn ? _follow_wish(op, data) : ItemResult{.reason = "not_your_turn"};
+    if (!result.ok) {
+        _table.reject(seat, op, result.reason.starts_with("item_") ? result.reason : "item_" + result.reason);
+        return true;
+    }
+    _strikes[std::size_t(seat)] = 0;
+    _plays_for_person = false;
+    _tell_items(cause, seat, result.events);
+    // Before a roll, and for a mine that is moved, the time runs on: nobody can hold up the others with it.
+    if (op != MatchOp::INTENT_MINE_MOVE && !_referee.is_rolling())
+        _go_on();
+    return true;
+}
+
+ItemResult TurnPlay::_follow_wish(MatchOp op, const Json& data)
+{
+    const auto number = [&](std::string_view key) { return int32_in(data, key, -1); };
+    switch (op) {
+    case MatchOp::INTENT_ITEM_ACTIVATE:
+        return _referee.use_item(number("slot"), number("target"), number("target2"));
+    case MatchOp::INTENT_ITEM_CHOICE:
+        return _referee.resolve_choice(text_in(data, "action"), number("slot"));
+    case MatchOp::INTENT_MINE_MOVE:
+        return _referee.move_mine(number("target"));
+    case MatchOp::INTENT_PORTAL_CHOICE:
+        return _referee.resolve_portal(bool_in(data, "traverse"));
+    default:
+        return _referee.give_up();
+    }
+}
+
+bool TurnPlay::_use_item_for_computer()
+{
+    const auto use = _session->choose_activation(_referee.item_turn(), AiDifficulty::HEURISTIC, _random);
+    const ItemResult result =
+        use ? _referee.use_item(use->slot, use->target, use->second_target) : ItemResult{.reason = "nothing"};
+    if (!result.ok)
+        return false;
+    _tell_items("activate", _referee.turn().seat, result.events);
+    _go_on();
+    return true;
+}
+
+/// He has been asked, or could free a pawn with an item, and lets the time run out.
+void TurnPlay::_answer_for_player()
+{
+    const int seat = _referee.turn().seat;
+    if (_referee.is_held()) {
+        _referee.give_up();
+        _tell_items("pass", seat, Json::array());
+    } else {
+        const char* cause = _session->pending_choice() ? "choice" : "portal";
+        _tell_items(cause, seat, _referee.answer_for_computer());
+    }
+    _go_on();
+}
+
+/// The state first: what is new in it is then told by the events.
+void TurnPlay::_tell_items(std::string_view cause, int seat, const Json& events)
+{
+    if (!_session || _referee.phase() == Referee::Phase::MATCH_OVER)
+        return;
+    if (std::ranges::any_of(events, [](const Json& event) { return text_in(event, "type") == "dice_boosted"; }))
+        _table.tell_all(MatchOp::DICE_POOL_UPDATED, {{"dicePool", as_json(_referee.turn().pool)}});
+    _tell_state();
+    const bool is_beside_play = cause == "turn" || cause == "leave" || cause == "move_mine";
+    if (is_beside_play && events.empty())
+        return;
+    Json told{{"cause", cause}, {"seat", seat}};
+    const bool can_play = _referee.phase() == Referee::Phase::SELECTION;
+    // Without a next state the client says nothing; that a turn is over because no die fits must be said.
+    if (!is_beside_play && (can_play || ((cause == "activate" || cause == "pass") && !_referee.is_rolling()))) {
+        told["nextState"] = _referee.state_name();
+        told["held"] = _referee.is_held();
+        _add_time_and_strikes(told);
+    }
+    _table.tell_each(MatchOp::ARSENAL_EVENT, [&](int viewer_seat) {
+        Json seen = told;
+        seen["events"] = _session->seen_by(viewer_seat, events);
+        return seen;
+    });
+    _note_showing(SECONDS_FOR_EVENT * double(events.size()));
+}
+
+Json TurnPlay::_state() const
+{
+    return {{"state", _session->snapshot(GameTable::WATCHER)}, {"held", _referee.is_held()}};
+}
+
+void TurnPlay::_tell_state()
+{
+    if (!_session)
+        return;
+    _table.tell_all(MatchOp::ARSENAL_STATE, _state());
+    for (const int seat : _table.seats()) {
+        const Json own = _session->snapshot(seat);
+        _table.tell(seat, MatchOp::ARSENAL_PRIVATE,
+            {{"seat", seat}, {"mines", list_in(dictionary_in(own, "objects"), "mines")},
+                {"pending_choice", dictionary_in(own, "pending_choice")}});
+    }
+}
+
+std::vector<MatchPlay::Message> TurnPlay::further_state() const
+{
+    return _session ? std::vector<Message>{{MatchOp::ARSENAL_STATE, _state()}} : std::vector<Message>();
+}
