@@ -55,12 +55,27 @@ void marks::throw_sparks(Node& parent, Vec3 place, Color color, int count)
 
 // A mine ------------------------------------------------------------------------------------------------------------
 
-/// Swells, then shrinks to nothing.
-static Node3D& _puff(Node& parent, std::string name, Color color, Vec3 place, float to, double seconds)
+/// A ball, or one with spikes all around, like a bang in a comic.
+static std::shared_ptr<Mesh> _cloud(Color color, bool is_spiky)
 {
-    const auto cloud = mesh("cloud " + name,
-        [=](MeshBuilder& b) { b.surface("cloud", marks::toy()).color(painted(color)).corners(16).sphere(0.22f); });
-    auto& puff = marks::add_part(parent, std::move(name), cloud, place);
+    return mesh(fmt::format("cloud {:.2f} {:.2f}", color.r, color.g), [=](MeshBuilder& b) {
+        b.surface("cloud", marks::toy()).color(painted(color)).corners(is_spiky ? 8 : 14).sphere(0.2f);
+        if (!is_spiky)
+            return;
+        constexpr int ROWS = 3, COLUMNS = 7;
+        for (int i = 0; i < ROWS * COLUMNS; i++) {
+            const float up = -0.15f + 0.5f * float(i / COLUMNS);
+            const float around = glm::two_pi<float>() * (float(i % COLUMNS) + 0.5f * float(i / COLUMNS)) / COLUMNS;
+            const Vec3 out(std::cos(up) * std::cos(around), std::sin(up), std::cos(up) * std::sin(around));
+            b.at(glm::translate(Mat4(1), out * 0.24f) * glm::mat4_cast(Quat(UP, out))).corners(4).cone(0.08f, 0, 0.16f);
+        }
+    });
+}
+
+/// Swells, then shrinks to nothing.
+static Node3D& _puff(Node& parent, std::string name, std::shared_ptr<Mesh> cloud, Vec3 place, float to, double seconds)
+{
+    auto& puff = marks::add_part(parent, std::move(name), std::move(cloud), place);
     puff.set_scale(0.15f * to);
     auto swelling = tween(puff);
     swelling.scale(to).over(seconds).curve(QUAD_OUT).then();
@@ -74,7 +89,7 @@ static void _smoke(Node3D& blast, double delay)
         const float angle = glm::two_pi<float>() * float(i) / 5 + 0.4f;
         const Vec3 start(0.18f * std::cos(angle), 0.15f, 0.18f * std::sin(angle));
         tween(blast).at(delay + 0.03 * i, [&blast, i, start] {
-            Node3D& puff = _puff(blast, "Smoke", SMOKE, start, i % 2 ? 0.75f : 0.6f, 0.5);
+            Node3D& puff = _puff(blast, "Smoke", _cloud(SMOKE, false), start, i % 2 ? 0.75f : 0.6f, 0.5);
             tween(puff).position(start * 2.2f + UP * 0.75f).over(0.75).curve(QUAD_OUT);
         });
     }
@@ -96,8 +111,8 @@ void marks::explode(Node& parent, Vec3 place, bool is_lethal)
     auto& flash = add_part(blast, "Flash", ball(0.3f), {0, 0.2f, 0});
     flash.set_scale(1.4f);
     tween(flash).scale(0).over(0.35 * seconds);
-    _puff(blast, "Fireball", MINE_ACCENT, {0, 0.2f, 0}, 2, 0.7 * seconds);
-    _puff(blast, "Fire", FLAME, {0, 0.22f, 0}, 2.6f, seconds);
+    _puff(blast, "Fireball", _cloud(MINE_ACCENT, true), {0, 0.2f, 0}, 2.7f, 0.7 * seconds);
+    _puff(blast, "Fire", _cloud(FLAME, true), {0, 0.22f, 0}, 2.4f, seconds);
     if (!Motion::reduced())
         _smoke(blast, 0.5 * seconds);
     tween(blast).pause(seconds + (Motion::reduced() ? 0.6 : 1.3)).call([&blast] { blast.queue_free(); });

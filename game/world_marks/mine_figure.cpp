@@ -15,8 +15,8 @@ static std::string _text(Color color)
 std::shared_ptr<Mesh> MineFigure::body_mesh(Color ball, Color spikes, Color edge)
 {
     return mesh(fmt::format("mine {} {} {}", _text(ball), _text(spikes), _text(edge)), [=](MeshBuilder& b) {
-        b.surface("mine", marks::toy(edge)).color(painted(ball)).corners(18).at(MIDDLE).sphere(0.23f);
-        b.color(painted(spikes)).corners(6);
+        b.surface("mine", marks::toy(edge)).color(painted(ball)).corners(14).at(MIDDLE).sphere(0.23f);
+        b.color(painted(spikes)).corners(4);
         for (int i = 0; i < SPIKES; i++) {
             const float angle = glm::two_pi<float>() * float(i) / SPIKES + 0.3f;
             const Vec3 out = glm::normalize(Vec3(std::cos(angle), 0.55f, std::sin(angle)));

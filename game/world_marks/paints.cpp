@@ -29,8 +29,9 @@ std::shared_ptr<Material> marks::toy(Color edge, float outline)
     for (const auto& [known_edge, known_outline, material] : toys)
         if (known_edge == edge && known_outline == outline)
             return material;
-    auto material = std::make_shared<Material>(Look{.roughness = 0.5f}, "toy");
-    material->set_next_pass(outline_material(edge, outline));
+    auto material = std::make_shared<Material>(Look{.roughness = 0.85f}, "toy");
+    if (outline > 0)
+        material->set_next_pass(outline_material(edge, outline));
     toys.emplace_back(edge, outline, material);
     return material;
 }
@@ -54,7 +55,7 @@ std::shared_ptr<Mesh> marks::flat_ring(float inner, float outer)
 std::shared_ptr<Mesh> marks::ball(float radius)
 {
     return mesh(fmt::format("mark ball {}", radius),
-        [=](MeshBuilder& b) { b.surface("ball", flat()).corners(16).sphere(radius); });
+        [=](MeshBuilder& b) { b.surface("ball", flat()).corners(12).sphere(radius); });
 }
 
 void marks::add_decal(MeshBuilder& b, std::span<const Vec2> outline, Color color, const Mat4& place)
@@ -89,6 +90,6 @@ void surface(inout Surface s)
         auto material = std::make_shared<Material>(
             shader, Look{.shading = Shading::UNSHADED, .transparency = Transparency::BLEND, .priority = 2}, "bubble");
         material->set("dash_count", is_dashed ? 14.0 : 0.0);
-        b.surface("bubble", material).corners(24).sphere(1);
+        b.surface("bubble", material).corners(14).sphere(1);
     });
 }

@@ -1,12 +1,15 @@
 #include "engine/gpu/device.h"
 #include "engine/scene/tree.h"
 #include "engine/world/world_view.h"
+#include "game/arsenal/open.h"
+#include "game/arsenal_rules/arsenal_session.h"
 #include "game/board/intro/match_intro_director.h"
 #include "game/board/match_scene.h"
 #include "game/board/open.h"
 #include "game/board/render_quality.h"
 #include "game/match/game_events.h"
 #include "game/match/open.h"
+#include "game/match/turns/turn_manager.h"
 #include "game/settings/settings_manager.h"
 #include "tools/bench/bench.h"
 #include <ctime>
@@ -20,7 +23,7 @@ struct BenchMatch {
     Tree tree;
     WorldView& view = tree.start_service<WorldView>();
 
-    explicit BenchMatch(SettingsManager::GraphicsQuality quality, int people = 0)
+    explicit BenchMatch(SettingsManager::GraphicsQuality quality, int people = 0, std::string_view variant = {})
     {
         gpu::start_off_screen();
         view.set_size({1280, 720});
@@ -28,10 +31,12 @@ struct BenchMatch {
         tree.start_service<RenderQuality>();
         open_match(tree);
         open_board(tree);
+        open_arsenal(tree);
         auto& setup = service<GameSetup>();
         setup.mode = GameSetup::VS_COMPUTER;
         setup.player_types.fill(GameSetup::AI);
         std::fill_n(setup.player_types.begin(), people, GameSetup::HUMAN);
+        setup.freestyle_variant = variant;
         open();
     }
     void open()
@@ -84,6 +89,55 @@ static double _triangles(SettingsManager::GraphicsQuality quality)
     match.frame();
     return double(gpu::counters().triangles - before);
 }
+/// Two devices of each seat, a mine, boxes, and something around half of the pawns.
+static void _lay_all_items()
+{
+    auto& session = dynamic_cast<ArsenalSession&>(*service<TurnManager>().freestyle());
+    constexpr ItemId KINDS[] = {ItemId::RESSORT, ItemId::TREMPLIN, ItemId::GLACE};
+    constexpr int TURNS = 1'000'000;
+    session.objects.add_mine(0, 2, TURNS);
+    for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++) {
+        const int start = BoardConfig::get_player_offset(seat);
+        session.objects.add_device(ItemId::PORTAILS, seat, {start + 3, (start + 15) % BoardConfig::RING_SIZE}, TURNS);
+        session.objects.add_device(KINDS[seat % 3], seat, {start + 5}, TURNS);
+        session.pawn_effects.add_shield(seat * 4, seat, 0);
+        session.pawn_effects.freeze(seat * 4 + 1, seat, seat);
+    }
+    service<GameEvents>().freestyle_state_changed.emit();
+}
+
+static double _arsenal_frames_per_second(SettingsManager::GraphicsQuality quality)
+{
+    BenchMatch match(quality, 1, FreestyleVariant::ARSENAL);
+    match.tree.step(0.1);
+    _lay_all_items();
+    return frames_per_second([&] {
+        match.tree.input().push({.kind = InputEvent::Kind::KEY_DOWN}); // nothing comes to rest
+        match.frame();
+    });
+}
+MEASURE(arsenal_fps_low, "frames a second with the board full of items, all of them moving, low tier")
+{
+    return _arsenal_frames_per_second(SettingsManager::LOW);
+}
+MEASURE(arsenal_fps_high, "the same, high tier")
+{
+    return _arsenal_frames_per_second(SettingsManager::HIGH);
+}
+MEASURE(arsenal_triangles_low, "triangles of one frame of that, low tier")
+{
+    BenchMatch match(SettingsManager::LOW, 1, FreestyleVariant::ARSENAL);
+    match.tree.step(0.1);
+    _lay_all_items();
+    for (int i = 0; i < 600; i++)
+        match.tree.step(1.0 / 60);
+    match.frame();
+    const auto before = gpu::counters().triangles;
+    match.tree.input().push({.kind = InputEvent::Kind::KEY_DOWN});
+    match.frame();
+    return double(gpu::counters().triangles - before);
+}
+
 MEASURE(match_triangles_low, "triangles of one frame, low tier")
 {
     return _triangles(SettingsManager::LOW);

@@ -27,10 +27,16 @@ Color arsenal_shapes::kind_color(ItemId kind)
     }
 }
 
+/// For what lies in full light, which would take the strength out of a colour.
+static Color _deep(Color color)
+{
+    return painted(color.mixed(color * color, 0.6f));
+}
+
 /// Arcs around the middle, the first from the top with the clock.
 static void _add_gauge(MeshBuilder& b, Gauge gauge, float inner, float outer, Color on)
 {
-    const float gap = gauge.segments > 1 ? 0.2f : 0;
+    const float gap = gauge.segments > 1 ? 0.1f : 0;
     const float step = TURN / float(gauge.segments);
     for (int i = 0; i < gauge.segments; i++) {
         const float start = step * float(i) - TURN / 4;
@@ -40,27 +46,35 @@ static void _add_gauge(MeshBuilder& b, Gauge gauge, float inner, float outer, Co
 
 // Boxes ---------------------------------------------------------------------------------------------------------------
 
-/// A ribbon round the crate, upright.
+/// A ribbon round the crate, upright; only what is seen of it.
 static void _add_band(MeshBuilder& b, float heading)
 {
     static const auto outline = rounded_square(1.05f, 0.24f, 2);
-    b.at(Mat4(glm::mat3_cast(glm::angleAxis(heading, UP) * glm::angleAxis(TURN / 4, Vec3(1, 0, 0))))
-        * glm::translate(Mat4(1), {0, 0.12f, 0}));
-    b.polygon(outline, 0.24f, {}, 0, true);
+    constexpr float HALF = 0.13f;
+    b.at(Vec3(0), {0, heading, 0});
+    for (std::size_t i = 0; i < outline.size(); i++) {
+        const Vec2 from = outline[i];
+        const Vec2 to = outline[(i + 1) % outline.size()];
+        const Vec3 normal = glm::normalize(Vec3(0, from + to));
+        const std::uint32_t first = b.vertex({-HALF, from}, normal);
+        b.vertex({-HALF, to}, normal);
+        b.vertex({HALF, to}, normal);
+        b.vertex({HALF, from}, normal);
+        b.triangle(first, first + 1, first + 2).triangle(first, first + 2, first + 3);
+    }
 }
 
 std::shared_ptr<Mesh> arsenal_shapes::gift()
 {
     return mesh("gift", [](MeshBuilder& b) {
-        b.surface("gift", marks::toy(marks::INK, 0.05f)).color(painted(GIFT_COLOR));
-        b.rounded_box(Vec3(1), 0.22f, 2);
+        b.surface("gift", marks::toy(marks::INK, 0.05f)).color(painted(GIFT_COLOR.lightened(0.08f)));
+        b.rounded_box(Vec3(1), 0.22f, 1);
         b.color(painted(RIBBON_COLOR));
         _add_band(b, 0);
         _add_band(b, TURN / 4);
-        b.corners(7);
+        b.corners(5);
         for (const float side : {-1.f, 1.f})
-            b.at({0.2f * side, 0.62f, 0}, {0, 0, side * (TURN / 4 - 0.35f)}, {1, 1, 0.75f}).cone(0.05f, 0.17f, 0.32f);
-        b.at({0, 0.57f, 0}).sphere(0.1f);
+            b.at({0.2f * side, 0.64f, 0}, {0, 0, side * (TURN / 4 - 0.35f)}, {1, 1, 0.8f}).cone(0.04f, 0.18f, 0.34f);
     });
 }
 
@@ -103,7 +117,7 @@ std::shared_ptr<Mesh> arsenal_shapes::coil()
     return mesh("coil", [](MeshBuilder& b) {
         constexpr int RINGS = 3;
         constexpr float HEIGHT = 0.085f;
-        b.surface("coil", marks::toy()).corners(12);
+        b.surface("coil", marks::toy(marks::INK, 0)).corners(12); // dark behind it as it is
         for (int i = 0; i < RINGS; i++) {
             const float foot = HEIGHT * float(i);
             b.color(painted(COIL_COLOR)).turned({{0.13f, foot}, {0.2f, foot + HEIGHT / 2}, {0.13f, foot + HEIGHT}});
@@ -118,7 +132,7 @@ static const std::vector<Vec2> BACK_ARROW{
 std::shared_ptr<Mesh> arsenal_shapes::spring_plate()
 {
     return mesh("spring plate", [](MeshBuilder& b) {
-        b.surface("plate", marks::toy()).color(painted(RESSORT_COLOR)).corners(16).cylinder(0.29f, 0.07f);
+        b.surface("plate", marks::toy()).color(_deep(RESSORT_COLOR)).corners(16).cylinder(0.29f, 0.07f);
         b.at({0, 0.04f, 0}).color(painted(Color())).polygon(BACK_ARROW);
     });
 }
@@ -129,7 +143,7 @@ std::shared_ptr<Mesh> arsenal_shapes::ramp()
 {
     return mesh("ramp", [](MeshBuilder& b) {
         constexpr float X = RAMP.x / 2, Z = RAMP.z / 2, TOP = RAMP.y, FOOT = 0.03f;
-        b.surface("ramp", marks::toy()).color(painted(TREMPLIN_COLOR));
+        b.surface("ramp", marks::toy()).color(_deep(TREMPLIN_COLOR));
         const auto side = [&](std::initializer_list<Vec3> corners) {
             const Vec3* c = corners.begin();
             const Vec3 normal = glm::normalize(glm::cross(c[1] - c[0], c[2] - c[0]));
@@ -141,7 +155,7 @@ std::shared_ptr<Mesh> arsenal_shapes::ramp()
         };
         side({{-X, FOOT, Z}, {X, FOOT, Z}, {X, TOP, -Z}, {-X, TOP, -Z}});
         side({{-X, 0, Z}, {X, 0, Z}, {X, FOOT, Z}, {-X, FOOT, Z}});
-        b.color(painted(TREMPLIN_COLOR.darkened(0.25f)));
+        b.color(_deep(TREMPLIN_COLOR.darkened(0.25f)));
         side({{X, 0, -Z}, {-X, 0, -Z}, {-X, TOP, -Z}, {X, TOP, -Z}});
         side({{X, 0, Z}, {X, 0, -Z}, {X, TOP, -Z}, {X, FOOT, Z}});
         side({{-X, 0, -Z}, {-X, 0, Z}, {-X, FOOT, Z}, {-X, TOP, -Z}});
@@ -185,35 +199,33 @@ std::shared_ptr<Mesh> arsenal_shapes::snowflake()
         for (int arm = 0; arm < 6; arm++) {
             const float angle = TURN * float(arm) / 6;
             const Vec3 out(std::sin(angle), 0, std::cos(angle));
-            b.at(out * 0.17f, {0, angle, 0}).sheet({0.06f, 0.34f});
+            b.at(out * 0.14f, {0, angle, 0}).sheet({0.055f, 0.27f});
             for (const float side : {-1.f, 1.f}) {
-                const float branch = angle + side * TURN / 8;
-                b.at(out * 0.22f + Vec3(std::sin(branch), 0, std::cos(branch)) * 0.05f, {0, branch, 0});
-                b.sheet({0.05f, 0.1f});
+                const float branch = angle + side * TURN / 7;
+                b.at(out * 0.17f + Vec3(std::sin(branch), 0, std::cos(branch)) * 0.05f, {0, branch, 0});
+                b.sheet({0.045f, 0.1f});
             }
         }
     });
 }
 
-/// Six-sided, on its foot and leaning away from the middle.
+/// On its foot and leaning away from the middle.
 static void _add_crystal(MeshBuilder& b, Vec3 foot, float radius, float height, float lean)
 {
     const float around = std::atan2(foot.x, foot.z);
-    b.at(foot, {0, around, 0});
     b.at(glm::translate(Mat4(1), foot)
         * glm::mat4_cast(glm::angleAxis(around, UP) * glm::angleAxis(lean, Vec3(1, 0, 0))));
-    b.corners(6).turned({{0.85f * radius, 0}, {radius, 0.7f * height}, {0, height}}, 0.1f);
+    b.corners(4).turned({{0.85f * radius, 0}, {radius, 0.7f * height}, {0, height}}, 0.1f);
 }
 
 std::shared_ptr<Mesh> arsenal_shapes::crystals()
 {
     return mesh("ice crystals", [](MeshBuilder& b) {
         b.surface("ice", marks::toy(ICE_DEEP)).color(painted(ICE_COLOR));
-        _add_crystal(b, Vec3(0), 0.085f, 0.42f, 0);
-        b.color(painted(ICE_COLOR.lightened(0.3f)));
-        for (int i = 0; i < 4; i++) {
-            const float angle = TURN * (float(i) + 0.35f) / 4;
-            _add_crystal(b, Vec3(std::sin(angle), 0, std::cos(angle)) * 0.1f, 0.06f, i % 2 ? 0.22f : 0.28f, 0.5f);
+        for (int i = 0; i < 6; i++) {
+            const float angle = TURN * (float(i) + 0.5f) / 6;
+            b.color(painted(i % 2 ? ICE_COLOR : ICE_COLOR.mixed(ICE_DEEP, 0.35f)));
+            _add_crystal(b, Vec3(std::sin(angle), 0, std::cos(angle)) * 0.25f, 0.07f, i % 2 ? 0.24f : 0.36f, 0.25f);
         }
     });
 }
@@ -227,7 +239,7 @@ std::shared_ptr<Mesh> arsenal_shapes::portal_well()
 std::shared_ptr<Mesh> arsenal_shapes::portal_swirl()
 {
     return mesh("portal swirl", [](MeshBuilder& b) {
-        constexpr int STEPS = 9;
+        constexpr int STEPS = 6;
         b.surface("swirl", marks::flat()).color(PORTAL_LIGHT);
         for (int arm = 0; arm < 3; arm++) {
             std::uint32_t before = 0;
@@ -251,7 +263,7 @@ std::shared_ptr<Mesh> arsenal_shapes::portal_swirl()
 std::shared_ptr<Mesh> arsenal_shapes::link_dot()
 {
     return mesh("link dot",
-        [](MeshBuilder& b) { b.surface("dot", marks::flat()).corners(4).turned({{0, -1}, {1, 0}, {0, 1}}); });
+        [](MeshBuilder& b) { b.surface("dot", marks::flat()).corners(6).turned({{0, -1}, {0.9f, 0}, {0, 1}}); });
 }
 
 // Around pawns --------------------------------------------------------------------------------------------------------
@@ -259,19 +271,19 @@ std::shared_ptr<Mesh> arsenal_shapes::link_dot()
 std::shared_ptr<Mesh> arsenal_shapes::round_arrows()
 {
     return mesh("round arrows", [](MeshBuilder& b) {
-        constexpr int ARROWS = 5;
+        constexpr int ARROWS = 3;
         constexpr float STEP = TURN / ARROWS;
         constexpr float MIDDLE = 0.56f;
+        const auto at = [](float angle, float radius) { return Vec2(std::cos(angle), std::sin(angle)) * radius; };
         b.surface("arrows", marks::flat());
         for (int i = 0; i < ARROWS; i++) {
             const float start = STEP * float(i);
-            const float neck = start + 0.5f * STEP;
-            const auto at = [](float angle, float radius) { return Vec2(std::cos(angle), std::sin(angle)) * radius; };
+            const float neck = start + 0.62f * STEP;
             const std::vector<Vec2> head{
-                at(neck + 0.36f * STEP, MIDDLE), at(neck, MIDDLE + 0.15f), at(neck, MIDDLE - 0.15f)};
-            b.at(Vec3(0)).color(marks::INK).ring(MIDDLE - 0.095f, MIDDLE + 0.095f, start - 0.03f, neck);
-            b.at({0, 0.015f, 0}).color(REVERSE_COLOR).ring(MIDDLE - 0.06f, MIDDLE + 0.06f, start, neck);
-            marks::add_decal(b, head, REVERSE_COLOR.lightened(0.35f), glm::translate(Mat4(1), {0, 0.02f, 0}));
+                at(neck + 0.24f * STEP, MIDDLE), at(neck - 0.04f, MIDDLE + 0.17f), at(neck - 0.04f, MIDDLE - 0.17f)};
+            b.at(Vec3(0)).color(marks::INK).ring(MIDDLE - 0.1f, MIDDLE + 0.1f, start - 0.04f, neck);
+            b.at({0, 0.015f, 0}).color(REVERSE_COLOR).ring(MIDDLE - 0.065f, MIDDLE + 0.065f, start, neck);
+            marks::add_decal(b, head, REVERSE_COLOR, glm::translate(Mat4(1), {0, 0.02f, 0}));
         }
     });
 }
@@ -295,6 +307,6 @@ std::shared_ptr<Mesh> arsenal_shapes::floating_snowflake()
         b.surface("snowflake", marks::toy(ICE_DEEP, 0.035f)).color(painted(Color()));
         for (const float plane : {0.f, TURN / 4})
             for (int bar = 0; bar < 3; bar++)
-                b.at(Vec3(0), {0, plane, TURN * float(bar) / 6}).box({0.06f, 0.42f, 0.06f});
+                b.at(Vec3(0), {0, plane, TURN * float(bar) / 6}).corners(3).turned({{0.045f, -0.21f}, {0.045f, 0.21f}});
     });
 }

@@ -59,7 +59,7 @@ void DeviceFigure::_make_link()
     for (int i = 0; i < count; i++) {
         const float share = std::lerp(0.08f, 0.92f, float(i) / float(count - 1));
         const Vec3 place = glm::mix(from, to, share) + UP * (4 * peak * share * (1 - share));
-        dots.push_back({glm::scale(glm::translate(Mat4(1), place), Vec3(0.07f * P)), PORTAL_LIGHT});
+        dots.push_back({glm::scale(glm::translate(Mat4(1), place), Vec3(0.085f * P)), PORTAL_COLOR});
     }
     _link = &add<MeshLayer>(link_dot());
     _link->set_name("Link");
@@ -75,7 +75,7 @@ void DeviceFigure::_light_link(double time)
     head = head > 1 ? 2 - head : head;
     auto dots = _link->copies();
     for (std::size_t i = 0; i < dots.size(); i++)
-        dots[i].tint = std::abs(double(i) / double(dots.size() - 1) - head) < 0.09 ? Color() : PORTAL_LIGHT;
+        dots[i].tint = std::abs(double(i) / double(dots.size() - 1) - head) < 0.09 ? Color() : PORTAL_COLOR;
     _link->set_copies(std::move(dots));
 }
 

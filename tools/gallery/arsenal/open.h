@@ -3,4 +3,13 @@
 class Tree;
 
 /// "scenes/test/arsenal_things": all that can lie on the board or hang on a pawn, from near by.
-void open_gallery_arsenal(Tree& tree);
+void add_arsenal_things();
+/// "scenes/test/arsenal_…": matches with items on the board, and what each of them does; "…_top" from above, "…_quiet"
+/// with reduced motion.
+void add_arsenal_moments();
+
+inline void open_gallery_arsenal(Tree&)
+{
+    add_arsenal_things();
+    add_arsenal_moments();
+}

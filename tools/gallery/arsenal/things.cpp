@@ -52,7 +52,7 @@ static std::unique_ptr<Node> _build_things()
     return scene;
 }
 
-void open_gallery_arsenal(Tree&)
+void add_arsenal_things()
 {
     scenes::add("scenes/test/arsenal_things", _build_things);
 }
