@@ -181,7 +181,8 @@ bool RunnerController::is_die_used(int die) const
 
 bool RunnerController::can_act() const
 {
-    return _running && !_over && !spectating && local_seat >= 0 && session.can_play(local_seat) && remaining_ms() > 0;
+    return _running && !_over && !spectating && session.can_play(local_seat) && remaining_ms() > 0
+        && (_pending.empty() || _outlook().session.can_play(local_seat));
 }
 
 RunnerSession::Moves RunnerController::legal_moves_for(int die) const

@@ -1,0 +1,5 @@
+#pragma once
+
+class BackEnd;
+
+void open_runner(BackEnd& back_end);

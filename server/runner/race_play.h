@@ -1,0 +1,63 @@
+#pragma once
+#include "game/runner_rules/runner_racers.h"
+#include "server/base/back_end.h"
+#include "server/matches/match_play.h"
+
+/// A race between people far apart. All are told the same, in the same order; each wish counts that was made while its
+/// player still saw the cycle open.
+class RacePlay final : public MatchPlay {
+public:
+    RacePlay(BackEnd& back_end, GameTable& table, const PlayPlan& plan, std::function<Random()> chance);
+
+    /// What a wish needs to arrive after the news of the cycle has, over a slow line.
+    static constexpr int LENIENCE_MS = 900;
+
+    const RunnerSession& session() const { return _session; }
+    const PawnList& pawns() const { return _pawns; }
+
+    void describe(Json& match_start) const override;
+    void begin() override;
+    bool take(int seat, MatchOp op, const Json& data) override;
+    void seat_left(int seat) override;
+    Seats ranking() const override { return _session.finish_order; }
+    Json live_state() const override { return Json::object(); }
+    std::vector<Message> further_state() const override { return {{MatchOp::RUNNER_STATE, _state()}}; }
+
+private:
+    void _move(int seat, int cycle, int die, int pawn, int dest, const std::string& action);
+    void _place_mine(int seat, int cycle, int die, int cell, const std::string& action);
+    void _refuse(int seat, MatchOp op, std::string_view reason, const std::string& action);
+    void _go_on();
+    void _tick();
+    bool _play_computer();
+    /// As the players are to see it: to them, a cycle ends a little earlier.
+    Json _view() const;
+    Json _state() const;
+    std::int64_t _now() const { return _back_end.clock.milliseconds(); }
+
+    BackEnd& _back_end;
+    GameTable& _table;
+    const std::function<Random()> _chance;
+    Random _random;
+    RunnerSession _session;
+    RunnerRacers _computers;
+    PawnList _pawns;
+    Alarm _alarm{_back_end, [this] { _go_on(); }};
+};
+
+/// Opens races.
+class RunnerPlays final : public RacePlays {
+public:
+    explicit RunnerPlays(BackEnd& back_end) : _back_end(back_end) { }
+
+    /// Asked anew for each cycle, so that nobody can foresee its dice. A test puts one in its place that repeats them.
+    std::function<Random()> chance = Random::from_entropy;
+
+    std::unique_ptr<MatchPlay> create_play(GameTable& table, const PlayPlan& plan) override
+    {
+        return std::make_unique<RacePlay>(_back_end, table, plan, chance);
+    }
+
+private:
+    BackEnd& _back_end;
+};
