@@ -38,9 +38,7 @@ private:
     {
         const RunnerSession::Tick events = _session.tick(_now, _random, _pawns);
         if (events.closed_cycle)
-            _outcome.idle_ms += int(_now - _last_action);
-        for (const SwallowedPawn& pawn : events.swallowed)
-            _outcome.swallowed += !pawn.shielded;
+            _outcome.idle_ms += _now - _last_action;
         if (!events.opened_cycle)
             return;
         _last_action = _now;
@@ -52,16 +50,11 @@ private:
     void _play(const RunnerRacers::Turn& turn)
     {
         const auto& [seat, action] = turn;
-        if (action.kind == RunnerAi::Action::MINE) {
+        if (action.kind == RunnerAi::Action::MINE)
             _session.place_mine(seat, _session.cycle, action.die, action.cell, "", _now, _pawns);
-            _outcome.mines++;
-        } else {
-            const auto done =
-                _session.move(seat, _session.cycle, action.die, action.pawn, action.progress, "", _now, _pawns);
-            _outcome.moves++;
-            _outcome.hits += done.record.mine >= 0 && !done.record.shielded;
-            _fold(done.record.to.progress);
-        }
+        else
+            _session.move(seat, _session.cycle, action.die, action.pawn, action.progress, "", _now, _pawns);
+        _outcome.actions++;
         _last_action = _now;
         for (const int value : {seat, action.die, action.pawn, action.cell})
             _fold(value);

@@ -4,11 +4,8 @@
 struct RaceOutcome {
     Seats ranking; ///< empty when the race would not end
     int cycles = 0;
-    int moves = 0;
-    int mines = 0; ///< laid
-    int hits = 0; ///< pawns sent home by mines
-    int swallowed = 0; ///< pawns sent home by waves
-    int idle_ms = 0; ///< with a cycle open in which nobody did anything any more
+    int actions = 0; ///< moves and mines
+    std::int64_t idle_ms = 0; ///< between the last action of a cycle and its end
     std::int64_t milliseconds = 0; ///< that it would have taken
     std::uint64_t signature = 0; ///< of all dice and all that was done
 };

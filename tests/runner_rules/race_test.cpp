@@ -2,27 +2,29 @@
 #include <gtest/gtest.h>
 
 /// All of them with LUDO_MATCHES=100000.
-static int _races_to_run()
+TEST(Races, EndWithAFullRankingAtAGoodPace)
 {
     const char* wanted = std::getenv("LUDO_MATCHES");
-    return wanted ? std::atoi(wanted) : 3000;
-}
-
-TEST(Races, EndWithAFullRanking)
-{
-    double cycles = 0, seconds = 0, idle = 0, moves = 0, mines = 0, hits = 0, swallowed = 0;
-    int longest = 0;
-    for (int number = 0; number < _races_to_run(); number++) {
+    const int races = wanted ? std::atoi(wanted) : 3000;
+    std::int64_t cycles = 0, milliseconds = 0, idle_ms = 0;
+    for (int number = 0; number < races; number++) {
         const Seats seats = BoardConfig::seats_for(2 + number % 3);
         const RaceOutcome race = run_seeded_race(seats, std::uint64_t(number));
         Seats ranked = race.ranking;
-        std::sort(ranked.begin(), ranked.end());
+        std::ranges::sort(ranked);
         ASSERT_EQ(ranked, seats) << number;
-        cycles += race.cycles, seconds += double(race.milliseconds) / 1000, idle += race.idle_ms / 1000.0;
-        moves += race.moves, mines += race.mines, hits += race.hits, swallowed += race.swallowed;
-        longest = std::max(longest, race.cycles);
+        cycles += race.cycles, milliseconds += race.milliseconds, idle_ms += race.idle_ms;
     }
-    const double n = _races_to_run();
-    fmt::print("cycles {} (longest {}) seconds {} idle {} moves {} mines {} hits {} swallowed {}\n", cycles / n,
-        longest, seconds / n, idle / n, moves / n, mines / n, hits / n, swallowed / n);
+    EXPECT_LT(milliseconds / races, 6 * 60'000);
+    EXPECT_GT(milliseconds / cycles, 5000);
+    EXPECT_LT(idle_ms / cycles, 1500);
+}
+
+/// Changes only with the rules or the computer racers.
+TEST(Races, GoTheSameWayWithTheSameSeed)
+{
+    std::uint64_t signature = 0;
+    for (std::uint64_t seed = 0; seed < 20; seed++)
+        signature = signature * 31 + run_seeded_race({0, 1, 2, 3}, seed).signature;
+    EXPECT_EQ(signature, 10275687132397940883u);
 }
