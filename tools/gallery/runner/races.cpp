@@ -1,0 +1,65 @@
+#include "engine/scene/scenes.h"
+#include "engine/scene/tree.h"
+#include "game/board/match_scene.h"
+#include "game/match/scenario_state.h"
+#include "game/runner/controller/runner_controller.h"
+#include "game/settings/settings_manager.h"
+#include "tools/gallery/runner/open.h"
+
+using enum PawnState;
+
+namespace {
+
+/// Plays for the person, about once a second.
+class StandIn : public Node {
+    void ready() override { _play(); }
+    Task<> _play()
+    {
+        for (;;) {
+            co_await seconds(1);
+            auto* race = parent()->find<RunnerController>("RunnerController");
+            if (!race || !race->can_act())
+                continue;
+            const auto move = RunnerAi::choose_move(race->legal_moves_for(), race->board_manager->all_pawns);
+            if (move)
+                race->request_move(move->die, move->pawn);
+        }
+    }
+};
+
+}
+
+static const std::vector<Pawn> START;
+static const std::vector<Pawn> MIDDLE{{0, -1, RING, 20}, {1, -1, RING, 6}, {2, -1, HOME_LANE, 53}, {4, -1, RING, 3},
+    {5, -1, RING, 31}, {8, -1, RING, 30}, {9, -1, RING, 4}, {11, -1, FINI, 56}, {12, -1, RING, 44}, {13, -1, RING, 12}};
+static const std::vector<Pawn> END{{0, -1, FINI, 56}, {1, -1, FINI, 56}, {2, -1, FINI, 56}, {3, -1, HOME_LANE, 53},
+    {4, -1, FINI, 56}, {5, -1, FINI, 56}, {6, -1, FINI, 56}, {7, -1, HOME_LANE, 54}, {8, -1, FINI, 56},
+    {9, -1, FINI, 56}, {10, -1, FINI, 56}, {11, -1, RING, 48}, {12, -1, FINI, 56}, {13, -1, FINI, 56},
+    {14, -1, FINI, 56}, {15, -1, RING, 44}};
+
+static std::unique_ptr<Node> _build(const std::vector<Pawn>& pawns, bool is_watched, bool is_from_above)
+{
+    auto& setup = service<GameSetup>();
+    setup.mode = GameSetup::VS_COMPUTER;
+    setup.player_types = {GameSetup::HUMAN, GameSetup::AI, GameSetup::AI, GameSetup::AI};
+    setup.freestyle_variant = FreestyleVariant::RUNNER;
+    if (!pawns.empty())
+        service<ScenarioState>().set_pending(pawns, 0);
+    service<SettingsManager>().board_view_mode = is_from_above ? SettingsManager::TOP_DOWN : SettingsManager::IMMERSIVE;
+    auto match = std::make_unique<MatchScene>();
+    if (is_watched)
+        match->game_root().add<StandIn>();
+    return match;
+}
+
+void open_gallery_runner(Tree&)
+{
+    static constexpr std::pair<const char*, const std::vector<Pawn>*> RACES[] = {
+        {"race_start", &START}, {"race_middle", &MIDDLE}, {"race_end", &END}};
+    for (const auto& [name, pawns] : RACES)
+        for (const bool is_watched : {false, true})
+            for (const bool is_from_above : {false, true})
+                scenes::add(
+                    std::string("scenes/test/") + name + (is_watched ? "_watched" : "") + (is_from_above ? "_top" : ""),
+                    [=, pawns = pawns] { return _build(*pawns, is_watched, is_from_above); });
+}
