@@ -4,6 +4,7 @@
 #include "game/board/match_scene.h"
 #include "game/board/pawns/pawn_controller.h"
 #include "game/match/turns/turn_manager.h"
+#include "game/runner/board/runner_board_view.h"
 #include "game/runner/controller/runner_controller.h"
 
 static Seats _computer_seats(const GameSetup& setup)
@@ -52,10 +53,24 @@ static void _begin_race(MatchScene& match)
         race.local_seat < 0 ? Seats() : Seats{race.local_seat}, _computer_seats(setup));
 }
 
+static void _show_race(MatchScene& match)
+{
+    auto* race = match.game_root().find<RunnerController>("RunnerController");
+    if (!race)
+        return;
+    auto view = std::make_unique<RunnerBoardView>();
+    view->board_manager = match.board_manager();
+    view->pawn_controller = match.pawns();
+    view->controller = race;
+    view->viewer_seat = race->local_seat;
+    match.board().add_child(std::move(view));
+}
+
 void open_runner(Tree& tree)
 {
     service<GameSetup>().playable_variants.push_back(std::string(FreestyleVariant::RUNNER));
     auto& opening = service<MatchOpening>();
     opening.prepared.connect(_prepare_race);
     opening.racing.connect(_begin_race);
+    opening.begun.connect(_show_race);
 }
