@@ -13,8 +13,9 @@ void NetworkController::setup(TurnManager& turns)
     events.net_turn_changed.connect(this, [&turns](int previous, int next, int timer_sec, int strikes) {
         turns.apply_server_turn_changed(previous, next, timer_sec, strikes);
     });
-    events.net_game_over.connect(this, [&turns](const Seats& ranking) {
-        if (!turns.runner_active)
+    events.net_game_over.connect(this, [this, &turns](const Seats& ranking) {
+        _is_decided = true;
+        if (!turns.runner_active) // a race hears of it itself
             turns.apply_server_game_over(ranking);
     });
     events.net_intent_rejected.connect(
@@ -56,7 +57,7 @@ void NetworkController::_on_player_left(int seat, const std::string& reason)
 void NetworkController::_on_connection_lost()
 {
     // Whoever has seen the end stays with it.
-    if (service<GameSetup>().mode != GameSetup::ONLINE || service<TurnManager>().state() == TurnState::GAME_OVER)
+    if (service<GameSetup>().mode != GameSetup::ONLINE || _is_decided)
         return;
     service<GameEvents>().connection_lost.emit();
     _return_to_menu("Connexion perdue.");

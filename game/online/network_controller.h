@@ -16,4 +16,5 @@ private:
     Task<> _return_to_menu(std::string why);
 
     std::string _match_id; ///< which the scene shows
+    bool _is_decided = false;
 };

@@ -28,6 +28,7 @@ public:
         auto& events = service<GameEvents>();
         events.net_match_started.connect([this] { _sit_down(); });
         events.game_over.connect([this](const Seats& places) { ranking = places; });
+        events.connection_lost.connect([this] { is_cut_off = true; });
     }
 
     /// Like a person: about twice a second, and sometimes what he may not.
@@ -53,6 +54,7 @@ public:
     NetworkManager* manager = nullptr;
     RunnerController* race = nullptr;
     Seats ranking;
+    bool is_cut_off = false;
 
 private:
     void _lay_mine(int cell)
@@ -153,6 +155,10 @@ static void _race(int people, double delay, std::uint64_t seed)
         EXPECT_EQ(racer->ranking, play.ranking());
         EXPECT_EQ(racer->race->board_manager->all_pawns, play.pawns());
     }
+    // Whoever has seen the end stays with it.
+    racers[0]->network.end_sockets();
+    step(0.5);
+    EXPECT_FALSE(racers[0]->is_cut_off);
     while (!racers.empty())
         racers.pop_back();
 }

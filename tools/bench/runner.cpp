@@ -1,5 +1,7 @@
+#include "game/runner/open.h"
 #include "game/runner_rules/seeded_race.h"
 #include "tools/bench/bench.h"
+#include "tools/bench/seen_match.h"
 
 MEASURE(races_per_second, "whole races of four computer racers, by the rules alone")
 {
@@ -9,4 +11,23 @@ MEASURE(races_per_second, "whole races of four computer racers, by the rules alo
             run_seeded_race({0, 1, 2, 3}, seed);
     });
     return RACES / nanoseconds * 1e9;
+}
+
+/// Once mines and waves are there.
+static double _frames_per_second(SettingsManager::GraphicsQuality quality)
+{
+    SeenMatch match(quality, 0, [](Tree& tree) {
+        open_runner(tree);
+        service<GameSetup>().freestyle_variant = FreestyleVariant::RUNNER;
+    });
+    match.tree.run_for(60);
+    return frames_per_second([&] { match.frame(); });
+}
+MEASURE(race_fps_low, "frames a second of four racers at once under the heads-up display at 1280 × 720, low tier")
+{
+    return _frames_per_second(SettingsManager::LOW);
+}
+MEASURE(race_fps_high, "frames a second of four racers at once under the heads-up display at 1280 × 720, high tier")
+{
+    return _frames_per_second(SettingsManager::HIGH);
 }
