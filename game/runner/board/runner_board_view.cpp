@@ -226,7 +226,7 @@ void RunnerBoardView::_add_target(const RunnerMove& move, int seat)
     auto& chevron = add_part(node, "Chevron", runner_shapes::pointer(color, is_finish), {0, 0.7f, 0});
     _pop_in(node, 0.18);
     _targets.push_back({move, place, &node, &chevron, &ring});
-    _add_path(move, seat, color.lightened(0.4f).with_alpha(0.85f));
+    _add_path(move, seat, color.with_alpha(0.85f));
 }
 
 void RunnerBoardView::_add_path(const RunnerMove& move, int seat, Color color)
@@ -236,7 +236,7 @@ void RunnerBoardView::_add_path(const RunnerMove& move, int seat, Color color)
     if (!pawn || pawn->state == PawnState::MAISON || move.progress - pawn->progress > LONGEST)
         return;
     for (int progress = pawn->progress + 1; progress < move.progress; progress++) {
-        auto& dot = add_part(*this, "PathDot", flat_ring(0, 0.09f),
+        auto& dot = add_part(*this, "PathDot", flat_ring(0, 0.12f),
             progress_world_position(seat, progress) + UP * (2 * HEIGHT_OFFSET), color);
         dot.set_scale(PITCH);
         _path_dots.push_back(&dot);

@@ -60,11 +60,11 @@ static std::vector<Vec2> _breaker()
     std::vector<Vec2> outline;
     for (int i = 0; i <= STEPS; i++) {
         const float t = float(i) / STEPS;
-        outline.push_back({0.62f - 0.9f * t * t, 0.86f * std::sin(1.75f * t)});
+        outline.push_back({0.4f - 0.68f * t * t, 0.7f * std::sin(1.75f * t)});
     }
     for (int i = 1; i <= STEPS; i++) {
         const float t = float(i) / STEPS;
-        outline.push_back({-0.28f + 0.36f * std::sin(2.6f * t), 0.84f * (1 - t)});
+        outline.push_back({-0.28f + 0.3f * std::sin(2.6f * t), 0.68f * (1 - t)});
     }
     return outline;
 }
@@ -79,13 +79,13 @@ std::shared_ptr<Mesh> runner_shapes::wave_wall(int seat)
         b.at(glm::translate(Mat4(1), {WIDTH / 2, 0, 0}) * upright).polygon(_breaker(), WIDTH, {}, 0, true);
         b.color(painted(WHITE)).corners(12);
         for (int i = 0; i < 6; i++)
-            b.at({WIDTH * (float(i) / 5 - 0.5f), 0.84f, i % 2 ? -0.26f : -0.18f}).sphere(i % 2 ? 0.17f : 0.14f);
+            b.at({WIDTH * (float(i) / 5 - 0.5f), 0.68f, i % 2 ? -0.26f : -0.18f}).sphere(i % 2 ? 0.17f : 0.14f);
     });
 }
 
 std::shared_ptr<Mesh> runner_shapes::pointer(Color color, bool is_round)
 {
     return mesh(fmt::format("race pointer {:.2f} {:.2f} {}", color.r, color.g, is_round), [=](MeshBuilder& b) {
-        b.surface("pointer", marks::toy()).color(painted(color)).corners(is_round ? 12 : 4).cone(0, 0.22f, 0.34f);
+        b.surface("pointer", marks::toy()).color(painted(color)).corners(is_round ? 12 : 4).cone(0, 0.28f, 0.42f);
     });
 }

@@ -2,6 +2,7 @@
 #include "engine/scene/tree.h"
 #include "game/board/match_scene.h"
 #include "game/match/scenario_state.h"
+#include "game/runner/board/runner_board_view.h"
 #include "game/runner/controller/runner_controller.h"
 #include "game/settings/settings_manager.h"
 #include "tools/gallery/runner/open.h"
@@ -25,6 +26,31 @@ class StandIn : public Node {
                 race->request_move(move->die, move->pawn);
         }
     }
+};
+
+/// Shows all that the board can show, as if a die had been chosen.
+class Decorator : public Node {
+    void ready() override { _decorate(); }
+    Task<> _decorate()
+    {
+        co_await seconds(2);
+        auto& race = *parent()->find<RunnerController>("RunnerController");
+        auto& board = *tree().root().find<RunnerBoardView>("RunnerBoardView");
+        race.session.shields = {0, 5};
+        race.session.bonuses = {{6, BONUS_TURBO, 99}, {19, BONUS_EXTRA_DIE, 99}, {32, BONUS_SHIELD, 99}};
+        race.session.mines.add({24, 0});
+        race.session.waves = {4, 0, -1, 30};
+        race.state_changed.emit();
+        board.show_targets(
+            std::vector<RunnerMove>{{.pawn = 0, .state = RING, .progress = 25},
+                {.pawn = 1, .state = RING, .progress = 9, .mine = 9}, {.pawn = 2, .state = FINI, .progress = 56}},
+            0);
+        if (shows_cells)
+            board.show_mine_cells(true);
+    }
+
+public:
+    bool shows_cells = false;
 };
 
 }
@@ -54,6 +80,12 @@ static std::unique_ptr<Node> _build(const std::vector<Pawn>& pawns, bool is_watc
 
 void open_gallery_runner(Tree&)
 {
+    for (const bool shows_cells : {false, true})
+        scenes::add(std::string("scenes/test/race_marks") + (shows_cells ? "_cells" : ""), [shows_cells] {
+            auto match = _build(MIDDLE, false, false);
+            static_cast<MatchScene&>(*match).game_root().add<Decorator>().shows_cells = shows_cells;
+            return match;
+        });
     static constexpr std::pair<const char*, const std::vector<Pawn>*> RACES[] = {
         {"race_start", &START}, {"race_middle", &MIDDLE}, {"race_end", &END}};
     for (const auto& [name, pawns] : RACES)
