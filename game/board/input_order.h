@@ -11,7 +11,9 @@ inline constexpr int CAMERA_CATCH = 10; ///< notes whether a press only stopped 
 
 // Input::REST
 inline constexpr int INTRO = 50;
+inline constexpr int FRESH_MINE = 45; ///< which its owner takes up again
 inline constexpr int CAMERA = 40;
+inline constexpr int AIM = 35; ///< an item looks for its target: taps mean nothing else
 inline constexpr int ROLL = 30;
 inline constexpr int PAWNS = 20;
 inline constexpr int PACE = 10;

@@ -4,6 +4,7 @@
 
 static constexpr float BELOW = 8; ///< from what stands lowest to the screen's edge
 static constexpr float GAP = 6;
+static constexpr float BESIDE_BAG = 10;
 
 LowerBar::LowerBar()
 {
@@ -49,7 +50,7 @@ LowerBar::Form LowerBar::_form() const
 {
     if (Responsive::is_landscape())
         return Form::CORNER;
-    if (!tray.holds_row())
+    if (!tray.holds_row() || (_bag && Responsive::is_compact()))
         return Form::ABOVE;
     const auto* metrics = find_service<DisplayMetrics>();
     return Responsive::is_compact() && (!metrics || metrics->viewport_size.y >= TALL) ? Form::ABOVE : Form::BESIDE;
@@ -62,6 +63,23 @@ float LowerBar::die_size() const
     return height < TALL ? 56 : Responsive::is_compact() ? 64 : 72;
 }
 
+void LowerBar::hold(Control& bag, Control& way_out)
+{
+    _bag = &bag;
+    _way_out = &way_out;
+    for (Control* held : {_bag, _way_out}) {
+        held->move_to(*this);
+        held->set_horizontal(Align::END);
+        held->set_vertical(Align::END);
+    }
+    align();
+}
+
+bool LowerBar::_has_bag_by_dice() const
+{
+    return _bag && _form() != Form::CORNER && tray.holds_row() && !(_form() == Form::ABOVE && _keeps_buttons());
+}
+
 /// Towards the dice.
 void LowerBar::align()
 {
@@ -71,6 +89,8 @@ void LowerBar::align()
         text->set_text_align(is_centered ? HorizontalAlign::CENTER : HorizontalAlign::RIGHT);
     for (Control* part : std::initializer_list<Control*>{&_win_format, &tray, &note})
         part->set_horizontal(is_centered ? Align::CENTER : Align::END);
+    if (_has_bag_by_dice())
+        tray.set_horizontal(Align::END);
     validation_bar.set_horizontal(_form() == Form::ABOVE ? Align::FILL : Align::END);
     validation_bar.set_apart(_form() == Form::ABOVE);
 }
@@ -92,7 +112,8 @@ float LowerBar::dice_room() const
     constexpr float LEAST_TEXT = 150;
     constexpr float FOUR_DICE = 194;
     const float padding = tray.theme_box("panel").margin.total().x;
-    const float room = size().x - Responsive::safe_insets().total().x - 2 * Responsive::bar_margin() - padding;
+    const float bag = _has_bag_by_dice() ? _bag->minimum_width() + BESIDE_BAG : 0;
+    const float room = size().x - Responsive::safe_insets().total().x - 2 * Responsive::bar_margin() - padding - bag;
     switch (_form()) {
     case Form::ABOVE:
         return room - (_keeps_buttons() ? 2 * (TurnValidationBar::WIDTH + GAP) : 0);
@@ -114,8 +135,11 @@ std::vector<Rect> LowerBar::places() const
 
 void LowerBar::set_side(bool is_left)
 {
-    if (std::exchange(_is_left, is_left) != is_left)
-        content_changed();
+    if (std::exchange(_is_left, is_left) == is_left)
+        return;
+    if (_bag)
+        _bag->set_horizontal(is_left ? Align::START : Align::END);
+    content_changed();
 }
 
 /// From below upwards; what finds no room in the bar stands above it.
@@ -137,10 +161,17 @@ void LowerBar::arrange()
     _keep_places(left, right, bottom);
 
     const float buttons = _keeps_buttons() ? TurnValidationBar::HEIGHT + GAP : 0;
-    const float above_dice = stand(tray, left, right);
+    const float bag = _bag ? _bag->minimum_width() + BESIDE_BAG : 0;
+    const float way_out = _way_out && _way_out->is_visible() ? _way_out->minimum_width() + BESIDE_BAG : 0;
+    const float beside_dice = _has_bag_by_dice() ? bag : 0;
+    float above_dice = stand(tray, left, right - beside_dice);
+    if (beside_dice > 0)
+        above_dice = std::max(above_dice, stand(*_bag, left, right));
     if (form == Form::BESIDE) {
-        const float to = right - tray.minimum_width() - 2 * GAP;
-        const float from = std::max(left, to - TEXT_WIDTH);
+        const float to = right - beside_dice - tray.minimum_width() - 2 * GAP;
+        const float from = std::max(left + way_out, to - TEXT_WIDTH);
+        if (way_out > 0)
+            stand(*_way_out, left, from - BESIDE_BAG);
         stand(turn_info, from, to, TEXT_HEIGHT);
         stand(note, from, to);
         bottom -= std::max(above_dice, TEXT_HEIGHT + GAP);
@@ -151,8 +182,12 @@ void LowerBar::arrange()
         const float from = _is_left ? left : right - CORNER_WIDTH;
         const float to = from + CORNER_WIDTH;
         const float text = turn_info.parent() == this ? TEXT_HEIGHT : LOW_TEXT_HEIGHT;
+        if (way_out > 0)
+            stand(*_way_out, from - way_out, to - tray.minimum_width() - BESIDE_BAG);
         bottom -= above_dice;
-        stand(_prompt, from, to);
+        if (_bag)
+            bottom -= stand(*_bag, from, to);
+        stand(_prompt, _bag ? to - _bag->minimum_width() : from, to); // beside dice that lie there
         // What is told of one seat does not follow the text to the next.
         if (!note.is_visible())
             _is_note_left = _is_left;
@@ -166,7 +201,12 @@ void LowerBar::arrange()
     // The buttons stand on both sides of the dice.
     stand(validation_bar, left, right, above_dice > 0 ? above_dice - GAP : 0);
     bottom -= std::max(above_dice, buttons);
-    stand(turn_info, left, right, TEXT_HEIGHT);
+    const float beside_text = bag - beside_dice;
+    if (way_out > 0)
+        stand(*_way_out, left, left + way_out - BESIDE_BAG);
+    if (beside_text > 0)
+        stand(*_bag, left, right);
+    stand(turn_info, left + way_out, right - beside_text, TEXT_HEIGHT);
     stand(note, left, right);
 }
 
@@ -184,13 +224,18 @@ void LowerBar::_keep_places(float left, float right, float bottom)
     const Vec2 dice = has_dice ? tray.rest_size() : Vec2(0);
     const float text = has_text ? TEXT_HEIGHT : 0;
     const float buttons = _keeps_buttons() ? TurnValidationBar::HEIGHT : 0;
+    const Vec2 bag = _bag ? _bag->minimum_size() : Vec2(0);
+    const float beside_dice = _has_bag_by_dice() ? bag.x + BESIDE_BAG : 0;
+    if (beside_dice > 0)
+        keep(right - bag.x, right, bag.y);
     if (form == Form::ABOVE) {
-        const float middle = (left + right) / 2;
-        bottom -= keep(middle - dice.x / 2, middle + dice.x / 2, std::max(dice.y, buttons));
-        keep(left, right, text);
+        const float to = beside_dice > 0 ? right - beside_dice : (left + right + dice.x) / 2;
+        bottom -= keep(to - dice.x, to, std::max({dice.y, buttons, beside_dice > 0 ? bag.y : 0}));
+        keep(left, right, beside_dice > 0 ? text : std::max(text, bag.y));
         return;
     }
-    const float above_dice = keep(right - dice.x, right, dice.y);
+    right -= beside_dice;
+    float above_dice = keep(right - dice.x, right, dice.y);
     if (form == Form::BESIDE) {
         const float to = right - dice.x - 2 * GAP;
         bottom -= std::max(above_dice, keep(std::max(left, to - TEXT_WIDTH), to, text));
@@ -198,6 +243,7 @@ void LowerBar::_keep_places(float left, float right, float bottom)
         return;
     }
     bottom -= above_dice;
+    bottom -= keep(right - bag.x, right, bag.y);
     if (!has_dice) // the text goes from side to side
         keep(left, left + CORNER_WIDTH, text);
     bottom -= keep(right - CORNER_WIDTH, right, text);

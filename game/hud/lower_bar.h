@@ -21,6 +21,8 @@ public:
     void set_helper(std::string text);
     /// The dice have come or gone.
     void align();
+    /// Has a bag stand by the dice, and beside the text a button that comes when the player can do nothing.
+    void hold(Control& bag, Control& way_out);
     /// How large a die may be here.
     float die_size() const;
     /// How long the row of dice may become: more than two grow smaller before anything has to give way.
@@ -46,12 +48,16 @@ private:
     void ready() override;
     void arrange() override;
     bool _keeps_buttons() const;
+    /// In the line of the dice, else in that of the text.
+    bool _has_bag_by_dice() const;
     void _keep_places(float left, float right, float bottom);
 
     Label& _helper = add_part<Label>(turn_info, "TurnHelperLabel", "", "HudTurnHelper");
     WinFormatBadge& _win_format = add_part<WinFormatBadge>(turn_info, "WinFormatBadge");
     /// Says what the helper says, while that is out of sight.
     Label& _prompt = add_part<Label>(*this, "DicePrompt", "", "HudTurnHelper");
+    Control* _bag = nullptr;
+    Control* _way_out = nullptr;
     std::vector<Rect> _places;
     bool _is_left = false, _is_note_left = false;
 };

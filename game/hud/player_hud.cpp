@@ -154,6 +154,12 @@ void PlayerHUD::_show_active(int seat)
     _lower_bar.tray.set_seat(seat);
 }
 
+void PlayerHUD::stand_by_dice(Control& bag, Control& way_out)
+{
+    _lower_bar.hold(bag, way_out);
+    _fit_dice();
+}
+
 void PlayerHUD::set_helper_override(std::string text)
 {
     _helper_override = std::move(text);

@@ -52,6 +52,11 @@ public:
     float dice_die_size() const { return _pool_view.die_size_for(2); }
     /// Empty for a seat that nobody plays.
     Rect chip_global_rect(int seat) const;
+    /// Whose turn it is and what he can do; empty where that stands in the upper bar.
+    Rect turn_text_global_rect() const;
+    PlayerChip& chip(int seat) const { return *_chips[std::size_t(seat)]; }
+    /// Takes in what a variant lets the player hold, and what he presses when he can do nothing.
+    void stand_by_dice(Control& bag, Control& way_out);
 
 private:
     void ready() override;

@@ -183,3 +183,9 @@ Rect PlayerHUD::chip_global_rect(int seat) const
     const PlayerChip* chip = BoardConfig::is_seat(seat) ? _chips[std::size_t(seat)] : nullptr;
     return chip && chip->is_shown() ? chip->interface_rect() : Rect();
 }
+
+Rect PlayerHUD::turn_text_global_rect() const
+{
+    const Control& text = _lower_bar.turn_info;
+    return text.parent() == &_lower_bar && text.is_shown() ? text.interface_rect() : Rect();
+}

@@ -7,9 +7,12 @@ void add_arsenal_things();
 /// "scenes/test/arsenal_…": matches with items on the board, and what each of them does; "…_top" from above, "…_quiet"
 /// with reduced motion.
 void add_arsenal_moments();
+/// "scenes/test/arsenal_hud_…": the player's bag and all that he does with it.
+void add_arsenal_hud();
 
 inline void open_gallery_arsenal(Tree&)
 {
     add_arsenal_things();
     add_arsenal_moments();
+    add_arsenal_hud();
 }

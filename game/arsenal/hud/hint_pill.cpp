@@ -1,0 +1,80 @@
+#include "game/arsenal/hud/hint_pill.h"
+#include "engine/ui/control_tween.h"
+#include "game/arsenal/hud/item_panel.h"
+#include "game/arsenal/hud/target_colors.h"
+#include "game/widgets/motion/motion.h"
+
+static constexpr Color ALERT{1, 0.231373f, 0.305882f}, ALERT_TEXT{0.75f, 0.05f, 0.12f};
+
+HintPill::HintPill()
+{
+    set_name("Hint");
+    for (Control* part : std::initializer_list<Control*>{&_parts, &_says, &_label, &_asks})
+        part->set_pointer_mode(PointerMode::IGNORE);
+    for (Control* part : std::initializer_list<Control*>{&_says, &_glyph, &_label, &_asks, &_confirm, &_cancel})
+        part->set_vertical(Align::CENTER);
+    _says.set_horizontal(Align::FILL, 1);
+    _label.set_wrap(true);
+    _asks.set_horizontal(Align::END);
+    for (const char* state : {"normal", "hover", "pressed"}) {
+        StyleBox box = StyleBox::flat(ItemPanel::BLUE.lightened(state[0] == 'h' ? 0.15f : 0), 999);
+        box.expand = Sides::all(-6); // as large as a finger all the same
+        _cancel.override_theme(state, box);
+    }
+    _confirm.pressed.connect(this, [this] { confirmed.emit(); });
+    _cancel.pressed.connect(this, [this] { cancelled.emit(); });
+    _patience.timeout.connect(this, [this] {
+        _fading = tween(*this).opacity(0).over(Motion::dur(0.3)).call([this] {
+            if (_told)
+                return _show(*_told);
+            hide();
+        });
+    });
+    hide();
+}
+
+void HintPill::tell(Hint hint)
+{
+    if (_told == hint && !_patience.is_running())
+        return;
+    _told = std::move(hint);
+    _patience.stop();
+    _show(*_told);
+}
+
+void HintPill::flash(std::string text, bool is_bad)
+{
+    constexpr double LEAST = 1.6, EACH_LETTER = 0.02;
+    _patience.start(LEAST + EACH_LETTER * double(text.size()));
+    _show({.text = std::move(text), .is_bad = is_bad});
+}
+
+void HintPill::leave()
+{
+    _told.reset();
+    if (!_patience.is_running() && !_fading.is_running())
+        hide();
+}
+
+void HintPill::_show(const Hint& hint)
+{
+    _fading.kill();
+    set_opacity(1);
+    _glyph.set_item(hint.item);
+    _glyph.set_visible(hint.item != ItemId::NONE);
+    set_optional_text(_confirm, hint.confirm);
+    _cancel.set_visible(hint.can_cancel);
+    _asks.set_visible(hint.can_cancel || !hint.confirm.empty());
+    // Only what can be pressed stands in the way of the board.
+    set_pointer_mode(_asks.is_visible() ? PointerMode::STOP : PointerMode::IGNORE);
+    StyleBox box = StyleBox::flat({}, 22);
+    box.border = Sides::all(2);
+    box.border_color = hint.is_bad ? ALERT : target_colors::INK;
+    box.shadow_color = target_colors::INK.with_alpha(0.3f);
+    box.shadow_offset = {0, 4};
+    box.margin = {hint.item == ItemId::NONE ? 14.f : 10.f, 6, _asks.is_visible() ? 6.f : 14.f, 6};
+    override_theme("panel", box);
+    _label.override_theme("text", hint.is_bad ? ALERT_TEXT : target_colors::INK);
+    _label.set_text(hint.text);
+    show();
+}

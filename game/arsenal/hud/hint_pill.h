@@ -1,0 +1,49 @@
+#pragma once
+#include "engine/scene/tween.h"
+#include "engine/ui/containers.h"
+#include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/panel.h"
+#include "game/arsenal/hud/item_glyph.h"
+#include "game/widgets/kit/icon_button.h"
+#include "game/widgets/kit/part.h"
+
+/// One voice beside the board: what to do with the item in hand, or why something can't be done. Its buttons confirm or
+/// cancel, where the thumb is and no cell lies beneath.
+class HintPill : public PanelBox {
+public:
+    struct Hint {
+        std::string text;
+        ItemId item = ItemId::NONE; ///< whose sign stands before the text
+        bool is_bad = false;
+        bool can_cancel = false;
+        std::string confirm = {}; ///< on a button; none when empty
+        bool operator==(const Hint&) const = default;
+    };
+
+    HintPill();
+    /// Until it is hidden.
+    void tell(Hint hint);
+    /// For a moment; then what was told before.
+    void flash(std::string text, bool is_bad = false);
+    void leave();
+    /// Empty while nothing is shown.
+    std::string text() const { return is_visible() ? _label.text() : ""; }
+    /// The buttons stand below the text.
+    void set_narrow(bool is_narrow) { _parts.set_direction(is_narrow ? Box::COLUMN : Box::ROW); }
+    Signal<> confirmed;
+    Signal<> cancelled;
+
+private:
+    void _show(const Hint& hint);
+
+    std::optional<Hint> _told;
+    Box& _parts = add<Box>(Box::ROW, 8.f);
+    Row& _says = _parts.add<Row>(8.f);
+    ItemGlyph& _glyph = _says.add<ItemGlyph>(ItemId::NONE, 28.f);
+    Label& _label = _says.add<Label>("", "BodyS");
+    Row& _asks = _parts.add<Row>(6.f);
+    Button& _confirm = add_part<Button>(_asks, "TapConfirm", "", "CtaPrimary");
+    IconButton& _cancel = add_part<IconButton>(_asks, "CancelButton", "close");
+    Tween _fading;
+    Timer _patience;
+};

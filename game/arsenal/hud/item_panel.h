@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/ui/containers.h"
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/panel.h"
+
+/// A small panel that explains or asks something beside the bag.
+class ItemPanel : public PanelBox {
+public:
+    explicit ItemPanel(std::string name);
+    /// Places it with that edge at `at`, wholly on the screen and as high as it needs to be.
+    void stand_above(Vec2 lower_right);
+    void stand_below(Vec2 upper_right);
+    void stand_beside(Vec2 lower_left);
+    bool fits_beside(Vec2 lower_left) const;
+
+    static constexpr Color BLUE{0.102f, 0.149f, 0.408f};
+
+protected:
+    void set_frame(Color border, float width, const Sides& margin);
+    /// It stands beside the board, which fills the height.
+    static bool is_narrow();
+
+private:
+    Vec2 _needed() const;
+    void _stand(Vec2 upper_left);
+};
