@@ -150,15 +150,20 @@ void InsideNetwork::_hand_over()
     const std::int64_t now = tree().clock().microseconds();
     _back_end->clock.set_unix_milliseconds(tree().clock().unix_milliseconds());
     _back_end->step(double(now + _back_end_ahead - _back_end->clock.microseconds()) / 1e6);
-    for (std::size_t left = _under_way.size(); left > 0 && _under_way.front().first <= now; left--) {
+    for (std::size_t left = _under_way.size(); left > 0 && _cut_since < 0 && _under_way.front().first <= now; left--) {
+        arriving.emit();
+        if (_cut_since >= 0)
+            break;
         const auto arrive = std::move(_under_way.front().second);
         _under_way.pop_front();
-        if (_cut_since < 0)
-            arrive();
+        arrive();
     }
     if (_cut_since >= 0)
         _bear_silence(double(now - _cut_since) / 1e6);
-    const double next_arrival = _under_way.empty() ? 1e9 : double(_under_way.front().first - now) / 1e6;
+    constexpr double CUT_LOOK = 0.25;
+    const double next_arrival = _cut_since >= 0 ? CUT_LOOK
+        : _under_way.empty()                    ? 1e9
+                                                : double(_under_way.front().first - now) / 1e6;
     _alarm.start(std::max(0.0, std::min(next_arrival, _back_end->idle_time())), false, Pace::REAL);
 }
 

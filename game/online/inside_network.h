@@ -28,7 +28,7 @@ public:
     int lost_answers = 0; ///< so many answers to come get lost, though the back end has done its part
     std::deque<HttpReply> answers; ///< what the next requests get instead of the back end's answer: {503}, for one
     int refused_sockets = 0; ///< so many sockets to come do not open
-    /// Nothing arrives any more, either way, until it is mended. Nobody is told.
+    /// Nothing arrives any more, either way; nobody is told. When it is mended in time, all arrives that was under way.
     void set_cut(bool is_cut);
     /// Ends all sockets, with a word to both sides.
     void end_sockets();
@@ -37,6 +37,8 @@ public:
     bool is_quiet() const { return _under_way.empty(); }
     /// For whoever wants to know what leaves the device.
     Signal<HttpRequest> requested;
+    /// Something is about to arrive, at either end.
+    Signal<> arriving;
 
     Task<HttpReply> fetch(HttpRequest request) override;
     std::unique_ptr<WebSocket> open_socket(HttpRequest request) override;

@@ -48,8 +48,10 @@ void NetworkController::leave()
 void NetworkController::_on_player_left(int seat, const std::string& reason)
 {
     auto& events = service<GameEvents>();
-    if (reason != "timeout_ejected" || !service<GameSetup>().is_local_seat(seat))
+    if (reason != "timeout_ejected" || !service<GameSetup>().is_local_seat(seat)) {
+        service<TurnManager>().apply_server_player_left(seat);
         return events.player_left.emit(seat, reason);
+    }
     events.ejected_from_match.emit();
     _return_to_menu("Éjecté pour inactivité répétée.");
 }

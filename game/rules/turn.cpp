@@ -93,3 +93,14 @@ PawnList release_hostages_of_finisher(int seat, PawnList& pawns, const MatchRule
     const bool plays_on = rules.win_format == WinFormat::FULL_RANKING && rules.release_hostages_on_finish;
     return plays_on ? RuleEngine::release_captives_of(seat, pawns) : PawnList();
 }
+
+PawnList take_off_ring(int seat, PawnList& pawns)
+{
+    PawnList taken;
+    for (Pawn& pawn : pawns)
+        if (pawn.player == seat && pawn.state == PawnState::RING) {
+            pawn = BoardConfig::create_pawn(pawn.id, pawn.player);
+            taken.add(pawn);
+        }
+    return taken;
+}

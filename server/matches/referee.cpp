@@ -151,8 +151,11 @@ Json Referee::withdraw(int seat)
         return events;
     if (_ranking.remaining_players.size() == 1)
         _conclude(_ranking.rank(_ranking.remaining_players[0], _rules));
-    else if (seat == _turn.seat)
-        _phase = Phase::TURN_OVER;
+    else {
+        take_off_ring(seat, _pawns);
+        if (seat == _turn.seat)
+            _phase = Phase::TURN_OVER;
+    }
     return events;
 }
 

@@ -46,7 +46,7 @@ public:
     // Both return what happens to items.
     /// The next seat begins.
     Json pass_turn();
-    /// The seat plays no more; its pawns stay where they are. With only one left, the match is over.
+    /// The seat plays no more, and its pawns leave the ring. With only one left, the match is over.
     Json withdraw(int seat);
 
     // referee_items.cpp: a variant on top of the turns, whose session belongs to this match

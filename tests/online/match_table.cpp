@@ -17,14 +17,20 @@ TablePlayer::TablePlayer(TablePlayer* other, std::uint64_t seed)
     events = &service<GameEvents>();
     turns = &service<TurnManager>();
     events->net_match_started.connect([this] { _sit_down(); });
+    events->net_connection_lost.connect([this] {
+        if (!match) // the lobby tells him
+            told += "connection lost\n";
+    });
     events->game_over.connect([this](const Seats& places) { ranking = places; });
     events->net_intent_rejected.connect([this] { rejections++; });
     events->connection_lost.connect([this] { told += "connection lost\n"; });
     events->ejected_from_match.connect([this] { told += "ejected\n"; });
 }
 
-void TablePlayer::_sit_down()
+Task<> TablePlayer::_sit_down()
 {
+    if (loading > 0)
+        co_await seconds(loading);
     auto& setup = service<GameSetup>();
     const Json start = manager->last_match_start();
     setup.mode = GameSetup::ONLINE;

@@ -19,12 +19,15 @@ private:
 };
 
 /// Somebody with a game of his own who plays online, without a screen.
-class TablePlayer {
+class TablePlayer : public Object {
 public:
     /// With the back end of another player, or one of his own.
     explicit TablePlayer(TablePlayer* other, std::uint64_t seed = 0);
+    ~TablePlayer() override { cut_ties(); }
 
     void step(double seconds) { tree.step(seconds); }
+    /// The match has ended for him, and he knows how.
+    bool is_done() const { return !ranking.empty() || !told.empty(); }
     /// Rolls or moves when he is asked to; sometimes he wishes for what he may not.
     void act();
 
@@ -34,13 +37,14 @@ public:
     GameEvents* events = nullptr;
     NetworkManager* manager = nullptr;
     TurnManager* turns = nullptr;
+    double loading = 0; ///< seconds that his device needs to open the board
     HeadlessMatch* match = nullptr; ///< from when he sits at the board
     Seats ranking; ///< once the match is over
     std::string told; ///< what ended it for him otherwise
     int rejections = 0;
 
 private:
-    void _sit_down();
+    Task<> _sit_down();
     bool _use_items();
 
     ArsenalSessions _arsenal;

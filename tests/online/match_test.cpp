@@ -5,10 +5,10 @@
 #include "tests/online/match_table.h"
 
 /// More of them with LUDO_MATCHES=10000.
-static int _matches_to_play()
+static int _matches_to_play(int usual)
 {
     const char* wanted = std::getenv("LUDO_MATCHES");
-    return wanted ? std::atoi(wanted) : 8;
+    return wanted ? std::atoi(wanted) : usual;
 }
 
 /// What a player sees must be what the back end has decided.
@@ -32,7 +32,7 @@ static void _expect_agreement(MatchTable& table, const Referee& game)
 TEST(Matches, LookTheSameToEverybodyAfterEveryMessage)
 {
     int rejections = 0;
-    for (int number = 0; number < _matches_to_play(); number++) {
+    for (int number = 0; number < _matches_to_play(8); number++) {
         SCOPED_TRACE(number);
         MatchTable table(2 + number % 3, std::uint64_t(number));
         table.begin(number % 2 ? "arsenal" : "");
@@ -98,49 +98,77 @@ TEST(Matches, CanBeWatchedByAFriendFromAnyMomentOn)
     }
 }
 
-TEST(Matches, EndForEverybodyWhereverALineIsCutOrDelayed)
+namespace {
+
+/// What can happen to somebody's connection.
+enum class Fate { CUT, CLOSED, DELAYED, RESUMED };
+
+/// Plays a match in which that happens to whoever is on the line when the match's message of that number arrives. Gives
+/// how many messages there were.
+int play_disturbed(int people, Fate fate, int moment)
 {
-    enum class Fate { CUT, DELAYED, CLOSED };
-    const int most = std::getenv("LUDO_MATCHES") ? 100'000 : 12;
-    for (const Fate fate : {Fate::CUT, Fate::DELAYED, Fate::CLOSED}) {
-        bool has_happened = true;
-        for (int moment = 0; has_happened && moment < most; moment++) {
-            SCOPED_TRACE(fmt::format("{} {}", int(fate), moment));
-            has_happened = false;
-            MatchTable table(2, std::uint64_t(moment));
-            int heard = 0;
-            InsideNetwork& network = table.players[1]->network;
-            const auto happen = [&] {
-                if (heard++ != moment * 5)
-                    return;
-                has_happened = true;
-                if (fate == Fate::CUT)
-                    network.set_cut(true);
-                else if (fate == Fate::DELAYED)
-                    network.delay = 0.5 + moment % 10 * 0.5;
-                else
-                    network.end_sockets();
-            };
-            for (auto* signal :
-                {&table.players[1]->events->net_roll_result, &table.players[1]->events->net_move_applied})
-                signal->connect(happen);
-            table.begin();
-            const auto is_over = [](const auto& player) { return !player->ranking.empty() || !player->told.empty(); };
-            for (int i = 0; i < 20'000 && !std::ranges::all_of(table.players, is_over); i++) {
-                for (const auto& player : table.players)
-                    player->act();
-                table.step(0.1);
-            }
-            // One plays on alone and has won; the other hears that he is out, or comes to the same end.
-            EXPECT_TRUE(std::ranges::all_of(table.players, is_over));
-            EXPECT_FALSE(table.players[0]->ranking.empty());
-            if (table.players[1]->ranking.empty())
-                EXPECT_EQ(table.players[1]->told, "connection lost\n");
-            else
-                EXPECT_EQ(table.players[1]->ranking, table.players[0]->ranking);
+    MatchTable table(people, std::uint64_t(people));
+    TablePlayer* victim = nullptr;
+    Timer mending;
+    int messages = 0;
+    const auto disturb = [&](TablePlayer& player) {
+        if (!table.served() || !table.served()->has_begun() || messages++ != moment)
+            return;
+        victim = &player;
+        if (fate == Fate::CLOSED)
+            player.network.end_sockets();
+        else if (fate == Fate::DELAYED)
+            player.network.delay = 0.5 + moment % 10 * 0.5;
+        else
+            player.network.set_cut(true);
+        if (fate == Fate::RESUMED) {
+            mending.timeout.connect([&player] { player.network.set_cut(false); });
+            mending.start(0.4 + moment % 10 * 0.4);
         }
+    };
+    for (const auto& player : table.players) {
+        player->loading = moment % 4 * 0.7;
+        player->network.arriving.connect([&, who = player.get()] { disturb(*who); });
+    }
+    table.begin();
+    for (int i = 0; i < 20'000 && !std::ranges::all_of(table.players, &TablePlayer::is_done); i++) {
+        for (const auto& player : table.players)
+            player->act();
+        table.step(0.1);
+    }
+    Seats ranking;
+    for (const auto& player : table.players) {
+        SCOPED_TRACE(player.get() == victim ? "who was disturbed" : "somebody else");
+        EXPECT_TRUE(player->is_done()) << "he sits there for ever";
+        EXPECT_TRUE(player.get() == victim || player->told.empty()) << player->told;
+        if (ranking.empty())
+            ranking = player->ranking;
+        EXPECT_TRUE(player->ranking.empty() || player->ranking == ranking);
+        if (player->told.empty() && table.served())
+            EXPECT_EQ(player->match->board.all_pawns, table.referee().pawns());
+    }
+    if (victim && fate == Fate::RESUMED)
+        EXPECT_EQ(victim->told, "") << "nothing was lost";
+    return messages;
+}
+
+}
+
+class DisturbedMatches : public testing::TestWithParam<std::tuple<Fate, int>> { };
+
+TEST_P(DisturbedMatches, EndForEverybodyAlike)
+{
+    const auto [fate, people] = GetParam();
+    const int messages = play_disturbed(people, fate, -1), count = std::min(messages, _matches_to_play(4));
+    for (int number = 0; number < count; number++) {
+        const int moment = int(std::int64_t(messages) * number / count);
+        SCOPED_TRACE(fmt::format("message {} of {}", moment, messages));
+        play_disturbed(people, fate, moment);
     }
 }
+
+INSTANTIATE_TEST_SUITE_P(AtAnyMessage, DisturbedMatches,
+    testing::Combine(testing::Values(Fate::CUT, Fate::CLOSED, Fate::DELAYED, Fate::RESUMED), testing::Values(2, 3, 4)));
 
 namespace {
 

@@ -32,7 +32,7 @@ struct ExtraCaptureEvent {
     Pawn capturing_pawn;
 };
 
-/// A hostage goes home, its captor having finished.
+/// A hostage goes home, its captor having finished, or a pawn whose player has left.
 struct CaptiveReleaseEvent {
     Pawn pawn;
 };

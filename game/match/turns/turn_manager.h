@@ -170,6 +170,8 @@ public:
     void apply_server_move(const Json& payload);
     void apply_server_turn_changed(int previous_player, int next_player, int turn_timer_sec, int strikes);
     void apply_server_turn_timer(int deadline_sec, int strikes);
+    /// Somebody has left; the others play on.
+    void apply_server_player_left(int seat);
     void apply_server_game_over(const Seats& ranking);
     /// `op` is that of the wish that was refused: see MatchIntents.
     void apply_server_reject(std::string_view reason, int op, int index = -1);

@@ -136,6 +136,26 @@ void TurnManager::apply_server_turn_timer(int deadline_sec, int strikes)
     _events.turn_penalty_changed.emit(strikes);
 }
 
+void TurnManager::apply_server_player_left(int seat)
+{
+    if (!_board || _state == TurnState::GAME_OVER)
+        return;
+    _ranking.remaining_players.remove(seat);
+    if (_ranking.remaining_players.size() < 2)
+        return; // the match is over
+    _abandon_local_turn(true); // what he planned may have to do with those pawns
+    if (!_board)
+        return;
+    const PawnList taken = take_off_ring(seat, _board->all_pawns);
+    for (const Pawn& pawn : taken)
+        _queue.enqueue(CaptiveReleaseEvent{pawn});
+    if (taken.empty() || _state != TurnState::WAITING_FOR_SELECTION || _awaiting_server_move)
+        return;
+    _clear_offer();
+    _clear_selection();
+    _enter_selection();
+}
+
 void TurnManager::apply_server_game_over(const Seats& ranking)
 {
     if (!_board)
