@@ -130,7 +130,7 @@ int play_disturbed(int people, Fate fate, int moment)
         player->loading = moment % 4 * 0.7;
         player->network.arriving.connect([&, who = player.get()] { disturb(*who); });
     }
-    table.begin();
+    table.begin(people == 3 ? "arsenal" : "");
     for (int i = 0; i < 20'000 && !std::ranges::all_of(table.players, &TablePlayer::is_done); i++) {
         for (const auto& player : table.players)
             player->act();
