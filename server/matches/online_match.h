@@ -77,6 +77,7 @@ private:
 
     // online_match_lobby.cpp
     void _lobby_changed();
+    std::vector<KnownPlayer> _known_players() const;
     Json _lobby_state() const;
     void _count_down();
     void _ring();

@@ -6,7 +6,13 @@
 // Players wait for each other. A private room has a host, who may begin when he likes; the others begin by themselves,
 // with computer players in the seats that stayed empty.
 
-static constexpr double WAIT_FOR_PLAYERS = 7, COUNTDOWN = 3;
+/// Whoever is alone plays within some ten seconds, and others find him until then.
+static constexpr double WAIT_FOR_PLAYERS = 4, COUNTDOWN = 3;
+
+static KnownPlayer _computer(int number)
+{
+    return {fmt::format("computer-{}", number), "", fmt::format("IA {}", number), "", ""};
+}
 
 const OnlineMatch::Player* OnlineMatch::_host() const
 {
@@ -27,18 +33,30 @@ void OnlineMatch::_lobby_changed()
     _tell_all(MatchOp::LOBBY_STATE, _lobby_state());
 }
 
+/// Once it is about to begin, the computer players are there, too; each makes room for a person who still comes.
+std::vector<KnownPlayer> OnlineMatch::_known_players() const
+{
+    std::vector<KnownPlayer> all;
+    for (const Player& player : _players)
+        all.push_back(player.known);
+    for (int i = 1; _is_counting_down && plan.fills_up && int(all.size()) < plan.size; i++)
+        all.push_back(_computer(i));
+    return all;
+}
+
 Json OnlineMatch::_lobby_state() const
 {
     static constexpr const char* MODES[] = {"quick", "private", "ranked"};
     Json seats = Json::object(), names = Json::object(), avatars = Json::object(), countries = Json::object();
-    for (std::size_t i = 0; i < _players.size(); i++) {
-        const KnownPlayer& known = _players[i].known;
+    const std::vector<KnownPlayer> all = _known_players();
+    for (std::size_t i = 0; i < all.size(); i++) {
+        const KnownPlayer& known = all[i];
         seats[std::to_string(i)] = known.id;
         names[known.id] = known.display_name;
         avatars[known.id] = known.avatar_url;
         countries[known.id] = known.location;
     }
-    return {{"mode", MODES[int(plan.kind)]}, {"playerCount", _players.size()}, {"targetSize", plan.size},
+    return {{"mode", MODES[int(plan.kind)]}, {"playerCount", all.size()}, {"targetSize", plan.size},
         {"countdownSec", _is_counting_down ? Json(int(std::ceil(_alarm.seconds_left()))) : Json()},
         {"hostUserId", _host() ? Json(_host()->known.id) : Json()}, {"autoStart", _begins_when_full},
         {"seats", std::move(seats)}, {"names", std::move(names)}, {"skins", Json::object()}, {"clubs", Json::object()},
@@ -101,10 +119,8 @@ void OnlineMatch::_begin()
     _alarm.stop();
     for (const Player& player : _players)
         _back_end.part<LiveFigures>().begin_match(player.known.id, id);
-    for (int i = 1; plan.fills_up && !is_full(); i++) {
-        const std::string number = std::to_string(i);
-        _players.push_back({.known = {"computer-" + number, "", "IA " + number, "", ""}, .is_computer = true});
-    }
+    for (int i = 1; plan.fills_up && !is_full(); i++)
+        _players.push_back({.known = _computer(i), .is_computer = true});
     const Seats seats = BoardConfig::seats_for(int(_players.size()));
     for (int i = 0; i < seats.size(); i++)
         _players[std::size_t(i)].seat = seats[i];

@@ -223,7 +223,7 @@ TEST(Matches, CanBeWatchedByThoseWhoMay)
     EXPECT_EQ(watch(), "spectate_not_friends");
     player.befriend(viewer);
     EXPECT_EQ(watch(), "spectate_not_started");
-    direct.back_end.step(11);
+    direct.back_end.step(8);
     EXPECT_EQ(watch(), "");
     const Json live = dictionary_in(viewer.heard(MatchOp::SPECTATE_STATE), "live");
     EXPECT_EQ(list_in(live, "allPawns").size(), 8u);
