@@ -138,7 +138,7 @@ void TurnManager::apply_server_turn_timer(int deadline_sec, int strikes)
 
 void TurnManager::apply_server_player_left(int seat)
 {
-    if (!_board || _state == TurnState::GAME_OVER)
+    if (!_board || runner_active || _state == TurnState::GAME_OVER)
         return;
     _ranking.remaining_players.remove(seat);
     if (_ranking.remaining_players.size() < 2)
