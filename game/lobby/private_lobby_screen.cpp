@@ -85,6 +85,7 @@ void PrivateLobbyScreen::_listen()
     });
     events.net_match_started.connect(this, &PrivateLobbyScreen::_enter_match);
     events.net_connection_lost.connect(this, &PrivateLobbyScreen::_lose_connection);
+    _network().socket_connected.connect(this, [this] { _return_to_room(); });
     events.net_lobby_kicked.connect(this, [this] { _on_kicked(); });
     events.net_lobby_rejected.connect(this, [this](const std::string& reason) {
         const bool is_for_host = reason == "lobby_not_host" || reason == "lobby_not_private";
@@ -198,7 +199,7 @@ std::string PrivateLobbyScreen::_status_text() const
     if (_is_kicked)
         return tr("L'hôte t'a retiré du salon.");
     if (_is_lost)
-        return tr("Connexion perdue.");
+        return _why_lost.empty() ? tr("Connexion perdue.") : _why_lost;
     if (!_notice.empty())
         return _notice;
     if (_is_searching())
@@ -403,6 +404,22 @@ void PrivateLobbyScreen::_lose_connection()
     _is_lost = true;
     _countdown = -1;
     _second.stop();
+    _refresh();
+}
+
+/// His phone has slept while he was sending the code to a friend, or has changed the network.
+Task<> PrivateLobbyScreen::_return_to_room()
+{
+    if (!_is_lost || !_is_private())
+        co_return;
+    const std::string code = _code.code();
+    const auto joined = co_await _network().join_match_by_id_async(_match_id);
+    _is_lost = !joined.ok;
+    if (joined.ok) {
+        _network().private_match_code = code;
+        _take_state();
+    } else
+        _why_lost = _network().take_join_error_message(tr("Ce salon n'existe plus."));
     _refresh();
 }
 

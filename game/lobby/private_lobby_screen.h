@@ -56,6 +56,7 @@ private:
     void _on_invitation_answered(const std::string& user_id, std::string name, bool is_accepted);
     Task<> _on_kicked();
     void _lose_connection();
+    Task<> _return_to_room();
     void _enter_match();
     void _go_back();
 
@@ -100,4 +101,5 @@ private:
     std::map<std::string, std::string> _names;
 
     bool _is_leaving_for_match = false, _is_kicked = false, _is_lost = false;
+    std::string _why_lost; ///< once it is certain that the player can't come back
 };

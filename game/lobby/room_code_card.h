@@ -8,6 +8,7 @@ public:
     RoomCodeCard();
     /// Hidden without one.
     void set_code(const std::string& code);
+    const std::string& code() const { return _code; }
     /// Puts an invitation with the code on the clipboard.
     void share();
 

@@ -105,6 +105,7 @@ void MatchLink::_take_match_start(const Json& start)
     if (BoardConfig::is_seat(own_seat))
         local_seat = own_seat;
     _last_match_start = start;
+    watch_line(true);
     _apply_match_freestyle(start);
     _apply_motion_styles(start);
     send_motion_style();

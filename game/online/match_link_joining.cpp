@@ -112,7 +112,7 @@ Task<bool> MatchLink::_join(
         _note_join_failure(answer, context);
         co_return false;
     }
-    watch_line(true);
+    watch_line(kind != OnlineMatchType::PRIVATE); // a room waits for whoever has gone to send its code to a friend
     match_id = id;
     match_kind = kind;
     match_event_id.clear();

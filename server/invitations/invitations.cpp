@@ -22,7 +22,7 @@ std::string Invitations::_why_not(const std::string& user_id, const std::string&
         return "game_started";
     if (refusal == "match_full")
         return "game_full";
-    return match && refusal.empty() ? "" : "game_closed";
+    return match && match->has_people() && refusal.empty() ? "" : "game_closed";
 }
 
 /// An invitation and its cancelling go to whoever is invited, answers to the one who has invited him.

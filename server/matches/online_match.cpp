@@ -1,8 +1,8 @@
 #include "server/matches/online_match.h"
 #include "server/live/live_figures.h"
 
-/// Who has said nothing for so long is gone: nobody is to wait longer for him.
-static constexpr double PATIENCE = 4.5;
+/// In a private room, where a player may be gone to send its code to a friend. His phone sleeps meanwhile.
+static constexpr double ROOM_PATIENCE = 120;
 static constexpr std::size_t MOST_WATCHERS = 20;
 /// For whoever was told of the match.
 static constexpr double TIME_TO_COME = 30;
@@ -73,8 +73,8 @@ std::string OnlineMatch::join(Line& line)
         former->line = line;
     } else
         _players.push_back({.known = *known, .line = line, .is_guest = accounts.is_guest(user_id)});
-    line.set_patience(PATIENCE);
-    line.closed.connect(this, [this, &line] { leave(line); });
+    line.set_patience(plan.kind == Kind::PRIVATE ? ROOM_PATIENCE : PATIENCE);
+    line.closed.connect(this, [this, &line] { _lose(line); });
     _tell(line, MatchOp::CHAT_HISTORY, _talk.history());
     _lobby_changed();
     return "";
@@ -114,6 +114,17 @@ void OnlineMatch::leave(const Line& line)
         _count_watchers();
     if (const auto player = _player_on(line); player != _players.end())
         _remove(player, "disconnected");
+}
+
+/// He may come back: the room whose last player is lost stays open for a while.
+void OnlineMatch::_lose(const Line& line)
+{
+    const bool is_last = plan.kind == Kind::PRIVATE && !has_begun() && _players.size() == 1;
+    if (is_last && _player_on(line) != _players.end()) {
+        _players.clear();
+        _alarm.set(ROOM_PATIENCE);
+    } else
+        leave(line);
 }
 
 void OnlineMatch::_remove(Players::iterator player, const char* reason)

@@ -1,8 +1,8 @@
 #pragma once
 #include "server/accounts/accounts.h"
 #include "server/base/back_end.h"
-#include "server/matches/match_talk.h"
 #include "server/matches/match_play.h"
+#include "server/matches/match_talk.h"
 
 /// Knows who may watch whose matches. Provided by the room for friends; until then nobody may.
 class SpectatorRules {
@@ -50,6 +50,9 @@ public:
     void take(const Line& line, int op, const Json& data);
 
 private:
+    /// Who has said nothing for so many seconds is gone: nobody is to wait longer for him.
+    static constexpr double PATIENCE = 4.5;
+
     struct Player {
         KnownPlayer known;
         Weak<Line> line; ///< nothing for a computer player
@@ -72,6 +75,8 @@ private:
     void _count_watchers();
     void _refresh_profile(Player& player);
     void _take_motion_style(Player& player, const Json& data);
+    /// A player's line has ended.
+    void _lose(const Line& line);
     /// A player goes, or has to.
     void _remove(Players::iterator player, const char* reason);
 

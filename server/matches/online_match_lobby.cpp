@@ -117,8 +117,11 @@ void OnlineMatch::_kick(const std::string& user_id)
 void OnlineMatch::_begin()
 {
     _alarm.stop();
-    for (const Player& player : _players)
+    for (const Player& player : _players) {
         _back_end.part<LiveFigures>().begin_match(player.known.id, id);
+        if (player.line)
+            player.line->set_patience(PATIENCE);
+    }
     for (int i = 1; plan.fills_up && !is_full(); i++)
         _players.push_back({.known = _computer(i), .is_computer = true});
     const Seats seats = BoardConfig::seats_for(int(_players.size()));

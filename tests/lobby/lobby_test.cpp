@@ -102,21 +102,50 @@ TEST_F(Company, InvitesFriends)
     EXPECT_EQ(naim.seats()[0]->name_text(), "Zoé");
 }
 
-TEST_F(Company, SeesWhenTheLineIsLost)
+TEST_F(Company, WaitsForWhoeverIsCutOff)
 {
     meet(2);
     Home &zoe = *homes[0], &naim = *homes[1];
-    naim.network->end_sockets();
+    const std::string code = zoe.manager->private_match_code;
+    const auto end_line = [](Home& home) {
+        home.tree.make_current();
+        home.network->end_sockets();
+    };
+    end_line(naim);
     run(0.5);
     EXPECT_EQ(naim.status(), "Connexion perdue.");
     EXPECT_EQ(zoe.seats()[1]->kind(), LobbySeatTag::EMPTY);
     run(5);
-    EXPECT_EQ(naim.status(), "Connexion perdue.") << "until he goes";
+    EXPECT_EQ(naim.status(), "En attente de l'hôte — 2/4 joueurs") << "he is back by himself";
+    EXPECT_EQ(naim.manager->private_match_code, code);
+
+    zoe.network->set_cut(true); // she sends the code to a friend, and her phone sleeps
+    run(30);
+    zoe.network->set_cut(false);
+    run(1);
+    EXPECT_EQ(zoe.status(), "2/4 joueurs — lance quand tu veux.") << "the room is still hers";
+
     press(naim, "LeaveButton");
-    run(3);
-    ASSERT_FALSE(naim.room());
-    join(naim, zoe.manager->private_match_code);
-    EXPECT_TRUE(naim.room()) << "by the code he is back";
+    press(naim, *naim.room()->all<LeaveLobbyConfirmModal>()[0]->primary_button());
+    end_line(zoe);
+    run(0.5);
+    EXPECT_EQ(zoe.status(), "Connexion perdue.");
+    run(5);
+    EXPECT_EQ(zoe.status(), "Il faut être au moins deux pour lancer la partie.") << "also when she was alone";
+
+    for (const auto& home : homes) {
+        home->tree.make_current();
+        home->network->use(nullptr);
+    }
+    zoe.tree.make_current();
+    zoe.network->restart();
+    naim.tree.make_current();
+    naim.network->use(zoe.network->shared_back_end());
+    run(10);
+    EXPECT_EQ(zoe.status(), "Ce salon n'existe plus.") << "it has ended with the back end";
+    press(zoe, "LeaveButton");
+    run(1);
+    EXPECT_FALSE(zoe.room());
 }
 
 TEST_F(Company, FitsEveryScreenAndRestsWhenNothingHappens)
@@ -143,4 +172,32 @@ TEST_F(Company, FitsEveryScreenAndRestsWhenNothingHappens)
         EXPECT_EQ(turned() != before, is_new);
         run(30);
     }
+}
+
+TEST_F(Company, IsNotKeptWaitingByWhoeverSeesNothing)
+{
+    Home& zoe = add("Zoé");
+    auto& network = *zoe.manager;
+    zoe.nav->simulated = true; // no screen opens
+    press(zoe, "CreateRoomButton");
+    run(1);
+    EXPECT_EQ(zoe.nav->simulated_scene, MatchEntry::LOBBY_SCENE);
+    EXPECT_EQ(network.match_id, "");
+    EXPECT_FALSE(zoe.part<Button>("CreateRoomButton").is_disabled()) << "and the player can try again";
+    EXPECT_FALSE(zoe.part("CancelSearchButton").is_visible());
+
+    zoe.nav->simulated = false;
+    press(zoe, "QuickMatchButton");
+    run(1);
+    ASSERT_TRUE(zoe.room());
+    zoe.nav->simulated = true;
+    for (int i = 0; i < 20 && network.last_match_start().empty(); i++)
+        run(1);
+    EXPECT_EQ(zoe.nav->simulated_scene, NavStack::MATCH_SCENE);
+    EXPECT_NE(network.match_id, "");
+    zoe.nav->simulated = false;
+    zoe.tree.make_current();
+    zoe.nav->push(std::string(NavStack::MAIN_MENU_SCENE)); // where the loading screen leads when it fails
+    run(1);
+    EXPECT_EQ(network.match_id, "");
 }
