@@ -42,6 +42,8 @@ private:
     int _seat = -1;
 };
 
+namespace {
+
 /// Gives its child as much room as a pawn can use.
 class PawnPlace : public Container {
 protected:
@@ -52,6 +54,8 @@ protected:
             put(*part, {(size() - Vec2(width, height)) * Vec2(0.5f, 1), {width, height}});
     }
 };
+
+}
 
 static Control& _add_stage(Node& column)
 {

@@ -2,7 +2,7 @@
 #include "game/company/open.h"
 #include "game/display/notices.h"
 #include "game/menus/terms/terms_acceptance.h"
-#include "tests/lobby/company.h"
+#include "tests/lobby/gathering.h"
 
 namespace {
 
@@ -12,7 +12,7 @@ struct Heard : Notices {
 };
 
 /// A host waits in his room; somebody else is at home, and gets links.
-struct Links : Company {
+struct Links : Gathering {
     Links()
     {
         add("Zoé");

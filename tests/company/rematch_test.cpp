@@ -8,7 +8,7 @@
 #include "game/victory/victory_screen.h"
 #include "server/matches/matches.h"
 #include "server/matches/turn_play.h"
-#include "tests/lobby/company.h"
+#include "tests/lobby/gathering.h"
 
 using enum PawnState;
 
@@ -19,7 +19,7 @@ struct FixedCup final : DiceCup {
 };
 
 /// Two players with accounts, in a match that the first one wins with his first die.
-struct Rematch : Company {
+struct Rematch : Gathering {
     Rematch()
     {
         for (const char* name : {"Zoé", "Naïm"}) {
@@ -27,9 +27,6 @@ struct Rematch : Company {
             open_hud(home.tree);
             open_victory(home.tree);
             open_company(home.tree);
-            const auto account = home.manager->signup_email_async(name + std::string("@example.com"), "12345678");
-            run(3);
-            EXPECT_TRUE(account.is_done() && account.result().ok);
         }
         homes[0]->network->back_end().provide<DiceCup>(cup);
         OnlineMatch::Plan plan{.kind = OnlineMatch::Kind::PRIVATE, .size = 2, .fills_up = false};

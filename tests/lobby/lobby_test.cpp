@@ -2,9 +2,9 @@
 #include "game/invitations/game_invitation_modal.h"
 #include "game/lobby/seat_pawn_view.h"
 #include "game/match/game_events.h"
-#include "tests/lobby/company.h"
+#include "tests/lobby/gathering.h"
 
-TEST_F(Company, MeetsTalksAndPlays)
+TEST_F(Gathering, MeetsTalksAndPlays)
 {
     meet(3);
     Home &zoe = *homes[0], &naim = *homes[1], &ines = *homes[2];
@@ -37,7 +37,7 @@ TEST_F(Company, MeetsTalksAndPlays)
     }
 }
 
-TEST_F(Company, ObeysItsHost)
+TEST_F(Gathering, ObeysItsHost)
 {
     meet(3);
     Home &zoe = *homes[0], &naim = *homes[1], &ines = *homes[2];
@@ -75,7 +75,7 @@ TEST_F(Company, ObeysItsHost)
     EXPECT_TRUE(zoe.part<Button>("StartButton").is_disabled()) << "she is alone";
 }
 
-TEST_F(Company, InvitesFriends)
+TEST_F(Gathering, InvitesFriends)
 {
     Home &zoe = add("Zoé"), &naim = add("Naïm");
     befriend(zoe, naim);
@@ -102,7 +102,7 @@ TEST_F(Company, InvitesFriends)
     EXPECT_EQ(naim.seats()[0]->name_text(), "Zoé");
 }
 
-TEST_F(Company, WaitsForWhoeverIsCutOff)
+TEST_F(Gathering, WaitsForWhoeverIsCutOff)
 {
     meet(2);
     Home &zoe = *homes[0], &naim = *homes[1];
@@ -148,7 +148,7 @@ TEST_F(Company, WaitsForWhoeverIsCutOff)
     EXPECT_FALSE(zoe.room());
 }
 
-TEST_F(Company, FitsEveryScreenAndRestsWhenNothingHappens)
+TEST_F(Gathering, FitsEveryScreenAndRestsWhenNothingHappens)
 {
     meet(3);
     Home& zoe = *homes[0];
@@ -174,7 +174,7 @@ TEST_F(Company, FitsEveryScreenAndRestsWhenNothingHappens)
     }
 }
 
-TEST_F(Company, IsNotKeptWaitingByWhoeverSeesNothing)
+TEST_F(Gathering, IsNotKeptWaitingByWhoeverSeesNothing)
 {
     Home& zoe = add("Zoé");
     auto& network = *zoe.manager;

@@ -28,8 +28,8 @@ struct Home : Desk {
 };
 
 /// Several of them, who play with each other.
-struct Company : testing::Test {
-    ~Company() override
+struct Gathering : testing::Test {
+    ~Gathering() override
     {
         while (!homes.empty())
             homes.pop_back();
