@@ -30,7 +30,7 @@ static SegmentedTabs& _add_sizes(Column& column)
 
 CreatePrivateGameScreen::CreatePrivateGameScreen()
     : _sizes(_add_sizes(_column)),
-      _account_box(add<EmptyState>("Un compte est requis", "Avec un compte, tu retrouves tes amis et tu les invites.",
+      _account_box(add<EmptyState>("Un compte est requis", "Avec un compte, tu invites tes amis d'un geste. Sans compte, crée un salon et envoie-leur son code.",
           "friends", scenes::exists(ACCOUNT_SCENE) ? "Créer un compte" : ""))
 {
     place(anchors::FULL);

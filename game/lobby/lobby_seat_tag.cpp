@@ -12,6 +12,8 @@
 #include "game/widgets/kit/glyph_box.h"
 #include "game/widgets/kit/part.h"
 
+static constexpr char CROWN[] = "emoji_crown";
+
 /// The spot on the table where a pawn stands, in its colour; only its edge while it is free.
 class SeatGround : public Control {
 public:
@@ -68,7 +70,7 @@ LobbySeatTag::LobbySeatTag()
     : _ground(_add_stage(add<Margin>(Sides::both(8, 6)).add<Column>(3)).add<SeatGround>()),
       _pawn(_ground.parent()->add<SeatPawnView>()),
       _placeholder(_ground.parent()->add<GlyphBox>("", 28, "text_primary")),
-      _crown(_ground.parent()->add<GlyphBox>("emoji_crown", 26)),
+      _corner(_ground.parent()->add<GlyphBox>("", 26)),
       _avatar(_ground.parent()->add<Avatar>(Avatar::S24)),
       _accent(_texts().add<ColorFill>()),
       _flag(_texts().add<Row>(5).add<CountryFlag>()),
@@ -81,7 +83,7 @@ LobbySeatTag::LobbySeatTag()
     _ground.place(anchors::FULL);
     _pawn.place(anchors::FULL);
     _placeholder.place(anchors::CENTER, {-14, -24, 14, 4});
-    _crown.place(anchors::TOP_RIGHT, {-26, 0, 0, 26});
+    _corner.place(anchors::TOP_RIGHT, {-26, 0, 0, 26});
     _avatar.place(anchors::BOTTOM_LEFT, {0, -24, 24, 0});
     _accent.set_minimum_size({0, 3});
     _flag.set_flag_height(11);
@@ -121,7 +123,8 @@ void LobbySeatTag::show_occupied(const Occupant& occupant, bool animate)
     _set_player(occupant.user_id, seat, occupant.name);
     _pawn.show_pawn(seat, occupant.skin_id, animate);
     _placeholder.hide();
-    _crown.set_visible(occupant.is_host);
+    _corner.set_visible(occupant.is_host || occupant.has_actions);
+    _corner.set_glyph(occupant.is_host ? CROWN : "more");
     const std::string role = tr(occupant.is_host ? "Hôte" : "Joueur");
     _role.set_text(occupant.is_me ? role + " · " + tr("toi") : role);
     _set_pressable(occupant.has_actions);
@@ -142,7 +145,7 @@ void LobbySeatTag::_show_placeholder(Kind kind, const std::string& name, const c
     _pawn.clear();
     _placeholder.show();
     _placeholder.set_glyph(kind == DECLINED ? "cancel" : "hourglass");
-    _crown.hide();
+    _corner.hide();
     _role.set_text(role);
     _set_pressable(false);
     set_opacity(0.6f);
@@ -188,5 +191,5 @@ std::string LobbySeatTag::role_text() const
 
 bool LobbySeatTag::shows_crown() const
 {
-    return _crown.is_visible();
+    return _corner.is_visible() && _corner.glyph() == CROWN;
 }

@@ -56,7 +56,7 @@ private:
     SeatGround& _ground;
     SeatPawnView& _pawn;
     GlyphBox& _placeholder;
-    GlyphBox& _crown;
+    GlyphBox& _corner; ///< a crown for the host, a sign for who can be pressed
     Avatar& _avatar;
     ColorFill& _accent;
     CountryFlag& _flag;

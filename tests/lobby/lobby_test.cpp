@@ -1,5 +1,6 @@
 #include "engine/ui/widgets/check_box.h"
 #include "game/invitations/game_invitation_modal.h"
+#include "game/lobby/create_private_game_screen.h"
 #include "game/lobby/seat_pawn_view.h"
 #include "game/match/game_events.h"
 #include "tests/lobby/gathering.h"
@@ -14,6 +15,7 @@ TEST_F(Gathering, MeetsTalksAndPlays)
     EXPECT_EQ(zoe.seats().size(), 4u);
     EXPECT_EQ(zoe.seats()[1]->name_text(), "Naïm");
     EXPECT_EQ(zoe.seats()[0]->role_text(), "Hôte · toi");
+    EXPECT_TRUE(naim.seats()[0]->shows_crown() && !naim.seats()[1]->shows_crown());
     EXPECT_EQ(zoe.seats()[3]->role_text(), LobbySeatTag::EMPTY_INVITE_TEXT);
     EXPECT_EQ(zoe.chat(), "Naïm a rejoint le salon.\nInès a rejoint le salon.\n");
     EXPECT_EQ(ines.chat(), "") << "who was there before is no news";
@@ -100,6 +102,32 @@ TEST_F(Gathering, InvitesFriends)
     ASSERT_TRUE(naim.room());
     EXPECT_EQ(zoe.seats()[1]->kind(), LobbySeatTag::OCCUPIED);
     EXPECT_EQ(naim.seats()[0]->name_text(), "Zoé");
+}
+
+TEST_F(Gathering, IsCalledTogetherInOneGo)
+{
+    Home &zoe = add("Zoé"), &naim = add("Naïm"), &ines = add("Inès");
+    befriend(zoe, naim);
+    befriend(zoe, ines);
+    CreatePrivateGameScreen::preselected_user_id = ines.manager->get_user_id();
+    zoe.tree.make_current();
+    zoe.go(CreatePrivateGameScreen::SCENE);
+    const auto hint = [&] { return zoe.part<Label>("SelectionHint").text(); };
+    EXPECT_EQ(hint(), "1 / 3 ami(s) sélectionné(s)");
+    for (CheckBox* box : zoe.tree.current_scene()->all<CheckBox>())
+        if (!box->is_on())
+            press(zoe, *box);
+    EXPECT_EQ(hint(), "2 / 3 ami(s) sélectionné(s)");
+    zoe.tree.make_current();
+    zoe.choose("PartySizeTabs", 0);
+    EXPECT_EQ(hint(), "1 / 1 ami(s) sélectionné(s)") << "nobody is invited for whom there is no place";
+
+    press(zoe, "CreateButton");
+    run(1);
+    ASSERT_TRUE(zoe.room());
+    EXPECT_EQ(zoe.seats().size(), 2u);
+    EXPECT_EQ(zoe.seats()[1]->kind(), LobbySeatTag::PENDING);
+    EXPECT_EQ(zoe.nav->peek(), ModeSelectOnline::SCENE);
 }
 
 TEST_F(Gathering, WaitsForWhoeverIsCutOff)
