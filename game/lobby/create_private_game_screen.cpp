@@ -29,14 +29,16 @@ static SegmentedTabs& _add_sizes(Column& column)
 }
 
 CreatePrivateGameScreen::CreatePrivateGameScreen()
-    : _sizes(_add_sizes(_column)),
-      _account_box(add<EmptyState>("Un compte est requis", "Avec un compte, tu invites tes amis d'un geste. Sans compte, crée un salon et envoie-leur son code.",
+    : _sizes(_add_sizes(_choices)),
+      _account_box(add<EmptyState>("Un compte est requis",
+          "Avec un compte, tu invites tes amis d'un geste. Sans compte, crée un salon et envoie-leur son code.",
           "friends", scenes::exists(ACCOUNT_SCENE) ? "Créer un compte" : ""))
 {
     place(anchors::FULL);
     _ground.place(anchors::FULL);
     _content.place(anchors::FULL);
     _account_box.place(anchors::FULL);
+    _scroll.set_vertical(Align::FILL, 1);
     _hint.set_translated(false);
     _hint.set_wrap(true);
     _status.set_translated(false);

@@ -32,10 +32,12 @@ private:
 
     Panel& _ground = add<Panel>("Surface0");
     Margin& _content = add_part<Margin>(*this, "Content");
-    Column& _column = _content.add<ScrollView>().add<Narrow>(560.f).add<Column>(12);
+    Column& _column = _content.add<Narrow>(560.f).add<Column>(12);
+    ScrollView& _scroll = _column.add<ScrollView>();
+    Column& _choices = _scroll.add<Column>(12);
     SegmentedTabs& _sizes;
-    Label& _hint = add_part<Label>(_column, "SelectionHint", "", "BodyS");
-    FriendChoice& _friends = _column.add<FriendChoice>();
+    Label& _hint = add_part<Label>(_choices, "SelectionHint", "", "BodyS");
+    FriendChoice& _friends = _choices.add<FriendChoice>();
     Label& _status = add_part<Label>(_column, "StatusLabel", "", "BodyM");
     Button& _create_button = add_part<Button>(_column, "CreateButton", "", "CtaPrimary");
     EmptyState& _account_box;

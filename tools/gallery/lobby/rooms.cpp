@@ -1,9 +1,12 @@
+#include "engine/base/text.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/control.h"
+#include "game/lobby/create_private_game_screen.h"
 #include "game/online/inside_network.h"
 #include "game/online/match_entry.h"
 #include "game/online/network_manager.h"
+#include "game/social/social_manager.h"
 #include "server/matches/matches.h"
 #include "tools/gallery/lobby/open.h"
 
@@ -15,13 +18,17 @@ struct Deaf final : Wire {
     void set_patience(double) override { }
 };
 
-/// Somebody else's game, as far as the others see it.
+/// The game of a friend, as far as others see it.
 class Guest {
 public:
-    Guest(BackEnd& back_end, const char* name, const char* country) : _back_end(back_end)
+    Guest(BackEnd& back_end, const char* name, const char* country, const std::string& friend_id) : _back_end(back_end)
     {
-        const std::string token =
-            text_in(_call("sign_in_device", {{"device", std::string("the phone of ") + name}}), "token");
+        const Json session = _call("sign_in_email",
+            {{"email", std::to_string(text_length(name)) + "@example.com"}, {"password", "12345678"},
+                {"create", true}});
+        const std::string token = text_in(session, "token");
+        id = text_in(session, "user_id");
+        _call("add_friends", {{"ids", {friend_id}}}, token);
         _call("update_account", {{"display_name", name}}, token);
         _call("update_account", {{"location", country}}, token);
         _line = back_end.lines.open(*back_end.part<Doorkeeper>().who_shows(token), std::make_shared<Deaf>());
@@ -36,6 +43,8 @@ public:
         _call(
             "match_send", {{"match_id", _match_id}, {"op_code", int(MatchOp::INTENT_CHAT)}, {"data", message.dump()}});
     }
+
+    std::string id;
 
 private:
     Json _call(const char* name, const Json& with, const std::string& token = "")
@@ -57,7 +66,7 @@ private:
 /// Opens a room, leads there and has people come in.
 class Party final : public Node {
 public:
-    enum Kind { OWN, FOREIGN, QUICK };
+    enum Kind { OWN, FOREIGN, QUICK, CALL };
     Party(Kind kind, int people) : _kind(kind), _people(people) { }
 
 private:
@@ -68,11 +77,16 @@ private:
         if (!inside)
             co_return;
         auto& network = service<NetworkManager>();
+        co_await network.signup_email_async("zoe@example.com", "12345678");
         co_await network.ensure_online_ready_async();
         co_await network.set_display_name_async("Zoé");
         BackEnd& back_end = inside->back_end();
         for (const auto& [name, country] : {std::pair("Naïm", "FR"), {"Mamie Lou", "BE"}, {"Théodore-Alexandre", "CA"}})
-            _guests.push_back(std::make_unique<Guest>(back_end, name, country));
+            _guests.push_back(std::make_unique<Guest>(back_end, name, country, network.get_user_id()));
+        for (const auto& guest : _guests)
+            co_await service<SocialManager>().send_friend_request_async(guest->id);
+        if (_kind == CALL)
+            co_return service<NavStack>().reset(std::string(CreatePrivateGameScreen::SCENE));
         if (_kind == FOREIGN) {
             const auto room =
                 back_end.part<Matches>().open_room({.kind = OnlineMatch::Kind::PRIVATE, .size = 4, .fills_up = false});
@@ -117,4 +131,5 @@ void open_gallery_lobby(Tree& tree)
     add("scenes/test/lobby_4", Party::OWN, 4);
     add("scenes/test/lobby_guest", Party::FOREIGN, 3);
     add("scenes/test/lobby_quick", Party::QUICK, 2);
+    add("scenes/test/lobby_call", Party::CALL, 1);
 }
