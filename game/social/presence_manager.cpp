@@ -137,6 +137,7 @@ Task<bool> PresenceManager::refresh_friends_presence_async()
 {
     if (!service<SocialManager>().is_available())
         co_return false;
+    const int heard_before = _heard;
     const FriendsPresence answer = co_await service<BackendTransport>().fetch_friends_presence_async();
     if (!answer.ok) {
         log_warning("PresenceManager: échec du rafraîchissement de présence ({})", answer.error);
@@ -147,6 +148,8 @@ Task<bool> PresenceManager::refresh_friends_presence_async()
     for (const FriendPresence& told : answer.results)
         if (const auto known = _friends.find(told.user_id); known != _friends.end()) {
             Friend& other = known->second;
+            if (other.heard > heard_before)
+                continue; // that is newer
             other.is_playing = told.status == "IN_GAME";
             other.last_seen = told.last_seen > 0 ? told.last_seen + ahead : 0;
             other.last_activity = told.last_activity > 0 ? told.last_activity + ahead : 0;
@@ -165,6 +168,7 @@ void PresenceManager::_take_status(const std::vector<std::string>& joins, const 
             other.is_playing = false;
             other.game_id.clear();
             other.last_seen = other.last_activity = _now();
+            other.heard = ++_heard;
             _announce(id);
             _tell_of(id);
         }
@@ -186,6 +190,7 @@ void PresenceManager::_take_notification(const NotificationRecord& notification)
     other.is_playing = text_in(notification.content, "status") == "IN_GAME";
     other.game_id = text_in(notification.content, "gameId");
     other.last_seen = other.last_activity = _now();
+    other.heard = ++_heard;
     _announce(id);
 }
 

@@ -39,6 +39,7 @@ private:
         std::int64_t last_seen = 0, last_activity = 0; ///< by this device's clock
         std::string game_id;
         Status announced = OFFLINE;
+        int heard = 0; ///< the number of the last event about him
     };
 
     void ready() override;
@@ -64,6 +65,7 @@ private:
     std::map<std::string, Friend> _friends;
     PresenceAnnouncer _announcer;
     Timer _heartbeat, _next_look;
+    int _heard = 0; ///< events so far
     bool _is_focused = true;
     bool _is_in_doubt = false; ///< the back end could not be asked when it was time
 };

@@ -182,7 +182,7 @@ void open_friends(BackEnd& back_end)
     Calls& calls = back_end.calls;
     const CallRules rules{.who = CallRules::ACCOUNTS};
     calls.add("list_friends", _list, rules);
-    calls.add("add_friends", _add, {.who = CallRules::ACCOUNTS, .rate = {0.2, 20}});
+    calls.add("add_friends", _add, {.who = CallRules::ACCOUNTS, .rate = {1.0 / 60, 20}});
     calls.add("delete_friends", _delete, rules);
     calls.add("block_friends", _block, rules);
     calls.add("rpc_search_players", _search, {.who = CallRules::ACCOUNTS, .rate = {0.5, 10}});
