@@ -73,17 +73,16 @@ void Friends::add(const std::string& user_id, const std::string& other_id)
 
 void Friends::remove(const std::string& user_id, const std::string& other_id)
 {
-    const bool were_friends = are_friends(user_id, other_id);
     _database.run("DELETE FROM friends WHERE user_id = $1 AND other_id = $2", user_id, other_id);
     _forget(other_id, user_id);
-    if (were_friends)
-        parted.emit(user_id, other_id);
+    parted.emit(user_id, other_id);
 }
 
 void Friends::block(const std::string& user_id, const std::string& other_id)
 {
-    remove(user_id, other_id);
+    _forget(other_id, user_id);
     _relate(user_id, other_id, BLOCKED);
+    parted.emit(user_id, other_id);
 }
 
 void Friends::_notify(const std::string& user_id, const std::string& from_id, bool has_agreed)

@@ -24,7 +24,7 @@ public:
     /// Whatever he was: he is nobody to the player now.
     void remove(const std::string& user_id, const std::string& other_id);
     void block(const std::string& user_id, const std::string& other_id);
-    /// They are no friends any more.
+    /// They are no friends, or no more.
     Signal<std::string, std::string> parted;
 
 private:

@@ -86,7 +86,8 @@ std::vector<Weak<Line>> Presence::_followers_of(const std::string& user_id)
     return living;
 }
 
-/// For somebody who is no friend any more, he is as one who has left.
+/// For somebody who is no friend any more, the other is as one who has left. Who is blocked also stops watching him:
+/// his game takes it for a lost connection.
 void Presence::_part(const std::string& user_id, const std::string& other_id)
 {
     std::vector<Weak<Line>> former;
@@ -96,6 +97,10 @@ void Presence::_part(const std::string& user_id, const std::string& other_id)
             unfollow(*follower, {other_id});
         }
     _tell(_back_end, former, Json::array(), {other_id});
+    const OnlineMatch* match = _back_end.part<Matches>().find(_back_end.part<LiveFigures>().match_of(other_id));
+    if (match && _back_end.part<Friends>().relation(other_id, user_id) == Friends::BLOCKED)
+        _back_end.lines.close_all(
+            [&](const Line& line) { return line.asker.user_id == user_id && match->is_watched_on(line); }, "");
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

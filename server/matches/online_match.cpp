@@ -38,6 +38,11 @@ bool OnlineMatch::has_people() const
     return std::ranges::any_of(_players, [](const Player& player) { return !player.is_computer; });
 }
 
+bool OnlineMatch::is_watched_on(const Line& line) const
+{
+    return std::ranges::any_of(_watchers, [&](const Weak<Line>& watcher) { return watcher == &line; });
+}
+
 std::string OnlineMatch::why_not(const std::string& user_id) const
 {
     if (has_begun())

@@ -93,6 +93,26 @@ TEST(Friends, KeepWhoIsBlockedAway)
     EXPECT_EQ(c.max.call("follow_users", {{"ids", {c.zoe.user_id}}}), Json({{"online", Json::array()}}));
 }
 
+TEST(Friends, AreWatchedOnlyByWhomNobodyMinds)
+{
+    Circle c;
+    c.max.befriend(c.zoe);
+    c.max.befriend(c.ines);
+    const std::string id = text_in(c.max.call("rpc_find_or_create_quick_match", {{"size", 2}}), "matchId");
+    c.max.join(id);
+    c.ines.join(id);
+    c.back_end.step(11);
+    const auto watch = [&](const Client& player) { return c.zoe.join(id, {{"spectate_of", player.user_id}}); };
+    EXPECT_EQ(watch(c.ines), "spectate_not_friends");
+    c.ines.call("rpc_set_privacy_settings", {{"spectators", "NOBODY"}});
+    EXPECT_EQ(watch(c.max), "spectate_declined") << "she is in that match, too";
+    c.ines.call("rpc_set_privacy_settings", {{"spectators", "FRIENDS"}});
+    EXPECT_EQ(watch(c.max), "");
+    EXPECT_EQ(c.ask(c.ines, "block_friends", c.zoe.user_id), "");
+    EXPECT_TRUE(c.zoe.is_closed);
+    EXPECT_FALSE(c.max.is_closed);
+}
+
 TEST(Friends, LearnNoMoreThanTheOtherAllows)
 {
     Circle c;
