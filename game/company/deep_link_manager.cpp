@@ -25,9 +25,11 @@ void DeepLinkManager::ready()
 static constexpr char SIGNS_OF_ADDRESSES[] = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789"
                                              "-._~:/?#[]@!$&'()*+,;=%";
 
-/// Links to clubs and tournaments hold codes, too.
+/// Links to clubs and tournaments hold codes, too, and any address may mention one of ours.
 static bool _leads_elsewhere(const std::string& url)
 {
+    if (url.find("://") != url.rfind("://"))
+        return true;
     const std::string address = lower(url);
     return std::ranges::any_of(std::array{"club", "tournoi"}, [&](const char* place) {
         return address.find(fmt::format("{}://{}", InviteLink::APP_SCHEME, place)) != address.npos;
@@ -81,7 +83,8 @@ void DeepLinkManager::try_open_pending()
 {
     if (pending_code.empty() || _is_opening)
         return;
-    if (pending_expired())
+    const bool is_there = pending_code == service<NetworkManager>().private_match_code;
+    if (is_there || pending_expired())
         return pending_code.clear();
     const std::string reason = busy_reason();
     if (reason.empty())

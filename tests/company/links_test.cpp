@@ -52,10 +52,10 @@ struct Links : Gathering {
 
 TEST_F(Links, LeadIntoTheRoomAndNowhereElse)
 {
-    for (const char* url : {"ABC234", "https://evil.example/join/?c=ABC234", "file:///etc/passwd", "tamoludo://join/",
-             "tamoludo://join/ABC23O", "tamoludo://join/?c=<b>&/ABC234", "tamoludo://jöin/ABC234",
-             "tamoludo://tournoi/ABC234", "TAMOLUDO://club/?c=ABC234", "--server=evil",
-             "tamoludo://join/ABC234\n--server=evil"})
+    for (const char* url : {"ABC234", "https://evil.example/join/?c=ABC234", "file:///etc/passwd",
+             "https://evil.example/?then=tamoludo://join/ABC234", "tamoludo://join/", "tamoludo://join/ABC23O",
+             "tamoludo://join/?c=<b>&/ABC234", "tamoludo://jöin/ABC234", "tamoludo://tournoi/ABC234",
+             "TAMOLUDO://club/?c=ABC234", "--server=evil", "tamoludo://join/ABC234\n--server=evil"})
         EXPECT_FALSE(links->submit_url(url)) << url;
     EXPECT_FALSE(links->has_pending());
 
@@ -75,6 +75,8 @@ TEST_F(Links, WaitForThePlayer)
     player->nav->reset(std::string(ModeSelectOnline::SCENE), {std::string(MainMenu::SCENE)});
     run(1);
     press(*player, "CreateRoomButton");
+    follow("tamoludo://join/" + player->manager->private_match_code);
+    EXPECT_FALSE(links->has_pending()) << "he is there";
     follow(room);
     follow(room);
     EXPECT_EQ(heard.titles, "Invitation reçue") << "told once";
