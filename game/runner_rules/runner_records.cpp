@@ -99,7 +99,7 @@ SwallowedPawns swallowed_pawns_in(const Json& message, std::string_view key)
 {
     SwallowedPawns pawns;
     for (const Json& pawn : list_in(message, key))
-        pawns.add({int32_in(pawn, "seat", -1), int32_in(pawn, "pawn", -1), int32_in(pawn, "progress", -1),
-            bool_in(pawn, "shielded")});
+        if (const int seat = int32_in(pawn, "seat", -1); BoardConfig::is_seat(seat))
+            pawns.add({seat, int32_in(pawn, "pawn", -1), int32_in(pawn, "progress", -1), bool_in(pawn, "shielded")});
     return pawns;
 }

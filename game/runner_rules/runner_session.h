@@ -116,7 +116,7 @@ public:
     /// What the server tells everybody.
     Json public_view(std::int64_t now_ms) const;
     void restore_public(const Json& view, std::int64_t now_ms);
-    // What the server has decided, message by message; pawns follow.
+    // What the server has decided, message by message; pawns follow. Seats must be some.
     void mirror_cycle(const Json& message, std::int64_t received_ms);
     void mirror_move(const RunnerMoveRecord& move, PawnList& pawns);
     void mirror_mine(const RunnerMineRecord& mine);

@@ -166,8 +166,6 @@ void RunnerSession::mirror_cycle(const Json& message, std::int64_t received_ms)
 
 void RunnerSession::mirror_move(const RunnerMoveRecord& move, PawnList& pawns)
 {
-    if (!BoardConfig::is_seat(move.seat))
-        return;
     if (move.cycle == cycle)
         used[std::size_t(move.seat)].add(move.die);
     _clear_mines(move.mine);
@@ -190,12 +188,11 @@ void RunnerSession::mirror_move(const RunnerMoveRecord& move, PawnList& pawns)
 
 void RunnerSession::mirror_mine(const RunnerMineRecord& mine)
 {
-    if (!BoardConfig::is_seat(mine.seat) || !_is_on_ring(mine.cell))
-        return;
     if (mine.cycle == cycle)
         used[std::size_t(mine.seat)].add(mine.die);
     mines.remove({mine.removed, mine.seat});
-    mines.add({mine.cell, mine.seat});
+    if (_is_on_ring(mine.cell))
+        mines.add({mine.cell, mine.seat});
 }
 
 SwallowedPawns RunnerSession::mirror_wave(const Json& message, PawnList& pawns)

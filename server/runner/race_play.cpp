@@ -46,6 +46,10 @@ bool RacePlay::take(int seat, MatchOp op, const Json& data)
         return false;
     constexpr std::size_t LONGEST_ACTION = 40; // all are told it
     const std::string action = text_in(data, "action").size() <= LONGEST_ACTION ? text_in(data, "action") : "";
+    if (_session.is_over()) {
+        _refuse(seat, op, "runner_over", action);
+        return true;
+    }
     const int cycle = int32_in(data, "cycle", -1), die = int32_in(data, "die", -1);
     if (op == MatchOp::INTENT_RUNNER_MOVE)
         _move(seat, cycle, die, int32_in(data, "pawn", -1), int32_in(data, "dest", RunnerSession::NO_DEST), action);

@@ -28,6 +28,7 @@ public:
         auto& events = service<GameEvents>();
         events.net_match_started.connect([this] { _sit_down(); });
         events.game_over.connect([this](const Seats& places) { ranking = places; });
+        events.net_game_over.connect([this] { ends++; });
         events.connection_lost.connect([this] { is_cut_off = true; });
     }
 
@@ -54,6 +55,7 @@ public:
     NetworkManager* manager = nullptr;
     RunnerController* race = nullptr;
     Seats ranking;
+    int ends = 0;
     bool is_cut_off = false;
 
 private:
@@ -155,7 +157,12 @@ static void _race(int people, double delay, std::uint64_t seed)
         EXPECT_EQ(racer->ranking, play.ranking());
         EXPECT_EQ(racer->race->board_manager->all_pawns, play.pawns());
     }
-    // Whoever has seen the end stays with it.
+    // A wish that comes after the end ends nothing again; whoever has seen the end stays with it.
+    racers[0]->tree.make_current();
+    racers[0]->manager->send_runner_move(play.session().cycle, 0, 0, 1, "late");
+    step(1);
+    for (const auto& racer : racers)
+        EXPECT_EQ(racer->ends, 1);
     racers[0]->network.end_sockets();
     step(0.5);
     EXPECT_FALSE(racers[0]->is_cut_off);

@@ -347,7 +347,7 @@ void RunnerController::apply_server_cycle(const Json& message)
 void RunnerController::apply_server_move(const Json& message)
 {
     const RunnerMoveRecord move = runner_move_in(message);
-    if (!board_manager)
+    if (!board_manager || !BoardConfig::is_seat(move.seat))
         return;
     session.mirror_move(move, board_manager->all_pawns);
     _take_wish(move.action);
@@ -394,6 +394,8 @@ void RunnerController::apply_server_reject(const std::string& reason, const std:
 void RunnerController::apply_server_mine(const Json& message)
 {
     const RunnerMineRecord mine = runner_mine_in(message);
+    if (!BoardConfig::is_seat(mine.seat))
+        return;
     session.mirror_mine(mine);
     _take_wish(mine.action);
     mine_placed.emit(mine);
