@@ -190,8 +190,7 @@ std::string ArsenalSession::check_mine_move(const ItemTurn& turn) const
         return "wrong_phase";
     if (_is_asking())
         return "choice_pending";
-    const BoardObjects::Mine* mine = objects.mine_at(fresh_mine_cell);
-    return mine && mine->owner == turn.seat ? "" : "no_fresh_mine";
+    return objects.mine_of(turn.seat, fresh_mine_cell) ? "" : "no_fresh_mine";
 }
 
 std::vector<int> ArsenalSession::mine_move_targets(const ItemTurn& turn) const
@@ -208,7 +207,7 @@ ItemResult ArsenalSession::move_mine(const ItemTurn& turn, int target)
     if (std::ranges::find(cells, target) == cells.end())
         return {.reason = "invalid_cell"};
     const int from = std::exchange(fresh_mine_cell, target);
-    objects.move_mine(from, target);
+    objects.move_mine(turn.seat, from, target);
     return {.ok = true,
         .events = Json::array({{{"type", MINE_MOVED}, {"seat", turn.seat}, {"from", from}, {"to", target}}})};
 }

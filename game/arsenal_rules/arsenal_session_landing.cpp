@@ -28,11 +28,11 @@ static Json _absorbed(const Pawn& pawn, ItemId source)
 
 void ArsenalSession::_meet_mine(Pawn& pawn, int ring_index, const MatchRules& rules, Json& events)
 {
-    const BoardObjects::Mine* mine = objects.mine_at(ring_index);
-    if (!mine || mine->owner == pawn.player)
+    const BoardObjects::Mine* mine = objects.mine_against(pawn.player, ring_index);
+    if (!mine)
         return;
     const int owner = mine->owner;
-    objects.remove_mine(ring_index);
+    objects.remove_mine(owner, ring_index);
     const bool is_blocked = pawn_effects.absorb(pawn.id);
     if (is_blocked)
         events.push_back(_absorbed(pawn, ItemId::MINE));

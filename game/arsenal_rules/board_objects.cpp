@@ -13,22 +13,28 @@ static constexpr CellSet _cell(int ring_index)
     return CellSet(1) << ring_index;
 }
 
-template <class T> static const T* _at(const BoardObjects::PerCell<T>& list, int ring_index)
+const Mine* BoardObjects::mine_of(int seat, int ring_index) const
 {
-    for (const T& thing : list)
-        if (thing.ring_index == ring_index)
-            return &thing;
+    for (const Mine& mine : mines)
+        if (mine.owner == seat && mine.ring_index == ring_index)
+            return &mine;
     return nullptr;
 }
 
-const Mine* BoardObjects::mine_at(int ring_index) const
+const Mine* BoardObjects::mine_against(int seat, int ring_index) const
 {
-    return _at(mines, ring_index);
+    for (const Mine& mine : mines)
+        if (mine.owner != seat && mine.ring_index == ring_index)
+            return &mine;
+    return nullptr;
 }
 
 const Box* BoardObjects::box_at(int ring_index) const
 {
-    return _at(boxes, ring_index);
+    for (const Box& box : boxes)
+        if (box.ring_index == ring_index)
+            return &box;
+    return nullptr;
 }
 
 const Box* BoardObjects::available_box_at(int ring_index) const
@@ -55,11 +61,11 @@ int BoardObjects::count_devices_of(int seat) const
     return int(std::ranges::count(devices, seat, &Device::owner));
 }
 
-CellSet BoardObjects::mine_cells(int owner) const
+CellSet BoardObjects::mine_cells_of(int seat) const
 {
     CellSet cells = 0;
     for (const Mine& mine : mines)
-        if (owner == ALL || mine.owner == owner)
+        if (mine.owner == seat)
             cells |= _cell(mine.ring_index);
     return cells;
 }
@@ -81,10 +87,10 @@ CellSet BoardObjects::device_cells() const
     return cells;
 }
 
-void BoardObjects::move_mine(int from, int to)
+void BoardObjects::move_mine(int seat, int from, int to)
 {
     for (Mine& mine : mines)
-        if (mine.ring_index == from)
+        if (mine.owner == seat && mine.ring_index == from)
             mine.ring_index = to;
 }
 
@@ -98,9 +104,9 @@ template <class T, class Test> static BoardObjects::PerCell<T> _take_out(BoardOb
     return taken;
 }
 
-void BoardObjects::remove_mine(int ring_index)
+void BoardObjects::remove_mine(int seat, int ring_index)
 {
-    _take_out(mines, [&](const Mine& mine) { return mine.ring_index == ring_index; });
+    _take_out(mines, [&](const Mine& mine) { return mine.owner == seat && mine.ring_index == ring_index; });
 }
 
 void BoardObjects::remove_device(int ring_index)

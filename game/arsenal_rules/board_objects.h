@@ -3,7 +3,8 @@
 #include "game/arsenal_rules/item_id.h"
 #include "game/rules/position.h"
 
-/// What lies on the ring. A cell has at most one mine, one box and one device.
+/// What lies on the ring. A cell has at most one box and one device, and one mine of each seat: whoever lays one does
+/// not learn of others.
 struct BoardObjects {
     /// Hidden from all but its owner.
     struct Mine {
@@ -32,19 +33,22 @@ struct BoardObjects {
     PerCell<Device> devices;
 
     // Nothing where nothing lies. What comes back is good until something is removed.
-    const Mine* mine_at(int ring_index) const;
+    const Mine* mine_at(int ring_index) const { return mine_against(NOBODY, ring_index); }
+    const Mine* mine_of(int seat, int ring_index) const;
+    /// The first one laid there by another seat.
+    const Mine* mine_against(int seat, int ring_index) const;
     const Box* box_at(int ring_index) const;
     const Box* available_box_at(int ring_index) const;
     const Device* device_at(int ring_index) const;
     int count_mines_of(int seat) const;
     int count_devices_of(int seat) const;
-    CellSet mine_cells(int owner = ALL) const;
+    CellSet mine_cells_of(int seat) const;
     CellSet box_cells() const;
     CellSet device_cells() const;
 
     void add_mine(int seat, int ring_index, int turns) { mines.add({seat, ring_index, turns}); }
-    void move_mine(int from, int to);
-    void remove_mine(int ring_index);
+    void move_mine(int seat, int from, int to);
+    void remove_mine(int seat, int ring_index);
     void add_device(ItemId kind, int seat, const Few<int, 2>& cells, int turns)
     {
         devices.add({kind, seat, cells, turns});
@@ -60,6 +64,7 @@ struct BoardObjects {
     /// Takes away all that is the seat's, with the same events.
     Json remove_all_of(int seat);
 
+    static constexpr int NOBODY = -2;
     /// With the mines of one seat, or all.
     static constexpr int ALL = -1;
     Json to_dict(int viewer_seat = ALL) const;

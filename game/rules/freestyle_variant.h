@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+#include <array>
 #include <string_view>
 
 /// The variants that a match can be played in, by the names that messages and set-ups carry.
@@ -7,7 +9,26 @@ struct FreestyleVariant {
     static constexpr std::string_view ARSENAL = "arsenal";
     static constexpr std::string_view RUNNER = "runner";
 
-    static constexpr bool is_known(std::string_view id) { return id == ARSENAL || id == RUNNER; }
-    /// A race without turns.
-    static constexpr bool is_realtime(std::string_view id) { return id == RUNNER; }
+    /// What players are told of it, in French.
+    struct Info {
+        std::string_view id, name, short_name, description;
+        bool realtime; ///< a race without turns
+    };
+    static constexpr std::array<Info, 2> VARIANTS{{
+        {ARSENAL, "Duri Vodaroviz: Arsenal", "Arsenal",
+            "Des objets à ramasser et à utiliser : mine, turbo, reverseur, bouclier.", false},
+        {RUNNER, "Duri Vodaroviz: Runner", "Runner",
+            "Une course : les mêmes 4 dés pour tous, 15 secondes pour les jouer, des mines sur la piste. Aucune "
+            "capture.",
+            true},
+    }};
+
+    /// Nothing for no variant, and for one that this game does not know.
+    static constexpr const Info* info(std::string_view id)
+    {
+        const auto found = std::ranges::find(VARIANTS, id, &Info::id);
+        return found == VARIANTS.end() ? nullptr : &*found;
+    }
+    static constexpr bool is_known(std::string_view id) { return info(id) != nullptr; }
+    static constexpr bool is_realtime(std::string_view id) { return is_known(id) && info(id)->realtime; }
 };

@@ -1,4 +1,5 @@
 #include "engine/scene/tree.h"
+#include "game/arsenal_rules/arsenal_session.h"
 #include "game/match/headless_match.h"
 #include "game/match/open.h"
 #include <gtest/gtest.h>
@@ -55,4 +56,22 @@ TEST(WholeMatch, EndsWithAFullOrFirstWinnerRankingAndGoesTheSameWayOnEveryRun)
     }
     // How these matches go. It changes only when the rules, the computer players or the turns are meant to.
     EXPECT_EQ(signature, 4978169991352412064u);
+}
+
+TEST(WholeMatch, EndsWithTheArsenalToo)
+{
+    Tree tree;
+    open_match(tree);
+    ArsenalSessions arsenal;
+    tree.provide_service<FreestyleSessions>(arsenal);
+    service<GameSetup>().freestyle_variant = FreestyleVariant::ARSENAL;
+    auto& match = tree.root().add<HeadlessMatch>();
+    std::set<std::string> told;
+    service<GameEvents>().freestyle_event.connect(
+        &match, [&](const Json& event) { told.insert(text_in(event, "type")); });
+    for (int round = 0; round < 200; round++) {
+        match.open(TABLES[round % 5], _rules_of(round), std::uint64_t(round));
+        ASSERT_TRUE(RuleEngine::has_player_won(match.run().ranking[0], match.board.all_pawns)) << round;
+    }
+    EXPECT_GE(told.size(), 25u);
 }

@@ -415,6 +415,9 @@ void TurnManager::_follow_server_landing(Pawn& pawn)
             _announce_forced_capture(_events, event, board);
         } else if (type == "item_choice_required" || type == "portal_offered")
             _ask_for_server(event);
+        // The server plays for him and has answered already.
+        if (type == "item_choice_resolved" || type == "portal_declined" || type == "portal_traversed")
+            _item_question = _portal_question = false;
     }
     if (!events.empty())
         _announce_items(events, true);

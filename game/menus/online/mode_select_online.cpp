@@ -50,6 +50,7 @@ ModeSelectOnline::ModeSelectOnline()
     auto& friends = _friends_card.add<Margin>(16.f).add<Column>(12);
     MatchSetupKit::add_caption(friends, "FriendsCaption", "ENTRE AMIS");
     _create = &_add_button(friends, "CreateRoomButton", "Créer un salon", "group", "CtaSecondary");
+    _add_variants(friends);
     _invite = &_add_button(friends, "InviteFriendsButton", "Inviter des amis", "group", "CtaSecondary");
     _join = &_add_button(friends, "JoinButton", "Rejoindre avec un code", "send", "CtaSecondary");
     _code_row = &add_part<Row>(friends, "JoinCodeRow", 8.f);
@@ -79,6 +80,29 @@ Button& ModeSelectOnline::_add_button(
         IconCatalog::decorate_button(button, text, icon, 24);
     _buttons.push_back(&button);
     return button;
+}
+
+/// A room can be one for a variant; of several, for one at a time.
+void ModeSelectOnline::_add_variants(Node& parent)
+{
+    const auto& playable = service<GameSetup>().playable_variants;
+    for (const auto& variant : FreestyleVariant::VARIANTS) {
+        if (std::ranges::find(playable, variant.id) == playable.end())
+            continue;
+        auto& row = parent.add<Row>(12.f);
+        auto& text = row.add<Label>(tr("Salon « %s »", tr(variant.name)), "BodyM");
+        text.set_wrap(true);
+        text.set_horizontal(Align::FILL, 1);
+        auto& toggle = add_part<Switch>(row, fmt::format("{}RoomToggle", variant.short_name));
+        toggle.set_tooltip(std::string(variant.description));
+        toggle.set_vertical(Align::CENTER);
+        toggle.toggled.connect(this, [this, id = variant.id](bool is_on) {
+            _variant = is_on ? id : FreestyleVariant::NONE;
+            for (const auto& [other, control] : _variants)
+                control->set_on(other == _variant);
+        });
+        _variants.emplace_back(variant.id, &toggle);
+    }
 }
 
 void ModeSelectOnline::ready()
@@ -276,7 +300,8 @@ Task<> ModeSelectOnline::_create_room()
             scenario["pawns"].push_back(as_json(pawn));
     }
     _tell(scenario.empty() ? "Création de la salle…" : "Création de la salle (scénario de test)…");
-    const std::string code = co_await _network().create_private_match_async(_party_size, scenario);
+    const std::string code =
+        co_await _network().create_private_match_async(_party_size, scenario, std::string(_variant));
     if (!flow.is_current())
         co_return;
     if (code.empty())

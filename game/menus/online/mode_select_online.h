@@ -2,6 +2,7 @@
 #include "engine/base/flow.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/scroll_view.h"
+#include "engine/ui/widgets/switch.h"
 #include "engine/ui/widgets/text_field.h"
 #include "game/menus/online/online_rules_info.h"
 #include "game/navigation/top_bar.h"
@@ -29,6 +30,7 @@ private:
     void resize() override { _lay_out(); }
     void _lay_out();
     Button& _add_button(Node& parent, const char* name, const char* text, const char* icon, const char* variation);
+    void _add_variants(Node& parent);
     void _take_pending();
 
     // A flow goes through the back end, and can be stopped at any time.
@@ -72,6 +74,8 @@ private:
     Label& _identity = add_part<Label>(_top_bar.actions(), "IdentityLabel", "", "BodyS");
 
     int _party_size = 4;
+    std::vector<std::pair<std::string_view, Switch*>> _variants;
+    std::string_view _variant; ///< that the next room is for
     std::string _event_id;
     Generation _flows;
     bool _is_searching = false;

@@ -47,7 +47,7 @@ static constexpr std::pair<std::string_view, Choice> VARIANTS[] = {
         {"ArsenalCard", "Duri Vodaroviz: Arsenal",
             "Ramasse des objets sur les Item Boxes : mine, turbo, reverseur, bouclier. Deux emplacements, un objet par "
             "tour.",
-            "4 objets · 2 emplacements", "swords", "Nouveau"}},
+            "9 objets · 2 emplacements", "swords", "Nouveau"}},
     {FreestyleVariant::RUNNER,
         {"RunnerCard", "Duri Vodaroviz: Runner",
             "Une course : les mêmes 4 dés pour tous, 15 secondes pour les jouer, des mines sur la piste. Aucune "
