@@ -33,7 +33,7 @@ struct BoardObjects {
     PerCell<Device> devices;
 
     // Nothing where nothing lies. What comes back is good until something is removed.
-    const Mine* mine_at(int ring_index) const { return mine_against(NOBODY, ring_index); }
+    const Mine* mine_at(int ring_index) const { return mine_against(-1, ring_index); }
     const Mine* mine_of(int seat, int ring_index) const;
     /// The first one laid there by another seat.
     const Mine* mine_against(int seat, int ring_index) const;
@@ -64,7 +64,6 @@ struct BoardObjects {
     /// Takes away all that is the seat's, with the same events.
     Json remove_all_of(int seat);
 
-    static constexpr int NOBODY = -2;
     /// With the mines of one seat, or all.
     static constexpr int ALL = -1;
     Json to_dict(int viewer_seat = ALL) const;

@@ -70,17 +70,12 @@ const ItemEffect* ItemEffect::of(ItemId item)
 
 // Mine
 
-/// Mines of others are hidden: they do not show by refusing what is placed on them.
-static CellSet _free_cells(const ArsenalSession& session, const ItemTurn& turn)
+CellSet MineEffect::valid_cells(const ArsenalSession& session, const ItemTurn& turn)
 {
+    // Mines of others are hidden: they do not show by refusing what is placed on them.
     const BoardObjects& objects = session.objects;
     return ALL_CELLS & ~cells_with_pawns(turn.pawns) & ~objects.mine_cells_of(turn.seat) & ~objects.box_cells()
         & ~objects.device_cells() & ~_protected_cells(turn.rules);
-}
-
-CellSet MineEffect::valid_cells(const ArsenalSession& session, const ItemTurn& turn)
-{
-    return _free_cells(session, turn);
 }
 
 CellSet MineEffect::reachable_cells(int seat, const PawnList& pawns, CellSet cells)
@@ -270,7 +265,7 @@ static constexpr CellSet _cells_without_devices()
 
 CellSet DeviceEffect::valid_cells(const ArsenalSession& session, const ItemTurn& turn)
 {
-    return _free_cells(session, turn) & ~_cells_without_devices();
+    return MineEffect::valid_cells(session, turn) & ~_cells_without_devices();
 }
 
 int DeviceEffect::ring_gap(int a, int b)

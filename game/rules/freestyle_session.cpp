@@ -9,8 +9,8 @@ Json FreestyleSession::answer_for_computer(PawnList& pawns, const MatchRules& ru
 {
     Json events = Json::array();
     if (const auto portal = pending_portal(pawns))
-        add_events(events,
-            resolve_portal(choose_portal_traverse(*pawns.find(portal->pawn_id), pawns, rules), pawns).events);
+        add_events(
+            events, resolve_portal(choose_portal_traverse(*pawns.find(portal->pawn_id), pawns, rules), pawns).events);
     if (const auto choice = pending_choice()) {
         const int slot = choose_replacement(choice->seat, choice->item_id);
         add_events(events, resolve_choice(slot < 0 ? "refuse" : "replace", slot).events);

@@ -1,3 +1,4 @@
+#include "game/arsenal_rules/arsenal_session.h"
 #include "game/rules/seeded_game.h"
 #include "tools/bench/bench.h"
 #include <chrono>
@@ -31,4 +32,18 @@ MEASURE(greedy_beats_random_percent, "games of two seats won, out of a thousand"
 MEASURE(heuristic_beats_greedy_percent, "games of two seats won, out of a thousand")
 {
     return SeededGame::wins_in_thousand(AiDifficulty::HEURISTIC, AiDifficulty::GREEDY) / 10.0;
+}
+
+MEASURE(arsenal_match_ms, "a match of four computer players who use items, rules alone")
+{
+    constexpr int GAMES = 100;
+    return nanoseconds_of([] {
+        for (std::uint64_t seed = 0; seed < GAMES; seed++) {
+            ArsenalSession session;
+            const SeededGame::Difficulties players{
+                AiDifficulty::HEURISTIC, AiDifficulty::HEURISTIC, AiDifficulty::HEURISTIC, AiDifficulty::HEURISTIC};
+            SeededGame(MatchRules::tamo(), {0, 1, 2, 3}, players, seed, &session).play();
+        }
+    }) / GAMES
+        / 1e6;
 }
