@@ -69,9 +69,9 @@ void LowerBar::hold(Control& bag, Control& way_out)
     _way_out = &way_out;
     for (Control* held : {_bag, _way_out}) {
         held->move_to(*this);
-        held->set_horizontal(Align::END);
         held->set_vertical(Align::END);
     }
+    _way_out->set_horizontal(Align::END);
     align();
 }
 
@@ -91,6 +91,8 @@ void LowerBar::align()
         part->set_horizontal(is_centered ? Align::CENTER : Align::END);
     if (_has_bag_by_dice())
         tray.set_horizontal(Align::END);
+    if (_bag)
+        _bag->set_horizontal(_form() == Form::CORNER && _is_left ? Align::START : Align::END);
     validation_bar.set_horizontal(_form() == Form::ABOVE ? Align::FILL : Align::END);
     validation_bar.set_apart(_form() == Form::ABOVE);
 }
@@ -135,11 +137,10 @@ std::vector<Rect> LowerBar::places() const
 
 void LowerBar::set_side(bool is_left)
 {
-    if (std::exchange(_is_left, is_left) == is_left)
-        return;
-    if (_bag)
-        _bag->set_horizontal(is_left ? Align::START : Align::END);
-    content_changed();
+    if (std::exchange(_is_left, is_left) != is_left) {
+        align();
+        content_changed();
+    }
 }
 
 /// From below upwards; what finds no room in the bar stands above it.

@@ -110,7 +110,7 @@ void AimLayer::draw(Canvas& canvas)
         return;
     const Vec2 from = _from->center() - Vec2(0, 0.45f * _from->size.y);
     const Vec2 bend((from.x + _end.x) / 2, std::min(from.y, _end.y) - 60);
-    for (int i = 0; i < DOTS; i++) {
+    for (int i = 0; i < DOTS - 2; i++) {
         const float t = float(i) / (DOTS - 1);
         const Vec2 dot = glm::mix(glm::mix(from, bend, t), glm::mix(bend, _end, t), t);
         canvas.disc(dot + Vec2(0, 1.5f), 3, INK.with_alpha(0.6f));

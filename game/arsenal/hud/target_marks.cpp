@@ -62,10 +62,23 @@ float ArsenalTargetOverlay::_appearance(std::size_t rank) const
     return Motion::reduced() ? 1 : float(shape(std::clamp(begun / APPEAR_TIME, 0.0, 1.0), CUBIC_OUT));
 }
 
+/// A pawn on the cell before it reaches over it. The marks lie over the picture, but nobody wants a pawn painted over.
+bool ArsenalTargetOverlay::_is_behind_pawn(const Quad& cell) const
+{
+    return std::ranges::any_of(_pawns, [&](const SeenPawn& pawn) {
+        const Vec2 way = center_of(cell) - (pawn.foot + pawn.head) * 0.5f;
+        const Vec2 reach(0.4f * pawn.extent(), std::abs(pawn.foot.y - pawn.head.y) * 0.75f);
+        return glm::length(way / glm::max(reach, Vec2(1))) < 1;
+    });
+}
+
 void ArsenalTargetOverlay::_draw_target_cell(Canvas& canvas, int cell, float appearance) const
 {
     const Quad quad = _scaled(*_cells[std::size_t(cell)], 0.4f + 0.6f * appearance);
     const bool is_hot = std::ranges::find(_hot, cell) != _hot.end();
+    if (_is_behind_pawn(quad))
+        return _draw_tile(
+            canvas, quad, _accent.with_alpha(0.2f * appearance), _accent.with_alpha(0.5f * appearance), 2);
     if (!is_hot)
         return _draw_tile(
             canvas, quad, _accent.with_alpha(0.35f * appearance), _accent.with_alpha(0.95f * appearance), 2);
@@ -82,18 +95,30 @@ void ArsenalTargetOverlay::_draw_target_cell(Canvas& canvas, int cell, float app
     canvas.polygon(dot, WHITE.with_alpha(appearance));
 }
 
+/// Round its foot: what lies behind the pawn stays hidden.
+static void _draw_ground_ring(
+    Canvas& canvas, const std::vector<Vec2>& ring, Vec2 foot, float body, float width, Color color)
+{
+    for (std::size_t i = 0; i < ring.size(); i++) {
+        const Vec2 from = ring[i], to = ring[(i + 1) % ring.size()], middle = (from + to) * 0.5f - foot;
+        if (middle.y > 0 || std::abs(middle.x) > body)
+            canvas.line(from, to, width, color);
+    }
+}
+
 void ArsenalTargetOverlay::_draw_target_pawn(Canvas& canvas, const SeenPawn& pawn, float appearance) const
 {
     const bool is_snapped = pawn.id == _snap;
-    const float scale = (0.4f + 0.6f * appearance) * (is_snapped ? 1 : 0.92f + 0.16f * _wave(5.7f));
+    const float scale = (0.4f + 0.6f * appearance) * (is_snapped ? 1.1f : 0.92f + 0.16f * _wave(5.7f));
+    const float body = 0.3f * pawn.extent();
     std::vector<Vec2> ring;
     for (const Vec2 point : pawn.ring)
         ring.push_back(glm::mix(pawn.foot, point, scale));
-    canvas.polygon(ring, _accent.with_alpha(is_snapped ? 0.55f : 0.3f * appearance));
+    canvas.polygon(ring, _accent.with_alpha(is_snapped ? 0.3f : 0.2f * appearance));
     if (!is_snapped)
-        return canvas.polyline(ring, 2.5f, _accent.with_alpha(appearance), true);
-    canvas.polyline(ring, 7, _accent.with_alpha(0.5f), true);
-    canvas.polyline(ring, 3.5f, WHITE, true);
+        return _draw_ground_ring(canvas, ring, pawn.foot, body, 3, _accent.with_alpha(appearance));
+    _draw_ground_ring(canvas, ring, pawn.foot, body, 8, _accent);
+    _draw_ground_ring(canvas, ring, pawn.foot, body, 3.5f, WHITE);
 }
 
 void ArsenalTargetOverlay::_draw_anchor(Canvas& canvas) const

@@ -78,6 +78,7 @@ private:
     // target_marks.cpp
     void _draw_marks(Canvas& canvas) const;
     float _appearance(std::size_t rank) const;
+    bool _is_behind_pawn(const Quad& cell) const;
     void _draw_target_cell(Canvas& canvas, int cell, float appearance) const;
     void _draw_target_pawn(Canvas& canvas, const SeenPawn& pawn, float appearance) const;
     void _draw_anchor(Canvas& canvas) const;
