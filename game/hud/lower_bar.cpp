@@ -77,7 +77,7 @@ void LowerBar::hold(Control& bag, Control& way_out)
 
 bool LowerBar::_has_bag_by_dice() const
 {
-    return _bag && _form() != Form::CORNER && tray.holds_row() && !(_form() == Form::ABOVE && _keeps_buttons());
+    return _bag && _form() != Form::CORNER && !(_form() == Form::ABOVE && _keeps_buttons());
 }
 
 /// Towards the dice.
@@ -91,8 +91,10 @@ void LowerBar::align()
         part->set_horizontal(is_centered ? Align::CENTER : Align::END);
     if (_has_bag_by_dice())
         tray.set_horizontal(Align::END);
-    if (_bag)
-        _bag->set_horizontal(_form() == Form::CORNER && _is_left ? Align::START : Align::END);
+    if (_bag && _form() == Form::CORNER)
+        _bag->set_horizontal(_is_left ? Align::START : Align::END);
+    else if (_bag)
+        _bag->set_horizontal(tray.holds_row() ? Align::END : Align::CENTER);
     validation_bar.set_horizontal(_form() == Form::ABOVE ? Align::FILL : Align::END);
     validation_bar.set_apart(_form() == Form::ABOVE);
 }
@@ -182,9 +184,12 @@ void LowerBar::arrange()
     if (form == Form::CORNER) {
         const float from = _is_left ? left : right - CORNER_WIDTH;
         const float to = from + CORNER_WIDTH;
-        const float text = turn_info.parent() == this ? TEXT_HEIGHT : LOW_TEXT_HEIGHT;
-        if (way_out > 0)
-            stand(*_way_out, from - way_out, to - tray.minimum_width() - BESIDE_BAG);
+        constexpr float LINE = 22; // more to say of items
+        const float text = (turn_info.parent() == this ? TEXT_HEIGHT : LOW_TEXT_HEIGHT) + (_bag ? LINE : 0);
+        if (const float taken = above_dice > 0 ? tray.minimum_width() + BESIDE_BAG : bag; way_out > 0 && _is_left)
+            stand(*_way_out, from + taken, from + taken + way_out - BESIDE_BAG);
+        else if (way_out > 0)
+            stand(*_way_out, to - taken - way_out, to - taken);
         bottom -= above_dice;
         if (_bag)
             bottom -= stand(*_bag, from, to);
@@ -202,12 +207,17 @@ void LowerBar::arrange()
     // The buttons stand on both sides of the dice.
     stand(validation_bar, left, right, above_dice > 0 ? above_dice - GAP : 0);
     bottom -= std::max(above_dice, buttons);
-    const float beside_text = bag - beside_dice;
-    if (way_out > 0)
-        stand(*_way_out, left, left + way_out - BESIDE_BAG);
-    if (beside_text > 0)
-        stand(*_bag, left, right);
-    stand(turn_info, left + way_out, right - beside_text, TEXT_HEIGHT);
+    if (const float floor = bottom; bag > beside_dice) {
+        bottom -= stand(*_bag, left, right);
+        if (way_out > 0)
+            stand(*_way_out, left, right);
+        bottom = floor;
+        stand(turn_info, left, right - bag, TEXT_HEIGHT);
+    } else {
+        if (way_out > 0)
+            stand(*_way_out, left, left + way_out - BESIDE_BAG);
+        stand(turn_info, left + way_out, right, TEXT_HEIGHT);
+    }
     stand(note, left, right);
 }
 
@@ -244,6 +254,8 @@ void LowerBar::_keep_places(float left, float right, float bottom)
         return;
     }
     bottom -= above_dice;
+    if (!has_dice)
+        keep(left, left + bag.x, bag.y);
     bottom -= keep(right - bag.x, right, bag.y);
     if (!has_dice) // the text goes from side to side
         keep(left, left + CORNER_WIDTH, text);

@@ -157,7 +157,18 @@ void PlayerHUD::_show_active(int seat)
 void PlayerHUD::stand_by_dice(Control& bag, Control& way_out)
 {
     _lower_bar.hold(bag, way_out);
+    _seats.avoid(bag);
     _fit_dice();
+}
+
+void PlayerHUD::hang_below_chip(int seat, std::unique_ptr<Control> things)
+{
+    constexpr float GAP = 4;
+    things->set_floating(true);
+    things->set_grow(Grow::START, Grow::END);
+    things->place(anchors::BOTTOM_RIGHT, {-GAP, GAP, -GAP, GAP});
+    _seats.avoid(*things);
+    _chips[std::size_t(seat)]->add_child(std::move(things));
 }
 
 void PlayerHUD::set_helper_override(std::string text)

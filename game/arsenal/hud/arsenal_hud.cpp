@@ -36,10 +36,9 @@ void ArsenalHud::ready()
     _bag.set_slot_count(_session()->config.slot_count);
     _player_hud.stand_by_dice(_bag, _pass);
     for (const int seat : _turns.board_manager()->active_players) {
-        auto& mini = _player_hud.chip(seat).add<MiniBag>(_session()->config.slot_count);
-        mini.set_floating(true);
-        mini.set_grow(Grow::START, Grow::END);
-        mini.place(anchors::BOTTOM_RIGHT, {-4, MiniBag::GAP, -4, MiniBag::GAP});
+        auto made = std::make_unique<MiniBag>(_session()->config.slot_count);
+        MiniBag& mini = *made;
+        _player_hud.hang_below_chip(seat, std::move(made));
         mini.slot_pressed.connect(this, [this, seat](int slot) {
             if (_targeting.mode() == ItemTargeting::NONE)
                 open_sheet(seat, slot);

@@ -2,6 +2,7 @@
 #include "engine/ui/control_tween.h"
 #include "game/arsenal/hud/item_panel.h"
 #include "game/arsenal/hud/target_colors.h"
+#include "game/navigation/nav_stack.h"
 #include "game/widgets/motion/motion.h"
 
 static constexpr Color ALERT{1, 0.231373f, 0.305882f}, ALERT_TEXT{0.75f, 0.05f, 0.12f};
@@ -9,6 +10,7 @@ static constexpr Color ALERT{1, 0.231373f, 0.305882f}, ALERT_TEXT{0.75f, 0.05f, 
 HintPill::HintPill()
 {
     set_name("Hint");
+    join_group(NavStack::SHEET_GROUP);
     for (Control* part : std::initializer_list<Control*>{&_parts, &_says, &_label, &_asks})
         part->set_pointer_mode(PointerMode::IGNORE);
     for (Control* part : std::initializer_list<Control*>{&_says, &_glyph, &_label, &_asks, &_confirm, &_cancel})
@@ -49,7 +51,7 @@ void HintPill::flash(std::string text, bool is_bad)
     _show({.text = std::move(text), .is_bad = is_bad});
 }
 
-void HintPill::leave()
+void HintPill::hush()
 {
     _told.reset();
     if (!_patience.is_running() && !_fading.is_running())

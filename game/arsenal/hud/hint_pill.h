@@ -4,12 +4,13 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
 #include "game/arsenal/hud/item_glyph.h"
+#include "game/widgets/dialogs/abilities.h"
 #include "game/widgets/kit/icon_button.h"
 #include "game/widgets/kit/part.h"
 
 /// One voice beside the board: what to do with the item in hand, or why something can't be done. Its buttons confirm or
 /// cancel, where the thumb is and no cell lies beneath.
-class HintPill : public PanelBox {
+class HintPill : public PanelBox, public Closable, public Openable {
 public:
     struct Hint {
         std::string text;
@@ -25,11 +26,14 @@ public:
     void tell(Hint hint);
     /// For a moment; then what was told before.
     void flash(std::string text, bool is_bad = false);
-    void leave();
+    void hush();
     /// Empty while nothing is shown.
     std::string text() const { return is_visible() ? _label.text() : ""; }
     /// The buttons stand below the text.
     void set_narrow(bool is_narrow) { _parts.set_direction(is_narrow ? Box::COLUMN : Box::ROW); }
+    /// Back means no.
+    void close() override { cancelled.emit(); }
+    bool is_open() const override { return is_shown() && _cancel.is_visible(); }
     Signal<> confirmed;
     Signal<> cancelled;
 

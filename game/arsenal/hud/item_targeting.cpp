@@ -124,7 +124,7 @@ void ItemTargeting::cancel_targeting()
     _is_mine_move = _is_over_dice = false;
     _taps.cancel();
     _mine_press.reset();
-    _tools.hint.leave();
+    _tools.hint.hush();
     changed.emit();
 }
 
@@ -194,11 +194,8 @@ void ItemTargeting::_snap_to(int target)
     _buzz();
     if (_item->id == ItemId::REVERSER)
         return _show_reverse(target);
-    const bool can_stand = _item->target_kind == TargetKind::CELL || _item->id == ItemId::SHIELD;
-    if (can_stand && ghost_3d && ghost_3d(_item->id, target))
-        overlay.set_ghost_3d(true);
-    else
-        overlay.set_ghost(_item->id);
+    overlay.set_ghost(_item->id); // on a phone, it is what tells the item at a glance
+    overlay.set_ghost_3d(ghost_3d && ghost_3d(_item->id, target));
 }
 
 /// Where each die would take the pawn, and the way there.

@@ -319,13 +319,14 @@ void ArsenalTargetOverlay::_place_parts()
     }
 
     const float extent = target_extent(_snap);
-    _ghost.set_visible(_has_ghost && !_has_ghost_3d && extent > 0);
+    _ghost.set_visible(_has_ghost && extent > 0);
     if (_ghost.is_visible()) {
         const SeenPawn* pawn = _kind == PAWN ? _pawn(_snap) : nullptr;
         const float side = std::max(1.3f * extent, 26.f);
+        const float over_board = _has_ghost_3d && !pawn ? 0.8f * extent : 0; // what stands there is seen, too
         _ghost.set_minimum_size({});
         _ghost.set_size(Vec2(side));
-        _ghost.set_position((pawn ? pawn->head : target_center(_snap)) - Vec2(side / 2, 0.95f * side));
+        _ghost.set_position((pawn ? pawn->head : target_center(_snap)) - Vec2(side / 2, 0.95f * side + over_board));
     }
 
     const auto* anchor = _anchor >= 0 && _cells[std::size_t(_anchor)] ? &*_cells[std::size_t(_anchor)] : nullptr;

@@ -35,8 +35,9 @@ public:
     void set_bad_cell(int ring_index);
     void set_preview(std::vector<int> path, std::vector<Landing> landings);
     void clear_preview() { set_preview({}, {}); }
-    /// The item hangs over what is aimed at; not where the board shows it itself.
+    /// The item hangs over what is aimed at.
     void set_ghost(ItemId item);
+    /// The board shows it standing there.
     void set_ghost_3d(bool on);
     /// A cell that is chosen already, -1 for none.
     void set_anchor_cell(int ring_index, ItemId item = ItemId::NONE);

@@ -47,6 +47,12 @@ void SeatAnchorLayer::setup(
     _switch_when_idle();
 }
 
+void SeatAnchorLayer::avoid(Control& obstacle)
+{
+    _obstacles.emplace_back(obstacle);
+    _relayout_soon();
+}
+
 void SeatAnchorLayer::follow_active(Control& element)
 {
     if (std::ranges::any_of(_followers, [&](const Follower& known) { return known.element == &element; }))

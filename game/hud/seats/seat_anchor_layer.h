@@ -28,6 +28,8 @@ public:
     /// Begins to place; `obstacles` are kept clear of.
     void setup(TurnManager& turn_manager, BoardManager& board_manager, CameraRig& camera_rig,
         std::vector<Control*> obstacles = {});
+    /// Keeps clear of that, too.
+    void avoid(Control& obstacle);
     /// Moves a control, which belongs to this layer, from seat to seat. It may be a SeatFollower.
     void follow_active(Control& element);
     /// It has another size, or another wish where to stand.

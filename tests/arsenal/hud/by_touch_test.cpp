@@ -8,7 +8,7 @@ namespace {
 
 /// Plays a whole match as people do, and uses what he finds on the way: dragged, or by touching card, target and
 /// button.
-struct ArsenalByTouch : ArsenalTable {
+struct BagByTouch : BagTable {
     bool tap_at(const Control& control)
     {
         tap(control.center());
@@ -89,7 +89,7 @@ struct ArsenalByTouch : ArsenalTable {
 
 }
 
-TEST_F(ArsenalByTouch, AWholeMatchCanBePlayed)
+TEST_F(BagByTouch, AWholeMatchCanBePlayed)
 {
     for (const Vec2 window : {Vec2{390, 844}, {360, 640}, {844, 390}, {1024, 768}})
         for (const int people : {1, 4}) {

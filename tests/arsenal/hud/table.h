@@ -5,10 +5,10 @@
 #include "tests/hud/table.h"
 
 /// A match with items, and the player's hands.
-struct ArsenalTable : HudTable {
+struct BagTable : HudTable {
     using Bag = std::vector<ItemId>;
 
-    ArsenalTable()
+    BagTable()
     {
         open_arsenal(tree);
         setup->freestyle_variant = FreestyleVariant::ARSENAL;

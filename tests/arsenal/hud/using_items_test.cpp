@@ -7,7 +7,7 @@ using enum PawnState;
 /// Its own pawn in the way of others, who can reach some cells with one die.
 static const std::vector<Pawn> ON_THE_WAY{{0, -1, RING, 20}, {4, -1, RING, 11}, {8, -1, RING, 44}};
 
-TEST_F(ArsenalTable, ATapExplainsAnItemAndADragUsesIt)
+TEST_F(BagTable, ATapExplainsAnItemAndADragUsesIt)
 {
     begin(ON_THE_WAY, {MINE, GLACE});
     const Vec2 place = card(0).center();
@@ -33,7 +33,7 @@ TEST_F(ArsenalTable, ATapExplainsAnItemAndADragUsesIt)
     EXPECT_TRUE(session().objects.mine_at(33));
 }
 
-TEST_F(ArsenalTable, AnItemDroppedBesideItsTargetsStays)
+TEST_F(BagTable, AnItemDroppedBesideItsTargetsStays)
 {
     begin(ON_THE_WAY, {MINE, TURBO});
     drag(card(0).center(), match->camera().board_rect_at_rest().center());
@@ -48,7 +48,7 @@ TEST_F(ArsenalTable, AnItemDroppedBesideItsTargetsStays)
     EXPECT_EQ(turns().dice_pool().values(), (DieValues{6, 10}));
 }
 
-TEST_F(ArsenalTable, ThePauseButtonWorksWhileAnItemLooksForItsTarget)
+TEST_F(BagTable, ThePauseButtonWorksWhileAnItemLooksForItsTarget)
 {
     begin(ON_THE_WAY, {MINE});
     int pauses = 0;
@@ -65,7 +65,7 @@ TEST_F(ArsenalTable, ThePauseButtonWorksWhileAnItemLooksForItsTarget)
     EXPECT_EQ(item(0), MINE);
 }
 
-TEST_F(ArsenalTable, PortalsTakeTwoSteps)
+TEST_F(BagTable, PortalsTakeTwoSteps)
 {
     begin(ON_THE_WAY, {PORTAILS});
     drag(card(0).center(), finger_for(30));
@@ -82,7 +82,7 @@ TEST_F(ArsenalTable, PortalsTakeTwoSteps)
     EXPECT_EQ(session().objects.device_at(31), session().objects.device_at(36));
 }
 
-TEST_F(ArsenalTable, ThePlayerSeesWhatEachItemCanDoNow)
+TEST_F(BagTable, ThePlayerSeesWhatEachItemCanDoNow)
 {
     begin(ON_THE_WAY, {TURBO, GEL});
     EXPECT_EQ(card(0).state(), ItemCard::WAIT);
@@ -102,7 +102,7 @@ TEST_F(ArsenalTable, ThePlayerSeesWhatEachItemCanDoNow)
 
 // Questions -----------------------------------------------------------------------------------------------------------
 
-TEST_F(ArsenalTable, AFullBagAsksWhatToLeave)
+TEST_F(BagTable, AFullBagAsksWhatToLeave)
 {
     const auto open_box = [this] {
         begin({{0, -1, RING, 1}}, {MINE, SHIELD});
@@ -132,7 +132,7 @@ TEST_F(ArsenalTable, AFullBagAsksWhatToLeave)
     EXPECT_EQ(turns().state(), TurnState::WAITING_FOR_SELECTION) << "the turn goes on";
 }
 
-TEST_F(ArsenalTable, APortalAsksWhetherToGoThrough)
+TEST_F(BagTable, APortalAsksWhetherToGoThrough)
 {
     for (const bool goes : {false, true}) {
         begin({{0, -1, RING, 1}, {1, -1, RING, 30}});
@@ -150,7 +150,7 @@ TEST_F(ArsenalTable, APortalAsksWhetherToGoThrough)
     }
 }
 
-TEST_F(ArsenalTable, WhoHasNoMoveUsesAnItemOrPasses)
+TEST_F(BagTable, WhoHasNoMoveUsesAnItemOrPasses)
 {
     for (const bool passes : {false, true}) {
         begin({}, {TURBO, MINE});
@@ -168,7 +168,7 @@ TEST_F(ArsenalTable, WhoHasNoMoveUsesAnItemOrPasses)
     }
 }
 
-TEST_F(ArsenalTable, ARefusalOfTheServerIsTold)
+TEST_F(BagTable, ARefusalOfTheServerIsTold)
 {
     begin(ON_THE_WAY, {MINE});
     service<GameEvents>().net_intent_rejected.emit("invalid_cell", int(MatchOp::INTENT_ITEM_ACTIVATE), -1);
@@ -177,7 +177,7 @@ TEST_F(ArsenalTable, ARefusalOfTheServerIsTold)
 
 // What is told --------------------------------------------------------------------------------------------------------
 
-TEST_F(ArsenalTable, TheFeedTellsWhatItemsDo)
+TEST_F(BagTable, TheFeedTellsWhatItemsDo)
 {
     const auto told = [](std::string_view event, bool is_own = false) {
         const auto line = feed_line_of(*parse_json(event), [&](int) { return is_own; });

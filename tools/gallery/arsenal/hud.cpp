@@ -11,6 +11,7 @@
 #include "game/board/pawns/pawn_controller.h"
 #include "game/hud/player_hud.h"
 #include "game/match/dice_system.h"
+#include "game/settings/settings_manager.h"
 #include "tools/gallery/arsenal/open.h"
 
 using enum PawnState;
@@ -35,6 +36,7 @@ struct Moment {
     Task<> (*play)(Stage stage) = nullptr;
     int people = 1;
     bool is_home = false; ///< no pawn has left its yard
+    bool confirms = false; ///< turns, before they end
 };
 
 /// Sets the stage once the match has begun.
@@ -183,6 +185,7 @@ static std::unique_ptr<Node> _build(const Moment& moment)
     setup.player_types.fill(GameSetup::AI);
     std::fill_n(setup.player_types.begin(), moment.people, GameSetup::HUMAN);
     setup.rules = MatchRules::tamo();
+    service<SettingsManager>().validate_moves_enabled = moment.confirms;
     setup.freestyle_variant = FreestyleVariant::ARSENAL;
     auto scene = std::make_unique<Node>();
     scene->add<Staging>(moment);
@@ -213,6 +216,8 @@ void add_arsenal_hud()
         {"tell", {MINE}, false, _tell},
         {"turbo", {TURBO}, true, _boost<true>},
         {"carry_turbo", {TURBO}, true, _boost<false>},
+        {"confirm", {MINE, GEL}, true, nullptr, 1, false, true},
+        {"table_stuck", {MINE, TURBO}, true, nullptr, 4, true},
         {"stuck", {TURBO, MINE}, true, nullptr, 1, true},
     };
     for (const Moment& moment : MOMENTS)
