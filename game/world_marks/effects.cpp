@@ -5,6 +5,7 @@
 #include "game/settings/settings_manager.h"
 #include "game/widgets/motion/motion.h"
 #include "game/widgets/motion/sounds.h"
+#include "game/world_marks/mine_figure.h"
 #include <glm/gtc/constants.hpp>
 
 using marks::PITCH;
@@ -95,6 +96,21 @@ static void _smoke(Node3D& blast, double delay)
     }
 }
 
+/// Most have not known of the mine: it hops up and is gone.
+static void _show_dud(Node& parent, Vec3 place)
+{
+    const auto body = MineFigure::body_mesh(marks::MINE_BODY, marks::MINE_ACCENT);
+    auto& dud = marks::add_part(parent, "Dud", body, place + UP * (0.2f * PITCH));
+    dud.set_scale(PITCH);
+    if (Motion::reduced()) {
+        tween(dud).pause(0.2).call([&dud] { dud.queue_free(); });
+        return;
+    }
+    auto hop = tween(dud);
+    hop.height(1.7f * PITCH).heading(4).over(0.35).curve(QUAD_OUT).then();
+    hop.scale(0).over(0.2).curve(BACK_IN).call([&dud] { dud.queue_free(); });
+}
+
 void marks::explode(Node& parent, Vec3 place, bool is_lethal)
 {
     const double seconds = Motion::reduced() ? 0.2 : 0.55;
@@ -102,8 +118,10 @@ void marks::explode(Node& parent, Vec3 place, bool is_lethal)
     throw_sparks(
         parent, place + UP * (0.2f * PITCH), is_lethal ? GOLD : SHIELD_COLOR.lightened(0.4f), is_lethal ? 26 : 18);
     Sounds::play("sfx_capture", 0.8);
-    if (!is_lethal)
+    if (!is_lethal) {
+        _show_dud(parent, place);
         return;
+    }
     auto& blast = parent.add<Node3D>();
     blast.set_name("Explosion");
     blast.set_position(place + UP * HEIGHT_OFFSET);

@@ -1,7 +1,6 @@
 #include "game/world_marks/paints.h"
 #include "engine/base/polygon.h"
 #include "engine/world/meshes/surface_shader.h"
-#include <map>
 
 Vec3 marks::place_on_ring(int ring_index)
 {
@@ -13,13 +12,6 @@ const std::shared_ptr<Material>& marks::flat()
 {
     static const auto material =
         std::make_shared<Material>(Look{.shading = Shading::UNSHADED, .faces = Faces::BOTH}, "flat mark");
-    return material;
-}
-
-const std::shared_ptr<Material>& marks::clear()
-{
-    static const auto material = std::make_shared<Material>(
-        Look{.shading = Shading::UNSHADED, .transparency = Transparency::BLEND, .faces = Faces::BOTH}, "clear mark");
     return material;
 }
 

@@ -19,10 +19,8 @@ inline constexpr float OUTLINE_CELLS = 0.028f;
 Vec3 place_on_ring(int ring_index);
 
 // Paints, shared by all. They leave the colours to the shape and its tint.
-/// Colours as they stand, seen from both sides.
+/// Colours as they stand, seen from both sides; a tint can let through what stands behind.
 const std::shared_ptr<Material>& flat();
-/// The same for what stands behind to show through.
-const std::shared_ptr<Material>& clear();
 /// A toy in the board's light, with an inked edge. Its colours want to be `painted`.
 std::shared_ptr<Material> toy(Color edge = INK, float outline = OUTLINE_CELLS);
 

@@ -220,10 +220,35 @@ ShownMine* ArsenalBoardView::_take_pending_mine(int ring_index)
     return mine;
 }
 
+/// A shield is seen until it is seen to take its blow; that of a captured pawn goes without a word.
+void ArsenalBoardView::_sync_shield(PawnFigure& pawn, bool is_shielded)
+{
+    auto* mark = pawn.socket.at<ShieldMark>(ShieldMark::NAME);
+    const Pawn* record = board_manager->get_pawn_by_id(pawn.pawn_id);
+    if (mark && !is_shielded && record && record->state != PawnState::CAPTURED) {
+        if (mark->pending_since < 0)
+            mark->pending_since = _time;
+        return;
+    }
+    if (mark)
+        mark->pending_since = -1;
+    ensure_mark<ShieldMark>(pawn, is_shielded);
+}
+
+void ArsenalBoardView::_break_shield(int pawn_id)
+{
+    const PawnFigure* figure = pawn(pawn_id);
+    auto* mark = figure ? figure->socket.at<ShieldMark>(ShieldMark::NAME) : nullptr;
+    if (!mark || mark->pending_since < 0)
+        return;
+    mark->burst();
+    marks::throw_sparks(*this, pawn_world_position(pawn_id), marks::SHIELD_COLOR, 12);
+}
+
 void ArsenalBoardView::_sync_pawn_marks(const ArsenalSession& session)
 {
     each_pawn([&](PawnFigure& pawn) {
-        ensure_mark<ShieldMark>(pawn, session.pawn_effects.has_shield(pawn.pawn_id));
+        _sync_shield(pawn, session.pawn_effects.has_shield(pawn.pawn_id));
         ensure_mark<ReverseMark>(pawn, session.pawn_effects.is_reversed(pawn.pawn_id));
     });
 }
@@ -250,6 +275,11 @@ void ArsenalBoardView::_on_event(const Json& event)
     } else if (type == arsenal_event::MINE_MOVED) {
         if (ShownMine* mine = _take_pending_mine(int32_in(event, "from", -1)))
             mine->queue_free();
+    } else if (type == arsenal_event::SHIELD_ABSORBED)
+        _break_shield(int32_in(event, "pawn_id", -1));
+    else if (type == arsenal_event::SHIELD_EXPIRED) {
+        if (PawnFigure* bare = pawn(int32_in(event, "pawn_id", -1)))
+            ensure_mark<ShieldMark>(*bare, false);
     } else if (type == arsenal_event::BOX_TAKEN) {
         if (const auto box = _boxes.find(cell); box != _boxes.end() && box->second->pending_since >= 0)
             _finish_box_open(*box->second, true);
@@ -266,12 +296,18 @@ void ArsenalBoardView::move(double time, double seconds)
     _move_boxes(time, seconds, pawn_feet);
     _move_mines(time);
     _device_view.move(time, seconds, pawn_feet);
-    each_pawn([&](const PawnFigure& pawn) {
-        for (int i = 0; i < pawn.socket.child_count(); i++)
-            if (auto* mark = dynamic_cast<PawnMark*>(&pawn.socket.child(i)))
-                mark->move(time);
-    });
+    each_pawn([&](PawnFigure& pawn) { _move_marks(pawn, time); });
     _move_ghost(time);
+}
+
+void ArsenalBoardView::_move_marks(PawnFigure& pawn, double time)
+{
+    for (int i = 0; i < pawn.socket.child_count(); i++)
+        if (auto* mark = dynamic_cast<PawnMark*>(&pawn.socket.child(i)))
+            mark->move(time);
+    const auto* shield = pawn.socket.at<ShieldMark>(ShieldMark::NAME);
+    if (shield && _is_overdue(shield->pending_since))
+        ensure_mark<ShieldMark>(pawn, false);
 }
 
 static bool _is_near(Vec3 foot, Vec3 place)
@@ -287,7 +323,7 @@ void ArsenalBoardView::_move_boxes(double time, double seconds, const std::vecto
         const bool has_pawn = std::ranges::any_of(pawn_feet, [&](Vec3 foot) { return _is_near(foot, place); });
         box->move(time, seconds,
             has_pawn ? pawn_controller->pawn_top_world_near(place, 0.6f * PITCH) : std::optional<float>());
-        if (box->pending_since >= 0 && _time - box->pending_since > PENDING_TIMEOUT)
+        if (_is_overdue(box->pending_since))
             _finish_box_open(*box, false);
     }
 }
@@ -296,7 +332,7 @@ void ArsenalBoardView::_move_mines(double time)
 {
     std::erase_if(_mines, [&](const auto& entry) {
         ShownMine& mine = *entry.second;
-        const bool is_over = mine.pending_since >= 0 && _time - mine.pending_since > PENDING_TIMEOUT;
+        const bool is_over = _is_overdue(mine.pending_since);
         if (is_over)
             mine.queue_free();
         else if (Motion::loops())

@@ -58,6 +58,11 @@ private:
 
     void _on_event(const Json& event);
     void _clear_all();
+    /// No event has come for what has waited since then.
+    bool _is_overdue(double pending_since) const
+    {
+        return pending_since >= 0 && _time - pending_since > PENDING_TIMEOUT;
+    }
 
     void _sync_boxes(const ArsenalSession& session);
     void _finish_box_open(ItemBox& box, bool celebrate);
@@ -70,6 +75,9 @@ private:
     void _move_mines(double time);
 
     void _sync_pawn_marks(const ArsenalSession& session);
+    void _sync_shield(PawnFigure& pawn, bool is_shielded);
+    void _break_shield(int pawn_id);
+    void _move_marks(PawnFigure& pawn, double time);
     void _move_ghost(double time);
 
     std::map<int, ItemBox*> _boxes; ///< by ring cell

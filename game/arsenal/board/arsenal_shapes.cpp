@@ -49,8 +49,8 @@ static void _add_gauge(MeshBuilder& b, Gauge gauge, float inner, float outer, Co
 /// A ribbon round the crate, upright; only what is seen of it.
 static void _add_band(MeshBuilder& b, float heading)
 {
-    static const auto outline = rounded_square(1.05f, 0.24f, 2);
-    constexpr float HALF = 0.13f;
+    static const auto outline = rounded_square(1.05f, 0.18f, 2);
+    constexpr float HALF = 0.1f;
     b.at(Vec3(0), {0, heading, 0});
     for (std::size_t i = 0; i < outline.size(); i++) {
         const Vec2 from = outline[i];
@@ -68,7 +68,7 @@ std::shared_ptr<Mesh> arsenal_shapes::gift()
 {
     return mesh("gift", [](MeshBuilder& b) {
         b.surface("gift", marks::toy(marks::INK, 0.05f)).color(painted(GIFT_COLOR.lightened(0.08f)));
-        b.rounded_box(Vec3(1), 0.22f, 1);
+        b.rounded_box(Vec3(1), 0.16f, 1);
         b.color(painted(RIBBON_COLOR));
         _add_band(b, 0);
         _add_band(b, TURN / 4);
@@ -86,10 +86,7 @@ static void _add_box_pad(MeshBuilder& b, Color color)
 
 std::shared_ptr<Mesh> arsenal_shapes::box_pad()
 {
-    return mesh("box pad", [](MeshBuilder& b) {
-        _add_box_pad(b, PAD_COLOR);
-        b.at({0, 0.02f, 0}).color(PAD_COLOR.lightened(0.45f)).ring(0.32f, 0.37f);
-    });
+    return mesh("box pad", [](MeshBuilder& b) { _add_box_pad(b, PAD_COLOR); });
 }
 
 std::shared_ptr<Mesh> arsenal_shapes::spent_box_pad(Gauge gauge)

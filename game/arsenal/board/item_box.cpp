@@ -4,7 +4,7 @@
 
 using namespace arsenal_shapes;
 
-static constexpr float BOX_SIDE_CELLS = 0.56f;
+static constexpr float BOX_SIDE_CELLS = 0.58f;
 static constexpr float BOX_HEADROOM_CELLS = 0.12f;
 static constexpr double BOX_RISE_RATE = 16, BOX_FALL_RATE = 8;
 static constexpr float HEIGHT = 0.42f, BOB = 0.05f;

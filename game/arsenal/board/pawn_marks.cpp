@@ -37,6 +37,18 @@ void ShieldMark::move(double time)
     _ground.set_scale({breath, 1, breath});
 }
 
+void ShieldMark::burst()
+{
+    if (Motion::reduced()) {
+        queue_free();
+        return;
+    }
+    set_name("BurstShield");
+    auto bursting = tween(*this);
+    bursting.scale(1.5f * marks::PITCH).over(0.1).curve(QUAD_OUT).then();
+    bursting.scale(0).over(0.12).curve(QUAD_IN).call([this] { queue_free(); });
+}
+
 ReverseMark::ReverseMark(float)
     : PawnMark(std::string(NAME)),
       _dashes(add_part(*this, "Dashes", arsenal_shapes::round_arrows(), {0, 0.05f, 0}))

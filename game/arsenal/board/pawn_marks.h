@@ -20,6 +20,11 @@ public:
     /// `height`: that of the pawn, in cells.
     explicit ShieldMark(float height, bool is_preview = false);
     void move(double time) override;
+    /// It has taken its blow and is gone.
+    void burst();
+
+    /// When the match took it, by the view's time; -1 unless the board has still to show that.
+    double pending_since = -1;
 
 private:
     MeshInstance& _ground;

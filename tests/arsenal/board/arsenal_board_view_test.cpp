@@ -1,5 +1,6 @@
 #include "game/arsenal/board/pawn_marks.h"
 #include "tests/arsenal/board/arsenal_table.h"
+#include <set>
 
 TEST(ArsenalBoardView, OpensABoxWhenThatIsToldOrAfterAWhile)
 {
@@ -71,6 +72,8 @@ TEST(ArsenalBoardView, MarksPawnsAgainWhenTheyLookNew)
     EXPECT_TRUE(table.has_mark(0, ShieldMark::NAME) && table.has_mark(0, ReverseMark::NAME));
     table.session->pawn_effects.absorb(0);
     table.announce_state();
+    EXPECT_TRUE(table.has_mark(0, ShieldMark::NAME)) << "the blow is still to come";
+    table.announce({{"type", "shield_absorbed"}, {"pawn_id", 0}, {"source", "mine"}});
     EXPECT_FALSE(table.has_mark(0, ShieldMark::NAME));
     EXPECT_TRUE(table.has_mark(0, ReverseMark::NAME));
 }
@@ -110,4 +113,39 @@ TEST(ArsenalBoardView, ComesToRestWhenNobodyPlays)
     table.tree.input().push({.kind = InputEvent::Kind::KEY_DOWN});
     table.tree.step(0);
     EXPECT_FALSE(table.view->is_resting());
+}
+
+/// Whenever the board has caught up with a match of computer players, it shows what the match holds and nothing else.
+TEST(ArsenalBoardView, KeepsUpWithWholeMatches)
+{
+    for (int seed = 1; seed <= 4; seed++) {
+        ArsenalTable table(0, GameSetup::VS_COMPUTER, seed);
+        bool is_over = false;
+        service<GameEvents>().game_over.connect(table.view, [&] { is_over = true; });
+        int checks = 0;
+        for (int step = 0; !is_over && step < 100'000; step++) {
+            table.tree.step(0.05);
+            if (table.turns().is_presenting() || is_over)
+                continue;
+            checks++;
+            std::set<std::string> held, shown;
+            for (const auto& device : table.session->objects.devices)
+                held.insert(DeviceFigure::device_key(device.kind, device.owner, device.cells));
+            for (const auto& [key, device] : table.view->devices().devices())
+                shown.insert(key);
+            ASSERT_EQ(held, shown);
+            for (const auto& box : table.session->objects.boxes)
+                ASSERT_EQ(table.shows_gift(box.ring_index), box.available) << box.ring_index;
+            for (const Pawn& pawn : table.board().all_pawns) {
+                const auto& effects = table.session->pawn_effects;
+                ASSERT_EQ(table.has_mark(pawn.id, ShieldMark::NAME), effects.has_shield(pawn.id)) << pawn.id;
+                ASSERT_EQ(table.has_mark(pawn.id, ReverseMark::NAME), effects.is_reversed(pawn.id)) << pawn.id;
+                ASSERT_EQ(table.has_mark(pawn.id, FrostMark::NAME), effects.is_frozen(pawn.id)) << pawn.id;
+            }
+        }
+        EXPECT_TRUE(is_over);
+        EXPECT_GT(checks, 100);
+        table.tree.run_for(5);
+        EXPECT_LE(table.view->child_count(), 5) << "boxes and devices; all effects are over";
+    }
 }

@@ -11,15 +11,17 @@ struct ArsenalTable : BoardTable {
     ArsenalBoardView* view = nullptr;
 
     /// The first `people` seats are played by people.
-    explicit ArsenalTable(int people = 1, GameSetup::Mode mode = GameSetup::VS_COMPUTER)
+    explicit ArsenalTable(int people = 1, GameSetup::Mode mode = GameSetup::VS_COMPUTER, int seed = 1)
     {
         open_arsenal(tree);
         setup->mode = mode;
         std::fill_n(setup->player_types.begin(), people, GameSetup::HUMAN);
         setup->freestyle_variant = FreestyleVariant::ARSENAL;
-        open();
-        tree.run_for(0.1);
+        open(std::uint64_t(seed));
         session = dynamic_cast<ArsenalSession*>(turns().freestyle());
+        session->start(board().active_players, seed);
+        session->begin_turn(turns().active_player());
+        tree.run_for(0.1);
         view = match->find<ArsenalBoardView>("ArsenalBoardView");
     }
     void announce_state() { service<GameEvents>().freestyle_state_changed.emit(); }

@@ -131,23 +131,30 @@ Task<> ArsenalMoment::_play()
         turns.freestyle_resolve_portal(true);
 }
 
-static std::unique_ptr<Node> _build(const Moment& moment, bool is_from_above, bool is_quiet)
+static std::unique_ptr<MatchScene> _open_match(bool is_from_above, bool is_quiet, int people = 1)
 {
     auto& setup = service<GameSetup>();
     setup.mode = GameSetup::VS_COMPUTER;
-    setup.player_types = {GameSetup::HUMAN, GameSetup::AI, GameSetup::AI, GameSetup::AI};
+    setup.player_types.fill(GameSetup::AI);
+    std::fill_n(setup.player_types.begin(), people, GameSetup::HUMAN);
     setup.rules = MatchRules::tamo();
     setup.freestyle_variant = FreestyleVariant::ARSENAL;
     auto& settings = service<SettingsManager>();
     settings.reduce_motion_enabled = is_quiet;
     settings.board_view_mode = is_from_above ? SettingsManager::TOP_DOWN : SettingsManager::IMMERSIVE;
-    auto match = std::make_unique<MatchScene>();
+    return std::make_unique<MatchScene>();
+}
+
+static std::unique_ptr<Node> _build(const Moment& moment, bool is_from_above, bool is_quiet)
+{
+    auto match = _open_match(is_from_above, is_quiet);
     match->add<ArsenalMoment>(moment);
     return match;
 }
 
 void add_arsenal_moments()
 {
+    scenes::add("scenes/test/arsenal_match", [] { return _open_match(false, false, 0); });
     for (const Moment& moment : MOMENTS) {
         const std::string path = std::string("scenes/test/arsenal_") + moment.name;
         scenes::add(path, [&] { return _build(moment, false, false); });

@@ -5,7 +5,7 @@ class Tree;
 /// "scenes/test/arsenal_things": all that can lie on the board or hang on a pawn, from near by.
 void add_arsenal_things();
 /// "scenes/test/arsenal_…": matches with items on the board, and what each of them does; "…_top" from above, "…_quiet"
-/// with reduced motion.
+/// with reduced motion. "…_match" is played by the computer alone.
 void add_arsenal_moments();
 /// "scenes/test/arsenal_hud_…": the player's bag and all that he does with it.
 void add_arsenal_hud();
