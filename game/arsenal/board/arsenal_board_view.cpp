@@ -303,8 +303,10 @@ void ArsenalBoardView::move(double time, double seconds)
 void ArsenalBoardView::_move_marks(PawnFigure& pawn, double time)
 {
     for (int i = 0; i < pawn.socket.child_count(); i++)
-        if (auto* mark = dynamic_cast<PawnMark*>(&pawn.socket.child(i)))
+        if (auto* mark = dynamic_cast<PawnMark*>(&pawn.socket.child(i))) {
+            mark->fit(pawn);
             mark->move(time);
+        }
     const auto* shield = pawn.socket.at<ShieldMark>(ShieldMark::NAME);
     if (shield && _is_overdue(shield->pending_since))
         ensure_mark<ShieldMark>(pawn, false);
@@ -370,7 +372,7 @@ bool ArsenalBoardView::show_ghost(std::string_view item_id, int target)
     if (item == ItemId::MINE)
         _ghost = _make_mine_ghost(*this, target);
     else if (shielded)
-        _ghost = shielded->socket.add<ShieldMark>(shielded->head_height() / PITCH, true);
+        _ghost = shielded->socket.add<ShieldMark>(shielded->head_height() / (shielded->size() * PITCH), true);
     else
         return false;
     _ghost_key = key;

@@ -271,15 +271,15 @@ std::shared_ptr<Mesh> arsenal_shapes::round_arrows()
         constexpr int ARROWS = 3;
         constexpr float STEP = TURN / ARROWS;
         constexpr float MIDDLE = 0.56f;
-        const auto at = [](float angle, float radius) { return Vec2(std::cos(angle), std::sin(angle)) * radius; };
+        const auto at = [](float angle, float radius) { return Vec2(std::cos(angle), -std::sin(angle)) * radius; };
         b.surface("arrows", marks::flat());
         for (int i = 0; i < ARROWS; i++) {
             const float start = STEP * float(i);
             const float neck = start + 0.62f * STEP;
             const std::vector<Vec2> head{
                 at(neck + 0.24f * STEP, MIDDLE), at(neck - 0.04f, MIDDLE + 0.17f), at(neck - 0.04f, MIDDLE - 0.17f)};
-            b.at(Vec3(0)).color(marks::INK).ring(MIDDLE - 0.1f, MIDDLE + 0.1f, start - 0.04f, neck);
-            b.at({0, 0.015f, 0}).color(REVERSE_COLOR).ring(MIDDLE - 0.065f, MIDDLE + 0.065f, start, neck);
+            b.at(Vec3(0)).color(marks::INK).ring(MIDDLE - 0.1f, MIDDLE + 0.1f, -neck, 0.04f - start);
+            b.at({0, 0.015f, 0}).color(REVERSE_COLOR).ring(MIDDLE - 0.065f, MIDDLE + 0.065f, -neck, -start);
             marks::add_decal(b, head, REVERSE_COLOR, glm::translate(Mat4(1), {0, 0.02f, 0}));
         }
     });
@@ -289,7 +289,7 @@ std::shared_ptr<Mesh> arsenal_shapes::frost_ring()
 {
     return mesh("frost ring", [](MeshBuilder& b) {
         b.surface("frost", marks::toy(ICE_DEEP));
-        b.color(painted(ICE_COLOR)).at({0, 0.03f, 0}).ring(0.36f, 0.54f);
+        b.color(painted(ICE_COLOR)).ring(0.36f, 0.54f);
         for (int i = 0; i < 6; i++) {
             const float angle = TURN * float(i) / 6 + 0.25f;
             b.color(painted(i % 2 ? ICE_COLOR : ICE_COLOR.lightened(0.4f)));

@@ -50,7 +50,7 @@ std::shared_ptr<Mesh> link_dot();
 std::shared_ptr<Mesh> push_chevron();
 
 // Around pawns
-/// Arrows that go round with the clock, seen from above.
+/// They go round against the clock, seen from above, as no pawn does.
 std::shared_ptr<Mesh> round_arrows();
 std::shared_ptr<Mesh> frost_ring();
 std::shared_ptr<Mesh> floating_snowflake();

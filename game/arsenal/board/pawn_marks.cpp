@@ -3,24 +3,36 @@
 
 using marks::add_part;
 
+/// Above the ring of a chosen pawn.
+static constexpr Vec3 ON_GROUND{0, 0.1f, 0};
+
 PawnMark::PawnMark(std::string name)
 {
     set_name(std::move(name));
     set_scale(marks::PITCH);
 }
 
+void PawnMark::fit(const PawnFigure& pawn)
+{
+    _pawn_size = pawn.size();
+    set_share(_share);
+}
+
+void PawnMark::set_share(double share)
+{
+    _share = float(share);
+    set_scale(marks::PITCH * _pawn_size * _share);
+}
+
 void PawnMark::pop_in()
 {
-    if (Motion::reduced())
-        return;
-    const Vec3 rest = scale();
-    set_scale(0.2f * rest);
-    tween(*this).scale(rest).over(0.35).curve(BACK_OUT);
+    if (!Motion::reduced())
+        tween(this).value(0.2, 1, [this](double share) { set_share(share); }).over(0.35).curve(BACK_OUT);
 }
 
 ShieldMark::ShieldMark(float height, bool is_preview)
     : PawnMark(std::string(is_preview ? PREVIEW : NAME)),
-      _ground(add_part(*this, "Ground", marks::flat_ring(0.42f, 0.52f), {0, 0.05f, 0}))
+      _ground(add_part(*this, "Ground", marks::flat_ring(0.42f, 0.52f), ON_GROUND))
 {
     const Color color = marks::SHIELD_COLOR.lightened(is_preview ? 0.55f : 0);
     _ground.set_tint(color);
@@ -44,14 +56,15 @@ void ShieldMark::burst()
         return;
     }
     set_name("BurstShield");
-    auto bursting = tween(*this);
-    bursting.scale(1.5f * marks::PITCH).over(0.1).curve(QUAD_OUT).then();
-    bursting.scale(0).over(0.12).curve(QUAD_IN).call([this] { queue_free(); });
+    const auto set = [this](double share) { set_share(share); };
+    auto bursting = tween(this);
+    bursting.value(1, 1.5, set).over(0.1).curve(QUAD_OUT).then();
+    bursting.value(1.5, 0, set).over(0.12).curve(QUAD_IN).call([this] { queue_free(); });
 }
 
 ReverseMark::ReverseMark(float)
     : PawnMark(std::string(NAME)),
-      _dashes(add_part(*this, "Dashes", arsenal_shapes::round_arrows(), {0, 0.05f, 0}))
+      _dashes(add_part(*this, "Dashes", arsenal_shapes::round_arrows(), ON_GROUND))
 {
 }
 
@@ -65,7 +78,7 @@ FrostMark::FrostMark(float height)
       _badge(add_part(*this, "Badge", arsenal_shapes::floating_snowflake())),
       _badge_height(height + 0.28f)
 {
-    add_part(*this, "Ring", arsenal_shapes::frost_ring());
+    add_part(*this, "Ring", arsenal_shapes::frost_ring(), ON_GROUND);
     move(0);
 }
 

@@ -7,10 +7,17 @@ class PawnMark : public Node3D {
 public:
     /// As it is at that moment of its endless movement.
     virtual void move(double time) = 0;
+    /// Pawns that share a cell are smaller, and so are their marks.
+    void fit(const PawnFigure& pawn);
     void pop_in();
 
 protected:
     explicit PawnMark(std::string name);
+    void set_share(double share);
+
+private:
+    float _pawn_size = 1;
+    float _share = 1; ///< of its full size
 };
 
 /// A bubble that takes a blow for the pawn; pale and dashed while the player only thinks of it.
@@ -59,6 +66,9 @@ template <class Mark> void ensure_mark(PawnFigure& pawn, bool is_wanted)
     auto* mark = pawn.socket.at<Mark>(Mark::NAME);
     if (!is_wanted && mark)
         mark->queue_free();
-    else if (is_wanted && !mark)
-        pawn.socket.add<Mark>(pawn.head_height() / marks::PITCH).pop_in();
+    if (!is_wanted || mark)
+        return;
+    auto& added = pawn.socket.add<Mark>(pawn.head_height() / (pawn.size() * marks::PITCH));
+    added.fit(pawn);
+    added.pop_in();
 }

@@ -69,6 +69,19 @@ static const std::vector<Moment> MOMENTS{
         {{0, -1, RING, 7}, {1, -1, RING, 40}, {5, -1, RING, 5}, {6, -1, RING, 25}, {9, -1, RING, 1}, {10, -1, RING, 20},
             {13, -1, RING, 8}, {14, -1, RING, 30}},
         _lay_everything},
+    {"crowd",
+        {{0, -1, RING, 8}, {1, -1, RING, 8}, {5, -1, RING, 2}, {6, -1, RING, 2}, {7, -1, RING, 2}, {9, -1, RING, 19},
+            {13, -1, RING, 23}},
+        [](auto& session) {
+            for (const int pawn : {0, 1, 6})
+                session.pawn_effects.add_shield(pawn, pawn / 4, 0);
+            for (const int pawn : {5, 9})
+                session.pawn_effects.freeze(pawn, pawn / 4, 0);
+            session.pawn_effects.add_reverse(1, 0, 0);
+            session.objects.add_device(ItemId::GLACE, 1, {10}, LONG);
+        }},
+    {"reverse", {{0, -1, RING, 9}}, [](auto& session) { session.pawn_effects.add_reverse(0, 0, session.turn_serial); },
+        5},
     {"mine", {{0, -1, RING, 4}, {5, -1, RING, 40}}, [](auto& session) { session.objects.add_mine(1, 9, LONG); }, 5},
     {"mine_blocked", {{0, -1, RING, 4}, {5, -1, RING, 40}},
         [](auto& session) {
