@@ -30,17 +30,22 @@ void marks::send_wave(Node& parent, Vec3 place, const Wave& wave)
     running.scale(scaled(wave.to) * Vec3(1, 0, 1)).over(0.1).call([&ring] { ring.queue_free(); });
 }
 
-int marks::fewer_if_slow(int count)
+bool marks::is_low_quality()
 {
     const auto* settings = find_service<SettingsManager>();
-    return settings && settings->graphics_quality.get() == SettingsManager::LOW ? std::max(count / 2, 4) : count;
+    return settings && settings->graphics_quality.get() == SettingsManager::LOW;
+}
+
+int marks::particle_count(int count)
+{
+    return is_low_quality() ? std::max(count / 2, 4) : count;
 }
 
 void marks::throw_sparks(Node& parent, Vec3 place, Color color, int count)
 {
     static const auto spark = mesh([](MeshBuilder& b) { b.surface("spark", flat()).corners(6).cone(0.5f, 0, 1); });
     start_puff(&parent, place,
-        {.count = fewer_if_slow(count),
+        {.count = particle_count(count),
             .lifetime = 0.6f,
             .explosiveness = 0.95f,
             .spread = 70,

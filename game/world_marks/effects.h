@@ -19,7 +19,9 @@ void throw_sparks(Node& parent, Vec3 place, Color color, int count);
 /// A mine goes off with fire and smoke; one that a shield takes only sends its wave and sparks.
 void explode(Node& parent, Vec3 place, bool is_lethal);
 
-/// How many particles of `count` are drawn where the device is slow.
-int fewer_if_slow(int count);
+/// The player's device is slow: everything small comes in smaller numbers.
+bool is_low_quality();
+/// Of `count` particles, those that are drawn here.
+int particle_count(int count);
 
 }

@@ -206,7 +206,7 @@ void ArsenalBoardView::_sync_mines(const ArsenalSession& session)
             if (_seen_mines.emplace(mine.owner, mine.ring_index).second)
                 shown->drop_in();
         }
-        shown->set_cycles_left((mine.turns_left + session.cycle_length() - 1) / session.cycle_length());
+        shown->set_cycles_left(int(std::ceil(double(mine.turns_left) / session.cycle_length())));
     }
 }
 

@@ -1,6 +1,4 @@
 #include "game/arsenal/board/device_figure.h"
-#include "engine/scene/tree.h"
-#include "game/settings/settings_manager.h"
 #include "game/widgets/motion/motion.h"
 #include "game/world_marks/effects.h"
 
@@ -40,9 +38,9 @@ void DeviceFigure::drop_in()
 void DeviceFigure::set_gauge(int total, int left)
 {
     const int segments = std::clamp(total, 1, Gauge::MAX_SEGMENTS);
-    const int lit = (left * segments + std::max(total, 1) - 1) / std::max(total, 1);
+    const double share = std::clamp(double(left) / std::max(total, 1), 0.0, 1.0);
     for (DeviceProp* prop : _props)
-        prop->set_gauge({segments, std::clamp(lit, 0, segments)});
+        prop->set_gauge({segments, int(std::ceil(share * segments))});
 }
 
 void DeviceFigure::_make_link()
@@ -52,9 +50,7 @@ void DeviceFigure::_make_link()
     const Vec3 to = marks::place_on_ring(cells[1]);
     const float far = glm::distance(from, to) / P;
     const float peak = P * std::clamp(far * 0.18f, 0.7f, 2.2f);
-    const auto* settings = find_service<SettingsManager>();
-    const bool is_slow = settings && settings->graphics_quality.get() == SettingsManager::LOW;
-    const int count = std::clamp(int(far * (is_slow ? 1.6f : 2.6f)), 6, 34);
+    const int count = std::clamp(int(far * (marks::is_low_quality() ? 1.6f : 2.6f)), 6, 34);
     std::vector<MeshLayer::Copy> dots;
     for (int i = 0; i < count; i++) {
         const float share = std::lerp(0.08f, 0.92f, float(i) / float(count - 1));

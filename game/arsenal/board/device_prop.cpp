@@ -17,7 +17,7 @@ void throw_shards(Node& stage, Vec3 place, int count)
     static const auto splinter =
         mesh([](MeshBuilder& b) { b.surface("splinter", marks::flat()).corners(3).cone(0.4f, 0, 1.2f); });
     start_puff(&stage, place,
-        {.count = marks::fewer_if_slow(count),
+        {.count = marks::particle_count(count),
             .lifetime = 0.75f,
             .spread = 85,
             .speed = {2 * P, 4.5f * P},

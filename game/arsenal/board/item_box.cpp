@@ -47,8 +47,8 @@ void ItemBox::hide_gift()
 void ItemBox::set_countdown(int total, int left)
 {
     const int segments = std::clamp(total, 1, Gauge::MAX_SEGMENTS);
-    const float done = std::clamp(float(total - left) / float(std::max(total, 1)), 0.f, 1.f);
-    _pad.set_mesh(spent_box_pad({segments, int(std::lround(done * float(segments)))}));
+    const double done = std::clamp(1 - double(left) / std::max(total, 1), 0.0, 1.0);
+    _pad.set_mesh(spent_box_pad({segments, int(std::lround(done * segments))}));
 }
 
 static void _throw_confetti(Node& parent, Vec3 place)
