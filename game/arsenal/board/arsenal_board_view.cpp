@@ -347,15 +347,15 @@ void ArsenalBoardView::_move_mines(double time)
 
 // Placement previews --------------------------------------------------------------------------------------------------
 
+/// It floats and has no crater yet. Dark, as the cells that may be chosen are bright.
 static Node3D& _make_mine_ghost(Node& board, int ring_index)
 {
-    static const Color PALE{1, 0.86f, 0.93f};
     auto& ghost = board.add<Node3D>();
     ghost.set_name("MineGhost");
     ghost.set_position(marks::place_on_ring(ring_index) + UP * marks::HEIGHT_OFFSET);
     ghost.set_scale(PITCH);
-    marks::add_part(ghost, "Body", MineFigure::body_mesh(PALE, {}, marks::MINE_ACCENT), {0, 0.06f, 0});
-    marks::add_part(ghost, "Halo", marks::flat_ring(0.3f, 0.4f), {0, 0.02f, 0});
+    marks::add_part(ghost, "Body", MineFigure::body_mesh(marks::MINE_BODY, marks::MINE_ACCENT), {0, 0.06f, 0});
+    marks::add_part(ghost, "Halo", marks::flat_ring(0.3f, 0.4f), {0, 0.02f, 0}, marks::MINE_ACCENT);
     return ghost;
 }
 
