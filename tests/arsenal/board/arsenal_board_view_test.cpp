@@ -1,10 +1,10 @@
 #include "game/arsenal/board/pawn_marks.h"
-#include "tests/arsenal/board/arsenal_table.h"
+#include "tests/arsenal/board/arsenal_on_board.h"
 #include <set>
 
 TEST(ArsenalBoardView, OpensABoxWhenThatIsToldOrAfterAWhile)
 {
-    ArsenalTable table;
+    ArsenalOnBoard table;
     ASSERT_TRUE(table.shows_gift(6) && table.shows_gift(19));
     table.session->objects.take_box(6, 4);
     table.session->objects.take_box(19, 4);
@@ -23,7 +23,7 @@ TEST(ArsenalBoardView, OpensABoxWhenThatIsToldOrAfterAWhile)
 
 TEST(ArsenalBoardView, HidesMinesOfTheComputerUntilTheyGoOff)
 {
-    ArsenalTable table;
+    ArsenalOnBoard table;
     table.session->objects.add_mine(0, 2, 8);
     table.session->objects.add_mine(1, 15, 8);
     table.announce_state();
@@ -37,7 +37,7 @@ TEST(ArsenalBoardView, HidesMinesOfTheComputerUntilTheyGoOff)
 
 TEST(ArsenalBoardView, ShowsOnlyOnesOwnMinesAroundOneDevice)
 {
-    ArsenalTable table(2, GameSetup::LOCAL);
+    ArsenalOnBoard table(2, GameSetup::LOCAL);
     const int on_turn = table.turns().active_player();
     table.session->objects.add_mine(on_turn, 2, 8);
     table.session->objects.add_mine(1 - on_turn, 15, 8);
@@ -48,7 +48,7 @@ TEST(ArsenalBoardView, ShowsOnlyOnesOwnMinesAroundOneDevice)
 
 TEST(ArsenalBoardView, KeepsAMineUntilItIsSeenToGo)
 {
-    ArsenalTable table;
+    ArsenalOnBoard table;
     table.session->objects.add_mine(0, 2, 8);
     table.announce_state();
     table.session->objects.remove_mine(2);
@@ -62,7 +62,7 @@ TEST(ArsenalBoardView, KeepsAMineUntilItIsSeenToGo)
 
 TEST(ArsenalBoardView, MarksPawnsAgainWhenTheyLookNew)
 {
-    ArsenalTable table;
+    ArsenalOnBoard table;
     table.session->pawn_effects.add_shield(0, 0, 0);
     table.session->pawn_effects.add_reverse(0, 0, 0);
     table.announce_state();
@@ -80,7 +80,7 @@ TEST(ArsenalBoardView, MarksPawnsAgainWhenTheyLookNew)
 
 TEST(ArsenalBoardView, PreviewsAMineAndAShieldOnly)
 {
-    ArsenalTable table;
+    ArsenalOnBoard table;
     EXPECT_TRUE(table.view->show_ghost("mine", 9));
     EXPECT_TRUE(table.shows("MineGhost"));
     EXPECT_TRUE(table.view->show_ghost("shield", 0));
@@ -92,7 +92,7 @@ TEST(ArsenalBoardView, PreviewsAMineAndAShieldOnly)
 
 TEST(ArsenalBoardView, KnowsWhereCellsLie)
 {
-    ArsenalTable table;
+    ArsenalOnBoard table;
     EXPECT_EQ(table.view->ring_world_position(-1), table.view->ring_world_position(51));
     EXPECT_EQ(table.view->ring_world_position(52), table.view->ring_world_position(0));
     const auto corners = table.view->ring_cell_corners(0);
@@ -102,7 +102,7 @@ TEST(ArsenalBoardView, KnowsWhereCellsLie)
 
 TEST(ArsenalBoardView, ComesToRestWhenNobodyPlays)
 {
-    ArsenalTable table;
+    ArsenalOnBoard table;
     table.session->objects.add_device(ItemId::PORTAILS, 0, {4, 10}, 8);
     table.session->objects.add_mine(0, 2, 8);
     table.announce_state();
@@ -119,7 +119,7 @@ TEST(ArsenalBoardView, ComesToRestWhenNobodyPlays)
 TEST(ArsenalBoardView, KeepsUpWithWholeMatches)
 {
     for (int seed = 1; seed <= 4; seed++) {
-        ArsenalTable table(0, GameSetup::VS_COMPUTER, seed);
+        ArsenalOnBoard table(0, GameSetup::VS_COMPUTER, seed);
         bool is_over = false;
         service<GameEvents>().game_over.connect(table.view, [&] { is_over = true; });
         int checks = 0;

@@ -1,9 +1,9 @@
 #include "game/arsenal/board/pawn_marks.h"
-#include "tests/arsenal/board/arsenal_table.h"
+#include "tests/arsenal/board/arsenal_on_board.h"
 
 TEST(ArsenalDeviceView, KeepsADeviceUntilItsEvent)
 {
-    ArsenalTable table;
+    ArsenalOnBoard table;
     auto& objects = table.session->objects;
     objects.add_device(ItemId::RESSORT, 2, {17}, 8);
     objects.add_device(ItemId::GLACE, 1, {22}, 8);
@@ -33,7 +33,7 @@ TEST(ArsenalDeviceView, KeepsADeviceUntilItsEvent)
 
 TEST(ArsenalDeviceView, FreezesAPawnWhenThatIsSeen)
 {
-    ArsenalTable table;
+    ArsenalOnBoard table;
     auto& effects = table.session->pawn_effects;
     effects.freeze(4, 1, 0);
     effects.freeze(5, 1, 0);
@@ -52,7 +52,7 @@ TEST(ArsenalDeviceView, FreezesAPawnWhenThatIsSeen)
 /// Whatever a server sends.
 TEST(ArsenalDeviceView, SurvivesEventsThatMakeNoSense)
 {
-    ArsenalTable table;
+    ArsenalOnBoard table;
     for (const char* type : {"device_placed", "device_triggered", "device_expired", "forced_move", "portal_traversed",
              "pawn_frozen", "freeze_ended", "mine_triggered", "mine_expired", "mine_moved", "box_taken"})
         for (const int number : {-7, 3, 99999})

@@ -6,12 +6,12 @@
 #include "tests/board/table.h"
 
 /// A match with the arsenal on its board. Whatever a test lays there, it changes in the session itself.
-struct ArsenalTable : BoardTable {
+struct ArsenalOnBoard : BoardTable {
     ArsenalSession* session = nullptr;
     ArsenalBoardView* view = nullptr;
 
     /// The first `people` seats are played by people.
-    explicit ArsenalTable(int people = 1, GameSetup::Mode mode = GameSetup::VS_COMPUTER, int seed = 1)
+    explicit ArsenalOnBoard(int people = 1, GameSetup::Mode mode = GameSetup::VS_COMPUTER, int seed = 1)
     {
         open_arsenal(tree);
         setup->mode = mode;
