@@ -82,6 +82,6 @@ void surface(inout Surface s)
         auto material = std::make_shared<Material>(
             shader, Look{.shading = Shading::UNSHADED, .transparency = Transparency::BLEND, .priority = 2}, "bubble");
         material->set("dash_count", is_dashed ? 14.0 : 0.0);
-        b.surface("bubble", material).corners(14).sphere(1);
+        b.surface("bubble", material).corners(16).sphere(1);
     });
 }

@@ -289,9 +289,10 @@ std::shared_ptr<Mesh> arsenal_shapes::frost_ring()
 {
     return mesh("frost ring", [](MeshBuilder& b) {
         b.surface("frost", marks::toy(ICE_DEEP));
-        b.color(painted(ICE_COLOR)).ring(0.36f, 0.54f);
-        for (int i = 0; i < 6; i++) {
-            const float angle = TURN * float(i) / 6 + 0.25f;
+        constexpr int CRYSTALS = 5;
+        b.color(painted(ICE_COLOR)).corners(16).ring(0.36f, 0.54f);
+        for (int i = 0; i < CRYSTALS; i++) {
+            const float angle = TURN * float(i) / CRYSTALS + 0.25f;
             b.color(painted(i % 2 ? ICE_COLOR : ICE_COLOR.lightened(0.4f)));
             _add_crystal(b, Vec3(std::sin(angle), 0, std::cos(angle)) * 0.43f, 0.09f, i % 2 ? 0.3f : 0.42f, 0.3f);
         }
