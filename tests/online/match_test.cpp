@@ -152,9 +152,9 @@ int play_disturbed(int people, Fate fate, int moment)
     return messages;
 }
 
-}
-
 class DisturbedMatches : public testing::TestWithParam<std::tuple<Fate, int>> { };
+
+}
 
 TEST_P(DisturbedMatches, EndForEverybodyAlike)
 {

@@ -214,8 +214,6 @@ struct PlayedFigures {
     double moves_per_second = NAN, p99_ms = NAN, cores = NAN, megabytes = NAN;
 };
 
-}
-
 /// Matches that one thread looks after.
 class BenchGroup {
 public:
@@ -240,6 +238,8 @@ private:
     asio::io_context _context{1};
     std::vector<std::unique_ptr<BenchMatch>> _matches;
 };
+
+}
 
 /// The players share several threads: the back end is to be measured, and not how fast they read.
 static PlayedFigures _play(int match_count, double pause, int seconds)
