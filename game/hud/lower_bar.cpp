@@ -5,6 +5,8 @@
 static constexpr float BELOW = 8; ///< from what stands lowest to the screen's edge
 static constexpr float GAP = 6;
 static constexpr float BESIDE_BAG = 10;
+static constexpr float TEXT_HEIGHT = 72; // as high as it ever gets: nothing moves when it changes
+static constexpr float SHORT_TEXT_HEIGHT = 48;
 
 LowerBar::LowerBar()
 {
@@ -46,21 +48,24 @@ void LowerBar::fold_turn_info(Container* upper_bar)
 
 static constexpr float TALL = 700; ///< an upright phone from which on text and dice need not share a line
 
+static bool _is_short()
+{
+    const auto* metrics = find_service<DisplayMetrics>();
+    return metrics && metrics->viewport_size.y < TALL;
+}
+
 LowerBar::Form LowerBar::_form() const
 {
     if (Responsive::is_landscape())
         return Form::CORNER;
     if (!tray.holds_row() || (_bag && Responsive::is_compact()))
         return Form::ABOVE;
-    const auto* metrics = find_service<DisplayMetrics>();
-    return Responsive::is_compact() && (!metrics || metrics->viewport_size.y >= TALL) ? Form::ABOVE : Form::BESIDE;
+    return Responsive::is_compact() && !_is_short() ? Form::ABOVE : Form::BESIDE;
 }
 
 float LowerBar::die_size() const
 {
-    const auto* metrics = find_service<DisplayMetrics>();
-    const float height = metrics ? metrics->viewport_size.y : TALL;
-    return height < TALL ? 56 : Responsive::is_compact() ? 64 : 72;
+    return _is_short() ? 56 : Responsive::is_compact() ? 64 : 72;
 }
 
 void LowerBar::hold(Control& bag, Control& way_out)
@@ -95,6 +100,11 @@ void LowerBar::align()
         _bag->set_horizontal(_is_left ? Align::START : Align::END);
     else if (_bag)
         _bag->set_horizontal(tray.holds_row() ? Align::END : Align::CENTER);
+    // Where dice, bag and text share a short screen, the board needs the room more than what all know by then.
+    const bool is_crowded = _bag && _is_short() && _form() == Form::ABOVE;
+    _win_format.set_floating(is_crowded);
+    _win_format.set_opacity(is_crowded ? 0 : 1);
+    _text_height = is_crowded ? SHORT_TEXT_HEIGHT : TEXT_HEIGHT;
     validation_bar.set_horizontal(_form() == Form::ABOVE ? Align::FILL : Align::END);
     validation_bar.set_apart(_form() == Form::ABOVE);
 }
@@ -106,7 +116,6 @@ bool LowerBar::_keeps_buttons() const
     return turns && turns->preferences.validate_moves_enabled && !validation_bar.is_suppressed();
 }
 
-static constexpr float TEXT_HEIGHT = 72; // as high as it ever gets: nothing moves when it changes
 static constexpr float TEXT_WIDTH = 330;
 static constexpr float CORNER_WIDTH = 212; // beside the board
 static constexpr float LOW_TEXT_HEIGHT = 56;
@@ -212,11 +221,11 @@ void LowerBar::arrange()
         if (way_out > 0)
             stand(*_way_out, left, right);
         bottom = floor;
-        stand(turn_info, left, right - bag, TEXT_HEIGHT);
+        stand(turn_info, left, right - bag, _text_height);
     } else {
         if (way_out > 0)
             stand(*_way_out, left, left + way_out - BESIDE_BAG);
-        stand(turn_info, left + way_out, right, TEXT_HEIGHT);
+        stand(turn_info, left + way_out, right, _text_height);
     }
     stand(note, left, right);
 }
@@ -233,7 +242,7 @@ void LowerBar::_keep_places(float left, float right, float bottom)
     const bool has_dice = tray.is_visible() && tray.holds_row();
     const bool has_text = turn_info.is_visible() && turn_info.parent() == this;
     const Vec2 dice = has_dice ? tray.rest_size() : Vec2(0);
-    const float text = has_text ? TEXT_HEIGHT : 0;
+    const float text = has_text ? _text_height : 0;
     const float buttons = _keeps_buttons() ? TurnValidationBar::HEIGHT : 0;
     const Vec2 bag = _bag ? _bag->minimum_size() : Vec2(0);
     const float beside_dice = _has_bag_by_dice() ? bag.x + BESIDE_BAG : 0;

@@ -58,6 +58,7 @@ private:
     Label& _prompt = add_part<Label>(*this, "DicePrompt", "", "HudTurnHelper");
     Control* _bag = nullptr;
     Control* _way_out = nullptr;
+    float _text_height = 0;
     std::vector<Rect> _places;
     bool _is_left = false, _is_note_left = false;
 };

@@ -165,8 +165,11 @@ void PlayerHUD::hang_below_chip(int seat, std::unique_ptr<Control> things)
 {
     constexpr float GAP = 4;
     things->set_floating(true);
-    things->set_grow(Grow::START, Grow::END);
-    things->place(anchors::BOTTOM_RIGHT, {-GAP, GAP, -GAP, GAP});
+    // To the outer side: thrown dice lie in the middle.
+    const bool is_left = seat < BoardConfig::PLAYER_COUNT / 2;
+    const float side = is_left ? GAP : -GAP;
+    things->set_grow(is_left ? Grow::END : Grow::START, Grow::END);
+    things->place(is_left ? anchors::BOTTOM_LEFT : anchors::BOTTOM_RIGHT, {side, GAP, side, GAP});
     _seats.avoid(*things);
     _chips[std::size_t(seat)]->add_child(std::move(things));
 }

@@ -257,8 +257,11 @@ void ArsenalHud::_place_notices()
         _hint_place.place(anchors::LEFT_WIDE, {left, top, room, -insets.bottom - EDGE});
         return _feed.place(anchors::TOP_LEFT, {left, top, room, top});
     }
+    // A short screen has room for one voice at a time.
+    constexpr float SHORT = 700;
+    const float bag = _bag.interface_rect().position.y;
     const float above_text =
-        std::min(_player_hud.turn_text_global_rect().position.y, _bag.interface_rect().position.y) - 4;
+        (size().y < SHORT ? bag : std::min(_player_hud.turn_text_global_rect().position.y, bag)) - 4;
     _hint_place.place(anchors::TOP_WIDE, {left, top, -right, above_text});
     _feed.place(anchors::TOP_WIDE, {left, top, -right, top});
 }

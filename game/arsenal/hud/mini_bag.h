@@ -5,7 +5,7 @@
 /// What another seat carries, small below its plate.
 class MiniBag : public Row {
 public:
-    static constexpr float SIDE = 26, GAP = 4;
+    static constexpr float SIDE = 25, GAP = 4;
 
     explicit MiniBag(int slot_count);
     void show_items(const std::vector<ItemId>& items);

@@ -100,6 +100,18 @@ TEST_F(BagTable, ThePlayerSeesWhatEachItemCanDoNow)
     EXPECT_EQ(card(0).state(), ItemCard::IDLE);
 }
 
+TEST_F(BagTable, WhileThePlayerThinksNothingIsDrawn)
+{
+    settings->reduce_motion_enabled = false;
+    begin(ON_THE_WAY, {GEL, SHIELD});
+    roll(3, 5);
+    tree.run_for(20);
+    EXPECT_GT(tree.idle_time(), 0) << "before an item";
+    items->targeting().begin_targeting(0, ItemTargeting::TAP);
+    tree.run_for(20);
+    EXPECT_GT(tree.idle_time(), 0) << "before its target";
+}
+
 // Questions -----------------------------------------------------------------------------------------------------------
 
 TEST_F(BagTable, AFullBagAsksWhatToLeave)
