@@ -217,6 +217,7 @@ void add_arsenal_hud()
         {"turbo", {TURBO}, true, _boost<true>},
         {"carry_turbo", {TURBO}, true, _boost<false>},
         {"confirm", {MINE, GEL}, true, nullptr, 1, false, true},
+        {"computers", {MINE, GEL}, false, nullptr, 0},
         {"table_stuck", {MINE, TURBO}, true, nullptr, 4, true},
         {"stuck", {TURBO, MINE}, true, nullptr, 1, true},
     };
