@@ -393,8 +393,7 @@ std::string_view ItemTargeting::_why_not(int cell) const
 {
     const ItemTurn turn = _turns.item_turn();
     const BoardObjects& objects = _session().objects;
-    const auto* mine = objects.mine_at(cell);
-    const bool has_own_mine = mine && mine->owner == turn.seat;
+    const bool has_own_mine = objects.mine_of(turn.seat, cell);
     const bool is_taken = !RuleEngine::get_pawns_on_ring_index(cell, turn.pawns).empty();
     if (_item->id == ItemId::MINE) {
         if (is_taken)

@@ -29,7 +29,7 @@ TEST(ArsenalBoardView, HidesMinesOfTheComputerUntilTheyGoOff)
     table.announce_state();
     EXPECT_TRUE(table.shows("Mine2"));
     EXPECT_FALSE(table.shows("Mine15")) << "a computer player's";
-    table.session->objects.remove_mine(15);
+    table.session->objects.remove_mine(1, 15);
     table.announce_state();
     table.announce({{"type", "mine_triggered"}, {"ring_index", 15}, {"owner", 1}, {"blocked", false}});
     EXPECT_TRUE(table.shows("Explosion")) << "of a mine that was never seen";
@@ -51,7 +51,7 @@ TEST(ArsenalBoardView, KeepsAMineUntilItIsSeenToGo)
     ArsenalOnBoard table;
     table.session->objects.add_mine(0, 2, 8);
     table.announce_state();
-    table.session->objects.remove_mine(2);
+    table.session->objects.remove_mine(0, 2);
     table.announce_state();
     table.tree.run_for(3);
     EXPECT_TRUE(table.shows("Mine2"));
