@@ -65,11 +65,7 @@ void GameToastLayer::_player_left(int seat, const std::string& reason)
 
 void GameToastLayer::_look_changed(int seat)
 {
-    const auto* people = find_service<MatchPeople>();
-    std::string name = people ? people->display_name(seat) : "";
-    if (trimmed(name).empty())
-        name = PlayerPalette::shared().player_name(seat);
-    _toasts.push(tr("%s a changé de look", name), "ic_profile");
+    _toasts.push(tr("%s a changé de look", name_of_seat(seat)), "ic_profile");
 }
 
 /// However often the dice are tapped.

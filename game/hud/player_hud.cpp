@@ -131,6 +131,8 @@ void PlayerHUD::hide_turn_chrome()
     _lower_bar.hide();
     _lower_bar.turn_info.hide();
     _dock.hide();
+    for (PlayerChip* chip : _chips)
+        chip->set_active(false);
 }
 
 // The turn ------------------------------------------------------------------------------------------------------------

@@ -20,3 +20,6 @@ public:
 protected:
     ~MatchPeople() = default;
 };
+
+/// The name that a seat's player is known by, else that of its colour.
+std::string name_of_seat(int seat);

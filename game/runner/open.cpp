@@ -1,11 +1,14 @@
 #include "game/runner/open.h"
 #include "engine/scene/tree.h"
+#include "engine/ui/layer.h"
 #include "game/board/match_opening.h"
 #include "game/board/match_scene.h"
 #include "game/board/pawns/pawn_controller.h"
+#include "game/hud/player_hud.h"
 #include "game/match/turns/turn_manager.h"
 #include "game/runner/board/runner_board_view.h"
 #include "game/runner/controller/runner_controller.h"
+#include "game/runner/hud/runner_hud.h"
 
 static Seats _computer_seats(const GameSetup& setup)
 {
@@ -63,7 +66,15 @@ static void _show_race(MatchScene& match)
     view->pawn_controller = match.pawns();
     view->controller = race;
     view->viewer_seat = race->local_seat;
-    match.board().add_child(std::move(view));
+    auto& shown = static_cast<RunnerBoardView&>(match.board().add_child(std::move(view)));
+
+    auto* player_hud = match.interface_layer().find<PlayerHUD>("PlayerHUD");
+    if (!player_hud)
+        return;
+    player_hud->hide_turn_chrome();
+    // Right above the display that it adds to: dialogs and menus stay above both.
+    match.interface_layer().add_child(
+        std::make_unique<RunnerHud>(*race, match.pawns(), shown, *player_hud, match.camera()), player_hud->index() + 1);
 }
 
 void open_runner(Tree& tree)

@@ -44,6 +44,7 @@ struct RunnerMove {
     int progress = -1;
     int mine = -1; ///< the ring cell where a mine would hit the pawn, -1 for none
     BonusType bonus = NO_BONUS; ///< to be had there
+    bool operator==(const RunnerMove&) const = default;
 };
 
 /// A move that was played.

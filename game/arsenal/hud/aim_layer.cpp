@@ -1,9 +1,9 @@
 #include "game/arsenal/hud/aim_layer.h"
 #include "engine/ui/control_tween.h"
 #include "engine/ui/draw/canvas.h"
-#include "game/arsenal/hud/drawn.h"
 #include "game/arsenal/hud/target_colors.h"
 #include "game/arsenal_rules/item_catalog.h"
+#include "game/widgets/kit/drawn.h"
 #include "game/widgets/motion/motion.h"
 
 using target_colors::INK;

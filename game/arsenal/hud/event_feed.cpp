@@ -1,16 +1,9 @@
 #include "game/arsenal/hud/event_feed.h"
-#include "engine/base/task.h"
 #include "engine/base/translation.h"
-#include "engine/scene/timer.h"
-#include "engine/ui/control_tween.h"
-#include "engine/ui/widgets/label.h"
-#include "engine/ui/widgets/panel.h"
 #include "game/arsenal/hud/item_glyph.h"
 #include "game/arsenal_rules/arsenal_events.h"
 #include "game/arsenal_rules/item_catalog.h"
 #include "game/rules/player_palette.h"
-#include "game/widgets/kit/avatar.h"
-#include "game/widgets/motion/motion.h"
 
 using namespace arsenal_event;
 
@@ -112,59 +105,10 @@ std::optional<FeedLine> feed_line_of(const Json& event, const std::function<bool
 
 // The lines -----------------------------------------------------------------------------------------------------------
 
-EventFeed::EventFeed() : Column(6)
-{
-    set_name("Feed");
-    set_pointer_mode(PointerMode::IGNORE);
-}
-
-void EventFeed::set_side(Align side)
-{
-    _side = side;
-    for (Node* line : children())
-        static_cast<Control*>(line)->set_horizontal(side);
-}
-
 void EventFeed::tell(FeedLine line)
 {
     constexpr Color NAVY{0.0431f, 0.0627f, 0.2118f, 0.94f}, MAGENTA{0.76f, 0.09f, 0.36f, 0.95f};
-    constexpr float ICON = 22, GAP = 6;
-    auto& pill = add<PanelBox>();
-    pill.set_horizontal(_side);
-    StyleBox box = StyleBox::flat(line.is_boom ? MAGENTA : NAVY, 18);
-    box.border = Sides::all(2);
-    box.border_color = Color{1, 1, 1, 0.28f};
-    box.margin = {8, 4, 12, 4};
-    pill.override_theme("panel", box);
-    auto& row = pill.add<Row>(GAP);
-    if (line.seat >= 0) {
-        auto& seat = row.add<Avatar>(Avatar::S24);
-        seat.set_seat_id(line.seat);
-        seat.set_vertical(Align::CENTER);
-    }
-    if (line.item != ItemId::NONE)
-        row.add<ItemGlyph>(line.item, ICON).set_vertical(Align::CENTER);
-    auto& text = row.add<Label>(std::move(line.text), "BodyS");
-    text.override_theme("text", Color());
-    text.override_theme("text_size", 14.f);
-    text.set_translated(false);
-    text.set_wrap(true);
-    for (Control* part : pill.all<Control>())
-        part->set_pointer_mode(PointerMode::IGNORE);
-    pill.set_pointer_mode(PointerMode::IGNORE);
-    while (child_count() > MOST)
-        child(0).queue_free();
-    _show(pill);
-}
-
-Task<> EventFeed::_show(Weak<Control> line)
-{
-    constexpr double LEAST = 2.8;
-    line->set_opacity(0);
-    co_await tween(*line).opacity(1).over(Motion::dur(0.18));
-    co_await seconds(LEAST);
-    if (line)
-        co_await tween(*line).opacity(0).over(Motion::dur(0.3));
-    if (line)
-        line->queue_free();
+    constexpr float ICON = 22;
+    MatchFeed::tell(line.seat, std::move(line.text), line.is_boom ? MAGENTA : NAVY,
+        line.item == ItemId::NONE ? nullptr : std::make_unique<ItemGlyph>(line.item, ICON));
 }

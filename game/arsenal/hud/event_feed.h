@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/base/json.h"
-#include "engine/ui/containers.h"
 #include "game/arsenal_rules/item_id.h"
+#include "game/hud/match_feed.h"
 
 /// What the game tells of what happens to items.
 struct FeedLine {
@@ -15,18 +15,9 @@ struct FeedLine {
 /// a seat.
 std::optional<FeedLine> feed_line_of(const Json& event, const std::function<bool(int seat)>& is_own);
 
-/// The latest lines, the newest below; each goes after a moment.
-class EventFeed : public Column {
+/// What happens to items, line by line.
+class EventFeed : public MatchFeed {
 public:
-    static constexpr int MOST = 3;
-
-    EventFeed();
+    EventFeed() : MatchFeed(2.8) { }
     void tell(FeedLine line);
-    /// The side on which the lines stand.
-    void set_side(Align side);
-
-private:
-    Task<> _show(Weak<Control> line);
-
-    Align _side = Align::CENTER;
 };

@@ -1,8 +1,8 @@
 #include "game/arsenal/hud/item_card.h"
 #include "engine/ui/control_tween.h"
 #include "engine/ui/draw/canvas.h"
-#include "game/arsenal/hud/drawn.h"
 #include "game/arsenal_rules/item_catalog.h"
+#include "game/widgets/kit/drawn.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/motion/motion.h"
 #include <glm/gtc/constants.hpp>

@@ -3,9 +3,9 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
 #include "engine/world/world_view.h"
-#include "game/arsenal/hud/drawn.h"
 #include "game/arsenal/hud/target_colors.h"
 #include "game/board/pawns/pawn_controller.h"
+#include "game/widgets/kit/drawn.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/motion/motion.h"
 #include <glm/geometric.hpp>

@@ -5,7 +5,8 @@
 /// Nobody at this device can do anything but watch.
 bool TurnHaste::_is_computer_shown() const
 {
-    return service<TurnManager>().state() != TurnState::GAME_OVER && service<GameSetup>().is_ai(_shown_seat);
+    const auto& turns = service<TurnManager>();
+    return !turns.runner_active && turns.state() != TurnState::GAME_OVER && service<GameSetup>().is_ai(_shown_seat);
 }
 
 void TurnHaste::ready()

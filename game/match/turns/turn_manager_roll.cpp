@@ -2,7 +2,7 @@
 
 bool TurnManager::can_local_player_roll() const
 {
-    return _board && _is_waiting_for_roll() && !_queue.is_busy() && _is_local_person(_turn.seat);
+    return _board && !runner_active && _is_waiting_for_roll() && !_queue.is_busy() && _is_local_person(_turn.seat);
 }
 
 void TurnManager::request_roll()

@@ -1,0 +1,80 @@
+#include "game/runner/hud/runner_hint.h"
+#include "engine/base/text.h"
+#include "engine/ui/control_tween.h"
+#include "game/runner/hud/runner_colors.h"
+#include "game/widgets/kit/part.h"
+#include "game/widgets/motion/motion.h"
+
+using namespace runner_colors;
+
+RunnerHint::RunnerHint() : _label(add_part<Label>(*this, "StatusLabel", "", "BodyM"))
+{
+    set_name("Hint");
+    set_pointer_mode(PointerMode::IGNORE);
+    _label.set_pointer_mode(PointerMode::IGNORE);
+    _label.set_translated(false);
+    _label.set_wrap(true);
+    _label.set_text_align(HorizontalAlign::CENTER);
+    _label.override_theme("text", OUTLINE);
+    _label.override_theme("outline_size", 0.f);
+    _patience.timeout.connect(this, &RunnerHint::end_toast);
+    hide();
+}
+
+void RunnerHint::set_letters(float size)
+{
+    _label.override_theme("text_size", size);
+}
+
+void RunnerHint::tell(std::string text)
+{
+    if (_told == text)
+        return;
+    _told = std::move(text);
+    if (!_patience.is_running())
+        _show(_told, WHITE);
+}
+
+void RunnerHint::toast(std::string text, Color fill)
+{
+    constexpr double EACH_LETTER = 0.025;
+    constexpr int SHORT = 30; ///< letters that are read at a glance
+    _patience.start(TOAST_SECONDS + EACH_LETTER * std::max(0, text_length(text) - SHORT));
+    _is_loss = false;
+    _show(text, fill);
+    if (Motion::reduced())
+        return;
+    _popping.kill();
+    _popping = tween(*this).scale(1.08f).over(0.08).then().scale(1).over(0.14).curve(BACK_OUT);
+}
+
+void RunnerHint::toast_loss(std::string text, Color fill)
+{
+    toast(std::move(text), fill);
+    _is_loss = true;
+}
+
+void RunnerHint::mention(std::string text, Color fill)
+{
+    if (!_is_loss || !_patience.is_running())
+        toast(std::move(text), fill);
+}
+
+void RunnerHint::end_toast()
+{
+    _patience.stop();
+    _show(_told, WHITE);
+}
+
+void RunnerHint::_show(const std::string& text, Color fill)
+{
+    StyleBox pill = StyleBox::flat(fill, 999);
+    pill.border = Sides::all(2);
+    pill.border_color = OUTLINE;
+    pill.margin = {14, 5, 14, 6};
+    pill.shadow_color = OUTLINE.with_alpha(0.3f);
+    pill.shadow_offset = {0, 4};
+    override_theme("panel", pill);
+    _label.set_text(text);
+    set_visible(!text.empty());
+}

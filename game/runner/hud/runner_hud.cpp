@@ -1,0 +1,452 @@
+#include "game/runner/hud/runner_hud.h"
+#include "engine/base/translation.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/control_tween.h"
+#include "engine/world/camera.h"
+#include "engine/world/world_view.h"
+#include "game/board/camera/camera_rig.h"
+#include "game/board/hand/pawn_drag_controller.h"
+#include "game/board/pawns/pawn_controller.h"
+#include "game/display/responsive.h"
+#include "game/hud/player_hud.h"
+#include "game/match/match_people.h"
+#include "game/runner/hud/runner_colors.h"
+#include "game/runner/hud/runner_medal.h"
+#include "game/runner/hud/runner_words.h"
+#include "game/widgets/effects/celebration_fx.h"
+#include "game/widgets/effects/screen_flash.h"
+#include "game/widgets/effects/shockwave_ring.h"
+#include "game/widgets/motion/motion.h"
+#include "game/widgets/motion/sounds.h"
+
+using namespace runner_colors;
+
+static constexpr Color REFUSAL{1, 0.86f, 0.88f}, NEUTRAL{0.86f, 0.88f, 0.95f}, MINE_PINK{1, 0.18f, 0.533f};
+
+RunnerHud::RunnerHud(RunnerController& controller, PawnController& pawns, RunnerBoardView& board_view,
+    PlayerHUD& player_hud, CameraRig& camera_rig)
+    : _race(controller),
+      _pawns(pawns),
+      _player_hud(player_hud),
+      _camera(camera_rig),
+      _choice(add<RunnerChoice>(controller, pawns, board_view)),
+      _feed(add<MatchFeed>(FEED_SECONDS)),
+      _hint_place(add<Column>()),
+      _hint(_hint_place.add<RunnerHint>()),
+      _console(add<RunnerConsole>()),
+      _mine_hand(add<RunnerMineHand>(controller, board_view)),
+      _flash(add<ScreenFlash>()),
+      _shockwave(add<ShockwaveRing>()),
+      _confetti(add<CelebrationFx>())
+{
+    set_name("RunnerHud");
+    place(anchors::FULL);
+    set_pointer_mode(PointerMode::IGNORE);
+    _hint_place.set_pointer_mode(PointerMode::IGNORE);
+    _hint_place.set_packing(Align::END);
+    _shockwave.set_size(Vec2(4));
+}
+
+void RunnerHud::ready()
+{
+    for (RunnerDieTile* tile : _console.tiles) {
+        tile->pressed_at.connect(&_mine_hand, &RunnerMineHand::press);
+        tile->press_moved.connect(&_mine_hand, &RunnerMineHand::move);
+        tile->press_ended.connect(&_mine_hand, &RunnerMineHand::let_go);
+        tile->tapped.connect(this, &RunnerHud::_tap_die);
+    }
+    _choice.changed.connect(this, &RunnerHud::_refresh);
+    _choice.pawn_refused.connect(this, &RunnerHud::_explain_pawn);
+    _choice.played.connect(this, &RunnerHud::_buzz);
+    _mine_hand.taken.connect(this, [this] {
+        _choice.clear();
+        _hint.end_toast();
+        Sounds::play_ui_toggle(true);
+    });
+    _mine_hand.no_room.connect(this, [this] { _hint.toast(tr("Plus aucune case libre pour une mine"), REFUSAL); });
+    _mine_hand.dropped.connect(this, &RunnerHud::_lay_mine);
+    _race.state_changed.connect(this, &RunnerHud::_refresh_soon);
+    _follow_cycles();
+    _follow_fates();
+    service<GameEvents>().game_over.connect(this, [this] {
+        hide();
+        leave();
+    });
+    _player_hud.extra_view_inset_obstacles.push_back(_console);
+    _player_hud.resized.connect(this, &RunnerHud::_lay_out);
+    Responsive::bind(this, &RunnerHud::_lay_out);
+    set_process(true);
+    _refresh();
+}
+
+void RunnerHud::leave()
+{
+    for (const auto& [seat, medal] : std::exchange(_medals, {}))
+        if (medal)
+            medal->queue_free();
+}
+
+void RunnerHud::_buzz()
+{
+    if (auto* device = find_service<Device>())
+        device->vibrate(18);
+}
+
+// Where it stands -----------------------------------------------------------------------------------------------------
+
+void RunnerHud::_lay_out()
+{
+    constexpr float EDGE = 14, GAP = 10, HINT_HEIGHT = 62, SIDE = 8;
+    if (!is_in_tree() || size().x <= 0)
+        return;
+    const Sides insets = Responsive::safe_insets();
+    const bool is_column = size().x > 1.1f * size().y;
+    float top = 60;
+    for (const int seat : _race.board_manager->active_players)
+        top = std::max(top, _player_hud.chip_global_rect(seat).end().y + GAP);
+
+    const float die = _player_hud.dice_die_size();
+    const float height = size().y - top - insets.bottom - EDGE - GAP - HINT_HEIGHT;
+    const float width = size().x - insets.left - insets.right - 2 * SIDE;
+    const float unit = is_column ? std::clamp(std::min(die, RunnerConsole::unit_in(height, true)),
+                                       RunnerConsole::LEAST_UNIT, RunnerConsole::LARGEST_COLUMN_UNIT)
+                                 : std::clamp(std::min(0.92f * die, RunnerConsole::unit_in(width, false)),
+                                       RunnerConsole::LEAST_UNIT, RunnerConsole::LARGEST_UNIT);
+    const Vec2 console = _console.set_form(std::floor(unit), is_column);
+    const float right = -insets.right - EDGE, bottom = -insets.bottom - EDGE;
+    if (is_column)
+        _console.place(anchors::BOTTOM_RIGHT, {right - console.x, bottom - console.y, right, bottom});
+    else
+        _console.place(anchors::BOTTOM, {-console.x / 2, bottom - console.y, console.x / 2, bottom});
+
+    const float above_console = bottom - console.y - GAP;
+    _hint.set_letters(std::floor(std::clamp(0.24f * unit, 14.f, 22.f)));
+    _hint.set_horizontal(is_column ? Align::END : Align::CENTER);
+    _feed.set_side(is_column ? Align::START : Align::CENTER);
+    if (is_column) {
+        const float room = std::max(console.x + 30, 210.f);
+        _hint_place.place(anchors::RIGHT_WIDE, {right - room, top, right, above_console});
+        _feed.place(anchors::TOP_LEFT, {insets.left + SIDE, top, insets.left + SIDE + room, top});
+    } else {
+        _hint_place.place(anchors::FULL, {insets.left + SIDE, top, -insets.right - SIDE, above_console});
+        _feed.place(anchors::TOP_WIDE, {insets.left + SIDE, top, -insets.right - SIDE, top});
+    }
+}
+
+// What is shown -------------------------------------------------------------------------------------------------------
+
+void RunnerHud::_refresh_soon()
+{
+    tree().defer_once(*this, "refresh", [this] { _refresh(); });
+}
+
+void RunnerHud::_refresh()
+{
+    _choice.follow();
+    _console.set_seat(std::max(_race.local_seat, 0));
+    _show_dice();
+    _show_race();
+    _guide();
+}
+
+RunnerDieTile::State RunnerHud::_state_of(int die) const
+{
+    const bool is_spent = _race.local_seat >= 0 && _race.session.used_by(_race.local_seat).contains(die);
+    if (is_spent)
+        return RunnerDieTile::USED;
+    if (_race.is_die_used(die))
+        return RunnerDieTile::PENDING;
+    if (die == _choice.die())
+        return RunnerDieTile::SELECTED;
+    const bool is_useful = _race.can_place_mine(die) || (_race.can_act() && !_race.legal_moves_for(die).empty());
+    return is_useful ? RunnerDieTile::READY : RunnerDieTile::BLOCKED;
+}
+
+void RunnerHud::_show_dice()
+{
+    const bool is_open = _race.phase() == RunnerSession::PHASE_OPEN;
+    const DieValues dice = is_open ? _race.dice() : DieValues();
+    _console.show_extra_die(dice.size() >= RunnerConsole::TILE_COUNT && _race.local_seat >= 0);
+    for (RunnerDieTile* tile : _console.tiles)
+        if (tile->index < dice.size())
+            tile->set_state(_state_of(tile->index), dice[tile->index]);
+        else
+            tile->set_state(RunnerDieTile::GHOST, 0);
+}
+
+/// Of a racer who is still on his way: by how far the others are.
+static int _live_place(const std::vector<RunnerController::Row>& rows, const RunnerController::Row& own)
+{
+    constexpr double EQUAL = 0.0001;
+    return 1 + int(std::ranges::count_if(rows, [&](const RunnerController::Row& row) {
+        return row.seat != own.seat && (row.rank > 0 || (!row.departed && row.distance > own.distance + EQUAL));
+    }));
+}
+
+void RunnerHud::_show_race()
+{
+    const auto rows = _race.leaderboard();
+    _console.strip.local_seat = _race.local_seat;
+    _console.strip.set_rows(rows);
+    const auto own = std::ranges::find(rows, _race.local_seat, &RunnerController::Row::seat);
+    if (own != rows.end())
+        _console.standing.tell({.place = own->rank > 0 ? own->rank : _live_place(rows, *own),
+            .racers = int(rows.size()),
+            .finished = own->finished,
+            .has_arrived = own->rank > 0});
+    for (const auto& row : rows)
+        if (row.rank > 0 || row.departed)
+            _show_medal(row);
+}
+
+void RunnerHud::_show_medal(const RunnerController::Row& row)
+{
+    Weak<RunnerMedal>& medal = _medals[row.seat];
+    if (!medal) {
+        medal = _player_hud.chip(row.seat).add<RunnerMedal>();
+        if (row.rank == 0 && !_is_own(row.seat))
+            _feed.tell(row.seat, tr("%s a quitté la course", name_of_seat(row.seat)), NEUTRAL);
+    }
+    medal->set_place(row.rank);
+}
+
+void RunnerHud::process(double)
+{
+    RunnerTimerRing& ring = _console.ring;
+    const RunnerConfig& config = _race.session.config;
+    if (_race.is_over()) {
+        ring.show_idle("FIN");
+        set_process(false);
+    } else if (_race.phase() == RunnerSession::PHASE_OPEN) {
+        ring.show_running(_race.remaining_ms(), _race.cycle_duration_ms());
+        if (_race.remaining_ms() <= 0 && (_choice.die() >= 0 || _choice.pawn() >= 0))
+            _choice.clear();
+    } else {
+        const std::int64_t next = _race.next_cycle_in_ms();
+        if (next > _longest_wait)
+            _longest_wait = next;
+        ring.show_waiting(
+            next, _race.session.cycle > 0 ? config.between_cycles_ms : _longest_wait, next > 0 ? "" : "GO");
+    }
+    _console.set_urgent(ring.is_urgent());
+}
+
+void RunnerHud::_guide()
+{
+    _hint.tell(status_text(_race, _choice, is_mine_dragging(), _console.ring.is_urgent()));
+}
+
+// The player's hand ---------------------------------------------------------------------------------------------------
+
+void RunnerHud::_tap_die(int index)
+{
+    if (index == _choice.die())
+        _choice.clear();
+    else
+        select_die(index);
+}
+
+void RunnerHud::select_die(int index)
+{
+    if (!_race.can_act()) {
+        if (_race.phase() != RunnerSession::PHASE_OPEN && !_race.is_over())
+            _hint.toast(tr("Attends les prochains dés"), WHITE);
+        return;
+    }
+    const DieValues dice = _race.dice();
+    const int value = index < dice.size() ? dice[index] : 0;
+    const std::string_view reason = _race.die_block_reason(index);
+    if (reason.empty()) {
+        _buzz();
+        Sounds::play_ui_toggle(true);
+        _hint.end_toast();
+        return _choice.choose_die(index);
+    }
+    if (reason != "used" && _race.can_place_mine(index)) {
+        tile(index).nudge();
+        return _hint.toast(tr("Glisse ce %d sur une case : il y pose une mine", value), CTA_YELLOW);
+    }
+    tile(index).shake();
+    Sounds::play("sfx_move_blocked");
+    _hint.toast(block_text(reason, value), REFUSAL);
+}
+
+/// Which dice could move that pawn.
+void RunnerHud::_explain_pawn(int pawn_id)
+{
+    if (!_race.can_act())
+        return;
+    DieValues values;
+    for (const RunnerMove& move : _race.legal_moves_for()) {
+        if (move.pawn != pawn_id)
+            continue;
+        tile(move.die).nudge(0.04 * values.size());
+        if (!values.contains(move.value))
+            values.add(move.value);
+    }
+    std::ranges::sort(values);
+    if (values.empty())
+        _hint.toast(tr("Ce pion ne peut utiliser aucun de tes dés"), REFUSAL);
+    else if (_choice.die() >= 0)
+        _hint.toast(tr("Ce pion ne peut pas jouer ce dé · essaie %s", values_text(values)), WHITE);
+    else
+        _hint.toast(tr("Choisis un dé : ce pion peut jouer %s", values_text(values)), CTA_YELLOW);
+}
+
+void RunnerHud::_lay_mine(int die, int cell)
+{
+    if (cell < 0)
+        _hint.toast(tr("Lâche le dé sur une case allumée"), WHITE);
+    else if (_race.request_mine(die, cell)) {
+        _buzz();
+        _choice.choose_only_die();
+    }
+    _refresh();
+}
+
+void RunnerHud::_tell_mine(const RunnerMineRecord& mine)
+{
+    if (!_is_own(mine.seat))
+        return;
+    const int count = _race.my_mine_count();
+    const bool is_full = count >= _race.session.config.max_mines_per_player;
+    _hint.toast(mine.removed >= 0 ? tr("Mine posée · ta plus ancienne a disparu")
+            : is_full             ? tr("Mine posée · tu en as %d, la prochaine remplace la plus ancienne", count)
+                                  : tr("Mine posée !"),
+        MINE_PINK.mixed(WHITE, 0.5f));
+}
+
+void RunnerHud::_refuse(const std::string& reason)
+{
+    _pawns.get_drag_controller().abort_handoff();
+    Sounds::play("sfx_move_blocked");
+    _hint.toast(refusal_text(reason), REFUSAL);
+}
+
+// Cycles --------------------------------------------------------------------------------------------------------------
+
+void RunnerHud::_follow_cycles()
+{
+    _race.cycle_opened.connect(this, &RunnerHud::_open_cycle);
+    _race.cycle_closed.connect(this, &RunnerHud::_close_cycle);
+    _race.move_rejected.connect(this, &RunnerHud::_refuse);
+    _race.mine_placed.connect(this, &RunnerHud::_tell_mine);
+    _race.race_over.connect(this, [this] {
+        _mine_hand.drop_all();
+        _choice.clear();
+    });
+    _console.ring.second_ticked.connect(this, [this](int left) {
+        constexpr int LAST = RunnerTimerRing::URGENT_MS / 1000;
+        _guide();
+        if (left > 0 && left <= LAST && _race.can_act() && !_race.legal_moves_for().empty())
+            Sounds::play("sfx_wheel_tick", 1 + 0.12 * (LAST - left));
+    });
+}
+
+void RunnerHud::_open_cycle(int cycle)
+{
+    _mine_hand.drop_all();
+    _choice.clear();
+    if (std::exchange(_last_cycle_seen, cycle) != cycle) {
+        for (RunnerDieTile* tile : _console.tiles)
+            tile->reveal(0.06 * tile->index);
+        if (!Motion::reduced())
+            tween(_console.ring).scale(1.12f).over(0.1).then().scale(1).over(0.2);
+        if (_race.local_seat >= 0)
+            Sounds::play("sfx_roll", 1.2);
+        if (_race.can_act())
+            _hint.mention(tr("Cycle %d · choisis un dé !", cycle), CTA_YELLOW);
+    }
+    _choice.choose_only_die();
+}
+
+void RunnerHud::_close_cycle()
+{
+    _mine_hand.drop_all();
+    const bool takes_part = _race.local_seat >= 0 && !_race.is_over() && _race.session.is_active(_race.local_seat);
+    int lost = 0;
+    for (RunnerDieTile* tile : _console.tiles)
+        if (takes_part && tile->value() > 0 && !_race.is_die_used(tile->index))
+            tile->expire(0.04 * lost++);
+    _choice.clear();
+    if (lost == 0)
+        return;
+    Sounds::play("sfx_ui_toggle_off", 0.9);
+    _hint.mention(
+        lost == 1 ? tr("Temps écoulé · 1 dé non joué") : tr("Temps écoulé · %d dés non joués", lost), NEUTRAL);
+}
+
+// What happens to pawns -----------------------------------------------------------------------------------------------
+
+std::optional<Vec2> RunnerHud::_on_screen(Vec3 place) const
+{
+    const Camera* eye = WorldView::camera_on(*this);
+    return eye && !eye->is_behind(place) ? std::optional(eye->project(place)) : std::nullopt;
+}
+
+/// The player has lost a pawn.
+void RunnerHud::_hit(std::string text, Color fill, Color light, float trauma)
+{
+    _hint.toast_loss(std::move(text), fill);
+    _flash.flash(light, 0.22f);
+    if (Motion::shake_allowed())
+        _camera.add_trauma(trauma);
+    _buzz();
+}
+
+void RunnerHud::_follow_fates()
+{
+    _race.mine_exploded.connect(this, [this](int seat, int, Vec3 place) {
+        if (_is_own(seat))
+            _hit(tr("BOUM ! Ton pion retourne au yard"), {1, 0.8f, 0.88f}, {1, 0.55f, 0.6f}, 0.35f);
+        else
+            _feed.tell(seat, tr("%s saute sur une mine !", name_of_seat(seat)), {1, 0.86f, 0.92f});
+        if (const auto point = _on_screen(place)) {
+            _shockwave.set_position(*point - 2.f);
+            _shockwave.play(MINE_PINK, 8, (_is_own(seat) ? 1.6f : 1) * _console.unit(), 0.42, 8);
+        }
+    });
+    _race.mine_shielded.connect(this, [this](int seat) {
+        if (_is_own(seat))
+            _hint.toast(tr("Le bouclier encaisse la mine !"), LIME);
+        else
+            _feed.tell(seat, tr("Le bouclier de %s encaisse une mine", name_of_seat(seat)), WHITE);
+    });
+    _race.bonus_taken.connect(this, [this](int seat, int, BonusType type) {
+        if (!_is_own(seat))
+            return _feed.tell(seat, tr("%s prend : %s", name_of_seat(seat), bonus_name(type)), WHITE);
+        _hint.toast(bonus_text(type), LIME);
+        Sounds::play("sfx_pawn_finished", 1.3);
+    });
+    _race.pawn_swallowed.connect(this, [this](int seat, int, bool is_shielded) {
+        constexpr Color FOAM{0.8f, 0.9f, 1}, SEA{0.5f, 0.75f, 1};
+        if (_is_own(seat) && is_shielded)
+            _hint.toast(tr("Le bouclier encaisse la vague !"), LIME);
+        else if (_is_own(seat))
+            _hit(tr("La vague a avalé ton pion !"), FOAM, SEA, 0.25f);
+        else if (!is_shielded)
+            _feed.tell(seat, tr("La vague avale un pion de %s", name_of_seat(seat)), {0.86f, 0.92f, 1});
+    });
+    _race.pawn_arrived.connect(this, &RunnerHud::_welcome);
+    _race.seat_ranked.connect(this, [this](int seat, int place) {
+        if (!_is_own(seat))
+            return;
+        _hint.toast(tr("Arrivé %s !", place_text(place)), CTA_YELLOW);
+        _confetti.shower(0.15f * size().x, 0.85f * size().x, -20, 60, 0.8);
+        Sounds::play("sfx_reward_claim");
+    });
+}
+
+void RunnerHud::_welcome(int seat, int, Vec3 place)
+{
+    constexpr float UP = -90, SPREAD = 70;
+    _player_hud.refresh_scores();
+    Sounds::play("sfx_pawn_finished", _is_own(seat) ? 1 : 1.15);
+    if (!_is_own(seat))
+        return _feed.tell(seat, tr("%s : un pion arrivé", name_of_seat(seat)), WHITE);
+    if (const auto point = _on_screen(place))
+        _confetti.confetti(*point, 26, UP, SPREAD);
+    const int home = RuleEngine::count_finished_pawns(seat, _race.board_manager->all_pawns);
+    if (!_race.session.finish_order.contains(seat))
+        _hint.toast(tr("Un pion arrivé ! (%d/4)", home), {0.86f, 0.98f, 0.72f});
+}
