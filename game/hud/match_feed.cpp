@@ -54,7 +54,7 @@ Task<> MatchFeed::_show(Weak<Control> line)
 {
     line->set_opacity(0);
     co_await tween(*line).opacity(1).over(Motion::dur(0.18));
-    co_await seconds(_seconds);
+    co_await seconds(_seconds, Pace::REAL);
     if (line)
         co_await tween(*line).opacity(0).over(Motion::dur(0.3));
     if (line)

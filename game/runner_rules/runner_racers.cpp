@@ -2,6 +2,7 @@
 
 void RunnerRacers::begin_cycle(std::int64_t now_ms, Random& rng)
 {
+    _resting.clear();
     for (const int seat : seats)
         _next_ms[std::size_t(seat)] = now_ms + rng.between(MIN_MS, MAX_MS);
 }
@@ -15,8 +16,10 @@ std::optional<RunnerRacers::Turn> RunnerRacers::next_turn(
             continue;
         next = now_ms + rng.between(MIN_MS, MAX_MS);
         const RunnerAi::Action action = RunnerAi::choose_action(session, seat, pawns);
+        _resting.remove(seat);
         if (action.kind != RunnerAi::Action::WAIT)
             return Turn{seat, action};
+        _resting.add(seat);
     }
     return {};
 }

@@ -17,9 +17,12 @@ public:
     };
     std::optional<Turn> next_turn(
         const RunnerSession& session, const PawnList& pawns, std::int64_t now_ms, Random& rng);
+    /// Those who, as the race stands, would rather have the next dice.
+    const Seats& resting() const { return _resting; }
     /// When somebody acts next while the cycle is open; nothing without computer racers.
     std::optional<std::int64_t> next_ms(const RunnerSession& session) const;
 
 private:
     std::array<std::int64_t, 4> _next_ms{};
+    Seats _resting;
 };

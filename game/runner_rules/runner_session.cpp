@@ -46,10 +46,10 @@ void RunnerSession::start(const Seats& racing_seats, std::int64_t now_ms, std::i
         mines.add({cell, NEUTRAL});
 }
 
-RunnerSession::Tick RunnerSession::tick(std::int64_t now_ms, Random& rng, PawnList& pawns)
+RunnerSession::Tick RunnerSession::tick(std::int64_t now_ms, Random& rng, PawnList& pawns, const Seats& resting)
 {
     Tick events;
-    if (phase == PHASE_OPEN && (now_ms >= ends_at_ms || (config.early_close && !any_move_left(pawns)))) {
+    if (phase == PHASE_OPEN && (now_ms >= ends_at_ms || (config.early_close && !any_move_left(pawns, resting)))) {
         events.closed_cycle = cycle;
         events.swallowed = close_cycle(now_ms, pawns);
     }
@@ -395,9 +395,10 @@ bool RunnerSession::has_any_move(int seat, const PawnList& pawns) const
     return (config.placed_mines && _free_cells(pawns)) || !legal_moves(seat, pawns).empty();
 }
 
-bool RunnerSession::any_move_left(const PawnList& pawns) const
+bool RunnerSession::any_move_left(const PawnList& pawns, const Seats& resting) const
 {
-    return std::any_of(seats.begin(), seats.end(), [&](int seat) { return has_any_move(seat, pawns); });
+    return std::any_of(
+        seats.begin(), seats.end(), [&](int seat) { return !resting.contains(seat) && has_any_move(seat, pawns); });
 }
 
 // The ring

@@ -49,8 +49,8 @@ public:
         SwallowedPawns swallowed;
         int opened_cycle = 0;
     };
-    /// Closes and opens cycles when it is time.
-    Tick tick(std::int64_t now_ms, Random& rng, PawnList& pawns);
+    /// Closes and opens cycles when it is time. Nobody waits for those who are `resting`.
+    Tick tick(std::int64_t now_ms, Random& rng, PawnList& pawns, const Seats& resting = {});
     void open_cycle(std::int64_t now_ms, Random& rng, const PawnList& pawns);
     SwallowedPawns close_cycle(std::int64_t now_ms, PawnList& pawns);
     /// When `tick` has something to do next, if nobody plays until then; nothing once the race is over.
@@ -88,7 +88,7 @@ public:
     /// By dice, then in the order of the pawns.
     Moves legal_moves(int seat, const PawnList& pawns) const;
     bool has_any_move(int seat, const PawnList& pawns) const;
-    bool any_move_left(const PawnList& pawns) const;
+    bool any_move_left(const PawnList& pawns, const Seats& resting = {}) const;
     /// Those that can be in that pawn's way.
     PawnList pawns_for(int seat, const Pawn& pawn, const PawnList& pawns) const;
 

@@ -96,6 +96,7 @@ void RacePlay::_go_on()
     do
         _tick();
     while (_play_computer());
+    _tick(); // the last to play may have been one who wants no more
     if (_session.is_over()) {
         _alarm.stop();
         return _table.finish();
@@ -108,7 +109,7 @@ void RacePlay::_tick()
 {
     const std::int64_t now = _now();
     const bool is_out_of_time = now >= _session.ends_at_ms;
-    const RunnerSession::Tick events = _session.tick(now, _random, _pawns);
+    const RunnerSession::Tick events = _session.tick(now, _random, _pawns, _computers.resting());
     if (events.closed_cycle) {
         // The players have been waiting since they saw it end.
         if (is_out_of_time)

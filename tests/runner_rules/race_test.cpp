@@ -26,5 +26,5 @@ TEST(Races, GoTheSameWayWithTheSameSeed)
     std::uint64_t signature = 0;
     for (std::uint64_t seed = 0; seed < 20; seed++)
         signature = signature * 31 + run_seeded_race({0, 1, 2, 3}, seed).signature;
-    EXPECT_EQ(signature, 10275687132397940883u);
+    EXPECT_EQ(signature, 2337714148895727649u);
 }

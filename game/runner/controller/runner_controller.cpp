@@ -4,7 +4,7 @@
 #include "game/rules/as_json.h"
 
 RunnerController::RunnerController()
-    : clock([] { return Tree::current().clock().milliseconds(); }),
+    : clock([this] { return online ? tree().clock().milliseconds() : std::int64_t(_elapsed * 1000); }),
       rng(Random::from_entropy()),
       _show(add<RunnerPawnShow>(*this))
 {
@@ -44,12 +44,19 @@ void RunnerController::begin()
 
 // Offline
 
-void RunnerController::process(double)
+void RunnerController::hold(bool is_held)
 {
+    if (_running && !_over && !online)
+        set_process(!is_held);
+}
+
+void RunnerController::process(double seconds)
+{
+    _elapsed += seconds;
     if (!board_manager)
         return;
     const std::int64_t now = clock();
-    const RunnerSession::Tick events = session.tick(now, rng, board_manager->all_pawns);
+    const RunnerSession::Tick events = session.tick(now, rng, board_manager->all_pawns, _racers.resting());
     if (events.closed_cycle) {
         _after_wave(events.swallowed);
         cycle_closed.emit(events.closed_cycle);

@@ -20,12 +20,15 @@ public:
     void setup(BoardModel& board, MatchPresenter* presenter, bool is_online, int seat, const Seats& computer_seats,
         const Json& config = Json::object());
     void begin();
+    /// Offline, the race can stand still while the player is elsewhere.
+    void hold(bool is_held);
     bool online = false;
     bool spectating = false;
     int local_seat = -1; ///< -1 for none
     RunnerSession session;
     Weak<BoardModel> board_manager;
-    /// Milliseconds; the game's own clock, unless a test puts another in its place.
+    /// Milliseconds: of the game's clock online; else of the race's own, which can be hurried or held. A test may put
+    /// another in its place.
     std::function<std::int64_t()> clock;
     Random rng;
 
@@ -133,6 +136,7 @@ private:
     RunnerPawnShow& _show;
     RunnerRacers _racers;
     bool _running = false;
+    double _elapsed = 1; ///< seconds, offline
     bool _over = false;
     int _action_counter = 0;
     std::vector<Wish> _pending; ///< in the order in which they were sent

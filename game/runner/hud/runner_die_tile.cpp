@@ -54,13 +54,19 @@ void RunnerDieTile::set_state(State state, int value)
         _pop(0.86f, 0.18);
 }
 
+void RunnerDieTile::set_carried(bool carried)
+{
+    if (std::exchange(_is_carried, carried) != carried)
+        _dress();
+}
+
 void RunnerDieTile::_dress()
 {
     constexpr Color SPENT{0.62f, 0.66f, 0.78f}, USELESS{0.78f, 0.8f, 0.88f};
     _passing.kill();
     _is_expiring = false;
     _body.set_visible(_has_die());
-    _body.set_opacity(1);
+    _body.set_opacity(_is_carried ? 0.45f : 1);
     _body.set_scale(1);
     _body.set_tint({});
     _face.set_value(_value);

@@ -24,6 +24,9 @@ public:
     State state() const { return _state; }
     int value() const { return _value; }
 
+    /// It hangs on the player's finger.
+    void set_carried(bool carried);
+
     /// The die comes with a new cycle.
     void reveal(double delay);
     /// It was not played in time.
@@ -56,6 +59,7 @@ private:
 
     State _state = GHOST;
     int _value = 0;
+    bool _is_carried = false;
     bool _is_expiring = false;
 
     Control& _body; ///< what is lifted

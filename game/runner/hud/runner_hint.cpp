@@ -21,9 +21,24 @@ RunnerHint::RunnerHint() : _label(add_part<Label>(*this, "StatusLabel", "", "Bod
     hide();
 }
 
-void RunnerHint::set_letters(float size)
+void RunnerHint::set_form(float letters, float room)
 {
-    _label.override_theme("text_size", size);
+    _room = room;
+    _label.override_theme("text_size", letters);
+}
+
+/// Several lines are of much the same length: no word stands alone below the others.
+float RunnerHint::content_natural_width() const
+{
+    constexpr float STEP = 8;
+    const float whole = PanelBox::content_natural_width();
+    if (whole <= _room || _room <= 0)
+        return whole;
+    const float least_height = PanelBox::content_height(_room);
+    float width = whole / std::ceil(whole / _room);
+    while (width < _room && PanelBox::content_height(width) > least_height)
+        width += STEP;
+    return std::min(width, _room);
 }
 
 void RunnerHint::tell(std::string text)
@@ -39,7 +54,7 @@ void RunnerHint::toast(std::string text, Color fill)
 {
     constexpr double EACH_LETTER = 0.025;
     constexpr int SHORT = 30; ///< letters that are read at a glance
-    _patience.start(TOAST_SECONDS + EACH_LETTER * std::max(0, text_length(text) - SHORT));
+    _patience.start(TOAST_SECONDS + EACH_LETTER * std::max(0, text_length(text) - SHORT), false, Pace::REAL);
     _is_loss = false;
     _show(text, fill);
     if (Motion::reduced())

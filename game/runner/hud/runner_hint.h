@@ -10,7 +10,8 @@ public:
     static constexpr double TOAST_SECONDS = 1.8;
 
     RunnerHint();
-    void set_letters(float size);
+    /// In letters of that size, no wider than `room`.
+    void set_form(float letters, float room);
     /// Until something else is told; empty hides it.
     void tell(std::string text);
     /// For a moment, in place of what is told.
@@ -22,10 +23,12 @@ public:
     const std::string& text() const { return _label.text(); }
 
 private:
+    float content_natural_width() const override;
     void _show(const std::string& text, Color fill);
 
     Label& _label;
     std::string _told;
+    float _room = 0;
     bool _is_loss = false;
     Timer _patience;
     Tween _popping;

@@ -2,6 +2,7 @@
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/control_tween.h"
+#include "engine/ui/interface.h"
 #include "engine/world/camera.h"
 #include "engine/world/world_view.h"
 #include "game/board/camera/camera_rig.h"
@@ -58,16 +59,19 @@ void RunnerHud::ready()
     _choice.changed.connect(this, &RunnerHud::_refresh);
     _choice.pawn_refused.connect(this, &RunnerHud::_explain_pawn);
     _choice.played.connect(this, &RunnerHud::_buzz);
-    _mine_hand.taken.connect(this, [this] {
+    _mine_hand.carrying_changed.connect(this, [this] {
+        if (is_mine_dragging()) {
+            Sounds::play_ui_toggle(true);
+            _hint.end_toast();
+        }
         _choice.clear();
-        _hint.end_toast();
-        Sounds::play_ui_toggle(true);
     });
     _mine_hand.no_room.connect(this, [this] { _hint.toast(tr("Plus aucune case libre pour une mine"), REFUSAL); });
     _mine_hand.dropped.connect(this, &RunnerHud::_lay_mine);
     _race.state_changed.connect(this, &RunnerHud::_refresh_soon);
     _follow_cycles();
     _follow_fates();
+    _celebrating.timeout.connect(this, [this] { _hurry(!_race.is_over()); });
     service<GameEvents>().game_over.connect(this, [this] {
         hide();
         leave();
@@ -81,6 +85,7 @@ void RunnerHud::ready()
 
 void RunnerHud::leave()
 {
+    _hurry(false);
     for (const auto& [seat, medal] : std::exchange(_medals, {}))
         if (medal)
             medal->queue_free();
@@ -120,13 +125,13 @@ void RunnerHud::_lay_out()
         _console.place(anchors::BOTTOM, {-console.x / 2, bottom - console.y, console.x / 2, bottom});
 
     const float above_console = bottom - console.y - GAP;
-    _hint.set_letters(std::floor(std::clamp(0.24f * unit, 14.f, 22.f)));
+    const float beside = std::max(console.x + 30, 210.f); ///< what stands beside the board may be that wide
+    _hint.set_form(std::floor(std::clamp(0.24f * unit, 14.f, 22.f)), is_column ? beside : width);
     _hint.set_horizontal(is_column ? Align::END : Align::CENTER);
     _feed.set_side(is_column ? Align::START : Align::CENTER);
     if (is_column) {
-        const float room = std::max(console.x + 30, 210.f);
-        _hint_place.place(anchors::RIGHT_WIDE, {right - room, top, right, above_console});
-        _feed.place(anchors::TOP_LEFT, {insets.left + SIDE, top, insets.left + SIDE + room, top});
+        _hint_place.place(anchors::RIGHT_WIDE, {right - beside, top, right, above_console});
+        _feed.place(anchors::TOP_LEFT, {insets.left + SIDE, top, insets.left + SIDE + beside, top});
     } else {
         _hint_place.place(anchors::FULL, {insets.left + SIDE, top, -insets.right - SIDE, above_console});
         _feed.place(anchors::TOP_WIDE, {insets.left + SIDE, top, -insets.right - SIDE, top});
@@ -172,6 +177,8 @@ void RunnerHud::_show_dice()
             tile->set_state(_state_of(tile->index), dice[tile->index]);
         else
             tile->set_state(RunnerDieTile::GHOST, 0);
+    for (RunnerDieTile* tile : _console.tiles)
+        tile->set_carried(tile->index == _mine_hand.carried_die());
 }
 
 /// Of a racer who is still on his way: by how far the others are.
@@ -210,8 +217,24 @@ void RunnerHud::_show_medal(const RunnerController::Row& row)
     medal->set_place(row.rank);
 }
 
+/// A race against the computer waits while a menu or a dialog keeps the player from his dice.
+void RunnerHud::_hold_race()
+{
+    const Control* touched = interface().control_at(_console.center());
+    _race.hold(touched && touched != &_console && !_console.is_ancestor_of(*touched));
+}
+
+/// Who has arrived wants to see how it ends, not to wait for computers.
+void RunnerHud::_hurry(bool hurries)
+{
+    constexpr double PACE = 4;
+    if (std::exchange(_hurries, hurries) != hurries)
+        tree().time_scale = hurries ? PACE : 1;
+}
+
 void RunnerHud::process(double)
 {
+    _hold_race();
     RunnerTimerRing& ring = _console.ring;
     const RunnerConfig& config = _race.session.config;
     if (_race.is_over()) {
@@ -332,6 +355,8 @@ void RunnerHud::_follow_cycles()
     _race.move_rejected.connect(this, &RunnerHud::_refuse);
     _race.mine_placed.connect(this, &RunnerHud::_tell_mine);
     _race.race_over.connect(this, [this] {
+        _celebrating.stop();
+        _hurry(false);
         _mine_hand.drop_all();
         _choice.clear();
     });
@@ -432,6 +457,8 @@ void RunnerHud::_follow_fates()
         if (!_is_own(seat))
             return;
         _hint.toast(tr("Arrivé %s !", place_text(place)), CTA_YELLOW);
+        if (!_race.online)
+            _celebrating.start(3);
         _confetti.shower(0.15f * size().x, 0.85f * size().x, -20, 60, 0.8);
         Sounds::play("sfx_reward_claim");
     });

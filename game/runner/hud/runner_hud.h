@@ -45,6 +45,8 @@ private:
     void _show_race();
     void _show_medal(const RunnerController::Row& row);
     void _guide();
+    void _hold_race();
+    void _hurry(bool hurries);
 
     // The player's hand
     void _tap_die(int index);
@@ -81,4 +83,6 @@ private:
     std::map<int, Weak<RunnerMedal>> _medals; ///< by seat
     int _last_cycle_seen = -1;
     std::int64_t _longest_wait = 1; ///< before the first cycle
+    Timer _celebrating; ///< until the rest of the race is hurried
+    bool _hurries = false;
 };

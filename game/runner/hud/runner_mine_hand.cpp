@@ -51,18 +51,18 @@ void RunnerMineHand::move(const InputEvent& event)
     _view.show_mine_cells(true);
     _ghost.queue_redraw();
     _ghost.show();
-    taken.emit();
+    carrying_changed.emit();
     _aim(event);
 }
 
-/// On a free cell it sits in the middle of it.
+/// Over a free cell it sits in its middle, small enough to see which one it is.
 void RunnerMineHand::_aim(const InputEvent& event)
 {
     const Vec2 point = event.position - Vec2(0, event.is_touch() ? TOUCH_LIFT : 0);
     const Camera* eye = WorldView::camera_on(*this);
     const int cell = _view.free_cell_at_screen(point, eye);
     _ghost.set_position((cell < 0 ? point : eye->project(_view.ring_world_position(cell))) - GHOST / 2);
-    _ghost.set_opacity(cell < 0 ? 0.7f : 1);
+    _ghost.set_scale(cell < 0 ? 1 : 0.65f);
     if (std::exchange(_cell, cell) == cell || cell < 0)
         return;
     if (auto* device = find_service<Device>())
@@ -84,6 +84,7 @@ void RunnerMineHand::drop_all()
         return;
     _ghost.hide();
     _view.show_mine_cells(false);
+    carrying_changed.emit();
 }
 
 void RunnerMineHand::_draw_mine(Canvas& canvas) const
@@ -93,13 +94,15 @@ void RunnerMineHand::_draw_mine(Canvas& canvas) const
     const Color color = PlayerPalette::shared().main(_race.local_seat);
     const Vec2 middle(GHOST / 2);
     const float r = 0.32f * GHOST;
+    canvas.disc(middle, r + 3, OUTLINE);
     for (int i = 0; i < SPIKES; i++) {
         const float angle = glm::two_pi<float>() * float(i) / SPIKES;
         const Vec2 out(std::sin(angle), -std::cos(angle)), side(out.y, -out.x);
-        const Vec2 spike[]{middle + out * 1.55f * r, middle + side * 0.32f * r, middle - side * 0.32f * r};
+        const Vec2 foot = middle + out * 0.9f * r;
+        const Vec2 spike[]{middle + out * 1.55f * r, foot + side * 0.32f * r, foot - side * 0.32f * r};
+        canvas.polyline(spike, 3, OUTLINE, true);
         canvas.polygon(spike, color);
     }
-    canvas.disc(middle, r + 3, OUTLINE);
     canvas.disc(middle, r, BODY);
     canvas.disc(middle - Vec2(0, 0.45f * r), 0.22f * r, color);
 }

@@ -19,7 +19,7 @@ public:
 
     /// -1 for none.
     int carried_die() const { return _is_carrying ? _die : -1; }
-    Signal<> taken; ///< a die has left the console
+    Signal<> carrying_changed;
     Signal<> no_room; ///< there is no cell for a mine
     /// It was let go: the die, and the ring cell it is for, -1 for none.
     Signal<int, int> dropped;

@@ -1,6 +1,5 @@
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
-#include "game/board/match_scene.h"
 #include "game/match/scenario_state.h"
 #include "game/runner/board/runner_board_view.h"
 #include "game/runner/controller/runner_controller.h"
@@ -63,7 +62,7 @@ static const std::vector<Pawn> END{{0, -1, FINI, 56}, {1, -1, FINI, 56}, {2, -1,
     {9, -1, FINI, 56}, {10, -1, FINI, 56}, {11, -1, RING, 48}, {12, -1, FINI, 56}, {13, -1, FINI, 56},
     {14, -1, FINI, 56}, {15, -1, RING, 44}};
 
-static std::unique_ptr<Node> _build(const std::vector<Pawn>& pawns, bool is_watched, bool is_from_above)
+std::unique_ptr<MatchScene> race_against_computers(const std::vector<Pawn>& pawns, bool is_from_above)
 {
     auto& setup = service<GameSetup>();
     setup.mode = GameSetup::VS_COMPUTER;
@@ -72,18 +71,15 @@ static std::unique_ptr<Node> _build(const std::vector<Pawn>& pawns, bool is_watc
     if (!pawns.empty())
         service<ScenarioState>().set_pending(pawns, 0);
     service<SettingsManager>().board_view_mode = is_from_above ? SettingsManager::TOP_DOWN : SettingsManager::IMMERSIVE;
-    auto match = std::make_unique<MatchScene>();
-    if (is_watched)
-        match->game_root().add<StandIn>();
-    return match;
+    return std::make_unique<MatchScene>();
 }
 
 void open_gallery_runner(Tree&)
 {
     for (const bool shows_cells : {false, true})
         scenes::add(std::string("scenes/test/race_marks") + (shows_cells ? "_cells" : ""), [shows_cells] {
-            auto match = _build(MIDDLE, false, false);
-            static_cast<MatchScene&>(*match).game_root().add<Decorator>().shows_cells = shows_cells;
+            auto match = race_against_computers(MIDDLE, false);
+            match->game_root().add<Decorator>().shows_cells = shows_cells;
             return match;
         });
     static constexpr std::pair<const char*, const std::vector<Pawn>*> RACES[] = {
@@ -93,5 +89,11 @@ void open_gallery_runner(Tree&)
             for (const bool is_from_above : {false, true})
                 scenes::add(
                     std::string("scenes/test/") + name + (is_watched ? "_watched" : "") + (is_from_above ? "_top" : ""),
-                    [=, pawns = pawns] { return _build(*pawns, is_watched, is_from_above); });
+                    [=, pawns = pawns] {
+                        auto match = race_against_computers(*pawns, is_from_above);
+                        if (is_watched)
+                            match->game_root().add<StandIn>();
+                        return match;
+                    });
+    add_race_moments();
 }
