@@ -1,0 +1,208 @@
+#include "engine/world/camera.h"
+#include "game/board/hand/pawn_drag_controller.h"
+#include "game/board/pawns/pawn_controller.h"
+#include "game/runner/hud/runner_hud.h"
+#include "game/runner/open.h"
+#include "tests/hud/table.h"
+
+namespace {
+
+/// A person races three computers, which have nothing to do in the first cycle.
+struct RaceByHand : HudTable {
+    RunnerController* race = nullptr;
+    RunnerHud* console = nullptr;
+
+    RaceByHand()
+    {
+        open_runner(tree);
+        setup->freestyle_variant = FreestyleVariant::RUNNER;
+    }
+    void open(const DieValues& dice, std::vector<Pawn> pawns = {{0, -1, PawnState::RING, 10}})
+    {
+        HudTable::open(std::move(pawns));
+        race = match->game_root().find<RunnerController>("RunnerController");
+        console = match->interface_layer().find<RunnerHud>("RunnerHud");
+        race->rng.set_seed(1);
+        while (race->phase() != RunnerSession::PHASE_OPEN)
+            step();
+        race->session.dice = dice;
+        race->session.used[1] = race->session.used[2] = race->session.used[3] = {0, 1, 2, 3};
+        race->state_changed.emit();
+        step(40);
+    }
+    Vec2 seen(Vec3 place) const { return WorldView::camera_on(*match)->project(place); }
+    Vec2 pawn(int id) const { return seen(match->pawns().get_pawn_body(id)->global_position() + UP * 0.1f); }
+    Vec2 cell(int progress) const { return seen(marks::place_on_ring(RunnerSession::ring_of(0, progress))); }
+    Vec2 die(int index) const { return console->tile(index).center(); }
+    int progress(int id) const { return race->pawn_by_id(id)->progress; }
+    RunnerDieTile::State state(int index) const { return console->tile(index).state(); }
+    void move(Vec2 place)
+    {
+        tree.input().push({.kind = InputEvent::Kind::MOVE,
+            .position = place,
+            .finger = 0,
+            .button = PointerButton::LEFT,
+            .is_held = true});
+        step();
+    }
+};
+
+}
+
+TEST_F(RaceByHand, ADieAndThenItsPawnOrItsPlace)
+{
+    open({2, 3, 3, 5}, {{0, -1, PawnState::RING, 10}, {1, -1, PawnState::RING, 30}});
+    const auto still = match->pawns().get_pawn_body(0)->visual_pivot.global_position();
+    tap(die(0));
+    EXPECT_EQ(state(0), RunnerDieTile::SELECTED);
+    EXPECT_EQ(console->hint_text(), "Touche un pion qui brille");
+    press(pawn(0));
+    EXPECT_EQ(progress(0), 12);
+    step();
+    EXPECT_NE(match->pawns().get_pawn_body(0)->visual_pivot.global_position(), still) << "moves in the next frame";
+    release(pawn(0));
+
+    tap(die(1));
+    tap(cell(33));
+    EXPECT_EQ(progress(1), 33);
+    EXPECT_EQ(state(0), RunnerDieTile::USED);
+    tap(die(0));
+    EXPECT_EQ(console->hint_text(), "Ce dé est déjà joué");
+
+    // One die is left when the next is played: it is chosen already.
+    tap(die(2));
+    tap(cell(36));
+    EXPECT_EQ(state(3), RunnerDieTile::SELECTED);
+}
+
+TEST_F(RaceByHand, APawnAndThenWhereItGoes)
+{
+    open({2, 2, 4, 5}, {{0, -1, PawnState::RING, 10}, {1, -1, PawnState::RING, 30}});
+    tap(pawn(0));
+    EXPECT_EQ(console->active_pawn(), 0);
+    tap(cell(14));
+    EXPECT_EQ(progress(0), 14);
+    EXPECT_EQ(state(2), RunnerDieTile::USED);
+
+    step(90);
+    press(pawn(1));
+    const Vec2 from = pawn(1), to = cell(32);
+    for (const float share : {0.3f, 0.6f, 1.f})
+        move(glm::mix(from, to, share));
+    // The pawn hangs beside the finger.
+    const Vec2 beside = match->pawns().get_drag_controller().get_carry_screen_position() - to;
+    move(to - beside);
+    step(20);
+    release(to - beside);
+    EXPECT_EQ(progress(1), 32) << "carried there";
+}
+
+TEST_F(RaceByHand, ButtonsOverALitCellPlayNothing)
+{
+    open({2, 3, 3, 5});
+    tap(die(0));
+    auto& button = match->interface_layer().add<Button>("Menu");
+    button.place(anchors::TOP_LEFT, {cell(12).x - 20, cell(12).y - 20, cell(12).x + 20, cell(12).y + 20});
+    step();
+    tap(cell(12));
+    EXPECT_EQ(progress(0), 10);
+    button.hide();
+    step();
+    tap(cell(12));
+    EXPECT_EQ(progress(0), 12);
+}
+
+TEST_F(RaceByHand, ADieBecomesAMineWhereItIsDropped)
+{
+    open({2, 3, 3, 5});
+    const Vec2 lift(0, 52); // a finger aims above itself
+    press(die(2));
+    move(die(2) - Vec2(0, 17));
+    EXPECT_FALSE(console->is_mine_dragging());
+    move(die(2) - Vec2(0, 18));
+    EXPECT_TRUE(console->is_mine_dragging());
+    EXPECT_EQ(console->hint_text(), "Lâche le dé sur une case pour y poser une mine");
+    release({5, 300});
+    EXPECT_EQ(console->hint_text(), "Lâche le dé sur une case allumée");
+    EXPECT_EQ(race->my_mine_count(), 0);
+
+    press(die(2));
+    move(cell(20) + lift);
+    release(cell(20) + lift);
+    EXPECT_EQ(race->my_mine_count(), 1);
+    EXPECT_TRUE(race->session.mine_at(RunnerSession::ring_of(0, 20)));
+    EXPECT_EQ(console->hint_text(), "Mine posée !");
+    EXPECT_EQ(state(2), RunnerDieTile::USED);
+}
+
+TEST_F(RaceByHand, EveryLossIsExplained)
+{
+    open({1, 4, 4, 5}, {{0, -1, PawnState::HOME_LANE, 53}});
+    tap(die(3));
+    EXPECT_EQ(console->hint_text(), "Glisse ce 5 sur une case : il y pose une mine");
+    race->session.config.placed_mines = false;
+    race->state_changed.emit();
+    tap(die(3));
+    EXPECT_EQ(state(3), RunnerDieTile::BLOCKED);
+    EXPECT_EQ(console->hint_text(), "5 est trop grand : il faut tomber pile au centre");
+
+    race->session.ends_at_ms = race->clock();
+    step(2);
+    EXPECT_EQ(console->hint_text(), "Temps écoulé · 4 dés non joués");
+
+    // A pawn that is lost as the cycle closes matters more than dice.
+    while (race->phase() != RunnerSession::PHASE_OPEN)
+        step();
+    step(200);
+    *match->board_manager().get_pawn_by_id(0) = {0, 0, PawnState::RING, 3};
+    race->session.waves[0] = 0;
+    race->session.ends_at_ms = race->clock();
+    step(3);
+    EXPECT_EQ(progress(0), -1);
+    EXPECT_EQ(console->hint_text(), "La vague a avalé ton pion !");
+}
+
+TEST_F(RaceByHand, WaitsWhileSomethingCoversTheDice)
+{
+    open({2, 3, 3, 5});
+    auto& menu = match->interface_layer().add<Button>("Menu");
+    menu.place(anchors::FULL);
+    step(2);
+    const auto left = race->remaining_ms();
+    step(600);
+    EXPECT_EQ(race->remaining_ms(), left);
+    menu.queue_free();
+    step(600);
+    EXPECT_LT(race->remaining_ms(), left - 9000);
+}
+
+TEST_F(RaceByHand, WhoHasArrivedSeesTheRestInAHurry)
+{
+    const std::vector<Pawn> pawns{{0, -1, PawnState::FINI, 56}, {1, -1, PawnState::FINI, 56},
+        {2, -1, PawnState::FINI, 56}, {3, -1, PawnState::HOME_LANE, 53}};
+    open({3, 1, 1, 1}, pawns);
+    tap(die(0));
+    tap(pawn(3));
+    ASSERT_TRUE(race->session.finish_order.contains(0));
+    step(240);
+    EXPECT_EQ(console->hint_text(), "Arrivé 1er ! Les autres finissent");
+    EXPECT_GT(tree.time_scale, 1);
+    race->apply_game_over({0, 1, 2, 3});
+    EXPECT_EQ(tree.time_scale, 1);
+}
+
+TEST(RunnerTimerRing, TicksEachSecondOnce)
+{
+    Tree tree;
+    auto& ring = tree.root().add<RunnerTimerRing>();
+    std::vector<int> ticks;
+    ring.second_ticked.connect([&](int left) { ticks.push_back(left); });
+    for (int left = 6000; left >= 0; left -= 100)
+        ring.show_running(left, 15000);
+    EXPECT_EQ(ticks, (std::vector{5, 4, 3, 2, 1, 0}));
+    EXPECT_FALSE(ring.is_urgent());
+    ring.show_waiting(0, 1500, "GO");
+    EXPECT_EQ(ring.ratio(), 1);
+    ring.show_running(15000, 15000);
+    EXPECT_EQ(ticks.size(), 6u) << "a new cycle never ticks";
+}
