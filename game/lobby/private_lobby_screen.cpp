@@ -118,6 +118,11 @@ void PrivateLobbyScreen::_listen()
         this, [](const std::string& user_id) { _network().send_lobby_transfer_host(user_id); });
     _seat_actions.kick_requested.connect(this, [](const std::string& user_id) { _network().send_lobby_kick(user_id); });
     _leave_confirm.confirmed.connect(this, &PrivateLobbyScreen::_go_back);
+    service<GameChatManager>().message_received.connect(this, [this](const GameChatMessage& message) {
+        for (const LobbySeatTag* tag : _tags)
+            if (tag->user_id() == message.sender_id)
+                tag->pawn_view().wake();
+    });
     _chat.expand_requested.connect(this, [] { service<GameChatManager>().toggle_panel(); });
 }
 

@@ -13,7 +13,7 @@ protected:
     ~PawnSkins() = default;
 };
 
-/// A player's pawn at the table. It shows itself from all sides when it comes, and whenever something happens; then it
+/// A player's pawn at the table. It shows itself from all sides when it comes and when its player speaks; then it
 /// rests, and costs nothing.
 class SeatPawnView : public PawnPortrait {
 public:

@@ -194,12 +194,18 @@ TEST_F(Gathering, FitsEveryScreenAndRestsWhenNothingHappens)
         EXPECT_LE(code.natural_width(), code.size().x + 0.5f) << "all of it is seen";
     }
     const auto turned = [&] { return zoe.seats()[0]->pawn_view().world()->find<Node3D>("Mount")->rotation().y; };
-    for (const bool is_new : {true, false}) {
+    const auto turns = [&] {
         const float before = turned();
         run(1);
-        EXPECT_EQ(turned() != before, is_new);
-        run(30);
-    }
+        return turned() != before;
+    };
+    EXPECT_TRUE(turns());
+    run(30);
+    EXPECT_FALSE(turns());
+    zoe.tree.make_current();
+    service<GameChatManager>().send_emote("👏");
+    run(1);
+    EXPECT_TRUE(turns()) << "she has said something";
 }
 
 TEST_F(Gathering, IsNotKeptWaitingByWhoeverSeesNothing)
