@@ -63,8 +63,9 @@ ItemResult TurnPlay::_follow_wish(MatchOp op, const Json& data)
 bool TurnPlay::_use_item_for_computer()
 {
     const auto use = _session->choose_activation(_referee.item_turn(), AiDifficulty::HEURISTIC, _random);
-    const ItemResult result =
-        use ? _referee.use_item(use->slot, use->target, use->second_target) : ItemResult{.reason = "nothing"};
+    if (!use)
+        return false;
+    const ItemResult result = _referee.use_item(use->slot, use->target, use->second_target);
     if (!result.ok)
         return false;
     _tell_items("activate", _referee.turn().seat, result.events);
