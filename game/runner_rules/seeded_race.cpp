@@ -23,7 +23,8 @@ public:
             if (_session.is_over())
                 break;
             const std::int64_t next = _racers.next_ms(_session).value_or(INT64_MAX);
-            const bool is_done = _session.phase == RunnerSession::PHASE_OPEN && !_session.any_move_left(_pawns, _racers.resting());
+            const bool is_done =
+                _session.phase == RunnerSession::PHASE_OPEN && !_session.any_move_left(_pawns, _racers.resting());
             _now = is_done ? _now : std::min(next, *_session.next_event_ms());
         }
         _outcome.cycles = _session.cycle;
