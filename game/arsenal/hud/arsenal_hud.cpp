@@ -1,19 +1,11 @@
 #include "game/arsenal/hud/arsenal_hud.h"
-#include "engine/base/translation.h"
 #include "engine/scene/tree.h"
-#include "engine/world/world_view.h"
 #include "game/arsenal/hud/item_words.h"
-#include "game/arsenal_rules/arsenal_events.h"
 #include "game/board/pawns/pawn_controller.h"
 #include "game/display/responsive.h"
 #include "game/hud/player_hud.h"
 #include "game/match/match_intents.h"
-#include "game/rules/player_palette.h"
 #include "game/widgets/motion/button_juice.h"
-#include "game/widgets/motion/motion.h"
-#include "game/widgets/motion/motion_presets.h"
-#include "game/widgets/motion/sounds.h"
-#include <glm/geometric.hpp>
 
 ArsenalHud::ArsenalHud(PlayerHUD& player_hud, PawnController& pawns)
     : _turns(service<TurnManager>()),
@@ -77,16 +69,17 @@ void ArsenalHud::_follow_events()
     events.freestyle_event.connect(this, &ArsenalHud::_on_event);
     events.freestyle_choice_requested.connect(
         this, [this](int seat, const std::string& item, int) { _ask_for_room(seat, item_named(item)); });
-    events.freestyle_choice_resolved.connect(this, [this] {
-        _choice.hide();
-        _refresh();
-    });
+    events.freestyle_choice_resolved.connect(this, &ArsenalHud::_close_choice);
     events.freestyle_portal_requested.connect(this, &ArsenalHud::_ask_about_portal);
     events.freestyle_portal_resolved.connect(this, &ArsenalHud::_close_portal);
     events.turn_state_changed.connect(this, [this](TurnState former, TurnState state) {
         if (state == TurnState::WAITING_FOR_ROLL && former != state)
             _warn_of_frozen();
         _refresh_soon();
+    });
+    events.turn_ended.connect(this, [this](int previous) {
+        if (previous == _sheet_seat && previous == _viewer)
+            _sheet.close();
     });
     events.net_intent_rejected.connect(this, [this](const std::string& reason, int op, int) {
         if (MatchIntents::is_item_intent(op))
@@ -284,214 +277,4 @@ void ArsenalHud::_place_panels()
         _sheet.stand_beside(beside_bag);
     else
         _sheet.stand_above(above_bag);
-}
-
-// The player's hand ---------------------------------------------------------------------------------------------------
-
-void ArsenalHud::_press_card(ItemCard& card, const InputEvent& event)
-{
-    if (_portal.is_visible() || _targeting.mode() == ItemTargeting::DRAG)
-        return;
-    if (_choice.is_visible())
-        return _resolve_pickup("replace", card.slot());
-    if (_targeting.mode() == ItemTargeting::TAP) {
-        const bool is_same = _targeting.slot() == card.slot();
-        _targeting.cancel_targeting();
-        if (is_same)
-            return _hint.flash(tr("Annulé · l'objet reste dans ton sac"));
-    }
-    _sheet.close();
-    _press = {card.slot(), event.position, event.is_touch()};
-    card.set_lifted(true);
-}
-
-void ArsenalHud::_move_press(const InputEvent& event)
-{
-    constexpr float DRAG_THRESHOLD = 8;
-    if (!_press)
-        return;
-    if (_targeting.mode() == ItemTargeting::NONE) {
-        if (glm::distance(event.position, _press->start) < DRAG_THRESHOLD)
-            return;
-        ItemCard& card = *_bag.card(_press->slot);
-        const std::string reason = _may_act(_viewer) ? _turns.freestyle_check_activation(card.slot()) : "not_your_turn";
-        if (!reason.empty()) {
-            card.shake();
-            _hint.flash(reason_text(reason), true);
-        }
-        if (!reason.empty() || !_targeting.begin_targeting(card.slot(), ItemTargeting::DRAG)) {
-            card.set_lifted(false);
-            _press.reset();
-            return;
-        }
-    }
-    _targeting.drag_to(event.position, _press->is_touch);
-}
-
-void ArsenalHud::_end_press(const InputEvent& event)
-{
-    const auto press = std::exchange(_press, {});
-    if (!press)
-        return;
-    _bag.card(press->slot)->set_lifted(false);
-    if (_targeting.mode() == ItemTargeting::DRAG)
-        event.is_cancelled ? _targeting.cancel_targeting() : _targeting.drop();
-    else if (!event.is_cancelled)
-        open_sheet(_viewer, press->slot);
-}
-
-// The sheet that explains an item -------------------------------------------------------------------------------------
-
-void ArsenalHud::open_sheet(int seat, int slot)
-{
-    if (!_session() || _session()->inventory.item_at(seat, slot) == ItemId::NONE)
-        return;
-    _sheet_seat = seat;
-    _sheet_slot = slot;
-    _sheet.show();
-    _fill_sheet();
-    _place_panels();
-    MotionPresets::play_enter(_sheet, MotionPresets::POPUP);
-}
-
-void ArsenalHud::_fill_sheet()
-{
-    if (!_sheet.is_visible())
-        return;
-    const ItemId id = _session()->inventory.item_at(_sheet_seat, _sheet_slot);
-    const ItemDefinition* item = ItemCatalog::shared().get_def(id);
-    const bool is_own = _sheet_seat == _viewer;
-    if (!item || _targeting.mode() != ItemTargeting::NONE || _choice.is_visible() || _portal.is_visible())
-        return _sheet.close();
-    ItemSheet::Content content{.item = *item};
-    if (!is_own) {
-        content.owner = PlayerPalette::shared().player_name(_sheet_seat);
-        content.note = tr("%s pourra l'activer à son tour.", content.owner);
-    } else if (_may_act(_viewer)) {
-        const std::string reason = _turns.freestyle_check_activation(_sheet_slot);
-        content.has_button = true;
-        content.is_refusal = !reason.empty();
-        content.note = !reason.empty() ? reason_text(reason)
-            : id == ItemId::TURBO      ? tr("Dice Pool : %s", turbo_text(_turns, _sheet_slot))
-                                       : tr("Plus rapide : %s.", tr(words_for(id).tip));
-    }
-    _sheet.show_item(content);
-}
-
-void ArsenalHud::_use_from_sheet()
-{
-    const ItemDefinition* item = ItemCatalog::shared().get_def(_session()->inventory.item_at(_sheet_seat, _sheet_slot));
-    _sheet.close();
-    if (!item)
-        return;
-    if (item->target_kind != ItemDefinition::TargetKind::NONE) {
-        _targeting.begin_targeting(_sheet_slot, ItemTargeting::TAP);
-        return;
-    }
-    if (const ItemResult result = _turns.freestyle_activate(_sheet_slot); !result.ok)
-        _hint.flash(reason_text(result.reason), true);
-}
-
-// Questions -----------------------------------------------------------------------------------------------------------
-
-void ArsenalHud::_ask_for_room(int seat, ItemId item)
-{
-    if (_setup.is_ai(seat))
-        return;
-    _targeting.cancel_targeting();
-    _choice.ask(item, _bag.cards().front()->size());
-    _refresh();
-    MotionPresets::play_enter(_choice, MotionPresets::POPUP);
-    _overlay.begin(ArsenalTargetOverlay::CELL, {}, {});
-    _overlay.set_bright({_bag.interface_rect()});
-    Sounds::play("sfx_notification");
-}
-
-void ArsenalHud::_resolve_pickup(std::string_view action, int slot)
-{
-    if (!_turns.freestyle_resolve_pickup(action, slot))
-        return _choice.take_back();
-    if (action == "refuse")
-        _feed.tell({_viewer, ItemId::NONE, tr("Objet laissé · la caisse est consommée")});
-    _choice.hide();
-    _overlay.clear();
-    _refresh();
-}
-
-void ArsenalHud::_ask_about_portal(int seat, int pawn_id, int from, int to)
-{
-    if (!_setup.is_played_here(seat) || !_session())
-        return;
-    const Pawn* pawn = _turns.board_manager()->get_pawn_by_id(pawn_id);
-    const int jump = pawn ? ArsenalSession::progress_on_ring(pawn->player, to) - pawn->progress : 0;
-    _targeting.cancel_targeting();
-    _portal.ask(jump);
-    _refresh();
-    MotionPresets::play_enter(_portal, MotionPresets::POPUP);
-    const ItemDefinition* portals = ItemCatalog::shared().get_def(ItemId::PORTAILS);
-    _overlay.begin(ArsenalTargetOverlay::CELL, {to}, portals ? portals->accent : Color(), {to}, {pawn_id});
-    _overlay.set_anchor_cell(from, ItemId::PORTAILS);
-    _overlay.set_snap(to);
-    Sounds::play("sfx_notification");
-}
-
-void ArsenalHud::_close_portal()
-{
-    if (!_portal.is_visible())
-        return;
-    _portal.hide();
-    _overlay.clear();
-    _refresh_soon();
-}
-
-// What happens --------------------------------------------------------------------------------------------------------
-
-void ArsenalHud::_on_event(const Json& event)
-{
-    using namespace arsenal_event;
-    const std::string type = text_in(event, "type");
-    const int seat = int32_in(event, "seat", -1), cell = int32_in(event, "ring_index", -1);
-    const bool is_from_box = type == ITEM_GRANTED && text_in(event, "source") == "box";
-    if (type == BOX_TAKEN)
-        _box_cell = cell;
-    if (auto line = feed_line_of(event, [this](int player) { return _setup.is_played_here(player); }))
-        _feed.tell(std::move(*line));
-    if (type == MINE_PLACED && _setup.is_played_here(seat))
-        _hint.flash(tr("Mauvaise case ? Touche ta mine pour la déplacer avant la fin du tour"));
-    if (is_from_box)
-        _fly(seat, int32_in(event, "slot", -1), item_named(text_in(event, "item_id")), cell >= 0 ? cell : _box_cell);
-    _refresh_soon();
-}
-
-Task<> ArsenalHud::_fly(int seat, int slot, ItemId item, int ring_index)
-{
-    const Bag* bag = BoardConfig::is_seat(seat) ? &_bags[std::size_t(seat)] : nullptr;
-    if (!bag || slot < 0 || slot >= bag->size())
-        co_return;
-    ItemCard* card = seat == _viewer ? _bag.card(slot) : nullptr;
-    Control* to = card ? card : _minis.contains(seat) ? &_minis[seat]->slot(slot) : nullptr;
-    const Camera* eye = WorldView::camera_on(*this);
-    const Vec3 from = LudoBoardLayout::center_of(LudoBoardLayout::ring_cell(std::max(ring_index, 0)));
-    _bags[std::size_t(seat)][slot] = item;
-    if (to && eye && ring_index >= 0 && !Motion::reduced() && !eye->is_behind(from)) {
-        const std::pair place(seat, slot);
-        _in_flight.push_back(place);
-        _refresh();
-        co_await _flights.fly(item, eye->project(from), *to);
-        std::erase(_in_flight, place);
-    }
-    _refresh();
-    if (card)
-        card->pop();
-}
-
-void ArsenalHud::_warn_of_frozen()
-{
-    const int seat = _turns.active_player();
-    if (!_session() || !_may_act(seat))
-        return;
-    const auto count = std::ranges::count(_session()->pawn_effects.frozen, seat, &PawnEffects::Freeze::owner);
-    if (count > 0)
-        _hint.flash(count == 1 ? tr("Un de tes pions est gelé : il ne bouge pas ce tour")
-                               : tr("%d de tes pions sont gelés : ils ne bougent pas ce tour", int(count)));
 }

@@ -23,8 +23,6 @@ public:
     ArsenalTargetOverlay& overlay() const { return _overlay; }
     ItemBag& bag() const { return _bag; }
     HintPill& hint() const { return _hint; }
-    EventFeed& feed() const { return _feed; }
-    FrozenBadges& badges() const { return _badges; }
     PassButton& pass_button() const { return _pass; }
     FullBagPanel& choice_panel() const { return _choice; }
     PortalPanel& portal_panel() const { return _portal; }
@@ -38,33 +36,33 @@ private:
     void _follow_events();
     void _connect_card(ItemCard& card);
 
-    // Whose bag it is, and what he may do
+    // Whose bag it is, what he may do, and what is shown of it
     ArsenalSession* _session() const;
     int _find_viewer();
     bool _may_act(int seat) const;
     ItemCard::State _state_of(int slot) const;
-
     void _refresh_soon();
     void _refresh();
     void _take_bags();
     void _show_bags();
     void _show_stuck();
-    void _fill_sheet();
     void _guide();
     void _place_panels();
     void _place_notices();
 
-    // The player's hand
+    // arsenal_hud_hand.cpp
     void _press_card(ItemCard& card, const InputEvent& event);
     void _move_press(const InputEvent& event);
     void _end_press(const InputEvent& event);
+    void _fill_sheet();
     void _use_from_sheet();
 
-    // What happens
+    // arsenal_hud_events.cpp
     void _on_event(const Json& event);
     Task<> _fly(int seat, int slot, ItemId item, int ring_index);
     void _ask_for_room(int seat, ItemId item);
     void _resolve_pickup(std::string_view action, int slot = -1);
+    void _close_choice();
     void _ask_about_portal(int seat, int pawn_id, int from, int to);
     void _close_portal();
     void _warn_of_frozen();

@@ -1,4 +1,5 @@
 #include "game/arsenal/hud/hint_pill.h"
+#include "engine/base/text.h"
 #include "engine/ui/control_tween.h"
 #include "game/arsenal/hud/item_panel.h"
 #include "game/arsenal/hud/target_colors.h"
@@ -46,8 +47,8 @@ void HintPill::tell(Hint hint)
 
 void HintPill::flash(std::string text, bool is_bad)
 {
-    constexpr double LEAST = 1.6, EACH_LETTER = 0.02;
-    _patience.start(LEAST + EACH_LETTER * double(text.size()));
+    constexpr double LEAST = 1.6, EACH_LETTER = 0.025;
+    _patience.start(LEAST + EACH_LETTER * text_length(text));
     _show({.text = std::move(text), .is_bad = is_bad});
 }
 

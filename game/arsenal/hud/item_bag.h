@@ -9,7 +9,6 @@ public:
     void set_slot_count(int count);
     void set_seat(int seat);
     void set_card_height(float height);
-    int seat() const { return _seat; }
     const std::vector<ItemCard*>& cards() const { return _cards; }
     /// Nothing for a slot that the bag has not.
     ItemCard* card(int slot) const

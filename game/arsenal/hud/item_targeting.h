@@ -74,6 +74,7 @@ private:
     void _miss();
     void _buzz();
 
+    // item_targeting_words.cpp
     HintPill::Hint _hint() const;
     std::string _snapped_text() const;
     std::string _reverse_text() const;

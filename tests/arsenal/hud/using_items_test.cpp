@@ -138,6 +138,11 @@ TEST_F(BagTable, AFullBagAsksWhatToLeave)
     EXPECT_EQ(item(0), GEL);
 
     open_box();
+    service<GameEvents>().freestyle_choice_resolved.emit(0); // by the server, as time was up
+    EXPECT_FALSE(items->choice_panel().is_shown());
+    EXPECT_FALSE(items->overlay().is_active()) << "the board is bright again";
+
+    open_box();
     press_button(items->choice_panel(), "RefuseButton");
     EXPECT_FALSE(items->choice_panel().is_shown());
     EXPECT_EQ(item(0), MINE);
