@@ -1,5 +1,9 @@
 #include "engine/base/random.h"
-#include "game/hud/turn/turn_validation_bar.h"
+#include "game/online/inside_network.h"
+#include "game/online/match_entry.h"
+#include "game/online/network_manager.h"
+#include "game/online/open.h"
+#include "server/matches/matches.h"
 #include "tests/arsenal/hud/table.h"
 
 using enum PawnState;
@@ -83,8 +87,25 @@ struct BagByTouch : BagTable {
         return false;
     }
 
+    /// False when it got stuck.
+    bool play()
+    {
+        bool is_over = false;
+        tries = used = 0;
+        service<GameEvents>().game_over.connect(items, [&] { is_over = true; });
+        service<GameEvents>().freestyle_event.connect(items, [&](const Json& event) {
+            used += text_in(event, "type") == "item_activated" && setup->is_played_here(int32_in(event, "seat", -1));
+        });
+        for (int idle = 0; !is_over && idle < 600; idle++) {
+            if (do_something() || turns().is_presenting())
+                idle = 0;
+            tree.step(0.05);
+        }
+        return is_over;
+    }
+
     Random chance{5};
-    int tries = 0;
+    int tries = 0, used = 0;
 };
 
 }
@@ -105,19 +126,37 @@ TEST_F(BagByTouch, AWholeMatchCanBePlayed)
                 for (int slot = 0; slot < 4; slot++)
                     pawns.push_back({4 * seat + slot, -1, slot < 2 ? FINI : RING, slot < 2 ? 56 : 3 + 4 * slot});
             begin(pawns);
-            bool is_over = false;
-            service<GameEvents>().game_over.connect(items, [&] { is_over = true; });
-            int used = 0;
-            service<GameEvents>().freestyle_event.connect(items, [&](const Json& event) {
-                used += text_in(event, "type") == "item_activated" && !setup->is_ai(int32_in(event, "seat", -1));
-            });
-            tries = 0;
-            for (int idle = 0; !is_over && idle < 600; idle++) {
-                if (do_something() || turns().is_presenting())
-                    idle = 0;
-                tree.step(0.05);
-            }
-            EXPECT_TRUE(is_over) << people << " people, " << window.x << " wide, state " << name_of(turns().state());
+            EXPECT_TRUE(play()) << people << " people, " << window.x << " wide, state " << name_of(turns().state());
             EXPECT_GE(used, 3 * tries / 4) << "of " << tries;
         }
+}
+
+/// Against computer players of the back end, which alone knows where their mines lie.
+TEST_F(BagByTouch, AWholeOnlineMatchCanBePlayed)
+{
+    auto& network = tree.start_service<InsideNetwork>(ServerSettings{.calls = {1e9, 1e9}, .frames = {1e9, 1e9}});
+    tree.provide_service<Network>(network);
+    tree.provide_service<HomeServer>(tree.start_service<InsideServer>());
+    tree.start_service<NavStack>().simulated = true;
+    open_online(tree);
+    auto& manager = service<NetworkManager>();
+    const auto done = [&](const auto& task) {
+        for (int i = 0; task.is_running() && i < 400; i++)
+            tree.step(0.05);
+        EXPECT_TRUE(task.is_done());
+    };
+    done(manager.ensure_online_ready_async());
+    const auto room = network.back_end().part<Matches>().open_room(
+        {.kind = OnlineMatch::Kind::PRIVATE, .size = 4, .play = {.variant = "arsenal"}});
+    done(manager.join_match_by_code_async(room.code));
+    manager.send_start_now();
+    for (int i = 0; i < 400 && manager.last_match_start().empty(); i++)
+        tree.step(0.05);
+    ASSERT_FALSE(manager.last_match_start().empty());
+    MatchEntry::enter_started_match();
+    open();
+    items = match->interface_layer().find<ArsenalHud>("ArsenalHud");
+    ASSERT_TRUE(items);
+    EXPECT_TRUE(play()) << name_of(turns().state()) << " seat " << turns().active_player();
+    EXPECT_GE(2 * used, tries);
 }
