@@ -173,7 +173,7 @@ void PlayerHUD::hang_below_chip(int seat, std::unique_ptr<Control> things)
     things->set_grow(is_left ? Grow::END : Grow::START, Grow::END);
     things->place(is_left ? anchors::BOTTOM_LEFT : anchors::BOTTOM_RIGHT, {side, GAP, side, GAP});
     _seats.avoid(*things);
-    _chips[std::size_t(seat)]->add_child(std::move(things));
+    chip(seat).add_child(std::move(things));
 }
 
 void PlayerHUD::set_helper_override(std::string text)

@@ -54,6 +54,8 @@ public:
     Rect chip_global_rect(int seat) const;
     /// Whose turn it is and what he can do; empty where that stands in the upper bar.
     Rect turn_text_global_rect() const;
+    /// The seat's plate, on which others may stand.
+    PlayerChip& chip(int seat) const { return *_chips[std::size_t(seat)]; }
     /// Shows what the seat has, small below its plate.
     void hang_below_chip(int seat, std::unique_ptr<Control> things);
     /// Takes in what a variant lets the player hold, and what he presses when he can do nothing.
