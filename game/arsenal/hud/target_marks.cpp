@@ -126,14 +126,18 @@ void ArsenalTargetOverlay::_draw_anchor(Canvas& canvas) const
     constexpr float DASH = 7;
     const Quad& anchor = *_cells[std::size_t(_anchor)];
     const auto shape = _tile(anchor);
-    canvas.polygon(shape, _accent);
-    canvas.polyline(shape, 5, INK, true);
-    canvas.polyline(shape, 2.4f, WHITE, true);
+    const bool has_pawn = std::ranges::any_of(_pawns,
+        [&](const SeenPawn& pawn) { return glm::distance(pawn.foot, center_of(anchor)) < 0.5f * size_of(anchor).y; });
+    if (!has_pawn) {
+        canvas.polygon(shape, _accent);
+        canvas.polyline(shape, 5, INK, true);
+        canvas.polyline(shape, 2.4f, WHITE, true);
+    }
     if (_kind != CELL || _snap < 0 || !_cells[std::size_t(_snap)])
         return;
     const Vec2 from = center_of(anchor), to = center_of(*_cells[std::size_t(_snap)]);
     const float length = glm::distance(from, to);
-    for (float at = 0; at < length; at += 1.9f * DASH)
+    for (float at = has_pawn ? size_of(anchor).y : 0; at < length; at += 1.9f * DASH)
         _draw_edged_line(
             canvas, glm::mix(from, to, at / length), glm::mix(from, to, std::min(at + DASH, length) / length), 5, 2.6f);
 }
