@@ -30,7 +30,7 @@ void AfterMatch::offer_rematch(const std::vector<MatchOpponent>& opponents)
         targets.push_back({opponent.user_id, opponent.name});
     auto& modal = tree().group(NavStack::VICTORY_GROUP).front()->add<RematchModal>();
     modal.rematch_created.connect(this, [] { MatchEntry::enter_lobby(); });
-    modal.open(targets);
+    modal.open(targets, service<GameSetup>().freestyle_variant);
 }
 
 void AfterMatch::play_again()

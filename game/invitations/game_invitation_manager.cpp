@@ -271,7 +271,7 @@ void GameInvitationManager::_take_answer(
 // Another match with the same people
 
 Task<GameInvitationManager::Rematch> GameInvitationManager::start_rematch_async(
-    std::vector<Target> targets, int room_size)
+    std::vector<Target> targets, int room_size, std::string variant)
 {
     if (!is_available())
         co_return Rematch{.error = "account_required"};
@@ -281,7 +281,7 @@ Task<GameInvitationManager::Rematch> GameInvitationManager::start_rematch_async(
         co_return Rematch{.error = "no_socket"};
     if (_network().is_connected_to_match())
         co_await _network().leave_match_async();
-    if ((co_await _network().create_private_match_async(room_size)).empty())
+    if ((co_await _network().create_private_match_async(room_size, Json::object(), variant)).empty())
         co_return Rematch{.error = "create_failed"};
     Rematch rematch{.ok = true, .match_id = _network().match_id};
     begin_hosting(rematch.match_id);

@@ -67,9 +67,9 @@ public:
         std::vector<Failed> failed;
         std::string error;
     };
-    /// Leaves the finished match, opens a private room of that size and invites them, one after the other. When one of
-    /// them has invited the player meanwhile, he comes into that room instead.
-    Task<Rematch> start_rematch_async(std::vector<Target> targets, int room_size);
+    /// Leaves the finished match, opens a private room of that size, for a variant or none, and invites them, one after
+    /// the other. When one of them has invited the player meanwhile, he comes into that room instead.
+    Task<Rematch> start_rematch_async(std::vector<Target> targets, int room_size, std::string variant = "");
 
     /// A refusal in the player's words.
     static std::string map_error(std::string_view code);

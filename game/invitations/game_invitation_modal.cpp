@@ -3,6 +3,7 @@
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
+#include "game/rules/freestyle_variant.h"
 #include "game/widgets/kit/avatar.h"
 #include "game/widgets/kit/part.h"
 
@@ -36,9 +37,11 @@ void GameInvitationModal::open(const GameInvitation& invitation, bool in_game)
     _avatar.set_user_id(invitation.sender_id);
     _avatar.set_seat_id(0);
     set_optional_text(_error, "");
-    _details.set_text(tr("Ludo classique\n%s",
-        invitation.player_count >= 0 ? tr("%d / %d joueurs", invitation.player_count, invitation.max_players)
-                                     : tr("%d joueurs", invitation.max_players)));
+    const std::string people = invitation.player_count >= 0
+        ? tr("%d / %d joueurs", invitation.player_count, invitation.max_players)
+        : tr("%d joueurs", invitation.max_players);
+    const auto* variant = FreestyleVariant::info(invitation.game_mode);
+    _details.set_text(variant ? tr(variant->name) + "\n" + people : tr("Ludo classique\n%s", people));
     if (in_game) {
         _body.set_text(tr("%s vous invite à jouer.\n\nVous êtes actuellement en partie.", sender));
         _offer(false, "Continuer ma partie");

@@ -36,10 +36,11 @@ void RematchModal::ready()
     });
 }
 
-void RematchModal::open(const std::vector<Target>& targets)
+void RematchModal::open(const std::vector<Target>& targets, std::string_view variant)
 {
     if (targets.empty())
         return;
+    _variant = variant;
     _choices.clear();
     _rows.free_children();
     for (const Target& target : targets)
@@ -111,7 +112,7 @@ Task<> RematchModal::_propose()
     set_optional_text(_status, "Création du salon…");
     _set_busy(true);
     const int size = std::clamp(int(chosen.size()) + 1, 2, NetworkManager::MAX_QUICK_MATCH_PLAYERS);
-    const auto rematch = co_await service<GameInvitationManager>().start_rematch_async(chosen, size);
+    const auto rematch = co_await service<GameInvitationManager>().start_rematch_async(chosen, size, _variant);
     if (!rematch.ok) {
         set_optional_text(_status, GameInvitationManager::map_error(rematch.error));
         _set_busy(false);

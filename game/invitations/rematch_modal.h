@@ -14,7 +14,7 @@ public:
 
     RematchModal();
     /// Stays closed when there is nobody.
-    void open(const std::vector<Target>& targets);
+    void open(const std::vector<Target>& targets, std::string_view variant = "");
     Signal<std::string> rematch_created; ///< the match of the new room, which the player is in
 
     void dismiss() override;
@@ -41,6 +41,7 @@ private:
     Grid& _rows;
     Label &_status, &_countdown;
     std::vector<Choice> _choices;
+    std::string _variant;
     Timer _second;
     int _seconds_left = 0;
     bool _is_busy = false;

@@ -59,7 +59,7 @@ struct PrivacySettings : CallResult {
 struct GameInvitation {
     std::string invitation_id, sender_id, sender_name, match_id;
     std::int64_t created_at_ms = 0, expires_at_ms = 0; ///< Unix time in milliseconds
-    std::string game_mode;
+    std::string game_mode; ///< a FreestyleVariant; "" for the usual rules
     int max_players = 4;
     std::string source = "NORMAL"; ///< or "REMATCH"
     int player_count = -1; ///< who is there already; -1: not told

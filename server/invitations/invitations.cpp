@@ -99,7 +99,8 @@ Json Invitations::open_to(const std::string& user_id) const
         list.push_back({{"invitationId", invitation.id}, {"senderId", invitation.sender_id},
             {"senderName", _name_of(invitation.sender_id)}, {"matchId", match_id},
             {"createdAtMs", invitation.created_at_ms}, {"expiresAtMs", invitation.expires_at_ms},
-            {"gameMode", "private"}, {"source", invitation.wish.source}, {"joinable", is_joinable}});
+            {"gameMode", match ? match->plan.play.variant : ""}, {"source", invitation.wish.source},
+            {"joinable", is_joinable}});
         if (match)
             list.back().update({{"maxPlayers", match->plan.size}, {"playerCount", match->player_count()}});
     }

@@ -92,7 +92,7 @@ struct Party : testing::Test {
         for (const auto& opponent : MatchFriendTargets::rematch_candidates())
             targets.push_back({opponent.user_id, opponent.display_name});
         auto& modal = service<Interface>().add<RematchModal>();
-        modal.open(targets);
+        modal.open(targets, FreestyleVariant::ARSENAL);
         return modal;
     }
 
@@ -219,6 +219,7 @@ TEST_F(Rematch, GathersTheSamePeople)
     EXPECT_EQ(max.act().tree.find_service<NavStack>()->simulated_scene, "");
     for (Person* person : {&zoe, &ines}) {
         EXPECT_EQ(asked(*person), "Max vous invite à jouer.") << "he sees the result, and is free";
+        EXPECT_EQ(popup(*person).find<Label>("DetailsLabel")->text().find(FreestyleVariant::info("arsenal")->name), 0u);
         press(*person, ModalBase::PRIMARY_NODE);
         EXPECT_EQ(person->manager->match_id, max.manager->match_id);
     }
