@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/flow.h"
 #include "engine/scene/node.h"
 #include "game/online/records.h"
 #include <set>
@@ -70,6 +71,8 @@ public:
     /// Leaves the finished match, opens a private room of that size, for a variant or none, and invites them, one after
     /// the other. When one of them has invited the player meanwhile, he comes into that room instead.
     Task<Rematch> start_rematch_async(std::vector<Target> targets, int room_size, std::string variant = "");
+    /// Whoever wished for it has gone: nobody waits in a room that he never came to see.
+    void give_up_rematch();
 
     /// A refusal in the player's words.
     static std::string map_error(std::string_view code);
@@ -89,6 +92,7 @@ private:
     Task<> _decline_from_modal(std::string invitation_id);
     Task<Rematch> _join_rematch(std::string invitation_id);
 
+    Generation _rematches;
     std::vector<GameInvitation> _pending;
     std::set<std::string> _asked; ///< which of them the player has seen when he could answer
     std::vector<Outgoing> _outgoing;

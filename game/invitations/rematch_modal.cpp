@@ -128,19 +128,20 @@ Task<> RematchModal::_propose()
 
 void RematchModal::_show_result(const GameInvitationManager::Rematch& rematch)
 {
+    const auto tell = [this](const std::string& user_id, const std::string& state) {
+        std::ranges::find(_choices, user_id, [](const Choice& choice) {
+            return choice.target.user_id;
+        })->state->set_text(state);
+    };
+    for (const std::string& user_id : rematch.invited)
+        tell(user_id, tr_context("revanche", "Invité"));
     std::string missing;
-    for (const auto& failed : rematch.failed)
+    for (const auto& failed : rematch.failed) {
+        tell(failed.user_id, "Injoignable");
         missing += (missing.empty() ? "" : ", ") + _name_of(failed.user_id, failed.display_name);
+    }
     if (!missing.empty())
         _status.set_text(tr("Salon créé. Non invité(s) : %s", missing));
-    for (const Choice& choice : _choices) {
-        const auto& failed = rematch.failed;
-        const bool has_failed =
-            std::ranges::find(failed, choice.target.user_id, &GameInvitationManager::Rematch::Failed::user_id)
-            != failed.end();
-        if (choice.box->is_on())
-            choice.state->set_text(has_failed ? "Injoignable" : tr_context("revanche", "Invité"));
-    }
 }
 
 void RematchModal::dismiss()
@@ -155,10 +156,10 @@ void RematchModal::_dismiss()
     queue_free();
 }
 
-/// Nobody waits in a room that the player never came to see.
 void RematchModal::leave()
 {
     ModalBase::leave();
-    if (std::exchange(_is_busy, false))
-        service<NetworkManager>().leave_match_async();
+    auto* invitations = find_service<GameInvitationManager>();
+    if (std::exchange(_is_busy, false) && invitations)
+        invitations->give_up_rematch();
 }

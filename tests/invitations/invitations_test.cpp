@@ -226,6 +226,29 @@ TEST_F(Rematch, GathersTheSamePeople)
     EXPECT_EQ(int32_in(zoe.manager->last_lobby_state, "playerCount"), 3);
 }
 
+TEST_F(Rematch, BeginsWithoutWhoeverWantsNoInvitations)
+{
+    play();
+    ASSERT_TRUE(all.done(ines, ines.act().manager->set_privacy_settings_async({{"gameInvites", "NOBODY"}})).ok);
+    auto& modal = offer_rematch(max);
+    std::string room;
+    modal.rematch_created.connect([&](const std::string& match_id) { room = match_id; });
+    modal.primary_button()->press();
+    all.step(1);
+    EXPECT_EQ(modal.find<Label>("StatusLabel")->text(), "Salon créé. Non invité(s) : Ines");
+    EXPECT_EQ(room, "");
+    all.step(1.5);
+    EXPECT_EQ(room, max.manager->match_id);
+    EXPECT_EQ(asked(ines), "");
+
+    zoe.act();
+    auto& late = offer_rematch(zoe);
+    late.primary_button()->press();
+    late.queue_free(); // with the screen below
+    all.step(2);
+    EXPECT_EQ(zoe.manager->match_id, "") << "nobody waits in a room that has no screen";
+}
+
 TEST_F(Rematch, BecomesOneWhenAllWantItAtTheSameTime)
 {
     play();
