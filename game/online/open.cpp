@@ -9,6 +9,7 @@
 #include "game/online/analytics_manager.h"
 #include "game/online/home_server.h"
 #include "game/online/live_stats.h"
+#include "game/online/match_entry.h"
 #include "game/online/network_controller.h"
 #include "game/online/network_manager.h"
 #include "game/online/player_identity.h"
@@ -26,10 +27,13 @@ void open_online(Tree& tree)
     tree.provide_service<MatchServer>(manager);
     tree.start_service<PlayerIdentity>();
     tree.provide_service<MatchPeople>(tree.start_service<SeatNames>());
-    // Whoever is at home sees no match: when its board did not open, the others must not wait for him.
+    // Whoever is among the menus sees no match: when its board did not open, or he went away just as it began, the
+    // others must not wait for him.
     tree.scene_changed.connect(&manager, [&tree, &manager] {
-        const bool has_match = !manager.match_id.empty() && !manager.last_match_start().empty();
-        if (has_match && scenes::path_of(*tree.current_scene()) == NavStack::MAIN_MENU_SCENE)
+        const std::string path = scenes::path_of(*tree.current_scene());
+        const bool is_menu = path.starts_with("scenes/ui/") && path != NavStack::LOADING_SCENE
+            && path != MatchEntry::LOBBY_SCENE; // from where he goes to the board
+        if (is_menu && !manager.match_id.empty() && !manager.last_match_start().empty())
             manager.leave_match_async();
     });
     tree.start_service<RemoteConfig>();
