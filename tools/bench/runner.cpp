@@ -1,3 +1,4 @@
+#include "game/runner/controller/runner_controller.h"
 #include "game/runner/open.h"
 #include "game/runner_rules/seeded_race.h"
 #include "tools/bench/bench.h"
@@ -13,15 +14,36 @@ MEASURE(races_per_second, "whole races of four computer racers, by the rules alo
     return RACES / nanoseconds * 1e9;
 }
 
+/// The person plays too, as fast as he can.
+struct SeenRace : SeenMatch {
+    explicit SeenRace(SettingsManager::GraphicsQuality quality)
+        : SeenMatch(quality, 1, [](Tree& tree) {
+              open_runner(tree);
+              service<GameSetup>().freestyle_variant = FreestyleVariant::RUNNER;
+          })
+    {
+    }
+    void play()
+    {
+        auto& race = *tree.root().find<RunnerController>("RunnerController");
+        const auto moves = race.can_act() ? race.legal_moves_for() : RunnerSession::Moves();
+        if (!moves.empty())
+            race.request_move(moves[0].die, moves[0].pawn);
+    }
+};
+
 /// Once mines and waves are there.
 static double _frames_per_second(SettingsManager::GraphicsQuality quality)
 {
-    SeenMatch match(quality, 0, [](Tree& tree) {
-        open_runner(tree);
-        service<GameSetup>().freestyle_variant = FreestyleVariant::RUNNER;
+    SeenRace match(quality);
+    for (int second = 0; second < 60; second++) {
+        match.tree.run_for(1);
+        match.play();
+    }
+    return frames_per_second([&] {
+        match.play();
+        match.frame();
     });
-    match.tree.run_for(60);
-    return frames_per_second([&] { match.frame(); });
 }
 MEASURE(race_fps_low, "frames a second of four racers at once under the heads-up display at 1280 × 720, low tier")
 {
