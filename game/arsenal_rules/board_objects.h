@@ -33,7 +33,6 @@ struct BoardObjects {
     PerCell<Device> devices;
 
     // Nothing where nothing lies. What comes back is good until something is removed.
-    const Mine* mine_at(int ring_index) const { return mine_against(-1, ring_index); }
     const Mine* mine_of(int seat, int ring_index) const;
     /// The first one laid there by another seat.
     const Mine* mine_against(int seat, int ring_index) const;

@@ -180,18 +180,12 @@ bool ArsenalBoardView::_viewer_sees_mine(int owner) const
 
 void ArsenalBoardView::_sync_mines(const ArsenalSession& session)
 {
-    const auto is_visible = [&](int cell) {
-        const auto* mine = session.objects.mine_at(cell);
-        return mine && _viewer_sees_mine(mine->owner);
-    };
     std::erase_if(_mines, [&](const auto& entry) {
         ShownMine& shown = *entry.second;
-        if (is_visible(shown.ring_index))
-            return false;
-        const bool is_hidden = session.objects.mine_at(shown.ring_index) || !_viewer_sees_mine(shown.owner);
+        const bool is_hidden = !_viewer_sees_mine(shown.owner);
         if (is_hidden)
             shown.queue_free();
-        else if (shown.pending_since < 0)
+        else if (!session.objects.mine_of(shown.owner, shown.ring_index) && shown.pending_since < 0)
             shown.pending_since = _time;
         return is_hidden;
     });
@@ -264,7 +258,8 @@ void ArsenalBoardView::_on_event(const Json& event)
     const std::string type = text_in(event, "type");
     const int cell = int32_in(event, "ring_index", -1);
     if (type == arsenal_event::MINE_TRIGGERED && cell >= 0) {
-        if (const auto mine = _mines.find(cell); mine != _mines.end()) {
+        const auto mine = _mines.find(cell);
+        if (mine != _mines.end() && mine->second->owner == int32_in(event, "owner", -1)) {
             mine->second->queue_free();
             _mines.erase(mine);
         }

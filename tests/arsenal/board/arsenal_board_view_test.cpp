@@ -49,6 +49,7 @@ TEST(ArsenalBoardView, ShowsOnlyOnesOwnMinesAroundOneDevice)
 TEST(ArsenalBoardView, KeepsAMineUntilItIsSeenToGo)
 {
     ArsenalOnBoard table;
+    table.session->objects.add_mine(1, 2, 8); // which nobody sees
     table.session->objects.add_mine(0, 2, 8);
     table.announce_state();
     table.session->objects.remove_mine(0, 2);

@@ -18,19 +18,19 @@ TEST_F(BagTable, ATapExplainsAnItemAndADragUsesIt)
     drag(place, finger_for(30));
     EXPECT_FALSE(items->sheet().is_open());
     EXPECT_EQ(item(0), NONE);
-    ASSERT_TRUE(session().objects.mine_at(30)) << "a finger aims above itself";
+    ASSERT_TRUE(session().objects.mine_of(0, 30)) << "a finger aims above itself";
 
     // One item a turn; the mine alone may still be moved.
     drag(card(1).center(), finger_for(31));
     EXPECT_EQ(item(1), GLACE);
     EXPECT_EQ(items->hint().text(), reason_text("item_already_used"));
     drag(cell(30), finger_for(31));
-    EXPECT_TRUE(session().objects.mine_at(31));
+    EXPECT_TRUE(session().objects.mine_of(0, 31));
     tap(cell(31));
     ASSERT_EQ(items->targeting().mode(), ItemTargeting::TAP);
     tap(cell(33));
     press_button(items->hint(), "TapConfirm");
-    EXPECT_TRUE(session().objects.mine_at(33));
+    EXPECT_TRUE(session().objects.mine_of(0, 33));
 }
 
 TEST_F(BagTable, AnItemDroppedBesideItsTargetsStays)
