@@ -14,6 +14,8 @@ MEASURE(races_per_second, "whole races of four computer racers, by the rules alo
     return RACES / nanoseconds * 1e9;
 }
 
+namespace {
+
 /// The person plays too, as fast as he can.
 struct SeenRace : SeenMatch {
     explicit SeenRace(SettingsManager::GraphicsQuality quality)
@@ -31,6 +33,8 @@ struct SeenRace : SeenMatch {
             race.request_move(moves[0].die, moves[0].pawn);
     }
 };
+
+}
 
 /// Once mines and waves are there.
 static double _frames_per_second(SettingsManager::GraphicsQuality quality)
