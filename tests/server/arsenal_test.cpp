@@ -13,7 +13,7 @@ public:
     {
         std::set<std::string> secrets;
         for (const BoardObjects::Mine& mine : session.objects.mines)
-            if (mine.owner != viewer)
+            if (mine.owner != viewer && !session.objects.mine_of(viewer, mine.ring_index)) // his own may lie there, too
                 secrets.insert(std::to_string(mine.ring_index));
         if (const auto choice = session.pending_choice(); choice && choice->seat != viewer)
             secrets.insert(choice->item_id);
