@@ -131,6 +131,7 @@ void PlayerHUD::hide_turn_chrome()
     _lower_bar.hide();
     _lower_bar.turn_info.hide();
     _dock.hide();
+    _rail.leave_out_history();
     for (PlayerChip* chip : _chips)
         chip->set_active(false);
 }

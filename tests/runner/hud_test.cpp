@@ -135,6 +135,27 @@ TEST_F(RaceByHand, ADieBecomesAMineWhereItIsDropped)
     EXPECT_EQ(state(2), RunnerDieTile::USED);
 }
 
+TEST_F(RaceByHand, OnlineADieWaitsForItsAnswer)
+{
+    struct Server final : MatchServer {
+        std::string last_action;
+        void send_runner_move(int, int, int, int, const std::string& action) override { last_action = action; }
+    } server;
+    tree.provide_service<MatchServer>(server);
+    open({2, 3, 3, 5});
+    race->set_process(false);
+    race->online = true;
+    race->session.ends_at_ms = race->clock() + 10'000;
+    tap(die(0));
+    tap(pawn(0));
+    EXPECT_EQ(state(0), RunnerDieTile::PENDING);
+    EXPECT_TRUE(race->is_animating()) << "the pawn does not wait for the server";
+    race->apply_server_reject("runner_illegal", server.last_action);
+    step(2);
+    EXPECT_EQ(console->hint_text(), "Ce coup n'est plus possible");
+    EXPECT_EQ(state(0), RunnerDieTile::READY);
+}
+
 TEST_F(RaceByHand, EveryLossIsExplained)
 {
     open({1, 4, 4, 5}, {{0, -1, PawnState::HOME_LANE, 53}});

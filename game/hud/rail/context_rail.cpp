@@ -113,8 +113,16 @@ void ContextRail::_begin_history()
     });
 }
 
+void ContextRail::leave_out_history()
+{
+    _history.hide();
+    _history_button.hide();
+}
+
 void ContextRail::_toggle_history()
 {
+    if (!_history_button.is_visible())
+        return;
     _history.set_visible(!_history.is_visible());
     if (auto* settings = find_service<SettingsManager>())
         settings->history_panel_open = _history.is_visible();

@@ -20,6 +20,8 @@ public:
     /// All stands between the two: on wide screens the buttons at the left edge and the panels at the right one, on
     /// upright ones the buttons above the board and the panels over a part of it.
     void stand_between(float top, float bottom);
+    /// Where nobody takes turns there is nothing to tell of them.
+    void leave_out_history();
     /// Keeps the buttons there for as long as it is true.
     std::vector<std::function<bool()>> holders;
     void open_wardrobe();

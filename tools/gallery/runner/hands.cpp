@@ -82,6 +82,13 @@ static const std::vector<Moment> MOMENTS{
         [](const Stage& stage) {
             stage.tap(stage.seen(stage.match.pawns().get_pawn_body(1)->global_position() + UP * 0.1f));
         }},
+    {"carry", ON_THE_WAY, {4, 6, 2, 3},
+        [](const Stage& stage) {
+            const Vec2 pawn = stage.seen(stage.match.pawns().get_pawn_body(1)->global_position() + UP * 0.1f);
+            stage.touch(InputEvent::Kind::PRESS, pawn);
+            for (const float far : {20.f, 50.f, 60.f})
+                stage.touch(InputEvent::Kind::MOVE, pawn + Vec2(-far, far / 2));
+        }},
     {"mine", ON_THE_WAY, {4, 6, 2, 3},
         [](const Stage& stage) {
             const Vec2 cell = stage.seen(marks::place_on_ring(stage.race.free_mine_cells()[12]));
