@@ -212,6 +212,17 @@ TEST_F(RaceByHand, WhoHasArrivedSeesTheRestInAHurry)
     EXPECT_EQ(tree.time_scale, 1);
 }
 
+TEST_F(RaceByHand, WhoOnlyWatchesIsToldSo)
+{
+    setup->player_types.fill(GameSetup::AI);
+    open({2, 3, 3, 5});
+    EXPECT_EQ(console->hint_text(), "Tu regardes la course");
+    tap(die(0));
+    tap(pawn(0));
+    EXPECT_EQ(console->hint_text(), "Tu regardes la course");
+    EXPECT_EQ(state(0), RunnerDieTile::PENDING);
+}
+
 TEST(RunnerTimerRing, TicksEachSecondOnce)
 {
     Tree tree;

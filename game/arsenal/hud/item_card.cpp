@@ -150,19 +150,12 @@ void ItemCard::shake()
     _shaking = shaking;
 }
 
-bool ItemCard::pointer_event(const InputEvent& event)
+bool ItemCard::press_begins(const InputEvent& event)
 {
-    InputEvent told = event;
-    told.position = to_interface() * event.position;
-    if (event.is_tap_down() && _state != EMPTY) {
-        pressed_down.emit(*this, told);
-        return true;
-    }
-    if (event.kind == InputEvent::Kind::MOVE && event.is_held)
-        press_moved.emit(told);
-    else if (event.is_tap_up())
-        press_ended.emit(told);
-    return false;
+    if (_state == EMPTY)
+        return false;
+    pressed_down.emit(*this, event);
+    return true;
 }
 
 // Looks ---------------------------------------------------------------------------------------------------------------

@@ -3,9 +3,10 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
 #include "game/arsenal/hud/item_glyph.h"
+#include "game/widgets/kit/holdable.h"
 
 /// One place in a bag, and what may be done with the item in it.
-class ItemCard : public Control {
+class ItemCard : public Holdable {
 public:
     enum State {
         READY, ///< can be used now: it glows
@@ -36,16 +37,14 @@ public:
     void pop();
     void shake();
 
-    /// A press on an item. It belongs to the card until it ends; positions are the interface's.
+    /// A press on an item.
     Signal<ItemCard&, InputEvent> pressed_down;
-    Signal<InputEvent> press_moved;
-    Signal<InputEvent> press_ended;
 
 protected:
     void resize() override;
     void draw(Canvas& canvas) override;
     void draw_over(Canvas& canvas) override;
-    bool pointer_event(const InputEvent& event) override;
+    bool press_begins(const InputEvent& event) override;
 
 private:
     struct Colors {

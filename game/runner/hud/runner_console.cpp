@@ -1,11 +1,11 @@
 #include "game/runner/hud/runner_console.h"
-#include "engine/ui/control_tween.h"
 #include "engine/ui/draw/canvas.h"
 #include "game/rules/player_palette.h"
 #include "game/runner/hud/runner_colors.h"
 #include "game/widgets/kit/drawn.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/motion/motion.h"
+#include "game/widgets/motion/motion_presets.h"
 
 using namespace runner_colors;
 
@@ -46,15 +46,8 @@ void RunnerConsole::set_urgent(bool urgent)
     _alarm.set_visible(urgent);
     _alarm.set_opacity(1);
     if (urgent && Motion::loops())
-        _pulsing = tween(_alarm)
-                       .opacity(0.5f)
-                       .over(0.22)
-                       .curve(SINE_IN_OUT)
-                       .then()
-                       .opacity(1)
-                       .over(0.22)
-                       .curve(SINE_IN_OUT)
-                       .loops(0);
+        _pulsing = MotionPresets::breathe(_alarm, 0.5f);
+    _pulsing.set_speed(RunnerTimerRing::HASTE);
 }
 
 void RunnerConsole::draw(Canvas& canvas)

@@ -6,6 +6,7 @@
 #include "game/widgets/kit/drawn.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/motion/motion.h"
+#include "game/widgets/motion/motion_presets.h"
 
 using namespace runner_colors;
 
@@ -77,15 +78,7 @@ void RunnerDieTile::_dress()
     _halo.set_visible(_state == SELECTED);
     _breathing.kill();
     if (_state == SELECTED && Motion::loops())
-        _breathing = tween(_halo)
-                         .opacity(0.4f)
-                         .over(0.52)
-                         .curve(SINE_IN_OUT)
-                         .then()
-                         .opacity(1)
-                         .over(0.52)
-                         .curve(SINE_IN_OUT)
-                         .loops(0);
+        _breathing = MotionPresets::breathe(_halo, 0.4f);
     for (Control* layer : std::initializer_list<Control*>{this, &_body, &_mark})
         layer->queue_redraw();
 }
@@ -160,20 +153,18 @@ void RunnerDieTile::nudge(double delay)
 
 // Presses -------------------------------------------------------------------------------------------------------------
 
-bool RunnerDieTile::pointer_event(const InputEvent& event)
+/// A small one is still as large as a finger.
+bool RunnerDieTile::has_point(Vec2 point) const
 {
-    InputEvent told = event;
-    told.position = to_interface() * event.position;
-    if (event.is_tap_down()) {
-        pressed_at.emit(index, told);
-        tapped.emit(index);
-        return true;
-    }
-    if (event.kind == InputEvent::Kind::MOVE && event.is_held)
-        press_moved.emit(told);
-    else if (event.is_tap_up())
-        press_ended.emit(told);
-    return false;
+    constexpr float FINGER = 44;
+    return Rect{{}, size()}.grown(std::max(0.f, (FINGER - size().x) / 2)).contains(point);
+}
+
+bool RunnerDieTile::press_begins(const InputEvent& event)
+{
+    pressed_at.emit(index, event);
+    tapped.emit(index);
+    return true;
 }
 
 // Looks ---------------------------------------------------------------------------------------------------------------

@@ -1,11 +1,11 @@
 #pragma once
 #include "engine/scene/tween.h"
-#include "engine/ui/control.h"
+#include "game/widgets/kit/holdable.h"
 
 class DieFace;
 
 /// The place of one die of the cycle. It shows and reports; what a press means, others decide.
-class RunnerDieTile : public Control {
+class RunnerDieTile : public Holdable {
 public:
     enum State {
         GHOST, ///< no die there
@@ -13,7 +13,7 @@ public:
         SELECTED,
         BLOCKED, ///< of no use now
         USED,
-        PENDING, ///< played, but the server has yet to say so
+        PENDING, ///< played, but the server has yet to say so; or of those who still race
     };
     static constexpr float LIFT = 6; ///< how far a die that can be played stands above its place
 
@@ -36,16 +36,15 @@ public:
     /// A die that can be played draws the eye.
     void nudge(double delay = 0);
 
-    // A press; it belongs to the tile until it ends. Positions are the interface's.
+    /// A press begins, which may be more than a tap.
     Signal<int, InputEvent> pressed_at;
     Signal<int> tapped; ///< right after it
-    Signal<InputEvent> press_moved;
-    Signal<InputEvent> press_ended;
 
 protected:
     void resize() override;
     void draw(Canvas& canvas) override;
-    bool pointer_event(const InputEvent& event) override;
+    bool has_point(Vec2 point) const override;
+    bool press_begins(const InputEvent& event) override;
 
 private:
     bool _has_die() const { return _state != GHOST && _value > 0; }

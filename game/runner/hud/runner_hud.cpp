@@ -159,7 +159,8 @@ RunnerDieTile::State RunnerHud::_state_of(int die) const
     const bool is_spent = _race.local_seat >= 0 && _race.session.used_by(_race.local_seat).contains(die);
     if (is_spent)
         return RunnerDieTile::USED;
-    if (_race.is_die_used(die))
+    const bool takes_part = !_race.spectating && _race.session.is_active(_race.local_seat);
+    if (_race.is_die_used(die) || !takes_part)
         return RunnerDieTile::PENDING;
     if (die == _choice.die())
         return RunnerDieTile::SELECTED;
@@ -379,7 +380,7 @@ void RunnerHud::_open_cycle(int cycle)
             tween(_console.ring).scale(1.12f).over(0.1).then().scale(1).over(0.2);
         if (_race.local_seat >= 0)
             Sounds::play("sfx_roll", 1.2);
-        if (_race.can_act())
+        if (_race.can_act() && !_race.legal_moves_for().empty())
             _hint.mention(tr("Cycle %d · choisis un dé !", cycle), CTA_YELLOW);
     }
     _choice.choose_only_die();

@@ -4,12 +4,15 @@
 #include "game/runner/hud/runner_colors.h"
 #include "game/widgets/kit/drawn.h"
 #include "game/widgets/motion/motion.h"
+#include "game/widgets/motion/motion_presets.h"
 #include <glm/gtc/constants.hpp>
 
 using namespace runner_colors;
 
 RunnerTimerRing::RunnerTimerRing()
-    : _alarm(add<Drawn>([this](Canvas& canvas) { canvas.disc(size() * 0.5f, _radius() - 3, URGENT.darkened(0.35f)); })),
+    : _alarm(add<Drawn>([this](Canvas& canvas) {
+          canvas.disc(size() * 0.5f, _radius() - 3, URGENT.darkened(0.35f).with_alpha(0.7f));
+      })),
       _arc(add<Drawn>([this](Canvas& canvas) { _draw_arc(canvas); })),
       _text(add<Drawn>([this](Canvas& canvas) { _draw_text(canvas); }))
 {
@@ -84,17 +87,10 @@ void RunnerTimerRing::_throb(bool throbs)
         return;
     _throbbing.kill();
     _alarm.set_visible(throbs);
-    _alarm.set_opacity(0.35f);
+    _alarm.set_opacity(0.5f);
     if (throbs && Motion::loops())
-        _throbbing = tween(_alarm)
-                         .opacity(0.7f)
-                         .over(0.225)
-                         .curve(SINE_IN_OUT)
-                         .then()
-                         .opacity(0.35f)
-                         .over(0.225)
-                         .curve(SINE_IN_OUT)
-                         .loops(0);
+        _throbbing = MotionPresets::breathe(_alarm, 0.5f);
+    _throbbing.set_speed(HASTE);
 }
 
 Color RunnerTimerRing::arc_color() const
