@@ -44,6 +44,7 @@ private:
     void _show_dice();
     void _show_race();
     void _show_medal(const RunnerController::Row& row);
+    void _take_medals();
     void _guide();
     void _hold_race();
     void _hurry(bool hurries);
