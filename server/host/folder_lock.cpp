@@ -13,8 +13,13 @@ static std::string _name(const std::filesystem::path& folder)
 FolderLock::FolderLock(const std::filesystem::path& folder)
     : _file(::open(_name(folder).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600))
 {
-    if (is_held() && ::flock(_file, LOCK_EX | LOCK_NB) != 0)
-        ::close(std::exchange(_file, -1));
+    // Whoever only reads the note holds the file, too, for a moment.
+    for (int tries = 0; is_held() && ::flock(_file, LOCK_EX | LOCK_NB) != 0; tries++) {
+        if (tries < 20)
+            ::usleep(5000);
+        else
+            ::close(std::exchange(_file, -1));
+    }
     if (is_held())
         leave({});
 }

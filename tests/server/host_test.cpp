@@ -118,10 +118,13 @@ TEST(Host, KeepsWhatItAnsweredWhenItIsKilled)
             const auto host = Host::start({.folder = place, .calls = {1e6, 1e6}}, {}, open_rooms, fault);
             while (host)
                 ::pause();
+            std::fprintf(stderr, "%s\n", fault.c_str());
             ::_exit(1);
         }
-        while (FolderLock::read(place).port == 0)
+        while (FolderLock::read(place).port == 0) {
+            ASSERT_EQ(::waitpid(process, nullptr, WNOHANG), 0) << "it has ended instead of starting";
             ::usleep(1000);
+        }
         Caller caller(FolderLock::read(place).port);
         if (life == 0)
             token = text_in(caller.call("sign_in_device", DEVICE).second, "token");
