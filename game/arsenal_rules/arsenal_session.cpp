@@ -119,11 +119,26 @@ bool ArsenalSession::has_usable_item(const ItemTurn& turn) const
     return !_slots_that(inventory, [&](int slot) { return check_activation(turn, slot).empty(); }).empty();
 }
 
+/// Whether a die moves a pawn once the item has been used on that target.
+static bool _frees_a_pawn(ArsenalSession trial, const ItemTurn& turn, int slot, int target)
+{
+    DicePool dice = turn.dice_pool;
+    MatchRules rules = turn.rules;
+    rules.move_modifiers = trial.get_move_modifiers();
+    return trial.activate(turn, slot, target, -1, dice).ok
+        && RuleEngine::has_any_legal_move(turn.seat, turn.pawns, dice.values(), turn.locked_pawn_ids, false, rules);
+}
+
 std::vector<int> ArsenalSession::rescue_slots(const ItemTurn& turn) const
 {
     return _slots_that(inventory, [&](int slot) {
         const ItemDefinition* item = ItemCatalog::shared().get_def(inventory.item_at(turn.seat, slot));
-        return item && item->category == ItemDefinition::Category::MOBILITY && check_activation(turn, slot).empty();
+        if (!item || item->category != ItemDefinition::Category::MOBILITY || !check_activation(turn, slot).empty())
+            return false;
+        std::vector<int> targets = targets_for(turn, slot);
+        if (item->target_kind == ItemDefinition::TargetKind::NONE)
+            targets = {-1};
+        return std::ranges::any_of(targets, [&](int target) { return _frees_a_pawn(*this, turn, slot, target); });
     });
 }
 

@@ -133,6 +133,35 @@ TEST(Arsenal, ItemsOnPawnsAndDiceLastAsLongAsTheyShould)
     EXPECT_EQ(match.types(match.session.end_turn(0)), "shield_expired");
 }
 
+TEST(Arsenal, OffersOnlyItemsThatMakeAMovePossible)
+{
+    struct Case {
+        const char* is;
+        std::initializer_list<Pawn> pawns;
+        DicePool dice;
+        bool is_frozen;
+        std::vector<int> slots;
+    };
+    const Pawn before_barrier = on_ring(0, 10), barrier[] = {on_cell(4, 11), on_cell(5, 11)};
+    const Case cases[] = {
+        {"a six is needed", {}, {{0, 5}, {1, 4}}, false, {}},
+        {"twice three is six", {}, {{0, 5}, {1, 3}}, false, {0}},
+        {"only the way back is free", {before_barrier, barrier[0], barrier[1]}, {{0, 2}}, false, {1}},
+        {"it does not move at all", {before_barrier, barrier[0], barrier[1]}, {{0, 2}}, true, {}},
+        {"its own start is too near", {on_ring(0, 1), on_cell(4, 2), on_cell(5, 2)}, {{0, 2}}, false, {}},
+    };
+    for (const Case& tried : cases) {
+        ArsenalMatch match(tried.pawns);
+        match.dice = tried.dice;
+        match.session.inventory.add(0, ItemId::TURBO);
+        match.session.inventory.add(0, ItemId::REVERSER);
+        if (tried.is_frozen)
+            match.session.pawn_effects.freeze(0, 0, 0);
+        EXPECT_EQ(match.session.rescue_slots(match.turn()), tried.slots) << tried.is;
+        EXPECT_EQ(match.dice, tried.dice);
+    }
+}
+
 TEST(Arsenal, BelievesNoSettingAndNoSnapshotThatMakesNoSense)
 {
     ArsenalSession session;
