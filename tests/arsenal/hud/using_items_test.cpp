@@ -188,8 +188,8 @@ TEST_F(BagTable, WhoHasNoMoveUsesAnItemOrPasses)
 TEST_F(BagTable, ARefusalOfTheServerIsTold)
 {
     begin(ON_THE_WAY, {MINE});
-    service<GameEvents>().net_intent_rejected.emit("invalid_cell", int(MatchOp::INTENT_ITEM_ACTIVATE), -1);
-    EXPECT_EQ(items->hint().text(), reason_text("invalid_cell"));
+    service<GameEvents>().net_intent_rejected.emit("item_invalid_cell", int(MatchOp::INTENT_ITEM_ACTIVATE), -1);
+    EXPECT_EQ(items->hint().text(), "Cette case n'est pas valide.");
 }
 
 // What is told --------------------------------------------------------------------------------------------------------
