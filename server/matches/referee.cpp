@@ -155,6 +155,12 @@ Json Referee::withdraw(int seat)
         take_off_ring(seat, _pawns);
         if (seat == _turn.seat)
             _phase = Phase::TURN_OVER;
+        else if (_is_held)
+            _follow_dice(); // the way may be free now
+        else if (_phase == Phase::QUESTION && !_session->pending_choice() && !_session->pending_portal(_pawns)) {
+            _session->resolve_portal(false, _pawns); // which has gone with its owner
+            _follow_move();
+        }
     }
     return events;
 }

@@ -65,9 +65,13 @@ Json TurnPlay::live_state() const
 
 void TurnPlay::seat_left(int seat)
 {
+    const Referee::Phase before = _referee.phase();
     _tell_items("leave", seat, _referee.withdraw(seat));
-    if (_referee.phase() == Referee::Phase::TURN_OVER || _referee.phase() == Referee::Phase::MATCH_OVER)
-        _go_on();
+    if (_referee.phase() == before)
+        return;
+    if (before == Referee::Phase::QUESTION && seat != _referee.turn().seat)
+        _tell_items("portal", _referee.turn().seat, Json::array()); // nothing is asked any more
+    _go_on();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -82,7 +86,7 @@ bool TurnPlay::take(int seat, MatchOp op, const Json& data)
         return false;
     if (seat != _referee.turn().seat || _referee.phase() == Referee::Phase::MATCH_OVER)
         _table.reject(seat, op, "not_your_turn");
-    else if (wants_roll != _referee.is_rolling())
+    else if (wants_roll != _referee.is_rolling() || (op == MatchOp::INTENT_VALIDATE_TURN && !_plan.takes_whole_turns))
         _table.reject(seat, op, "not_now");
     else if (op == MatchOp::INTENT_SELECT)
         _play(seat, data);

@@ -111,7 +111,8 @@ void TurnPlay::_tell_items(std::string_view cause, int seat, const Json& events)
         seen["events"] = _session->seen_by(viewer_seat, events);
         return seen;
     });
-    _note_showing(SECONDS_FOR_EVENT * double(events.size()));
+    if (cause != "move_mine") // which others do not see
+        _note_showing(SECONDS_FOR_EVENT * double(events.size()));
 }
 
 Json TurnPlay::_state() const

@@ -59,7 +59,8 @@ private:
     std::map<std::string, Count> _fields;
 };
 
-/// A match of the arsenal between players who use what they have, and sometimes wish for what they may not.
+/// A match of the arsenal between players who use what they have, sometimes wish for what they may not, and sometimes
+/// leave.
 class ArsenalTable final : GameTable {
 public:
     ArsenalTable(BackEnd& back_end, Eavesdropper& ear, int seed)
@@ -81,6 +82,11 @@ public:
                 _back_end.step(_back_end.idle_time());
             else
                 _act();
+            if (!_is_over && _random.below(400) == 0)
+                remove(_seats[int(_random.below(std::uint32_t(_seats.size())))], "");
+            if (!_is_over)
+                EXPECT_EQ(_session().pending_choice() || _session().pending_portal(_referee().pawns()),
+                    _referee().phase() == Referee::Phase::QUESTION);
             _hear(WATCHER, MatchOp::SPECTATE_STATE, _play.live_state());
             for (const auto& [op, data] : _play.further_state())
                 _hear(WATCHER, op, data);
@@ -103,7 +109,7 @@ public:
     }
     void reject(int seat, MatchOp op, std::string_view reason, const Json& more) override
     {
-        EXPECT_TRUE(reason.starts_with("item_")) << reason;
+        EXPECT_TRUE(reason.starts_with("item_") || op == MatchOp::INTENT_VALIDATE_TURN) << reason;
         _hear(seat, op, {{"reason", reason}, {"more", more}});
     }
     void remove(int seat, const char*) override
@@ -139,9 +145,13 @@ private:
         else if (_referee().is_rolling())
             _wish(MatchOp::INTENT_ROLL, Json::object());
         else if (const auto move = AiStrategy::choose_die_and_pawn(AiDifficulty::GREEDY, turn.seat, _referee().pawns(),
-                     turn.pool, turn.locked_pawn_ids, turn.double_six_active, _referee().rules(), _random))
-            _wish(MatchOp::INTENT_SELECT, {{"dieId", move->die_id}, {"pawnId", move->pawn.id}});
-        else
+                     turn.pool, turn.locked_pawn_ids, turn.double_six_active, _referee().rules(), _random)) {
+            const Json choice{{"dieId", move->die_id}, {"pawnId", move->pawn.id}};
+            const Json before = _session().snapshot();
+            _wish(MatchOp::INTENT_VALIDATE_TURN, {{"moves", {choice, Json::object()}}});
+            EXPECT_EQ(_session().snapshot(), before) << "what is refused has not happened";
+            _wish(MatchOp::INTENT_SELECT, choice);
+        } else
             _wish(MatchOp::INTENT_PASS, Json::object());
     }
 

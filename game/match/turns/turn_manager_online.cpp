@@ -291,6 +291,7 @@ void TurnManager::restore_live_state(const Json& live)
     const std::string state = text_in(live, "turnState");
     _change_state(state == "WAITING_FOR_REROLL" ? TurnState::WAITING_FOR_REROLL
             : state == "WAITING_FOR_SELECTION"  ? TurnState::WAITING_FOR_SELECTION
+            : state == "WAITING_FOR_ANSWER"     ? TurnState::TURN_ENDING
             : state == "GAME_OVER"              ? TurnState::GAME_OVER
                                                 : TurnState::WAITING_FOR_ROLL);
     if (_state == TurnState::WAITING_FOR_SELECTION)
