@@ -269,7 +269,7 @@ bool ArsenalAi::choose_portal_traverse(
     const BoardObjects::Device* portals = session.objects.device_at(cell);
     if (!portals || portals->kind != ItemId::PORTAILS)
         return false;
-    const int destination = portals->cells[portals->cells[0] == cell ? 1 : 0];
+    const int destination = portals->other_end(cell);
     const int progress = ArsenalSession::progress_on_ring(pawn.player, destination);
     const int gain = progress - pawn.progress;
     if (gain <= 0 || gain > session.config.portal_max_progress_jump

@@ -99,9 +99,7 @@ static int _pushed_to(const Pawn& pawn, int steps, const PawnList& pawns, const 
 void ArsenalSession::_push(Pawn& pawn, ItemId kind, int steps, PawnList& pawns, const MatchRules& rules, Json& events)
 {
     const int from = std::exchange(pawn.progress, _pushed_to(pawn, steps, pawns, rules));
-    pawn.state = pawn.progress >= B::FINISH_PROGRESS ? PawnState::FINI
-        : pawn.progress >= B::HOME_ENTRY_PROGRESS    ? PawnState::HOME_LANE
-                                                     : PawnState::RING;
+    pawn.state = B::state_at(pawn.progress);
     const int made = std::abs(pawn.progress - from);
     events.push_back({{"type", FORCED_MOVE}, {"pawn_id", pawn.id}, {"player", pawn.player}, {"kind", name_of(kind)},
         {"from_progress", from}, {"to_progress", pawn.progress}, {"steps", made},
@@ -124,11 +122,6 @@ void ArsenalSession::_push(Pawn& pawn, ItemId kind, int steps, PawnList& pawns, 
 
 // Portals
 
-static int _other_end(const BoardObjects::Device& portals, int ring_index)
-{
-    return portals.cells[portals.cells[0] == ring_index ? 1 : 0];
-}
-
 /// Why the pawn cannot go through to that cell; empty when it can.
 std::string_view ArsenalSession::_portal_obstacle(const Pawn& pawn, int to_ring, const PawnList& pawns) const
 {
@@ -147,7 +140,7 @@ static Json _at_portal(const char* type, const Pawn& pawn, int to_ring)
 void ArsenalSession::_offer_portal(
     const Pawn& pawn, const BoardObjects::Device& portals, const PawnList& pawns, Json& events)
 {
-    const int to_ring = _other_end(portals, RuleEngine::get_ring_index(pawn));
+    const int to_ring = portals.other_end(RuleEngine::get_ring_index(pawn));
     const std::string_view obstacle = _portal_obstacle(pawn, to_ring, pawns);
     events.push_back(_at_portal(obstacle.empty() ? PORTAL_OFFERED : PORTAL_BLOCKED, pawn, to_ring));
     if (obstacle.empty()) {
@@ -164,7 +157,7 @@ std::optional<FreestyleSession::Portal> ArsenalSession::pending_portal(const Paw
     const BoardObjects::Device* portals = objects.device_at(cell);
     if (!portals || portals->kind != ItemId::PORTAILS)
         return {};
-    return Portal{pawn->id, cell, _other_end(*portals, cell)};
+    return Portal{pawn->id, cell, portals->other_end(cell)};
 }
 
 ItemResult ArsenalSession::resolve_portal(bool traverse, PawnList& pawns)

@@ -24,6 +24,9 @@ struct BoardObjects {
         int owner = -1;
         Few<int, 2> cells;
         int turns_left = 0;
+
+        /// Where a portal leads.
+        int other_end(int ring_index) const { return cells[cells[0] == ring_index ? 1 : 0]; }
     };
 
     // In the order in which they were placed

@@ -47,6 +47,14 @@ struct BoardConfig {
         return index < 0 ? index + RING_SIZE : index;
     }
 
+    /// Where a pawn is that has left its yard.
+    static constexpr PawnState state_at(int progress)
+    {
+        return progress >= FINISH_PROGRESS    ? PawnState::FINI
+            : progress >= HOME_ENTRY_PROGRESS ? PawnState::HOME_LANE
+                                              : PawnState::RING;
+    }
+
     /// Whether every number of the record is one that a pawn can have. Together they may still make no sense: see
     /// RuleEngine::is_progress_valid_for_state().
     static constexpr bool is_in_range(const Pawn& pawn)

@@ -389,9 +389,7 @@ static void _follow_forced_move(const Json& event, BoardModel& board)
     if (!pawn || progress < 0 || progress > B::FINISH_PROGRESS)
         return;
     pawn->progress = progress;
-    pawn->state = progress == B::FINISH_PROGRESS ? PawnState::FINI
-        : progress >= B::HOME_ENTRY_PROGRESS     ? PawnState::HOME_LANE
-                                                 : PawnState::RING;
+    pawn->state = B::state_at(progress);
 }
 
 void TurnManager::_follow_server_landing(Pawn& pawn)

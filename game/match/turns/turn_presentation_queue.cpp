@@ -190,11 +190,7 @@ Task<> TurnPresentationQueue::_show_forced_move(Json event)
     const int to = _number_in(event, "to_progress");
     if (from == to || !_presenter)
         co_return;
-    const Pawn pawn{_number_in(event, "pawn_id"), _number_in(event, "player"),
-        to >= B::FINISH_PROGRESS           ? PawnState::FINI
-            : to >= B::HOME_ENTRY_PROGRESS ? PawnState::HOME_LANE
-                                           : PawnState::RING,
-        to};
+    const Pawn pawn{_number_in(event, "pawn_id"), _number_in(event, "player"), B::state_at(to), to};
     _last_forced_cell = pawn.state == PawnState::RING ? B::ring_index_of(pawn.player, to) : -1;
     Task<> motion = _presenter->move_pawn_visual(
         {ShownPawn(pawn), PawnState::RING, from, std::abs(to - from), std::nullopt, true, true});

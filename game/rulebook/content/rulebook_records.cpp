@@ -52,11 +52,9 @@ static std::optional<Pawn> _read_pawn(const Json& place, int id, int viewer)
     if (!steps || *steps < 0 || *steps > B::FINISH_PROGRESS)
         return std::nullopt;
     pawn.progress = int(*steps);
-    pawn.state = *steps == B::FINISH_PROGRESS ? PawnState::FINI : PawnState::HOME_LANE;
-    if (*steps < B::HOME_ENTRY_PROGRESS) {
-        pawn.state = PawnState::RING;
+    pawn.state = B::state_at(pawn.progress);
+    if (pawn.state == PawnState::RING)
         pawn.progress = B::ring_index_of(viewer - pawn.player, pawn.progress);
-    }
     return pawn;
 }
 
