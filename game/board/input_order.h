@@ -11,6 +11,7 @@ inline constexpr int CAMERA_CATCH = 10; ///< notes whether a press only stopped 
 
 // Input::REST
 inline constexpr int INTRO = 50;
+inline constexpr int BESIDE_SHEET = 47; ///< closes what explains an item, and does nothing else
 inline constexpr int FRESH_MINE = 45; ///< which its owner takes up again
 inline constexpr int CAMERA = 40;
 inline constexpr int AIM = 35; ///< an item looks for its target: taps mean nothing else

@@ -1,10 +1,13 @@
 #include "game/arsenal/hud/arsenal_hud.h"
 #include "engine/scene/tree.h"
+#include "engine/ui/interface.h"
 #include "game/arsenal/hud/item_words.h"
+#include "game/board/input_order.h"
 #include "game/board/pawns/pawn_controller.h"
 #include "game/display/responsive.h"
 #include "game/hud/player_hud.h"
 #include "game/match/match_intents.h"
+#include "game/match/match_tips.h"
 #include "game/widgets/motion/button_juice.h"
 
 ArsenalHud::ArsenalHud(PlayerHUD& player_hud, PawnController& pawns)
@@ -54,6 +57,15 @@ void ArsenalHud::ready()
         _turns.freestyle_resolve_portal(traverses);
     });
     _player_hud.resized.connect(this, &ArsenalHud::_refresh_soon);
+    if (auto* tips = find_service<MatchTips>())
+        tips->lower_edge_changed.connect(this, &ArsenalHud::_place_notices);
+    const auto close_sheet = [this](const InputEvent& event) {
+        const bool closes = event.is_tap_down() && _sheet.is_open();
+        if (closes)
+            _sheet.close();
+        return closes;
+    };
+    tree().input().listen(*this, Input::REST, close_sheet, input_order::BESIDE_SHEET);
     _refresh();
 }
 
@@ -158,6 +170,7 @@ void ArsenalHud::_refresh()
     _show_stuck();
     _fill_sheet();
     _guide();
+    interface().lay_out(); // what the player is told may take another line
     _place_panels();
 }
 
@@ -230,41 +243,59 @@ void ArsenalHud::resize()
     _refresh_soon();
 }
 
-/// Beside a board that fills the height. An upright screen has room above the board, and below it for what the player
-/// is asked, near his thumb.
+/// What the player is asked stands above his bag, near his thumb; what he is told, above the board or beside it.
 void ArsenalHud::_place_notices()
 {
-    constexpr float EDGE = 8, LANDSCAPE_SHARE = 0.25f;
+    constexpr float EDGE = 8, LANDSCAPE_SHARE = 0.25f, HINT_WIDTH = 264;
     float top = 60;
+    if (const auto* tips = find_service<MatchTips>())
+        top = std::max(top, tips->lower_edge() + EDGE);
     for (const auto& [seat, mini] : _minis)
         top = std::max(top, _player_hud.chip_global_rect(seat).end().y + MiniBag::SIDE + 2 * MiniBag::GAP);
     const Sides insets = Responsive::safe_insets();
     const bool is_wide = Responsive::is_landscape();
     const float left = insets.left + EDGE, right = insets.right + EDGE;
     _hint.set_narrow(is_wide);
-    _hint.set_horizontal(is_wide ? Align::START : Align::CENTER);
+    const bool is_low = is_wide && Responsive::width_class() != DisplayMetrics::EXPANDED;
+    _hint.set_horizontal(is_low ? Align::START : is_wide ? Align::END : Align::CENTER);
     _hint_place.set_packing(Align::END);
     _feed.set_side(is_wide ? Align::START : Align::CENTER);
-    if (is_wide) {
-        const float room = left + std::max(LANDSCAPE_SHARE * size().x, 210.f);
-        _hint_place.place(anchors::LEFT_WIDE, {left, top, room, -insets.bottom - EDGE});
-        return _feed.place(anchors::TOP_LEFT, {left, top, room, top});
-    }
     // A short screen has room for one voice at a time.
     constexpr float SHORT = 700;
+    const Rect text = _player_hud.turn_text_global_rect();
     const float bag = _bag.interface_rect().position.y;
-    const float above_text =
-        (size().y < SHORT ? bag : std::min(_player_hud.turn_text_global_rect().position.y, bag)) - 4;
-    _hint_place.place(anchors::TOP_WIDE, {left, top, -right, above_text});
-    _feed.place(anchors::TOP_WIDE, {left, top, -right, top});
+    const float bottom = (size().y < SHORT || text.is_empty() ? bag : std::min(text.position.y, bag)) - 4;
+    if (is_wide) {
+        if (is_low) // there are cells right above the bag
+            _hint_place.place(anchors::LEFT_WIDE, {left, top, left + HINT_WIDTH, -insets.bottom - EDGE});
+        else
+            _hint_place.place(anchors::TOP_RIGHT, {-right - HINT_WIDTH, 0, -right, bottom});
+        _feed.place(anchors::TOP_LEFT, {left, top, left + std::max(LANDSCAPE_SHARE * size().x, 210.f), top});
+    } else {
+        _hint_place.place(anchors::TOP_WIDE, {left, top, -right, bottom});
+        _feed.place(anchors::TOP_WIDE, {left, top, -right, top});
+    }
+}
+
+/// The player's hands stay in the light while he aims or chooses.
+void ArsenalHud::_keep_bright()
+{
+    const bool is_aiming = _targeting.mode() != ItemTargeting::NONE;
+    std::vector<Rect> places;
+    if (is_aiming || _choice.is_visible())
+        places.push_back(_bag.interface_rect());
+    if (is_aiming)
+        places.push_back(_player_hud.dice_tray_global_rect());
+    _overlay.set_bright(std::move(places));
 }
 
 void ArsenalHud::_place_panels()
 {
+    _keep_bright();
     _place_notices();
     const Rect bag = _bag.interface_rect();
     const Vec2 above_bag{bag.end().x, bag.position.y - 12};
-    _choice.stand_above(above_bag);
+    _choice.stand_above(_choice.fits_above(above_bag) ? above_bag : Vec2(bag.position.x - 12, bag.end().y));
     _portal.fit();
     _portal.stand_above(above_bag);
     if (!_sheet.is_visible())

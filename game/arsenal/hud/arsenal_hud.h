@@ -49,6 +49,7 @@ private:
     void _guide();
     void _place_panels();
     void _place_notices();
+    void _keep_bright();
 
     // arsenal_hud_hand.cpp
     void _press_card(ItemCard& card, const InputEvent& event);

@@ -18,10 +18,9 @@ void ArsenalHud::_ask_for_room(int seat, ItemId item)
         return;
     _targeting.cancel_targeting();
     _choice.ask(item, _bag.cards().front()->size());
+    _overlay.begin(ArsenalTargetOverlay::CELL, {}, {});
     _refresh();
     MotionPresets::play_enter(_choice, MotionPresets::POPUP);
-    _overlay.begin(ArsenalTargetOverlay::CELL, {}, {});
-    _overlay.set_bright({_bag.interface_rect()});
     Sounds::play("sfx_notification");
 }
 

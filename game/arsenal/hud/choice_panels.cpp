@@ -17,6 +17,8 @@ static void _set_up(Column& texts, std::initializer_list<Label*> lines)
 FullBagPanel::FullBagPanel() : ItemPanel("ChoicePanel")
 {
     _set_up(_texts, {&_title, &_text});
+    _description.set_wrap(true);
+    _description.override_theme("text", Color());
     _refuse.pressed.connect(this, [this] { refused.emit(); });
     _card.set_draw_order(1);
     _card.pressed_down.connect(this, [this](ItemCard&, const InputEvent& event) {
@@ -37,6 +39,7 @@ void FullBagPanel::ask(ItemId item, Vec2 card_size)
     _card.show_item(-1, -1, item, ItemCard::READY);
     _text.set_text(tr(
         "%s : glisse-le sur l'objet à remplacer, ou touche celui-ci.", definition ? tr(definition->display_name) : ""));
+    _description.set_text(definition ? definition->description : "");
     show();
 }
 

@@ -22,6 +22,7 @@ private:
     Column& _texts = _row.add<Column>(2.f);
     Label& _title = _texts.add<Label>("Sac plein", "TitleS");
     Label& _text = _texts.add<Label>("", "Caption");
+    Label& _description = _column.add<Label>("", "BodyS");
     Button& _refuse = add_part<Button>(_column, "RefuseButton", "Laisser l'objet", "CtaSecondary");
     Vec2 _grabbed{0};
     Tween _returning;

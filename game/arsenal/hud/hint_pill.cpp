@@ -59,6 +59,12 @@ void HintPill::hush()
         hide();
 }
 
+void HintPill::set_narrow(bool is_narrow)
+{
+    _is_narrow = is_narrow;
+    _parts.set_direction(_is_narrow && _confirm.is_visible() ? Box::COLUMN : Box::ROW);
+}
+
 void HintPill::_show(const Hint& hint)
 {
     _fading.kill();
@@ -66,6 +72,7 @@ void HintPill::_show(const Hint& hint)
     _glyph.set_item(hint.item);
     _glyph.set_visible(hint.item != ItemId::NONE);
     set_optional_text(_confirm, hint.confirm);
+    set_narrow(_is_narrow);
     _cancel.set_visible(hint.can_cancel);
     _asks.set_visible(hint.can_cancel || !hint.confirm.empty());
     // Only what can be pressed stands in the way of the board.
@@ -75,7 +82,7 @@ void HintPill::_show(const Hint& hint)
     box.border_color = hint.is_bad ? ALERT : target_colors::INK;
     box.shadow_color = target_colors::INK.with_alpha(0.3f);
     box.shadow_offset = {0, 4};
-    box.margin = {hint.item == ItemId::NONE ? 14.f : 10.f, 6, _asks.is_visible() ? 6.f : 14.f, 6};
+    box.margin = {hint.item == ItemId::NONE ? 14.f : 10.f, 6, _asks.is_visible() ? 10.f : 14.f, 6};
     override_theme("panel", box);
     _label.override_theme("text", hint.is_bad ? ALERT_TEXT : target_colors::INK);
     _label.set_text(hint.text);

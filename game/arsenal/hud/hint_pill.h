@@ -29,8 +29,8 @@ public:
     void hush();
     /// Empty while nothing is shown.
     std::string text() const { return is_visible() ? _label.text() : ""; }
-    /// The buttons stand below the text.
-    void set_narrow(bool is_narrow) { _parts.set_direction(is_narrow ? Box::COLUMN : Box::ROW); }
+    /// A question stands above its buttons.
+    void set_narrow(bool is_narrow);
     /// Back means no.
     void close() override { cancelled.emit(); }
     bool is_open() const override { return is_shown() && _cancel.is_visible(); }
@@ -41,6 +41,7 @@ private:
     void _show(const Hint& hint);
 
     std::optional<Hint> _told;
+    bool _is_narrow = false;
     Box& _parts = add<Box>(Box::ROW, 8.f);
     Row& _says = _parts.add<Row>(8.f);
     ItemGlyph& _glyph = _says.add<ItemGlyph>(ItemId::NONE, 28.f);

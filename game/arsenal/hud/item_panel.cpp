@@ -2,8 +2,6 @@
 #include "game/arsenal/hud/target_colors.h"
 #include "game/display/responsive.h"
 
-static constexpr float EDGE = 8;
-
 ItemPanel::ItemPanel(std::string name)
 {
     set_name(std::move(name));

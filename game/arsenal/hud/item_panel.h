@@ -12,6 +12,7 @@ public:
     void stand_above(Vec2 lower_right);
     void stand_below(Vec2 upper_right);
     void stand_beside(Vec2 lower_left);
+    bool fits_above(Vec2 lower_right) const { return _needed().y + EDGE <= lower_right.y; }
     bool fits_beside(Vec2 lower_left) const;
 
     static constexpr Color BLUE{0.102f, 0.149f, 0.408f};
@@ -22,6 +23,7 @@ protected:
     static bool is_narrow();
 
 private:
+    static constexpr float EDGE = 8;
     Vec2 _needed() const;
     void _stand(Vec2 upper_left);
 };

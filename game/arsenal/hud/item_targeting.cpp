@@ -104,7 +104,6 @@ void ItemTargeting::_light()
         overlay.begin(ArsenalTargetOverlay::CELL, _targets, _item->accent,
             _first_portal < 0 ? _hot_cells() : std::vector<int>(), on_ring);
     overlay.set_frozen(std::move(frozen));
-    overlay.set_bright({_tools.bag.interface_rect(), _tools.player_hud.dice_tray_global_rect()});
     if (_first_portal >= 0)
         overlay.set_anchor_cell(_first_portal, ItemId::PORTAILS);
 }

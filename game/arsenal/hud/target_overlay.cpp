@@ -147,6 +147,8 @@ void ArsenalTargetOverlay::set_frozen(std::vector<int> pawn_ids)
 
 void ArsenalTargetOverlay::set_bright(std::vector<Rect> places)
 {
+    if (_bright == places)
+        return;
     _bright = std::move(places);
     _changed();
 }

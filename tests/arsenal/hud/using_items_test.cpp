@@ -33,6 +33,19 @@ TEST_F(BagTable, ATapExplainsAnItemAndADragUsesIt)
     EXPECT_TRUE(session().objects.mine_of(0, 33));
 }
 
+TEST_F(BagTable, ATouchBesideTheSheetOnlyClosesIt)
+{
+    begin(ON_THE_WAY, {MINE});
+    tap(card(0).center());
+    ASSERT_TRUE(items->sheet().is_open());
+    const Vec2 board = match->camera().board_rect_at_rest().center();
+    tap(board);
+    EXPECT_FALSE(items->sheet().is_open());
+    EXPECT_EQ(turns().state(), TurnState::WAITING_FOR_ROLL);
+    tap(board);
+    EXPECT_NE(turns().state(), TurnState::WAITING_FOR_ROLL);
+}
+
 TEST_F(BagTable, AnItemDroppedBesideItsTargetsStays)
 {
     begin(ON_THE_WAY, {MINE, TURBO});
