@@ -1,5 +1,6 @@
 # Reads the translations of all rooms into one language and prints each text that has two: they become one catalogue, in
-# which a text has one translation everywhere. Those that must differ are told apart by `msgctxt`, see tr_context.
+# which a text has one translation everywhere. Those that must differ are told apart by `msgctxt`, see tr_context. Also
+# prints each line that the game can't read.
 function keep(    key)
 {
     key = text["msgctxt"] "\4" text["msgid"]
@@ -13,7 +14,8 @@ function keep(    key)
     split("", text)
 }
 
-/^#/ { next }
+/^#/ || /^$/ { next }
+!/^(msg(ctxt|id|str) )?"([^"\\]|\\.)*"$/ { printf "%s:%d is no line of a catalogue: %s\n", FILENAME, FNR, $0 }
 /^msgctxt/ || (/^msgid/ && field != "msgctxt") { keep() }
 /^msg/ { field = $1 }
 match($0, /".*"/) {
