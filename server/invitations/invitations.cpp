@@ -51,13 +51,14 @@ Invitations::Sent Invitations::send(const std::string& sender_id, const Wish& wi
     if (!_back_end.part<Privacy>().allows(
             wish.receiver_id, "gameInvites", sender_id, _encounters.have_met(sender_id, wish.receiver_id)))
         return {"not_authorized"};
-    const OnlineMatch* match = _back_end.part<Matches>().find(wish.match_id);
+    OnlineMatch* match = _back_end.part<Matches>().find(wish.match_id);
     if (!match || match->plan.kind != OnlineMatch::Kind::PRIVATE)
         return {"game_closed"};
     if (!match->has_player(sender_id))
         return {"not_in_lobby"};
     if (match->has_player(wish.receiver_id))
         return {"already_resolved"};
+    match->note_invitation(sender_id, wish.receiver_id);
     if (const std::string refusal = _why_not(wish.receiver_id, wish.match_id); !refusal.empty())
         return {refusal};
 

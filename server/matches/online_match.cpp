@@ -117,19 +117,25 @@ void OnlineMatch::leave(const Line& line)
 {
     if (std::erase_if(_watchers, [&](const Weak<Line>& watcher) { return !watcher || watcher == &line; }))
         _count_watchers();
-    if (const auto player = _player_on(line); player != _players.end())
-        _remove(player, "disconnected");
+    const auto player = _player_on(line);
+    if (player == _players.end())
+        return;
+    if (player->known.id == _host_id)
+        _host_id.clear();
+    _remove(player, "disconnected");
 }
 
 /// He may come back: the room whose last player is lost stays open for a while.
 void OnlineMatch::_lose(const Line& line)
 {
-    const bool is_last = plan.kind == Kind::PRIVATE && !has_begun() && _players.size() == 1;
-    if (is_last && _player_on(line) != _players.end()) {
+    const auto player = _player_on(line);
+    if (player == _players.end())
+        return;
+    if (plan.kind == Kind::PRIVATE && !has_begun() && _players.size() == 1) {
         _players.clear();
         _alarm.set(ROOM_PATIENCE);
     } else
-        leave(line);
+        _remove(player, "disconnected");
 }
 
 void OnlineMatch::_remove(Players::iterator player, const char* reason)

@@ -48,6 +48,8 @@ public:
     std::string join(Line& line);
     std::string watch(Line& line, const std::string& player_id);
     void leave(const Line& line);
+    /// A host who invites somebody whom he has removed wants him back.
+    void note_invitation(const std::string& sender_id, const std::string& user_id);
     void take(const Line& line, int op, const Json& data);
 
 private:
@@ -113,6 +115,7 @@ private:
     // The lobby
     bool _is_counting_down = false;
     bool _begins_when_full = true;
+    std::string _host_id; ///< also while his line is lost; then whoever came first stands in for him
     std::vector<std::string> _kicked;
 
     // The match

@@ -16,12 +16,17 @@ static KnownPlayer _computer(int number)
 
 const OnlineMatch::Player* OnlineMatch::_host() const
 {
-    return plan.kind == Kind::PRIVATE && !_players.empty() ? &_players.front() : nullptr;
+    if (plan.kind != Kind::PRIVATE || _players.empty())
+        return nullptr;
+    const auto host = std::ranges::find_if(_players, [&](const Player& one) { return one.known.id == _host_id; });
+    return host == _players.end() ? &_players.front() : &*host;
 }
 
 void OnlineMatch::_lobby_changed()
 {
     const bool is_private = plan.kind == Kind::PRIVATE;
+    if (_host_id.empty() && !_players.empty())
+        _host_id = _players.front().known.id;
     if (is_full() && (!is_private || _begins_when_full)) {
         if (!_is_counting_down)
             _count_down();
@@ -101,7 +106,7 @@ void OnlineMatch::_take_in_lobby(Player& player, MatchOp op, const Json& data)
         return _reject(player, op, "lobby_unknown_player");
     if (op == MatchOp::INTENT_LOBBY_KICK)
         return _kick(user_id);
-    std::swap(player, *other); // the host sits in front
+    _host_id = user_id;
     _lobby_changed();
 }
 
@@ -112,6 +117,12 @@ void OnlineMatch::_kick(const std::string& user_id)
     _kicked.push_back(user_id);
     _tell(player->line, MatchOp::LOBBY_KICKED, Json::object());
     _remove(player, "");
+}
+
+void OnlineMatch::note_invitation(const std::string& sender_id, const std::string& user_id)
+{
+    if (_host() && _host()->known.id == sender_id)
+        std::erase(_kicked, user_id);
 }
 
 void OnlineMatch::_begin()

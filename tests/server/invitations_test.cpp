@@ -122,6 +122,21 @@ TEST(Invitations, LeadIntoARoomAsLongAsItCanBeJoined)
     EXPECT_FALSE(bool_in(party.open_to(bert)[0], "joinable", true));
 }
 
+TEST(Invitations, TakeBackThatTheHostHasRemovedSomebody)
+{
+    Party party;
+    Client &host = party.host, &anna = party.anna, &bert = party.bert;
+    anna.befriend(bert);
+    for (Client* guest : {&anna, &bert})
+        ASSERT_EQ(guest->join(party.room), "");
+    host.wish(MatchOp::INTENT_LOBBY_KICK, {{"userId", bert.user_id}});
+    EXPECT_EQ(party.invite(anna, bert.user_id, party.room), "game_closed") << "that is not for her to decide";
+    EXPECT_EQ(bert.join(party.room), "kicked");
+    EXPECT_EQ(party.invite(host, bert.user_id, party.room), "");
+    EXPECT_EQ(party.accept(bert), party.room);
+    EXPECT_EQ(bert.join(party.room), "");
+}
+
 TEST(Invitations, BringTwoRematchesTogether)
 {
     Party party;

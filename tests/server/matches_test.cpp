@@ -44,7 +44,9 @@ TEST(Matches, LetTheHostDecideInHisRoom)
     EXPECT_EQ(text_in(room.host.heard(MatchOp::REJECT), "reason"), "lobby_unknown_player");
 
     room.host.wish(MatchOp::INTENT_LOBBY_TRANSFER_HOST, {{"userId", guest.user_id}});
-    EXPECT_EQ(text_in(guest.heard(MatchOp::LOBBY_STATE), "hostUserId"), guest.user_id);
+    const Json handed_over = guest.heard(MatchOp::LOBBY_STATE);
+    EXPECT_EQ(text_in(handed_over, "hostUserId"), guest.user_id);
+    EXPECT_EQ(text_in(dictionary_in(handed_over, "seats"), "1"), guest.user_id) << "each keeps his place";
     guest.wish(MatchOp::INTENT_LOBBY_KICK, {{"userId", room.host.user_id}});
     EXPECT_TRUE(room.host.heard(MatchOp::LOBBY_KICKED).is_object());
     EXPECT_EQ(room.host.join(guest.match_id), "kicked");
@@ -54,6 +56,11 @@ TEST(Matches, LetTheHostDecideInHisRoom)
     Client third(room, "the device of a third one");
     EXPECT_EQ(third.join(guest.match_id), "");
     room.back_end.lines.close(*guest.line);
+    EXPECT_EQ(text_in(third.heard(MatchOp::LOBBY_STATE), "hostUserId"), third.user_id);
+    Client returned(room, "the device of the guest");
+    EXPECT_EQ(returned.join(third.match_id), "");
+    EXPECT_EQ(text_in(third.heard(MatchOp::LOBBY_STATE), "hostUserId"), returned.user_id) << "only his line was lost";
+    returned.call("leave_match", {{"match_id", third.match_id}});
     EXPECT_EQ(text_in(third.heard(MatchOp::LOBBY_STATE), "hostUserId"), third.user_id);
     third.call("leave_match", {{"match_id", third.match_id}});
     room.back_end.step(1);
