@@ -239,7 +239,9 @@ void PrivateLobbyScreen::_refresh()
     const bool is_ranked =
         _lobby.mode == LobbyState::MODE_RANKED || _network().match_kind == OnlineMatchType::RANKED || _is_searching();
     _top_bar.set_title(_is_private() ? "Salon privé" : is_ranked ? "Partie classée" : "Partie rapide");
-    _code.set_code(_is_private() ? _network().private_match_code : "");
+    if (const std::string& code = _network().private_match_code; !code.empty())
+        _room_code = code;
+    _code.set_code(_is_private() && _why_lost.empty() ? _room_code : "");
     std::string rules = tr("%s · %d joueurs", OnlineRulesInfo::summary_text(), _capacity());
     if (const Json stake = _network().get_match_stake(); !stake.empty())
         rules += "\n"
@@ -251,7 +253,7 @@ void PrivateLobbyScreen::_refresh()
     _announce_changes();
     _refresh_status();
     _refresh_controls();
-    _chat.set_available(!_is_searching());
+    _chat.set_available(!_is_searching() && !_is_lost && !_is_kicked);
     if (_invite_panel.is_open())
         _invite_panel.refresh(_lobby);
 }
@@ -417,11 +419,17 @@ Task<> PrivateLobbyScreen::_return_to_room()
 {
     if (!_is_lost || !_is_private())
         co_return;
-    const std::string code = _code.code();
     const auto joined = co_await _network().join_match_by_id_async(_match_id);
+    if (joined.error == "no_socket") { // that tells nothing about the room
+        co_await seconds(1);
+        if (_network().is_socket_connected() && _network().coming_match_id().empty())
+            _return_to_room();
+        co_return;
+    }
     _is_lost = !joined.ok;
     if (joined.ok) {
-        _network().private_match_code = code;
+        _network().private_match_code = _room_code;
+        _why_lost.clear();
         _take_state();
     } else
         _why_lost = _network().take_join_error_message(tr("Ce salon n'existe plus."));

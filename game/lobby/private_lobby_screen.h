@@ -87,6 +87,7 @@ private:
     LeaveLobbyConfirmModal& _leave_confirm = add<LeaveLobbyConfirmModal>();
 
     std::string _match_id; ///< which the player waits for
+    std::string _room_code; ///< outlives a lost line
     LobbyState _lobby;
     int _countdown = -1; ///< seconds; -1: none
     Timer _second;

@@ -12,7 +12,12 @@ static void _open_match()
 
 void MatchEntry::enter_lobby(std::string_view beneath)
 {
-    service<NavStack>().reset(std::string(LOBBY_SCENE), {std::string(beneath)});
+    auto& nav = service<NavStack>();
+    if (!nav.is_loading())
+        return nav.reset(std::string(LOBBY_SCENE), {std::string(beneath)});
+    auto& network = service<NetworkManager>();
+    network.cancel_ranked_queue_async();
+    network.leave_match_async();
 }
 
 void MatchEntry::enter_started_match()

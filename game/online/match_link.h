@@ -42,7 +42,7 @@ public:
     // Getting into a match. Whoever leaves meanwhile is not in it afterwards.
     struct Joined {
         bool ok = false;
-        std::string error;
+        std::string error; ///< "no_socket" when there was no answer
     };
     Task<bool> find_quick_match_async(
         int party_size = MAX_QUICK_MATCH_PLAYERS, std::string event_id = "", std::string table = "");
@@ -147,4 +147,5 @@ private:
     std::string _ranked_matchmaker_ticket;
     bool _ranked_joining = false;
     std::string _last_join_denial, _last_disabled_message;
+    bool _is_join_refused = false; ///< else no answer came, or he has gone elsewhere
 };

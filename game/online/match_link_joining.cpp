@@ -53,6 +53,7 @@ std::string MatchLink::take_join_error_message(const std::string& fallback)
 void MatchLink::_note_join_failure(const BackendAnswer& answer, const std::string& context)
 {
     const std::string fault = answer.fault();
+    _is_join_refused = answer.status != 0;
     const auto* denial =
         std::ranges::find_if(JOIN_DENIALS, [&](const Denial& known) { return fault.find(known.first) != fault.npos; });
     _last_join_denial = denial == std::end(JOIN_DENIALS) ? "" : denial->first;
@@ -76,6 +77,7 @@ Generation::Run MatchLink::_begin_joining()
     private_match_code.clear();
     local_seat = -1;
     _last_join_denial.clear();
+    _is_join_refused = false;
     return _joinings.begin();
 }
 
@@ -217,7 +219,7 @@ Task<MatchLink::Joined> MatchLink::join_match_by_id_async(std::string target_mat
         co_return Joined{false, "invalid_match"};
     const bool is_in = co_await _join(
         target_match_id, OnlineMatchType::PRIVATE, _begin_joining(), "échec pour rejoindre le match invité");
-    co_return Joined{is_in, is_in ? "" : "join_failed"};
+    co_return Joined{is_in, is_in ? "" : _is_join_refused ? "join_failed" : "no_socket"};
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

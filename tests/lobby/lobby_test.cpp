@@ -147,6 +147,18 @@ TEST_F(Gathering, WaitsForWhoeverIsCutOff)
     EXPECT_EQ(naim.status(), "En attente de l'hôte — 2/4 joueurs") << "he is back by himself";
     EXPECT_EQ(naim.manager->private_match_code, code);
 
+    end_line(naim);
+    while (naim.manager->coming_match_id().empty())
+        run(1.0 / 60);
+    end_line(naim); // once more, on his way back
+    naim.part<TextField>("ChatInput").set_text("Vous êtes là ?");
+    press(naim, "ChatSend");
+    EXPECT_EQ(naim.status(), "Connexion perdue.") << "the room is still there";
+    run(5);
+    EXPECT_EQ(naim.status(), "En attente de l'hôte — 2/4 joueurs");
+    EXPECT_EQ(naim.part<RoomCodeCard>("RoomCodeCard").code(), code);
+    EXPECT_EQ(naim.part<TextField>("ChatInput").text(), "Vous êtes là ?") << "nobody would have read it";
+
     zoe.network->set_cut(true); // she sends the code to a friend, and her phone sleeps
     run(30);
     zoe.network->set_cut(false);
@@ -212,6 +224,19 @@ TEST_F(Gathering, IsNotKeptWaitingByWhoeverSeesNothing)
 {
     Home& zoe = add("Zoé");
     auto& network = *zoe.manager;
+    for (int frames = 0; frames < 8; frames++) { // after which she changes her mind
+        zoe.go(CreatePrivateGameScreen::SCENE);
+        zoe.part<Button>("CreateButton").press();
+        zoe.step(frames);
+        zoe.nav->back();
+        run(2);
+        EXPECT_EQ(network.match_id.empty(), !zoe.room()) << frames;
+        zoe.tree.make_current();
+        zoe.nav->reset(std::string(ModeSelectOnline::SCENE));
+        run(1);
+        zoe.tree.make_current();
+    }
+
     zoe.nav->simulated = true; // no screen opens
     press(zoe, "CreateRoomButton");
     run(1);

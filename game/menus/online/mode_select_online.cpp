@@ -221,15 +221,12 @@ void ModeSelectOnline::_stop(const std::string& message)
 
 Task<> ModeSelectOnline::_enter_lobby()
 {
-    auto& nav = service<NavStack>();
-    if (!nav.is_loading()) { // else the player is on his way to another screen
-        _is_leaving_for_match = true;
-        _cancel->set_disabled(true);
-        MatchEntry::enter_lobby(SCENE);
-        do
-            co_await next_frame();
-        while (nav.is_loading());
-    }
+    _is_leaving_for_match = true;
+    _cancel->set_disabled(true);
+    MatchEntry::enter_lobby(SCENE);
+    do
+        co_await next_frame();
+    while (service<NavStack>().is_loading());
     // Still here: the room did not open.
     _is_leaving_for_match = false;
     _cancel->set_disabled(false);
