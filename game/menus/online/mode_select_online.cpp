@@ -90,9 +90,10 @@ void ModeSelectOnline::_add_variants(Node& parent)
         if (std::ranges::find(playable, variant.id) == playable.end())
             continue;
         auto& row = parent.add<Row>(12.f);
-        auto& text = row.add<Label>(tr("Salon « %s »", tr(variant.name)), "BodyM");
-        text.set_wrap(true);
-        text.set_horizontal(Align::FILL, 1);
+        auto& texts = row.add<Column>(2);
+        texts.set_horizontal(Align::FILL, 1);
+        texts.add<Label>(tr("Salon « %s »", tr(variant.name)), "BodyM").set_wrap(true);
+        texts.add<Label>(std::string(variant.description), "Caption").set_wrap(true); // a finger meets no tooltip
         auto& toggle = add_part<Switch>(row, fmt::format("{}RoomToggle", variant.short_name));
         toggle.set_tooltip(std::string(variant.description));
         toggle.set_vertical(Align::CENTER);
