@@ -12,6 +12,7 @@
 #include "game/online/match_entry.h"
 #include "game/online/network_manager.h"
 #include "game/online/player_identity.h"
+#include "game/rules/freestyle_variant.h"
 #include "game/rules/player_palette.h"
 #include "game/sound/audio_manager.h"
 #include "game/theme/tokens.h"
@@ -238,7 +239,11 @@ void PrivateLobbyScreen::_refresh()
 {
     const bool is_ranked =
         _lobby.mode == LobbyState::MODE_RANKED || _network().match_kind == OnlineMatchType::RANKED || _is_searching();
-    _top_bar.set_title(_is_private() ? "Salon privé" : is_ranked ? "Partie classée" : "Partie rapide");
+    const auto* variant = FreestyleVariant::info(_lobby.freestyle);
+    _top_bar.set_title(variant ? tr("Salon « %s »", variant->short_name)
+            : _is_private()    ? "Salon privé"
+            : is_ranked        ? "Partie classée"
+                               : "Partie rapide");
     if (const std::string& code = _network().private_match_code; !code.empty())
         _room_code = code;
     _code.set_code(_is_private() && _why_lost.empty() ? _room_code : "");

@@ -30,6 +30,7 @@ LobbyState LobbyState::from_payload(const Json& payload)
         return state;
     state.empty = false;
     state.mode = text_in(payload, "mode");
+    state.freestyle = text_in(payload, "freestyle");
     state.occupants = _occupants_in(payload);
     state.player_count = int32_in(payload, "playerCount");
     state.target_size = std::clamp(int32_in(payload, "targetSize", 4), 2, 4);

@@ -9,6 +9,7 @@ struct LobbyState {
                                       MODE_RANKED = "ranked";
 
     std::string mode;
+    std::string freestyle; ///< the variant that will be played
     std::vector<std::string> occupants; ///< user ids, in the order of their seats
     int player_count = 0;
     int target_size = 4; ///< 2 to 4

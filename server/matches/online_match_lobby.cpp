@@ -61,7 +61,8 @@ Json OnlineMatch::_lobby_state() const
         avatars[known.id] = known.avatar_url;
         countries[known.id] = known.location;
     }
-    return {{"mode", MODES[int(plan.kind)]}, {"playerCount", all.size()}, {"targetSize", plan.size},
+    return {{"mode", MODES[int(plan.kind)]}, {"freestyle", plan.play.variant}, {"playerCount", all.size()},
+        {"targetSize", plan.size},
         {"countdownSec", _is_counting_down ? Json(int(std::ceil(_alarm.seconds_left()))) : Json()},
         {"hostUserId", _host() ? Json(_host()->known.id) : Json()}, {"autoStart", _begins_when_full},
         {"seats", std::move(seats)}, {"names", std::move(names)}, {"skins", Json::object()}, {"clubs", Json::object()},
