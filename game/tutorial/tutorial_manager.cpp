@@ -2,9 +2,11 @@
 #include "engine/base/flow.h"
 #include "engine/base/log.h"
 #include "engine/files/config_file.h"
+#include "engine/scene/timer.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/layer.h"
 #include "game/match/turns/turn_manager.h"
+#include "game/navigation/nav_stack.h"
 #include "game/navigation/rule_help.h"
 #include "game/tutorial/tutorial_file.h"
 #include "game/tutorial/tutorial_popup.h"
@@ -124,7 +126,14 @@ bool TutorialManager::is_showing(std::string_view concept_id) const
         || std::ranges::any_of(_queue, [&](const Concept* waiting) { return waiting->id == concept_id; });
 }
 
-/// The match is ahead of its board: a tip waits until all can see what it speaks of. Who leaves before never sees it.
+static bool _is_reading_sheet()
+{
+    const auto* nav = find_service<NavStack>();
+    return nav && nav->topmost_sheet();
+}
+
+/// The match is ahead of its board: a tip waits until all can see what it speaks of, and until the player has put away
+/// what he reads. Who leaves before never sees it.
 Task<> TutorialManager::_show_next()
 {
     if (_current || _queue.empty() || _awaits_board)
@@ -132,7 +141,12 @@ Task<> TutorialManager::_show_next()
     {
         const Raised waiting(_awaits_board);
         const bool is_match_open = service<TurnManager>().board_manager();
-        if (!co_await service<TurnManager>().all_shown() && is_match_open)
+        bool is_there = co_await service<TurnManager>().all_shown();
+        while (is_there && _is_reading_sheet()) {
+            co_await seconds(0.3);
+            is_there = co_await service<TurnManager>().all_shown();
+        }
+        if (!is_there && is_match_open)
             _queue.clear();
     }
     while (!_queue.empty() && is_dismissed(_queue.front()->id))

@@ -1,4 +1,5 @@
 #include "game/hud/turn/turn_note.h"
+#include "game/navigation/nav_stack.h"
 #include "game/tutorial/tutorial_progress_tracker.h"
 #include "tests/tutorial/lesson.h"
 
@@ -198,6 +199,21 @@ TEST_F(Lesson, a_tap_on_a_title_that_has_just_gone_rolls_no_dice)
     match->dice().set_forced_pair(6, 3);
     tap(place);
     EXPECT_EQ(turns().state(), TurnState::WAITING_FOR_SELECTION);
+}
+
+TEST_F(Lesson, who_reads_a_sheet_is_not_disturbed)
+{
+    open();
+    tips->confirm_current();
+    take_told();
+    auto& sheet = match->interface_layer().add<Control>();
+    sheet.join_group(NavStack::SHEET_GROUP);
+    tips->show_concept("capture_tip");
+    tree.run_for(5);
+    EXPECT_EQ(take_told(), Told());
+    sheet.hide();
+    tree.run_for(1);
+    EXPECT_EQ(take_told(), Told{"capture_tip"});
 }
 
 TEST_F(Lesson, who_leaves_before_the_dice_have_come_to_rest_hears_no_more_of_them)
