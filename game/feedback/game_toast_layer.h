@@ -13,6 +13,7 @@ public:
     GameToastLayer();
     /// Whose view the notices stand in: below the panels that cover its upper edge.
     void follow(CameraRig& camera);
+    ToastColumn& column() const { return _toasts; }
     void tell(std::string text, std::string_view icon) { _toasts.push(std::move(text), icon, GameToast::INFO, false); }
 
 protected:

@@ -5,6 +5,7 @@
 #include "game/board/input_order.h"
 #include "game/board/pawns/pawn_controller.h"
 #include "game/display/responsive.h"
+#include "game/feedback/game_toast_layer.h"
 #include "game/hud/player_hud.h"
 #include "game/match/match_intents.h"
 #include "game/match/match_tips.h"
@@ -59,6 +60,8 @@ void ArsenalHud::ready()
     _player_hud.resized.connect(this, &ArsenalHud::_refresh_soon);
     if (auto* tips = find_service<MatchTips>())
         tips->lower_edge_changed.connect(this, &ArsenalHud::_place_notices);
+    if (ToastColumn* toasts = _toasts())
+        toasts->resized.connect(this, &ArsenalHud::_place_notices);
     const auto close_sheet = [this](const InputEvent& event) {
         const bool closes = event.is_tap_down() && _sheet.is_open();
         if (closes)
@@ -243,13 +246,26 @@ void ArsenalHud::resize()
     _refresh_soon();
 }
 
+ToastColumn* ArsenalHud::_toasts() const
+{
+    const auto* layer = parent()->find<GameToastLayer>("GameToastLayer");
+    return layer ? &layer->column() : nullptr;
+}
+
+/// How far down tips and other notices reach. On a wide screen these stand on the other side.
+float ArsenalHud::_end_of_notices() const
+{
+    const auto* tips = find_service<MatchTips>();
+    const ToastColumn* toasts = Responsive::is_landscape() ? nullptr : _toasts();
+    return std::max(
+        tips ? tips->lower_edge() : 0, toasts && toasts->child_count() > 0 ? toasts->interface_rect().end().y : 0);
+}
+
 /// What the player is asked stands above his bag, near his thumb; what he is told, above the board or beside it.
 void ArsenalHud::_place_notices()
 {
     constexpr float EDGE = 8, LANDSCAPE_SHARE = 0.25f, HINT_WIDTH = 264;
-    float top = 60;
-    if (const auto* tips = find_service<MatchTips>())
-        top = std::max(top, tips->lower_edge() + EDGE);
+    float top = std::max(60.f, _end_of_notices() + EDGE);
     for (const auto& [seat, mini] : _minis)
         top = std::max(top, _player_hud.chip_global_rect(seat).end().y + MiniBag::SIDE + 2 * MiniBag::GAP);
     const Sides insets = Responsive::safe_insets();

@@ -10,6 +10,7 @@
 
 class GameSetup;
 class PawnController;
+class ToastColumn;
 
 /// What the arsenal lays over the match's display: the player's bag by his dice, those of the others, and all that
 /// items ask and tell.
@@ -48,6 +49,8 @@ private:
     void _show_stuck();
     void _guide();
     void _place_panels();
+    ToastColumn* _toasts() const;
+    float _end_of_notices() const;
     void _place_notices();
     void _keep_bright();
 
@@ -92,6 +95,7 @@ private:
     std::vector<std::pair<int, int>> _in_flight; ///< seats and slots whose item is still on its way
     int _viewer = -1, _last_person = -1;
     int _box_cell = -1; ///< the last one that was opened
+    bool _was_chosen = false; ///< what the next item takes the place of
     int _sheet_seat = -1, _sheet_slot = -1;
 
     struct Press {

@@ -78,14 +78,18 @@ void ArsenalHud::_on_event(const Json& event)
     const std::string type = text_in(event, "type");
     const int seat = int32_in(event, "seat", -1), cell = int32_in(event, "ring_index", -1);
     const bool is_from_box = type == ITEM_GRANTED && text_in(event, "source") == "box";
+    const bool was_chosen = std::exchange(_was_chosen, type == ITEM_CHOICE_RESOLVED && seat == _viewer);
     if (type == BOX_TAKEN)
         _box_cell = cell;
     if (auto line = feed_line_of(event, [this](int player) { return _setup.is_played_here(player); }))
         _feed.tell(std::move(*line));
     if (type == MINE_PLACED && _setup.is_played_here(seat))
         _hint.flash(tr("Mauvaise case ? Touche ta mine pour la déplacer avant la fin du tour"));
-    if (is_from_box)
-        _fly(seat, int32_in(event, "slot", -1), item_named(text_in(event, "item_id")), cell >= 0 ? cell : _box_cell);
+    if (is_from_box) // where the player put it himself, there is no surprise left
+        _fly(seat, int32_in(event, "slot", -1), item_named(text_in(event, "item_id")),
+            was_chosen      ? -1
+                : cell >= 0 ? cell
+                            : _box_cell);
     _refresh_soon();
 }
 

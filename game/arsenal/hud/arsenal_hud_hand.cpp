@@ -1,9 +1,11 @@
 #include "engine/base/translation.h"
 #include "game/arsenal/hud/arsenal_hud.h"
 #include "game/arsenal/hud/item_words.h"
+#include "game/display/responsive.h"
 #include "game/match/game_setup.h"
 #include "game/match/turns/turn_manager.h"
 #include "game/rules/player_palette.h"
+#include "game/widgets/kit/game_toast.h"
 #include "game/widgets/motion/motion_presets.h"
 #include <glm/geometric.hpp>
 
@@ -67,6 +69,9 @@ void ArsenalHud::open_sheet(int seat, int slot)
 {
     if (!_session() || _session()->inventory.item_at(seat, slot) == ItemId::NONE)
         return;
+    if (ToastColumn* toasts = Responsive::is_landscape() ? _toasts() : nullptr)
+        for (GameToast* toast : toasts->all<GameToast>())
+            toast->dismiss(); // it would lie over the sheet
     _sheet_seat = seat;
     _sheet_slot = slot;
     _sheet.show();
