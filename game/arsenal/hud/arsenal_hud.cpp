@@ -97,7 +97,8 @@ void ArsenalHud::_follow_events()
             _sheet.close();
     });
     events.net_intent_rejected.connect(this, [this](const std::string& reason, int op, int) {
-        if (MatchIntents::is_item_intent(op))
+        const bool is_answered = reason == "item_no_choice_pending"; // by the server, when time was up
+        if (MatchIntents::is_item_intent(op) && !is_answered)
             _hint.flash(reason_text(reason), true);
     });
     events.game_over.connect(this, [this] {
@@ -270,9 +271,9 @@ void ArsenalHud::_place_notices()
         top = std::max(top, _player_hud.chip_global_rect(seat).end().y + MiniBag::SIDE + 2 * MiniBag::GAP);
     const Sides insets = Responsive::safe_insets();
     const bool is_wide = Responsive::is_landscape();
+    const bool is_low = is_wide && Responsive::width_class() != DisplayMetrics::EXPANDED;
     const float left = insets.left + EDGE, right = insets.right + EDGE;
     _hint.set_narrow(is_wide);
-    const bool is_low = is_wide && Responsive::width_class() != DisplayMetrics::EXPANDED;
     _hint.set_horizontal(is_low ? Align::START : is_wide ? Align::END : Align::CENTER);
     _hint_place.set_packing(Align::END);
     _feed.set_side(is_wide ? Align::START : Align::CENTER);

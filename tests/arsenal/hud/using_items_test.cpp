@@ -201,7 +201,12 @@ TEST_F(BagTable, WhoHasNoMoveUsesAnItemOrPasses)
 TEST_F(BagTable, ARefusalOfTheServerIsTold)
 {
     begin(ON_THE_WAY, {MINE});
-    service<GameEvents>().net_intent_rejected.emit("item_invalid_cell", int(MatchOp::INTENT_ITEM_ACTIVATE), -1);
+    const auto refuse = [](const char* reason, MatchOp op) {
+        service<GameEvents>().net_intent_rejected.emit(reason, int(op), -1);
+    };
+    refuse("item_no_choice_pending", MatchOp::INTENT_ITEM_CHOICE);
+    EXPECT_EQ(items->hint().text(), "") << "it has chosen for him";
+    refuse("item_invalid_cell", MatchOp::INTENT_ITEM_ACTIVATE);
     EXPECT_EQ(items->hint().text(), "Cette case n'est pas valide.");
 }
 
