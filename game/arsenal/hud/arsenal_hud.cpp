@@ -271,27 +271,30 @@ void ArsenalHud::_place_notices()
         top = std::max(top, _player_hud.chip_global_rect(seat).end().y + MiniBag::SIDE + 2 * MiniBag::GAP);
     const Sides insets = Responsive::safe_insets();
     const bool is_wide = Responsive::is_landscape();
-    const bool is_low = is_wide && Responsive::width_class() != DisplayMetrics::EXPANDED;
     const float left = insets.left + EDGE, right = insets.right + EDGE;
     _hint.set_narrow(is_wide);
-    _hint.set_horizontal(is_low ? Align::START : is_wide ? Align::END : Align::CENTER);
     _hint_place.set_packing(Align::END);
     _feed.set_side(is_wide ? Align::START : Align::CENTER);
     // A short screen has room for one voice at a time.
     constexpr float SHORT = 700;
-    const Rect text = _player_hud.turn_text_global_rect();
-    const float bag = _bag.interface_rect().position.y;
-    const float bottom = (size().y < SHORT || text.is_empty() ? bag : std::min(text.position.y, bag)) - 4;
-    if (is_wide) {
-        if (is_low) // there are cells right above the bag
-            _hint_place.place(anchors::LEFT_WIDE, {left, top, left + HINT_WIDTH, -insets.bottom - EDGE});
-        else
-            _hint_place.place(anchors::TOP_RIGHT, {-right - HINT_WIDTH, 0, -right, bottom});
-        _feed.place(anchors::TOP_LEFT, {left, top, left + std::max(LANDSCAPE_SHARE * size().x, 210.f), top});
-    } else {
-        _hint_place.place(anchors::TOP_WIDE, {left, top, -right, bottom});
-        _feed.place(anchors::TOP_WIDE, {left, top, -right, top});
+    const Rect text = _player_hud.turn_text_global_rect(), bag = _bag.interface_rect();
+    const float above_text =
+        (size().y < SHORT || text.is_empty() ? bag.position.y : std::min(text.position.y, bag.position.y)) - 4;
+    if (!is_wide) {
+        _hint.set_horizontal(Align::CENTER);
+        _hint_place.place(anchors::TOP_WIDE, {left, top, -right, above_text});
+        return _feed.place(anchors::TOP_WIDE, {left, top, -right, top});
     }
+    // On a small screen there are cells right above the bag, and the other corner is free.
+    const bool is_small = Responsive::width_class() != DisplayMetrics::EXPANDED;
+    const bool is_left = (bag.center().x < size().x / 2) != is_small;
+    const float bottom = is_small ? size().y - insets.bottom - EDGE : above_text;
+    _hint.set_horizontal(is_left ? Align::START : Align::END);
+    if (is_left)
+        _hint_place.place(anchors::TOP_LEFT, {left, 0, left + HINT_WIDTH, bottom});
+    else
+        _hint_place.place(anchors::TOP_RIGHT, {-right - HINT_WIDTH, 0, -right, bottom});
+    _feed.place(anchors::TOP_LEFT, {left, top, left + std::max(LANDSCAPE_SHARE * size().x, 210.f), top});
 }
 
 /// The player's hands stay in the light while he aims or chooses.
@@ -301,7 +304,7 @@ void ArsenalHud::_keep_bright()
     std::vector<Rect> places;
     if (is_aiming || _choice.is_visible())
         places.push_back(_bag.interface_rect());
-    if (is_aiming)
+    if (is_aiming && !_turns.dice_pool().empty())
         places.push_back(_player_hud.dice_tray_global_rect());
     _overlay.set_bright(std::move(places));
 }
