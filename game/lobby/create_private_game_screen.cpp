@@ -65,6 +65,7 @@ void CreatePrivateGameScreen::ready()
     if (!has_account)
         return;
     _offer_friends();
+    _network().ensure_online_ready_async(); // at once, when the line is lost
     auto& presence = service<PresenceManager>();
     presence.presence_changed.connect(this, &CreatePrivateGameScreen::_offer_friends);
     presence.refresh_friends_presence_async();

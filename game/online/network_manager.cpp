@@ -1,6 +1,7 @@
 #include "game/online/network_manager.h"
 #include "engine/base/log.h"
 #include "engine/base/translation.h"
+#include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 #include "game/online/home_server.h"
 #include "game/online/publication.h"
@@ -24,6 +25,14 @@ void NetworkManager::ready()
     settings.server_host_changed.connect(this, [this] { _on_server_host_changed(); });
     settings.pawn_motion_changed.connect(this, [this] { send_motion_style(); });
     _renewal.timeout.connect(this, [this] { _renew_session(); });
+    _reconnection.timeout.connect(this, [this] { _reconnect(); });
+    if (auto* device = find_service<Device>()) {
+        _is_watched = true;
+        for (Signal<>* signal : {&device->focus_gained, &device->resumed})
+            signal->connect(this, [this] { _set_watched(true); });
+        for (Signal<>* signal : {&device->focus_lost, &device->paused})
+            signal->connect(this, [this] { _set_watched(false); });
+    }
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

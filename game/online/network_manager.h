@@ -139,7 +139,9 @@ private:
     Task<> _hear_late(Task<BackendAnswer> request, std::function<void(const BackendAnswer&)> late);
     void _on_socket_event(const std::string& name, const Json& body);
     void _on_socket_closed();
-    Task<> _schedule_reconnect();
+    void _schedule_reconnect();
+    Task<> _reconnect();
+    void _set_watched(bool is_watched);
 
     struct Session {
         std::string user_id, token, refresh_token;
@@ -156,7 +158,7 @@ private:
     std::string _account_username;
     std::array<bool, 6> _linked{};
     OneFlight<bool> _authenticating, _getting_online, _connecting;
-    Timer _renewal;
+    Timer _renewal, _reconnection;
     int _reconnect_attempts = 0;
-    bool _reconnecting = false;
+    bool _is_watched = false; ///< the player has the game before him
 };

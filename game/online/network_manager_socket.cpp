@@ -1,4 +1,5 @@
 #include "engine/base/log.h"
+#include "engine/base/random.h"
 #include "engine/base/text.h"
 #include "engine/scene/within.h"
 #include "game/match/game_events.h"
@@ -32,6 +33,7 @@ Task<bool> NetworkManager::_connect_socket()
         co_return false;
     }
     _reconnect_attempts = 0;
+    _reconnection.stop();
     socket_connected.emit();
     co_return true;
 }
@@ -110,14 +112,28 @@ void NetworkManager::_on_socket_closed()
     _schedule_reconnect();
 }
 
-Task<> NetworkManager::_schedule_reconnect()
+/// A player who looks at the game is back soon after the back end is, though not all at the same moment. In the
+/// background it tries ever more rarely.
+void NetworkManager::_schedule_reconnect()
 {
-    if (_reconnecting || !_session)
-        co_return;
-    const Raised reconnecting(_reconnecting);
-    do {
-        _reconnect_attempts++;
-        const double delay = RECONNECT_BASE_DELAY_SEC * std::pow(2.0, std::min(_reconnect_attempts, 10) - 1);
-        co_await seconds(std::min(delay, RECONNECT_MAX_DELAY_SEC), Pace::REAL);
-    } while (!is_socket_connected() && _session && !co_await ensure_online_ready_async());
+    if (_reconnection.is_running() || !_session)
+        return;
+    _reconnect_attempts++;
+    const double patience = RECONNECT_BASE_DELAY_SEC * std::pow(2.0, std::min(_reconnect_attempts, 10) - 1);
+    const double longest = _is_watched ? RECONNECT_BASE_DELAY_SEC + chance().unit() : RECONNECT_MAX_DELAY_SEC;
+    _reconnection.start(std::min(patience, longest), false, Pace::REAL);
+}
+
+Task<> NetworkManager::_reconnect()
+{
+    _reconnection.stop();
+    if (!is_socket_connected() && _session && !co_await ensure_online_ready_async())
+        _schedule_reconnect();
+}
+
+void NetworkManager::_set_watched(bool is_watched)
+{
+    _is_watched = is_watched;
+    if (is_watched && _reconnection.is_running())
+        _reconnect();
 }

@@ -1,3 +1,4 @@
+#include "engine/platform/scripted_device.h"
 #include "tests/online/online_game.h"
 
 TEST(Socket, ComesBackByItselfEverMorePatiently)
@@ -36,6 +37,31 @@ TEST(Socket, ComesBackByItselfEverMorePatiently)
     waits.clear();
     game.tree.run_for(100);
     EXPECT_TRUE(waits.empty());
+}
+
+TEST(Socket, ComesBackSoonToAPlayerWhoLooks)
+{
+    ScriptedDevice device;
+    OnlineGame game;
+    game.tree.provide_service<Device>(device);
+    game.start();
+    game.done(game.manager->ensure_online_ready_async());
+    int tries = 0;
+    game.network.requested.connect([&] { tries++; });
+    const auto tries_within = [&](double seconds) {
+        tries = 0;
+        game.tree.run_for(seconds);
+        return tries;
+    };
+    game.network.refused_sockets = 1000;
+    game.network.end_sockets();
+    EXPECT_NEAR(tries_within(60), 24, 5);
+    device.focus_lost.emit();
+    EXPECT_LE(tries_within(600), 11);
+    game.network.refused_sockets = 0;
+    device.focus_gained.emit();
+    game.tree.run_for(0.5);
+    EXPECT_TRUE(game.manager->is_socket_connected());
 }
 
 TEST(Socket, NoticesThatNobodyIsThereAnyMore)
