@@ -10,10 +10,11 @@ bool InviteLink::is_valid_code(std::string_view code)
     return code.size() == CODE_LENGTH && code.find_first_not_of(CODE_ALPHABET) == code.npos;
 }
 
-/// "" when it is no code.
+/// "" when it is no code. Some write it in halves, as it is shown to be read out.
 static std::string _code_in(std::string_view text)
 {
-    const std::string code = trimmed(text);
+    std::string code = trimmed(text);
+    std::erase_if(code, [](char sign) { return sign == ' ' || sign == '-'; });
     return code.size() == InviteLink::CODE_LENGTH && InviteLink::is_valid_code(upper(code)) ? upper(code) : "";
 }
 

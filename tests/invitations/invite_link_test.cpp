@@ -7,6 +7,8 @@ TEST(InviteLink, IsFoundInWhateverIsPasted)
     InviteLink::web_host = "ludo.example";
     static constexpr std::pair<const char*, const char*> TEXTS[] = {
         {" abc234\n", "ABC234"},
+        {"abc 234", "ABC234"}, // as the room shows it
+        {"ABC-234", "ABC234"},
         {"ABC23", ""},
         {"ABCDEO", ""}, // no O in codes
         {"tamoludo://join/abc234", "ABC234"},

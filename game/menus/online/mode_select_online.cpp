@@ -40,23 +40,24 @@ ModeSelectOnline::ModeSelectOnline()
     _sizes->set_fill(true);
     _quick = &_add_button(play, "QuickMatchButton", "Partie rapide", "energy", "CtaPrimary");
     _ranked_button = &_add_button(play, "RankedButton", "Partie classée", "trophy", "CtaSecondary");
-    _status = &add_part<Label>(play, "StatusLabel", "", "BodyM");
+    _progress = &play.add<Column>(12);
+    _status = &add_part<Label>(*_progress, "StatusLabel", "", "BodyM");
     _status->set_wrap(true);
     _status->set_text_align(HorizontalAlign::CENTER);
-    _cancel = &_add_button(play, "CancelSearchButton", "Annuler", "cancel", "CtaSecondary");
+    _cancel = &_add_button(*_progress, "CancelSearchButton", "Annuler", "cancel", "CtaSecondary");
     _buttons.pop_back(); // which is there when the others are not
     _left.add<OnlineRulesInfo>();
 
     auto& friends = _friends_card.add<Margin>(16.f).add<Column>(12);
     MatchSetupKit::add_caption(friends, "FriendsCaption", "ENTRE AMIS");
-    _create = &_add_button(friends, "CreateRoomButton", "Créer un salon", "group", "CtaSecondary");
-    _add_variants(friends);
-    _invite = &_add_button(friends, "InviteFriendsButton", "Inviter des amis", "group", "CtaSecondary");
     _join = &_add_button(friends, "JoinButton", "Rejoindre avec un code", "send", "CtaSecondary");
     _code_row = &add_part<Row>(friends, "JoinCodeRow", 8.f);
     _code = &add_part<TextField>(*_code_row, "JoinCodeEdit", "Code du salon");
     _code->set_horizontal(Align::FILL, 1);
     auto& confirm = _add_button(*_code_row, "JoinConfirmButton", "Rejoindre", "", "CtaPrimary");
+    _create = &_add_button(friends, "CreateRoomButton", "Créer un salon", "group", "CtaSecondary");
+    _add_variants(friends);
+    _invite = &_add_button(friends, "InviteFriendsButton", "Inviter des amis", "group", "CtaSecondary");
 
     _sizes->tab_selected.connect(
         this, [this](int index) { _party_size = PARTY_SIZES[std::size_t(std::clamp(index, 0, 2))]; });
@@ -65,7 +66,7 @@ ModeSelectOnline::ModeSelectOnline()
     _cancel->pressed.connect(this, [this] { _stop(); });
     _create->pressed.connect(this, [this] { _create_room(); });
     _invite->pressed.connect(this, [] { service<NavStack>().push(std::string(INVITE_SCENE)); });
-    _join->pressed.connect(this, &ModeSelectOnline::_show_join_row);
+    _join->pressed.connect(this, [this] { _show_join_row(); });
     confirm.pressed.connect(this, [this] { _join_room(); });
     _code->submitted.connect(this, [this] { _join_room(); });
     _top_bar.add_action(std::make_unique<RuleHelpButton>());
@@ -198,12 +199,19 @@ void ModeSelectOnline::_set_busy(bool is_busy)
         _sizes->set_tab_disabled(i, is_busy);
     _code->set_editable(!is_busy);
     _cancel->set_visible(is_busy);
+    _progress->set_visible(is_busy || _status->is_visible());
 }
 
 void ModeSelectOnline::_tell(const std::string& text)
 {
-    _status->set_text(text);
-    _status->set_visible(!text.empty());
+    set_optional_text(*_status, text);
+    _progress->set_visible(!text.empty() || _is_searching);
+}
+
+void ModeSelectOnline::_tell_below(Control& part)
+{
+    if (!_is_searching && _progress->parent() != part.parent())
+        _progress->move_to(*part.parent(), part.index() + 1);
 }
 
 void ModeSelectOnline::_fail(const std::string& message)
@@ -236,6 +244,7 @@ Task<> ModeSelectOnline::_enter_lobby()
 
 Task<> ModeSelectOnline::_quick_match()
 {
+    _tell_below(*_ranked_button);
     if (_is_searching || !_is_allowed(_event_id.empty() ? "quick_match" : "events"))
         co_return;
     const Flow flow = _flows.begin();
@@ -254,6 +263,7 @@ Task<> ModeSelectOnline::_quick_match()
 
 Task<> ModeSelectOnline::_ranked()
 {
+    _tell_below(*_ranked_button);
     const char* const needs_account = "Un compte est requis pour le mode Classé — connectez-vous d'abord.";
     if (_is_searching || !_is_allowed("ranked"))
         co_return;
@@ -285,6 +295,7 @@ Task<> ModeSelectOnline::_ranked()
 
 Task<> ModeSelectOnline::_create_room()
 {
+    _tell_below(*_code_row);
     if (_is_searching || !_is_allowed("private_match"))
         co_return;
     const Flow flow = _flows.begin();
@@ -308,13 +319,16 @@ Task<> ModeSelectOnline::_create_room()
         _enter_lobby();
 }
 
-void ModeSelectOnline::_show_join_row()
+Task<> ModeSelectOnline::_show_join_row()
 {
     if (_is_searching)
-        return;
+        co_return;
     _code_row->set_visible(!_code_row->is_visible());
-    if (_code_row->is_visible())
-        _code->grab_focus();
+    if (!_code_row->is_visible())
+        co_return;
+    _code->grab_focus();
+    co_await next_frame();
+    _scroll.reveal(*_code_row, 16);
 }
 
 static std::string _join_failure(const std::string& error)
@@ -330,6 +344,7 @@ static std::string _join_failure(const std::string& error)
 
 Task<> ModeSelectOnline::_join_room()
 {
+    _tell_below(*_code_row);
     const std::string pasted = InviteLink::extract_code(_code->text());
     const std::string code = pasted.empty() ? upper(trimmed(_code->text())) : pasted;
     if (_is_searching)

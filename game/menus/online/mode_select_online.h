@@ -39,6 +39,8 @@ private:
     bool _is_allowed(std::string_view feature);
     Task<bool> _get_online(Flow flow);
     void _tell(const std::string& text);
+    /// The player hears of it in the card where he has begun it.
+    void _tell_below(Control& part);
     void _fail(const std::string& message);
     void _stop(const std::string& message = "");
     void _set_busy(bool is_busy);
@@ -48,13 +50,14 @@ private:
     Task<> _ranked();
     Task<> _create_room();
     Task<> _join_room();
-    void _show_join_row();
+    Task<> _show_join_row();
     void _refresh_features();
     void _refresh_invitations();
     void _refresh_identity();
 
     Margin& _content = add_part<Margin>(*this, "Content");
-    Box& _layout = add_part<Box>(_content.add<ScrollView>().add<Narrow>(880.f), "Layout", Box::COLUMN, 16.f);
+    ScrollView& _scroll = _content.add<ScrollView>();
+    Box& _layout = add_part<Box>(_scroll.add<Narrow>(880.f), "Layout", Box::COLUMN, 16.f);
     Column& _left = _layout.add<Column>(16);
     Column& _right = _layout.add<Column>(16);
     PanelBox& _play_card = add_part<PanelBox>(_left, "PlayNowCard", "Surface1");
@@ -63,11 +66,12 @@ private:
     SegmentedTabs* _sizes = nullptr;
     Button* _quick = nullptr;
     Button* _ranked_button = nullptr;
-    Button* _cancel = nullptr;
     Button* _create = nullptr;
     Button* _invite = nullptr;
     Button* _join = nullptr;
+    Column* _progress = nullptr;
     Label* _status = nullptr;
+    Button* _cancel = nullptr;
     Row* _code_row = nullptr;
     TextField* _code = nullptr;
     TopBar& _top_bar = add_part<TopBar>(*this, "TopBar", "En ligne");
