@@ -99,6 +99,10 @@ void PrivateLobbyScreen::_listen()
         this, [this](const std::string&, const std::string& user_id, const std::string& name, bool is_accepted) {
             _on_invitation_answered(user_id, name, is_accepted);
         });
+    service<PresenceManager>().presence_changed.connect(this, [this] {
+        if (_invite_panel.is_open())
+            _invite_panel.refresh(_lobby);
+    });
     _second.timeout.connect(this, [this] {
         _countdown = std::max(0, _countdown - 1);
         _refresh_status();

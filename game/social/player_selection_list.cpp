@@ -7,12 +7,11 @@
 #include "game/widgets/kit/country_flag.h"
 #include "game/widgets/kit/part.h"
 
-namespace {
-
-/// A player, with a box to tick.
+/// A player, with a box to tick; a press anywhere does it.
 class PlayerChoice : public Button {
 public:
-    explicit PlayerChoice(const PlayerSelectionList::Entry& entry);
+    PlayerChoice();
+    void show_player(const PlayerSelectionList::Entry& entry);
     CheckBox& box() const { return _box; }
 
 private:
@@ -28,26 +27,16 @@ private:
     CheckBox& _box = add_part<CheckBox>(_row, "Box");
 };
 
-}
-
-PlayerChoice::PlayerChoice(const PlayerSelectionList::Entry& entry) : Button("", "ListRowButton")
+PlayerChoice::PlayerChoice() : Button("", "ListRowButton")
 {
     constexpr float LEAST_HEIGHT = 56, FLAG_HEIGHT = 11;
-    const std::string name = service<PlayerIdentity>().resolve(entry.id, entry.display_name);
     set_minimum_size({0, LEAST_HEIGHT});
-    _avatar.set_identity(name);
-    _avatar.set_user_id(entry.id);
-    _avatar.set_status(PresenceManager::avatar_status(entry.status));
     _texts.set_horizontal(Align::FILL, 1);
     _texts.set_vertical(Align::CENTER);
     _flag.set_flag_height(FLAG_HEIGHT);
-    _flag.set_user_id(entry.id);
-    _name.set_text(name);
     _name.set_translated(false);
     _name.set_cut(true);
     _name.set_horizontal(Align::FILL, 1);
-    _status.set_text(
-        entry.disabled_reason.empty() ? PresenceManager::status_label(entry.status) : entry.disabled_reason);
     _status.set_wrap(true);
     _status.override_theme("text_size", 14.f);
     _status.override_theme("text", Tokens::color("text_secondary"));
@@ -55,6 +44,19 @@ PlayerChoice::PlayerChoice(const PlayerSelectionList::Entry& entry) : Button("",
     _box.set_pointer_mode(PointerMode::IGNORE);
     _box.set_focus_mode(FocusMode::NONE);
     pressed.connect(&_box, &CheckBox::press);
+}
+
+void PlayerChoice::show_player(const PlayerSelectionList::Entry& entry)
+{
+    const std::string name = service<PlayerIdentity>().resolve(entry.id, entry.display_name);
+    _avatar.set_identity(name);
+    _avatar.set_user_id(entry.id);
+    _avatar.set_status(PresenceManager::avatar_status(entry.status));
+    _flag.set_user_id(entry.id);
+    _name.set_text(name);
+    _status.set_text(
+        entry.disabled_reason.empty() ? PresenceManager::status_label(entry.status) : entry.disabled_reason);
+    set_disabled(!entry.disabled_reason.empty());
 }
 
 void PlayerChoice::disabled_change()
@@ -66,18 +68,25 @@ void PlayerChoice::disabled_change()
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-void PlayerSelectionList::setup(const std::vector<Entry>& entries, int max_selection)
+/// While the same players are shown, their rows stay: the player may just be pressing one of them.
+void PlayerSelectionList::setup(std::vector<Entry> entries, int max_selection)
 {
     _max_selection = max_selection;
-    _choices.clear();
-    free_children();
-    for (const Entry& entry : entries) {
-        if (entry.id.empty())
-            continue;
-        auto& row = add<PlayerChoice>(entry);
-        row.set_disabled(!entry.disabled_reason.empty());
-        row.box().toggled.connect(this, [this] { _change(); });
-        _choices.push_back({entry, &row, &row.box()});
+    std::erase_if(entries, [](const Entry& entry) { return entry.id.empty(); });
+    const auto shown = [](const Choice& choice) { return choice.entry.id; };
+    if (!std::ranges::equal(_choices, entries, {}, shown, &Entry::id)) {
+        _choices.clear();
+        free_children();
+        for (const Entry& entry : entries) {
+            auto& row = add<PlayerChoice>();
+            row.box().toggled.connect(this, [this] { _change(); });
+            _choices.push_back({entry, &row});
+        }
+    }
+    for (std::size_t i = 0; i < entries.size(); i++) {
+        _choices[i].entry = entries[i];
+        _choices[i].row->box().set_on(false);
+        _choices[i].row->show_player(entries[i]);
     }
     selection_changed.emit(0);
 }
@@ -86,22 +95,22 @@ std::vector<PlayerSelectionList::Selected> PlayerSelectionList::get_selected() c
 {
     std::vector<Selected> selected;
     for (const Choice& choice : _choices)
-        if (choice.box->is_on())
+        if (choice.row->box().is_on())
             selected.push_back({choice.entry.id, choice.entry.display_name});
     return selected;
 }
 
 int PlayerSelectionList::get_selected_count() const
 {
-    return int(std::ranges::count_if(_choices, [](const Choice& choice) { return choice.box->is_on(); }));
+    return int(std::ranges::count_if(_choices, [](const Choice& choice) { return choice.row->box().is_on(); }));
 }
 
 void PlayerSelectionList::set_selected(const std::vector<std::string>& user_ids)
 {
     for (const Choice& choice : std::vector(_choices)) {
         const bool is_wanted = std::ranges::find(user_ids, choice.entry.id) != user_ids.end();
-        if (!choice.row->is_disabled() && choice.box->is_on() != is_wanted) {
-            choice.box->set_on(is_wanted);
+        if (!choice.row->is_disabled() && choice.row->box().is_on() != is_wanted) {
+            choice.row->box().set_on(is_wanted);
             _change();
         }
     }
@@ -125,5 +134,5 @@ void PlayerSelectionList::_apply_cap()
         return;
     const bool is_full = get_selected_count() >= _max_selection;
     for (const Choice& choice : _choices)
-        choice.row->set_disabled(!choice.entry.disabled_reason.empty() || (is_full && !choice.box->is_on()));
+        choice.row->set_disabled(!choice.entry.disabled_reason.empty() || (is_full && !choice.row->box().is_on()));
 }

@@ -2,8 +2,7 @@
 #include "engine/ui/containers.h"
 #include "game/social/presence_manager.h"
 
-class Button;
-class CheckBox;
+class PlayerChoice;
 
 /// Players to tick, for whatever takes several of them: a group, a private room.
 class PlayerSelectionList : public Column {
@@ -17,7 +16,7 @@ public:
         std::string disabled_reason; ///< why he cannot be ticked: stands in the place of his status
     };
     /// Nobody is ticked afterwards. At most `max_selection` can be; any number when it is 0.
-    void setup(const std::vector<Entry>& entries, int max_selection = 0);
+    void setup(std::vector<Entry> entries, int max_selection = 0);
 
     struct Selected {
         std::string id, display_name; ///< as they were given
@@ -33,8 +32,7 @@ public:
 private:
     struct Choice {
         Entry entry;
-        Button* row; ///< a press anywhere on it ticks the box
-        CheckBox* box;
+        PlayerChoice* row;
     };
     void _apply_cap();
     void _change();

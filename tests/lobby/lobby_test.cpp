@@ -94,6 +94,16 @@ TEST_F(Gathering, InvitesFriends)
         EXPECT_EQ(zoe.seats()[1]->name_text(), "Naïm");
         return naim.tree.root().all<GameInvitationModal>()[0];
     };
+    press(zoe, *zoe.seats()[1]);
+    const auto& status = *zoe.room()->all<FriendChoice>()[0]->find<Label>("StatusLabel");
+    EXPECT_EQ(status.text(), "En ligne");
+    naim.tree.make_current();
+    naim.network->end_sockets();
+    run(1);
+    EXPECT_EQ(status.text(), "Hors ligne") << "before her eyes";
+    run(3);
+    EXPECT_EQ(status.text(), "En ligne");
+
     press(naim, *invite()->tertiary_button());
     EXPECT_EQ(zoe.status(), "Naïm a refusé l'invitation.");
     EXPECT_EQ(zoe.seats()[1]->kind(), LobbySeatTag::EMPTY);

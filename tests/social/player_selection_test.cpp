@@ -38,6 +38,11 @@ TEST(PlayerSelection, TicksNoMoreThanItMay)
     EXPECT_EQ(list.get_selected_count(), 0);
     EXPECT_EQ(counts.back(), 0);
 
+    const Node& row = list.child(0);
+    list.setup({{"a"}, {"b", "", PresenceManager::IN_GAME, "Déjà en partie"}, {"c"}, {"d"}});
+    EXPECT_EQ(open(), "x-xx");
+    EXPECT_EQ(&list.child(0), &row) << "he may be pressing it";
+
     list.setup({{"a"}, {"b"}, {"c"}});
     list.set_selected({"a", "b", "c"});
     EXPECT_EQ(open() + ids(), "xxxabc") << "any number";
