@@ -17,7 +17,7 @@ static Column& _add_texts(Row& row)
 
 RoomCodeCard::RoomCodeCard()
     : PanelBox("Surface1"),
-      _label(add_part<Label>(_add_texts(add<Margin>(Sides{14, 8, 8, 8}).add<Row>(8)), "RoomCode", "", "DisplayL"))
+      _label(add_part<Label>(_add_texts(add<Margin>(Sides{14, 8, 8, 8}).add<Row>(8)), "RoomCode", "", "BodyM"))
 {
     set_name("RoomCodeCard");
     _label.set_translated(false);

@@ -12,7 +12,8 @@ SeatPawnView::SeatPawnView()
     // From above, as one looks at a table: the sign on the pawn's head tells that it turns.
     Camera& eye = *world()->camera();
     eye.set_position({0, 1.12f, 1.2f});
-    eye.look_at({0, 0.31f, 0});
+    eye.look_at({0, 0.34f, 0});
+    eye.set_fov(36); // it grows a little beyond its size when it comes
     _next_picture.timeout.connect(this, &SeatPawnView::_turn);
 }
 
