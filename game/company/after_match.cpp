@@ -23,6 +23,11 @@ void AfterMatch::_remember()
             {opponent.seat, opponent.is_bot ? "" : opponent.user_id, opponent.display_name, opponent.is_bot});
 }
 
+bool AfterMatch::can_offer_rematch() const
+{
+    return service<GameInvitationManager>().is_available();
+}
+
 void AfterMatch::offer_rematch(const std::vector<MatchOpponent>& opponents)
 {
     std::vector<RematchModal::Target> targets;

@@ -6,6 +6,7 @@
 class AfterMatch final : public Node, public MatchCompany, public OpponentFriends {
 public:
     std::vector<MatchOpponent> opponents() const override { return _met; }
+    bool can_offer_rematch() const override;
     void offer_rematch(const std::vector<MatchOpponent>& opponents) override;
     void play_again() override;
     void leave_match() override;

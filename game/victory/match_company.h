@@ -16,6 +16,8 @@ class MatchCompany {
 public:
     /// All but the player of this device, by seat.
     virtual std::vector<MatchOpponent> opponents() const = 0;
+    /// Only players with accounts invite others.
+    virtual bool can_offer_rematch() const = 0;
     /// Asks whom of them to invite to a new room, and goes there.
     virtual void offer_rematch(const std::vector<MatchOpponent>& opponents) = 0;
     /// Looks for another match like that one, and leaves it.

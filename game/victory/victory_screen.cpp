@@ -261,7 +261,7 @@ VictoryScreen::Next VictoryScreen::_next() const
         return Next::SAME_MATCH;
     if (_result.is_spectating || !find_service<MatchCompany>())
         return Next::HOME;
-    return _people_met().empty() ? Next::SEARCH : Next::REMATCH;
+    return _people_met().empty() || !service<MatchCompany>().can_offer_rematch() ? Next::SEARCH : Next::REMATCH;
 }
 
 void VictoryScreen::_refresh_actions()

@@ -168,6 +168,7 @@ namespace {
 
 struct Company : Node, MatchCompany, MatchProgress, MatchRewards, OpponentFriends, OpponentProfiles {
     std::vector<MatchOpponent> opponents() const override { return others; }
+    bool can_offer_rematch() const override { return has_account; }
     void offer_rematch(const std::vector<MatchOpponent>& people) override { invited = int(people.size()); }
     void play_again() override { searches++; }
     void leave_match() override { has_left = true; }
@@ -193,7 +194,7 @@ struct Company : Node, MatchCompany, MatchProgress, MatchRewards, OpponentFriend
 
     std::vector<MatchOpponent> others{{1, "u1", "Éloïse"}, {2, "", "Robot", true}};
     int invited = 0, searches = 0, claims = 0;
-    bool has_left = false;
+    bool has_left = false, has_account = true;
     std::set<std::string> missions{"old"};
     int tier = 3;
     Reward reward{.coins = 40, .has_won = true};
@@ -314,6 +315,10 @@ TEST_F(OnlineEnd, AsksThoseWhoWereThereForARematch)
     next.press();
     EXPECT_EQ(company->invited, 1);
 
+    company->has_account = false; // without one she invites nobody
+    finish();
+    EXPECT_EQ(next.text(), "REJOUER");
+    company->has_account = true;
     company->others.erase(company->others.begin());
     finish();
     EXPECT_EQ(next.text(), "REJOUER");
