@@ -46,9 +46,8 @@ std::string play(const Options& options)
     const auto folder = SdlDevice::find_data_folder();
     if (options.data.empty() && !folder.empty())
         set_user_folder(folder);
-    const auto is_taken = [](const std::string& link) { return SecondStart::hand_over(_meeting_place(), link); };
-    if (!options.links.empty() && std::ranges::all_of(options.links, is_taken))
-        return "";
+    if (!options.links.empty() && SecondStart::hand_over(_meeting_place(), options.links.back()))
+        return ""; // of several, only the last one counts
     std::string fault;
     auto device = SdlDevice::open("Ludo", options.size, fault);
     if (!device)

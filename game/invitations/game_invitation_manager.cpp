@@ -4,6 +4,7 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/layer.h"
 #include "game/invitations/game_invitation_modal.h"
+#include "game/match/game_events.h"
 #include "game/navigation/nav_stack.h"
 #include "game/online/match_entry.h"
 #include "game/online/network_manager.h"
@@ -21,11 +22,11 @@ static NetworkManager& _network()
     return service<NetworkManager>();
 }
 
-/// In a match, also without a network, or on the way into one. Whoever sees how his has ended is free for the next.
+/// With others, or on the way to them. Whoever sees how his match has ended is free for the next.
 static bool _is_playing()
 {
-    const auto screen = service<NavStack>().read_state();
-    return screen.match || _network().is_searching_ranked() || (_network().is_connected_to_match() && !screen.victory);
+    return _network().is_searching_ranked()
+        || (_network().is_connected_to_match() && !service<NavStack>().victory_is_shown());
 }
 
 void GameInvitationManager::ready()
@@ -41,6 +42,11 @@ void GameInvitationManager::ready()
     });
     _network().received_notification.connect(this, &GameInvitationManager::_hear);
     _network().player_changed.connect(this, &GameInvitationManager::_forget_all);
+    // By another way, he is in a room now: what he was asked before is no question any more.
+    service<GameEvents>().net_lobby_state.connect(this, [this] {
+        if (_asked.contains(_modal->invitation_id()))
+            _modal->close();
+    });
 }
 
 void GameInvitationManager::_forget_all()
@@ -133,15 +139,46 @@ Task<CallResult> GameInvitationManager::decline_async(std::string invitation_id)
 
 void GameInvitationManager::show_invitation_modal(const GameInvitation& invitation)
 {
-    if (_modal->is_visible())
+    if (!_modal->invitation_id().empty())
         return;
     if (!_is_playing())
         _asked.insert(invitation.invitation_id);
     _modal->open(invitation, _is_playing());
 }
 
+bool GameInvitationManager::ask_again()
+{
+    const auto last = std::find_if(_pending.rbegin(), _pending.rend(), [](const auto& one) { return one.joinable; });
+    if (last == _pending.rend())
+        return false;
+    show_invitation_modal(GameInvitation(*last));
+    return true;
+}
+
+/// A match without others is left by way of the usual question. False when the player stays there.
+Task<bool> GameInvitationManager::_leave_own_match()
+{
+    auto& nav = service<NavStack>();
+    if (!nav.read_state().match)
+        co_return true;
+    _modal->hide();
+    const Weak<ModalBase> below(nav.topmost_popup());
+    const auto is_asked = [&] { return nav.topmost_popup() && below != nav.topmost_popup(); };
+    nav.quit_match_requested.emit();
+    while (is_asked() || nav.is_loading())
+        co_await next_frame();
+    const bool has_left = !nav.read_state().match;
+    if (has_left)
+        _modal->show();
+    co_return has_left;
+}
+
 Task<> GameInvitationManager::_accept_from_modal(std::string invitation_id)
 {
+    if (!co_await _leave_own_match()) {
+        _modal->close();
+        co_return;
+    }
     const Accepted accepted = co_await accept_async(invitation_id);
     if (!accepted.ok) {
         _asked.erase(invitation_id); // if it is still open, he can try again
@@ -165,7 +202,7 @@ Task<> GameInvitationManager::_decline_from_modal(std::string invitation_id)
 Task<> GameInvitationManager::_catch_up()
 {
     const auto is_new = [this](const GameInvitation& one) { return !_asked.contains(one.invitation_id); };
-    if (_is_playing() || _modal->is_visible())
+    if (_is_playing() || !_modal->invitation_id().empty())
         co_return;
     co_await synchronize_async();
     const auto next =

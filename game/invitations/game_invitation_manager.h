@@ -32,6 +32,8 @@ public:
     Task<CallResult> decline_async(std::string invitation_id);
     /// Asks him, unless he is being asked about another one.
     void show_invitation_modal(const GameInvitation& invitation);
+    /// About the latest one that he can still follow; false when there is none.
+    bool ask_again();
     Signal<> invitations_updated;
     Signal<GameInvitation> invitation_received;
     Signal<std::string> invitation_accepted; ///< from the popup: the match that he is in now
@@ -88,6 +90,7 @@ private:
     Task<> _catch_up();
     void _take_answer(
         const std::string& invitation_id, const std::string& user_id, const std::string& user_name, bool accepted);
+    Task<bool> _leave_own_match();
     Task<> _accept_from_modal(std::string invitation_id);
     Task<> _decline_from_modal(std::string invitation_id);
     Task<Rematch> _join_rematch(std::string invitation_id);

@@ -1,5 +1,6 @@
 #include "game/invitations/game_invitation_modal.h"
 #include "engine/base/translation.h"
+#include "engine/scene/tree.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
@@ -33,6 +34,7 @@ void GameInvitationModal::open(const GameInvitation& invitation, bool in_game)
     const std::string sender = invitation.sender_name.empty() ? tr("Un ami") : invitation.sender_name;
     _invitation_id = invitation.invitation_id;
     _is_busy = false;
+    _opened_at = tree().clock().milliseconds();
     _avatar.set_identity(sender);
     _avatar.set_user_id(invitation.sender_id);
     _avatar.set_seat_id(0);
@@ -87,6 +89,14 @@ void GameInvitationModal::close()
     _is_busy = false;
     if (is_visible())
         dismiss();
+    else if (!_invitation_id.empty())
+        _dismiss();
+}
+
+bool GameInvitationModal::can_dismiss_on_outside_click() const
+{
+    constexpr std::int64_t SURPRISE_MS = 1000;
+    return !_is_busy && tree().clock().milliseconds() - _opened_at > SURPRISE_MS;
 }
 
 void GameInvitationModal::dismiss()

@@ -12,7 +12,7 @@ public:
 
     /// `in_game`: he is playing, and only hears of it.
     void open(const GameInvitation& invitation, bool in_game);
-    /// Which one it is about; "" when it is closed.
+    /// Which one it is about, also while another question comes first; "" when it is closed.
     const std::string& invitation_id() const { return _invitation_id; }
     /// There is nothing to answer any more.
     void show_error(const std::string& message);
@@ -23,7 +23,8 @@ public:
     Signal<> closed;
 
     void dismiss() override;
-    bool can_dismiss_on_outside_click() const override { return !_is_busy; }
+    /// It comes while the player is busy with something else: what he was about to press does not close it.
+    bool can_dismiss_on_outside_click() const override;
 
 private:
     void _dismiss() override;
@@ -38,4 +39,5 @@ private:
     Button& _stay;
     std::string _invitation_id;
     bool _is_busy = false;
+    std::int64_t _opened_at = 0; ///< by the game's clock, in milliseconds
 };

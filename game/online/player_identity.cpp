@@ -79,6 +79,8 @@ std::string PlayerIdentity::my_display_name() const
     const NetworkManager& network = _network();
     if (network.has_confirmed_display_name())
         return network.get_display_name();
+    if (const std::string id = network.get_user_id(); network.is_guest() && !id.empty())
+        return generic_name(id); // as others see him; his user name is made up by the back end
     return network.get_account_username().empty() ? tr("Joueur") : network.get_account_username();
 }
 

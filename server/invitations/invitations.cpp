@@ -13,7 +13,7 @@ std::string Invitations::_name_of(const std::string& user_id) const
     return known ? known->display_name : "";
 }
 
-/// Why he can't come into that room.
+/// Why he can't come into that room. It may be empty for a while: its host has lost his line.
 std::string Invitations::_why_not(const std::string& user_id, const std::string& match_id) const
 {
     const OnlineMatch* match = _back_end.part<Matches>().find(match_id);
@@ -22,7 +22,7 @@ std::string Invitations::_why_not(const std::string& user_id, const std::string&
         return "game_started";
     if (refusal == "match_full")
         return "game_full";
-    return match && match->has_people() && refusal.empty() ? "" : "game_closed";
+    return match && refusal.empty() ? "" : "game_closed";
 }
 
 /// An invitation and its cancelling go to whoever is invited, answers to the one who has invited him.
@@ -91,19 +91,17 @@ Json Invitations::open_to(const std::string& user_id) const
     for (const Invitation& invitation : _all) {
         const std::string& match_id = invitation.wish.match_id;
         const OnlineMatch* match = _back_end.part<Matches>().find(match_id);
-        const bool is_there = match && match->has_player(user_id);
+        if (invitation.wish.receiver_id != user_id || _has_expired(invitation) || !match || match->has_player(user_id))
+            continue;
         const bool is_joinable = _why_not(user_id, match_id).empty();
         // Who has accepted and lost his line, or his way, may come again.
-        const bool is_open = invitation.state == State::OPEN || (invitation.state == State::ACCEPTED && is_joinable);
-        if (invitation.wish.receiver_id != user_id || !is_open || is_there || _has_expired(invitation))
+        if (invitation.state != State::OPEN && !(invitation.state == State::ACCEPTED && is_joinable))
             continue;
         list.push_back({{"invitationId", invitation.id}, {"senderId", invitation.sender_id},
             {"senderName", _name_of(invitation.sender_id)}, {"matchId", match_id},
             {"createdAtMs", invitation.created_at_ms}, {"expiresAtMs", invitation.expires_at_ms},
-            {"gameMode", match ? match->plan.play.variant : ""}, {"source", invitation.wish.source},
-            {"joinable", is_joinable}});
-        if (match)
-            list.back().update({{"maxPlayers", match->plan.size}, {"playerCount", match->player_count()}});
+            {"gameMode", match->plan.play.variant}, {"source", invitation.wish.source}, {"joinable", is_joinable},
+            {"maxPlayers", match->plan.size}, {"playerCount", match->player_count()}});
     }
     return list;
 }

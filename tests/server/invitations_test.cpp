@@ -118,8 +118,10 @@ TEST(Invitations, LeadIntoARoomAsLongAsItCanBeJoined)
     ASSERT_EQ(party.invite(host, bert.user_id, party.room), "");
     party.back_end.lines.close(*host.line);
     party.back_end.step(1);
+    EXPECT_TRUE(bool_in(party.open_to(bert)[0], "joinable")) << "the host may still come back";
+    party.back_end.step(200);
     EXPECT_EQ(party.accept(bert), "game_closed");
-    EXPECT_FALSE(bool_in(party.open_to(bert)[0], "joinable", true));
+    EXPECT_TRUE(party.open_to(bert).empty());
 }
 
 TEST(Invitations, TakeBackThatTheHostHasRemovedSomebody)

@@ -65,7 +65,10 @@ ModeSelectOnline::ModeSelectOnline()
     _ranked_button->pressed.connect(this, [this] { _ranked(); });
     _cancel->pressed.connect(this, [this] { _stop(); });
     _create->pressed.connect(this, [this] { _create_room(); });
-    _invite->pressed.connect(this, [] { service<NavStack>().push(std::string(INVITE_SCENE)); });
+    _invite->pressed.connect(this, [] {
+        if (!service<GameInvitationManager>().ask_again()) // which the button counts
+            service<NavStack>().push(std::string(INVITE_SCENE));
+    });
     _join->pressed.connect(this, [this] { _show_join_row(); });
     confirm.pressed.connect(this, [this] { _join_room(); });
     _code->submitted.connect(this, [this] { _join_room(); });
