@@ -7,7 +7,7 @@
 #include "engine/ui/interface.h"
 #include "engine/world/world_picture.h"
 #include "game/app/options.h"
-#include "game/company/deep_link_manager.h"
+#include "game/lobby/deep_link_manager.h"
 #include "game/navigation/nav_stack.h"
 #include "game/online/inside_network.h"
 #include "game/settings/settings_manager.h"

@@ -6,7 +6,7 @@
 #include "engine/platform/sdl_device.h"
 #include "game/app/options.h"
 #include "game/app/program.h"
-#include "game/company/deep_link_manager.h"
+#include "game/lobby/deep_link_manager.h"
 #include "game/display/notices.h"
 
 /// Where a game that is started by a link finds the one that runs.

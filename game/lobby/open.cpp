@@ -1,11 +1,16 @@
 #include "game/lobby/open.h"
 #include "engine/scene/scenes.h"
+#include "engine/scene/tree.h"
+#include "game/lobby/after_match.h"
 #include "game/lobby/create_private_game_screen.h"
+#include "game/lobby/deep_link_manager.h"
 #include "game/lobby/private_lobby_screen.h"
 #include "game/online/match_entry.h"
 
-void open_lobby(Tree&)
+void open_lobby(Tree& tree)
 {
+    tree.start_service<AfterMatch>();
+    tree.start_service<DeepLinkManager>();
     scenes::add<PrivateLobbyScreen>(MatchEntry::LOBBY_SCENE, {.name = "Salon"});
     scenes::add<CreatePrivateGameScreen>(CreatePrivateGameScreen::SCENE, {.name = "Inviter des amis"});
 }

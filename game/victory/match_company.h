@@ -3,12 +3,14 @@
 #include <string>
 #include <vector>
 
-/// Another player of an online match that is over.
+/// Another player of an online match.
 struct MatchOpponent {
     int seat = -1;
     std::string user_id; ///< empty for a computer player
     std::string name; ///< as he goes by; empty while unknown
     bool is_bot = false;
+    bool friendable = false; ///< false for guests
+    int relation = -1; ///< a SocialManager::FriendState; -1: none
 };
 
 /// Where an online match leads when it is over. Provided by the room for lobbies; until then only to the home screen.
@@ -16,10 +18,10 @@ class MatchCompany {
 public:
     /// All but the player of this device, by seat.
     virtual std::vector<MatchOpponent> opponents() const = 0;
-    /// Only players with accounts invite others.
-    virtual bool can_offer_rematch() const = 0;
+    /// Whom of them the player can invite to another match.
+    virtual std::vector<MatchOpponent> rematch_candidates() const = 0;
     /// Asks whom of them to invite to a new room, and goes there.
-    virtual void offer_rematch(const std::vector<MatchOpponent>& opponents) = 0;
+    virtual void offer_rematch() = 0;
     /// Looks for another match like that one, and leaves it.
     virtual void play_again() = 0;
     virtual void leave_match() = 0;

@@ -248,20 +248,13 @@ Task<> VictoryScreen::_double_reward()
 
 // Where it leads ------------------------------------------------------------------------------------------------------
 
-static std::vector<MatchOpponent> _people_met()
-{
-    auto people = service<MatchCompany>().opponents();
-    std::erase_if(people, [](const MatchOpponent& one) { return one.is_bot || one.user_id.empty(); });
-    return people;
-}
-
 VictoryScreen::Next VictoryScreen::_next() const
 {
     if (!_result.is_online)
         return Next::SAME_MATCH;
     if (_result.is_spectating || !find_service<MatchCompany>())
         return Next::HOME;
-    return _people_met().empty() || !service<MatchCompany>().can_offer_rematch() ? Next::SEARCH : Next::REMATCH;
+    return service<MatchCompany>().rematch_candidates().empty() ? Next::SEARCH : Next::REMATCH;
 }
 
 void VictoryScreen::_refresh_actions()
@@ -282,7 +275,7 @@ void VictoryScreen::_press_primary()
     case Next::HOME:
         return _go_home();
     case Next::REMATCH:
-        return service<MatchCompany>().offer_rematch(_people_met());
+        return service<MatchCompany>().offer_rematch();
     case Next::SEARCH:
         return service<MatchCompany>().play_again();
     case Next::SAME_MATCH:

@@ -3,7 +3,6 @@
 #include "engine/ui/widgets/label.h"
 #include "game/invitations/game_invitation_manager.h"
 #include "game/invitations/game_invitation_modal.h"
-#include "game/invitations/match_friend_targets.h"
 #include "game/invitations/rematch_modal.h"
 #include "game/match/game_setup.h"
 #include "game/online/match_entry.h"
@@ -88,9 +87,10 @@ struct Party : testing::Test {
     RematchModal& offer_rematch(Person& person)
     {
         std::vector<RematchModal::Target> targets;
+        for (Person* other : {&zoe, &max, &ines})
+            if (other != &person)
+                targets.push_back({other->id, ""});
         person.act();
-        for (const auto& opponent : MatchFriendTargets::rematch_candidates())
-            targets.push_back({opponent.user_id, opponent.display_name});
         auto& modal = service<Interface>().add<RematchModal>();
         modal.open(targets, FreestyleVariant::ARSENAL);
         return modal;

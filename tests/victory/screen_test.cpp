@@ -168,8 +168,8 @@ namespace {
 
 struct Company : Node, MatchCompany, MatchProgress, MatchRewards, OpponentFriends, OpponentProfiles {
     std::vector<MatchOpponent> opponents() const override { return others; }
-    bool can_offer_rematch() const override { return has_account; }
-    void offer_rematch(const std::vector<MatchOpponent>& people) override { invited = int(people.size()); }
+    std::vector<MatchOpponent> rematch_candidates() const override { return candidates; }
+    void offer_rematch() override { offers++; }
     void play_again() override { searches++; }
     void leave_match() override { has_left = true; }
 
@@ -192,9 +192,9 @@ struct Company : Node, MatchCompany, MatchProgress, MatchRewards, OpponentFriend
     Task<bool> add(std::string) override { co_return co_await answer; }
     void open_profile(const std::string&, const std::string&) override { }
 
-    std::vector<MatchOpponent> others{{1, "u1", "Éloïse"}, {2, "", "Robot", true}};
-    int invited = 0, searches = 0, claims = 0;
-    bool has_left = false, has_account = true;
+    std::vector<MatchOpponent> others{{1, "u1", "Éloïse"}, {2, "", "Robot", true}}, candidates{others[0]};
+    int offers = 0, searches = 0, claims = 0;
+    bool has_left = false;
     std::set<std::string> missions{"old"};
     int tier = 3;
     Reward reward{.coins = 40, .has_won = true};
@@ -313,13 +313,9 @@ TEST_F(OnlineEnd, AsksThoseWhoWereThereForARematch)
     auto& next = part<Button>("PrimaryCta");
     EXPECT_EQ(next.text(), "REVANCHE");
     next.press();
-    EXPECT_EQ(company->invited, 1);
+    EXPECT_EQ(company->offers, 1);
 
-    company->has_account = false; // without one she invites nobody
-    finish();
-    EXPECT_EQ(next.text(), "REJOUER");
-    company->has_account = true;
-    company->others.erase(company->others.begin());
+    company->candidates.clear();
     finish();
     EXPECT_EQ(next.text(), "REJOUER");
     next.press();

@@ -65,8 +65,8 @@ private:
     {
         return {{1, "1", display_name(1)}, {2, "2", display_name(2)}, {3, "", "Robot", true}};
     }
-    bool can_offer_rematch() const override { return true; }
-    void offer_rematch(const std::vector<MatchOpponent>&) override { }
+    std::vector<MatchOpponent> rematch_candidates() const override { return {opponents()[0]}; }
+    void offer_rematch() override { }
     void play_again() override { }
     void leave_match() override { }
 

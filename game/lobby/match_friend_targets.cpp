@@ -1,4 +1,4 @@
-#include "game/invitations/match_friend_targets.h"
+#include "game/lobby/match_friend_targets.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "game/match/game_setup.h"
@@ -10,11 +10,11 @@ bool MatchFriendTargets::is_online_match()
     return service<GameSetup>().mode == GameSetup::ONLINE && !service<NetworkManager>().last_match_start().empty();
 }
 
-std::vector<MatchFriendTargets::Opponent> MatchFriendTargets::opponents()
+std::vector<MatchOpponent> MatchFriendTargets::opponents()
 {
     const auto& network = service<NetworkManager>();
     const Json start = network.last_match_start();
-    std::vector<Opponent> opponents;
+    std::vector<MatchOpponent> opponents;
     if (!is_online_match())
         return opponents;
     for (const auto& [user_id, seat] : dictionary_in(start, "seatOfUser").items()) {
@@ -22,29 +22,30 @@ std::vector<MatchFriendTargets::Opponent> MatchFriendTargets::opponents()
             continue;
         const int number = int32_in(dictionary_in(start, "seatOfUser"), user_id, -1);
         const std::string key = std::to_string(number);
-        opponents.push_back({number, user_id, text_in(dictionary_in(start, "displayNames"), key),
-            bool_in(dictionary_in(start, "friendable"), key), service<SocialManager>().existing_relation_state(user_id),
-            network.is_bot_seat(number)});
+        const bool is_bot = network.is_bot_seat(number);
+        opponents.push_back({number, is_bot ? "" : user_id, text_in(dictionary_in(start, "displayNames"), key), is_bot,
+            bool_in(dictionary_in(start, "friendable"), key),
+            service<SocialManager>().existing_relation_state(user_id)});
     }
-    std::ranges::sort(opponents, {}, &Opponent::seat);
+    std::ranges::sort(opponents, {}, &MatchOpponent::seat);
     return opponents;
 }
 
-std::vector<MatchFriendTargets::Opponent> MatchFriendTargets::rematch_candidates()
+std::vector<MatchOpponent> MatchFriendTargets::rematch_candidates()
 {
     auto people = opponents();
-    std::erase_if(people, &Opponent::is_bot);
+    std::erase_if(people, &MatchOpponent::is_bot);
     return people;
 }
 
-MatchFriendTargets::Opponent MatchFriendTargets::opponent_at_seat(int seat)
+MatchOpponent MatchFriendTargets::opponent_at_seat(int seat)
 {
     const auto all = opponents();
-    const auto found = std::ranges::find(all, seat, &Opponent::seat);
-    return found == all.end() ? Opponent() : *found;
+    const auto found = std::ranges::find(all, seat, &MatchOpponent::seat);
+    return found == all.end() ? MatchOpponent() : *found;
 }
 
-MatchFriendTargets::Action MatchFriendTargets::action_state(const Opponent& opponent)
+MatchFriendTargets::Action MatchFriendTargets::action_state(const MatchOpponent& opponent)
 {
     if (!service<SocialManager>().is_available())
         return {tr("Compte requis"), false};

@@ -3,4 +3,4 @@ class Tree;
 
 /// "scenes/test/invitation" and its kin: a friend's invitation over the home screen and over a match, the offer of a
 /// rematch, and a link that waits.
-void open_gallery_company(Tree& tree);
+void open_gallery_invitations(Tree& tree);

@@ -1,4 +1,4 @@
-#include "game/company/deep_link_manager.h"
+#include "game/lobby/deep_link_manager.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/platform/device.h"

@@ -6,8 +6,8 @@
 class AfterMatch final : public Node, public MatchCompany, public OpponentFriends {
 public:
     std::vector<MatchOpponent> opponents() const override { return _met; }
-    bool can_offer_rematch() const override;
-    void offer_rematch(const std::vector<MatchOpponent>& opponents) override;
+    std::vector<MatchOpponent> rematch_candidates() const override;
+    void offer_rematch() override;
     void play_again() override;
     void leave_match() override;
 
@@ -19,5 +19,5 @@ private:
     void _remember();
 
     /// Also known when the match is left, for a room that was full or gone.
-    std::vector<MatchOpponent> _met;
+    std::vector<MatchOpponent> _met, _people_met;
 };

@@ -1,4 +1,3 @@
-#include "game/company/open.h"
 #include "game/hud/open.h"
 #include "game/invitations/game_invitation_modal.h"
 #include "game/invitations/rematch_modal.h"
@@ -26,7 +25,6 @@ struct Rematch : Gathering {
             Home& home = add(name);
             open_hud(home.tree);
             open_victory(home.tree);
-            open_company(home.tree);
         }
         homes[0]->network->back_end().provide<DiceCup>(cup);
         OnlineMatch::Plan plan{.kind = OnlineMatch::Kind::PRIVATE, .size = 2, .fills_up = false};

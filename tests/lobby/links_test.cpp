@@ -1,5 +1,4 @@
-#include "game/company/deep_link_manager.h"
-#include "game/company/open.h"
+#include "game/lobby/deep_link_manager.h"
 #include "game/display/notices.h"
 #include "game/menus/terms/terms_acceptance.h"
 #include "tests/lobby/gathering.h"
@@ -21,7 +20,6 @@ struct Links : Gathering {
         player = &add("Max");
         player->tree.make_current();
         player->tree.provide_service<Notices>(heard);
-        open_company(player->tree);
         links = &service<DeepLinkManager>();
         go_home();
     }

@@ -1,6 +1,6 @@
-#include "game/company/after_match.h"
+#include "game/lobby/after_match.h"
 #include "engine/scene/tree.h"
-#include "game/invitations/match_friend_targets.h"
+#include "game/lobby/match_friend_targets.h"
 #include "game/invitations/rematch_modal.h"
 #include "game/match/game_events.h"
 #include "game/menus/online/mode_select_online.h"
@@ -17,21 +17,19 @@ void AfterMatch::ready()
 
 void AfterMatch::_remember()
 {
-    _met.clear();
-    for (const auto& opponent : MatchFriendTargets::opponents())
-        _met.push_back(
-            {opponent.seat, opponent.is_bot ? "" : opponent.user_id, opponent.display_name, opponent.is_bot});
+    _met = MatchFriendTargets::opponents();
+    _people_met = MatchFriendTargets::rematch_candidates();
 }
 
-bool AfterMatch::can_offer_rematch() const
+std::vector<MatchOpponent> AfterMatch::rematch_candidates() const
 {
-    return service<GameInvitationManager>().is_available();
+    return service<GameInvitationManager>().is_available() ? _people_met : std::vector<MatchOpponent>();
 }
 
-void AfterMatch::offer_rematch(const std::vector<MatchOpponent>& opponents)
+void AfterMatch::offer_rematch()
 {
     std::vector<RematchModal::Target> targets;
-    for (const MatchOpponent& opponent : opponents)
+    for (const MatchOpponent& opponent : _people_met)
         targets.push_back({opponent.user_id, opponent.name});
     auto& modal = tree().group(NavStack::VICTORY_GROUP).front()->add<RematchModal>();
     modal.rematch_created.connect(this, [] { MatchEntry::enter_lobby(); });
@@ -55,7 +53,7 @@ void AfterMatch::leave_match()
 bool AfterMatch::can_add(const std::string& user_id) const
 {
     const auto opponents = MatchFriendTargets::opponents();
-    const auto found = std::ranges::find(opponents, user_id, &MatchFriendTargets::Opponent::user_id);
+    const auto found = std::ranges::find(opponents, user_id, &MatchOpponent::user_id);
     return found != opponents.end() && MatchFriendTargets::action_state(*found).enabled;
 }
 

@@ -1,4 +1,4 @@
-#include "tools/gallery/company/open.h"
+#include "tools/gallery/invitations/open.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/layer.h"
@@ -54,7 +54,7 @@ static void _add(const char* name, std::string_view below, void (*cover)(Node& s
     });
 }
 
-void open_gallery_company(Tree&)
+void open_gallery_invitations(Tree&)
 {
     constexpr auto HOME = NavStack::MAIN_MENU_SCENE, MATCH = NavStack::MATCH_SCENE;
     _add("invitation", HOME, [](Node& screen) { _invite(screen, false); });
