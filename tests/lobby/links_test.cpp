@@ -1,5 +1,5 @@
-#include "game/lobby/deep_link_manager.h"
 #include "game/display/notices.h"
+#include "game/lobby/deep_link_manager.h"
 #include "game/menus/terms/terms_acceptance.h"
 #include "tests/lobby/gathering.h"
 
