@@ -6,8 +6,8 @@
 #include "engine/platform/sdl_device.h"
 #include "game/app/options.h"
 #include "game/app/program.h"
-#include "game/lobby/deep_link_manager.h"
 #include "game/display/notices.h"
+#include "game/lobby/deep_link_manager.h"
 
 /// Where a game that is started by a link finds the one that runs.
 static std::filesystem::path _meeting_place()

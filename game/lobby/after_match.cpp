@@ -1,7 +1,7 @@
 #include "game/lobby/after_match.h"
 #include "engine/scene/tree.h"
-#include "game/lobby/match_friend_targets.h"
 #include "game/invitations/rematch_modal.h"
+#include "game/lobby/match_friend_targets.h"
 #include "game/match/game_events.h"
 #include "game/menus/online/mode_select_online.h"
 #include "game/navigation/nav_stack.h"
