@@ -14,9 +14,6 @@
 static constexpr int LAYER = NavStack::LAYER + 1;
 static constexpr char REMATCH[] = "REMATCH";
 
-/// What the back end tells by notifications.
-enum { INVITED = 5, HAS_ACCEPTED = 12, HAS_DECLINED = 13, HAS_CANCELLED = 14 };
-
 static NetworkManager& _network()
 {
     return service<NetworkManager>();
@@ -215,8 +212,9 @@ Task<> GameInvitationManager::_hear(NotificationRecord notification)
 {
     const Json& data = dictionary_in(notification.content, "data");
     const std::string invitation_id = text_in(data, "invitation_id");
+    using enum NotificationCode;
     switch (notification.code) {
-    case INVITED:
+    case GAME_INVITATION:
         co_await synchronize_async();
         if (const GameInvitation* found = _find_pending(invitation_id)) {
             const GameInvitation invitation = *found;
@@ -224,15 +222,17 @@ Task<> GameInvitationManager::_hear(NotificationRecord notification)
             invitation_received.emit(invitation);
         }
         break;
-    case HAS_CANCELLED:
+    case GAME_INVITATION_CANCELLED:
         if (_modal->invitation_id() == invitation_id)
             _modal->show_error(map_error("game_closed"));
         co_await synchronize_async();
         break;
-    case HAS_ACCEPTED:
-    case HAS_DECLINED:
+    case GAME_INVITATION_ACCEPTED:
+    case GAME_INVITATION_DECLINED:
         _take_answer(invitation_id, text_in(data, "user_id", notification.sender_id), content_actor_name(notification),
-            notification.code == HAS_ACCEPTED);
+            notification.code == GAME_INVITATION_ACCEPTED);
+        break;
+    default:
         break;
     }
 }

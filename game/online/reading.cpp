@@ -39,7 +39,7 @@ ChannelMessage channel_message_in(const Json& message)
 NotificationRecord notification_in(const Json& notification)
 {
     const std::string create_time = text_in(notification, "create_time");
-    return {text_in(notification, "id"), int32_in(notification, "code"), text_in(notification, "subject"),
-        dictionary_in(notification, "content"), text_in(notification, "sender_id"), create_time,
-        iso_to_unix_ms(create_time)};
+    return {text_in(notification, "id"), NotificationCode(int32_in(notification, "code")),
+        text_in(notification, "subject"), dictionary_in(notification, "content"), text_in(notification, "sender_id"),
+        create_time, iso_to_unix_ms(create_time)};
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/base/json.h"
+#include "game/rules/notification_code.h"
 
 // What the back end tells about players, their messages and their matches, in the form in which the game keeps it: what
 // was missing has its usual value, and pictures and countries are valid or empty.
@@ -81,7 +82,7 @@ struct AcceptedGameInvitation : CallResult {
 
 struct NotificationRecord {
     std::string id;
-    int code = 0;
+    NotificationCode code = NotificationCode::NONE;
     std::string subject;
     Json content = Json::object();
     std::string sender_id;

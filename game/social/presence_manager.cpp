@@ -184,7 +184,7 @@ void PresenceManager::_take_notification(const NotificationRecord& notification)
 {
     const std::string id = text_in(notification.content, "userId");
     const auto known = _friends.find(id);
-    if (notification.code != NOTIFICATION_CODE_PRESENCE_CHANGED || known == _friends.end())
+    if (notification.code != NotificationCode::PRESENCE_CHANGED || known == _friends.end())
         return;
     Friend& other = known->second;
     other.is_playing = text_in(notification.content, "status") == "IN_GAME";

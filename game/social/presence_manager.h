@@ -9,7 +9,6 @@ class PresenceManager : public Node {
 public:
     enum Status { OFFLINE, ONLINE, AWAY, IN_GAME };
 
-    static constexpr int NOTIFICATION_CODE_PRESENCE_CHANGED = 3;
     static constexpr double PRESENCE_HEARTBEAT_INTERVAL_SEC = 30, AWAY_RECOMPUTE_INTERVAL_SEC = 15;
     static constexpr std::int64_t AWAY_TIMEOUT_SEC = 120; ///< without a sign of him
 

@@ -6,7 +6,6 @@
 #include "game/online/player_identity.h"
 
 static constexpr char SAVE_PATH[] = "social.json";
-static constexpr int CODE_FRIEND_REQUEST = 1, CODE_FRIEND_ACCEPTED = 2;
 
 void SocialManager::ready()
 {
@@ -61,11 +60,12 @@ Task<> SocialManager::refresh_friends_async()
 
 Task<> SocialManager::_hear(NotificationRecord notification)
 {
-    if (notification.code != CODE_FRIEND_REQUEST && notification.code != CODE_FRIEND_ACCEPTED)
+    const bool is_request = notification.code == NotificationCode::FRIEND_REQUEST;
+    if (!is_request && notification.code != NotificationCode::FRIEND_REQUEST_ACCEPTED)
         co_return;
     co_await refresh_friends_async();
     const std::string name = text_in(notification.content, "fromUsername");
-    if (notification.code == CODE_FRIEND_REQUEST)
+    if (is_request)
         friend_request_received.emit(text_in(notification.content, "fromUserId"), name);
     else
         friend_request_accepted.emit(notification.sender_id, name);

@@ -90,7 +90,7 @@ void Friends::_notify(const std::string& user_id, const std::string& from_id, bo
     const auto from = _back_end.part<Accounts>().find(from_id);
     const std::string name = from->display_name.empty() ? from->username : from->display_name;
     _back_end.part<Notifications>().send(user_id,
-        {.code = has_agreed ? 2 : 1,
+        {.code = has_agreed ? NotificationCode::FRIEND_REQUEST_ACCEPTED : NotificationCode::FRIEND_REQUEST,
             .subject = has_agreed ? name + " a accepté ta demande d'ami" : name + " t'a envoyé une demande d'ami",
             .content = {{"fromUserId", from_id}, {"fromUsername", from->username}, {"actorId", from_id},
                 {"actorName", name}, {"data", {{"user_id", from_id}}}},

@@ -136,7 +136,8 @@ void Presence::_tell_state(const std::string& user_id)
         friends.insert(follower->asker.user_id);
     const Json state = friends.empty() ? Json() : _state_of(user_id);
     for (const std::string& friend_id : friends)
-        _back_end.part<Notifications>().send(friend_id, {.code = 3, .content = state, .sender_id = user_id});
+        _back_end.part<Notifications>().send(
+            friend_id, {.code = NotificationCode::PRESENCE_CHANGED, .content = state, .sender_id = user_id});
 }
 
 Json Presence::friends_of(const std::string& user_id) const

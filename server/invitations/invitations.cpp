@@ -5,7 +5,7 @@
 #include "server/notifications/notifications.h"
 
 static constexpr char REMATCH[] = "REMATCH";
-enum { INVITED = 5, HAS_ACCEPTED = 12, HAS_DECLINED = 13, HAS_CANCELLED = 14 };
+using enum NotificationCode;
 
 std::string Invitations::_name_of(const std::string& user_id) const
 {
@@ -26,17 +26,17 @@ std::string Invitations::_why_not(const std::string& user_id, const std::string&
 }
 
 /// An invitation and its cancelling go to whoever is invited, answers to the one who has invited him.
-void Invitations::_notify(int code, const Invitation& invitation)
+void Invitations::_notify(NotificationCode code, const Invitation& invitation)
 {
-    const bool is_answer = code == HAS_ACCEPTED || code == HAS_DECLINED;
+    const bool is_answer = code == GAME_INVITATION_ACCEPTED || code == GAME_INVITATION_DECLINED;
     const std::string& receiver_id = invitation.wish.receiver_id;
     const std::string& actor_id = is_answer ? receiver_id : invitation.sender_id;
     const std::string name = _name_of(actor_id);
     _back_end.part<Notifications>().send(is_answer ? invitation.sender_id : receiver_id,
         {.code = code,
-            .subject = name + (code == INVITED ? " t'invite à jouer" : ""),
-            .content = {{"actionType", code == INVITED ? "OPEN_GAME_INVITATION" : "NONE"}, {"actorId", actor_id},
-                {"actorName", name}, {"expiresAtMs", invitation.expires_at_ms},
+            .subject = name + (code == GAME_INVITATION ? " t'invite à jouer" : ""),
+            .content = {{"actionType", code == GAME_INVITATION ? "OPEN_GAME_INVITATION" : "NONE"},
+                {"actorId", actor_id}, {"actorName", name}, {"expiresAtMs", invitation.expires_at_ms},
                 {"data", {{"invitation_id", invitation.id}, {"user_id", actor_id}}}},
             .sender_id = actor_id});
 }
@@ -81,7 +81,7 @@ Invitations::Sent Invitations::send(const std::string& sender_id, const Wish& wi
     if (open >= MOST_OPEN)
         return {"too_many_pending"};
     _all.push_back({secrets::make_id(), sender_id, wish, _now(), _now() + LIFE_MS});
-    _notify(INVITED, _all.back());
+    _notify(GAME_INVITATION, _all.back());
     return {"", _all.back().id, _all.back().expires_at_ms};
 }
 
@@ -121,7 +121,7 @@ std::string Invitations::_why_settled(const Invitation* invitation, const std::s
     return is_settled ? "already_resolved" : _has_expired(*invitation) ? "expired" : "";
 }
 
-void Invitations::_settle(Invitation& invitation, State state, int code)
+void Invitations::_settle(Invitation& invitation, State state, NotificationCode code)
 {
     if (std::exchange(invitation.state, state) == State::OPEN)
         _notify(code, invitation);
@@ -135,7 +135,7 @@ Invitations::Accepted Invitations::accept(const std::string& user_id, const std:
         refusal = _why_not(user_id, invitation->wish.match_id);
     if (!refusal.empty())
         return {refusal};
-    _settle(*invitation, State::ACCEPTED, HAS_ACCEPTED);
+    _settle(*invitation, State::ACCEPTED, GAME_INVITATION_ACCEPTED);
     return {"", invitation->wish.match_id};
 }
 
@@ -144,7 +144,7 @@ std::string Invitations::decline(const std::string& user_id, const std::string& 
     Invitation* invitation = _find(id);
     const std::string refusal = _why_settled(invitation, user_id);
     if (refusal.empty())
-        _settle(*invitation, State::DECLINED, HAS_DECLINED);
+        _settle(*invitation, State::DECLINED, GAME_INVITATION_DECLINED);
     return refusal;
 }
 
@@ -155,6 +155,6 @@ std::string Invitations::cancel(const std::string& sender_id, const std::string&
         return "not_found";
     if (invitation->state != State::OPEN)
         return "already_resolved";
-    _settle(*invitation, State::CANCELLED, HAS_CANCELLED);
+    _settle(*invitation, State::CANCELLED, GAME_INVITATION_CANCELLED);
     return "";
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "game/rules/notification_code.h"
 #include "server/invitations/encounters.h"
 #include "server/matches/online_match.h"
 
@@ -49,9 +50,9 @@ private:
     std::string _why_not(const std::string& user_id, const std::string& match_id) const;
     Invitation* _find(const std::string& id);
     std::string _why_settled(const Invitation* invitation, const std::string& user_id) const;
-    void _settle(Invitation& invitation, State state, int code);
+    void _settle(Invitation& invitation, State state, NotificationCode code);
     std::string _name_of(const std::string& user_id) const;
-    void _notify(int code, const Invitation& invitation);
+    void _notify(NotificationCode code, const Invitation& invitation);
 
     BackEnd& _back_end;
     Encounters _encounters;

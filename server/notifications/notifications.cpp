@@ -2,10 +2,12 @@
 #include "engine/base/text.h"
 #include "server/accounts/secrets.h"
 
-/// Presence, answers to invitations, a match that began, an economy that changed: yesterday's are worth nothing.
-static bool _is_only_for_now(int code)
+/// Yesterday's are worth nothing.
+static bool _is_only_for_now(NotificationCode code)
 {
-    return code == 3 || (code >= 12 && code <= 15) || code == 20;
+    using enum NotificationCode;
+    return code == PRESENCE_CHANGED || (code >= GAME_INVITATION_ACCEPTED && code <= GAME_STARTED)
+        || code == ECONOMY_UPDATED;
 }
 
 Notifications::Notifications(BackEnd& back_end) : _back_end(back_end), _database(back_end.database)
@@ -28,7 +30,7 @@ Notifications::Notifications(BackEnd& back_end) : _back_end(back_end), _database
 
 static Json _as_json(const std::string& id, const Notification& notification, std::int64_t created_at_ms)
 {
-    return {{"id", id}, {"code", notification.code}, {"subject", notification.subject},
+    return {{"id", id}, {"code", int(notification.code)}, {"subject", notification.subject},
         {"content", notification.content}, {"sender_id", notification.sender_id},
         {"create_time", iso_time(created_at_ms)}};
 }
@@ -41,8 +43,8 @@ void Notifications::send(const std::string& user_id, const Notification& notific
     if (!_is_only_for_now(notification.code)) {
         _database.run("INSERT INTO notifications (id, user_id, code, subject, content, sender_id, created_at_ms) "
                       "VALUES ($1, $2, $3, $4, $5, $6, $7)",
-            id, user_id, notification.code, notification.subject, notification.content.dump(), notification.sender_id,
-            now);
+            id, user_id, int(notification.code), notification.subject, notification.content.dump(),
+            notification.sender_id, now);
         _database.run("DELETE FROM notifications WHERE id IN (SELECT id FROM notifications WHERE user_id = $1 "
                       "ORDER BY created_at_ms DESC, id DESC LIMIT 50 OFFSET $2)",
             user_id, MOST_KEPT);
@@ -64,7 +66,8 @@ Json Notifications::page(const std::string& user_id, int limit, const std::strin
             "SELECT id, code, subject, content, sender_id, created_at_ms FROM notifications "
             "WHERE user_id = $1 AND (created_at_ms, id) < ($2, $3) ORDER BY created_at_ms DESC, id DESC LIMIT $4",
             user_id, before_ms, before_id, limit)) {
-        const Notification notification{code, subject, parse_json(content).value_or(Json::object()), sender_id};
+        const Notification notification{
+            NotificationCode(code), subject, parse_json(content).value_or(Json::object()), sender_id};
         page["notifications"].push_back(_as_json(id, notification, created_at_ms));
         page["cursor"] = fmt::format("{}:{}", created_at_ms, id);
     }

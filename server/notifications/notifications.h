@@ -1,9 +1,10 @@
 #pragma once
+#include "game/rules/notification_code.h"
 #include "server/base/back_end.h"
 
 /// Something that a player should hear of, wherever he is.
 struct Notification {
-    int code = 0; ///< the game knows what each means: 1 is a friend request
+    NotificationCode code = NotificationCode::NONE;
     std::string subject; ///< a French text
     Json content = Json::object();
     std::string sender_id;

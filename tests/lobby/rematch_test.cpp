@@ -2,6 +2,7 @@
 #include "game/invitations/game_invitation_modal.h"
 #include "game/invitations/rematch_modal.h"
 #include "game/match/turns/turn_manager.h"
+#include "game/pause/open.h"
 #include "game/social/social_manager.h"
 #include "game/victory/open.h"
 #include "game/victory/victory_screen.h"
@@ -25,6 +26,7 @@ struct Rematch : Gathering {
             Home& home = add(name);
             open_hud(home.tree);
             open_victory(home.tree);
+            open_pause(home.tree);
         }
         homes[0]->network->back_end().provide<DiceCup>(cup);
         OnlineMatch::Plan plan{.kind = OnlineMatch::Kind::PRIVATE, .size = 2, .fills_up = false};
@@ -81,4 +83,38 @@ TEST_F(Invitation, OutlivesTheScreenBelow)
     run(2);
     EXPECT_TRUE(naim().room());
     EXPECT_EQ(zoe().seats()[1]->name_text(), "Naïm");
+}
+
+TEST_F(Invitation, LeadsOutOfAMatchAgainstTheComputer)
+{
+    zoe().tree.make_current();
+    zoe().nav->reset(std::string(ModeSelectOnline::SCENE));
+    run(1);
+    press(zoe(), "CreateRoomButton");
+    naim().tree.make_current();
+    service<NetworkManager>().leave_match_async();
+    naim().setup->mode = GameSetup::VS_COMPUTER;
+    naim().nav->reset(std::string(NavStack::MATCH_SCENE));
+    run(8);
+    zoe().tree.make_current();
+    service<GameInvitationManager>().invite_async(naim().manager->get_user_id(), "Naïm", zoe().manager->match_id);
+    run(1);
+
+    const auto say = [&](bool is_coming, bool leaves_match) {
+        ModalBase& invitation = *naim().tree.root().all<GameInvitationModal>().at(0);
+        ASSERT_TRUE(invitation.is_shown());
+        press(naim(), is_coming ? *invitation.primary_button() : *invitation.tertiary_button());
+        naim().tree.make_current();
+        ModalBase* question = naim().nav->topmost_popup();
+        ASSERT_TRUE(question && question != &invitation);
+        press(naim(), leaves_match ? *question->primary_button() : *question->tertiary_button());
+        run(3);
+        naim().tree.make_current();
+    };
+    say(true, false);
+    EXPECT_EQ(naim().nav->current_scene_path(), NavStack::MATCH_SCENE) << "he would rather play on";
+    ASSERT_TRUE(service<GameInvitationManager>().ask_again());
+    say(true, true);
+    ASSERT_TRUE(naim().room());
+    EXPECT_EQ(naim().manager->match_id, zoe().manager->match_id);
 }

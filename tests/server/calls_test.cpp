@@ -138,10 +138,10 @@ TEST(Notifications, ReachWhoIsHereAndWaitForWhoIsNot)
     const std::string id = direct.call("read_account", {}, token)["user"]["id"];
     auto& notifications = direct.back_end.part<Notifications>();
     for (int i = 0; i < 5; i++) {
-        notifications.send(id, {1, fmt::format("{}", i)});
+        notifications.send(id, {NotificationCode::FRIEND_REQUEST, fmt::format("{}", i)});
         direct.back_end.step(1);
     }
-    notifications.send(id, {3, "only for now"});
+    notifications.send(id, {NotificationCode::PRESENCE_CHANGED, "only for now"});
     const auto page = [&](const std::string& cursor) {
         const Json found = direct.call("list_notifications", {{"limit", 2}, {"cursor", cursor}}, token);
         std::string subjects;
