@@ -5,12 +5,14 @@
 #include "game/lobby/create_private_game_screen.h"
 #include "game/lobby/deep_link_manager.h"
 #include "game/lobby/private_lobby_screen.h"
+#include "game/lobby/way_back.h"
 #include "game/online/match_entry.h"
 
 void open_lobby(Tree& tree)
 {
     tree.start_service<AfterMatch>();
     tree.start_service<DeepLinkManager>();
+    tree.start_service<WayBack>();
     scenes::add<PrivateLobbyScreen>(MatchEntry::LOBBY_SCENE, {.name = "Salon"});
     scenes::add<CreatePrivateGameScreen>(CreatePrivateGameScreen::SCENE, {.name = "Inviter des amis"});
 }

@@ -5,6 +5,7 @@
 #include "game/display/responsive.h"
 #include "game/invitations/game_invitation_manager.h"
 #include "game/lobby/seat_pawn_view.h"
+#include "game/lobby/way_back.h"
 #include "game/match/game_events.h"
 #include "game/match/game_setup.h"
 #include "game/menus/online/online_rules_info.h"
@@ -66,6 +67,8 @@ void PrivateLobbyScreen::ready()
         tree().defer(*this, [this] { _enter_match(); });
     else
         _refresh();
+    if (!_match_id.empty() && _is_private())
+        WayBack::note(_match_id, _room_code);
     if (const std::string notice = std::exchange(pending_notice, ""); !notice.empty())
         _notify(notice);
     if (scenes::exists(GameChatManager::PANEL_SCENE))
@@ -471,6 +474,7 @@ void PrivateLobbyScreen::_go_back()
 /// room is there already.
 void PrivateLobbyScreen::leave()
 {
+    WayBack::forget();
     if (_is_leaving_for_match)
         return;
     _network().cancel_ranked_queue_async();

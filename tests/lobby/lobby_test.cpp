@@ -2,6 +2,7 @@
 #include "game/invitations/game_invitation_modal.h"
 #include "game/lobby/create_private_game_screen.h"
 #include "game/lobby/seat_pawn_view.h"
+#include "game/lobby/way_back.h"
 #include "game/match/game_events.h"
 #include "tests/lobby/gathering.h"
 
@@ -196,6 +197,33 @@ TEST_F(Gathering, WaitsForWhoeverIsCutOff)
     press(zoe, "LeaveButton");
     run(1);
     EXPECT_FALSE(zoe.room());
+}
+
+TEST_F(Gathering, TakesBackWhoseGameWasEnded)
+{
+    Home& zoe = add("Zoé");
+    press(zoe, "CreateRoomButton");
+    const std::string code = zoe.manager->private_match_code;
+    const auto noted = user_folder().read(WayBack::SAVE_PATH);
+    ASSERT_TRUE(noted);
+    zoe.tree.make_current();
+    zoe.network->end_sockets();
+    zoe.nav->reset(std::string(MainMenu::SCENE));
+    run(3);
+    EXPECT_FALSE(user_folder().exists(WayBack::SAVE_PATH)) << "she has gone by herself";
+
+    user_folder().write(WayBack::SAVE_PATH, *noted);
+    for (const bool is_there : {true, false}) {
+        zoe.tree.make_current();
+        zoe.tree.start_service<WayBack>();
+        run(2);
+        EXPECT_EQ(zoe.room() != nullptr, is_there);
+        EXPECT_EQ(zoe.manager->private_match_code, is_there ? code : "");
+        zoe.tree.make_current();
+        zoe.nav->reset(std::string(MainMenu::SCENE));
+        run(2);
+        user_folder().write(WayBack::SAVE_PATH, *noted); // and the room is gone
+    }
 }
 
 TEST_F(Gathering, FitsEveryScreenAndRestsWhenNothingHappens)

@@ -15,6 +15,8 @@ TEST(Names, ComeFromThePlayerHimselfFromWhatWasHeardOrFromHisId)
     int changes = 0;
     identity.identity_changed.connect([&] { changes++; });
     ASSERT_TRUE(game.done(game.manager->ensure_online_ready_async()));
+    const std::string guest = game.manager->get_user_id();
+    EXPECT_EQ(identity.my_display_name(), PlayerIdentity::generic_name(guest)) << "as others see a guest";
     ASSERT_TRUE(game.done(game.manager->set_display_name_async("Zoé")));
     EXPECT_GT(changes, 0);
     const std::string me = game.manager->get_user_id();
