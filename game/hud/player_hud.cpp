@@ -130,6 +130,7 @@ void PlayerHUD::hide_turn_chrome()
 {
     _lower_bar.hide();
     _lower_bar.turn_info.hide();
+    _penalties.hide();
     _dock.hide();
     _rail.leave_out_history();
     for (PlayerChip* chip : _chips)

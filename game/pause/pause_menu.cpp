@@ -147,6 +147,8 @@ bool PauseMenu::pointer_event(const InputEvent& event)
 
 void PauseMenu::_refresh()
 {
+    // The book knows nothing of the variants.
+    _rules.set_text(service<GameSetup>().freestyle_variant.empty() ? "Règles du jeu" : "Règles du jeu classique");
     refresh_win_format_button();
     refresh_motion_rows();
     refresh_ai_handoff_button();
@@ -187,8 +189,8 @@ void PauseMenu::refresh_win_format_button()
     const auto& turns = service<TurnManager>();
     const auto& setup = service<GameSetup>();
     const int pending = turns.get_pending_win_format();
-    _win_format.set_visible(
-        !turns.online && setup.mode != GameSetup::ONLINE && !setup.spectating && turns.state() != TurnState::GAME_OVER);
+    _win_format.set_visible(!turns.runner_active && !turns.online && setup.mode != GameSetup::ONLINE
+        && !setup.spectating && turns.state() != TurnState::GAME_OVER);
     _win_format.set_text(pending >= 0 ? tr("Victoire : %s (fin du tour)", _format_name(pending))
                                       : tr("Victoire : %s", _format_name(int(turns.rules().win_format))));
 }
