@@ -30,7 +30,9 @@ public:
     virtual void send_mine_move(int target) { }
     virtual void send_portal_choice(bool traverse) { }
 
-    // For a race. `action`: the number that this device gives the wish
+    // For a race, which begins once all have their board before them. `action`: the number that this device gives the
+    // wish
+    virtual void send_board_open() { }
     virtual void send_runner_move(int cycle, int die, int pawn, int destination, const std::string& action) { }
     virtual void send_runner_mine(int cycle, int die, int cell, const std::string& action) { }
 };

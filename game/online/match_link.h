@@ -86,6 +86,7 @@ public:
     void send_item_activate(int slot, int target = -1, int second_target = -1) override;
     void send_item_choice(std::string_view action, int slot = -1) override;
     void send_pass() override;
+    void send_board_open() override;
     void send_runner_move(int cycle, int die, int pawn, int destination, const std::string& action) override;
     void send_runner_mine(int cycle, int die, int cell, const std::string& action) override;
     void send_mine_move(int target) override;

@@ -141,6 +141,11 @@ void MatchLink::send_pass()
     _send(Op::INTENT_PASS, "{}");
 }
 
+void MatchLink::send_board_open()
+{
+    _send(Op::INTENT_BOARD_OPEN, "{}");
+}
+
 void MatchLink::send_runner_move(int cycle, int die, int pawn, int destination, const std::string& action)
 {
     _send(Op::INTENT_RUNNER_MOVE,

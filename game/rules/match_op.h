@@ -24,6 +24,7 @@ enum class MatchOp : int {
     INTENT_RUNNER_MINE,
     INTENT_MINE_MOVE,
     INTENT_PORTAL_CHOICE,
+    INTENT_BOARD_OPEN,
 
     LOBBY_STATE = 100,
     MATCH_START,

@@ -24,6 +24,26 @@ std::optional<RunnerRacers::Turn> RunnerRacers::next_turn(
     return {};
 }
 
+void RunnerRacers::play(const Turn& turn, RunnerSession& session, PawnList& pawns, std::int64_t now_ms)
+{
+    const auto& [seat, action] = turn;
+    if (action.kind == RunnerAi::Action::MINE)
+        session.place_mine(seat, session.cycle, action.die, action.cell, "", now_ms, pawns);
+    else
+        session.move(seat, session.cycle, action.die, action.pawn, action.progress, "", now_ms, pawns);
+}
+
+void RunnerRacers::finish(RunnerSession& session, PawnList& pawns, std::int64_t now_ms, Random& rng)
+{
+    constexpr int STEP_MS = 100;
+    for (; !session.is_over(); now_ms += STEP_MS) {
+        if (session.tick(now_ms, rng, pawns, _resting).opened_cycle)
+            begin_cycle(now_ms, rng);
+        while (const auto turn = next_turn(session, pawns, now_ms, rng))
+            play(*turn, session, pawns, now_ms);
+    }
+}
+
 std::optional<std::int64_t> RunnerRacers::next_ms(const RunnerSession& session) const
 {
     std::optional<std::int64_t> next;

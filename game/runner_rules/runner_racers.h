@@ -17,6 +17,9 @@ public:
     };
     std::optional<Turn> next_turn(
         const RunnerSession& session, const PawnList& pawns, std::int64_t now_ms, Random& rng);
+    static void play(const Turn& turn, RunnerSession& session, PawnList& pawns, std::int64_t now_ms);
+    /// The whole rest of a race in which nobody else is left, at once.
+    void finish(RunnerSession& session, PawnList& pawns, std::int64_t now_ms, Random& rng);
     /// Those who, as the race stands, would rather have the next dice.
     const Seats& resting() const { return _resting; }
     /// When somebody acts next while the cycle is open; nothing without computer racers.

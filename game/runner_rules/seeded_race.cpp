@@ -51,10 +51,7 @@ private:
     void _play(const RunnerRacers::Turn& turn)
     {
         const auto& [seat, action] = turn;
-        if (action.kind == RunnerAi::Action::MINE)
-            _session.place_mine(seat, _session.cycle, action.die, action.cell, "", _now, _pawns);
-        else
-            _session.move(seat, _session.cycle, action.die, action.pawn, action.progress, "", _now, _pawns);
+        RunnerRacers::play(turn, _session, _pawns, _now);
         _outcome.actions++;
         _last_action = _now;
         for (const int value : {seat, action.die, action.pawn, action.cell})

@@ -32,9 +32,21 @@ void RacePlay::describe(Json& match_start) const
 
 void RacePlay::begin()
 {
-    _session.start(_table.seats(), _now(), _session.config.first_cycle_delay_ms);
+    _session.start(_table.seats(), _now(), std::min(_session.config.first_cycle_delay_ms, LONGEST_WAIT_MS));
+    for (const int seat : _table.seats())
+        if (!_table.is_computer(seat))
+            _awaited.add(seat);
     _table.tell_all(MatchOp::RUNNER_STATE, _state());
     _go_on();
+}
+
+/// Nobody needs to wait for that seat any more. True when it was the last.
+bool RacePlay::_await_no_more(int seat)
+{
+    if (!_awaited.remove(seat) || !_awaited.empty() || _session.cycle > 0 || _session.is_over())
+        return false;
+    _session.opens_at_ms = std::min(_session.opens_at_ms, _now() + COUNTDOWN_MS);
+    return true;
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -42,6 +54,13 @@ void RacePlay::begin()
 
 bool RacePlay::take(int seat, MatchOp op, const Json& data)
 {
+    if (op == MatchOp::INTENT_BOARD_OPEN) {
+        if (_await_no_more(seat)) {
+            _table.tell_all(MatchOp::RUNNER_STATE, _state());
+            _go_on();
+        }
+        return true;
+    }
     if (op != MatchOp::INTENT_RUNNER_MOVE && op != MatchOp::INTENT_RUNNER_MINE)
         return false;
     constexpr std::size_t LONGEST_ACTION = 40; // all are told it
@@ -84,6 +103,7 @@ void RacePlay::_refuse(int seat, MatchOp op, std::string_view reason, const std:
 void RacePlay::seat_left(int seat)
 {
     _session.seat_left(seat);
+    _await_no_more(seat);
     _table.tell_all(MatchOp::RUNNER_STATE, _state());
     _go_on();
 }
@@ -97,6 +117,12 @@ void RacePlay::_go_on()
         _tick();
     while (_play_computer());
     _tick(); // the last to play may have been one who wants no more
+    const auto is_computer = [this](int seat) { return _computers.seats.contains(seat); };
+    if (!_session.is_over() && std::ranges::all_of(_session.active_seats(), is_computer)) {
+        // Everybody who could wait for the end has come in.
+        _computers.finish(_session, _pawns, _now(), _random);
+        _table.tell_all(MatchOp::RUNNER_STATE, _state());
+    }
     if (_session.is_over()) {
         _alarm.stop();
         return _table.finish();

@@ -12,6 +12,9 @@ public:
     /// What a wish needs to arrive after the news of the cycle has, over a slow line.
     static constexpr int LENIENCE_MS = 900;
 
+    /// For boards to open, at most; and once all are, until the first dice: the players learn their colours meanwhile.
+    static constexpr int LONGEST_WAIT_MS = 10'000, COUNTDOWN_MS = 4000;
+
     const RunnerSession& session() const { return _session; }
     const PawnList& pawns() const { return _pawns; }
 
@@ -24,6 +27,7 @@ public:
     std::vector<Message> further_state() const override { return {{MatchOp::RUNNER_STATE, _state()}}; }
 
 private:
+    bool _await_no_more(int seat);
     void _move(int seat, int cycle, int die, int pawn, int dest, const std::string& action);
     void _place_mine(int seat, int cycle, int die, int cell, const std::string& action);
     void _refuse(int seat, MatchOp op, std::string_view reason, const std::string& action);
@@ -42,6 +46,7 @@ private:
     RunnerSession _session;
     RunnerRacers _computers;
     PawnList _pawns;
+    Seats _awaited; ///< whose board is not open yet
     Alarm _alarm{_back_end, [this] { _go_on(); }};
 };
 

@@ -138,6 +138,11 @@ TEST(RunnerController, MovesAtOnceOnlineAndGoesBackWhenRefused)
     EXPECT_TRUE(race.request_move(2, 0));
     raceway.tree.run_for(2);
     EXPECT_EQ(raceway.scenes(), "move 0\n");
+    Json foreign = raceway.granted(0, 1, -1, 2, 3, 3); // another racer's, under the same name
+    foreign["seat"] = 2;
+    race.apply_server_move(foreign);
+    race.apply_server_mine({{"seat", 2}, {"cycle", 1}, {"die", 1}, {"cell", 20}, {"action", "0-1-3"}});
+    EXPECT_TRUE(race.is_die_used(2));
     race.apply_server_reject("runner_illegal", "0-1-3");
     raceway.tree.run_for(2);
     EXPECT_EQ(raceway.scenes(), "undo 1\n");

@@ -38,7 +38,8 @@ void RunnerController::begin()
     if (!online) {
         session.start(board_manager->active_players, clock(), LOCAL_FIRST_CYCLE_DELAY_MS);
         set_process(true);
-    }
+    } else if (auto* server = find_service<MatchServer>(); server && !spectating)
+        server->send_board_open();
     state_changed.emit();
 }
 
@@ -48,6 +49,21 @@ void RunnerController::hold(bool is_held)
 {
     if (_running && !_over && !online)
         set_process(!is_held);
+}
+
+bool RunnerController::can_skip_to_end() const
+{
+    return _running && !_over && !online && session.finish_order.contains(local_seat);
+}
+
+void RunnerController::skip_to_end()
+{
+    if (!can_skip_to_end())
+        return;
+    _racers.finish(session, board_manager->all_pawns, clock(), rng);
+    for (const Pawn& pawn : board_manager->all_pawns)
+        _show.place(pawn);
+    _finish(session.finish_order);
 }
 
 void RunnerController::process(double seconds)
@@ -357,8 +373,10 @@ void RunnerController::apply_server_move(const Json& message)
     if (!board_manager || !BoardConfig::is_seat(move.seat))
         return;
     session.mirror_move(move, board_manager->all_pawns);
-    _take_wish(move.action);
-    _show.note_answer(move.action, true);
+    if (move.seat == local_seat) {
+        _take_wish(move.action);
+        _show.note_answer(move.action, true);
+    }
     if (pawn_by_id(move.pawn))
         _after_move(move);
 }
@@ -404,7 +422,8 @@ void RunnerController::apply_server_mine(const Json& message)
     if (!BoardConfig::is_seat(mine.seat))
         return;
     session.mirror_mine(mine);
-    _take_wish(mine.action);
+    if (mine.seat == local_seat)
+        _take_wish(mine.action);
     mine_placed.emit(mine);
     state_changed.emit();
 }

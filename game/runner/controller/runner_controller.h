@@ -22,6 +22,9 @@ public:
     void begin();
     /// Offline, the race can stand still while the player is elsewhere.
     void hold(bool is_held);
+    /// Offline, once the player has come in: the others don't need to be watched.
+    bool can_skip_to_end() const;
+    void skip_to_end();
     bool online = false;
     bool spectating = false;
     int local_seat = -1; ///< -1 for none
