@@ -75,6 +75,30 @@ TEST_F(RaceByHand, ADieAndThenItsPawnOrItsPlace)
     EXPECT_EQ(state(3), RunnerDieTile::SELECTED);
 }
 
+TEST_F(RaceByHand, ADieThatChoseItselfIsNeitherLostNorPlayedByAHurriedThumb)
+{
+    open({2, 3, 3, 5}, {{0, -1, PawnState::RING, 10}});
+    race->session.used[0] = {1, 2};
+    race->state_changed.emit();
+    step(2);
+    tap(die(0));
+    press(pawn(0));
+    ASSERT_EQ(state(3), RunnerDieTile::SELECTED);
+    const InputEvent second{.kind = InputEvent::Kind::PRESS,
+        .position = pawn(0),
+        .finger = 0,
+        .button = PointerButton::LEFT,
+        .is_double = true};
+    tree.input().push(second);
+    step();
+    EXPECT_EQ(progress(0), 12);
+
+    tap(die(3));
+    EXPECT_EQ(state(3), RunnerDieTile::SELECTED) << "the player agrees";
+    tap(die(3));
+    EXPECT_EQ(state(3), RunnerDieTile::READY);
+}
+
 TEST_F(RaceByHand, APawnAndThenWhereItGoes)
 {
     open({2, 2, 4, 5}, {{0, -1, PawnState::RING, 10}, {1, -1, PawnState::RING, 30}});
@@ -154,6 +178,12 @@ TEST_F(RaceByHand, OnlineADieWaitsForItsAnswer)
     step(2);
     EXPECT_EQ(console->hint_text(), "Ce coup n'est plus possible");
     EXPECT_EQ(state(0), RunnerDieTile::READY);
+
+    // The server still takes wishes that are on their way, but no new ones.
+    step(200);
+    race->session.ends_at_ms = race->clock();
+    step(2);
+    EXPECT_EQ(console->hint_text(), "Prochains dés…");
 }
 
 TEST_F(RaceByHand, EveryLossIsExplained)
@@ -183,6 +213,24 @@ TEST_F(RaceByHand, EveryLossIsExplained)
     EXPECT_EQ(console->hint_text(), "La vague a avalé ton pion !");
 }
 
+TEST_F(RaceByHand, TheWaveIsExplainedWhenItFirstComesForAPawn)
+{
+    open({2, 3, 3, 5}, {{0, -1, PawnState::RING, 10}});
+    const std::string told = "Une vague te suit · quitte ses cases rouges !";
+    const auto advance = [&](int wave) {
+        race->session.waves[0] = wave;
+        race->state_changed.emit();
+        step(2);
+        return console->hint_text();
+    };
+    EXPECT_NE(advance(0), told) << "far away";
+    EXPECT_EQ(advance(5), told);
+    tap(die(0));
+    EXPECT_EQ(console->hint_text(), told) << "time to read it";
+    step(240);
+    EXPECT_NE(advance(6), told) << "he knows";
+}
+
 TEST_F(RaceByHand, WaitsWhileSomethingCoversTheDice)
 {
     open({2, 3, 3, 5});
@@ -208,7 +256,12 @@ TEST_F(RaceByHand, WhoHasArrivedSeesTheRestInAHurry)
     step(240);
     EXPECT_EQ(console->hint_text(), "Arrivé 1er ! Les autres finissent");
     EXPECT_GT(tree.time_scale, 1);
-    race->apply_game_over({0, 1, 2, 3});
+    Seats ranking;
+    service<GameEvents>().game_over.connect(console, [&](const Seats& seats) { ranking = seats; });
+    tap(console->find<Button>("ResultButton")->center());
+    step(60);
+    EXPECT_EQ(ranking.size(), 4) << "at once";
+    EXPECT_EQ(ranking[0], 0);
     EXPECT_EQ(tree.time_scale, 1);
 }
 

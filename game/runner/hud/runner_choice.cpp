@@ -47,8 +47,10 @@ void RunnerChoice::choose_only_die()
     for (const RunnerMove& move : _race.legal_moves_for())
         if (!dice.contains(move.die))
             dice.add(move.die);
-    if (dice.size() == 1)
-        choose_die(dice[0]);
+    if (dice.size() != 1)
+        return;
+    choose_die(dice[0]);
+    _is_given = true;
 }
 
 void RunnerChoice::clear()
@@ -60,6 +62,7 @@ void RunnerChoice::_choose(int die, int pawn_id)
 {
     _die = die;
     _pawn = pawn_id;
+    _is_given = false;
     follow();
     changed.emit();
 }
@@ -129,6 +132,8 @@ bool RunnerChoice::_on_press(const InputEvent& event)
 {
     if (!event.is_tap_down() || !_race.can_act())
         return false;
+    if (event.is_double && is_given())
+        return true; // a hurried thumb: it was meant for the die before
     const CameraRig* camera = _pawns.camera_rig.get();
     if (camera && camera->is_press_catching_spin())
         return false;

@@ -12,6 +12,8 @@ public:
     /// -1 for none; only one of the two is chosen.
     int die() const { return _die; }
     int pawn() const { return _pawn; }
+    /// The die has chosen itself: the player has not touched it yet.
+    bool is_given() const { return _die >= 0 && _is_given; }
     /// It can move a pawn.
     void choose_die(int die);
     /// When it is the only one left that can move a pawn.
@@ -47,6 +49,7 @@ private:
     PawnController& _pawns;
     RunnerBoardView& _view;
     int _die = -1, _pawn = -1;
+    bool _is_given = false;
 
     struct Offer {
         Ids pawns;

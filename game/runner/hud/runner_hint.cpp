@@ -71,7 +71,7 @@ void RunnerHint::toast_loss(std::string text, Color fill)
 
 void RunnerHint::mention(std::string text, Color fill)
 {
-    if (!_is_loss || !_patience.is_running())
+    if (!is_telling_loss())
         toast(std::move(text), fill);
 }
 
@@ -83,7 +83,7 @@ void RunnerHint::end_toast()
 
 void RunnerHint::_show(const std::string& text, Color fill)
 {
-    StyleBox pill = StyleBox::flat(fill, 999);
+    StyleBox pill = StyleBox::flat(fill, 18);
     pill.border = Sides::all(2);
     pill.border_color = OUTLINE;
     pill.margin = {14, 5, 14, 6};

@@ -18,7 +18,9 @@ public:
     void toast(std::string text, Color fill);
     /// The same, unless the player is still reading of something that he lost.
     void mention(std::string text, Color fill);
+    /// What the player has lost, or is about to.
     void toast_loss(std::string text, Color fill);
+    bool is_telling_loss() const { return _is_loss && _patience.is_running(); }
     void end_toast();
     const std::string& text() const { return _label.text(); }
 

@@ -15,6 +15,7 @@
 #include "game/widgets/effects/celebration_fx.h"
 #include "game/widgets/effects/screen_flash.h"
 #include "game/widgets/effects/shockwave_ring.h"
+#include "game/widgets/kit/part.h"
 #include "game/widgets/motion/motion.h"
 #include "game/widgets/motion/sounds.h"
 
@@ -30,6 +31,7 @@ RunnerHud::RunnerHud(RunnerController& controller, PawnController& pawns, Runner
       _feed(add<MatchFeed>(FEED_SECONDS)),
       _hint_place(add<Column>()),
       _hint(_hint_place.add<RunnerHint>()),
+      _result(add_part<Button>(_hint_place, "ResultButton", "Voir le résultat", "CtaSecondary")),
       _console(add<RunnerConsole>()),
       _mine_hand(add<RunnerMineHand>(controller, board_view)),
       _flash(add<ScreenFlash>()),
@@ -42,6 +44,7 @@ RunnerHud::RunnerHud(RunnerController& controller, PawnController& pawns, Runner
     _hint_place.set_pointer_mode(PointerMode::IGNORE);
     _hint_place.set_packing(Align::END);
     _shockwave.set_size(Vec2(4));
+    _result.hide();
 }
 
 void RunnerHud::ready()
@@ -65,6 +68,7 @@ void RunnerHud::ready()
     _mine_hand.no_room.connect(this, [this] { _hint.toast(tr("Plus aucune case libre pour une mine"), REFUSAL); });
     _mine_hand.dropped.connect(this, &RunnerHud::_lay_mine);
     _race.state_changed.connect(this, &RunnerHud::_refresh_soon);
+    _result.pressed.connect(&_race, &RunnerController::skip_to_end);
     _follow_cycles();
     _follow_fates();
     _celebrating.timeout.connect(this, [this] { _hurry(!_race.is_over()); });
@@ -153,6 +157,7 @@ void RunnerHud::_refresh()
     _show_dice();
     _show_race();
     _guide();
+    _warn_of_wave();
 }
 
 RunnerDieTile::State RunnerHud::_state_of(int die) const
@@ -211,11 +216,8 @@ void RunnerHud::_show_race()
 void RunnerHud::_show_medal(const RunnerController::Row& row)
 {
     Weak<RunnerMedal>& medal = _medals[row.seat];
-    if (!medal) {
+    if (!medal)
         medal = _player_hud.chip(row.seat).add<RunnerMedal>();
-        if (row.rank == 0 && !_is_own(row.seat))
-            _feed.tell(row.seat, tr("%s a quitté la course", name_of_seat(row.seat)), NEUTRAL);
-    }
     medal->set_place(row.rank);
 }
 
@@ -232,6 +234,7 @@ void RunnerHud::_hurry(bool hurries)
     constexpr double PACE = 4;
     if (std::exchange(_hurries, hurries) != hurries)
         tree().time_scale = hurries ? PACE : 1;
+    _result.set_visible(hurries && _race.can_skip_to_end());
 }
 
 void RunnerHud::process(double)
@@ -260,11 +263,25 @@ void RunnerHud::_guide()
     _hint.tell(status_text(_race, _choice, is_mine_dragging(), _console.ring.is_urgent()));
 }
 
+/// Once, when it first comes for one of the player's pawns.
+void RunnerHud::_warn_of_wave()
+{
+    const int wave = _race.wave_of(_race.local_seat);
+    if (_knows_wave || wave < 0 || !_race.can_act() || _hint.is_telling_loss())
+        return;
+    _knows_wave = std::ranges::any_of(_race.board_manager->all_pawns, [&](const Pawn& pawn) {
+        return pawn.player == _race.local_seat && pawn.state == PawnState::RING && pawn.progress > wave
+            && pawn.progress <= wave + _race.wave_speed();
+    });
+    if (_knows_wave)
+        _hint.toast_loss(tr("Une vague te suit · quitte ses cases rouges !"), CTA_YELLOW);
+}
+
 // The player's hand ---------------------------------------------------------------------------------------------------
 
 void RunnerHud::_tap_die(int index)
 {
-    if (index == _choice.die())
+    if (index == _choice.die() && !_choice.is_given())
         _choice.clear();
     else
         select_die(index);
@@ -283,7 +300,8 @@ void RunnerHud::select_die(int index)
     if (reason.empty()) {
         _buzz();
         Sounds::play_ui_toggle(true);
-        _hint.end_toast();
+        if (!_hint.is_telling_loss())
+            _hint.end_toast();
         return _choice.choose_die(index);
     }
     if (reason != "used" && _race.can_place_mine(index)) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/ui/widgets/button.h"
 #include "game/hud/match_feed.h"
 #include "game/runner/hud/runner_choice.h"
 #include "game/runner/hud/runner_console.h"
@@ -46,6 +47,7 @@ private:
     void _show_medal(const RunnerController::Row& row);
     void _take_medals();
     void _guide();
+    void _warn_of_wave();
     void _hold_race();
     void _hurry(bool hurries);
 
@@ -76,6 +78,7 @@ private:
     MatchFeed& _feed;
     Column& _hint_place;
     RunnerHint& _hint;
+    Button& _result; ///< to where the race leads without the player
     RunnerConsole& _console;
     RunnerMineHand& _mine_hand;
     ScreenFlash& _flash;
@@ -83,6 +86,7 @@ private:
     CelebrationFx& _confetti;
     std::map<int, Weak<RunnerMedal>> _medals; ///< by seat
     int _last_cycle_seen = -1;
+    bool _knows_wave = false;
     std::int64_t _longest_wait = 1; ///< before the first cycle
     Timer _celebrating; ///< until the rest of the race is hurried
     bool _hurries = false;

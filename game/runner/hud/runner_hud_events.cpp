@@ -44,6 +44,7 @@ void RunnerHud::_open_cycle(int cycle)
 {
     _mine_hand.drop_all();
     _choice.clear();
+    _choice.choose_only_die();
     if (std::exchange(_last_cycle_seen, cycle) != cycle) {
         for (RunnerDieTile* tile : _console.tiles)
             tile->reveal(0.06 * tile->index);
@@ -52,13 +53,12 @@ void RunnerHud::_open_cycle(int cycle)
         if (_race.local_seat >= 0)
             Sounds::play("sfx_roll", 1.2);
         const bool can_move = !_race.legal_moves_for().empty();
-        if (_race.can_act() && can_move)
+        if (_race.can_act() && can_move && !_choice.is_given())
             _hint.mention(tr("Cycle %d · choisis un dé !", cycle), CTA_YELLOW);
         for (RunnerDieTile* tile : _console.tiles)
             if (!can_move)
                 tile->nudge(0.6 + 0.08 * tile->index); // they can still become mines
     }
-    _choice.choose_only_die();
 }
 
 void RunnerHud::_close_cycle()

@@ -25,6 +25,15 @@ RunnerMineHand::RunnerMineHand(RunnerController& race, RunnerBoardView& view)
     _ghost.hide();
 }
 
+void RunnerMineHand::ready()
+{
+    // Others take cells while the die is in the air.
+    _race.state_changed.connect(this, [this] {
+        if (_is_carrying)
+            _view.show_mine_cells(true);
+    });
+}
+
 void RunnerMineHand::press(int die, const InputEvent& event)
 {
     _die = die;

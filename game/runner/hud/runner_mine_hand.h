@@ -25,6 +25,7 @@ public:
     Signal<int, int> dropped;
 
 private:
+    void ready() override;
     void _aim(const InputEvent& event);
     void _draw_mine(Canvas& canvas) const;
 

@@ -54,7 +54,7 @@ std::string status_text(const RunnerController& race, const RunnerChoice& choice
     if (arrived.contains(seat))
         return tr("Arrivé %s ! Les autres finissent",
             place_text(int(std::ranges::find(arrived, seat) - arrived.begin()) + 1));
-    if (race.phase() == RunnerSession::PHASE_WAITING)
+    if (race.phase() == RunnerSession::PHASE_WAITING || race.remaining_ms() <= 0)
         return tr(race.session.cycle > 0 ? "Prochains dés…" : "Prêt ? Les dés arrivent…");
     if (carries_mine)
         return tr("Lâche le dé sur une case pour y poser une mine");
