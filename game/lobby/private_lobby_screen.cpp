@@ -254,7 +254,8 @@ void PrivateLobbyScreen::_refresh()
     if (const std::string& code = _network().private_match_code; !code.empty())
         _room_code = code;
     _code.set_code(_is_private() && _why_lost.empty() ? _room_code : "");
-    std::string rules = tr("%s · %d joueurs", OnlineRulesInfo::summary_text(), _capacity());
+    std::string rules =
+        tr("%s · %d joueurs", variant ? tr(variant->name) : OnlineRulesInfo::summary_text(), _capacity());
     if (const Json stake = _network().get_match_stake(); !stake.empty())
         rules += "\n"
             + tr("%s · Mise %d · Pot %d pièces", text_in(stake, "name", tr("Table à mise")), int_in(stake, "amount"),
