@@ -178,6 +178,19 @@ TEST_F(Invitations, WaitUntilThePlayerIsFree)
     EXPECT_EQ(asked(max), "Ines vous invite à jouer.") << "one after the other";
 }
 
+TEST_F(Invitations, AreNeitherClosedByChanceNorInTheWay)
+{
+    open_room(zoe);
+    invite(zoe, max);
+    EXPECT_FALSE(popup(max).can_dismiss_on_outside_click()) << "he was about to press something else";
+    all.step(1);
+    EXPECT_TRUE(popup(max).can_dismiss_on_outside_click());
+    open_room(ines);
+    EXPECT_TRUE(all.done(max, max.act().manager->join_match_by_id_async(ines.manager->match_id)).ok);
+    all.step(0.5);
+    EXPECT_EQ(asked(max), "") << "he is in a room already";
+}
+
 TEST_F(Invitations, OutlastALostConnectionAtEachStep)
 {
     open_room(zoe);
