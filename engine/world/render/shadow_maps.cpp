@@ -80,14 +80,18 @@ std::vector<Rect> ShadowMaps::_split(
     return {part(0, 0.08f), part(0.08f, 0.25f), part(0.25f, 0.55f), part(0.55f, 1)};
 }
 
+static bool _holds(const Rect& whole, const Rect& part)
+{
+    return glm::min(whole.position, part.position) == whole.position && glm::max(whole.end(), part.end()) == whole.end();
+}
+
 /// Keeps the map where it is as long as that serves; true when it had to move.
 bool ShadowMaps::_cover(Map& map, const Rect& needed) const
 {
     constexpr float ROOM = 1.15f;
     const float size = std::max({needed.size.x, needed.size.y, 0.05f});
     const Rect covered = {map.center - map.size / 2, Vec2(map.size)};
-    const Rect margin = needed.grown(size * 0.05f);
-    if (map.size > 0 && map.size < size * 1.5f && covered.merged(margin) == covered)
+    if (map.size > 0 && map.size < size * 1.5f && _holds(covered, needed.grown(size * 0.05f)))
         return false;
     // Sizes and places in steps, so that edges do not crawl when it moves.
     map.size = std::exp2(std::ceil(std::log2(size * ROOM) * 8) / 8);
