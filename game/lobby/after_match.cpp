@@ -19,11 +19,15 @@ void AfterMatch::_remember()
 {
     _met = MatchFriendTargets::opponents();
     _people_met = MatchFriendTargets::rematch_candidates();
+    _room_code = text_in(service<NetworkManager>().last_match_start(), "code");
 }
 
 std::vector<MatchOpponent> AfterMatch::rematch_candidates() const
 {
-    return service<GameInvitationManager>().is_available() ? _people_met : std::vector<MatchOpponent>();
+    // Guests can neither invite nor be invited: with them, all meet by the code of their room.
+    const bool is_with_guests = !std::ranges::all_of(_people_met, &MatchOpponent::friendable);
+    const bool can_invite = service<GameInvitationManager>().is_available() && (_room_code.empty() || !is_with_guests);
+    return can_invite ? _people_met : std::vector<MatchOpponent>();
 }
 
 void AfterMatch::offer_rematch()
@@ -39,7 +43,9 @@ void AfterMatch::offer_rematch()
 void AfterMatch::play_again()
 {
     const auto& setup = service<GameSetup>();
-    ModeSelectOnline::pending_auto_search_size = std::clamp(setup.player_count, 2, 4);
+    if (_room_code.empty())
+        ModeSelectOnline::pending_auto_search_size = std::clamp(setup.player_count, 2, 4);
+    ModeSelectOnline::pending_join_code = _room_code;
     ModeSelectOnline::pending_event_id = setup.active_event_id;
     leave_match();
     service<NavStack>().reset(std::string(ModeSelectOnline::SCENE), {std::string(NavStack::MAIN_MENU_SCENE)});

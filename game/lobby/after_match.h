@@ -20,4 +20,5 @@ private:
 
     /// Also known when the match is left, for a room that was full or gone.
     std::vector<MatchOpponent> _met, _people_met;
+    std::string _room_code; ///< of the private room where it was played
 };

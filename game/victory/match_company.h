@@ -22,7 +22,7 @@ public:
     virtual std::vector<MatchOpponent> rematch_candidates() const = 0;
     /// Asks whom of them to invite to a new room, and goes there.
     virtual void offer_rematch() = 0;
-    /// Looks for another match like that one, and leaves it.
+    /// Leaves it for another one like it: in the same private room, or with whoever is found.
     virtual void play_again() = 0;
     virtual void leave_match() = 0;
 

@@ -14,6 +14,8 @@ OnlineMatch& Matches::_open(OnlineMatch::Plan plan)
 {
     const std::string id = secrets::make_id();
     auto& match = *(_matches[id] = std::make_unique<OnlineMatch>(_back_end, id, std::move(plan)));
+    if (!match.plan.code.empty())
+        match.finished.connect(this, [this, &match] { _keep_room(match); });
     match.abandoned.connect(this, [this, id] {
         _abandoned.push_back(id);
         _clearance.set(0); // it is still busy with what has led to this
@@ -23,10 +25,11 @@ OnlineMatch& Matches::_open(OnlineMatch::Plan plan)
 
 void Matches::_clear_abandoned()
 {
-    for (const std::string& id : std::exchange(_abandoned, {})) {
-        std::erase_if(_rooms, [&](const auto& room) { return room.second == id; });
+    for (const std::string& id : std::exchange(_abandoned, {}))
         _matches.erase(id);
-    }
+    const std::int64_t now = _back_end.clock.milliseconds();
+    std::erase_if(
+        _rooms, [&](const auto& room) { return now >= room.second.kept_until && !find(room.second.match_id); });
 }
 
 OnlineMatch& Matches::find_quick(const std::string& user_id, int size)
@@ -52,20 +55,36 @@ static std::string _make_code()
     return code;
 }
 
-OnlineMatch* Matches::find_room(const std::string& code)
+OnlineMatch* Matches::find_room(const std::string& code, const std::string& user_id)
 {
-    const auto room = _rooms.find(code);
-    return room == _rooms.end() ? nullptr : find(room->second);
+    const auto found = _rooms.find(code);
+    if (found == _rooms.end())
+        return nullptr;
+    KnownRoom& room = found->second;
+    OnlineMatch* match = find(room.match_id);
+    const bool is_free = !match || match->is_over();
+    const bool is_kept = _back_end.clock.milliseconds() < room.kept_until;
+    if (is_free && is_kept && std::ranges::find(room.people, user_id) != room.people.end()) {
+        match = &_open(room.next);
+        room.match_id = match->id;
+    }
+    return match;
 }
 
 Matches::Room Matches::open_room(OnlineMatch::Plan plan)
 {
-    OnlineMatch& match = _open(std::move(plan));
-    std::string code;
     do
-        code = _make_code();
-    while (!_rooms.emplace(code, match.id).second);
-    return {code, &match};
+        plan.code = _make_code();
+    while (_rooms.contains(plan.code));
+    OnlineMatch& match = _open(std::move(plan));
+    _rooms[match.plan.code] = {match.id};
+    return {match.plan.code, &match};
+}
+
+void Matches::_keep_room(const OnlineMatch& match)
+{
+    const auto kept_until = _back_end.clock.milliseconds() + std::int64_t(OnlineMatch::TIME_TO_TALK * 1000);
+    _rooms[match.plan.code] = {match.id, match.people(), match.next_plan(), kept_until};
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

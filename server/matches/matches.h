@@ -11,8 +11,9 @@ public:
     ~Matches() override { cut_ties(); }
 
     OnlineMatch* find(const std::string& id);
-    /// The room that goes by this code; nothing when it is closed.
-    OnlineMatch* find_room(const std::string& code);
+    /// The room that goes by this code; nothing when it is closed. When its match is over, whoever has played in it
+    /// opens the room anew by asking for it.
+    OnlineMatch* find_room(const std::string& code, const std::string& user_id);
     /// Where others wait for one more player; a new one when nobody does.
     OnlineMatch& find_quick(const std::string& user_id, int size);
     struct Room {
@@ -32,6 +33,13 @@ public:
     void take(const Line& line, const std::string& match_id, int op, const Json& data);
 
 private:
+    /// What goes by a code. It outlives its matches for a while, so that their players find each other again.
+    struct KnownRoom {
+        std::string match_id; ///< the latest
+        std::vector<std::string> people = {}; ///< who have played the last one that is over
+        OnlineMatch::Plan next = {}; ///< for them
+        std::int64_t kept_until = 0;
+    };
     struct Search {
         std::string ticket;
         Weak<Line> line;
@@ -41,13 +49,14 @@ private:
 
     OnlineMatch& _open(OnlineMatch::Plan plan);
     void _clear_abandoned();
+    void _keep_room(const OnlineMatch& match);
     static bool _has_player(const std::vector<Search>& group, const std::string& user_id);
     void _bring_together();
 
     BackEnd& _back_end;
     std::unordered_map<std::string, std::unique_ptr<OnlineMatch>> _matches;
     std::vector<std::string> _abandoned;
-    std::map<std::string, std::string> _rooms; ///< code → match
+    std::map<std::string, KnownRoom> _rooms; ///< by code
     std::map<int, std::string> _waiting; ///< size → the quick match that waits for players
     std::unordered_map<const Line*, std::string> _match_of_line;
     std::vector<Search> _searches; ///< oldest first

@@ -25,6 +25,10 @@ public:
         bool fills_up = true; ///< with computer players, when it begins
         PlayPlan play = {};
         std::vector<std::string> player_ids = {}; ///< who may come in; everybody when there is none
+        // A private room
+        std::string code = {};
+        bool begins_when_full = true;
+        std::vector<std::string> kicked_ids = {}; ///< whom its host has removed
     };
     OnlineMatch(BackEnd& back_end, std::string id, Plan plan);
     ~OnlineMatch() override;
@@ -41,8 +45,17 @@ public:
     std::string why_not(const std::string& user_id) const;
     bool is_watched_on(const Line& line) const;
     const MatchPlay* play() const { return _play.get(); }
+    /// So many seconds after its end, its table is cleared.
+    static constexpr double TIME_TO_TALK = 600;
+    bool is_over() const { return _is_over; }
+    Signal<> finished;
     /// The last player has left.
     Signal<> abandoned;
+
+    // For another match in the same room
+    const std::vector<std::string>& people() const { return _people; }
+    /// With all that the host has decided.
+    Plan next_plan() const;
 
     // Both give why not, in one word; "" when he is in.
     std::string join(Line& line);
@@ -114,12 +127,13 @@ private:
 
     // The lobby
     bool _is_counting_down = false;
-    bool _begins_when_full = true;
+    bool _begins_when_full = plan.begins_when_full;
     std::string _host_id; ///< also while his line is lost; then whoever came first stands in for him
-    std::vector<std::string> _kicked;
+    std::vector<std::string> _kicked = plan.kicked_ids;
 
     // The match
     std::unique_ptr<MatchPlay> _play;
+    std::vector<std::string> _people; ///< who have begun it, also those who have left
     bool _is_over = false;
 
     Alarm _alarm{_back_end, [this] { _ring(); }}; ///< for the lobby, and for the talk after the end

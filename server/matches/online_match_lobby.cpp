@@ -126,10 +126,19 @@ void OnlineMatch::note_invitation(const std::string& sender_id, const std::strin
         std::erase(_kicked, user_id);
 }
 
+OnlineMatch::Plan OnlineMatch::next_plan() const
+{
+    Plan next = plan;
+    next.begins_when_full = _begins_when_full;
+    next.kicked_ids = _kicked;
+    return next;
+}
+
 void OnlineMatch::_begin()
 {
     _alarm.stop();
     for (const Player& player : _players) {
+        _people.push_back(player.known.id);
         _back_end.part<LiveFigures>().begin_match(player.known.id, id);
         if (player.line)
             player.line->set_patience(PATIENCE);
@@ -165,11 +174,11 @@ Json OnlineMatch::_match_start() const
         if (player.motion_style.is_object())
             motion_styles[seat] = player.motion_style;
     }
-    Json told{{"match_id", id}, {"seatOfUser", std::move(seat_of_user)}, {"botSeats", std::move(bot_seats)},
-        {"displayNames", std::move(names)}, {"avatars", std::move(avatars)}, {"countries", std::move(countries)},
-        {"friendable", std::move(friendable)}, {"clubs", Json::object()}, {"equippedSkins", Json::object()},
-        {"equippedYards", Json::object()}, {"equippedEmotes", Json::object()}, {"equippedIdentity", Json::object()},
-        {"motionStyles", std::move(motion_styles)}};
+    Json told{{"match_id", id}, {"code", plan.code}, {"seatOfUser", std::move(seat_of_user)},
+        {"botSeats", std::move(bot_seats)}, {"displayNames", std::move(names)}, {"avatars", std::move(avatars)},
+        {"countries", std::move(countries)}, {"friendable", std::move(friendable)}, {"clubs", Json::object()},
+        {"equippedSkins", Json::object()}, {"equippedYards", Json::object()}, {"equippedEmotes", Json::object()},
+        {"equippedIdentity", Json::object()}, {"motionStyles", std::move(motion_styles)}};
     _play->describe(told);
     return told;
 }

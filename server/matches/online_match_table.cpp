@@ -49,7 +49,6 @@ void OnlineMatch::remove(int seat, const char* reason)
 
 void OnlineMatch::finish()
 {
-    constexpr double TIME_TO_TALK = 600;
     static constexpr const char* MODES[] = {"quick", "private", "ranked"};
     _is_over = true;
     const Seats ranking = _play->ranking();
@@ -64,4 +63,5 @@ void OnlineMatch::finish()
     const auto winner = ranking.empty() ? _players.end() : _player_at(ranking[0]);
     if (winner != _players.end() && !winner->is_computer)
         figures.note_winner(_back_end, winner->known.display_name, MODES[int(plan.kind)]);
+    finished.emit();
 }

@@ -118,7 +118,7 @@ static Reply _join_by_code(Call& call, const CodeWish& wish)
     const std::string code = upper(wish.code);
     if (code.size() != 6)
         return refuse("invalid_code");
-    const OnlineMatch* match = _matches(call).find_room(code);
+    const OnlineMatch* match = _matches(call).find_room(code, call.user_id());
     if (!match)
         return refuse("match_not_found");
     if (match->has_begun())

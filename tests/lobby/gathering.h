@@ -35,19 +35,22 @@ struct Gathering : testing::Test {
             homes.pop_back();
     }
     /// He has gone to where one plays online.
-    Home& add(const std::string& name)
+    Home& add(const std::string& name, bool is_guest = false)
     {
         scenes::forget_all(); // those of the others, which are the same
         auto back_end = homes.empty() ? nullptr : homes[0]->network->shared_back_end();
         Home& home = *homes.emplace_back(std::make_unique<Home>(std::move(back_end)));
         home.nav->push(std::string(ModeSelectOnline::SCENE));
-        const auto account = home.manager->signup_email_async(name + "@example.com", "12345678");
-        run(1);
+        if (!is_guest) {
+            const auto account = home.manager->signup_email_async(name + "@example.com", "12345678");
+            run(1);
+            EXPECT_TRUE(account.is_done());
+        }
         const auto online = home.manager->ensure_online_ready_async();
         run(1);
         const auto naming = home.manager->set_display_name_async(name);
         run(1);
-        EXPECT_TRUE(account.is_done() && online.is_done() && naming.is_done());
+        EXPECT_TRUE(online.is_done() && naming.is_done());
         return home;
     }
     void run(double seconds)

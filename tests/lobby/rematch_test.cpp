@@ -18,40 +18,53 @@ struct FixedCup final : DiceCup {
     DieValues throw_dice() override { return {1, 2}; }
 };
 
-/// Two players with accounts, in a match that the first one wins with his first die.
-struct Rematch : Gathering {
-    Rematch()
+/// Players in a match of a private room, which the first one wins with his first die.
+struct Result : Gathering {
+    void play(const std::vector<std::string>& people, const std::vector<std::string>& guests, int size)
     {
-        for (const char* name : {"Zoé", "Naïm"}) {
-            Home& home = add(name);
+        for (const std::string& name : people) {
+            Home& home = add(name, std::ranges::find(guests, name) != guests.end());
             open_hud(home.tree);
             open_victory(home.tree);
             open_pause(home.tree);
         }
-        homes[0]->network->back_end().provide<DiceCup>(cup);
-        OnlineMatch::Plan plan{.kind = OnlineMatch::Kind::PRIVATE, .size = 2, .fills_up = false};
+        back_end().provide<DiceCup>(cup);
+        OnlineMatch::Plan plan{.kind = OnlineMatch::Kind::PRIVATE, .size = size, .fills_up = false};
         plan.play.first_seat = 0;
         plan.play.pawns = {{0, -1, HOME_LANE, 55}, {1, -1, FINI, 56}, {2, -1, FINI, 56}, {3, -1, FINI, 56}};
-        const std::string code = homes[0]->network->back_end().part<Matches>().open_room(plan).code;
+        code = back_end().part<Matches>().open_room(plan).code;
         for (const auto& home : homes)
             join(*home, code);
-        run(20); // it begins by itself, and the boards open
-        zoe().tree.make_current();
+    }
+    void win()
+    {
+        run(20); // it begins, and the boards open
+        homes[0]->tree.make_current();
         service<TurnManager>().request_roll();
         run(8);
+        for (const auto& home : homes)
+            ASSERT_TRUE(home->nav->victory_is_shown());
+    }
+    BackEnd& back_end() { return homes[0]->network->back_end(); }
+
+    FixedCup cup;
+    std::string code;
+};
+
+struct Rematch : Result {
+    Rematch()
+    {
+        play({"Zoé", "Naïm"}, {}, 2);
+        win();
     }
     Home& zoe() { return *homes[0]; }
     Home& naim() { return *homes[1]; }
-
-    FixedCup cup;
 };
 
 }
 
 TEST_F(Rematch, LeadsFromTheResultIntoOneRoom)
 {
-    for (const auto& home : homes)
-        ASSERT_TRUE(home->nav->victory_is_shown());
     press(naim(), "PrimaryCta");
     press(naim(), *naim().tree.root().all<RematchModal>().at(0)->primary_button());
     run(2);
@@ -117,4 +130,59 @@ TEST_F(Invitation, LeadsOutOfAMatchAgainstTheComputer)
     say(true, true);
     ASSERT_TRUE(naim().room());
     EXPECT_EQ(naim().manager->match_id, zoe().manager->match_id);
+}
+
+TEST_F(Result, LeadsGuestsBackIntoTheirRoom)
+{
+    play({"Zoé", "Naïm", "Inès"}, {"Zoé", "Naïm", "Inès"}, 4);
+    Home &zoe = *homes[0], &naim = *homes[1], &ines = *homes[2];
+    press(zoe, "AutoStartSwitch");
+    press(zoe, "StartButton");
+    win();
+    const auto play_again = [](Home& home) {
+        home.tree.make_current();
+        EXPECT_EQ(home.part<Button>("PrimaryCta").text(), "REJOUER");
+        home.part<Button>("PrimaryCta").press();
+        while (home.nav->victory_is_shown()) // what a screen opens with is known to the whole process
+            home.tree.step(1.0 / 60);
+    };
+    play_again(zoe);
+    play_again(naim);
+    run(3);
+    ASSERT_TRUE(naim.room() && zoe.room());
+    EXPECT_EQ(naim.manager->private_match_code, code);
+    EXPECT_EQ(zoe.status(), "2/4 joueurs — lance quand tu veux.");
+    EXPECT_EQ(naim.status(), "En attente de l'hôte — 2/4 joueurs");
+    EXPECT_FALSE(zoe.part<Switch>("AutoStartSwitch").is_on()) << "as their host had it";
+    EXPECT_TRUE(ines.nav->victory_is_shown()) << "she still looks at the result";
+    EXPECT_EQ(ines.manager->last_match_start()["displayNames"].size(), 3u);
+
+    // They change their minds, and the room is empty again.
+    for (Home* home : {&naim, &zoe}) {
+        press(*home, "LeaveButton");
+        press(*home, *home->room()->all<LeaveLobbyConfirmModal>()[0]->primary_button());
+        run(1);
+    }
+    play_again(ines);
+    run(3);
+    ASSERT_TRUE(ines.room());
+    EXPECT_EQ(ines.manager->private_match_code, code);
+    join(zoe, code);
+    press(ines, "StartButton");
+    run(5);
+    EXPECT_EQ(zoe.nav->current_scene_path(), NavStack::MATCH_SCENE);
+    EXPECT_EQ(zoe.setup->player_count, 2) << "one has gone";
+}
+
+TEST_F(Result, KeepsPlayersWithAndWithoutAccountsTogether)
+{
+    play({"Zoé", "Naïm", "Inès"}, {"Inès"}, 3);
+    win();
+    for (const auto& home : homes)
+        press(*home, "PrimaryCta");
+    run(1);
+    for (const auto& home : homes) {
+        ASSERT_TRUE(home->room());
+        EXPECT_EQ(home->seats()[2]->name_text(), "Inès");
+    }
 }

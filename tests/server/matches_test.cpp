@@ -67,6 +67,47 @@ TEST(Matches, LetTheHostDecideInHisRoom)
     EXPECT_EQ(text_in(third.call("rpc_join_match_by_code", {{"code", room.code}}), "error"), "match_not_found");
 }
 
+TEST(Matches, LeaveTheirCodeToWhoeverHasPlayed)
+{
+    Room room;
+    Client &host = room.host, &guest = room.guest;
+    Client stranger(room, "the device of a stranger"), unwanted(room, "the device of an unwanted one");
+    const auto ask = [&](Client& client) {
+        const Json answer = client.call("rpc_join_match_by_code", {{"code", room.code}});
+        return bool_in(answer, "ok") ? client.join(text_in(answer, "matchId")) : text_in(answer, "error");
+    };
+    EXPECT_EQ(ask(unwanted), "");
+    host.wish(MatchOp::INTENT_LOBBY_KICK, {{"userId", unwanted.user_id}});
+    host.wish(MatchOp::INTENT_LOBBY_AUTO_START, {{"enabled", false}});
+    host.wish(MatchOp::INTENT_START_NOW);
+    EXPECT_EQ(text_in(guest.heard(MatchOp::MATCH_START), "code"), room.code);
+    EXPECT_EQ(ask(guest), "match_started") << "it is not over";
+    const std::string played = host.match_id;
+    guest.call("leave_match", {{"match_id", played}});
+    EXPECT_TRUE(host.heard(MatchOp::GAME_OVER).is_object());
+    EXPECT_EQ(ask(stranger), "match_started");
+
+    EXPECT_EQ(ask(guest), "");
+    EXPECT_NE(guest.match_id, played);
+    const Json state = guest.heard(MatchOp::LOBBY_STATE);
+    EXPECT_EQ(text_in(state, "hostUserId"), guest.user_id);
+    EXPECT_EQ(int32_in(state, "targetSize"), 3);
+    EXPECT_FALSE(bool_in(state, "autoStart", true));
+    EXPECT_EQ(ask(unwanted), "kicked");
+    EXPECT_EQ(ask(stranger), "");
+    EXPECT_EQ(ask(host), "");
+    EXPECT_EQ(host.match_id, guest.match_id);
+
+    for (Client* client : {&host, &guest, &stranger})
+        client->call("leave_match", {{"match_id", client->match_id}});
+    room.back_end.step(1);
+    EXPECT_EQ(ask(stranger), "match_not_found") << "she has not played";
+    EXPECT_EQ(ask(host), "") << "though nobody is there any more";
+    host.call("leave_match", {{"match_id", host.match_id}});
+    room.back_end.step(OnlineMatch::TIME_TO_TALK);
+    EXPECT_EQ(ask(host), "match_not_found");
+}
+
 TEST(Matches, LetTheirPlayersTalkFromTheLobbyToTheEnd)
 {
     Room room;
