@@ -132,7 +132,8 @@ void RunnerHud::_lay_out()
     const float above_console = bottom - console.y - GAP;
     const float beside = std::max(console.x + 30, 210.f); ///< what stands beside the board may be that wide
     _hint.set_form(std::floor(std::clamp(0.24f * unit, 14.f, 22.f)), is_column ? beside : width);
-    _hint.set_horizontal(is_column ? Align::END : Align::CENTER);
+    for (Control* line : {static_cast<Control*>(&_hint), static_cast<Control*>(&_result)})
+        line->set_horizontal(is_column ? Align::END : Align::CENTER);
     _feed.set_side(is_column ? Align::START : Align::CENTER);
     if (is_column) {
         _hint_place.place(anchors::RIGHT_WIDE, {right - beside, top, right, above_console});

@@ -29,6 +29,7 @@ void RunnerHud::_follow_cycles()
     _race.race_over.connect(this, [this] {
         _celebrating.stop();
         _hurry(false);
+        _player_hud.refresh_scores();
         _mine_hand.drop_all();
         _choice.clear();
     });
