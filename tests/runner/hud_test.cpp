@@ -146,6 +146,15 @@ TEST_F(RaceByHand, ADieBecomesAMineWhereItIsDropped)
     move(die(2) - Vec2(0, 18));
     EXPECT_TRUE(console->is_mine_dragging());
     EXPECT_EQ(console->hint_text(), "Lâche le dé sur une case pour y poser une mine");
+    const auto lit_cells = [&] {
+        return std::ranges::count(match->board().all<Node3D>(), "FreeCell", [](Node3D* mark) { return mark->name(); });
+    };
+    const auto before = lit_cells();
+    race->session.mines.add({RunnerSession::ring_of(0, 20), 1});
+    race->state_changed.emit();
+    step(2);
+    EXPECT_EQ(lit_cells(), before - 1) << "somebody else was faster";
+    race->session.mines.remove_at(race->session.mines.size() - 1);
     release({5, 300});
     EXPECT_EQ(console->hint_text(), "Lâche le dé sur une case allumée");
     EXPECT_EQ(race->my_mine_count(), 0);
