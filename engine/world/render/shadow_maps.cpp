@@ -82,7 +82,8 @@ std::vector<Rect> ShadowMaps::_split(
 
 static bool _holds(const Rect& whole, const Rect& part)
 {
-    return glm::min(whole.position, part.position) == whole.position && glm::max(whole.end(), part.end()) == whole.end();
+    return glm::min(whole.position, part.position) == whole.position
+        && glm::max(whole.end(), part.end()) == whole.end();
 }
 
 /// Keeps the map where it is as long as that serves; true when it had to move.
