@@ -1,7 +1,6 @@
 #include "server/host/gate.h"
 #include "engine/net/streams.h"
 #include "server/host/host.h"
-#include <unordered_set>
 
 namespace {
 
@@ -10,8 +9,6 @@ class Visit;
 /// A thread of the network and the visitors it looks after. All else that concerns them happens on it.
 class Desk {
 public:
-    Desk() { look_around(); }
-
     // From the back end's thread: leaves with all else at the end of its turn.
     void later(std::function<void()> work) { _outgoing.push_back({.work = std::move(work)}); }
     void later(std::shared_ptr<Visit> visit, SharedText letter)
@@ -20,11 +17,7 @@ public:
     }
     void send_all();
 
-    /// Sees who has gone without a word, and comes back as soon as somebody wants it.
-    void look_around();
-
     asio::io_context context{1};
-    std::unordered_set<Visit*> visits;
 
 private:
     /// Something to do, or a letter to deliver: most are letters, and need not be made a function each.
@@ -34,7 +27,7 @@ private:
         std::function<void()> work = {};
     };
 
-    asio::steady_timer _pause{context};
+    const asio::executor_work_guard<asio::io_context::executor_type> _stays_open{context.get_executor()};
     std::vector<Errand> _outgoing;
 };
 
@@ -79,13 +72,10 @@ public:
           _desk(desk),
           _address(std::move(address))
     {
-        _desk.visits.insert(this);
     }
     ~Visit() override { _premises.let_go(_address); }
 
     virtual void begin() = 0;
-    /// Ends him if he has been silent for too long; gives when to look again.
-    virtual Steady::duration look_after(Steady::time_point now) = 0;
     virtual void take_letter(const std::string& text) = 0;
 
     Weak<Line> line; ///< for the back end's thread alone
@@ -107,21 +97,6 @@ void Desk::send_all()
         });
 }
 
-void Desk::look_around()
-{
-    const auto now = Steady::now();
-    Steady::duration pause = std::chrono::seconds(5);
-    const std::vector<Visit*> all(visits.begin(), visits.end());
-    for (Visit* visit : all)
-        if (visits.contains(visit))
-            pause = std::min(pause, visit->look_after(now));
-    _pause.expires_after(pause);
-    _pause.async_wait([this](Fault fault) {
-        if (!fault)
-            look_around();
-    });
-}
-
 namespace {
 
 template <class Stream> class VisitOver final : public Visit {
@@ -141,15 +116,6 @@ public:
                 [self = _self()](Fault fault) { fault ? self->_end() : self->_read_request(); });
         else
             _read_request();
-    }
-
-    Steady::duration look_after(Steady::time_point now) override
-    {
-        if (now > _deadline)
-            _end();
-        else if (_is_line && now >= _heard + _patience / 2 && !std::exchange(_is_asking, true))
-            _stream.async_ping({}, [self = _self()](Fault) { });
-        return _patience / 8;
     }
 
     void take_letter(const std::string& text) override
@@ -174,10 +140,9 @@ public:
     void set_patience(double seconds) override
     {
         _desk.later([self = _self(), seconds] {
-            const bool is_impatient = span_of(seconds) < std::exchange(self->_patience, span_of(seconds));
+            self->_patience = span_of(seconds);
             self->_note_life();
-            if (is_impatient)
-                self->_desk.look_around();
+            self->_watch();
         });
     }
 
@@ -187,13 +152,58 @@ private:
 
     std::shared_ptr<VisitOver> _self() { return std::static_pointer_cast<VisitOver>(shared_from_this()); }
     Stream& _http() { return _stream.next_layer(); }
-    void _expect_within(int seconds) { _deadline = Steady::now() + std::chrono::seconds(seconds); }
+
+    // -----------------------------------------------------------------------------------------------------------------
+    // Whether he is still there
+
+    void _expect_within(int seconds)
+    {
+        _deadline = Steady::now() + std::chrono::seconds(seconds);
+        _watch();
+    }
+
+    bool _may_ask() const { return _is_line && !_is_asking; }
+
+    /// Comes back when he has been silent for too long. Few share a moment: to ask all who are silent in one go would
+    /// hold up the others, and to wake up for each costs more than to ask him.
+    void _watch()
+    {
+        using Moments = std::chrono::duration<std::int64_t, std::ratio<1, 50>>;
+        const auto due = _may_ask() ? std::min(_deadline, _heard + _patience / 2) : _deadline;
+        _silence.expires_at(std::chrono::ceil<Moments>(due));
+        _silence.async_wait([self = _self()](Fault fault) {
+            if (!fault)
+                self->_look_after();
+        });
+    }
+
+    void _look_after()
+    {
+        const auto now = Steady::now();
+        if (now >= _deadline)
+            return _end();
+        if (_may_ask() && now >= _heard + _patience / 2) {
+            _is_asking = true;
+            _stream.async_ping({}, [self = _self()](Fault) { });
+        }
+        _watch();
+    }
+
+    void _note_life()
+    {
+        if (_is_closing)
+            return;
+        _is_asking = false;
+        _heard = Steady::now();
+        _deadline = _heard + _patience;
+    }
 
     /// Nothing will come any more; whoever still waits on the stream holds this a little longer.
     void _end()
     {
-        if (_desk.visits.erase(this) == 0)
+        if (std::exchange(_is_over, true))
             return;
+        _silence.cancel();
         Fault ignored;
         socket_of(_http()).close(ignored);
         if (_is_line)
@@ -234,7 +244,7 @@ private:
         constexpr std::string_view BEARER = "Bearer ", CALL = "/call/";
         auto& request = _parser->get();
         _keeps_alive = request.keep_alive();
-        _deadline = Steady::time_point::max(); // it is up to the back end now
+        _silence.cancel(); // it is up to the back end now
         const std::string_view target = view_of(request.target()), pass = view_of(request[http::field::authorization]);
         std::string token(pass.starts_with(BEARER) ? pass.substr(BEARER.size()) : "");
         if (target == "/socket" && websocket::is_upgrade(request))
@@ -320,15 +330,6 @@ private:
         });
     }
 
-    void _note_life()
-    {
-        if (_is_closing)
-            return;
-        _is_asking = false;
-        _heard = Steady::now();
-        _deadline = _heard + _patience;
-    }
-
     void _listen()
     {
         _stream.async_read(_bytes, [self = _self()](Fault fault, std::size_t) {
@@ -382,7 +383,9 @@ private:
 
     websocket::stream<Stream, false> _stream;
     Bytes _bytes;
-    Steady::time_point _deadline = Steady::time_point::max();
+    Steady::time_point _deadline;
+    asio::steady_timer _silence{_desk.context};
+    bool _is_over = false;
 
     std::optional<http::request_parser<http::string_body>> _parser;
     std::string _outgoing;

@@ -256,6 +256,7 @@ static PlayedFigures _play(int match_count, double pause, int seconds)
         const int count = match_count / GROUPS;
         groups[std::size_t(i)] = std::make_unique<BenchGroup>(i * count, count, pause);
     });
+    with_all([&](int i) { groups[std::size_t(i)]->play(2); }); // what has piled up until all were there is not counted
     const double before = server.process->processor_seconds();
     with_all([&](int i) { groups[std::size_t(i)]->play(seconds); });
     const double used = server.process->processor_seconds() - before;
