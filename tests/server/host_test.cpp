@@ -1,6 +1,7 @@
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/files/folder.h"
+#include "server/base/call.h"
 #include "server/host/folder_lock.h"
 #include "server/host/host.h"
 #include <arpa/inet.h>
@@ -38,20 +39,26 @@ public:
     ~Caller() { ::close(_socket); }
 
     void say(std::string_view bytes) { ::send(_socket, bytes.data(), bytes.size(), MSG_NOSIGNAL); }
+    /// What has come by now, or comes next; "" when the line is closed.
+    std::string hear_some()
+    {
+        char bytes[4096];
+        const auto size = ::recv(_socket, bytes, sizeof bytes, 0);
+        return {bytes, std::size_t(std::max<ssize_t>(0, size))};
+    }
     /// Up to the end of an answer; "" when the line is closed before.
     std::string hear()
     {
         std::string heard;
-        char bytes[4096];
         while (true) {
             const auto body = heard.find("\r\n\r\n");
             const auto length = heard.find("Content-Length: ");
             if (body != heard.npos && heard.size() >= body + 4 + std::size_t(std::atoi(heard.c_str() + length + 16)))
                 return heard;
-            const auto size = ::recv(_socket, bytes, sizeof bytes, 0);
-            if (size <= 0)
+            const std::string more = hear_some();
+            if (more.empty())
                 return "";
-            heard.append(bytes, std::size_t(size));
+            heard += more;
         }
     }
     /// The status, and what was answered.
@@ -103,6 +110,43 @@ TEST(Host, StandsWhateverItHears)
         Caller(host->port()).say(bytes.substr(0, random.below(std::uint32_t(bytes.size()) * 2)));
         if (i % 50 == 0)
             EXPECT_EQ(good.call("read_account", "", token).first, 200);
+    }
+}
+
+TEST(Host, AsksWhoeverIsSilentAndHangsUpWhenHeDoesNotAnswer)
+{
+    const FreshUserFolder folder;
+    const auto open = [](BackEnd& back_end) {
+        open_rooms(back_end);
+        constexpr Reply (*HURRY)(Call&) = [](Call& call) {
+            call.line()->set_patience(1);
+            return Reply();
+        };
+        back_end.calls.add("hurry", HURRY, {.needs_line = true});
+    };
+    std::string fault;
+    const auto host = Host::start({.folder = user_folder().path_of("")}, {}, open, fault);
+    ASSERT_TRUE(host) << fault;
+    const std::string token = text_in(Caller(host->port()).call("sign_in_device", DEVICE).second, "token");
+    constexpr char TEXT = '\x81', PING = '\x89', PONG = '\x8a';
+    const auto frame = [](char kind, std::string_view text) {
+        const std::string no_mask(4, '\0');
+        return kind + (char(0x80 | text.size()) + no_mask) + std::string(text);
+    };
+    for (const bool answers : {true, false}) {
+        Caller caller(host->port());
+        caller.say("GET /socket HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"
+                   "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nAuthorization: Bearer "
+            + token + "\r\n\r\n");
+        ASSERT_EQ(caller.hear_some().substr(9, 3), "101");
+        caller.say(frame(TEXT, R"({"call":"hurry"})"));
+        int asked = 0;
+        while (asked < 3 && caller.hear_some().starts_with(PING)) {
+            asked++;
+            if (answers)
+                caller.say(frame(PONG, ""));
+        }
+        EXPECT_EQ(asked, answers ? 3 : 1);
     }
 }
 
