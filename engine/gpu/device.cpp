@@ -203,8 +203,6 @@ static void _apply_blend(Blend blend)
         glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     else if (blend == Blend::ADD)
         glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
-    else if (blend == Blend::SCREEN)
-        glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_COLOR, GL_ONE, GL_ONE);
     else if (blend == Blend::MULTIPLY)
         glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
 }
@@ -279,12 +277,6 @@ gpu::Detour::~Detour()
         _draw_to(_framebuffer, _size, _y_sign);
 }
 
-void gpu::draw_over(RenderTarget& target)
-{
-    if (_is_on)
-        _draw_to(target.finished_framebuffer(), target.size(), -1);
-}
-
 void gpu::return_to_target()
 {
     glBindFramebuffer(GL_FRAMEBUFFER, _known.framebuffer);
@@ -296,32 +288,28 @@ Vec2 gpu::target_size()
 }
 
 /// Clearing obeys masks and scissors; what was set for drawing must not hold it back.
-static void _clear(unsigned what)
+static void _clear(unsigned what, const std::optional<Rect>& part)
 {
-    glDisable(GL_SCISSOR_TEST);
+    _apply_scissor(part);
     glColorMask(true, true, true, true);
     glDepthMask(true);
     glClear(what);
     _known.is_state_known = false;
 }
 
-void gpu::clear(Color color)
+void gpu::clear(Color color, const std::optional<Rect>& part)
 {
     if (!_is_on)
         return;
     glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
-    _clear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    _clear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT, part);
 }
 
 void gpu::clear_depth(std::optional<Rect> part)
 {
     if (!_is_on)
         return;
-    if (!part)
-        return _clear(GL_DEPTH_BUFFER_BIT);
-    glViewport(int(part->position.x), int(part->position.y), int(part->size.x), int(part->size.y));
-    apply({.scissor = part});
-    glDepthMask(true);
-    glClear(GL_DEPTH_BUFFER_BIT);
-    _known.is_state_known = false;
+    if (part)
+        glViewport(int(part->position.x), int(part->position.y), int(part->size.x), int(part->size.y));
+    _clear(GL_DEPTH_BUFFER_BIT, part);
 }

@@ -6,8 +6,7 @@
 class RenderTarget;
 
 /// How what is drawn joins what is there. Colours are premultiplied by their opacity everywhere on the card.
-/// SCREEN adds light without ever going beyond white.
-enum class Blend { NONE, OVER, ADD, MULTIPLY, SCREEN };
+enum class Blend { NONE, OVER, ADD, MULTIPLY };
 enum class Cull { NONE, BACK, FRONT };
 
 /// What stays the same for many draw calls.
@@ -41,12 +40,10 @@ int generation();
 void apply(const DrawState& state);
 /// Draws go to `target`; to the window, `window_size` pixels large, without one.
 void draw_to(RenderTarget* target, Vec2 window_size = Vec2(0));
-/// Draws go over what `target.finish()` has brought into its texture, without depth.
-void draw_over(RenderTarget& target);
 /// The size in pixels of what is being drawn to.
 Vec2 target_size();
-/// Fills it, scissors aside; the depth too, if there is one.
-void clear(Color color);
+/// Fills it, or a part in pixels, scissors aside; the depth too, if there is one.
+void clear(Color color, const std::optional<Rect>& part = {});
 /// Only the depth; of a part in pixels, to which draws are then confined and fitted, if one is given.
 void clear_depth(std::optional<Rect> part = {});
 

@@ -90,13 +90,7 @@ unsigned RenderTarget::framebuffer()
     return _many_framebuffer ? _many_framebuffer : _framebuffer;
 }
 
-unsigned RenderTarget::finished_framebuffer()
-{
-    _prepare();
-    return _framebuffer;
-}
-
-void RenderTarget::finish()
+void RenderTarget::finish(const std::optional<Rect>& part)
 {
     _prepare();
     if (!gpu::is_on() || std::exchange(_is_finished, true))
@@ -112,7 +106,9 @@ void RenderTarget::finish()
         gpu::apply({}); // no scissor
         glBindFramebuffer(GL_READ_FRAMEBUFFER, _many_framebuffer);
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _framebuffer);
-        glBlitFramebuffer(0, 0, _size.x, _size.y, 0, 0, _size.x, _size.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        const glm::ivec2 from = part ? part->position : Vec2(0);
+        const glm::ivec2 to = part ? part->end() : Vec2(_size);
+        glBlitFramebuffer(from.x, from.y, to.x, to.y, from.x, from.y, to.x, to.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
         gpu::return_to_target();
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/gpu/texture.h"
+#include <optional>
 
 struct TargetOptions {
     PixelFormat format = PixelFormat::RGBA8; ///< DEPTH: no colours, a depth that shaders can compare with
@@ -20,15 +21,14 @@ public:
     /// A new size loses what was drawn; the texture is another one then.
     void resize(glm::ivec2 size);
 
-    /// Brings what was drawn into the texture.
-    void finish();
+    /// Brings what was drawn into the texture, or only a part in whole pixels.
+    void finish(const std::optional<Rect>& part = {});
     const std::shared_ptr<Texture>& texture() const { return _texture; }
     /// What it shows; nothing without a card. Waits for the card.
     Image read();
 
-    // For gpu::draw_to and gpu::draw_over
+    // For gpu::draw_to
     unsigned framebuffer();
-    unsigned finished_framebuffer();
 
 private:
     void _prepare();

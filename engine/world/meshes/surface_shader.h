@@ -25,8 +25,10 @@ public:
     /// For the renderer: the whole program of each kind of drawing.
     const std::string& surface() const { return _surface; }
     const std::string& vertex() const { return _vertex; }
+    bool uses_time() const { return _uses_time; }
     std::vector<std::pair<unsigned, std::unique_ptr<SurfaceProgram>>> programs;
 
 private:
     std::string _name, _surface, _vertex;
+    bool _uses_time;
 };

@@ -74,13 +74,14 @@ void main()
 
 static constexpr const char* GLOW = R"(
 in vec2 uv;
-uniform sampler2D picture, far_glow;
+uniform sampler2D picture, near_glow, far_glow;
 uniform float strength, dither;
 out vec4 result;
 void main()
 {
     float noise = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) - 0.5;
-    result = vec4((texture(picture, uv).rgb + texture(far_glow, uv).rgb) * strength + noise * dither, 1.0);
+    vec3 glow = (texture(near_glow, uv).rgb + texture(far_glow, uv).rgb) * strength + noise * dither;
+    result = vec4(1.0 - (1.0 - texture(picture, uv).rgb) * (1.0 - clamp(glow, 0.0, 1.0)), 1.0);
 }
 )";
 
@@ -102,29 +103,33 @@ static FinishShaders& _shaders()
     return shaders;
 }
 
-/// Fills what is being drawn to.
-static void _fill(Shader& shader, const std::shared_ptr<Texture>& from, Vec2 step = Vec2(1), Blend blend = Blend::NONE)
+/// Fills what is being drawn to, or a part of it.
+static void _fill(
+    Shader& shader, const std::shared_ptr<Texture>& from, Vec2 step = Vec2(1), const std::optional<Rect>& part = {})
 {
-    gpu::apply({.blend = blend});
+    gpu::apply({.blend = Blend::NONE, .scissor = part});
     shader.set("picture", from);
     shader.set("grain", step / from->size());
     shader.use();
     fill_picture();
 }
 
-void Finish::smooth_edges(const std::shared_ptr<Texture>& picture, RenderTarget& result)
+void Finish::smooth_edges(const std::shared_ptr<Texture>& picture, RenderTarget& result, const Rect& changed)
 {
+    constexpr float REACH = 5;
     gpu::draw_to(&result);
-    _fill(_shaders().smooth, picture);
+    _fill(_shaders().smooth, picture, Vec2(1), changed.grown(REACH));
     result.finish();
 }
 
-void Finish::add_glow(RenderTarget& picture, float strength, float dither)
+Rect Finish::add_glow(
+    const std::shared_ptr<Texture>& picture, RenderTarget& result, const Rect& changed, float strength, float dither)
 {
+    constexpr float REACH = 96;
     auto& shaders = _shaders();
-    auto from = picture.texture();
+    auto from = picture;
     for (std::size_t i = 0; i < _glows.size(); i += 2) {
-        const glm::ivec2 size = glm::max(picture.size() / (i ? 16 : 4), glm::ivec2(1));
+        const glm::ivec2 size = glm::max(result.size() / (i ? 16 : 4), glm::ivec2(1));
         for (std::size_t k = i; k < i + 2; k++) {
             if (!_glows[k])
                 _glows[k] = std::make_unique<RenderTarget>(size);
@@ -138,9 +143,13 @@ void Finish::add_glow(RenderTarget& picture, float strength, float dither)
         _fill(shaders.blur, _glows[i + 1]->texture(), {0, 1});
         from = _glows[i]->texture();
     }
-    gpu::draw_over(picture);
+    gpu::draw_to(&result);
+    shaders.glow.set("near_glow", _glows[0]->texture());
     shaders.glow.set("far_glow", from);
     shaders.glow.set("strength", strength);
     shaders.glow.set("dither", dither);
-    _fill(shaders.glow, _glows[0]->texture(), Vec2(1), Blend::SCREEN);
+    const Rect reached = changed.grown(REACH);
+    _fill(shaders.glow, picture, Vec2(1), reached);
+    result.finish();
+    return reached;
 }

@@ -1,5 +1,6 @@
 #include "engine/world/render/renderer.h"
 #include "engine/scene/tree.h"
+#include "engine/world/render/changed_part.h"
 #include "engine/world/render/surface_lines.h"
 
 bool WorldRenderer::draw(const WorldView& world, const Camera& eye, const Picture& picture)
@@ -7,15 +8,18 @@ bool WorldRenderer::draw(const WorldView& world, const Camera& eye, const Pictur
     if (!gpu::is_on())
         return false;
     DrawList list = DrawList::of(world, eye, picture.size.x / picture.size.y);
-    if (_result && _context == gpu::generation() && picture == _picture && Material::revision() == _materials
-        && list == _list)
+    const bool continues =
+        _result && _context == gpu::generation() && picture == _picture && Material::revision() == _materials;
+    if (continues && list == _list)
         return false;
+    const glm::ivec2 size = glm::max(glm::ivec2(glm::round(picture.size * picture.quality.scale)), glm::ivec2(1));
+    const Rect whole{{}, size};
+    _changed = continues ? changed_part(_list, list, size).value_or(whole) : whole;
     _list = std::move(list);
     _picture = picture;
     _context = gpu::generation();
     _materials = Material::revision();
 
-    const glm::ivec2 size = glm::max(glm::ivec2(glm::round(picture.size * picture.quality.scale)), glm::ivec2(1));
     if (!_scene || _scene->options().samples != picture.quality.samples)
         _scene =
             std::make_unique<RenderTarget>(size, TargetOptions{.samples = picture.quality.samples, .has_depth = true});
@@ -29,30 +33,41 @@ bool WorldRenderer::draw(const WorldView& world, const Camera& eye, const Pictur
 
     _draw_scene();
     _result = _scene.get();
-    if (_frame.glow_from > 0)
-        _finish.add_glow(*_scene, _list.environment.glow_strength, _frame.dither);
+    Rect changed = _changed;
+    if (_frame.glow_from > 0) {
+        auto& glowing = _next_step(_glowing);
+        changed =
+            _finish.add_glow(_result->texture(), glowing, changed, _list.environment.glow_strength, _frame.dither);
+        _result = &glowing;
+    }
     if (picture.quality.has_fxaa) {
-        if (!_finished)
-            _finished = std::make_unique<RenderTarget>(size);
-        _finished->resize(size);
-        Finish::smooth_edges(_scene->texture(), *_finished);
-        _result = _finished.get();
+        auto& smooth = _next_step(_smooth);
+        Finish::smooth_edges(_result->texture(), smooth, changed);
+        _result = &smooth;
     }
     return true;
+}
+
+RenderTarget& WorldRenderer::_next_step(std::unique_ptr<RenderTarget>& target) const
+{
+    if (!target)
+        target = std::make_unique<RenderTarget>(_scene->size());
+    target->resize(_scene->size());
+    return *target;
 }
 
 void WorldRenderer::_draw_scene()
 {
     gpu::draw_to(_scene.get());
     const auto& settings = _list.environment;
-    gpu::clear(_picture.is_transparent ? Color{0, 0, 0, 0} : settings.background);
+    gpu::clear(_picture.is_transparent ? Color{0, 0, 0, 0} : settings.background, _changed);
     _frame_buffer.set_block(_frame);
     _frame_buffer.bind(FRAME_POINT, 0, sizeof _frame);
     _draw_items(_solid_part);
     if (settings.has_sky && !_picture.is_transparent)
-        Sky::shared().draw(_list);
+        Sky::shared().draw(_list, _changed);
     _draw_items(_clear_part);
-    _scene->finish();
+    _scene->finish(_changed);
 }
 
 // What is drawn, in which order ---------------------------------------------------------------------------------------
@@ -95,11 +110,28 @@ static bool _is_seen(const Bounds& box, const Mat4& to_clip)
     return std::ranges::none_of(outside, [](int count) { return count == 8; });
 }
 
+/// How far things may be drawn beyond their measures, in pixels.
+static constexpr float OUTLINE = 16;
+
+/// What makes `part` fill a picture of that many pixels.
+static Mat4 _closer_look(const Rect& part, Vec2 size)
+{
+    const Vec2 scale = size / part.size;
+    const Vec2 middle = (part.center() / size * 2.f - 1.f) * Vec2(1, -1);
+    Mat4 look(1);
+    look[0][0] = scale.x;
+    look[1][1] = scale.y;
+    look[3] = Vec4(-middle * scale, 0, 1);
+    return look;
+}
+
 void WorldRenderer::_plan()
 {
     // How many units of the world a pixel spans: for a perspective, at a distance of 1.
     const float units_per_pixel = 2 / (_list.projection[1][1] * float(_scene->size().y));
-    _shadows.plan(_list, units_per_pixel, _batches, _frame);
+    if (_shadows.plan(_list, units_per_pixel, _batches, _frame))
+        _changed = {{}, _scene->size()};
+    const Mat4 to_changed = _closer_look(_changed.grown(OUTLINE), _scene->size()) * _list.projection;
     _describe_frame();
     const unsigned lights = (_frame.split_count > 0 ? SurfaceProgram::SHADED : 0u)
         | (_frame.split_count > 1 ? SurfaceProgram::SPLIT : 0u)
@@ -114,7 +146,7 @@ void WorldRenderer::_plan()
     std::vector<Placed> clear;
     for (const auto& item : _list.items) {
         const Mat4 seen_from = _list.view * item.place;
-        if (!_is_seen(item.mesh->bounds(), _list.projection * seen_from))
+        if (!_is_seen(item.mesh->bounds(), to_changed * seen_from))
             continue;
         const float distance = -(seen_from * Vec4(item.mesh->bounds().center(), 1)).z;
         (_is_clear(item) ? clear : solid)
@@ -185,7 +217,8 @@ void WorldRenderer::_draw_items(int part)
         gpu::apply({.blend = part == _clear_part ? Blend::OVER : Blend::NONE,
             .cull = cull,
             .tests_depth = !look.is_seen_through_walls,
-            .writes_depth = !look.is_clear() && !look.is_seen_through_walls});
+            .writes_depth = !look.is_clear() && !look.is_seen_through_walls,
+            .scissor = _changed});
         auto& program = SurfaceProgram::of(material, variant);
         program.use(material);
         Shader::put(program.glows, part == _solid_part && _frame.glow_from > 0 ? 1.f : 0.f);

@@ -21,6 +21,7 @@ public:
     Image read() { return _result ? _result->read() : Image(); }
 
 private:
+    RenderTarget& _next_step(std::unique_ptr<RenderTarget>& target) const;
     void _plan();
     void _describe_frame();
     void _draw_scene();
@@ -31,8 +32,9 @@ private:
     std::uint64_t _materials = 0;
     int _context = 0;
     std::unique_ptr<RenderTarget> _scene; ///< what is drawn into
-    std::unique_ptr<RenderTarget> _finished; ///< the same with its finish, where one is wished for
-    RenderTarget* _result = nullptr; ///< one of the two
+    std::unique_ptr<RenderTarget> _glowing, _smooth; ///< the same with its finish, where one is wished for
+    RenderTarget* _result = nullptr; ///< one of the three
+    Rect _changed; ///< what is drawn anew of it; the rest stays from the picture before
     Finish _finish;
     Batches _batches;
     ShadowMaps _shadows;

@@ -115,7 +115,7 @@ void ShadowMaps::_reach(const std::vector<Caster>& casters)
     _forget();
 }
 
-void ShadowMaps::_plan_map(Map& map, const Rect& needed, const std::vector<Caster>& casters, Batches& batches) const
+bool ShadowMaps::_plan_map(Map& map, const Rect& needed, const std::vector<Caster>& casters, Batches& batches) const
 {
     const bool has_moved = _cover(map, needed);
     const Rect covered = {map.center - map.size / 2, Vec2(map.size)};
@@ -125,24 +125,25 @@ void ShadowMaps::_plan_map(Map& map, const Rect& needed, const std::vector<Caste
             within.push_back(*item);
     map.part = -1;
     if (!has_moved && within == map.drawn)
-        return;
+        return false;
     for (const float cells : {1.f, 3.f}) {
         for (const auto& item : within)
             batches.add(item, SurfaceProgram::DEPTH, cells * map.size / float(_side));
         map.part = batches.end_part() - (cells > 1);
     }
     map.drawn = std::move(within);
+    return has_moved;
 }
 
-void ShadowMaps::plan(const DrawList& list, float units_per_pixel, Batches& batches, FrameBlock& frame)
+bool ShadowMaps::plan(const DrawList& list, float units_per_pixel, Batches& batches, FrameBlock& frame)
 {
     _count = 0;
     if (!list.sun || list.sun->shadows == Shadows::OFF)
-        return;
+        return false;
     _aim(list);
     const auto casters = _find_casters(list);
     if (casters.empty())
-        return;
+        return true;
     if (!_target)
         _target =
             std::make_unique<RenderTarget>(glm::ivec2(SIDE * 5 / 4, SIDE), TargetOptions{.format = PixelFormat::DEPTH});
@@ -151,9 +152,11 @@ void ShadowMaps::plan(const DrawList& list, float units_per_pixel, Batches& batc
     const int side = splits.size() > 1 ? SIDE / 2 : SIDE;
     if (std::exchange(_side, side) != side)
         _forget();
+    bool has_moved = false;
     for (const Rect& needed : splits)
-        _plan_map(_maps[std::size_t(_count++)], needed, casters, batches);
+        has_moved |= _plan_map(_maps[std::size_t(_count++)], needed, casters, batches);
     _describe(frame, list.sun->shadow_softness);
+    return has_moved;
 }
 
 void ShadowMaps::_describe(FrameBlock& frame, float softness) const

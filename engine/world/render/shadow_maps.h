@@ -7,7 +7,8 @@
 class ShadowMaps {
 public:
     /// Chooses what each map covers and which must be drawn, adds their things to `batches`, tells `frame` the rest.
-    void plan(const DrawList& list, float units_per_pixel, Batches& batches, FrameBlock& frame);
+    /// True when a map covers something else than before: all shadows may look a little different then.
+    bool plan(const DrawList& list, float units_per_pixel, Batches& batches, FrameBlock& frame);
     /// Draws those that must be.
     void draw(Batches& batches);
     /// Lets a program read them.
@@ -31,7 +32,7 @@ private:
     std::vector<Rect> _split(const DrawList& list, const std::vector<Caster>& casters, float units_per_pixel) const;
     void _reach(const std::vector<Caster>& casters);
     bool _cover(Map& map, const Rect& needed) const;
-    void _plan_map(Map& map, const Rect& needed, const std::vector<Caster>& casters, Batches& batches) const;
+    bool _plan_map(Map& map, const Rect& needed, const std::vector<Caster>& casters, Batches& batches) const;
     void _describe(FrameBlock& frame, float softness) const;
 
     std::unique_ptr<RenderTarget> _target;

@@ -43,7 +43,7 @@ Sky& Sky::shared()
     return sky;
 }
 
-void Sky::draw(const DrawList& list)
+void Sky::draw(const DrawList& list, const Rect& part)
 {
     const auto& settings = list.environment;
     // From the picture back to directions: without the camera's place, with the sky's own field of view.
@@ -64,7 +64,7 @@ void Sky::draw(const DrawList& list)
     _shader.set("ground", to_light(settings.ground, settings.sky_energy));
     if (settings.panorama)
         _shader.set("panorama", settings.panorama);
-    gpu::apply({.blend = Blend::NONE, .tests_depth = true});
+    gpu::apply({.blend = Blend::NONE, .tests_depth = true, .scissor = part});
     _shader.use();
     fill_picture();
 }

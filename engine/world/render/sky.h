@@ -6,7 +6,7 @@
 class Sky {
 public:
     static Sky& shared();
-    void draw(const DrawList& list);
+    void draw(const DrawList& list, const Rect& part);
 
 private:
     Sky();

@@ -129,6 +129,40 @@ TEST_F(WorldPicture, TheSunCastsShadowsThatFollowWhatMoves)
     EXPECT_EQ(at(1, 0), at(-1, 0));
 }
 
+/// Only what has changed is drawn anew; nobody may see that.
+TEST_F(WorldPicture, IsTheSameWhetherDrawnInPartsOrAtOnce)
+{
+    view.add<Sun>().set_position({-3, 8, 1});
+    view.all<Sun>()[0]->look_at({0, 0, 0});
+    view.add<MeshInstance>(sheet_mesh({40, 40}), std::make_shared<Material>()).set_casts_shadow(false);
+    const auto bright = std::make_shared<Material>(Look{.color = RED, .emission = RED, .emission_energy = 3});
+    for (const float x : {-2.f, 0.f, 2.f})
+        view.add<MeshInstance>(box_mesh(Vec3(1)), std::make_shared<Material>()).set_position({x, 0.5f, 2});
+    auto& mover = view.add<MeshInstance>(sphere_mesh(0.5f), bright);
+    view.set_size({300, 300});
+    camera.set_position({0, 9, 6});
+    camera.look_at({0, 0, 0});
+    camera.set_lens({});
+    for (ViewQuality quality : {ViewQuality{.samples = 1}, ViewQuality{.samples = 4}, ViewQuality{.has_fxaa = true}})
+        for (const bool has_glow : {false, true}) {
+            environment.set_settings({.has_glow = has_glow});
+            view.set_quality(quality);
+            for (const float x : {-1.f, 0.f, 0.3f}) {
+                mover.set_position({x, 0.8f, x});
+                view.draw();
+            }
+            const Image in_parts = view.read();
+            quality.scale += 1e-5f;
+            view.set_quality(quality);
+            view.draw();
+            const Image at_once = view.read();
+            int most = 0;
+            for (std::size_t i = 0; i < at_once.pixels.size(); i++)
+                most = std::max(most, std::abs(int(in_parts.pixels[i]) - int(at_once.pixels[i])));
+            EXPECT_LE(most, 1) << quality.samples << quality.has_fxaa << has_glow;
+        }
+}
+
 TEST_F(WorldPicture, ClearThingsMixAndACleanBackgroundStaysClear)
 {
     view.set_transparent(true);
