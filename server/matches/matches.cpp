@@ -2,7 +2,7 @@
 #include "server/accounts/secrets.h"
 #include <sodium.h>
 
-static constexpr std::int64_t SEARCH_MS = 20'000;
+static constexpr std::int64_t SEARCH_MS = 20'000, TIME_TO_COME_MS = 5'000;
 
 OnlineMatch* Matches::find(const std::string& id)
 {
@@ -34,12 +34,19 @@ void Matches::_clear_abandoned()
 
 OnlineMatch& Matches::find_quick(const std::string& user_id, int size)
 {
-    const OnlineMatch* waiting = find(_waiting[size]);
-    if (waiting && !waiting->has_begun() && !waiting->is_full() && !waiting->has_player(user_id))
-        return *find(waiting->id);
-    OnlineMatch& match = _open({.kind = OnlineMatch::Kind::QUICK, .size = size});
-    _waiting[size] = match.id;
-    return match;
+    const std::int64_t now = _back_end.clock.milliseconds();
+    OpenMatch& latest = _waiting[size];
+    OnlineMatch* match = find(latest.match_id);
+    std::erase_if(latest.expected, [&](const OpenMatch::Expected& one) {
+        return now >= one.until || one.user_id == user_id || (match && match->has_player(one.user_id));
+    });
+    const bool has_seat = match && match->player_count() + int(latest.expected.size()) < size;
+    if (!has_seat || match->is_about_to_begin() || match->has_player(user_id)) {
+        match = &_open({.kind = OnlineMatch::Kind::QUICK, .size = size});
+        latest = {match->id};
+    }
+    latest.expected.push_back({user_id, now + TIME_TO_COME_MS});
+    return *match;
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -40,6 +40,15 @@ private:
         OnlineMatch::Plan next = {}; ///< for them
         std::int64_t kept_until = 0;
     };
+    /// Whoever is sent to a quick match has a seat there until he comes, or for a while.
+    struct OpenMatch {
+        struct Expected {
+            std::string user_id;
+            std::int64_t until = 0;
+        };
+        std::string match_id;
+        std::vector<Expected> expected = {};
+    };
     struct Search {
         std::string ticket;
         Weak<Line> line;
@@ -57,7 +66,7 @@ private:
     std::unordered_map<std::string, std::unique_ptr<OnlineMatch>> _matches;
     std::vector<std::string> _abandoned;
     std::map<std::string, KnownRoom> _rooms; ///< by code
-    std::map<int, std::string> _waiting; ///< size → the quick match that waits for players
+    std::map<int, OpenMatch> _waiting; ///< the latest quick match of each size
     std::unordered_map<const Line*, std::string> _match_of_line;
     std::vector<Search> _searches; ///< oldest first
     Alarm _clearance{_back_end, [this] { _clear_abandoned(); }};

@@ -37,6 +37,8 @@ public:
     const Plan plan;
 
     bool has_begun() const { return _play != nullptr; }
+    /// Or has begun. Whoever is only now told of it would come too late.
+    bool is_about_to_begin() const { return has_begun() || (_is_counting_down && _alarm.seconds_left() < 1.5); }
     bool is_full() const { return int(_players.size()) >= plan.size; }
     bool has_player(const std::string& user_id) const;
     bool has_people() const;

@@ -262,6 +262,31 @@ TEST(Matches, FindSomebodyToPlayWith)
     EXPECT_TRUE(two.heard(MatchOp::MATCH_START).is_object());
 }
 
+TEST(Matches, KeepASeatForWhoeverIsOnHisWay)
+{
+    Direct direct;
+    std::vector<std::unique_ptr<Client>> crowd;
+    const auto find = [&] {
+        direct.address = fmt::format("10.0.0.{}", crowd.size());
+        Client& client =
+            *crowd.emplace_back(std::make_unique<Client>(direct, fmt::format("the device of number {}", crowd.size())));
+        client.match_id = text_in(client.call("rpc_find_or_create_quick_match", {{"size", 3}}), "matchId");
+    };
+    for (int i = 0; i < 8; i++)
+        find();
+    for (const auto& client : crowd)
+        EXPECT_EQ(client->join(client->match_id), "") << "all have asked before the first one came";
+    EXPECT_EQ(crowd[0]->match_id, crowd[2]->match_id);
+    EXPECT_EQ(crowd[3]->match_id, crowd[5]->match_id);
+
+    for (int i = 0; i < 70; i++) {
+        direct.back_end.step(0.1 * i);
+        find();
+        direct.back_end.step(0.4);
+        EXPECT_EQ(crowd.back()->join(crowd.back()->match_id), "") << "nobody is sent where they begin meanwhile";
+    }
+}
+
 TEST(Matches, CanBeWatchedByThoseWhoMay)
 {
     Direct direct;
