@@ -24,16 +24,18 @@ void AfterMatch::_remember()
 
 std::vector<MatchOpponent> AfterMatch::rematch_candidates() const
 {
-    // Guests can neither invite nor be invited: with them, all meet by the code of their room.
-    const bool is_with_guests = !std::ranges::all_of(_people_met, &MatchOpponent::friendable);
-    const bool can_invite = service<GameInvitationManager>().is_available() && (_room_code.empty() || !is_with_guests);
-    return can_invite ? _people_met : std::vector<MatchOpponent>();
+    // Guests can neither invite nor be invited: those of a private room meet the others by its code.
+    auto candidates = _people_met;
+    const bool is_with_guests = std::erase_if(candidates, std::not_fn(&MatchOpponent::friendable)) > 0;
+    if (!service<GameInvitationManager>().is_available() || (is_with_guests && !_room_code.empty()))
+        return {};
+    return candidates;
 }
 
 void AfterMatch::offer_rematch()
 {
     std::vector<RematchModal::Target> targets;
-    for (const MatchOpponent& opponent : _people_met)
+    for (const MatchOpponent& opponent : rematch_candidates())
         targets.push_back({opponent.user_id, opponent.name});
     auto& modal = tree().group(NavStack::VICTORY_GROUP).front()->add<RematchModal>();
     modal.rematch_created.connect(this, [] { MatchEntry::enter_lobby(); });

@@ -186,3 +186,14 @@ TEST_F(Result, KeepsPlayersWithAndWithoutAccountsTogether)
         EXPECT_EQ(home->seats()[2]->name_text(), "Inès");
     }
 }
+
+TEST_F(Result, OffersNoRematchToGuests)
+{
+    play({"Zoé", "Naïm"}, {"Naïm"}, 2);
+    run(5);
+    Json start = homes[0]->manager->last_match_start();
+    start["code"] = ""; // as in a quick match
+    homes[0]->manager->set_match_start(start);
+    win();
+    EXPECT_EQ(homes[0]->part<Button>("PrimaryCta").text(), "REJOUER");
+}
