@@ -59,7 +59,7 @@ void PrivateLobbyScreen::ready()
     AudioManager::choose(AudioManager::CLASSEMENT);
     service<GameSetup>().mode = GameSetup::ONLINE;
     _listen();
-    _match_id = _network().match_id;
+    _note_match();
     if (!_match_id.empty())
         service<GameInvitationManager>().begin_hosting(_match_id);
     _take_state();
@@ -84,12 +84,12 @@ void PrivateLobbyScreen::_listen()
         _refresh();
     });
     events.net_ranked_matched.connect(this, [this] {
-        _match_id = _network().match_id;
+        _note_match();
         _refresh();
     });
     events.net_match_started.connect(this, &PrivateLobbyScreen::_enter_match);
     events.net_connection_lost.connect(this, &PrivateLobbyScreen::_lose_connection);
-    _network().socket_connected.connect(this, [this] { _return_to_room(); });
+    _network().socket_connected.connect(this, [this] { _return(); });
     events.net_lobby_kicked.connect(this, [this] { _on_kicked(); });
     events.net_lobby_rejected.connect(this, [this](const std::string& reason) {
         const bool is_for_host = reason == "lobby_not_host" || reason == "lobby_not_private";
@@ -175,8 +175,7 @@ bool PrivateLobbyScreen::_is_private() const
 {
     if (!_lobby.mode.empty())
         return _lobby.mode == LobbyState::MODE_PRIVATE;
-    const auto kind = _network().match_kind;
-    return kind == OnlineMatchType::PRIVATE || (kind == OnlineMatchType::UNKNOWN && !_network().is_searching_ranked());
+    return _kind == OnlineMatchType::PRIVATE || _kind == OnlineMatchType::UNKNOWN;
 }
 
 bool PrivateLobbyScreen::_is_host() const
@@ -235,6 +234,13 @@ std::string PrivateLobbyScreen::_status_text() const
 // ---------------------------------------------------------------------------------------------------------------------
 // Showing it
 
+void PrivateLobbyScreen::_note_match()
+{
+    _match_id = _network().match_id;
+    _event_id = _network().match_event_id;
+    _kind = _is_searching() ? OnlineMatchType::RANKED : _network().match_kind;
+}
+
 void PrivateLobbyScreen::_take_state()
 {
     _lobby = LobbyState::from_payload(_network().last_lobby_state);
@@ -244,8 +250,7 @@ void PrivateLobbyScreen::_take_state()
 
 void PrivateLobbyScreen::_refresh()
 {
-    const bool is_ranked =
-        _lobby.mode == LobbyState::MODE_RANKED || _network().match_kind == OnlineMatchType::RANKED || _is_searching();
+    const bool is_ranked = _lobby.mode == LobbyState::MODE_RANKED || _kind == OnlineMatchType::RANKED;
     const auto* variant = FreestyleVariant::info(_lobby.freestyle);
     _top_bar.set_title(variant ? tr("Salon « %s »", variant->short_name)
             : _is_private()    ? "Salon privé"
@@ -425,28 +430,44 @@ void PrivateLobbyScreen::_lose_connection()
     _countdown = -1;
     _second.stop();
     _refresh();
+    if (_network().is_socket_connected()) // only the match that was found is out of reach
+        _return();
 }
 
 /// His phone has slept while he was sending the code to a friend, or has changed the network.
-Task<> PrivateLobbyScreen::_return_to_room()
+Task<> PrivateLobbyScreen::_return()
 {
-    if (!_is_lost || !_is_private())
+    if (!_is_lost || _is_kicked)
         co_return;
-    const auto joined = co_await _network().join_match_by_id_async(_match_id);
+    const auto returning = _returns.begin();
+    const auto joined = co_await _network().join_match_by_id_async(_match_id, _kind);
+    const bool is_in = joined.ok || (joined.error != "no_socket" && !_is_private() && co_await _search_again());
+    if (!returning.is_current() || !_network().is_socket_connected())
+        co_return;
     if (joined.error == "no_socket") { // that tells nothing about the room
         co_await seconds(1);
-        if (_network().is_socket_connected() && _network().coming_match_id().empty())
-            _return_to_room();
+        if (returning.is_current() && _network().is_socket_connected() && _network().coming_match_id().empty())
+            _return();
         co_return;
     }
-    _is_lost = !joined.ok;
-    if (joined.ok) {
+    _is_lost = !is_in;
+    if (is_in) {
         _network().private_match_code = _room_code;
         _why_lost.clear();
+        _note_match();
         _take_state();
     } else
-        _why_lost = _network().take_join_error_message(tr("Ce salon n'existe plus."));
+        _why_lost = _network().take_join_error_message(
+            tr(_is_private() ? "Ce salon n'existe plus." : "Aucune partie disponible pour le moment."));
     _refresh();
+}
+
+/// Those with whom he has waited are in their match, or there were none.
+Task<bool> PrivateLobbyScreen::_search_again()
+{
+    _has_announced = false;
+    return _kind == OnlineMatchType::RANKED ? _network().find_ranked_match_async(_capacity())
+                                            : _network().find_quick_match_async(_capacity(), _event_id);
 }
 
 void PrivateLobbyScreen::_enter_match()

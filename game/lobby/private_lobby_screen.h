@@ -9,6 +9,7 @@
 #include "game/lobby/lobby_seat_tag.h"
 #include "game/lobby/room_code_card.h"
 #include "game/lobby/table_top.h"
+#include "game/match/online_match_type.h"
 #include "game/navigation/top_bar.h"
 #include "game/widgets/dialogs/abilities.h"
 #include "game/widgets/kit/icon_button.h"
@@ -42,6 +43,7 @@ private:
     std::string _status_text() const;
 
     // Showing it
+    void _note_match();
     void _take_state();
     void _refresh();
     void _refresh_seats();
@@ -56,7 +58,8 @@ private:
     void _on_invitation_answered(const std::string& user_id, std::string name, bool is_accepted);
     Task<> _on_kicked();
     void _lose_connection();
-    Task<> _return_to_room();
+    Task<> _return();
+    Task<bool> _search_again();
     void _enter_match();
     void _go_back();
 
@@ -86,8 +89,9 @@ private:
     LobbySeatActionsModal& _seat_actions = add<LobbySeatActionsModal>();
     LeaveLobbyConfirmModal& _leave_confirm = add<LeaveLobbyConfirmModal>();
 
-    std::string _match_id; ///< which the player waits for
-    std::string _room_code; ///< outlives a lost line
+    // What the player waits for; known also while the line is lost
+    std::string _match_id, _event_id, _room_code;
+    OnlineMatchType::Kind _kind = OnlineMatchType::UNKNOWN;
     LobbyState _lobby;
     int _countdown = -1; ///< seconds; -1: none
     Timer _second;
@@ -101,6 +105,7 @@ private:
     std::string _former_host;
     std::map<std::string, std::string> _names;
 
+    Generation _returns;
     bool _is_leaving_for_match = false, _is_kicked = false, _is_lost = false;
     std::string _why_lost; ///< once it is certain that the player can't come back
 };

@@ -50,7 +50,8 @@ public:
     Task<std::string> create_private_match_async(int size = MAX_QUICK_MATCH_PLAYERS, Json scenario = Json::object(),
         std::string variant = "", bool dev_bots = false);
     Task<Joined> join_match_by_code_async(std::string code);
-    Task<Joined> join_match_by_id_async(std::string target_match_id);
+    Task<Joined> join_match_by_id_async(
+        std::string target_match_id, OnlineMatchType::Kind kind = OnlineMatchType::PRIVATE);
     /// True when the search has begun; `net_ranked_matched` tells when it has found a match.
     Task<bool> find_ranked_match_async(int party_size = MAX_QUICK_MATCH_PLAYERS);
     bool is_searching_ranked() const { return !_ranked_matchmaker_ticket.empty() || _ranked_joining; }

@@ -209,7 +209,7 @@ Task<MatchLink::Joined> MatchLink::join_match_by_code_async(std::string code)
     co_return Joined{true};
 }
 
-Task<MatchLink::Joined> MatchLink::join_match_by_id_async(std::string target_match_id)
+Task<MatchLink::Joined> MatchLink::join_match_by_id_async(std::string target_match_id, OnlineMatchType::Kind kind)
 {
     if (!is_socket_connected()) {
         log_warning("NetworkManager: join_match_by_id_async() appelé sans socket connecté");
@@ -217,8 +217,7 @@ Task<MatchLink::Joined> MatchLink::join_match_by_id_async(std::string target_mat
     }
     if (target_match_id.empty())
         co_return Joined{false, "invalid_match"};
-    const bool is_in = co_await _join(
-        target_match_id, OnlineMatchType::PRIVATE, _begin_joining(), "échec pour rejoindre le match invité");
+    const bool is_in = co_await _join(target_match_id, kind, _begin_joining(), "échec pour rejoindre le match invité");
     co_return Joined{is_in, is_in ? "" : _is_join_refused ? "join_failed" : "no_socket"};
 }
 

@@ -199,6 +199,44 @@ TEST_F(Gathering, WaitsForWhoeverIsCutOff)
     EXPECT_FALSE(zoe.room());
 }
 
+TEST_F(Gathering, GoesOnWithoutALobbyThatIsGone)
+{
+    Home &zoe = add("Zoé"), &naim = add("Naïm");
+    const auto lose_line = [this](Home& home, double seconds) {
+        home.tree.make_current();
+        home.network->end_sockets();
+        run(0.1);
+        EXPECT_EQ(home.status(), "Connexion perdue.");
+        run(seconds);
+        ASSERT_TRUE(home.room());
+    };
+    press(zoe, "QuickMatchButton");
+    const std::string former = zoe.manager->match_id;
+    lose_line(zoe, 2.5);
+    EXPECT_EQ(zoe.status(), "Recherche d'adversaires — 1/4");
+    EXPECT_NE(zoe.manager->match_id, former) << "it was empty without her";
+
+    press(naim, "QuickMatchButton");
+    EXPECT_EQ(naim.manager->match_id, zoe.manager->match_id);
+    lose_line(zoe, 2.5);
+    EXPECT_EQ(naim.manager->match_id, zoe.manager->match_id) << "he has waited for her";
+    EXPECT_EQ(zoe.manager->match_kind, OnlineMatchType::QUICK);
+    run(6);
+    EXPECT_EQ(zoe.nav->current_scene_path(), NavStack::MATCH_SCENE);
+
+    for (Home* home : {&zoe, &naim}) {
+        home->tree.make_current();
+        home->nav->reset(std::string(ModeSelectOnline::SCENE));
+        run(2);
+    }
+    press(zoe, "RankedButton");
+    lose_line(zoe, 3);
+    EXPECT_EQ(zoe.status(), "Recherche d'adversaires de ton niveau…");
+    press(naim, "RankedButton");
+    run(32);
+    EXPECT_EQ(zoe.nav->current_scene_path(), NavStack::MATCH_SCENE);
+}
+
 TEST_F(Gathering, TakesBackWhoseGameWasEnded)
 {
     Home& zoe = add("Zoé");
