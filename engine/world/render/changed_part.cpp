@@ -46,9 +46,7 @@ std::optional<Rect> changed_part(const DrawList& before, const DrawList& now, Ve
         if (before.items[i] == now.items[i] && !_runs_with_time(now.items[i]))
             continue;
         for (const DrawItem* item : {&before.items[i], &now.items[i]}) {
-            Bounds box = item->mesh->bounds().moved(item->place);
-            const Vec3 outline(0.1f * glm::length(box.size()));
-            box = {box.from - outline, box.to + outline};
+            const Bounds box = item->mesh->bounds().moved(item->place);
             add(box);
             const Vec3 fall = now.to_sun * ((lowest - box.to.y) / now.to_sun.y);
             if (has_shadows && item->casts_shadow)
@@ -57,7 +55,7 @@ std::optional<Rect> changed_part(const DrawList& before, const DrawList& now, Ve
     }
     if (is_anywhere)
         return {};
-    from = glm::clamp(glm::floor(from) - 2.f, Vec2(0), size);
-    to = glm::clamp(glm::ceil(to) + 2.f, from, size);
+    from = glm::clamp(glm::floor(from) - OUTLINE, Vec2(0), size);
+    to = glm::clamp(glm::ceil(to) + OUTLINE, from, size);
     return Rect{from, to - from};
 }

@@ -110,9 +110,6 @@ static bool _is_seen(const Bounds& box, const Mat4& to_clip)
     return std::ranges::none_of(outside, [](int count) { return count == 8; });
 }
 
-/// How far things may be drawn beyond their measures, in pixels.
-static constexpr float OUTLINE = 16;
-
 /// What makes `part` fill a picture of that many pixels.
 static Mat4 _closer_look(const Rect& part, Vec2 size)
 {
