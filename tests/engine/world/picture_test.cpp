@@ -129,6 +129,20 @@ TEST_F(WorldPicture, TheSunCastsShadowsThatFollowWhatMoves)
     EXPECT_EQ(at(1, 0), at(-1, 0));
 }
 
+TEST_F(WorldPicture, ShadowMapsStayWhileOnlyTheCameraMoves)
+{
+    view.add<Sun>().look_at({1, -2, 0.5f});
+    auto& wall = view.add<MeshInstance>(box_mesh({0.2f, 2, 3}), std::make_shared<Material>());
+    for (int i = 0; i < 20; i++) {
+        wall.set_position({0.17f * float(i), 1, 0});
+        view.draw();
+        camera.set_position({0.001f * float(i + 1), 20, 0});
+        const auto before = gpu::counters().draw_calls;
+        view.draw();
+        EXPECT_EQ(gpu::counters().draw_calls - before, 1) << "only the wall, " << i;
+    }
+}
+
 /// Only what has changed is drawn anew; nobody may see that.
 TEST_F(WorldPicture, IsTheSameWhetherDrawnInPartsOrAtOnce)
 {
