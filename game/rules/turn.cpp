@@ -94,9 +94,9 @@ PawnList release_hostages_of_finisher(int seat, PawnList& pawns, const MatchRule
     return plays_on ? RuleEngine::release_captives_of(seat, pawns) : PawnList();
 }
 
-PawnList take_off_ring(int seat, PawnList& pawns)
+PawnList withdraw_pawns(int seat, PawnList& pawns)
 {
-    PawnList taken;
+    PawnList taken = RuleEngine::release_captives_of(seat, pawns);
     for (Pawn& pawn : pawns)
         if (pawn.player == seat && pawn.state == PawnState::RING) {
             pawn = BoardConfig::create_pawn(pawn.id, pawn.player);

@@ -152,7 +152,7 @@ Json Referee::withdraw(int seat)
     if (_ranking.remaining_players.size() == 1)
         _conclude(_ranking.rank(_ranking.remaining_players[0], _rules));
     else {
-        take_off_ring(seat, _pawns);
+        withdraw_pawns(seat, _pawns);
         if (seat == _turn.seat)
             _phase = Phase::TURN_OVER;
         else if (_is_held)

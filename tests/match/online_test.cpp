@@ -246,12 +246,14 @@ TEST(Online, AnnouncesTheNextTurnWheneverAPlayerLeaves)
 
 TEST(Online, LetsPlayersPassWhereSomebodyWhoHasLeftBarredTheWay)
 {
-    OnlineTable table(3, 0, {on_ring(0, 10), on_ring(1, 30), on_ring(4, 1), on_ring(5, 1), on_ring(6, 40)});
+    OnlineTable table(3, 0,
+        {on_ring(0, 10), on_ring(1, 30), on_ring(4, 1), on_ring(5, 1), on_ring(6, 40),
+            {9, 2, PawnState::CAPTURED, -1, 1}});
     table.turns.apply_server_roll(
         Json::parse(R"({"nextState":"WAITING_FOR_SELECTION","dicePool":[{"id":4,"value":2},{"id":5,"value":5}]})"));
     EXPECT_FALSE(table.turns.set_active_pawn(0) && table.turns.apply_die_to_active_pawn(5)) << "a barrier";
     table.turns.apply_server_player_left(1);
-    for (const int pawn : {4, 5, 6})
+    for (const int pawn : {4, 5, 6, 9}) // also his hostage
         EXPECT_EQ(table.pawn(pawn).state, PawnState::MAISON);
     EXPECT_TRUE(table.turns.set_active_pawn(0) && table.turns.apply_die_to_active_pawn(5));
     EXPECT_TRUE(table.referee.sent.ends_with("select 5 0\n"));

@@ -146,7 +146,7 @@ void TurnManager::apply_server_player_left(int seat)
     _abandon_local_turn(true); // what he planned may have to do with those pawns
     if (!_board)
         return;
-    const PawnList taken = take_off_ring(seat, _board->all_pawns);
+    const PawnList taken = withdraw_pawns(seat, _board->all_pawns);
     for (const Pawn& pawn : taken)
         _queue.enqueue(CaptiveReleaseEvent{pawn});
     if (taken.empty() || _state != TurnState::WAITING_FOR_SELECTION || _awaiting_server_move)
