@@ -162,14 +162,19 @@ private:
         _watch();
     }
 
-    bool _may_ask() const { return _is_line && !_is_asking; }
+    /// Whoever shall be missed soon is asked again before his answer is there: a slow line is not a dead one.
+    Steady::time_point _next_question() const
+    {
+        const bool is_urgent = _patience < std::chrono::seconds(10);
+        return std::max(_heard, _asked) + _patience / (is_urgent ? 3 : 2);
+    }
 
     /// Comes back when he has been silent for too long. Few share a moment: to ask all who are silent in one go would
     /// hold up the others, and to wake up for each costs more than to ask him.
     void _watch()
     {
         using Moments = std::chrono::duration<std::int64_t, std::ratio<1, 50>>;
-        const auto due = _may_ask() ? std::min(_deadline, _heard + _patience / 2) : _deadline;
+        const auto due = _is_line ? std::min(_deadline, _next_question()) : _deadline;
         _silence.expires_at(std::chrono::ceil<Moments>(due));
         _silence.async_wait([self = _self()](Fault fault) {
             if (!fault)
@@ -182,9 +187,10 @@ private:
         const auto now = Steady::now();
         if (now >= _deadline)
             return _end();
-        if (_may_ask() && now >= _heard + _patience / 2) {
-            _is_asking = true;
-            _stream.async_ping({}, [self = _self()](Fault) { });
+        if (_is_line && now >= _next_question()) {
+            _asked = now;
+            if (!std::exchange(_is_asking, true))
+                _stream.async_ping({}, [self = _self()](Fault) { self->_is_asking = false; });
         }
         _watch();
     }
@@ -193,7 +199,6 @@ private:
     {
         if (_is_closing)
             return;
-        _is_asking = false;
         _heard = Steady::now();
         _deadline = _heard + _patience;
     }
@@ -394,7 +399,7 @@ private:
 
     bool _is_line = false;
     Steady::duration _patience = std::chrono::seconds(int(Line::PATIENCE));
-    Steady::time_point _heard;
+    Steady::time_point _heard, _asked;
     bool _is_asking = false;
     std::string _waiting, _leaving; ///< what he is told, a line each
     bool _is_writing = false;

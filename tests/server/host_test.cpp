@@ -133,7 +133,8 @@ TEST(Host, AsksWhoeverIsSilentAndHangsUpWhenHeDoesNotAnswer)
         const std::string no_mask(4, '\0');
         return kind + (char(0x80 | text.size()) + no_mask) + std::string(text);
     };
-    for (const bool answers : {true, false}) {
+    constexpr int NEVER = 99;
+    for (const int first_answered : {1, 2, NEVER}) { // over a slow line, the next question comes before the answer
         Caller caller(host->port());
         caller.say("GET /socket HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"
                    "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nAuthorization: Bearer "
@@ -141,12 +142,12 @@ TEST(Host, AsksWhoeverIsSilentAndHangsUpWhenHeDoesNotAnswer)
         ASSERT_EQ(caller.hear_some().substr(9, 3), "101");
         caller.say(frame(TEXT, R"({"call":"hurry"})"));
         int asked = 0;
-        while (asked < 3 && caller.hear_some().starts_with(PING)) {
+        while (asked < 5 && caller.hear_some().starts_with(PING)) {
             asked++;
-            if (answers)
+            if (asked >= first_answered)
                 caller.say(frame(PONG, ""));
         }
-        EXPECT_EQ(asked, answers ? 3 : 1);
+        EXPECT_EQ(asked == 5, first_answered != NEVER) << first_answered;
     }
 }
 
