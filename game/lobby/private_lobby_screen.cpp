@@ -92,6 +92,10 @@ void PrivateLobbyScreen::_listen()
     _network().socket_connected.connect(this, [this] { _return(); });
     events.net_lobby_kicked.connect(this, [this] { _on_kicked(); });
     events.net_lobby_rejected.connect(this, [this](const std::string& reason) {
+        if (reason == "lobby_joined_elsewhere") {
+            _on_kicked("Tu es entré dans ce salon sur un autre appareil.");
+            return;
+        }
         const bool is_for_host = reason == "lobby_not_host" || reason == "lobby_not_private";
         _notify(tr(is_for_host                     ? "Seul l'hôte du salon peut faire ça."
                 : reason == "lobby_unknown_player" ? "Ce joueur a déjà quitté le salon."
@@ -209,7 +213,7 @@ std::string PrivateLobbyScreen::_status_text() const
 {
     const int count = _lobby.player_count, size = _lobby.target_size;
     if (_is_kicked)
-        return tr("L'hôte t'a retiré du salon.");
+        return _why_kicked;
     if (_is_lost)
         return _why_lost.empty() ? tr("Connexion perdue.") : _why_lost;
     if (!_notice.empty())
@@ -412,10 +416,11 @@ void PrivateLobbyScreen::_on_invitation_answered(const std::string& user_id, std
         _invite_panel.refresh(_lobby);
 }
 
-Task<> PrivateLobbyScreen::_on_kicked()
+Task<> PrivateLobbyScreen::_on_kicked(const char* why)
 {
     if (std::exchange(_is_kicked, true))
         co_return;
+    _why_kicked = tr(why);
     _countdown = -1;
     _second.stop();
     _refresh();
@@ -437,7 +442,7 @@ void PrivateLobbyScreen::_lose_connection()
 /// His phone has slept while he was sending the code to a friend, or has changed the network.
 Task<> PrivateLobbyScreen::_return()
 {
-    if (!_is_lost || _is_kicked)
+    if (!_is_lost || _is_kicked || _is_leaving_for_match)
         co_return;
     const auto returning = _returns.begin();
     const auto joined = co_await _network().join_match_by_id_async(_match_id, _kind);

@@ -56,7 +56,7 @@ private:
     void _offer_invitations();
     void _offer_actions(const std::string& user_id);
     void _on_invitation_answered(const std::string& user_id, std::string name, bool is_accepted);
-    Task<> _on_kicked();
+    Task<> _on_kicked(const char* why = "L'hôte t'a retiré du salon.");
     void _lose_connection();
     Task<> _return();
     Task<bool> _search_again();
@@ -107,5 +107,6 @@ private:
 
     Generation _returns;
     bool _is_leaving_for_match = false, _is_kicked = false, _is_lost = false;
+    std::string _why_kicked;
     std::string _why_lost; ///< once it is certain that the player can't come back
 };

@@ -149,8 +149,14 @@ void Matches::_bring_together()
 std::string Matches::join(Line& line, OnlineMatch& match, const std::string& watched_id)
 {
     const auto former = _match_of_line.find(&line);
-    if (former != _match_of_line.end() && former->second != match.id)
+    if (former != _match_of_line.end() && former->second != match.id) {
+        const std::string& user_id = line.asker.user_id;
+        const std::string why_not =
+            watched_id.empty() ? match.why_not(user_id) : match.why_not_watch(user_id, watched_id);
+        if (!why_not.empty())
+            return why_not; // he stays where he is
         leave(line, std::string(former->second));
+    }
     std::string refusal = watched_id.empty() ? match.join(line) : match.watch(line, watched_id);
     if (refusal.empty() && _match_of_line.insert_or_assign(&line, match.id).second)
         line.closed.connect(this, [this, &line] { _match_of_line.erase(&line); });

@@ -72,7 +72,7 @@ std::string OnlineMatch::join(Line& line)
         _alarm.stop();
     if (former != _players.end()) {
         if (former->line) {
-            _tell(former->line, MatchOp::LOBBY_KICKED, Json::object()); // his other device waits no longer
+            _tell(former->line, MatchOp::REJECT, {{"reason", "lobby_joined_elsewhere"}}); // that device waits no longer
             former->line->set_patience();
         }
         former->line = line;
@@ -85,10 +85,10 @@ std::string OnlineMatch::join(Line& line)
     return "";
 }
 
-std::string OnlineMatch::watch(Line& line, const std::string& player_id)
+std::string OnlineMatch::why_not_watch(const std::string& user_id, const std::string& player_id) const
 {
     auto* rules = _back_end.find<SpectatorRules>();
-    const std::string refusal = rules ? rules->why_not(line.asker.user_id, player_id) : "spectate_not_friends";
+    const std::string refusal = rules ? rules->why_not(user_id, player_id) : "spectate_not_friends";
     if (!refusal.empty())
         return refusal; // before he learns anything of the match
     if (!has_begun())
@@ -99,10 +99,15 @@ std::string OnlineMatch::watch(Line& line, const std::string& player_id)
         return "spectate_private";
     if (!has_player(player_id))
         return "spectate_target_gone";
-    if (has_player(line.asker.user_id))
+    if (has_player(user_id))
         return "spectate_busy";
-    if (_watchers.size() >= MOST_WATCHERS)
-        return "spectate_full";
+    return _watchers.size() >= MOST_WATCHERS ? "spectate_full" : "";
+}
+
+std::string OnlineMatch::watch(Line& line, const std::string& player_id)
+{
+    if (const std::string refusal = why_not_watch(line.asker.user_id, player_id); !refusal.empty())
+        return refusal;
     _watchers.emplace_back(line);
     line.set_patience(PATIENCE);
     line.closed.connect(this, [this, &line] { leave(line); });

@@ -45,6 +45,7 @@ public:
     int player_count() const { return int(_players.size()); }
     /// Why he can't play here, in one word; "" when he can, or does already.
     std::string why_not(const std::string& user_id) const;
+    std::string why_not_watch(const std::string& user_id, const std::string& player_id) const;
     bool is_watched_on(const Line& line) const;
     const MatchPlay* play() const { return _play.get(); }
     /// So many seconds after its end, its table is cleared.

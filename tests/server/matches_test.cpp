@@ -155,7 +155,8 @@ TEST(Matches, GiveTheSeatToThePlayersLatestDevice)
     Room room;
     Client elsewhere(room, "the device of the guest");
     EXPECT_EQ(elsewhere.join(room.host.match_id), "");
-    EXPECT_TRUE(room.guest.heard(MatchOp::LOBBY_KICKED).is_object()) << "or he would wait there for ever";
+    EXPECT_EQ(text_in(room.guest.heard(MatchOp::REJECT), "reason"), "lobby_joined_elsewhere")
+        << "or he would wait there for ever";
     EXPECT_EQ(int32_in(room.host.heard(MatchOp::LOBBY_STATE), "playerCount"), 2);
     room.guest.call("leave_match", {{"match_id", room.host.match_id}});
     room.host.wish(MatchOp::INTENT_START_NOW);
@@ -285,6 +286,24 @@ TEST(Matches, KeepASeatForWhoeverIsOnHisWay)
         direct.back_end.step(0.4);
         EXPECT_EQ(crowd.back()->join(crowd.back()->match_id), "") << "nobody is sent where they begin meanwhile";
     }
+}
+
+TEST(Matches, AreNotLeftForOneThatRefuses)
+{
+    Room room;
+    room.host.wish(MatchOp::INTENT_START_NOW);
+    Client player(room, "the device of another player");
+    player.join(text_in(player.call("rpc_find_or_create_quick_match", {{"size", 2}}), "matchId"));
+    room.back_end.step(8);
+    const std::string played = room.guest.match_id;
+    EXPECT_EQ(room.guest.join(player.match_id), "match_in_progress");
+    EXPECT_EQ(room.guest.join(player.match_id, {{"spectate_of", player.user_id}}), "spectate_not_friends");
+    room.guest.match_id = played;
+    room.on_turn().wish(MatchOp::INTENT_ROLL);
+    EXPECT_TRUE(room.waiting().heard(MatchOp::ROLL_RESULT).is_object());
+
+    EXPECT_EQ(room.guest.join(text_in(room.guest.call("rpc_create_private_match", {{"size", 2}}), "matchId")), "");
+    EXPECT_TRUE(room.host.heard(MatchOp::GAME_OVER).is_object()) << "he has really gone";
 }
 
 TEST(Matches, CanBeWatchedByThoseWhoMay)
