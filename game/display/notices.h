@@ -7,22 +7,25 @@ public:
     virtual void notify_local(const std::string& title, const std::string& body, const std::string& kind) = 0;
 
     /// A screen did not open; the player still sees the one before.
-    static void screen_failed() { _tell_error("Cet écran ne s'ouvre pas", "Réessaie dans un instant."); }
-    /// The player is back at home without having wanted to; `why` is the sentence that he read on the board.
-    static void match_lost(const std::string& why) { _tell_error(why, "Tu n'es plus dans la partie."); }
+    static void screen_failed() { _tell("Cet écran ne s'ouvre pas", "Réessaie dans un instant."); }
+    /// The player is back at home without having wanted to, and may be away; `why` is the sentence that he read on the
+    /// board.
+    static void match_lost(const std::string& why) { _tell(why, "Tu n'es plus dans la partie.", MATCH_LOST); }
     /// Nothing can be written to the player's folder; the game goes on.
     static void nothing_kept()
     {
-        _tell_error("Impossible d'enregistrer", "Tu peux jouer, mais rien ne sera gardé. Ton appareil est-il plein ?");
+        _tell("Impossible d'enregistrer", "Tu peux jouer, mais rien ne sera gardé. Ton appareil est-il plein ?");
     }
+
+    static constexpr char ERROR[] = "ERROR", MATCH_LOST[] = "MATCH_LOST";
 
 protected:
     ~Notices() = default;
 
 private:
-    static void _tell_error(const std::string& title, const std::string& body)
+    static void _tell(const std::string& title, const std::string& body, const char* kind = ERROR)
     {
         if (auto* notices = find_service<Notices>())
-            notices->notify_local(title, body, "ERROR");
+            notices->notify_local(title, body, kind);
     }
 };

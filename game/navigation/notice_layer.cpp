@@ -18,7 +18,10 @@ void NoticeLayer::enter()
 
 void NoticeLayer::notify_local(const std::string& title, const std::string& body, const std::string& kind)
 {
-    const bool is_error = kind == "ERROR";
+    const bool is_match_lost = kind == MATCH_LOST, is_error = kind == ERROR || is_match_lost;
     const std::string text = body.empty() ? tr(title) : tr(title) + "\n" + tr(body);
-    _toasts->push(text, is_error ? "alert" : "info", is_error ? GameToast::ERREUR : GameToast::INFO, false);
+    auto& toast =
+        _toasts->push(text, is_error ? "alert" : "info", is_error ? GameToast::ERREUR : GameToast::INFO, false);
+    if (is_match_lost)
+        toast.wait_for_reader();
 }

@@ -1,4 +1,5 @@
 #include "game/widgets/kit/game_toast.h"
+#include "engine/scene/tree.h"
 #include "engine/ui/control_tween.h"
 #include "engine/ui/interface.h"
 #include "engine/ui/widgets/label.h"
@@ -52,6 +53,17 @@ void GameToast::setup(std::string text, std::string_view icon, Variant variant, 
     override_theme("panel", box);
     _slide(-SLIDE_OFFSET, 0, 1, 0.25, SINE_OUT);
     _lifetime.start(compact ? LIFETIME_COMPACT_SEC : LIFETIME_SEC);
+}
+
+void GameToast::wait_for_reader()
+{
+    _lifetime.stop();
+    tree().input().listen(*this, Input::FIRST, [this](const InputEvent& event) {
+        const bool is_there = event.kind == InputEvent::Kind::PRESS || event.kind == InputEvent::Kind::KEY_DOWN;
+        if (is_there && !_lifetime.is_running())
+            _lifetime.start(LIFETIME_SEC);
+        return false;
+    });
 }
 
 void GameToast::dismiss()
