@@ -2,6 +2,7 @@
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "game/board/camera/camera_rig.h"
+#include "game/board/dice/board_dice_3d.h"
 #include "game/display/responsive.h"
 #include "game/feedback/departure.h"
 #include "game/feedback/ordinal.h"
@@ -9,6 +10,7 @@
 #include "game/match/game_events.h"
 #include "game/match/match_people.h"
 #include "game/match/match_tips.h"
+#include "game/match/turns/turn_manager.h"
 #include "game/rules/player_palette.h"
 #include "game/widgets/motion/sounds.h"
 
@@ -41,6 +43,8 @@ void GameToastLayer::ready()
     events.tutorial_congrats.connect(
         this, [this](const std::string& text) { _toasts.push(text, "ic_check", GameToast::SUCCES); });
     events.pawn_selection_required.connect(this, &GameToastLayer::_pawn_needed);
+    events.turn_state_changed.connect(this, &GameToastLayer::_give_way_to_dice);
+    events.presentation_busy_changed.connect(this, &GameToastLayer::_give_way_to_dice);
     if (auto* tips = find_service<MatchTips>())
         tips->lower_edge_changed.connect(this, &GameToastLayer::_place_column);
     if (auto* voice = find_service<VoiceNotices>())
@@ -93,4 +97,17 @@ void GameToastLayer::_place_column()
         tips && tips->lower_edge() > 0 ? tips->lower_edge() + GUTTER / 2 : 0});
     const float right = -safe.right - GUTTER;
     _toasts.place(anchors::TOP_RIGHT, {right - std::min(GameToast::MAX_WIDTH, size().x - 2 * GUTTER), top, right, top});
+}
+
+/// The player looks for the dice that have just come to him, not for what was before.
+void GameToastLayer::_give_way_to_dice()
+{
+    const auto* turns = find_service<TurnManager>();
+    const auto* dice = BoardDice3D::find_active(tree());
+    if (!turns || !dice || !turns->can_local_player_roll())
+        return;
+    const Rect covered = dice->resting_rect();
+    for (GameToast* toast : _toasts.all<GameToast>())
+        if (!toast->interface_rect().intersection(covered).is_empty())
+            toast->dismiss();
 }

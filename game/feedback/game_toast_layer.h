@@ -26,6 +26,7 @@ private:
     void _look_changed(int seat);
     void _pawn_needed();
     void _place_column();
+    void _give_way_to_dice();
 
     Weak<CameraRig> _camera;
     ToastColumn& _toasts = add<ToastColumn>();
