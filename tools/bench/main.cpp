@@ -1,4 +1,5 @@
 #include "engine/base/json.h"
+#include "engine/files/folder.h"
 #include "tools/bench/bench.h"
 #include <algorithm>
 #include <chrono>
@@ -64,6 +65,7 @@ int main(int count, char** arguments)
     for (const auto& entry : all) {
         if (!wanted.empty() && std::ranges::find(wanted, entry.name) == wanted.end())
             continue;
+        const FreshUserFolder folder; // what one has set must not move the next
         const double figure = entry.run();
         figures[entry.name] = figure;
         if (!as_json)
