@@ -1,7 +1,7 @@
 #include "game/online/seat_names.h"
-#include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "game/online/network_manager.h"
+#include "game/online/player_identity.h"
 
 void SeatNames::ready()
 {
@@ -27,6 +27,5 @@ std::string SeatNames::name_of_user(const std::string& user_id) const
 {
     const Json start = service<NetworkManager>().last_match_start();
     const int seat = int32_in(dictionary_in(start, "seatOfUser"), user_id, -1);
-    const std::string name = seat < 0 ? "" : display_name(seat);
-    return name.empty() ? tr("Joueur") : name;
+    return service<PlayerIdentity>().resolve(user_id, seat < 0 ? "" : display_name(seat));
 }

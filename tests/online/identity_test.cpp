@@ -1,5 +1,6 @@
 #include "game/online/player_identity.h"
-#include "tests/online/online_game.h"
+#include "game/online/seat_names.h"
+#include "tests/online/match_table.h"
 
 TEST(Names, ComeFromThePlayerHimselfFromWhatWasHeardOrFromHisId)
 {
@@ -26,4 +27,17 @@ TEST(Names, ComeFromThePlayerHimselfFromWhatWasHeardOrFromHisId)
     game.done(game.manager->logout_async());
     EXPECT_EQ(identity.resolve("3f9c0de1"), "Joueur 3F9C") << "what was heard belongs to the account";
     EXPECT_EQ(identity.my_display_name(), "Joueur");
+}
+
+TEST(Names, TellGuestsInAMatchApart)
+{
+    MatchTable table(3);
+    table.begin();
+    table.players[0]->tree.make_current();
+    table.players[0]->tree.start_service<PlayerIdentity>();
+    const auto& names = table.players[0]->tree.start_service<SeatNames>();
+    for (const auto& player : table.players) {
+        const std::string id = player->manager->get_user_id();
+        EXPECT_EQ(names.name_of_user(id), PlayerIdentity::generic_name(id));
+    }
 }
