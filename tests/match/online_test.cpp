@@ -42,6 +42,7 @@ public:
     };
     std::vector<Message> messages;
     std::vector<PawnList> boards; ///< at the end of each turn
+    std::vector<int> stuck; ///< who could not play his dice
 
     explicit Narrator(Table& table) : _turns(table.turns)
     {
@@ -74,6 +75,7 @@ public:
             messages.push_back({"turn", {{"previous", previous}, {"next", next}}});
             boards.push_back(_turns.board_manager()->all_pawns);
         });
+        events.no_legal_move.connect(&_ear, [this](int seat) { stuck.push_back(seat); });
         events.game_over.connect(
             &_ear, [this](const Seats& ranking) { messages.push_back({"over", as_json(ranking)}); });
     }
@@ -148,6 +150,8 @@ TEST(Online, GoesAsTheServerTellsIt)
 
         OnlineTable table(4, seed % 5 - 1); // also as a spectator
         std::vector<PawnList> boards;
+        std::vector<int> stuck;
+        table.events.no_legal_move.connect(&table.match, [&](int seat) { stuck.push_back(seat); });
         table.events.turn_ended.connect(&table.match, [&] { boards.push_back(table.match.board.all_pawns); });
         for (const auto& [kind, payload] : told.messages) {
             if (kind == "roll")
@@ -160,6 +164,7 @@ TEST(Online, GoesAsTheServerTellsIt)
                 table.turns.apply_server_game_over(ranking);
         }
         ASSERT_EQ(boards, told.boards) << seed;
+        EXPECT_EQ(stuck, told.stuck);
         EXPECT_EQ(table.match.board.all_pawns, server.match.board.all_pawns);
         EXPECT_TRUE(table.heard().ends_with("victory\nmatch_context_ended\ngame_over\n"));
     }

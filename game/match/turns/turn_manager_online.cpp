@@ -53,6 +53,8 @@ void TurnManager::apply_server_roll(const Json& payload)
     else
         _turn.double_six_active |= is_double_six;
     _events.dice_pool_changed.emit(_turn.seat, _turn.pool);
+    if (next_state == "TURN_ENDED" && !is_double_six)
+        _events.no_legal_move.emit(_turn.seat);
     if (next_state == "WAITING_FOR_SELECTION")
         _choose_again(payload);
     else
