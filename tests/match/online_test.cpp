@@ -23,13 +23,14 @@ struct Referee : MatchServer {
 struct OnlineTable : Table {
     Referee referee;
 
-    OnlineTable(int player_count, int local_seat, const std::vector<Pawn>& entries = {})
+    OnlineTable(
+        int player_count, int local_seat, const std::vector<Pawn>& entries = {}, MatchPresenter* presenter = nullptr)
     {
         tree.provide_service<MatchServer>(referee);
         setup.mode = GameSetup::ONLINE;
         setup.local_seat = local_seat;
         turns.online = true;
-        open(MatchRules::classic(), player_count, entries);
+        open(MatchRules::classic(), player_count, entries, presenter);
     }
 };
 
@@ -247,6 +248,21 @@ TEST(Online, AnnouncesTheNextTurnWheneverAPlayerLeaves)
             << state;
         EXPECT_TRUE(table.turns.can_local_player_roll());
     }
+}
+
+TEST(Online, OffersNoPawnAnyMoreOnceTheServerHasPlayed)
+{
+    struct : SlowBoard {
+        bool has_offer = false;
+        void request_selection(int, const Ids&) override { has_offer = true; }
+        void clear_offer() override { has_offer = false; }
+    } board;
+    OnlineTable table(2, 0, {on_ring(0, 10), on_ring(2, 20)}, &board);
+    table.turns.restore_live_state(LIVE);
+    EXPECT_TRUE(board.has_offer);
+    table.turns.set_active_pawn(0);
+    table.turns.apply_server_turn_changed(0, 2, 0, 1);
+    EXPECT_FALSE(board.has_offer);
 }
 
 TEST(Online, LetsPlayersPassWhereSomebodyWhoHasLeftBarredTheWay)

@@ -121,6 +121,7 @@ void TurnManager::apply_server_turn_changed(int previous_player, int next_player
         return;
     _turn.begin(_turn.seat);
     _turn_dice.clear();
+    _clear_offer();
     _clear_selection();
     _auto_play_suppressed = _item_in_flight = _item_question = false;
     _turn.seat = next_player;
