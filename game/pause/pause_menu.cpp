@@ -37,7 +37,8 @@ Button& PauseMenu::_add_row(std::string name, std::string_view icon, std::string
     IconCatalog::decorate_button(row, std::move(text), icon, IconButton::ICON);
     row.set_minimum_size({0, IconButton::TOUCH});
     row.set_text_align(HorizontalAlign::LEFT);
-    row.set_cut(true);
+    row.set_wrap(true);
+    row.override_theme("text_size", 16.f);
     for (const char* state : {"normal", "hover", "pressed"}) {
         StyleBox box = row.theme_box(state);
         box.margin = Sides::both(12, 8);

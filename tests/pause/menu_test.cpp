@@ -51,6 +51,13 @@ TEST_F(PausedMatch, motion_rows_step_through_their_settings)
     EXPECT_EQ(row("MotionSpeedButton").text(), "Vitesse : 1×");
     EXPECT_EQ(row("DragMagnetButton").text(), "Aimantation : Normale");
     EXPECT_EQ(settings->pawn_motion_speed, 1);
+
+    row("MotionModeButton").press();
+    setup->mode = GameSetup::ONLINE;
+    menu().refresh_motion_rows();
+    step();
+    EXPECT_EQ(row("MotionModeButton").text(), "Mes pions : Case par case");
+    EXPECT_EQ(row("MotionModeButton").size().y, row("MotionSpeedButton").size().y) << "on one line";
 }
 
 TEST_F(PausedMatch, the_win_format_changes_now_or_after_the_turn_and_can_stay)
