@@ -4,6 +4,7 @@
 #include "engine/ui/control_tween.h"
 #include "engine/ui/interface.h"
 #include "game/board/board_manager.h"
+#include "game/display/responsive.h"
 #include "game/feedback/game_toast_layer.h"
 #include "game/hud/rail/wardrobe.h"
 #include "game/hud/turn/turn_prompt.h"
@@ -167,15 +168,19 @@ void PlayerHUD::stand_by_dice(Control& bag, Control& way_out)
 
 void PlayerHUD::hang_below_chip(int seat, std::unique_ptr<Control> things)
 {
-    constexpr float GAP = 4;
-    things->set_floating(true);
-    // To the outer side: thrown dice lie in the middle.
-    const bool is_left = seat < BoardConfig::PLAYER_COUNT / 2;
-    const float side = is_left ? GAP : -GAP;
-    things->set_grow(is_left ? Grow::END : Grow::START, Grow::END);
-    things->place(is_left ? anchors::BOTTOM_LEFT : anchors::BOTTOM_RIGHT, {side, GAP, side, GAP});
-    _seats.avoid(*things);
+    Control& hung = *things;
+    hung.set_floating(true);
+    _seats.avoid(hung);
     chip(seat).add_child(std::move(things));
+    // To the outer side, and on an upright screen beyond the inner plates: thrown dice lie in the middle.
+    Responsive::bind(&hung, [&hung, seat] {
+        constexpr float GAP = 4, BEYOND = -12;
+        const bool is_left = seat < BoardConfig::PLAYER_COUNT / 2;
+        const bool is_inner = seat == 1 || seat == 2;
+        const float side = (is_inner && !Responsive::is_landscape() ? BEYOND : GAP) * (is_left ? 1.f : -1.f);
+        hung.set_grow(is_left ? Grow::END : Grow::START, Grow::END);
+        hung.place(is_left ? anchors::BOTTOM_LEFT : anchors::BOTTOM_RIGHT, {side, GAP, side, GAP});
+    });
 }
 
 void PlayerHUD::set_helper_override(std::string text)
