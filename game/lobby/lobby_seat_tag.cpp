@@ -116,12 +116,12 @@ void LobbySeatTag::_lay_out()
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-void LobbySeatTag::show_occupied(const Occupant& occupant, bool animate)
+void LobbySeatTag::show_occupied(const Occupant& occupant)
 {
     _kind = OCCUPIED;
     const int seat = std::clamp(occupant.seat, 0, BoardConfig::PLAYER_COUNT - 1);
     _set_player(occupant.user_id, seat, occupant.name);
-    _pawn.show_pawn(seat, occupant.skin_id, animate);
+    _pawn.show_pawn(seat, occupant.skin_id, occupant.is_new);
     _placeholder.hide();
     _corner.set_visible(occupant.is_host || occupant.has_actions);
     _corner.set_glyph(occupant.is_host ? CROWN : "more");

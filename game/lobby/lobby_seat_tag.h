@@ -24,9 +24,9 @@ public:
         std::string name, skin_id;
         bool is_host = false, is_me = false;
         bool has_actions = false; ///< the player can do something about him
+        bool is_new = false; ///< he has just come
     };
-    /// `animate`: he has just come.
-    void show_occupied(const Occupant& occupant, bool animate = false);
+    void show_occupied(const Occupant& occupant);
     void show_pending(const std::string& invitee) { _show_placeholder(PENDING, invitee, "Invitation envoyée"); }
     void show_declined(const std::string& invitee) { _show_placeholder(DECLINED, invitee, "A refusé"); }
     void show_empty(bool can_invite);

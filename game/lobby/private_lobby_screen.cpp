@@ -4,16 +4,13 @@
 #include "engine/scene/tree.h"
 #include "game/display/responsive.h"
 #include "game/invitations/game_invitation_manager.h"
-#include "game/lobby/seat_pawn_view.h"
 #include "game/lobby/way_back.h"
 #include "game/match/game_events.h"
 #include "game/match/game_setup.h"
-#include "game/menus/online/online_rules_info.h"
 #include "game/navigation/nav_stack.h"
 #include "game/online/match_entry.h"
 #include "game/online/network_manager.h"
 #include "game/online/player_identity.h"
-#include "game/rules/freestyle_variant.h"
 #include "game/rules/player_palette.h"
 #include "game/sound/audio_manager.h"
 #include "game/theme/tokens.h"
@@ -59,16 +56,16 @@ void PrivateLobbyScreen::ready()
     AudioManager::choose(AudioManager::CLASSEMENT);
     service<GameSetup>().mode = GameSetup::ONLINE;
     _listen();
-    _note_match();
-    if (!_match_id.empty())
-        service<GameInvitationManager>().begin_hosting(_match_id);
+    _room.note_match();
+    if (!_room.match_id.empty())
+        service<GameInvitationManager>().begin_hosting(_room.match_id);
     _take_state();
-    if (!_match_id.empty() && !_network().last_match_start().empty())
+    if (!_room.match_id.empty() && !_network().last_match_start().empty())
         tree().defer(*this, [this] { _enter_match(); });
     else
         _refresh();
-    if (!_match_id.empty() && _is_private())
-        WayBack::note(_match_id, _room_code);
+    if (!_room.match_id.empty() && _room.is_private())
+        WayBack::note(_room.match_id, _room.code);
     if (const std::string notice = std::exchange(pending_notice, ""); !notice.empty())
         _notify(notice);
     if (scenes::exists(GameChatManager::PANEL_SCENE))
@@ -84,7 +81,7 @@ void PrivateLobbyScreen::_listen()
         _refresh();
     });
     events.net_ranked_matched.connect(this, [this] {
-        _note_match();
+        _room.note_match();
         _refresh();
     });
     events.net_match_started.connect(this, &PrivateLobbyScreen::_enter_match);
@@ -108,10 +105,10 @@ void PrivateLobbyScreen::_listen()
         });
     service<PresenceManager>().presence_changed.connect(this, [this] {
         if (_invite_panel.is_open())
-            _invite_panel.refresh(_lobby);
+            _invite_panel.refresh(_room.state);
     });
     _second.timeout.connect(this, [this] {
-        _countdown = std::max(0, _countdown - 1);
+        _room.state.countdown_sec = std::max(0, _room.state.countdown_sec - 1);
         _refresh_status();
     });
 
@@ -124,17 +121,16 @@ void PrivateLobbyScreen::_listen()
     _leave_button.pressed.connect(this, &PrivateLobbyScreen::confirm_leave);
     _top_bar.back_pressed.connect(this, &PrivateLobbyScreen::confirm_leave);
     _invite.pressed.connect(this, &PrivateLobbyScreen::_offer_invitations);
+    _table.occupant_tapped.connect(this, &PrivateLobbyScreen::_offer_actions);
+    _table.invite_tapped.connect(this, &PrivateLobbyScreen::_offer_invitations);
     _invite_panel.invitations_sent.connect(this, &PrivateLobbyScreen::_refresh);
     _invite_panel.share_requested.connect(this, [this] { _code.share(); });
     _seat_actions.transfer_requested.connect(
         this, [](const std::string& user_id) { _network().send_lobby_transfer_host(user_id); });
     _seat_actions.kick_requested.connect(this, [](const std::string& user_id) { _network().send_lobby_kick(user_id); });
     _leave_confirm.confirmed.connect(this, &PrivateLobbyScreen::_go_back);
-    service<GameChatManager>().message_received.connect(this, [this](const GameChatMessage& message) {
-        for (const LobbySeatTag* tag : _tags)
-            if (tag->user_id() == message.sender_id)
-                tag->pawn_view().wake();
-    });
+    service<GameChatManager>().message_received.connect(
+        this, [this](const GameChatMessage& message) { _table.wake(message.sender_id); });
     _chat.expand_requested.connect(this, [] { service<GameChatManager>().toggle_panel(); });
 }
 
@@ -160,163 +156,74 @@ void PrivateLobbyScreen::_lay_out()
     _status.override_theme("text_size", is_wide && is_low ? 15.f : 17.f);
     _told.set_horizontal(Align::FILL, is_wide ? 1 : 0);
     _captions.set_visible(!is_wide);
-    _seats.set_columns(is_low || _capacity() < 4 ? _capacity() : 2);
-    static_cast<Control*>(_seats.parent())->set_vertical(Align::FILL, is_wide ? 1 : 0);
+    _table.set_columns(is_low || _room.capacity() < 4 ? _room.capacity() : 2);
+    _table.set_vertical(Align::FILL, is_wide ? 1 : 0);
     Elevation::apply(_code, "Surface2", 1);
     Elevation::apply(_decisions, "Surface2", 2);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is known of the room
-
-bool PrivateLobbyScreen::_is_searching() const
-{
-    return _network().match_id.empty() && _network().is_searching_ranked();
-}
-
-/// Until the back end has told of the room, by the way that has led here.
-bool PrivateLobbyScreen::_is_private() const
-{
-    if (!_lobby.mode.empty())
-        return _lobby.mode == LobbyState::MODE_PRIVATE;
-    return _kind == OnlineMatchType::PRIVATE || _kind == OnlineMatchType::UNKNOWN;
-}
-
-bool PrivateLobbyScreen::_is_host() const
-{
-    return _is_private() && _lobby.is_host(_network().get_user_id());
-}
-
-int PrivateLobbyScreen::_capacity() const
-{
-    if (!_lobby.empty)
-        return _lobby.target_size;
-    const int size = _is_searching() ? _network().ranked_party_size : service<GameSetup>().player_count;
-    return size > 0 ? std::clamp(size, 2, 4) : 4;
-}
+// Showing the room
 
 bool PrivateLobbyScreen::_can_invite() const
 {
-    return _is_private() && !_network().match_id.empty() && !_lobby.is_full() && !_is_kicked && !_is_lost;
-}
-
-std::string PrivateLobbyScreen::_name_of(const std::string& user_id)
-{
-    auto& identity = service<PlayerIdentity>();
-    const std::string told = _lobby.name_of(user_id), club = _lobby.club_tag_of(user_id);
-    identity.remember(user_id, told);
-    const std::string name = identity.resolve(user_id, told);
-    return club.empty() ? name : "[" + club + "] " + name;
+    return _room.is_private() && !_network().match_id.empty() && !_room.state.is_full() && !_is_kicked && !_is_lost;
 }
 
 std::string PrivateLobbyScreen::_status_text() const
 {
-    const int count = _lobby.player_count, size = _lobby.target_size;
     if (_is_kicked)
         return _why_kicked;
     if (_is_lost)
         return _why_lost.empty() ? tr("Connexion perdue.") : _why_lost;
     if (!_notice.empty())
         return _notice;
-    if (_is_searching())
-        return tr("Recherche d'adversaires de ton niveau…");
-    if (_lobby.empty)
-        return tr("Connexion au salon…");
-    if (_countdown >= 0)
-        return tr("La partie démarre dans %d…", _countdown);
-    if (!_is_private())
-        return tr("Recherche d'adversaires — %d/%d", count, size);
-    if (!_is_host())
-        return _lobby.is_full() ? tr("Salon complet — en attente de l'hôte.")
-                                : tr("En attente de l'hôte — %d/%d joueurs", count, size);
-    if (count < 2)
-        return tr("Il faut être au moins deux pour lancer la partie.");
-    return _lobby.is_full() ? tr("Salon complet — lance quand tu es prêt.")
-                            : tr("%d/%d joueurs — lance quand tu veux.", count, size);
-}
-
-// ---------------------------------------------------------------------------------------------------------------------
-// Showing it
-
-void PrivateLobbyScreen::_note_match()
-{
-    _match_id = _network().match_id;
-    _event_id = _network().match_event_id;
-    _kind = _is_searching() ? OnlineMatchType::RANKED : _network().match_kind;
+    return _room.status();
 }
 
 void PrivateLobbyScreen::_take_state()
 {
-    _lobby = LobbyState::from_payload(_network().last_lobby_state);
-    _countdown = _lobby.countdown_sec;
-    _countdown >= 0 ? _second.start(1, true) : _second.stop();
+    _room.note_state();
+    _room.state.has_countdown() ? _second.start(1, true) : _second.stop();
 }
 
 void PrivateLobbyScreen::_refresh()
 {
-    const bool is_ranked = _lobby.mode == LobbyState::MODE_RANKED || _kind == OnlineMatchType::RANKED;
-    const auto* variant = FreestyleVariant::info(_lobby.freestyle);
-    _top_bar.set_title(variant ? tr("Salon « %s »", variant->short_name)
-            : _is_private()    ? "Salon privé"
-            : is_ranked        ? "Partie classée"
-                               : "Partie rapide");
+    _top_bar.set_title(_room.title());
     if (const std::string& code = _network().private_match_code; !code.empty())
-        _room_code = code;
-    _code.set_code(_is_private() && _why_lost.empty() ? _room_code : "");
-    std::string rules =
-        tr("%s · %d joueurs", variant ? tr(variant->name) : OnlineRulesInfo::summary_text(), _capacity());
-    if (const Json stake = _network().get_match_stake(); !stake.empty())
-        rules += "\n"
-            + tr("%s · Mise %d · Pot %d pièces", text_in(stake, "name", tr("Table à mise")), int_in(stake, "amount"),
-                int_in(stake, "payout"));
-    _rules.set_text(rules);
-    _caption.set_text(tr("JOUEURS · %d/%d", _lobby.player_count, _capacity()));
+        _room.code = code;
+    _code.set_code(_room.is_private() && _why_lost.empty() ? _room.code : "");
+    _rules.set_text(_room.rules());
+    _caption.set_text(tr("JOUEURS · %d/%d", _room.state.player_count, _room.capacity()));
     _refresh_seats();
     _announce_changes();
     _refresh_status();
     _refresh_controls();
-    _chat.set_available(!_is_searching() && !_is_lost && !_is_kicked);
+    _chat.set_available(!_room.is_searching() && !_is_lost && !_is_kicked);
     if (_invite_panel.is_open())
-        _invite_panel.refresh(_lobby);
+        _invite_panel.refresh(_room.state);
 }
 
 void PrivateLobbyScreen::_refresh_seats()
 {
-    const auto capacity = std::size_t(_capacity());
-    while (_tags.size() < capacity) {
-        LobbySeatTag* tag = _tags.emplace_back(&_seats.add<LobbySeatTag>());
-        tag->set_horizontal(Align::FILL, 1);
-        tag->set_vertical(Align::FILL, 1);
-        tag->tapped.connect(this, &PrivateLobbyScreen::_offer_actions);
-        tag->invite_tapped.connect(this, &PrivateLobbyScreen::_offer_invitations);
-    }
-    while (_tags.size() > capacity) {
-        _tags.back()->queue_free();
-        _tags.pop_back();
+    const LobbyState& state = _room.state;
+    std::vector<LobbySeatTag::Occupant> occupants;
+    std::map<std::string, Color> colors;
+    for (const std::string& id : state.occupants) {
+        const bool is_me = service<PlayerIdentity>().is_me(id);
+        const bool is_new = _has_announced && std::ranges::find(_former_occupants, id) == _former_occupants.end();
+        const int seat = state.projected_seat(id);
+        _names[id] = _room.name_of(id);
+        colors[id] = PlayerPalette::shared().light(seat);
+        occupants.push_back({id, seat, _names[id], state.skin_of(id), state.is_host(id), is_me,
+            _room.is_host() && !is_me && !_is_kicked && !_is_lost, is_new});
     }
     std::vector<std::string> invited;
-    if (_is_private())
+    if (_room.is_private())
         for (const auto& invitation : service<GameInvitationManager>().get_outgoing())
             if (invitation.status != "DECLINED")
                 invited.push_back(invitation.user_name);
-    std::map<std::string, Color> colors;
-    for (std::size_t i = 0; i < capacity; i++) {
-        const std::size_t place = i - _lobby.occupants.size();
-        if (i < _lobby.occupants.size()) {
-            const std::string& id = _lobby.occupants[i];
-            const bool is_me = service<PlayerIdentity>().is_me(id);
-            const bool is_new = _has_announced && std::ranges::find(_former_occupants, id) == _former_occupants.end();
-            const int seat = _lobby.projected_seat(id);
-            _names[id] = _name_of(id);
-            colors[id] = PlayerPalette::shared().light(seat);
-            _tags[i]->show_occupied({id, seat, _names[id], _lobby.skin_of(id), _lobby.is_host(id), is_me,
-                                        _is_host() && !is_me && !_is_kicked && !_is_lost},
-                is_new);
-        } else if (place < invited.size())
-            _tags[i]->show_pending(invited[place]);
-        else
-            _tags[i]->show_empty(_can_invite());
-    }
+    _table.seat(occupants, invited, _room.capacity(), _can_invite());
     _chat.set_name_colors(std::move(colors));
     _lay_out();
 }
@@ -324,26 +231,26 @@ void PrivateLobbyScreen::_refresh_seats()
 /// Who was here already when the player came is no news to him.
 void PrivateLobbyScreen::_announce_changes()
 {
-    if (_lobby.empty)
+    if (_room.state.empty)
         return;
     const auto& identity = service<PlayerIdentity>();
     const auto is_among = [](const std::vector<std::string>& ids, const std::string& id) {
         return std::ranges::find(ids, id) != ids.end();
     };
-    const auto former = std::exchange(_former_occupants, _lobby.occupants);
-    const std::string former_host = std::exchange(_former_host, _lobby.host_user_id);
+    const auto former = std::exchange(_former_occupants, _room.state.occupants);
+    const std::string former_host = std::exchange(_former_host, _room.state.host_user_id);
     if (!std::exchange(_has_announced, true))
         return;
-    for (const std::string& id : _lobby.occupants)
+    for (const std::string& id : _room.state.occupants)
         if (!is_among(former, id) && !identity.is_me(id))
             _chat.add_system_line(tr("%s a rejoint le salon.", _names[id]));
     for (const std::string& id : former)
-        if (!is_among(_lobby.occupants, id) && !identity.is_me(id))
+        if (!is_among(_room.state.occupants, id) && !identity.is_me(id))
             _chat.add_system_line(tr("%s a quitté le salon.", _names.contains(id) ? _names[id] : tr("Un joueur")));
-    if (former_host.empty() || !_lobby.has_host() || former_host == _lobby.host_user_id)
+    if (former_host.empty() || !_room.state.has_host() || former_host == _room.state.host_user_id)
         return;
-    const std::string told = _is_host() ? tr("Tu es maintenant l'hôte du salon.")
-                                        : tr("%s est maintenant l'hôte.", _name_of(_lobby.host_user_id));
+    const std::string told = _room.is_host() ? tr("Tu es maintenant l'hôte du salon.")
+                                             : tr("%s est maintenant l'hôte.", _room.name_of(_room.state.host_user_id));
     _chat.add_system_line(told);
     _notify(told);
 }
@@ -351,7 +258,7 @@ void PrivateLobbyScreen::_announce_changes()
 void PrivateLobbyScreen::_refresh_status()
 {
     _status.set_text(_status_text());
-    if (_countdown >= 0)
+    if (_room.state.has_countdown())
         _status.override_theme("text", Tokens::color("accent_primary"));
     else
         _status.clear_override<Color>("text");
@@ -372,18 +279,18 @@ Task<> PrivateLobbyScreen::_notify(std::string text)
 void PrivateLobbyScreen::_refresh_controls()
 {
     const bool is_off = _is_kicked || _is_lost;
-    const bool is_enough = _lobby.player_count >= 2;
-    _start.set_visible(_is_host());
+    const bool is_enough = _room.state.player_count >= 2;
+    _start.set_visible(_room.is_host());
     _start.set_disabled(is_off || !is_enough);
     _start.set_tooltip(is_enough ? "" : "Il faut être au moins deux pour lancer la partie.");
-    _auto_start_row.set_visible(_is_host());
-    _auto_start.set_on(_lobby.auto_start);
+    _auto_start_row.set_visible(_room.is_host());
+    _auto_start.set_on(_room.state.auto_start);
     _auto_start.set_disabled(is_off);
-    _invite.set_visible(_is_private());
+    _invite.set_visible(_room.is_private());
     _invite.set_disabled(!_can_invite());
-    _leave_button.set_text(_is_private() ? "Quitter le salon" : "Quitter");
+    _leave_button.set_text(_room.is_private() ? "Quitter le salon" : "Quitter");
 
-    const bool must_confirm = _is_private() && !_is_leaving_for_match && !is_off && _countdown < 0;
+    const bool must_confirm = _room.is_private() && !_is_leaving_for_match && !is_off && !_room.state.has_countdown();
     if (must_confirm)
         join_group(NavStack::CONFIRM_GROUP);
     else
@@ -396,12 +303,12 @@ void PrivateLobbyScreen::_refresh_controls()
 void PrivateLobbyScreen::_offer_invitations()
 {
     if (_can_invite())
-        _invite_panel.open_for(_lobby);
+        _invite_panel.open_for(_room.state);
 }
 
 void PrivateLobbyScreen::_offer_actions(const std::string& user_id)
 {
-    if (_is_host() && !_is_kicked && !service<PlayerIdentity>().is_me(user_id))
+    if (_room.is_host() && !_is_kicked && !service<PlayerIdentity>().is_me(user_id))
         _seat_actions.open(user_id, _names[user_id]);
 }
 
@@ -413,7 +320,7 @@ void PrivateLobbyScreen::_on_invitation_answered(const std::string& user_id, std
         _notify(tr("%s a refusé l'invitation.", name));
     _refresh_seats();
     if (_invite_panel.is_open())
-        _invite_panel.refresh(_lobby);
+        _invite_panel.refresh(_room.state);
 }
 
 Task<> PrivateLobbyScreen::_on_kicked(const char* why)
@@ -421,7 +328,7 @@ Task<> PrivateLobbyScreen::_on_kicked(const char* why)
     if (std::exchange(_is_kicked, true))
         co_return;
     _why_kicked = tr(why);
-    _countdown = -1;
+    _room.state.countdown_sec = -1;
     _second.stop();
     _refresh();
     co_await seconds(KICKED_LEAVE_DELAY_SECONDS);
@@ -432,7 +339,7 @@ Task<> PrivateLobbyScreen::_on_kicked(const char* why)
 void PrivateLobbyScreen::_lose_connection()
 {
     _is_lost = true;
-    _countdown = -1;
+    _room.state.countdown_sec = -1;
     _second.stop();
     _refresh();
     if (_network().is_socket_connected()) // only the match that was found is out of reach
@@ -445,8 +352,8 @@ Task<> PrivateLobbyScreen::_return()
     if (!_is_lost || _is_kicked || _is_leaving_for_match)
         co_return;
     const auto returning = _returns.begin();
-    const auto joined = co_await _network().join_match_by_id_async(_match_id, _kind);
-    const bool is_in = joined.ok || (joined.error != "no_socket" && !_is_private() && co_await _search_again());
+    const auto joined = co_await _network().join_match_by_id_async(_room.match_id, _room.kind);
+    const bool is_in = joined.ok || (joined.error != "no_socket" && !_room.is_private() && co_await _search_again());
     if (!returning.is_current() || !_network().is_socket_connected())
         co_return;
     if (joined.error == "no_socket") { // that tells nothing about the room
@@ -457,13 +364,13 @@ Task<> PrivateLobbyScreen::_return()
     }
     _is_lost = !is_in;
     if (is_in) {
-        _network().private_match_code = _room_code;
+        _network().private_match_code = _room.code;
         _why_lost.clear();
-        _note_match();
+        _room.note_match();
         _take_state();
     } else
         _why_lost = _network().take_join_error_message(
-            tr(_is_private() ? "Ce salon n'existe plus." : "Aucune partie disponible pour le moment."));
+            tr(_room.is_private() ? "Ce salon n'existe plus." : "Aucune partie disponible pour le moment."));
     _refresh();
 }
 
@@ -471,8 +378,8 @@ Task<> PrivateLobbyScreen::_return()
 Task<bool> PrivateLobbyScreen::_search_again()
 {
     _has_announced = false;
-    return _kind == OnlineMatchType::RANKED ? _network().find_ranked_match_async(_capacity())
-                                            : _network().find_quick_match_async(_capacity(), _event_id);
+    return _room.kind == OnlineMatchType::RANKED ? _network().find_ranked_match_async(_room.capacity())
+                                                 : _network().find_quick_match_async(_room.capacity(), _room.event_id);
 }
 
 void PrivateLobbyScreen::_enter_match()
@@ -486,7 +393,7 @@ void PrivateLobbyScreen::_enter_match()
 void PrivateLobbyScreen::confirm_leave()
 {
     if (is_in_group(NavStack::CONFIRM_GROUP))
-        _leave_confirm.open(_is_host(), _lobby.player_count <= 1);
+        _leave_confirm.open(_room.is_host(), _room.state.player_count <= 1);
     else
         _go_back();
 }
@@ -505,7 +412,7 @@ void PrivateLobbyScreen::leave()
     if (_is_leaving_for_match)
         return;
     _network().cancel_ranked_queue_async();
-    if (!_network().match_id.empty() && _network().match_id != _match_id)
+    if (!_network().match_id.empty() && _network().match_id != _room.match_id)
         return;
     service<GameInvitationManager>().clear_outgoing();
     _network().leave_match_async();

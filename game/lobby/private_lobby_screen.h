@@ -6,10 +6,9 @@
 #include "game/lobby/lobby_chat_dock.h"
 #include "game/lobby/lobby_invite_panel.h"
 #include "game/lobby/lobby_modals.h"
-#include "game/lobby/lobby_seat_tag.h"
 #include "game/lobby/room_code_card.h"
 #include "game/lobby/table_top.h"
-#include "game/match/online_match_type.h"
+#include "game/lobby/waiting_room.h"
 #include "game/navigation/top_bar.h"
 #include "game/widgets/dialogs/abilities.h"
 #include "game/widgets/kit/icon_button.h"
@@ -33,17 +32,9 @@ private:
     void _lay_out();
     void _listen();
 
-    // What is known of the room
-    bool _is_private() const;
-    bool _is_searching() const;
-    bool _is_host() const;
-    int _capacity() const;
+    // Showing the room
     bool _can_invite() const;
-    std::string _name_of(const std::string& user_id);
     std::string _status_text() const;
-
-    // Showing it
-    void _note_match();
     void _take_state();
     void _refresh();
     void _refresh_seats();
@@ -71,7 +62,7 @@ private:
     Flow& _captions = _main.add<Flow>(Vec2(12, 0));
     Label& _caption = add_part<Label>(_captions, "SeatsCaption", "", "Caption");
     Label& _rules = add_part<Label>(_captions, "RuleLine", "", "Caption");
-    Grid& _seats = add_part<Grid>(_main.add<TableTop>(), "Seats", 2, Vec2(8));
+    TableTop& _table = _main.add<TableTop>();
     PanelBox& _decisions = add_part<PanelBox>(_main, "Decisions", "Surface1");
     Box& _choices = _decisions.add<Margin>(Sides::both(12, 8)).add<Box>(Box::COLUMN, 12.f);
     Column& _told = _choices.add<Column>(2);
@@ -89,13 +80,8 @@ private:
     LobbySeatActionsModal& _seat_actions = add<LobbySeatActionsModal>();
     LeaveLobbyConfirmModal& _leave_confirm = add<LeaveLobbyConfirmModal>();
 
-    // What the player waits for; known also while the line is lost
-    std::string _match_id, _event_id, _room_code;
-    OnlineMatchType::Kind _kind = OnlineMatchType::UNKNOWN;
-    LobbyState _lobby;
-    int _countdown = -1; ///< seconds; -1: none
-    Timer _second;
-    std::vector<LobbySeatTag*> _tags;
+    WaitingRoom _room;
+    Timer _second; ///< of the countdown
     std::string _notice;
     Generation _notices;
 

@@ -1,5 +1,40 @@
 #include "game/lobby/table_top.h"
 #include "engine/ui/draw/canvas.h"
+#include "game/lobby/seat_pawn_view.h"
+#include "game/widgets/kit/part.h"
+
+TableTop::TableTop() : Margin(8.f), _seats(add_part<Grid>(*this, "Seats", 2, Vec2(8))) { }
+
+void TableTop::seat(const std::vector<LobbySeatTag::Occupant>& occupants, const std::vector<std::string>& invited,
+    int places, bool can_invite)
+{
+    const auto count = std::size_t(places);
+    while (_tags.size() < count) {
+        LobbySeatTag* tag = _tags.emplace_back(&_seats.add<LobbySeatTag>());
+        tag->set_horizontal(Align::FILL, 1);
+        tag->set_vertical(Align::FILL, 1);
+        tag->tapped.connect(this, [this](const std::string& user_id) { occupant_tapped.emit(user_id); });
+        tag->invite_tapped.connect(this, [this] { invite_tapped.emit(); });
+    }
+    while (_tags.size() > count) {
+        _tags.back()->queue_free();
+        _tags.pop_back();
+    }
+    for (std::size_t i = 0; i < count; i++)
+        if (i < occupants.size())
+            _tags[i]->show_occupied(occupants[i]);
+        else if (i < occupants.size() + invited.size())
+            _tags[i]->show_pending(invited[i - occupants.size()]);
+        else
+            _tags[i]->show_empty(can_invite);
+}
+
+void TableTop::wake(const std::string& user_id)
+{
+    for (const LobbySeatTag* tag : _tags)
+        if (tag->user_id() == user_id)
+            tag->pawn_view().wake();
+}
 
 void TableTop::draw(Canvas& canvas)
 {

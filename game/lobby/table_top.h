@@ -1,11 +1,24 @@
 #pragma once
 #include "engine/ui/containers.h"
+#include "game/lobby/lobby_seat_tag.h"
 
-/// The table round which the players of a room sit.
+/// The table round which the players of a room sit: first those who are here, then those who were invited.
 class TableTop : public Margin {
 public:
-    TableTop() : Margin(8.f) { }
+    TableTop();
+    void seat(const std::vector<LobbySeatTag::Occupant>& occupants, const std::vector<std::string>& invited, int places,
+        bool can_invite);
+    void set_columns(int columns) { _seats.set_columns(columns); }
+    /// His pawn stirs.
+    void wake(const std::string& user_id);
+
+    Signal<std::string> occupant_tapped;
+    Signal<> invite_tapped;
 
 protected:
     void draw(Canvas& canvas) override;
+
+private:
+    Grid& _seats;
+    std::vector<LobbySeatTag*> _tags;
 };
