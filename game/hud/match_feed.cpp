@@ -3,6 +3,7 @@
 #include "engine/ui/control_tween.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
+#include "game/theme/ink.h"
 #include "game/widgets/kit/avatar.h"
 #include "game/widgets/motion/motion.h"
 
@@ -21,13 +22,12 @@ void MatchFeed::set_side(Align side)
 
 void MatchFeed::tell(int seat, std::string text, Color fill, std::unique_ptr<Control> sign)
 {
-    constexpr Color WHITE, INK{0.027451f, 0.047059f, 0.164706f};
     const bool is_light = fill.luminance() > 0.5f;
     auto& pill = add<PanelBox>();
     pill.set_horizontal(_side);
     StyleBox box = StyleBox::flat(fill, 18);
     box.border = Sides::all(2);
-    box.border_color = is_light ? INK : WHITE.with_alpha(0.28f);
+    box.border_color = is_light ? ink::DARK : ink::WHITE.with_alpha(0.28f);
     box.margin = {8, 4, 12, 4};
     pill.override_theme("panel", box);
     auto& row = pill.add<Row>(6.f);
@@ -38,7 +38,7 @@ void MatchFeed::tell(int seat, std::string text, Color fill, std::unique_ptr<Con
     for (Node* part : row.children())
         static_cast<Control*>(part)->set_vertical(Align::CENTER);
     auto& label = row.add<Label>(std::move(text), "BodyS");
-    label.override_theme("text", is_light ? INK : WHITE);
+    label.override_theme("text", is_light ? ink::DARK : ink::WHITE);
     label.override_theme("text_size", 14.f);
     label.set_translated(false);
     label.set_wrap(true);

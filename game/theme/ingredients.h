@@ -1,13 +1,11 @@
 #pragma once
 #include "engine/ui/theme.h"
+#include "game/theme/ink.h"
 
 // What the game's theme is mixed from.
 
 namespace ink {
-inline const Color WHITE;
 inline const Color NONE{0, 0, 0, 0};
-inline const Color DARK = Color::hex("#070C2A");
-inline const Color GOLD = Color::hex("#FFD21F");
 inline const Color AMBER = Color::hex("#E88A00");
 inline const Color CORAL = Color::hex("#C92542");
 inline const Color BLUE = Color::hex("#4458C4");

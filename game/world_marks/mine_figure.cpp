@@ -28,8 +28,7 @@ std::shared_ptr<Mesh> MineFigure::body_mesh(Color ball, Color spikes, Color edge
 
 static std::shared_ptr<Mesh> _crater()
 {
-    return mesh(
-        "mine crater", [](MeshBuilder& b) { b.surface("crater", marks::flat()).color(marks::INK).disc(0.34f); });
+    return mesh("mine crater", [](MeshBuilder& b) { b.surface("crater", marks::flat()).color(ink::DARK).disc(0.34f); });
 }
 
 MineFigure::MineFigure(Color accent)

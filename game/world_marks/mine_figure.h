@@ -4,9 +4,9 @@
 /// A spiked ball in its crater; what shines on it has the colour of whom it belongs to. One cell wide.
 class MineFigure : public Node3D {
 public:
-    explicit MineFigure(Color accent = marks::MINE_ACCENT);
+    explicit MineFigure(Color accent = ink::PINK);
     /// Ball and spikes alone.
-    static std::shared_ptr<Mesh> body_mesh(Color ball, Color spikes, Color edge = marks::INK);
+    static std::shared_ptr<Mesh> body_mesh(Color ball, Color spikes, Color edge = ink::DARK);
 
     MeshInstance& crater;
     MeshInstance& glow;

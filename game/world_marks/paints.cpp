@@ -54,7 +54,7 @@ void marks::add_decal(MeshBuilder& b, std::span<const Vec2> outline, Color color
 {
     constexpr float EDGE = 0.03f;
     constexpr Vec3 ABOVE{0, 0.012f, 0};
-    b.at(place).color(INK).polygon(grown(outline, EDGE));
+    b.at(place).color(ink::DARK).polygon(grown(outline, EDGE));
     b.at(glm::translate(place, ABOVE)).color(color).polygon(outline);
 }
 

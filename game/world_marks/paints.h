@@ -2,14 +2,13 @@
 #include "engine/world/mesh_instance.h"
 #include "game/board/table/glaze.h"
 #include "game/board/table/ludo_board_layout.h"
+#include "game/theme/ink.h"
 
 /// What lies on the board in the variants is measured in cells: each thing is one node, scaled by `PITCH`.
 namespace marks {
 
 inline constexpr float PITCH = LudoBoardLayout::PITCH;
-inline constexpr Color INK{0.027f, 0.047f, 0.165f};
 inline constexpr Color MINE_BODY{0.1f, 0.12f, 0.24f};
-inline constexpr Color MINE_ACCENT{1, 0.18f, 0.533f};
 inline constexpr Color SHIELD_COLOR{0.098f, 0.827f, 0.773f};
 /// How far flat things are kept above the board, in the world's units.
 inline constexpr float HEIGHT_OFFSET = 0.012f;
@@ -22,7 +21,7 @@ Vec3 place_on_ring(int ring_index);
 /// Colours as they stand, seen from both sides; a tint can let through what stands behind.
 const std::shared_ptr<Material>& flat();
 /// A toy in the board's light, with an inked edge. Its colours want to be `painted`.
-std::shared_ptr<Material> toy(Color edge = INK, float outline = OUTLINE_CELLS);
+std::shared_ptr<Material> toy(Color edge = ink::DARK, float outline = OUTLINE_CELLS);
 
 /// A part of something that lies on the board; it casts no shadow.
 MeshInstance& add_part(

@@ -349,8 +349,8 @@ static Node3D& _make_mine_ghost(Node& board, int ring_index)
     ghost.set_name("MineGhost");
     ghost.set_position(marks::place_on_ring(ring_index) + UP * marks::HEIGHT_OFFSET);
     ghost.set_scale(PITCH);
-    marks::add_part(ghost, "Body", MineFigure::body_mesh(marks::MINE_BODY, marks::MINE_ACCENT), {0, 0.06f, 0});
-    marks::add_part(ghost, "Halo", marks::flat_ring(0.3f, 0.4f), {0, 0.02f, 0}, marks::MINE_ACCENT);
+    marks::add_part(ghost, "Body", MineFigure::body_mesh(marks::MINE_BODY, ink::PINK), {0, 0.06f, 0});
+    marks::add_part(ghost, "Halo", marks::flat_ring(0.3f, 0.4f), {0, 0.02f, 0}, ink::PINK);
     return ghost;
 }
 

@@ -67,7 +67,7 @@ static void _add_band(MeshBuilder& b, float heading)
 std::shared_ptr<Mesh> arsenal_shapes::gift()
 {
     return mesh("gift", [](MeshBuilder& b) {
-        b.surface("gift", marks::toy(marks::INK, 0.05f)).color(painted(GIFT_COLOR.lightened(0.08f)));
+        b.surface("gift", marks::toy(ink::DARK, 0.05f)).color(painted(GIFT_COLOR.lightened(0.08f)));
         b.rounded_box(Vec3(1), 0.16f, 1);
         b.color(painted(RIBBON_COLOR));
         _add_band(b, 0);
@@ -80,7 +80,7 @@ std::shared_ptr<Mesh> arsenal_shapes::gift()
 
 static void _add_box_pad(MeshBuilder& b, Color color)
 {
-    b.surface("pad", marks::flat()).color(marks::INK).ring(0.43f, 0.47f);
+    b.surface("pad", marks::flat()).color(ink::DARK).ring(0.43f, 0.47f);
     b.color(color).disc(0.43f);
 }
 
@@ -114,7 +114,7 @@ std::shared_ptr<Mesh> arsenal_shapes::coil()
     return mesh("coil", [](MeshBuilder& b) {
         constexpr int RINGS = 3;
         constexpr float HEIGHT = 0.085f;
-        b.surface("coil", marks::toy(marks::INK, 0)).corners(12); // dark behind it as it is
+        b.surface("coil", marks::toy(ink::DARK, 0)).corners(12); // dark behind it as it is
         for (int i = 0; i < RINGS; i++) {
             const float foot = HEIGHT * float(i);
             b.color(painted(COIL_COLOR)).turned({{0.13f, foot}, {0.2f, foot + HEIGHT / 2}, {0.13f, foot + HEIGHT}});
@@ -278,7 +278,7 @@ std::shared_ptr<Mesh> arsenal_shapes::round_arrows()
             const float neck = start + 0.62f * STEP;
             const std::vector<Vec2> head{
                 at(neck + 0.24f * STEP, MIDDLE), at(neck - 0.04f, MIDDLE + 0.17f), at(neck - 0.04f, MIDDLE - 0.17f)};
-            b.at(Vec3(0)).color(marks::INK).ring(MIDDLE - 0.1f, MIDDLE + 0.1f, -neck, 0.04f - start);
+            b.at(Vec3(0)).color(ink::DARK).ring(MIDDLE - 0.1f, MIDDLE + 0.1f, -neck, 0.04f - start);
             b.at({0, 0.015f, 0}).color(REVERSE_COLOR).ring(MIDDLE - 0.065f, MIDDLE + 0.065f, -neck, -start);
             marks::add_decal(b, head, REVERSE_COLOR, glm::translate(Mat4(1), {0, 0.02f, 0}));
         }

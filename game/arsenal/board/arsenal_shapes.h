@@ -6,7 +6,7 @@
 namespace arsenal_shapes {
 
 inline constexpr Color GIFT_COLOR{0.141f, 0.267f, 0.784f};
-inline constexpr Color RIBBON_COLOR{1, 0.824f, 0.122f};
+inline constexpr Color RIBBON_COLOR = ink::GOLD;
 inline constexpr Color PAD_COLOR{0.55f, 0.32f, 0.95f};
 inline constexpr Color PAD_SPENT_COLOR{0.36f, 0.34f, 0.42f};
 inline constexpr Color REVERSE_COLOR{0.545f, 0.361f, 1};

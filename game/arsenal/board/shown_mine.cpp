@@ -1,5 +1,6 @@
 #include "game/arsenal/board/shown_mine.h"
 #include "engine/world/meshes/mesh_builder.h"
+#include "game/theme/ink.h"
 #include <glm/gtc/constants.hpp>
 
 static constexpr int MOST_DOTS = 4;
@@ -13,7 +14,7 @@ static std::shared_ptr<Mesh> _dots_mesh(int count, int lit)
         b.surface("dots", marks::flat());
         for (int i = 0; i < count; i++) {
             const float start = FRONT + STEP * (float(count) / 2 - float(i) - 1);
-            b.color(marks::INK).at(Vec3(0)).ring(0.31f, 0.46f, start - GAP / 2, start + STEP + GAP / 2);
+            b.color(ink::DARK).at(Vec3(0)).ring(0.31f, 0.46f, start - GAP / 2, start + STEP + GAP / 2);
             b.color(i < lit ? Color() : MINE_DOT_OFF)
                 .at({0, 0.01f, 0})
                 .ring(0.34f, 0.43f, start + GAP, start + STEP - GAP);

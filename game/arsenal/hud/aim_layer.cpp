@@ -1,13 +1,11 @@
 #include "game/arsenal/hud/aim_layer.h"
 #include "engine/ui/control_tween.h"
 #include "engine/ui/draw/canvas.h"
-#include "game/arsenal/hud/target_colors.h"
 #include "game/arsenal_rules/item_catalog.h"
+#include "game/theme/ink.h"
 #include "game/widgets/kit/drawn.h"
 #include "game/widgets/motion/motion.h"
 
-using target_colors::INK;
-static constexpr Color WHITE;
 static constexpr float TOKEN = 56, GLYPH = 36;
 
 AimLayer::AimLayer()
@@ -25,7 +23,7 @@ AimLayer::AimLayer()
 static Color _accent_of(ItemId item)
 {
     const ItemDefinition* definition = ItemCatalog::shared().get_def(item);
-    return definition ? definition->accent : WHITE;
+    return definition ? definition->accent : ink::WHITE;
 }
 
 void AimLayer::take(ItemId item, std::optional<Rect> from)
@@ -86,9 +84,9 @@ void AimLayer::_draw_disc(Canvas& canvas) const
 {
     const Vec2 middle(TOKEN / 2);
     const Color accent = _accent_of(_item);
-    canvas.disc(middle + Vec2(0, 5), 26, INK.with_alpha(0.35f));
-    canvas.disc(middle, 27, INK);
-    canvas.disc(middle, 25, WHITE);
+    canvas.disc(middle + Vec2(0, 5), 26, ink::DARK.with_alpha(0.35f));
+    canvas.disc(middle, 27, ink::DARK);
+    canvas.disc(middle, 25, ink::WHITE);
     canvas.disc(middle, 22.5f, accent.darkened(0.1f));
     canvas.disc(middle - Vec2(5, 6), 11, accent.lightened(0.35f).with_alpha(0.8f));
 }
@@ -102,7 +100,7 @@ void AimLayer::draw(Canvas& canvas)
         StyleBox frame = StyleBox::flat({0, 0, 0, 0}, 22);
         const Color accent = _accent_of(_item);
         frame.border = Sides::all(_is_over_dice ? 4 : 3);
-        frame.border_color = _is_over_dice ? WHITE : accent;
+        frame.border_color = _is_over_dice ? ink::WHITE : accent;
         canvas.box(frame, _dice.grown(5));
         canvas.rounded_outline(_dice.grown(9), 26, 4, accent.with_alpha(_is_over_dice ? 0.85f : 0.5f));
     }
@@ -113,7 +111,7 @@ void AimLayer::draw(Canvas& canvas)
     for (int i = 0; i < DOTS - 2; i++) {
         const float t = float(i) / (DOTS - 1);
         const Vec2 dot = glm::mix(glm::mix(from, bend, t), glm::mix(bend, _end, t), t);
-        canvas.disc(dot + Vec2(0, 1.5f), 3, INK.with_alpha(0.6f));
-        canvas.disc(dot, 2.6f, WHITE);
+        canvas.disc(dot + Vec2(0, 1.5f), 3, ink::DARK.with_alpha(0.6f));
+        canvas.disc(dot, 2.6f, ink::WHITE);
     }
 }

@@ -5,8 +5,8 @@
 #include "engine/ui/widgets/panel.h"
 #include "engine/world/world_view.h"
 #include "game/arsenal/hud/item_glyph.h"
-#include "game/arsenal/hud/target_colors.h"
 #include "game/board/pawns/pawn_controller.h"
+#include "game/theme/ink.h"
 
 FrozenBadges::FrozenBadges()
 {
@@ -39,12 +39,12 @@ Control& FrozenBadges::_make()
     auto& badge = add<PanelBox>();
     StyleBox box = StyleBox::flat(ICE, 999);
     box.border = Sides::all(2);
-    box.border_color = target_colors::INK;
+    box.border_color = ink::DARK;
     box.margin = {3, 1, 7, 1};
     badge.override_theme("panel", box);
     auto& row = badge.add<Row>(2);
     auto& text = (row.add<ItemGlyph>(ItemId::GEL, 18.f), row.add<Label>("Gelé", "Caption"));
-    text.override_theme("text", target_colors::INK);
+    text.override_theme("text", ink::DARK);
     text.override_theme("text_size", 12.f);
     for (Control* part : std::initializer_list<Control*>{&badge, &row, &text})
         part->set_pointer_mode(PointerMode::IGNORE);

@@ -2,11 +2,11 @@
 #include "engine/base/text.h"
 #include "engine/ui/control_tween.h"
 #include "game/arsenal/hud/item_panel.h"
-#include "game/arsenal/hud/target_colors.h"
 #include "game/navigation/nav_stack.h"
+#include "game/theme/ink.h"
 #include "game/widgets/motion/motion.h"
 
-static constexpr Color ALERT{1, 0.231373f, 0.305882f}, ALERT_TEXT{0.75f, 0.05f, 0.12f};
+static constexpr Color ALERT_TEXT{0.75f, 0.05f, 0.12f};
 
 HintPill::HintPill()
 {
@@ -79,12 +79,12 @@ void HintPill::_show(const Hint& hint)
     set_pointer_mode(_asks.is_visible() ? PointerMode::STOP : PointerMode::IGNORE);
     StyleBox box = StyleBox::flat({}, 22);
     box.border = Sides::all(2);
-    box.border_color = hint.is_bad ? ALERT : target_colors::INK;
-    box.shadow_color = target_colors::INK.with_alpha(0.3f);
+    box.border_color = hint.is_bad ? ink::ALERT : ink::DARK;
+    box.shadow_color = ink::DARK.with_alpha(0.3f);
     box.shadow_offset = {0, 4};
     box.margin = {hint.item == ItemId::NONE ? 14.f : 10.f, 6, _asks.is_visible() ? 10.f : 14.f, 6};
     override_theme("panel", box);
-    _label.override_theme("text", hint.is_bad ? ALERT_TEXT : target_colors::INK);
+    _label.override_theme("text", hint.is_bad ? ALERT_TEXT : ink::DARK);
     _label.set_text(hint.text);
     show();
 }

@@ -1,6 +1,6 @@
 #include "game/arsenal/hud/item_bag.h"
-#include "game/arsenal/hud/target_colors.h"
 #include "game/rules/player_palette.h"
+#include "game/theme/ink.h"
 
 ItemBag::ItemBag() : _row(add<Row>(8))
 {
@@ -36,7 +36,7 @@ void ItemBag::set_seat(int seat)
     StyleBox frame = StyleBox::flat(palette.main(shown).mixed(palette.dark(shown), 0.15f).with_alpha(0.94f), 20);
     frame.border = Sides::all(3);
     frame.border_color = palette.light(shown).with_alpha(0.95f);
-    frame.shadow_color = target_colors::INK.with_alpha(0.35f);
+    frame.shadow_color = ink::DARK.with_alpha(0.35f);
     frame.shadow_offset = {0, 4};
     frame.margin = Sides::all(8);
     override_theme("panel", frame);

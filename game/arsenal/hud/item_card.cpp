@@ -2,13 +2,14 @@
 #include "engine/ui/control_tween.h"
 #include "engine/ui/draw/canvas.h"
 #include "game/arsenal_rules/item_catalog.h"
+#include "game/theme/ink.h"
 #include "game/widgets/kit/drawn.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/motion/motion.h"
 #include <glm/gtc/constants.hpp>
 
-static constexpr Color OUTLINE{0.027451f, 0.047059f, 0.164706f}, RIM{1, 1, 1, 0.95f}, GREY{0.42f, 0.45f, 0.55f};
-static constexpr Color RESCUE_GOLD{1, 0.823529f, 0.121569f}, WHITE;
+static constexpr Color RIM{1, 1, 1, 0.95f}, GREY{0.42f, 0.45f, 0.55f};
+static constexpr Color RESCUE_GOLD = ink::GOLD;
 static constexpr float LIFT = 9;
 
 ItemCard::ItemCard()
@@ -27,17 +28,17 @@ ItemCard::ItemCard()
     auto& band = _sheen.add<Drawn>([this](Canvas& canvas) {
         const float w = size().x, h = size().y - 8;
         const Vec2 corners[]{{0.16f * w, 0}, {0.34f * w, 0}, {0.18f * w, h}, {0, h}};
-        canvas.polygon(corners, WHITE.with_alpha(0.38f));
+        canvas.polygon(corners, ink::WHITE.with_alpha(0.38f));
     });
     band.set_name("Band");
     band.hide();
     band.place(anchors::FULL);
-    StyleBox pill = StyleBox::flat(OUTLINE, 9);
+    StyleBox pill = StyleBox::flat(ink::DARK, 9);
     pill.margin = Sides::both(1, 0);
     _pill.override_theme("panel", pill);
     _name.set_cut(true);
     _name.set_text_align(HorizontalAlign::CENTER);
-    _name.override_theme("text", WHITE);
+    _name.override_theme("text", ink::WHITE);
     for (Control* part : std::initializer_list<Control*>{&_sheen, &band, &_pill, &_name})
         part->set_pointer_mode(PointerMode::IGNORE);
     _dress();
@@ -198,7 +199,7 @@ void ItemCard::_draw_glow(Canvas& canvas) const
 void ItemCard::_draw_empty(Canvas& canvas) const
 {
     const float radius = _radius();
-    canvas.rounded({{}, size()}, radius, OUTLINE.with_alpha(0.22f));
+    canvas.rounded({{}, size()}, radius, ink::DARK.with_alpha(0.22f));
     std::vector<Vec2> edge;
     const Vec2 middle = size() * 0.5f, reach = middle - 1.f - radius;
     for (int corner = 0; corner < 4; corner++)
@@ -208,7 +209,7 @@ void ItemCard::_draw_empty(Canvas& canvas) const
             const Vec2 side(corner == 0 || corner == 3 ? 1 : -1, corner < 2 ? 1 : -1);
             edge.push_back(middle + side * reach + way * radius);
         }
-    canvas.dashed_polyline(edge, 2, 5, 4, WHITE.with_alpha(0.65f), true);
+    canvas.dashed_polyline(edge, 2, 5, 4, ink::WHITE.with_alpha(0.65f), true);
 }
 
 void ItemCard::draw(Canvas& canvas)
@@ -218,10 +219,10 @@ void ItemCard::draw(Canvas& canvas)
     const auto [light, deep] = _colors();
     const Rect card{{}, size()};
     const float radius = _radius(), w = size().x, h = size().y;
-    canvas.rounded({{-2, _is_lifted ? 8 : 5}, size() + Vec2(4, 2)}, radius + 2, OUTLINE.with_alpha(0.45f));
+    canvas.rounded({{-2, _is_lifted ? 8 : 5}, size() + Vec2(4, 2)}, radius + 2, ink::DARK.with_alpha(0.45f));
     if (shows_rescue())
         canvas.rounded(card.grown(6), radius + 6, RESCUE_GOLD);
-    canvas.rounded(card.grown(2), radius + 2, OUTLINE);
+    canvas.rounded(card.grown(2), radius + 2, ink::DARK);
     StyleBox base = StyleBox::flat(deep, radius);
     base.border = Sides::all(3);
     base.border_color = RIM;
@@ -229,7 +230,7 @@ void ItemCard::draw(Canvas& canvas)
     StyleBox face = StyleBox::flat(light);
     face.radii = {radius - 3, radius - 3, std::floor(0.9f * radius), std::floor(0.9f * radius)};
     canvas.box(face, {Vec2(3), {w - 6, 0.58f * h}});
-    StyleBox gloss = StyleBox::flat(WHITE.with_alpha(0.28f));
+    StyleBox gloss = StyleBox::flat(ink::WHITE.with_alpha(0.28f));
     gloss.radii = {radius - 4, radius - 4, std::floor(0.8f * radius), std::floor(0.8f * radius)};
     canvas.box(gloss, {{5, 4}, {w - 10, 0.26f * h}});
 }
@@ -248,9 +249,9 @@ void ItemCard::draw_over(Canvas& canvas)
 {
     if (shows_rescue()) {
         const Vec2 place(size().x - 6, 6);
-        _draw_star(canvas, place, 15, OUTLINE);
+        _draw_star(canvas, place, 15, ink::DARK);
         _draw_star(canvas, place, 11, RESCUE_GOLD);
-        canvas.disc(place, 2.6f, WHITE);
+        canvas.disc(place, 2.6f, ink::WHITE);
     }
     if ((_state == LOCKED || _state == WAIT) && !_is_out)
         _draw_badge(canvas);
@@ -260,14 +261,14 @@ void ItemCard::draw_over(Canvas& canvas)
 void ItemCard::_draw_badge(Canvas& canvas) const
 {
     const Vec2 place(size().x - 10, 10);
-    canvas.disc(place, 10.5f, WHITE);
-    canvas.disc(place, 9, OUTLINE);
+    canvas.disc(place, 10.5f, ink::WHITE);
+    canvas.disc(place, 9, ink::DARK);
     if (_state == LOCKED) {
-        canvas.rounded({place + Vec2(-4.5f, -1), {9, 6.5f}}, 1, WHITE);
-        canvas.arc(place - Vec2(0, 1.5f), 3.2f, glm::pi<float>(), glm::two_pi<float>(), 1.8f, WHITE);
+        canvas.rounded({place + Vec2(-4.5f, -1), {9, 6.5f}}, 1, ink::WHITE);
+        canvas.arc(place - Vec2(0, 1.5f), 3.2f, glm::pi<float>(), glm::two_pi<float>(), 1.8f, ink::WHITE);
         return;
     }
-    canvas.rounded({place - 5.f, Vec2(10)}, 2.5f, WHITE);
+    canvas.rounded({place - 5.f, Vec2(10)}, 2.5f, ink::WHITE);
     for (const float pip : {-2.4f, 0.f, 2.4f})
-        canvas.disc(place + pip, 1.1f, OUTLINE);
+        canvas.disc(place + pip, 1.1f, ink::DARK);
 }

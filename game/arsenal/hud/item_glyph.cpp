@@ -2,13 +2,14 @@
 #include "engine/ui/draw/canvas.h"
 #include "game/arsenal_rules/item_catalog.h"
 #include "game/theme/icons/icon_catalog.h"
+#include "game/theme/ink.h"
 #include <glm/gtc/constants.hpp>
 
 using Points = std::vector<Vec2>;
 
-static constexpr Color OUTLINE{0.027451f, 0.047059f, 0.164706f}, BODY{0.152941f, 0.207843f, 0.478431f};
+static constexpr Color BODY{0.152941f, 0.207843f, 0.478431f};
 static constexpr Color GREY{0.62f, 0.64f, 0.7f};
-static constexpr Color WHITE, GOLD{1, 0.886f, 0.478f}, GIFT_GOLD{1, 0.823f, 0.122f}, ORANGE{1, 0.7f, 0.28f};
+static constexpr Color GOLD{1, 0.886f, 0.478f}, GIFT_GOLD = ink::GOLD, ORANGE{1, 0.7f, 0.28f};
 
 static constexpr float SIDE = 48; ///< of the square in which all signs are drawn
 static constexpr float PI = glm::pi<float>();
@@ -29,7 +30,7 @@ public:
     }
     void outlined_stroke(const Points& points, float outer, float inner, Color color)
     {
-        stroke(points, outer, OUTLINE);
+        stroke(points, outer, ink::DARK);
         stroke(points, inner, color);
     }
     /// Each piece by itself, so that sharp bends stay round.
@@ -46,7 +47,7 @@ public:
         if (outline > 0) {
             Points closed = points;
             closed.push_back(points.front());
-            segments(closed, outline, OUTLINE);
+            segments(closed, outline, ink::DARK);
         }
         _canvas.polygon(points, _shown(color));
     }
@@ -109,14 +110,14 @@ static void _draw_mine(Pen& pen, Color accent)
             pen.stroke({center + way * 14.f, center + way * 20.f}, width, color);
         }
     };
-    spikes(7, OUTLINE);
+    spikes(7, ink::DARK);
     spikes(3.4f, {1, 0.88f, 0.94f});
-    pen.disc(center, 14.5f, OUTLINE);
+    pen.disc(center, 14.5f, ink::DARK);
     pen.disc(center, 13, BODY);
-    pen.disc({19.5f, 21}, 3.6f, WHITE.with_alpha(0.45f));
-    pen.disc(center, 5.2f, OUTLINE);
+    pen.disc({19.5f, 21}, 3.6f, ink::WHITE.with_alpha(0.45f));
+    pen.disc(center, 5.2f, ink::DARK);
     pen.disc(center, 4.2f, accent);
-    pen.disc({23, 25}, 1.4f, WHITE);
+    pen.disc({23, 25}, 1.4f, ink::WHITE);
 }
 
 static void _draw_turbo(Pen& pen, Color)
@@ -124,7 +125,7 @@ static void _draw_turbo(Pen& pen, Color)
     const auto chevron = [&](float x, Color color) {
         pen.shape({{x, 10}, {x + 10, 10}, {x + 21, 24}, {x + 10, 38}, {x, 38}, {x + 11, 24}}, color, 3);
     };
-    chevron(5, WHITE);
+    chevron(5, ink::WHITE);
     chevron(20, GOLD);
     pen.stroke({{9, 14}, {13, 14}}, 2.5f, ORANGE);
 }
@@ -135,8 +136,8 @@ static void _draw_reverser(Pen& pen, Color)
     for (int i = 1; i <= 16; i++)
         way.push_back(Vec2(24.5f, 20) + 10.5f * Vec2(std::cos(float(i) * PI / 16), -std::sin(float(i) * PI / 16)));
     way.push_back({14, 25});
-    pen.outlined_stroke(way, 11, 5.5f, WHITE);
-    pen.shape({{4.5f, 23.5f}, {23.5f, 23.5f}, {14, 37.5f}}, WHITE, 3);
+    pen.outlined_stroke(way, 11, 5.5f, ink::WHITE);
+    pen.shape({{4.5f, 23.5f}, {23.5f, 23.5f}, {14, 37.5f}}, ink::WHITE, 3);
 }
 
 static void _draw_shield(Pen& pen, Color accent)
@@ -151,24 +152,24 @@ static void _draw_shield(Pen& pen, Color accent)
         edge.push_back({24 - 16 * t, 44 - 21 * (1 - std::cos(t * PI / 2))});
     }
     edge.push_back({8, 11});
-    pen.shape(edge, WHITE, 3.4f);
-    pen.shape({{24, 10.5f}, {35, 14.6f}, {35, 23}, {31, 32}, {24, 38.4f}}, accent.mixed(WHITE, 0.6f));
-    pen.stroke({{15, 16.5f}, {20, 14.2f}}, 2.5f, WHITE.with_alpha(0.9f));
+    pen.shape(edge, ink::WHITE, 3.4f);
+    pen.shape({{24, 10.5f}, {35, 14.6f}, {35, 23}, {31, 32}, {24, 38.4f}}, accent.mixed(ink::WHITE, 0.6f));
+    pen.stroke({{15, 16.5f}, {20, 14.2f}}, 2.5f, ink::WHITE.with_alpha(0.9f));
 }
 
 static void _draw_spring(Pen& pen, Color)
 {
     const Points coil{{15, 38}, {33, 33.5f}, {15, 29}, {33, 24.5f}, {15, 20}};
     pen.plate({9, 38}, {30, 6}, BODY, 3);
-    pen.segments(coil, 8, OUTLINE);
-    pen.segments(coil, 4, WHITE);
-    pen.plate({12, 15}, {24, 5}, WHITE, 3);
+    pen.segments(coil, 8, ink::DARK);
+    pen.segments(coil, 4, ink::WHITE);
+    pen.plate({12, 15}, {24, 5}, ink::WHITE, 3);
     pen.shape({{5, 7.5f}, {15, 1.5f}, {15, 5}, {36, 5}, {36, 10}, {15, 10}, {15, 13.5f}}, GOLD, 2.6f);
 }
 
 static void _draw_springboard(Pen& pen, Color)
 {
-    pen.shape({{5, 41}, {37, 41}, {37, 24}}, WHITE, 3.4f);
+    pen.shape({{5, 41}, {37, 41}, {37, 24}}, ink::WHITE, 3.4f);
     pen.plate({37, 24}, {5, 17}, BODY, 3);
     pen.stroke({{14, 37}, {31, 29}}, 2.4f, BODY.with_alpha(0.45f));
     pen.outlined_stroke(_arc(10, {10, 26}, 34, 18, 0.8f), 7.5f, 3.4f, GOLD);
@@ -177,15 +178,15 @@ static void _draw_springboard(Pen& pen, Color)
 
 static void _draw_ice(Pen& pen, Color accent)
 {
-    const Color left = accent.mixed(WHITE, 0.45f);
+    const Color left = accent.mixed(ink::WHITE, 0.45f);
     pen.shape({{24, 6}, {41, 14}, {41, 34}, {24, 42}, {7, 34}, {7, 14}}, left, 3.6f);
     pen.shape({{7, 14}, {24, 22}, {24, 42}, {7, 34}}, left);
     pen.shape({{24, 22}, {41, 14}, {41, 34}, {24, 42}}, accent.darkened(0.12f));
     pen.shape({{24, 6}, {41, 14}, {24, 22}, {7, 14}}, {0.92f, 0.98f, 1});
-    pen.segments({{7, 14}, {24, 22}, {41, 14}}, 2.2f, OUTLINE);
-    pen.stroke({{24, 22}, {24, 42}}, 2.2f, OUTLINE);
-    pen.stroke({{11, 20}, {11, 29}}, 2.6f, WHITE.with_alpha(0.9f));
-    pen.stroke({{17, 12}, {23, 9.5f}}, 2.2f, WHITE.with_alpha(0.95f));
+    pen.segments({{7, 14}, {24, 22}, {41, 14}}, 2.2f, ink::DARK);
+    pen.stroke({{24, 22}, {24, 42}}, 2.2f, ink::DARK);
+    pen.stroke({{11, 20}, {11, 29}}, 2.6f, ink::WHITE.with_alpha(0.9f));
+    pen.stroke({{17, 12}, {23, 9.5f}}, 2.2f, ink::WHITE.with_alpha(0.95f));
 }
 
 static void _draw_snowflake(Pen& pen, Color accent)
@@ -198,22 +199,23 @@ static void _draw_snowflake(Pen& pen, Color accent)
             pen.segments({fork + way * 4.5f - side * 5.f, fork, fork + way * 4.5f + side * 5.f}, width, color);
         }
     };
-    arms(6.4f, OUTLINE);
-    arms(3, WHITE);
+    arms(6.4f, ink::DARK);
+    arms(3, ink::WHITE);
     Points core;
     for (int i = 0; i < 6; i++)
         core.push_back(center + _direction(float(i) * PI / 3) * 7.5f);
     pen.shape(core, accent.darkened(0.15f), 2.8f);
-    pen.disc(center, 2.4f, WHITE);
+    pen.disc(center, 2.4f, ink::WHITE);
 }
 
 static void _draw_portals(Pen& pen, Color accent)
 {
     for (const float x : {13.f, 35.f}) {
-        pen.shape({{x - 9, 37}, {x - 6, 19}, {x + 6, 19}, {x + 9, 37}}, accent.mixed(WHITE, 0.55f).with_alpha(0.55f));
+        pen.shape(
+            {{x - 9, 37}, {x - 6, 19}, {x + 6, 19}, {x + 9, 37}}, accent.mixed(ink::WHITE, 0.55f).with_alpha(0.55f));
         pen.ellipse({x, 38}, {11, 5.5f}, accent.darkened(0.35f), 3.2f);
-        pen.ellipse({x, 38}, {7.5f, 3.6f}, accent.mixed(WHITE, 0.2f));
-        pen.ellipse({x, 38}, {3.6f, 1.7f}, WHITE);
+        pen.ellipse({x, 38}, {7.5f, 3.6f}, accent.mixed(ink::WHITE, 0.2f));
+        pen.ellipse({x, 38}, {3.6f, 1.7f}, ink::WHITE);
     }
     pen.outlined_stroke(_arc(12, {12, 22}, 32, 15), 7.5f, 3.6f, GOLD);
     pen.shape({{28, 17}, {39, 19.5f}, {32, 28}}, GOLD, 2.6f);
@@ -264,7 +266,7 @@ void ItemGlyph::set_dimmed(bool dimmed)
 void ItemGlyph::draw(Canvas& canvas)
 {
     const ItemDefinition* item = ItemCatalog::shared().get_def(_item);
-    const Color accent = item ? item->accent : WHITE;
+    const Color accent = item ? item->accent : ink::WHITE;
     const std::string_view key = item ? std::string_view(item->icon_key) : "gift";
     const float side = std::min(size().x, size().y);
     Pen pen(canvas, _is_dimmed);
@@ -275,7 +277,7 @@ void ItemGlyph::draw(Canvas& canvas)
     else if (IconCatalog::has_icon(key))
         IconCatalog::get_icon(key).draw(canvas, {Vec2(0.1f * SIDE), Vec2(0.8f * SIDE)}, accent);
     else {
-        pen.disc(Vec2(SIDE / 2), 0.38f * SIDE, OUTLINE);
+        pen.disc(Vec2(SIDE / 2), 0.38f * SIDE, ink::DARK);
         pen.disc(Vec2(SIDE / 2), 0.33f * SIDE, accent);
     }
     canvas.pop();

@@ -1,12 +1,12 @@
 #include "game/arsenal/hud/item_panel.h"
-#include "game/arsenal/hud/target_colors.h"
 #include "game/display/responsive.h"
+#include "game/theme/ink.h"
 
 ItemPanel::ItemPanel(std::string name)
 {
     set_name(std::move(name));
     set_pointer_mode(PointerMode::STOP);
-    set_frame(target_colors::INK, 2, Sides::all(12));
+    set_frame(ink::DARK, 2, Sides::all(12));
 }
 
 void ItemPanel::set_frame(Color border, float width, const Sides& margin)

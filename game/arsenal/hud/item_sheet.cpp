@@ -1,19 +1,19 @@
 #include "game/arsenal/hud/item_sheet.h"
 #include "engine/base/translation.h"
 #include "game/arsenal/hud/item_words.h"
-#include "game/arsenal/hud/target_colors.h"
 #include "game/navigation/nav_stack.h"
+#include "game/theme/ink.h"
 
-static constexpr Color NOTE_YELLOW{1, 0.823529f, 0.121569f}, NOTE_RED{1, 0.72f, 0.75f}, WHITE;
+static constexpr Color NOTE_YELLOW = ink::GOLD, NOTE_RED{1, 0.72f, 0.75f};
 
 ItemSheet::ItemSheet() : ItemPanel("ItemSheet")
 {
-    set_frame(target_colors::INK, 2, Sides::all(2));
+    set_frame(ink::DARK, 2, Sides::all(2));
     _names.set_horizontal(Align::FILL, 1);
     _names.set_vertical(Align::CENTER);
     _close.set_vertical(Align::CENTER);
-    _kind.override_theme("text", WHITE);
-    _description.override_theme("text", WHITE);
+    _kind.override_theme("text", ink::WHITE);
+    _description.override_theme("text", ink::WHITE);
     for (Label* text : {&_title, &_kind, &_description, &_fine_print, &_note})
         text->set_wrap(true);
     _close.pressed.connect(this, &ItemSheet::close);

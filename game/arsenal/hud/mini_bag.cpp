@@ -1,7 +1,7 @@
 #include "game/arsenal/hud/mini_bag.h"
 #include "engine/ui/draw/canvas.h"
-#include "game/arsenal/hud/target_colors.h"
 #include "game/arsenal_rules/item_catalog.h"
+#include "game/theme/ink.h"
 
 namespace {
 
@@ -33,10 +33,10 @@ private:
     {
         const Rect tile{{}, size()};
         if (!_accent) {
-            canvas.rounded(tile, 8, target_colors::INK.with_alpha(0.3f));
+            canvas.rounded(tile, 8, ink::DARK.with_alpha(0.3f));
             return canvas.rounded_outline(tile, 8, 1, Color{1, 1, 1, 0.35f});
         }
-        canvas.rounded({{0, 3}, size()}, 8, target_colors::INK.with_alpha(0.5f));
+        canvas.rounded({{0, 3}, size()}, 8, ink::DARK.with_alpha(0.5f));
         canvas.rounded(tile, 8, _accent->darkened(0.1f));
         canvas.rounded_outline(tile, 8, 2, {});
     }

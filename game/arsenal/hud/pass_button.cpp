@@ -1,7 +1,7 @@
 #include "game/arsenal/hud/pass_button.h"
 #include "engine/ui/draw/canvas.h"
-#include "game/arsenal/hud/target_colors.h"
 #include "game/rules/player_palette.h"
+#include "game/theme/ink.h"
 
 static constexpr float SIGN = 20, SIGN_Y = 26;
 
@@ -14,7 +14,7 @@ PassButton::PassButton() : Button("Passer")
     override_theme("text_size", 16.f);
     override_theme("text", Color());
     override_theme("outline_size", 4.f);
-    override_theme("outline", target_colors::INK);
+    override_theme("outline", ink::DARK);
     set_minimum_size({76, 72});
     set_seat(0);
     hide();
@@ -27,7 +27,7 @@ void PassButton::set_seat(int seat)
     box.border = Sides::all(3);
     box.border_color = palette.light(seat);
     box.shadow_offset = {0, 4};
-    box.shadow_color = target_colors::INK.with_alpha(0.35f);
+    box.shadow_color = ink::DARK.with_alpha(0.35f);
     box.margin = {8, 40, 8, 6}; // the text stands under the sign
     override_theme("normal", box);
     override_theme("hover", box);
@@ -50,7 +50,7 @@ void PassButton::draw_over(Canvas& canvas)
         {{bar, middle.y - SIGN / 2}, {bar + 0.18f * SIGN, middle.y - SIGN / 2},
             {bar + 0.18f * SIGN, middle.y + SIGN / 2}, {bar, middle.y + SIGN / 2}}};
     for (const auto& points : shapes)
-        canvas.polyline(points, 5, target_colors::INK, true);
+        canvas.polyline(points, 5, ink::DARK, true);
     for (const auto& points : shapes)
         canvas.polygon(points, {});
 }

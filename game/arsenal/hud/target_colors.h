@@ -1,13 +1,11 @@
 #pragma once
 #include "game/arsenal/hud/veil.h"
+#include "game/theme/ink.h"
 
 // What the marks on the board have in common.
 
 namespace target_colors {
-inline constexpr Color INK{0.027f, 0.047f, 0.165f};
-inline constexpr Color BAD_RED{1, 0.231f, 0.306f};
 inline constexpr Color REV_VIOLET{0.545f, 0.361f, 1};
-inline constexpr Color CAPTURE_PINK{1, 0.18f, 0.533f};
 inline constexpr Color FROST{0.64f, 0.89f, 1};
 }
 

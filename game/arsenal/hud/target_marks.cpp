@@ -9,7 +9,6 @@
 
 using namespace target_colors;
 
-static constexpr Color WHITE;
 static constexpr double LIFT_TIME = 0.12;
 
 static Quad _scaled(Quad quad, float by, Vec2 moved = Vec2(0))
@@ -44,8 +43,8 @@ static void _draw_tile(Canvas& canvas, const Quad& cell, Color fill, Color edge,
 /// Light over dark, so that it is seen on any colour.
 static void _draw_edged_line(Canvas& canvas, Vec2 from, Vec2 to, float dark, float light)
 {
-    canvas.line(from, to, dark, INK);
-    canvas.line(from, to, light, WHITE);
+    canvas.line(from, to, dark, ink::DARK);
+    canvas.line(from, to, light, ink::WHITE);
 }
 
 /// Swings between 0 and 1.
@@ -83,7 +82,7 @@ void ArsenalTargetOverlay::_draw_target_cell(Canvas& canvas, int cell, float app
         return _draw_tile(
             canvas, quad, _accent.with_alpha(0.35f * appearance), _accent.with_alpha(0.95f * appearance), 2);
     const float breath = 0.76f + 0.24f * _wave(3.9f, float(cell));
-    _draw_tile(canvas, quad, _accent.with_alpha(0.7f * appearance * breath), WHITE.with_alpha(appearance), 1.6f);
+    _draw_tile(canvas, quad, _accent.with_alpha(0.7f * appearance * breath), ink::WHITE.with_alpha(appearance), 1.6f);
     std::vector<Vec2> ring, dot;
     for (int i = 0; i < 20; i++) {
         const float angle = glm::two_pi<float>() * float(i) / 20;
@@ -91,8 +90,8 @@ void ArsenalTargetOverlay::_draw_target_cell(Canvas& canvas, int cell, float app
         ring.push_back(center_of(quad) + way);
         dot.push_back(center_of(quad) + way * 0.35f);
     }
-    canvas.polyline(ring, 1.8f, WHITE.with_alpha(appearance), true);
-    canvas.polygon(dot, WHITE.with_alpha(appearance));
+    canvas.polyline(ring, 1.8f, ink::WHITE.with_alpha(appearance), true);
+    canvas.polygon(dot, ink::WHITE.with_alpha(appearance));
 }
 
 /// Round its foot: what lies behind the pawn stays hidden.
@@ -118,7 +117,7 @@ void ArsenalTargetOverlay::_draw_target_pawn(Canvas& canvas, const SeenPawn& paw
     if (!is_snapped)
         return _draw_ground_ring(canvas, ring, pawn.foot, body, 3, _accent.with_alpha(appearance));
     _draw_ground_ring(canvas, ring, pawn.foot, body, 8, _accent);
-    _draw_ground_ring(canvas, ring, pawn.foot, body, 3.5f, WHITE);
+    _draw_ground_ring(canvas, ring, pawn.foot, body, 3.5f, ink::WHITE);
 }
 
 void ArsenalTargetOverlay::_draw_anchor(Canvas& canvas) const
@@ -130,8 +129,8 @@ void ArsenalTargetOverlay::_draw_anchor(Canvas& canvas) const
         [&](const SeenPawn& pawn) { return glm::distance(pawn.foot, center_of(anchor)) < 0.5f * size_of(anchor).y; });
     if (!has_pawn) {
         canvas.polygon(shape, _accent);
-        canvas.polyline(shape, 5, INK, true);
-        canvas.polyline(shape, 2.4f, WHITE, true);
+        canvas.polyline(shape, 5, ink::DARK, true);
+        canvas.polyline(shape, 2.4f, ink::WHITE, true);
     }
     if (_kind != CELL || _snap < 0 || !_cells[std::size_t(_snap)])
         return;
@@ -145,7 +144,7 @@ void ArsenalTargetOverlay::_draw_anchor(Canvas& canvas) const
 void ArsenalTargetOverlay::_draw_bad_cell(Canvas& canvas) const
 {
     const Quad& quad = *_cells[std::size_t(_bad)];
-    _draw_tile(canvas, quad, BAD_RED.with_alpha(0.85f), BAD_RED, 1.6f);
+    _draw_tile(canvas, quad, ink::ALERT.with_alpha(0.85f), ink::ALERT, 1.6f);
     const Quad inner = _scaled(quad, 0.5f);
     for (const std::size_t corner : {0, 1})
         _draw_edged_line(canvas, inner[corner], inner[corner + 2], 5, 2.4f);
@@ -159,10 +158,10 @@ void ArsenalTargetOverlay::_draw_snapped_cell(Canvas& canvas) const
     const Vec2 lift(0, _has_ghost_3d ? 0 : -0.2f * size_of(quad).y * float(risen));
     if (_has_ghost_3d) {
         canvas.polyline(_tile(quad), 5, _accent.with_alpha(0.9f), true);
-        canvas.polyline(_tile(quad), 2, WHITE, true);
+        canvas.polyline(_tile(quad), 2, ink::WHITE, true);
     } else {
-        canvas.polygon(_tile(quad), INK);
-        _draw_tile(canvas, _scaled(quad, 1, lift), _accent, WHITE, 2);
+        canvas.polygon(_tile(quad), ink::DARK);
+        _draw_tile(canvas, _scaled(quad, 1, lift), _accent, ink::WHITE, 2);
     }
     const Quad frame = _scaled(quad, 1.35f + (Motion::reduced() ? 0 : 0.16f * (_wave(7) - 0.5f)), lift);
     for (std::size_t i = 0; i < 4; i++) {
@@ -171,8 +170,8 @@ void ArsenalTargetOverlay::_draw_snapped_cell(Canvas& canvas) const
         std::vector<Vec2> shadow = bracket;
         for (Vec2& point : shadow)
             point.y += 1.5f;
-        canvas.polyline(shadow, 3.5f, INK);
-        canvas.polyline(bracket, 2.5f, WHITE);
+        canvas.polyline(shadow, 3.5f, ink::DARK);
+        canvas.polyline(bracket, 2.5f, ink::WHITE);
     }
 }
 
@@ -199,13 +198,13 @@ void ArsenalTargetOverlay::_draw_marks(Canvas& canvas) const
     }
     for (const Landing& landing : _landings)
         if (is_seen(landing.ring_index))
-            _draw_tile(canvas, *_cells[std::size_t(landing.ring_index)], landing.capture ? CAPTURE_PINK : REV_VIOLET,
-                WHITE, 2);
+            _draw_tile(canvas, *_cells[std::size_t(landing.ring_index)], landing.capture ? ink::PINK : REV_VIOLET,
+                ink::WHITE, 2);
     for (const int id : _frozen)
         if (const SeenPawn* pawn = _pawn(id)) {
             canvas.polygon(pawn->ring, FROST.with_alpha(0.35f));
             for (std::size_t i = 0; i + 1 < pawn->ring.size(); i += 2)
-                canvas.line(pawn->ring[i], pawn->ring[i + 1], 3, WHITE);
+                canvas.line(pawn->ring[i], pawn->ring[i + 1], 3, ink::WHITE);
         }
     if (is_seen(_anchor))
         _draw_anchor(canvas);

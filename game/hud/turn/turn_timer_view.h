@@ -1,12 +1,13 @@
 #pragma once
 #include "engine/scene/timer.h"
+#include "game/theme/ink.h"
 #include "game/widgets/kit/icon_label.h"
 
 /// How long the turn of an online match may still take.
 class TurnTimerView : public IconLabel {
 public:
     static constexpr int LOW_TIME_THRESHOLD_SEC = 5;
-    static constexpr Color LOW_TIME_COLOR{1, 0.231373f, 0.305882f};
+    static constexpr Color LOW_TIME_COLOR = ink::ALERT;
 
     TurnTimerView();
 

@@ -9,7 +9,7 @@
 
 using marks::PITCH;
 
-static const Color GOLD{1, 0.824f, 0.122f};
+static constexpr Color GOLD = ink::GOLD;
 
 void RunnerBoardView::_connect_effects()
 {

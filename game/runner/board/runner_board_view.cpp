@@ -194,7 +194,7 @@ void RunnerBoardView::show_mine_cells(bool shown)
         return;
     for (const int cell : controller->free_mine_cells()) {
         auto& mark = add_part(*this, "FreeCell", flat_ring(0.2f, 0.28f),
-            ring_world_position(cell) + UP * (2 * HEIGHT_OFFSET), marks::MINE_ACCENT.with_alpha(0.8f));
+            ring_world_position(cell) + UP * (2 * HEIGHT_OFFSET), ink::PINK.with_alpha(0.8f));
         mark.set_scale(PITCH);
         _mine_cells.push_back(&mark);
     }

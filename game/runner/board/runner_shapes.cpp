@@ -4,16 +4,14 @@
 #include "game/runner_rules/runner_session.h"
 #include <glm/gtc/constants.hpp>
 
-static const Color WHITE;
-
 Color runner_shapes::color_of(BonusType type)
 {
-    return type == BONUS_TURBO ? Color{1, 0.824f, 0.122f} : type == BONUS_SHIELD ? BONUS_SHIELD_COLOR : WHITE;
+    return type == BONUS_TURBO ? ink::GOLD : type == BONUS_SHIELD ? BONUS_SHIELD_COLOR : ink::WHITE;
 }
 
 Color runner_shapes::mine_color(int owner)
 {
-    return owner == RunnerSession::NEUTRAL ? marks::MINE_ACCENT : PlayerPalette::shared().main(owner);
+    return owner == RunnerSession::NEUTRAL ? ink::PINK : PlayerPalette::shared().main(owner);
 }
 
 /// An arrow with a shaft, upright.
@@ -29,7 +27,7 @@ static void _add_die(MeshBuilder& b)
     constexpr float EDGE = 0.34f;
     const Mat4 tilted = glm::mat4_cast(glm::angleAxis(0.6f, Vec3(1, 0, 0)) * glm::angleAxis(0.6f, Vec3(0, 0, 1)));
     b.at(tilted).rounded_box(Vec3(EDGE), 0.07f, 2);
-    b.color(painted(marks::INK)).corners(10);
+    b.color(painted(ink::DARK)).corners(10);
     for (const Vec3 side : {Vec3(1, 0, 0), Vec3(0, 1, 0), Vec3(0, 0, 1)})
         for (const float way : {-1.f, 1.f})
             b.at(glm::translate(tilted, side * (way * EDGE / 2))).sphere(0.045f);
@@ -40,7 +38,7 @@ static void _add_shield(MeshBuilder& b)
     static const std::vector<Vec2> OUTLINE{{0, -0.28f}, {0.25f, -0.19f}, {0.23f, 0.06f}, {0.12f, 0.22f}, {0, 0.3f},
         {-0.12f, 0.22f}, {-0.23f, 0.06f}, {-0.25f, -0.19f}};
     b.at({0, 0, 0.06f}, {glm::half_pi<float>(), 0, 0}).polygon(OUTLINE, 0.12f, {}, 0.03f, true);
-    b.color(painted(WHITE)).corners(14);
+    b.color(painted(ink::WHITE)).corners(14);
     for (const float side : {-1.f, 1.f})
         b.at({0, 0.02f, 0.06f * side}, Vec3(0), {1, 1, 0.5f}).sphere(0.09f);
 }
@@ -77,7 +75,7 @@ std::shared_ptr<Mesh> runner_shapes::wave_wall(int seat)
         const Mat4 upright(glm::mat3(Vec3(0, 0, 1), Vec3(1, 0, 0), Vec3(0, 1, 0)));
         b.surface("wave", marks::toy()).color(painted(PlayerPalette::shared().main(seat).lightened(0.2f)));
         b.at(glm::translate(Mat4(1), {WIDTH / 2, 0, 0}) * upright).polygon(_breaker(), WIDTH, {}, 0, true);
-        b.color(painted(WHITE)).corners(12);
+        b.color(painted(ink::WHITE)).corners(12);
         for (int i = 0; i < 6; i++)
             b.at({WIDTH * (float(i) / 5 - 0.5f), 0.68f, i % 2 ? -0.26f : -0.18f}).sphere(i % 2 ? 0.17f : 0.14f);
     });

@@ -1,13 +1,11 @@
 #include "game/runner/hud/runner_console.h"
 #include "engine/ui/draw/canvas.h"
 #include "game/rules/player_palette.h"
-#include "game/runner/hud/runner_colors.h"
+#include "game/theme/ink.h"
 #include "game/widgets/kit/drawn.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/motion/motion.h"
 #include "game/widgets/motion/motion_presets.h"
-
-using namespace runner_colors;
 
 static constexpr float MARGIN = 12, RADIUS = 22, BORDER = 3;
 
@@ -15,7 +13,7 @@ RunnerConsole::RunnerConsole()
     : strip(add<RunnerRaceStrip>()),
       ring(add<RunnerTimerRing>()),
       standing(add<RunnerStanding>()),
-      _alarm(add<Drawn>([this](Canvas& canvas) { canvas.rounded_outline({{}, size()}, RADIUS, BORDER, ALERT); }))
+      _alarm(add<Drawn>([this](Canvas& canvas) { canvas.rounded_outline({{}, size()}, RADIUS, BORDER, ink::ALERT); }))
 {
     set_name("Console");
     set_pointer_mode(PointerMode::STOP);
@@ -56,7 +54,7 @@ void RunnerConsole::draw(Canvas& canvas)
     StyleBox box = StyleBox::flat(palette.main(_seat).mixed(palette.dark(_seat), 0.25f).with_alpha(0.94f), RADIUS);
     box.border = Sides::all(BORDER);
     box.border_color = palette.light(_seat).with_alpha(0.95f);
-    box.shadow_color = OUTLINE.with_alpha(0.45f);
+    box.shadow_color = ink::DARK.with_alpha(0.45f);
     box.shadow_offset = {0, 5};
     canvas.box(box, {{}, size()});
 }

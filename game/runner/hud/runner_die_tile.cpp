@@ -179,34 +179,33 @@ void RunnerDieTile::draw(Canvas& canvas)
     const Rect place{{}, size()};
     if (_has_die()) {
         if (_is_raised())
-            canvas.rounded({{0, 2}, size()}, _radius(), OUTLINE.with_alpha(0.45f));
+            canvas.rounded({{0, 2}, size()}, _radius(), ink::DARK.with_alpha(0.45f));
         return;
     }
     const Rect slot = place.grown(-0.06f * size().x);
-    canvas.rounded(slot, _radius(), OUTLINE.with_alpha(0.22f));
-    canvas.rounded_outline(slot, _radius(), 2, WHITE.with_alpha(0.35f));
+    canvas.rounded(slot, _radius(), ink::DARK.with_alpha(0.22f));
+    canvas.rounded_outline(slot, _radius(), 2, ink::WHITE.with_alpha(0.35f));
 }
 
 void RunnerDieTile::_draw_body(Canvas& canvas) const
 {
     constexpr Color DULL{0.16f, 0.18f, 0.32f}, SPENT{0.1f, 0.12f, 0.26f, 0.85f};
-    const Color fill = _is_raised() ? OUTLINE : _state == BLOCKED ? DULL : SPENT;
+    const Color fill = _is_raised() ? ink::DARK : _state == BLOCKED ? DULL : SPENT;
     StyleBox tile = StyleBox::flat(fill, _radius());
     tile.border = Sides::all(_state == SELECTED ? 4 : 3);
-    tile.border_color = _state == SELECTED ? CTA_YELLOW
-                                           : WHITE.with_alpha(_state == READY ? 0.9f
-                                                     : _state == BLOCKED      ? 0.3f
-                                                                              : 0.15f);
+    tile.border_color = _state == SELECTED ? ink::GOLD
+                                           : ink::WHITE.with_alpha(_state == READY ? 0.9f
+                                                     : _state == BLOCKED           ? 0.3f
+                                                                                   : 0.15f);
     canvas.box(tile, {{}, size()});
 }
 
 void RunnerDieTile::_draw_halo(Canvas& canvas) const
 {
-    canvas.rounded_outline(
-        Rect{{}, size()}.grown(HALO_MARGIN), _radius() + HALO_MARGIN, 4, CTA_YELLOW.with_alpha(0.7f));
+    canvas.rounded_outline(Rect{{}, size()}.grown(HALO_MARGIN), _radius() + HALO_MARGIN, 4, ink::GOLD.with_alpha(0.7f));
     const Vec2 below(size().x / 2, size().y + 5);
     const Vec2 pointer[]{below + Vec2(-7, 0), below + Vec2(7, 0), below + Vec2(0, 7)};
-    canvas.polygon(pointer, CTA_YELLOW);
+    canvas.polygon(pointer, ink::GOLD);
 }
 
 void RunnerDieTile::_draw_mark(Canvas& canvas) const
@@ -215,15 +214,15 @@ void RunnerDieTile::_draw_mark(Canvas& canvas) const
     const Vec2 side = size();
     if (_state == BLOCKED) {
         const Vec2 from = side * Vec2(0.2f, 0.8f), to = side * Vec2(0.8f, 0.2f);
-        canvas.line(from, to, 7, OUTLINE);
+        canvas.line(from, to, 7, ink::DARK);
         canvas.line(from, to, 3.5f, RED);
     }
     if (_state != USED)
         return;
     const Vec2 middle = side * Vec2(0.74f, 0.26f);
     const float q = 0.17f * side.x;
-    canvas.disc(middle, q + 2, OUTLINE);
+    canvas.disc(middle, q + 2, ink::DARK);
     canvas.disc(middle, q, LIME);
     const Vec2 check[]{middle + Vec2(-0.5f, 0) * q, middle + Vec2(-0.1f, 0.4f) * q, middle + Vec2(0.55f, -0.4f) * q};
-    canvas.polyline(check, std::max(2.f, 0.28f * q), OUTLINE);
+    canvas.polyline(check, std::max(2.f, 0.28f * q), ink::DARK);
 }

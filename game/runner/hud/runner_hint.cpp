@@ -1,11 +1,9 @@
 #include "game/runner/hud/runner_hint.h"
 #include "engine/base/text.h"
 #include "engine/ui/control_tween.h"
-#include "game/runner/hud/runner_colors.h"
+#include "game/theme/ink.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/motion/motion.h"
-
-using namespace runner_colors;
 
 RunnerHint::RunnerHint() : _label(add_part<Label>(*this, "StatusLabel", "", "BodyM"))
 {
@@ -15,7 +13,7 @@ RunnerHint::RunnerHint() : _label(add_part<Label>(*this, "StatusLabel", "", "Bod
     _label.set_translated(false);
     _label.set_wrap(true);
     _label.set_text_align(HorizontalAlign::CENTER);
-    _label.override_theme("text", OUTLINE);
+    _label.override_theme("text", ink::DARK);
     _label.override_theme("outline_size", 0.f);
     _patience.timeout.connect(this, &RunnerHint::end_toast);
     hide();
@@ -47,7 +45,7 @@ void RunnerHint::tell(std::string text)
         return;
     _told = std::move(text);
     if (!_patience.is_running())
-        _show(_told, WHITE);
+        _show(_told, ink::WHITE);
 }
 
 void RunnerHint::toast(std::string text, Color fill)
@@ -78,16 +76,16 @@ void RunnerHint::mention(std::string text, Color fill)
 void RunnerHint::end_toast()
 {
     _patience.stop();
-    _show(_told, WHITE);
+    _show(_told, ink::WHITE);
 }
 
 void RunnerHint::_show(const std::string& text, Color fill)
 {
     StyleBox pill = StyleBox::flat(fill, 18);
     pill.border = Sides::all(2);
-    pill.border_color = OUTLINE;
+    pill.border_color = ink::DARK;
     pill.margin = {14, 5, 14, 6};
-    pill.shadow_color = OUTLINE.with_alpha(0.3f);
+    pill.shadow_color = ink::DARK.with_alpha(0.3f);
     pill.shadow_offset = {0, 4};
     override_theme("panel", pill);
     _label.set_text(text);

@@ -275,7 +275,7 @@ void RunnerHud::_warn_of_wave()
             && pawn.progress <= wave + _race.wave_speed();
     });
     if (_knows_wave)
-        _hint.toast_loss(tr("Une vague te suit · quitte ses cases rouges !"), CTA_YELLOW);
+        _hint.toast_loss(tr("Une vague te suit · quitte ses cases rouges !"), ink::GOLD);
 }
 
 // The player's hand ---------------------------------------------------------------------------------------------------
@@ -292,7 +292,7 @@ void RunnerHud::select_die(int index)
 {
     if (!_race.can_act()) {
         if (_race.phase() != RunnerSession::PHASE_OPEN && !_race.is_over())
-            _hint.toast(tr("Attends les prochains dés"), WHITE);
+            _hint.toast(tr("Attends les prochains dés"), ink::WHITE);
         return;
     }
     const DieValues dice = _race.dice();
@@ -307,7 +307,7 @@ void RunnerHud::select_die(int index)
     }
     if (reason != "used" && _race.can_place_mine(index)) {
         tile(index).nudge();
-        return _hint.toast(tr("Glisse ce %d sur une case : il y pose une mine", value), CTA_YELLOW);
+        return _hint.toast(tr("Glisse ce %d sur une case : il y pose une mine", value), ink::GOLD);
     }
     tile(index).shake();
     Sounds::play("sfx_move_blocked");
@@ -331,15 +331,15 @@ void RunnerHud::_explain_pawn(int pawn_id)
     if (values.empty())
         _hint.toast(tr("Ce pion ne peut utiliser aucun de tes dés"), REFUSAL);
     else if (_choice.die() >= 0)
-        _hint.toast(tr("Ce pion ne peut pas jouer ce dé · essaie %s", values_text(values)), WHITE);
+        _hint.toast(tr("Ce pion ne peut pas jouer ce dé · essaie %s", values_text(values)), ink::WHITE);
     else
-        _hint.toast(tr("Choisis un dé : ce pion peut jouer %s", values_text(values)), CTA_YELLOW);
+        _hint.toast(tr("Choisis un dé : ce pion peut jouer %s", values_text(values)), ink::GOLD);
 }
 
 void RunnerHud::_lay_mine(int die, int cell)
 {
     if (cell < 0)
-        _hint.toast(tr("Lâche le dé sur une case allumée"), WHITE);
+        _hint.toast(tr("Lâche le dé sur une case allumée"), ink::WHITE);
     else if (_race.request_mine(die, cell)) {
         _buzz();
         _choice.choose_only_die();
@@ -356,7 +356,7 @@ void RunnerHud::_tell_mine(const RunnerMineRecord& mine)
     _hint.toast(mine.removed >= 0 ? tr("Mine posée · ta plus ancienne a disparu")
             : is_full             ? tr("Mine posée · tu en as %d, la prochaine remplace la plus ancienne", count)
                                   : tr("Mine posée !"),
-        MINE_PINK.mixed(WHITE, 0.5f));
+        ink::PINK.mixed(ink::WHITE, 0.5f));
 }
 
 void RunnerHud::_refuse(const std::string& reason)

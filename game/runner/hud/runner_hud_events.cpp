@@ -55,7 +55,7 @@ void RunnerHud::_open_cycle(int cycle)
             Sounds::play("sfx_roll", 1.2);
         const bool can_move = !_race.legal_moves_for().empty();
         if (_race.can_act() && can_move && !_choice.is_given())
-            _hint.mention(tr("Cycle %d · choisis un dé !", cycle), CTA_YELLOW);
+            _hint.mention(tr("Cycle %d · choisis un dé !", cycle), ink::GOLD);
         for (RunnerDieTile* tile : _console.tiles)
             if (!can_move)
                 tile->nudge(0.6 + 0.08 * tile->index); // they can still become mines
@@ -105,18 +105,18 @@ void RunnerHud::_follow_fates()
             _feed.tell(seat, tr("%s saute sur une mine !", name_of_seat(seat)), {1, 0.86f, 0.92f});
         if (const auto point = _on_screen(place)) {
             _shockwave.set_position(*point - 2.f);
-            _shockwave.play(MINE_PINK, 8, (_is_own(seat) ? 1.6f : 1) * _console.unit(), 0.42, 8);
+            _shockwave.play(ink::PINK, 8, (_is_own(seat) ? 1.6f : 1) * _console.unit(), 0.42, 8);
         }
     });
     _race.mine_shielded.connect(this, [this](int seat) {
         if (_is_own(seat))
             _hint.toast(tr("Le bouclier encaisse la mine !"), LIME);
         else
-            _feed.tell(seat, tr("Le bouclier de %s encaisse une mine", name_of_seat(seat)), WHITE);
+            _feed.tell(seat, tr("Le bouclier de %s encaisse une mine", name_of_seat(seat)), ink::WHITE);
     });
     _race.bonus_taken.connect(this, [this](int seat, int, BonusType type) {
         if (!_is_own(seat))
-            return _feed.tell(seat, tr("%s prend : %s", name_of_seat(seat), bonus_name(type)), WHITE);
+            return _feed.tell(seat, tr("%s prend : %s", name_of_seat(seat), bonus_name(type)), ink::WHITE);
         _hint.toast(bonus_text(type), LIME);
         Sounds::play("sfx_pawn_finished", 1.3);
     });
@@ -133,7 +133,7 @@ void RunnerHud::_follow_fates()
     _race.seat_ranked.connect(this, [this](int seat, int place) {
         if (!_is_own(seat))
             return;
-        _hint.toast(tr("Arrivé %s !", place_text(place)), CTA_YELLOW);
+        _hint.toast(tr("Arrivé %s !", place_text(place)), ink::GOLD);
         if (!_race.online)
             _celebrating.start(3);
         _confetti.shower(0.15f * size().x, 0.85f * size().x, -20, 60, 0.8);
@@ -147,7 +147,7 @@ void RunnerHud::_welcome(int seat, int, Vec3 place)
     _player_hud.refresh_scores();
     Sounds::play("sfx_pawn_finished", _is_own(seat) ? 1 : 1.15);
     if (!_is_own(seat))
-        return _feed.tell(seat, tr("%s : un pion arrivé", name_of_seat(seat)), WHITE);
+        return _feed.tell(seat, tr("%s : un pion arrivé", name_of_seat(seat)), ink::WHITE);
     if (const auto point = _on_screen(place))
         _confetti.confetti(*point, 26, UP, SPREAD);
     const int home = RuleEngine::count_finished_pawns(seat, _race.board_manager->all_pawns);

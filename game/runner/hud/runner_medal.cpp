@@ -1,11 +1,9 @@
 #include "game/runner/hud/runner_medal.h"
 #include "engine/base/translation.h"
 #include "engine/ui/control_tween.h"
-#include "game/runner/hud/runner_colors.h"
 #include "game/runner/hud/runner_words.h"
+#include "game/theme/ink.h"
 #include "game/widgets/motion/motion.h"
-
-using namespace runner_colors;
 
 RunnerMedal::RunnerMedal()
 {
@@ -23,12 +21,12 @@ void RunnerMedal::set_place(int place)
     constexpr Color SILVER{0.82f, 0.86f, 0.95f}, BRONZE{0.95f, 0.62f, 0.32f}, SLATE{0.3f, 0.32f, 0.42f};
     if (std::exchange(_place, place) == place)
         return;
-    StyleBox pill = StyleBox::flat(place == 0 ? SLATE : place == 1 ? CTA_YELLOW : place == 2 ? SILVER : BRONZE, 999);
+    StyleBox pill = StyleBox::flat(place == 0 ? SLATE : place == 1 ? ink::GOLD : place == 2 ? SILVER : BRONZE, 999);
     pill.border = Sides::all(2);
-    pill.border_color = OUTLINE;
+    pill.border_color = ink::DARK;
     pill.margin = {8, 1, 8, 2};
     override_theme("panel", pill);
-    _label.override_theme("text", place == 0 ? WHITE : OUTLINE);
+    _label.override_theme("text", place == 0 ? ink::WHITE : ink::DARK);
     _label.set_translated(place == 0);
     _label.set_text(place == 0 ? "parti" : place_text(place));
     const Vec2 out = minimum_size() * Vec2(0.2f, 0.45f);

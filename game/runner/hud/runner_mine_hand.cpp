@@ -4,11 +4,9 @@
 #include "engine/world/camera.h"
 #include "engine/world/world_view.h"
 #include "game/rules/player_palette.h"
-#include "game/runner/hud/runner_colors.h"
+#include "game/theme/ink.h"
 #include "game/widgets/kit/drawn.h"
 #include <glm/gtc/constants.hpp>
-
-using namespace runner_colors;
 
 static constexpr float GHOST = 48;
 static constexpr float TOUCH_LIFT = 52; ///< a finger hides the cell beneath it, and so aims above itself
@@ -103,13 +101,13 @@ void RunnerMineHand::_draw_mine(Canvas& canvas) const
     const Color color = PlayerPalette::shared().main(_race.local_seat);
     const Vec2 middle(GHOST / 2);
     const float r = 0.32f * GHOST;
-    canvas.disc(middle, r + 3, OUTLINE);
+    canvas.disc(middle, r + 3, ink::DARK);
     for (int i = 0; i < SPIKES; i++) {
         const float angle = glm::two_pi<float>() * float(i) / SPIKES;
         const Vec2 out(std::sin(angle), -std::cos(angle)), side(out.y, -out.x);
         const Vec2 foot = middle + out * 0.9f * r;
         const Vec2 spike[]{middle + out * 1.55f * r, foot + side * 0.32f * r, foot - side * 0.32f * r};
-        canvas.polyline(spike, 3, OUTLINE, true);
+        canvas.polyline(spike, 3, ink::DARK, true);
         canvas.polygon(spike, color);
     }
     canvas.disc(middle, r, BODY);

@@ -1,11 +1,9 @@
 #include "game/runner/hud/runner_race_strip.h"
 #include "engine/ui/draw/canvas.h"
 #include "game/rules/player_palette.h"
-#include "game/runner/hud/runner_colors.h"
+#include "game/theme/ink.h"
 #include "game/widgets/kit/drawn.h"
 #include "game/widgets/motion/motion.h"
-
-using namespace runner_colors;
 
 RunnerRaceStrip::RunnerRaceStrip() : _tokens(add<Drawn>([this](Canvas& canvas) { _draw_racers(canvas); }))
 {
@@ -52,18 +50,18 @@ void RunnerRaceStrip::draw(Canvas& canvas)
     if (size().x < 20 || h < 4)
         return;
     const Rect track{{from - 0.16f * h, 0.34f * h}, {to - from + 0.32f * h, 0.32f * h}};
-    canvas.rounded({track.position + Vec2(0, 2), track.size}, 0.16f * h, OUTLINE.with_alpha(0.5f));
-    canvas.rounded(track, 0.16f * h, OUTLINE);
+    canvas.rounded({track.position + Vec2(0, 2), track.size}, 0.16f * h, ink::DARK.with_alpha(0.5f));
+    canvas.rounded(track, 0.16f * h, ink::DARK);
     for (float x = from + 0.25f * h; x < to - 0.25f * h; x += 0.5f * h)
-        canvas.line({x, h / 2}, {x + 0.25f * h, h / 2}, 2, WHITE.with_alpha(0.28f));
+        canvas.line({x, h / 2}, {x + 0.25f * h, h / 2}, 2, ink::WHITE.with_alpha(0.28f));
 
     const Rect flag{{to + 4, 0.08f * h}, {0.9f * h, 0.84f * h}};
     const Vec2 field = flag.size / Vec2(COLUMNS, ROWS);
-    canvas.rect(flag.grown(2), OUTLINE);
+    canvas.rect(flag.grown(2), ink::DARK);
     canvas.rect(flag, BLACK);
     for (int i = 0; i < COLUMNS * ROWS; i++)
         if (const int column = i % COLUMNS, row = i / COLUMNS; (column + row) % 2 == 0)
-            canvas.rect({flag.position + field * Vec2(column, row), field}, WHITE);
+            canvas.rect({flag.position + field * Vec2(column, row), field}, ink::WHITE);
 }
 
 void RunnerRaceStrip::_draw_racers(Canvas& canvas) const
@@ -94,12 +92,12 @@ void RunnerRaceStrip::_draw_racer(Canvas& canvas, int seat, Vec2 place, float ra
     const Racer& racer = _racers.at(seat);
     const bool is_local = seat == local_seat;
     const float opacity = racer.departed ? 0.4f : 1;
-    canvas.disc(place + Vec2(0, 2), radius, OUTLINE.with_alpha(opacity / 2));
-    canvas.disc(place, radius, (is_local ? WHITE : OUTLINE).with_alpha(opacity));
+    canvas.disc(place + Vec2(0, 2), radius, ink::DARK.with_alpha(opacity / 2));
+    canvas.disc(place, radius, (is_local ? ink::WHITE : ink::DARK).with_alpha(opacity));
     canvas.disc(place, radius - (is_local ? 3 : 2), PlayerPalette::shared().main(seat).with_alpha(opacity));
     if (racer.rank <= 0)
         return;
     const TextLayout number(
         std::to_string(racer.rank), {.font = {.family = "display"}, .size = std::round(1.3f * radius)});
-    canvas.layout(number, place - number.size() * 0.5f, WHITE, 3, OUTLINE);
+    canvas.layout(number, place - number.size() * 0.5f, ink::WHITE, 3, ink::DARK);
 }

@@ -3,12 +3,10 @@
 #include "engine/ui/control_tween.h"
 #include "engine/ui/draw/canvas.h"
 #include "game/rules/board_config.h"
-#include "game/runner/hud/runner_colors.h"
 #include "game/runner/hud/runner_words.h"
+#include "game/theme/ink.h"
 #include "game/widgets/kit/drawn.h"
 #include "game/widgets/motion/motion.h"
-
-using namespace runner_colors;
 
 static const Font DISPLAY{.family = "display"};
 static constexpr float LEAST_LETTERS = 6;
@@ -47,7 +45,7 @@ void RunnerStanding::_draw_place(Canvas& canvas) const
     const TextLayout text(place_text(_figures.place), {.font = DISPLAY, .size = letters});
     const Vec2 corner = _is_wide() ? Vec2(4, (size().y - text.size().y) / 2)
                                    : Vec2((size().x - text.size().x) / 2, 0.3f * size().y - text.size().y / 2);
-    canvas.layout(text, corner, _figures.has_arrived ? CTA_YELLOW : WHITE, std::max(4.f, letters / 6), OUTLINE);
+    canvas.layout(text, corner, _figures.has_arrived ? ink::GOLD : ink::WHITE, std::max(4.f, letters / 6), ink::DARK);
 }
 
 void RunnerStanding::draw(Canvas& canvas)
@@ -69,10 +67,10 @@ void RunnerStanding::draw(Canvas& canvas)
         first = {(size().x - pips) / 2 + radius, 0.84f * size().y};
     }
     if (!_is_wide() || corner.x + count.size().x < first.x - radius - 4)
-        canvas.layout(count, corner, WHITE.with_alpha(0.85f), 3, OUTLINE);
+        canvas.layout(count, corner, ink::WHITE.with_alpha(0.85f), 3, ink::DARK);
     for (int i = 0; i < PAWNS; i++) {
         const Vec2 pip = first + Vec2(step * float(i), 0);
-        canvas.disc(pip, radius + 2, OUTLINE);
-        canvas.disc(pip, radius, i < _figures.finished ? CTA_YELLOW : WHITE.with_alpha(0.22f));
+        canvas.disc(pip, radius + 2, ink::DARK);
+        canvas.disc(pip, radius, i < _figures.finished ? ink::GOLD : ink::WHITE.with_alpha(0.22f));
     }
 }

@@ -1,13 +1,11 @@
 #include "game/runner/hud/runner_timer_ring.h"
 #include "engine/ui/control_tween.h"
 #include "engine/ui/draw/canvas.h"
-#include "game/runner/hud/runner_colors.h"
+#include "game/theme/ink.h"
 #include "game/widgets/kit/drawn.h"
 #include "game/widgets/motion/motion.h"
 #include "game/widgets/motion/motion_presets.h"
 #include <glm/gtc/constants.hpp>
-
-using namespace runner_colors;
 
 RunnerTimerRing::RunnerTimerRing()
     : _alarm(add<Drawn>([this](Canvas& canvas) {
@@ -96,7 +94,7 @@ void RunnerTimerRing::_throb(bool throbs)
 Color RunnerTimerRing::arc_color() const
 {
     if (_mode != RUNNING)
-        return WHITE.with_alpha(0.45f);
+        return ink::WHITE.with_alpha(0.45f);
     return _left_ms <= URGENT_MS ? URGENT : _left_ms <= HURRY_MS ? HURRY : CALM;
 }
 
@@ -108,8 +106,8 @@ void RunnerTimerRing::draw(Canvas& canvas)
     if (std::min(size().x, size().y) < 12)
         return;
     const Vec2 middle = size() * 0.5f;
-    canvas.disc(middle + Vec2(0, 3), _radius(), OUTLINE.with_alpha(0.5f));
-    canvas.disc(middle, _radius(), OUTLINE);
+    canvas.disc(middle + Vec2(0, 3), _radius(), ink::DARK.with_alpha(0.5f));
+    canvas.disc(middle, _radius(), ink::DARK);
     canvas.disc(middle, _radius() - 3, FACE);
 }
 
@@ -119,7 +117,7 @@ void RunnerTimerRing::_draw_arc(Canvas& canvas) const
         return;
     const Vec2 middle = size() * 0.5f;
     const float radius = _arc_radius(), width = _arc_width();
-    canvas.ring(middle, radius, width, WHITE.with_alpha(0.14f));
+    canvas.ring(middle, radius, width, ink::WHITE.with_alpha(0.14f));
     if (_drawn_ratio <= 0.001f)
         return;
     const float top = -glm::half_pi<float>(), end = top + _drawn_ratio * glm::two_pi<float>();
@@ -135,7 +133,7 @@ void RunnerTimerRing::_draw_text(Canvas& canvas) const
         return;
     const float height = std::round(_radius() * (_caption.empty() ? 0.95f : 0.5f));
     const bool hurries = _mode == RUNNING && _left_ms <= HURRY_MS;
-    const Color color = hurries ? arc_color().lightened(0.35f) : WHITE.with_alpha(_mode == RUNNING ? 1 : 0.75f);
+    const Color color = hurries ? arc_color().lightened(0.35f) : ink::WHITE.with_alpha(_mode == RUNNING ? 1 : 0.75f);
     const TextLayout layout(text, {.font = {.family = "display"}, .size = height});
-    canvas.layout(layout, (size() - layout.size()) * 0.5f, color, std::max(4.f, height / 6), OUTLINE);
+    canvas.layout(layout, (size() - layout.size()) * 0.5f, color, std::max(4.f, height / 6), ink::DARK);
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/scene/tween.h"
 #include "engine/ui/control.h"
+#include "game/theme/ink.h"
 
 /// The clock of a race: what is left of the open cycle, or how long until the next one.
 ///
@@ -8,7 +9,7 @@
 class RunnerTimerRing : public Control {
 public:
     enum Mode { IDLE, RUNNING, WAITING };
-    static constexpr Color CALM{0.62f, 0.92f, 0.25f}, HURRY{1, 0.823529f, 0.121569f}, URGENT{1, 0.231373f, 0.305882f};
+    static constexpr Color CALM{0.62f, 0.92f, 0.25f}, HURRY = ink::GOLD, URGENT = ink::ALERT;
     static constexpr double HASTE = 4; ///< how much faster than usual things breathe in the last seconds
     static constexpr int HURRY_MS = 5000, URGENT_MS = 3000; ///< left
 
