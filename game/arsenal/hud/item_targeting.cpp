@@ -3,13 +3,13 @@
 #include "engine/scene/tree.h"
 #include "game/arsenal/hud/item_words.h"
 #include "game/arsenal_rules/item_effects.h"
+#include "game/board/hand/finger_aim.h"
 #include "game/board/input_order.h"
 #include "game/hud/player_hud.h"
 #include <glm/geometric.hpp>
 
 using TargetKind = ItemDefinition::TargetKind;
 
-static constexpr float TOUCH_LIFT = 52; ///< a finger aims that far above itself, to see what it aims at
 static constexpr std::string_view KEPT = "Annulé · l'objet reste dans ton sac";
 static constexpr std::string_view MINE_KEPT = "Annulé · ta mine reste où elle est";
 
@@ -156,7 +156,7 @@ void ItemTargeting::drag_to(Vec2 point, bool is_touch)
     if (_mode != DRAG)
         return;
     ArsenalTargetOverlay& overlay = _tools.overlay;
-    const Vec2 aim = point - Vec2(0, is_touch ? TOUCH_LIFT : 0);
+    const Vec2 aim = finger_aim(point, is_touch);
     if (_item->target_kind == TargetKind::NONE) {
         const Rect dice = _tools.player_hud.dice_tray_global_rect();
         const bool is_over = !dice.is_empty() && dice.grown(28).contains(aim);

@@ -50,7 +50,6 @@ public:
     Mode mode() const { return _mode; }
     /// -1 for none, and while a mine is moved.
     int slot() const { return _slot; }
-    bool is_over_dice() const { return _is_over_dice; }
     /// What the player is asked to do; empty when he aims with nothing.
     std::string guidance() const;
     /// The rules may have changed their mind.

@@ -3,13 +3,13 @@
 #include "engine/ui/draw/canvas.h"
 #include "engine/world/camera.h"
 #include "engine/world/world_view.h"
+#include "game/board/hand/finger_aim.h"
 #include "game/rules/player_palette.h"
 #include "game/theme/ink.h"
 #include "game/widgets/kit/drawn.h"
 #include <glm/gtc/constants.hpp>
 
 static constexpr float GHOST = 48;
-static constexpr float TOUCH_LIFT = 52; ///< a finger hides the cell beneath it, and so aims above itself
 
 RunnerMineHand::RunnerMineHand(RunnerController& race, RunnerBoardView& view)
     : _race(race),
@@ -65,7 +65,7 @@ void RunnerMineHand::move(const InputEvent& event)
 /// Over a free cell it sits in its middle, small enough to see which one it is.
 void RunnerMineHand::_aim(const InputEvent& event)
 {
-    const Vec2 point = event.position - Vec2(0, event.is_touch() ? TOUCH_LIFT : 0);
+    const Vec2 point = finger_aim(event.position, event.is_touch());
     const Camera* eye = WorldView::camera_on(*this);
     const int cell = _view.free_cell_at_screen(point, eye);
     _ghost.set_position((cell < 0 ? point : eye->project(_view.ring_world_position(cell))) - GHOST / 2);
