@@ -1,16 +1,8 @@
 #include "tests/online/match_table.h"
 #include "game/rules/as_json.h"
 
-TablePlayer::TablePlayer(TablePlayer* other, std::uint64_t seed)
-    : network(other ? tree.start_service<InsideNetwork>(other->network.shared_back_end())
-                    : tree.start_service<InsideNetwork>(ServerSettings{.calls = {1e9, 1e9}, .frames = {1e9, 1e9}})),
-      _random(seed)
+TablePlayer::TablePlayer(TablePlayer* other, std::uint64_t seed) : OnlineDevice(other), _random(seed)
 {
-    tree.provide_service<Network>(network);
-    tree.provide_service<HomeServer>(tree.start_service<InsideServer>());
-    tree.start_service<SettingsManager>();
-    open_match(tree);
-    tree.start_service<NavStack>().simulated = true;
     manager = &tree.start_service<NetworkManager>();
     tree.provide_service<MatchServer>(*manager);
     tree.provide_service<FreestyleSessions>(_arsenal);
@@ -94,20 +86,9 @@ bool TablePlayer::_use_items()
 
 MatchTable::MatchTable(int people, std::uint64_t seed) : cup(seed)
 {
-    for (int i = 0; i < people; i++) {
-        TablePlayer* host = i ? players[0].get() : nullptr;
-        TablePlayer& player = *players.emplace_back(std::make_unique<TablePlayer>(host, seed * 4 + std::uint64_t(i)));
-        // Each device must be known before the next one has its own folder.
-        EXPECT_TRUE(done(player, player.manager->ensure_online_ready_async()));
-    }
+    for (int i = 0; i < people; i++)
+        add(seed * 4 + std::uint64_t(i));
     back_end().provide<DiceCup>(cup);
-}
-
-void MatchTable::step(double seconds, int times)
-{
-    for (int i = 0; i < times; i++)
-        for (const auto& player : players)
-            player->step(seconds);
 }
 
 void MatchTable::settle()
@@ -120,16 +101,7 @@ void MatchTable::settle()
 
 void MatchTable::begin(const std::string& variant)
 {
-    players[0]->tree.make_current();
-    const int size = std::max(2, int(players.size()));
-    const std::string code =
-        done(*players[0], players[0]->manager->create_private_match_async(size, Json::object(), variant));
-    match_id = players[0]->manager->match_id;
-    for (std::size_t i = 1; i < players.size(); i++) {
-        players[i]->tree.make_current();
-        EXPECT_TRUE(done(*players[i], players[i]->manager->join_match_by_code_async(code)).ok);
-    }
-    players[0]->tree.make_current();
+    meet(variant);
     players[0]->manager->send_start_now();
     step(0.05, 3);
 }

@@ -1,28 +1,18 @@
-#include "game/match/open.h"
 #include "game/match/turns/turn_manager.h"
-#include "game/navigation/nav_stack.h"
 #include "game/online/network_controller.h"
 #include "game/rules/as_json.h"
 #include "game/runner/controller/runner_controller.h"
 #include "server/matches/matches.h"
 #include "server/runner/race_play.h"
-#include "tests/online/online_game.h"
+#include "tests/online/online_table.h"
 
 namespace {
 
 /// Somebody with a game of his own who races online, without a screen.
-class Racer {
+class Racer : public OnlineDevice {
 public:
-    explicit Racer(Racer* host, std::uint64_t seed)
-        : network(host ? tree.start_service<InsideNetwork>(host->network.shared_back_end())
-                       : tree.start_service<InsideNetwork>(ServerSettings{.calls = {1e9, 1e9}, .frames = {1e9, 1e9}})),
-          _random(seed)
+    explicit Racer(Racer* host, std::uint64_t seed) : OnlineDevice(host), _random(seed)
     {
-        tree.provide_service<Network>(network);
-        tree.provide_service<HomeServer>(tree.start_service<InsideServer>());
-        tree.start_service<SettingsManager>();
-        open_match(tree);
-        tree.start_service<NavStack>().simulated = true;
         manager = &tree.start_service<NetworkManager>();
         tree.provide_service<MatchServer>(*manager);
         auto& events = service<GameEvents>();
@@ -49,10 +39,6 @@ public:
             race->request_move(best->die, best->pawn);
     }
 
-    FreshUserFolder folder;
-    Tree tree;
-    InsideNetwork& network;
-    NetworkManager* manager = nullptr;
     RunnerController* race = nullptr;
     Seats ranking;
     int ends = 0;
@@ -111,47 +97,25 @@ private:
 /// Everybody at his own distance from the back end: up to `delay` seconds each way.
 static void _race(int people, double delay, std::uint64_t seed)
 {
-    std::vector<std::unique_ptr<Racer>> racers;
-    const auto step = [&](double seconds) {
-        for (const auto& racer : racers)
-            racer->tree.step(seconds);
-    };
-    const auto done = [&](Racer& racer, const auto& task) {
-        for (int i = 0; task.is_running() && i < 400; i++)
-            step(0.05);
-        racer.tree.make_current();
-        EXPECT_TRUE(task.is_done());
-        return task.result();
-    };
-    for (int i = 0; i < people; i++) {
-        racers.push_back(std::make_unique<Racer>(i ? racers[0].get() : nullptr, seed * 4 + std::uint64_t(i)));
-        EXPECT_TRUE(done(*racers[std::size_t(i)], racers[std::size_t(i)]->manager->ensure_online_ready_async()));
-    }
-    BackEnd& back_end = racers[0]->network.back_end();
-    back_end.part<RunnerPlays>().chance = [&seed] { return Random(seed += 1000); };
-    racers[0]->tree.make_current();
-    const std::string code =
-        done(*racers[0], racers[0]->manager->create_private_match_async(people, Json::object(), "runner"));
-    for (int i = 1; i < people; i++) {
-        Racer& racer = *racers[std::size_t(i)];
-        racer.tree.make_current();
-        EXPECT_TRUE(done(racer, racer.manager->join_match_by_code_async(code)).ok);
-    }
+    OnlineTable<Racer> table;
+    const auto& racers = table.players;
+    for (int i = 0; i < people; i++)
+        table.add(seed * 4 + std::uint64_t(i));
+    table.back_end().part<RunnerPlays>().chance = [&seed] { return Random(seed += 1000); };
+    table.meet("runner");
     for (int i = 0; i < people; i++)
         racers[std::size_t(i)]->network.delay = delay * (i + 1) / people;
-    const std::string match_id = racers[0]->manager->match_id;
-    racers[0]->tree.make_current();
     racers[0]->manager->send_start_now();
 
     const auto is_over = [](const auto& racer) { return !racer->ranking.empty(); };
     for (int i = 0; i < 60'000 && !std::ranges::all_of(racers, is_over); i++) {
-        step(0.05);
+        table.step(0.05);
         for (const auto& racer : racers)
             racer->act();
         if (testing::Test::HasFailure())
             break;
     }
-    const auto& play = dynamic_cast<const RacePlay&>(*back_end.part<Matches>().find(match_id)->play());
+    const auto& play = dynamic_cast<const RacePlay&>(*table.back_end().part<Matches>().find(table.match_id)->play());
     EXPECT_EQ(play.ranking().size(), people);
     for (const auto& racer : racers) {
         EXPECT_EQ(racer->ranking, play.ranking());
@@ -160,14 +124,12 @@ static void _race(int people, double delay, std::uint64_t seed)
     // A wish that comes after the end ends nothing again; whoever has seen the end stays with it.
     racers[0]->tree.make_current();
     racers[0]->manager->send_runner_move(play.session().cycle, 0, 0, 1, "late");
-    step(1);
+    table.step(1);
     for (const auto& racer : racers)
         EXPECT_EQ(racer->ends, 1);
     racers[0]->network.end_sockets();
-    step(0.5);
+    table.step(0.5);
     EXPECT_FALSE(racers[0]->is_cut_off);
-    while (!racers.empty())
-        racers.pop_back();
 }
 
 TEST(OnlineRaces, EndAlikeForEverybodyHoweverFarAway)

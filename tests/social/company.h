@@ -1,31 +1,15 @@
 #pragma once
-#include "engine/files/folder.h"
-#include "engine/platform/scripted_device.h"
 #include "game/display/notices.h"
-#include "game/match/open.h"
-#include "game/navigation/nav_stack.h"
-#include "game/online/inside_network.h"
-#include "game/online/network_manager.h"
 #include "game/online/player_identity.h"
-#include "game/settings/settings_manager.h"
 #include "game/social/presence_manager.h"
 #include "game/social/social_manager.h"
-#include <gtest/gtest.h>
+#include "tests/online/online_table.h"
 
 /// Somebody with a game of his own, as far as it knows his friends.
-struct Person final : Notices {
-    /// With the back end of another, or one of his own.
-    explicit Person(Person* other, const ServerSettings& settings)
-        : network(other ? tree.start_service<InsideNetwork>(other->network.shared_back_end())
-                        : tree.start_service<InsideNetwork>(settings))
+struct Person final : OnlineDevice, Notices {
+    explicit Person(Person* other, const ServerSettings& settings) : OnlineDevice(other, settings)
     {
         tree.provide_service<Notices>(*this);
-        tree.provide_service<Network>(network);
-        tree.provide_service<HomeServer>(tree.start_service<InsideServer>());
-        tree.start_service<SettingsManager>();
-        open_match(tree);
-        tree.start_service<NavStack>().simulated = true;
-        tree.provide_service<Device>(device);
         start();
     }
     /// As when the game is started anew.
@@ -53,11 +37,6 @@ struct Person final : Notices {
     PresenceManager::Status sees(const Person& other) { return act().presence->get_presence(other.id); }
     void notify_local(const std::string& title, const std::string&, const std::string&) override { notice = title; }
 
-    FreshUserFolder folder;
-    ScriptedDevice device;
-    Tree tree;
-    InsideNetwork& network;
-    NetworkManager* manager = nullptr;
     SocialManager* social = nullptr;
     PresenceManager* presence = nullptr;
     std::string id;
