@@ -52,8 +52,7 @@ Vec3 RunnerBoardView::progress_world_position(int seat, int progress) const
     return board_manager ? board_manager->world_position_for_progress(seat, progress) : Vec3(0);
 }
 
-// What lies on the ring
-// ------------------------------------------------------------------------------------------------
+// What lies on the ring -----------------------------------------------------------------------------------------------
 
 void RunnerBoardView::_sync_mines()
 {
@@ -184,8 +183,7 @@ void RunnerBoardView::_sync_shields()
     }
 }
 
-// What the player may do
-// ------------------------------------------------------------------------------------------------
+// What the player may do ----------------------------------------------------------------------------------------------
 
 void RunnerBoardView::show_mine_cells(bool shown)
 {
