@@ -132,7 +132,7 @@ static Proposed _trap(const ArsenalSession& session, const ItemTurn& turn, doubl
             _for_reach(pawn,
                 [&](int cell, double weight) { victims[std::size_t(cell)] += weight * (1 + pawn.progress / 26.); });
         else if (const int cell = RuleEngine::get_ring_index(pawn); cell >= 0)
-            own_cells |= CellSet(1) << cell;
+            own_cells |= set_of(cell);
     Proposal best;
     for (const int cell : list_of(DeviceEffect::valid_cells(session, turn))) {
         const int behind = (cell - back + B::RING_SIZE) % B::RING_SIZE;

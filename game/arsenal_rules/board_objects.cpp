@@ -8,11 +8,6 @@ using Mine = BoardObjects::Mine;
 using Box = BoardObjects::Box;
 using Device = BoardObjects::Device;
 
-static constexpr CellSet _cell(int ring_index)
-{
-    return CellSet(1) << ring_index;
-}
-
 const Mine* BoardObjects::mine_of(int seat, int ring_index) const
 {
     for (const Mine& mine : mines)
@@ -66,7 +61,7 @@ CellSet BoardObjects::mine_cells_of(int seat) const
     CellSet cells = 0;
     for (const Mine& mine : mines)
         if (mine.owner == seat)
-            cells |= _cell(mine.ring_index);
+            cells |= set_of(mine.ring_index);
     return cells;
 }
 
@@ -74,7 +69,7 @@ CellSet BoardObjects::box_cells() const
 {
     CellSet cells = 0;
     for (const Box& box : boxes)
-        cells |= _cell(box.ring_index);
+        cells |= set_of(box.ring_index);
     return cells;
 }
 
@@ -83,7 +78,7 @@ CellSet BoardObjects::device_cells() const
     CellSet cells = 0;
     for (const Device& device : devices)
         for (const int cell : device.cells)
-            cells |= _cell(cell);
+            cells |= set_of(cell);
     return cells;
 }
 

@@ -5,25 +5,6 @@
 using namespace arsenal_event;
 using B = BoardConfig;
 
-static constexpr CellSet ALL_CELLS = (CellSet(1) << B::RING_SIZE) - 1;
-
-CellSet cells_with_pawns(const PawnList& pawns)
-{
-    CellSet cells = 0;
-    for (const Pawn& pawn : pawns)
-        if (const int cell = RuleEngine::get_ring_index(pawn); cell >= 0)
-            cells |= CellSet(1) << cell;
-    return cells;
-}
-
-std::vector<int> list_of(CellSet cells)
-{
-    std::vector<int> list;
-    for (; cells; cells &= cells - 1)
-        list.push_back(std::countr_zero(cells));
-    return list;
-}
-
 static bool _has(CellSet cells, int cell)
 {
     return cell >= 0 && cell < B::RING_SIZE && (cells >> cell & 1);
@@ -84,7 +65,7 @@ CellSet MineEffect::reachable_cells(int seat, const PawnList& pawns, CellSet cel
     for (const Pawn& pawn : pawns)
         if (pawn.state == PawnState::RING && pawn.player != seat)
             for (int steps = 1; steps <= REACH && pawn.progress + steps < B::HOME_ENTRY_PROGRESS; steps++)
-                reached |= CellSet(1) << B::ring_index_of(pawn.player, pawn.progress + steps);
+                reached |= set_of(B::ring_index_of(pawn.player, pawn.progress + steps));
     return reached & cells;
 }
 
@@ -259,7 +240,7 @@ static constexpr CellSet _cells_without_devices()
     CellSet cells = 0;
     for (const int start : B::get_player_offsets())
         for (int back = 0; back <= 2; back++)
-            cells |= CellSet(1) << (start - back + B::RING_SIZE) % B::RING_SIZE;
+            cells |= set_of((start - back + B::RING_SIZE) % B::RING_SIZE);
     return cells;
 }
 
@@ -281,7 +262,7 @@ CellSet DeviceEffect::portal_partner_cells(const ArsenalSession& session, const 
     if (_has(cells, first_cell))
         for (const int cell : list_of(cells))
             if (cell != first_cell && ring_gap(first_cell, cell) <= session.config.portal_max_gap)
-                partners |= CellSet(1) << cell;
+                partners |= set_of(cell);
     return partners;
 }
 

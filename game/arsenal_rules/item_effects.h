@@ -1,10 +1,7 @@
 #pragma once
 #include "game/arsenal_rules/arsenal_session.h"
 
-// Where items can be used, and what using one does. Cells stand in sets.
-
-CellSet cells_with_pawns(const PawnList& pawns);
-std::vector<int> list_of(CellSet cells);
+// Where items can be used, and what using one does.
 
 /// An item in use.
 struct ItemUse {

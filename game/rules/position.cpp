@@ -50,7 +50,7 @@ Position::Position(const PawnList& pawns, const MatchRules& rules) : _pawns(pawn
         barriers |= stacked;
     }
     if (rules.barriers_enabled)
-        _barriers = barriers & RING_CELLS;
+        _barriers = barriers & ALL_CELLS;
 }
 
 int Position::_barrier_owner(int ring_index) const

@@ -1,10 +1,6 @@
 #pragma once
-#include "game/rules/board_config.h"
+#include "game/rules/cell_set.h"
 #include "game/rules/match_rules.h"
-#include <cstdint>
-
-/// A set of ring cells, bit 0 for cell 0. Also a set of steps on one seat's way, bit 0 for its start cell.
-using CellSet = std::uint64_t;
 
 /// Who stands where, read from the pawns once, so that each question costs a few bit operations. For the rule engine's
 /// own use, on the stack, as long as the pawns do not move.
@@ -37,8 +33,7 @@ public:
     }
 
 private:
-    static constexpr CellSet RING_CELLS = (CellSet(1) << BoardConfig::RING_SIZE) - 1;
-    static constexpr CellSet RING_STEPS = (CellSet(1) << BoardConfig::HOME_ENTRY_PROGRESS) - 1;
+    static constexpr CellSet RING_STEPS = set_of(BoardConfig::HOME_ENTRY_PROGRESS) - 1;
 
     int _barrier_owner(int ring_index) const;
     int _first_barrier_owner(int ring_index) const;

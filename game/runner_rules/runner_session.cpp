@@ -2,27 +2,13 @@
 
 using B = BoardConfig;
 
-static constexpr CellSet _cell(int ring_index)
-{
-    return CellSet(1) << ring_index;
-}
-
 /// Where pawns set out and where they turn off.
 static constexpr CellSet FORBIDDEN = [] {
     CellSet cells = 0;
     for (const int start : B::get_player_offsets())
-        cells |= _cell(start) | _cell((start + B::HOME_ENTRY_PROGRESS) % B::RING_SIZE);
+        cells |= set_of(start) | set_of((start + B::HOME_ENTRY_PROGRESS) % B::RING_SIZE);
     return cells;
 }();
-
-static std::vector<int> _list(CellSet cells)
-{
-    std::vector<int> list;
-    for (int cell = 0; cell < B::RING_SIZE; cell++)
-        if (cells & _cell(cell))
-            list.push_back(cell);
-    return list;
-}
 
 static void _send_home(Pawn& pawn)
 {
@@ -101,7 +87,7 @@ void RunnerSession::_spawn_bonuses(Random& rng, const PawnList& pawns)
     const CellSet free = _free_cells(pawns);
     for (int attempt = 0; attempt < ATTEMPTS; attempt++) {
         const int distance = rng.between(BONUS_MIN_DISTANCE, BONUS_MAX_DISTANCE);
-        const auto is_free = [&](int start) { return free & _cell(start + distance); };
+        const auto is_free = [&](int start) { return free & set_of(start + distance); };
         const auto starts = B::get_player_offsets();
         if (!std::all_of(starts.begin(), starts.end(), is_free))
             continue;
@@ -436,28 +422,25 @@ void RunnerSession::_clear_mines(int cell)
 
 CellSet RunnerSession::_free_cells(const PawnList& pawns) const
 {
-    CellSet taken = FORBIDDEN;
+    CellSet taken = FORBIDDEN | cells_with_pawns(pawns);
     for (const RunnerMine& mine : mines)
-        taken |= _cell(mine.cell);
+        taken |= set_of(mine.cell);
     for (const RunnerBonus& bonus : bonuses)
-        taken |= _cell(bonus.cell);
-    for (const Pawn& pawn : pawns)
-        if (const int cell = RuleEngine::get_ring_index(pawn); cell >= 0)
-            taken |= _cell(cell);
-    return ~taken & (_cell(B::RING_SIZE) - 1);
+        taken |= set_of(bonus.cell);
+    return ALL_CELLS & ~taken;
 }
 
 bool RunnerSession::is_cell_free(int cell, const PawnList& pawns) const
 {
-    return cell >= 0 && cell < B::RING_SIZE && _free_cells(pawns) & _cell(cell);
+    return cell >= 0 && cell < B::RING_SIZE && _free_cells(pawns) & set_of(cell);
 }
 
 std::vector<int> RunnerSession::free_mine_cells(const PawnList& pawns) const
 {
-    return _list(_free_cells(pawns));
+    return list_of(_free_cells(pawns));
 }
 
 std::vector<int> RunnerSession::forbidden_mine_cells()
 {
-    return _list(FORBIDDEN);
+    return list_of(FORBIDDEN);
 }

@@ -85,7 +85,7 @@ std::vector<int> ItemTargeting::_hot_cells() const
         return _turns.freestyle_hot_cells(_slot);
     CellSet cells = 0;
     for (const int cell : _targets)
-        cells |= CellSet(1) << cell;
+        cells |= set_of(cell);
     return list_of(MineEffect::reachable_cells(_turns.active_player(), _turns.item_turn().pawns, cells));
 }
 
