@@ -111,6 +111,18 @@ struct ItemServer : MatchServer {
 
 }
 
+TEST(Freestyle, EndsWithItsMatch)
+{
+    ToyTable table({});
+    EXPECT_TRUE(table.turns.arsenal());
+    table.match.queue_free();
+    // What stands around the next board asks before any turn begins; in a race none ever does.
+    auto& next = table.tree.root().add<HeadlessMatch>();
+    next.board.setup({0, 2});
+    table.turns.setup(next.dice, next.board);
+    EXPECT_FALSE(table.turns.arsenal());
+}
+
 TEST(Freestyle, AsksThePlayerBeforeTheTurnGoesOn)
 {
     ToyTable table({on_ring(0, 10), on_ring(1, 13)});

@@ -20,6 +20,7 @@ void TurnManager::setup(DiceSystem& dice, BoardModel& board, MatchPresenter* pre
     _dice = dice;
     _board = board;
     _presenter = presenter;
+    _freestyle.reset(); // a race has none
     board.leaving.disconnect(this);
     board.leaving.connect(this, [this, left = &board] {
         if (_board == left)
