@@ -3,6 +3,7 @@
 #include "engine/scene/tree.h"
 #include "game/match/game_setup.h"
 #include "game/online/network_manager.h"
+#include "game/online/player_identity.h"
 #include "game/social/social_manager.h"
 
 bool MatchFriendTargets::is_online_match()
@@ -23,7 +24,8 @@ std::vector<MatchOpponent> MatchFriendTargets::opponents()
         const int number = int32_in(dictionary_in(start, "seatOfUser"), user_id, -1);
         const std::string key = std::to_string(number);
         const bool is_bot = network.is_bot_seat(number);
-        opponents.push_back({number, is_bot ? "" : user_id, text_in(dictionary_in(start, "displayNames"), key), is_bot,
+        opponents.push_back({number, is_bot ? "" : user_id,
+            is_bot ? PlayerIdentity::generic_name(user_id) : text_in(dictionary_in(start, "displayNames"), key), is_bot,
             bool_in(dictionary_in(start, "friendable"), key),
             service<SocialManager>().existing_relation_state(user_id)});
     }

@@ -5,6 +5,7 @@
 #include "engine/scene/tree.h"
 #include "game/match/game_events.h"
 #include "game/online/network_manager.h"
+#include "game/rules/match_op.h"
 
 static NetworkManager& _network()
 {
@@ -44,6 +45,8 @@ std::string PlayerIdentity::resolve_entry(
 std::string PlayerIdentity::generic_name(const std::string& user_id)
 {
     constexpr int SHOWN = 4;
+    if (user_id.starts_with(COMPUTER_USER_ID))
+        return tr("Ordinateur");
     return user_id.empty() ? tr("Joueur") : tr("Joueur") + " " + upper(text_part(user_id, 0, SHOWN));
 }
 

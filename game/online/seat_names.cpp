@@ -11,7 +11,10 @@ void SeatNames::ready()
 
 std::string SeatNames::display_name(int seat) const
 {
-    return text_in(dictionary_in(service<NetworkManager>().last_match_start(), "displayNames"), std::to_string(seat));
+    const auto& network = service<NetworkManager>();
+    return network.is_bot_seat(seat)
+        ? PlayerIdentity::generic_name(user_id(seat))
+        : text_in(dictionary_in(network.last_match_start(), "displayNames"), std::to_string(seat));
 }
 
 std::string SeatNames::user_id(int seat) const

@@ -1,4 +1,8 @@
 #pragma once
+#include <string_view>
+
+/// The user id of a computer player begins with this. Each client names him in its player's language.
+inline constexpr std::string_view COMPUTER_USER_ID = "computer-";
 
 /// What a match and its clients say to each other, by the numbers that travel: wishes from 1, what the match answers
 /// and tells from 100. docs/backend.md tells what each holds.

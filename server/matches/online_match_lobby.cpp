@@ -11,7 +11,7 @@ static constexpr double WAIT_FOR_PLAYERS = 4, COUNTDOWN = 3;
 
 static KnownPlayer _computer(int number)
 {
-    return {fmt::format("computer-{}", number), "", fmt::format("IA {}", number), "", ""};
+    return {fmt::format("{}{}", COMPUTER_USER_ID, number), "", "", "", ""};
 }
 
 const OnlineMatch::Player* OnlineMatch::_host() const

@@ -29,15 +29,22 @@ TEST(Names, ComeFromThePlayerHimselfFromWhatWasHeardOrFromHisId)
     EXPECT_EQ(identity.my_display_name(), "Joueur");
 }
 
-TEST(Names, TellGuestsInAMatchApart)
+TEST(Names, TellThePlayersOfAMatchApart)
 {
-    MatchTable table(3);
-    table.begin();
-    table.players[0]->tree.make_current();
-    table.players[0]->tree.start_service<PlayerIdentity>();
-    const auto& names = table.players[0]->tree.start_service<SeatNames>();
-    for (const auto& player : table.players) {
-        const std::string id = player->manager->get_user_id();
-        EXPECT_EQ(names.name_of_user(id), PlayerIdentity::generic_name(id));
+    MatchTable table(2);
+    TablePlayer& player = *table.players[0];
+    for (const auto& one : table.players) {
+        one->tree.make_current();
+        EXPECT_TRUE(table.done(*one, one->manager->find_quick_match_async(3)));
     }
+    table.step(0.1, 100);
+    player.tree.make_current();
+    player.tree.start_service<PlayerIdentity>();
+    const auto& names = player.tree.start_service<SeatNames>();
+    for (const auto& one : table.players) {
+        const std::string id = one->manager->get_user_id();
+        EXPECT_EQ(names.name_of_user(id), PlayerIdentity::generic_name(id)) << "a guest";
+    }
+    EXPECT_EQ(names.display_name(2), "Ordinateur");
+    EXPECT_EQ(names.name_of_user(names.user_id(2)), "Ordinateur");
 }
