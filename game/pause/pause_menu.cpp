@@ -169,8 +169,8 @@ void PauseMenu::refresh_motion_rows()
         row->set_visible(!setup.spectating);
     const std::string scope = tr(is_online ? "Les autres joueurs voient tes pions se déplacer ainsi."
                                            : "Vaut pour tous les pions de la partie.");
-    _motion_mode.set_text(fmt::format(
-        "{} : {}", tr(is_online ? "Mes pions" : "Pions"), PawnMotionStyle::mode_label(settings.pawn_motion_mode)));
+    _motion_mode.set_text(
+        tr(is_online ? "Mes pions : %s" : "Pions : %s", PawnMotionStyle::mode_label(settings.pawn_motion_mode)));
     _motion_mode.set_tooltip(tr("Case par case ou saut direct sur la case d'arrivée.") + " " + scope);
     _motion_speed.set_text(tr("Vitesse : %s", PawnMotionStyle::speed_label(settings.pawn_motion_speed)));
     _motion_speed.set_tooltip(tr("Vitesse des déplacements (1× = normale).") + " " + scope);
