@@ -6,7 +6,7 @@
 #include "tests/online/online_table.h"
 
 /// Somebody with a game of his own, as far as it knows his friends.
-struct Person final : OnlineDevice, Notices {
+struct Person final : Notices, OnlineDevice {
     explicit Person(Person* other, const ServerSettings& settings) : OnlineDevice(other, settings)
     {
         tree.provide_service<Notices>(*this);

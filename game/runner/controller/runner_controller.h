@@ -99,7 +99,7 @@ public:
     bool request_move(int die, int pawn_id);
     bool request_mine(int die, int cell);
 
-    // What the server says
+    // runner_controller_online.cpp: what the server says
     void apply_server_cycle(const Json& message);
     void apply_server_move(const Json& message);
     void apply_server_state(const Json& message);
