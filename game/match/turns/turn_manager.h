@@ -276,10 +276,6 @@ private:
     void _setup_freestyle(bool is_new);
     void _announce_items(const Json& events, bool when_shown);
     ItemTurn _item_turn(std::string_view phase) const;
-    std::string_view _why_no_item(bool by_ai) const;
-    ItemResult _await_item_answer();
-    void _choose_after_item();
-    bool _hold_for_rescue();
     void _resolve_landing(Pawn& pawn);
     Task<> _follow_after_answers();
     void _answer_for_player();
@@ -289,6 +285,12 @@ private:
     void _follow_server_landing(Pawn& pawn);
     Task<> _ask_for_server(Json event);
     void _follow_item(const Json& payload);
+
+    // turn_manager_items.cpp
+    std::string_view _why_no_item(bool by_ai) const;
+    ItemResult _await_item_answer();
+    void _choose_after_item();
+    bool _hold_for_rescue();
 
     GameEvents& _events;
     GameSetup& _setup;
