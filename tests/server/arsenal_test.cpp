@@ -6,7 +6,7 @@
 namespace {
 
 /// Notes in which fields of all that a viewer hears secrets turn up, whatever the fields are called. By chance that
-/// happens now and then; where it happens half of the time, the secret is out.
+/// happens now and then; where it happens far more often than not, the secret is out.
 class Eavesdropper {
 public:
     void hear(int viewer, MatchOp op, const Json& data, const ArsenalSession& session)
@@ -24,7 +24,7 @@ public:
     {
         std::string found;
         for (const auto& [field, count] : _fields)
-            if (count.heard >= 10 && count.secret * 2 > count.heard)
+            if (count.secret - count.heard * 0.5 > 2 * std::sqrt(count.heard))
                 found += fmt::format("{}: {} of {}\n", field, count.secret, count.heard);
         return found;
     }
