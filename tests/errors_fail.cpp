@@ -24,3 +24,9 @@ class ErrorsFail : public testing::EmptyTestEventListener {
 
 [[maybe_unused]] static const bool IS_WATCHING =
     (testing::UnitTest::GetInstance()->listeners().Append(new ErrorsFail), true);
+
+/// For the address sanitizer: the software driver now and then keeps a shader to itself when a program ends.
+extern "C" const char* __lsan_default_suppressions()
+{
+    return "leak:_dri.so\nleak:libLLVM\n";
+}
