@@ -92,7 +92,7 @@ static double _triangles(SettingsManager::GraphicsQuality quality)
 /// Two devices of each seat, a mine, boxes, and something around half of the pawns.
 static void _lay_all_items()
 {
-    auto& session = dynamic_cast<ArsenalSession&>(*service<TurnManager>().freestyle());
+    auto& session = dynamic_cast<ArsenalSession&>(*service<TurnManager>().arsenal());
     constexpr ItemId KINDS[] = {ItemId::RESSORT, ItemId::TREMPLIN, ItemId::GLACE};
     constexpr int TURNS = 1'000'000;
     session.objects.add_mine(0, 2, TURNS);

@@ -14,7 +14,7 @@ using marks::PITCH;
 
 static ArsenalSession* _session()
 {
-    return dynamic_cast<ArsenalSession*>(service<TurnManager>().freestyle());
+    return dynamic_cast<ArsenalSession*>(service<TurnManager>().arsenal());
 }
 
 ArsenalBoardView::ArsenalBoardView() : _device_view(add<ArsenalDeviceView>(*this))

@@ -140,7 +140,6 @@ public:
     RequestAnswer reclaim_seat_from_ai(int seat);
 
     // A variant's items, for the seat on turn. Without a variant all answers are empty. See FreestyleSession.
-    FreestyleSession* freestyle() const { return _freestyle.get(); }
     /// The only variant that is played in turns.
     FreestyleSession* arsenal() const { return _freestyle.get(); }
     bool is_freestyle() const { return _freestyle || runner_active; }

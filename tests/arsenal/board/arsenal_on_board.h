@@ -18,7 +18,7 @@ struct ArsenalOnBoard : BoardTable {
         std::fill_n(setup->player_types.begin(), people, GameSetup::HUMAN);
         setup->freestyle_variant = FreestyleVariant::ARSENAL;
         open(std::uint64_t(seed));
-        session = dynamic_cast<ArsenalSession*>(turns().freestyle());
+        session = dynamic_cast<ArsenalSession*>(turns().arsenal());
         session->start(board().active_players, seed);
         session->begin_turn(turns().active_player());
         tree.run_for(0.1);

@@ -31,7 +31,7 @@ struct BagTable : HudTable {
         service<GameEvents>().freestyle_state_changed.emit();
         step(2);
     }
-    ArsenalSession& session() const { return dynamic_cast<ArsenalSession&>(*turns().freestyle()); }
+    ArsenalSession& session() const { return dynamic_cast<ArsenalSession&>(*turns().arsenal()); }
     ItemCard& card(int slot) const { return *items->bag().card(slot); }
     ItemId item(int slot) const { return session().inventory.item_at(0, slot); }
 

@@ -107,7 +107,7 @@ static const std::vector<Moment> MOMENTS{
 void ArsenalMoment::_set_up()
 {
     auto& match = *static_cast<MatchScene*>(parent());
-    auto& session = dynamic_cast<ArsenalSession&>(*service<TurnManager>().freestyle());
+    auto& session = dynamic_cast<ArsenalSession&>(*service<TurnManager>().arsenal());
     match.board_manager().apply_scenario(_moment.pawns);
     match.pawns().setup(match.board_manager().all_pawns);
     if (_moment.lay)
@@ -140,7 +140,7 @@ Task<> ArsenalMoment::_play()
             break;
         }
     co_await turns.all_shown();
-    if (turns.freestyle()->pending_portal(match.board_manager().all_pawns))
+    if (turns.arsenal()->pending_portal(match.board_manager().all_pawns))
         turns.freestyle_resolve_portal(true);
 }
 
