@@ -43,7 +43,7 @@ void GameInvitationModal::open(const GameInvitation& invitation, bool in_game)
         ? tr("%d / %d joueurs", invitation.player_count, invitation.max_players)
         : tr("%d joueurs", invitation.max_players);
     const auto* variant = FreestyleVariant::info(invitation.game_mode);
-    _details.set_text(variant ? tr(variant->name) + "\n" + people : tr("Ludo classique\n%s", people));
+    _details.set_text(variant ? tr(variant->name) + "\n" + people : tr("Tamo Ludo\n%s", people));
     if (in_game) {
         _body.set_text(tr("%s vous invite à jouer.\n\nVous êtes actuellement en partie.", sender));
         _offer(false, "Continuer ma partie");

@@ -90,7 +90,7 @@ void PrivateLobbyScreen::_listen()
     events.net_lobby_kicked.connect(this, [this] { _on_kicked(); });
     events.net_lobby_rejected.connect(this, [this](const std::string& reason) {
         if (reason == "lobby_joined_elsewhere") {
-            _on_kicked("Tu es entré dans ce salon sur un autre appareil.");
+            _on_kicked("Ce salon est maintenant ouvert sur un autre appareil.");
             return;
         }
         const bool is_for_host = reason == "lobby_not_host" || reason == "lobby_not_private";

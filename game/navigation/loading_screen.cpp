@@ -16,11 +16,11 @@
 
 static constexpr std::string_view TIPS[] = {
     "Fais un 6 pour sortir un pion de ta maison et rejoindre le plateau.",
-    "Atterris sur un pion adverse isolé pour le capturer et le renvoyer dans sa maison.",
+    "Arrête-toi sur un pion adverse tout seul : il est capturé !",
     "Regroupe 2 pions ou plus sur la même case pour former une barrière : elle bloque le passage et l'atterrissage des "
     "pions adverses.",
-    "Un double-six sur ta case de départ bloquée par une barrière ennemie la détruit et capture tous les pions dessus "
-    "d'un coup !",
+    "Une barrière adverse bloque ta case de départ ? Un double six la détruit et capture d'un coup tous les pions qui "
+    "la forment !",
     "En mode Classement complet, terminer tes 4 pions libère tous les pions adverses que tu retenais en otage.",
     "Consulte l'historique de la partie pour revoir les derniers coups.",
     "Utilise les emotes pour narguer tes adversaires après une capture !",

@@ -149,7 +149,7 @@ bool PauseMenu::pointer_event(const InputEvent& event)
 void PauseMenu::_refresh()
 {
     // The book knows nothing of the variants.
-    _rules.set_text(service<GameSetup>().freestyle_variant.empty() ? "Règles du jeu" : "Règles du jeu classique");
+    _rules.set_text(service<GameSetup>().freestyle_variant.empty() ? "Règles du jeu" : "Règles de Tamo Ludo");
     refresh_win_format_button();
     refresh_motion_rows();
     refresh_ai_handoff_button();

@@ -172,7 +172,7 @@ void SettingsMenu::_add_board(Control& cards)
             {"Vue du dessus", SettingsManager::TOP_DOWN}});
     section.add_switch("BoardPanZoomCheck", "Déplacer et zoomer", "Avec les doigts ou la souris, vu du dessus.",
         settings.board_pan_zoom_enabled);
-    section.add_switch("CameraFocusCheck", "Suivre le joueur", "La caméra se tourne vers celui dont c'est le tour.",
+    section.add_switch("CameraFocusCheck", "Suivre le joueur", "La caméra se tourne vers la couleur qui joue.",
         settings.camera_auto_focus_enabled);
     section.add_switch(
         "CameraShakeCheck", "Secousses", "L'image tremble lors des captures.", settings.camera_shake_enabled);
@@ -193,7 +193,7 @@ void SettingsMenu::_add_play(Control& cards)
     section.add_switch("PieMenuCheck", "Dés autour du pion", "Garde le doigt sur un pion pour choisir son dé.",
         settings.pie_menu_enabled);
     section.add_switch("ValidateMovesCheck", "Valider chaque tour",
-        "Tu peux annuler tes coups jusque-là. Compte dès le tour suivant.", settings.validate_moves_enabled);
+        "Jusque-là, tu peux annuler tes coups. Valable dès le tour suivant.", settings.validate_moves_enabled);
 }
 
 void SettingsMenu::_add_notices(Control& cards)
@@ -207,7 +207,7 @@ void SettingsMenu::_add_notices(Control& cards)
         section.add_switch("MissionFeedbackCheck", "Progrès des missions", "Montrés pendant la partie.",
             settings.mission_feedback_enabled);
     if (offers.has_friend_notices)
-        section.add_switch("FriendOnlineCheck", "Amis en ligne", "Être prévenu quand un ami se connecte.",
+        section.add_switch("FriendOnlineCheck", "Amis en ligne", "Un petit signe quand un ami se connecte.",
             settings.friend_online_notifications_enabled);
 }
 

@@ -72,7 +72,7 @@ static constexpr Variant VARIANTS[] = {
         "pourras faire sortir un pion sur le plateau."},
     {"barrier_formed_tip", _can_break_gates,
         "En regroupant 2 de tes pions sur la même case, tu viens de former une barrière : aucun adversaire ne peut la "
-        "traverser ni s'y arrêter, mais sur sa case de départ un double 6 la brise. Attention, tes autres pions ne "
+        "devant la Maison d'un adversaire, un double 6 la brise. Attention, tes autres pions ne peuvent pas la "
         "peuvent pas la traverser non plus !"},
     {"capture_tip", _sends_captured_home,
         "Un pion adverse seul sur la case où tu t'arrêtes est capturé : il retourne à sa Maison, et il lui faudra un 6 "

@@ -60,7 +60,7 @@ std::vector<MatchHighlights::Card> MatchHighlights::moments_for(int seat, bool w
     if (has_rare(seat))
         cards.push_back({RARE, tr("SITUATION RARE"),
             tally.doors == 1 ? tr("Porte détruite") : tr("%d portes détruites", tally.doors),
-            tally.best_multi > 1 ? tr("%d pions renvoyés d'un coup", tally.best_multi)
+            tally.best_multi > 1 ? tr("%d pions capturés d'un coup", tally.best_multi)
                                  : tr("un coup qu'on ne voit pas souvent"),
             true});
     if (tally.captures > 0)

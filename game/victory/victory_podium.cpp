@@ -72,7 +72,7 @@ PodiumPlace::PodiumPlace(int seat, int place)
       _medal(_signs.add<GlyphBox>("", 32)),
       _avatar(add<Avatar>()),
       _name_label(add<Label>("", "Caption")),
-      _you(add<Label>("· vous", "Caption")),
+      _you(add<Label>("· toi", "Caption")),
       _riser(add<PanelBox>())
 {
     set_name(fmt::format("Place{}", place));

@@ -159,7 +159,7 @@ TEST_F(SeatReveal, TellsThePlayersColourUntilATap)
     EXPECT_FALSE(modal.is_visible());
     modal.open(2);
     step(10);
-    EXPECT_EQ(modal.find<Label>("SeatLabel")->text(), "Tu joues les Rouge");
+    EXPECT_EQ(modal.find<Label>("SeatLabel")->text(), "Tu joues les Rouges");
     tap({195, 400});
     step(60 * 4);
     EXPECT_FALSE(modal.is_visible());

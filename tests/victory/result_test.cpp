@@ -46,7 +46,7 @@ TEST_F(Counted, TheWeightiestMomentsAreTold)
     };
     EXPECT_EQ(told(0, true),
         "AMBIANCE: Ça chauffe, 2 captures\n"
-        "SITUATION RARE: Porte détruite, 3 pions renvoyés d'un coup!\n"
+        "SITUATION RARE: Porte détruite, 3 pions capturés d'un coup!\n"
         "REMONTADA: 3 pions perdus, …et la victoire quand même!\n");
     EXPECT_EQ(told(1, false), "COUPS ENCAISSÉS: 2, et tu étais encore là\n");
     EXPECT_EQ(told(1, true), "COUPS ENCAISSÉS: 2, et toujours debout\n");
@@ -55,7 +55,7 @@ TEST_F(Counted, TheWeightiestMomentsAreTold)
     break_gate(3, {4});
     break_gate(3, {4, 5}, false); // several pawns on an ordinary cell
     break_gate(3, {4});
-    EXPECT_EQ(told(3, false), "SITUATION RARE: 2 portes détruites, 2 pions renvoyés d'un coup!\n");
+    EXPECT_EQ(told(3, false), "SITUATION RARE: 2 portes détruites, 2 pions capturés d'un coup!\n");
 
     events().match_context_started.emit(GameSetup::LOCAL, GameSetup::FIRST_WINNER, 4, {}, {});
     EXPECT_EQ(told(0, true), "") << "another match has begun";

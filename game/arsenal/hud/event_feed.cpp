@@ -68,7 +68,7 @@ std::optional<FeedLine> feed_line_of(const Json& event, const std::function<bool
     if (type == DEVICE_PLACED)
         return FeedLine{seat, kind, tr("%s pose : %s", _seat_name(seat), _item_name(kind))};
     if (type == DEVICE_EXPIRED)
-        return FeedLine{owner, kind, tr("%s de %s : disparu", _item_name(kind), _seat_name(owner))};
+        return FeedLine{owner, kind, tr("%s de %s : c'est fini", _item_name(kind), _seat_name(owner))};
     if (type == FORCED_MOVE)
         return FeedLine{player, kind, _push_text(event, kind, name)};
     if (type == FORCED_CAPTURE) {

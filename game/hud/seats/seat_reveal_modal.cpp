@@ -62,7 +62,7 @@ void SeatRevealModal::open(int player_id)
         return;
     const auto& palette = PlayerPalette::shared();
     static_cast<SeatDot&>(_color_dot).set_seat(player_id);
-    _seat_label.set_text(tr("Tu joues les %s", palette.player_name(player_id)));
+    _seat_label.set_text(tr("Tu joues les %ss", palette.player_name(player_id)));
     _seat_label.override_theme("text", palette.light(player_id));
     _is_open = true;
     show();

@@ -148,7 +148,7 @@ void TurnNote::_on_move_played(const Pawn& pawn, const MoveResult& result)
         return;
     if (_spent > 1 && !result.gate_break) {
         if (_merge_notes++ < ENOUGH)
-            _tell_after_roll("Un dé serait perdu : ils sont joués ensemble.");
+            _tell_after_roll("Pour n'en perdre aucun, tes dés sont joués ensemble.");
     } else if (was_forced && !std::exchange(_has_told_forced, true) && _forced_notes++ < ENOUGH)
         _tell_after_roll("Un seul coup possible : il est joué pour toi.");
 }

@@ -3,7 +3,7 @@
 
 std::string place_text(int place)
 {
-    return place == 1 ? "1er" : fmt::format("{}e", place);
+    return tr(place == 1 ? "1er" : fmt::format("{}e", place));
 }
 
 std::string block_text(std::string_view reason, int value)
