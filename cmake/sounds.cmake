@@ -12,6 +12,7 @@ if(NOT (ABC2MIDI AND FLUIDSYNTH AND SOX AND INSTRUMENTS AND METER_FOUND))
 endif()
 
 program(ludo-loudness FILES ${PROJECT_SOURCE_DIR}/tools/loudness/*.cpp USES PkgConfig::METER)
+program(ludo-touch FILES ${PROJECT_SOURCE_DIR}/tools/touch/*.cpp)
 
 set(player ${PROJECT_SOURCE_DIR}/tools/play_score.sh)
 foreach(kind music sounds)
@@ -29,8 +30,9 @@ foreach(kind music sounds)
                 set(file ${place}/${name}.ogg)
             endif()
             add_custom_command(OUTPUT ${file}
-                COMMAND ${player} ${score} ${tune} ${file} ${INSTRUMENTS} $<TARGET_FILE:ludo-loudness>
-                DEPENDS ${score} ${player} ludo-loudness VERBATIM)
+                COMMAND ${player} ${score} ${tune} ${file} ${INSTRUMENTS}
+                    $<TARGET_FILE:ludo-loudness> $<TARGET_FILE:ludo-touch>
+                DEPENDS ${score} ${player} ludo-loudness ludo-touch VERBATIM)
             list(APPEND played ${file})
         endforeach()
     endforeach()

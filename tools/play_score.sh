@@ -1,16 +1,17 @@
 #!/bin/bash
-# Plays one tune of a score with sampled instruments: play_score.sh SCORE TUNE OUT.ogg INSTRUMENTS LOUDNESS_METER
+# Plays one tune of a score with sampled instruments: play_score.sh SCORE TUNE OUT.ogg INSTRUMENTS LOUDNESS_METER TOUCH
 # assets/music/README.md tells how a score is written.
 set -euo pipefail
 export LC_ALL=C
-score=$1 tune=$2 out=$3 instruments=$4 meter=$5
+score=$1 tune=$2 out=$3 instruments=$4 meter=$5 touch=$6
 
 text=$(awk -v tune="$tune" '/^X:/ { is_it = $0 == "X:" tune } is_it' "$score")
 said() { sed -n "s/^%%$1 //p" <<< "$text"; }
 
 # What was played once is kept for all checkouts, as long as somebody uses it.
 cache=${XDG_CACHE_HOME:-${HOME:-/tmp}/.cache}/ludo/sounds
-kept=$cache/$({ cat "$0"; echo "$text"; stat -L -c %s "$instruments"; } | sha256sum | cut -c 1-40).ogg
+kept=$cache/$({ cat "$0" "$(dirname "$0")"/touch/*.cpp; echo "$text"; stat -L -c %s "$instruments"; } \
+    | sha256sum | cut -c 1-40).ogg
 if [ -s "$kept" ]; then
     touch "$kept" 2> /dev/null || true
     exec cp "$kept" "$out"
@@ -19,6 +20,9 @@ fi
 work=$(mktemp -d)
 trap 'rm -r "$work"' EXIT
 abc2midi "$score" "$tune" -o "$work/tune.mid" | grep -E '^(Error|Warning)' | grep -vE 'No M:|quarter notes long' >&2 || true
+feel=$(said feel)
+# shellcheck disable=SC2086
+[ -z "$feel" ] || "$touch" "$work/tune.mid" $feel
 fluidsynth -niq -r 48000 -g 0.7 -O float -T wav -F "$work/played.wav" \
     -o synth.dynamic-sample-loading=1 -o synth.chorus.active=0 \
     -o synth.reverb.room-size=0.55 -o synth.reverb.damp=0.35 -o synth.reverb.width=0.8 -o synth.reverb.level=0.5 \

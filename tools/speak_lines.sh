@@ -20,14 +20,19 @@ marked_up()
 
 speak()
 {
-    local name=$1 text=$2 recording work kept loudness
+    local name=$1 text=$2 recording work kept loudness lead=0.04
+    # Whoever comments on a hit lets it be heard first.
+    case $name in
+    capture* | dommage* | porte_detruite* | arrivee*) lead=0.45 ;;
+    sortie*) lead=0.25 ;;
+    esac
     recording=$(dirname "$lines")/$name.ogg
     if [ -s "$recording" ]; then
         cp "$recording" "$out/$name.ogg"
         return
     fi
     # What was spoken once is kept for all checkouts, as long as somebody uses it.
-    kept=$cache/$({ cat "$script"; echo "$text"; espeak-ng --version; } | sha256sum | cut -c 1-40).ogg
+    kept=$cache/$({ cat "$script"; echo "$lead $text"; espeak-ng --version; } | sha256sum | cut -c 1-40).ogg
     if [ -s "$kept" ]; then
         touch "$kept" 2> /dev/null || true
         cp "$kept" "$out/$name.ogg"
@@ -41,7 +46,7 @@ speak()
         highpass 240 equalizer 2800 0.8q -9 equalizer 900 1q 2 lowpass 5000 \
         overdrive 7 0 compand 0.005,0.12 -60,-60,-30,-18,-12,-9,0,-6 0 -60 0.005 highpass 200 norm -4 \
         silence -l 1 0.01 0.6% -1 0.17 0.6% reverse silence 1 0.01 0.6% fade t 0.02 reverse fade t 0.008 \
-        pad 0.04 0.07
+        pad "$lead" 0.07
     # The hiss of the air goes with it.
     sox -V1 -R "$work/voice.wav" "$work/hiss.wav" \
         synth pinknoise highpass 900 lowpass 3500 gain -34 fade t 0.03 0 0.06

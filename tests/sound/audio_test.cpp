@@ -176,6 +176,7 @@ TEST_F(Listening, two_events_of_one_moment_do_not_double_their_sound)
 TEST_F(Listening, steps_climb_until_another_pawn_moves)
 {
     turn_music_off();
+    audio->slots["sfx_moving"].resize(1); // the others are as high, but not as long
     const std::string file = audio->slots["sfx_moving"][0];
     const double length = load_sound(file)->seconds();
     const auto step = [&](int id) {
