@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/scene/node.h"
+#include <any>
 #include <functional>
 
 /// Scenes are known by path, such as "scenes/ui/main_menu"; each has a factory that builds it anew. A room adds its own
@@ -7,6 +8,18 @@
 namespace scenes {
 
 using Factory = std::function<std::unique_ptr<Node>()>;
+
+/// A field of a screen's class by which others tell it what to show: `&ProfileScreen::pending_user_id`.
+struct Question {
+    template <class T>
+    Question(T* field)
+        : take([field] { return std::any(std::exchange(*field, T())); }),
+          put([field](const std::any& value) { *field = std::any_cast<const T&>(value); })
+    {
+    }
+    std::function<std::any()> take; ///< leaves the field empty
+    std::function<void(const std::any& value)> put;
+};
 
 /// What is known of a scene before it is built.
 struct About {
@@ -19,6 +32,8 @@ struct About {
     std::function<std::shared_ptr<void>()> prepare = nullptr;
     /// Makes something that draws, unseen, what the graphics card needs to learn before the scene's first picture.
     Factory warm_up = nullptr;
+    /// What it is asked to show, by whoever leads there. The way between screens takes it along (`NavStack`).
+    std::vector<Question> asked = {};
     /// Another scene may take its path, which is an error otherwise.
     bool gives_way = false;
 };

@@ -34,7 +34,7 @@ constexpr Setting SETTINGS[] = {
 
 const ArsenalConfig& ArsenalConfig::load_default()
 {
-    static const auto config = load_record<ArsenalConfig>("resources/freestyle/arsenal_config");
+    static const auto config = load_record<ArsenalConfig>("resources/arsenal_rules/arsenal_config");
     return config;
 }
 

@@ -28,7 +28,7 @@ const ItemCatalog& ItemCatalog::shared()
     static const ItemCatalog catalog([] {
         std::vector<ItemDefinition> items;
         for (const std::string_view name : std::span(ITEM_NAMES).subspan(1)) {
-            const std::string path = fmt::format("resources/freestyle/items/{}", name);
+            const std::string path = fmt::format("resources/arsenal_rules/items/{}", name);
             if (assets::exists(path + ".cfg"))
                 items.emplace_back(load_record<ItemDefinition>(path)).id = item_named(name);
             else

@@ -24,7 +24,7 @@ void GameChatManager::ready()
         if (!_is_read_only)
             _set_read_only(true);
     });
-    _network().logged_out.connect(this, &GameChatManager::_reset);
+    _network().player_changed.connect(this, &GameChatManager::_reset);
 }
 
 bool GameChatManager::is_available() const

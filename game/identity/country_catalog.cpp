@@ -1,4 +1,4 @@
-#include "game/countries/country_catalog.h"
+#include "game/identity/country_catalog.h"
 #include "engine/base/text.h"
 
 /// As ISO 3166-1 assigns them.

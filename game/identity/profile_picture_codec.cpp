@@ -1,4 +1,4 @@
-#include "game/pictures/profile_picture_codec.h"
+#include "game/identity/profile_picture_codec.h"
 
 std::string ProfilePictureCodec::sanitize_ref(const Json& value)
 {

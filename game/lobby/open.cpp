@@ -13,6 +13,7 @@ void open_lobby(Tree& tree)
     tree.start_service<AfterMatch>();
     tree.start_service<DeepLinkManager>();
     tree.start_service<WayBack>();
-    scenes::add<PrivateLobbyScreen>(MatchEntry::LOBBY_SCENE, {.name = "Salon"});
+    scenes::add<PrivateLobbyScreen>(
+        MatchEntry::LOBBY_SCENE, {.name = "Salon", .asked = {&PrivateLobbyScreen::pending_notice}});
     scenes::add<CreatePrivateGameScreen>(CreatePrivateGameScreen::SCENE, {.name = "Inviter des amis"});
 }

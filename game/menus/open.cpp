@@ -46,7 +46,10 @@ void open_menus(Tree&)
     scenes::add<ModeSelectLocal>(ModeSelectLocal::SCENE, {.prefetch = 3});
     scenes::add<ModeSelectVsComputer>(ModeSelectVsComputer::SCENE, {.prefetch = 2});
     scenes::add<ScenarioSetup>(ScenarioSetup::SCENE);
-    scenes::add<ModeSelectOnline>(ModeSelectOnline::SCENE, {.name = "En ligne"});
+    scenes::add<ModeSelectOnline>(ModeSelectOnline::SCENE,
+        {.name = "En ligne",
+            .asked = {&ModeSelectOnline::pending_event_id, &ModeSelectOnline::pending_auto_search_size,
+                &ModeSelectOnline::pending_join_code}});
     scenes::add<ComingSoonScreen>(ComingSoonScreen::SCENE);
     _add_placeholders();
 }

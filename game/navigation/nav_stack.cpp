@@ -8,20 +8,36 @@
 #include "game/navigation/scene_loader.h"
 #include "game/widgets/dialogs/exit_confirm_modal.h"
 
+/// The fields are empty afterwards, whether it comes to the visit or not.
+NavStack::Visit NavStack::_asked_visit(std::string_view scene_path)
+{
+    Visit visit{std::string(scene_path)};
+    for (const scenes::Question& question : scenes::about(scene_path).asked)
+        visit.asked.push_back(question.take());
+    return visit;
+}
+
+void NavStack::_put(const Visit& visit)
+{
+    const std::vector<scenes::Question>& questions = scenes::about(visit.path).asked;
+    for (std::size_t i = 0; i < visit.asked.size(); i++)
+        questions[i].put(visit.asked[i]);
+}
+
 void NavStack::push(const std::string& scene_path)
 {
-    auto stack = _stack;
+    Way way = _stack;
     const std::string current = current_scene_path();
-    const auto differs = [&](const std::string& path) { return path != current; };
-    const auto repeated = std::find_if(stack.rbegin(), stack.rend(), differs) - stack.rbegin();
+    const auto differs = [&](const Visit& visit) { return visit.path != current; };
+    const auto repeated = std::find_if(way.rbegin(), way.rend(), differs) - way.rbegin();
     if (!current.empty() && repeated < MAX_CONSECUTIVE)
-        stack.push_back(current);
-    _go(scene_path, std::move(stack));
+        way.push_back(current == _shown.path ? _shown : Visit{current});
+    _go(_asked_visit(scene_path), std::move(way));
 }
 
 void NavStack::replace(const std::string& scene_path)
 {
-    _go(scene_path, _stack);
+    _go(_asked_visit(scene_path), _stack);
 }
 
 void NavStack::back()
@@ -32,59 +48,75 @@ void NavStack::back()
         _perform(current_scene_path() == MAIN_MENU_SCENE ? Back::CONFIRM_EXIT_APP : Back::HOME_TAB);
         return;
     }
-    auto stack = _stack;
-    const std::string target = stack.back();
-    stack.pop_back();
-    _go(target, std::move(stack));
+    Way way = _stack;
+    Visit target = std::move(way.back());
+    way.pop_back();
+    _go(std::move(target), std::move(way));
 }
 
-void NavStack::reset(const std::string& scene_path, std::vector<std::string> beneath)
+void NavStack::reset(const std::string& scene_path, const std::vector<std::string>& beneath)
 {
-    _go(scene_path, std::move(beneath));
+    Way way;
+    for (const std::string& path : beneath)
+        way.push_back(_asked_visit(path));
+    _go(_asked_visit(scene_path), std::move(way));
 }
 
-void NavStack::_go(const std::string& scene_path, std::vector<std::string> stack)
+void NavStack::_go(Visit visit, Way way)
 {
-    if (_is_loading || scene_path.empty())
+    if (_is_loading || visit.path.empty())
         return;
-    std::swap(_stack, stack);
-    if (simulated)
-        simulated_scene = scene_path;
-    else if (scene_path == MATCH_SCENE)
-        _start_match(std::move(stack));
+    std::swap(_stack, way);
+    if (simulated) {
+        simulated_scene = visit.path;
+        _put(visit);
+    } else if (visit.path == MATCH_SCENE)
+        _start_match(std::move(way));
     else
-        _change(scene_path, std::move(stack));
+        _change(std::move(visit), std::move(way));
 }
 
-Task<> NavStack::_start_match(std::vector<std::string> former_stack)
+Task<> NavStack::_start_match(Way former_way)
 {
     if (!co_await service<SceneLoader>().goto_scene(std::string(MATCH_SCENE)))
-        _stack = std::move(former_stack);
+        _stack = std::move(former_way);
 }
 
-Task<> NavStack::_change(std::string scene_path, std::vector<std::string> former_stack)
+Task<> NavStack::_change(Visit visit, Way former_way)
 {
     _is_loading = true;
-    _report_time(scene_path);
-    const auto preparation = service<SceneLoader>().prepare(scene_path);
+    _report_time(visit.path);
+    const auto preparation = service<SceneLoader>().prepare(visit.path);
     const bool is_ready = co_await ended(preparation) && preparation.result();
     tree().defer(*this, [=, this] {
         _is_loading = false;
-        if (is_ready && _show(scene_path))
+        if (is_ready && _show(visit))
             return;
-        log_warning("NavStack: échec du changement de scène vers {}.", scene_path);
-        _stack = former_stack;
+        log_warning("NavStack: échec du changement de scène vers {}.", visit.path);
+        _stack = former_way;
         Notices::screen_failed();
     });
 }
 
-bool NavStack::_show(const std::string& scene_path)
+bool NavStack::_show(const Visit& visit)
 {
-    auto screen = scenes::build(scene_path);
-    if (!screen)
-        return false;
-    tree().change_scene(std::move(screen));
-    return true;
+    _put(visit);
+    auto screen = scenes::build(visit.path);
+    const bool is_built = screen != nullptr;
+    if (is_built)
+        tree().change_scene(std::move(screen));
+    Visit shown = _asked_visit(visit.path); // without what the screen has taken out
+    if (is_built)
+        _shown = std::move(shown);
+    return is_built;
+}
+
+std::vector<std::string> NavStack::paths() const
+{
+    std::vector<std::string> paths;
+    for (const Visit& visit : _stack)
+        paths.push_back(visit.path);
+    return paths;
 }
 
 std::string NavStack::destination_label() const

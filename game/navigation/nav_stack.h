@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/scene/node.h"
 #include "game/widgets/dialogs/sheet.h"
+#include <any>
 
 class Control;
 class ExitConfirmModal;
@@ -13,6 +14,14 @@ class ModalBase;
 /// A panel that back shall close joins SHEET_GROUP and is Closable (else it is hidden). A screen that must confirm
 /// before it is left joins CONFIRM_GROUP just as long, and ConfirmsLeaving. The victory screen joins VICTORY_GROUP.
 /// Every shown ModalBase is a popup.
+///
+/// What a screen shall show is set just before in fields of its class, which `scenes::add` lists:
+///
+///     ProfileScreen::pending_user_id = id;
+///     service<NavStack>().push(ProfileScreen::SCENE);
+///
+/// The screen reads them in `ready`. They belong to that visit: back leads to the same profile, and a screen that does
+/// not open leaves nothing behind. What shall happen only once, such as joining, the screen takes out of its field.
 class NavStack : public Node {
 public:
     static constexpr std::string_view MAIN_MENU_SCENE = "scenes/ui/main_menu";
@@ -33,11 +42,11 @@ public:
     /// Returns to the screen remembered last; goes home, or asks whether to quit, when there is none.
     void back();
     /// Forgets the way here and goes to a screen, below which stand those of `beneath`, the bottom one first.
-    void reset(const std::string& scene_path, std::vector<std::string> beneath = {});
+    void reset(const std::string& scene_path, const std::vector<std::string>& beneath = {});
 
     int depth() const { return int(_stack.size()); }
-    std::string peek() const { return _stack.empty() ? "" : _stack.back(); }
-    const std::vector<std::string>& paths() const { return _stack; }
+    std::string peek() const { return _stack.empty() ? "" : _stack.back().path; }
+    std::vector<std::string> paths() const;
     /// The French name of the screen that back leads to, or "".
     std::string destination_label() const;
     std::string current_scene_path() const;
@@ -88,7 +97,7 @@ public:
     Signal<> leave_victory_requested;
 
     // For tools and tests
-    /// Screen changes only record where they would lead.
+    /// Screen changes only record where they would lead; what was asked stays in the fields.
     bool simulated = false;
     std::string simulated_scene;
     /// Holds the loading in the background off.
@@ -96,19 +105,29 @@ public:
     void reset_for_tests();
 
 private:
+    /// A screen, and what it was asked to show.
+    struct Visit {
+        std::string path;
+        std::vector<std::any> asked = {};
+    };
+    using Way = std::vector<Visit>;
+
     void ready() override;
-    /// Goes to a screen; `stack` is the way back from there.
-    void _go(const std::string& scene_path, std::vector<std::string> stack);
-    Task<> _start_match(std::vector<std::string> former_stack);
-    Task<> _change(std::string scene_path, std::vector<std::string> former_stack);
-    bool _show(const std::string& scene_path);
+    static Visit _asked_visit(std::string_view scene_path);
+    static void _put(const Visit& visit);
+    /// Goes to a screen; `way` is the way back from there.
+    void _go(Visit visit, Way way);
+    Task<> _start_match(Way former_way);
+    Task<> _change(Visit visit, Way former_way);
+    bool _show(const Visit& visit);
     Task<> _report_time(std::string to);
     Task<> _prefetch();
     void _prefetch_if_home();
     void _perform(Back action);
     void _close_sheet();
 
-    std::vector<std::string> _stack;
+    Way _stack;
+    Visit _shown; ///< the screen that was opened last
     bool _is_loading = false;
     bool _is_prefetching = false;
     Layer* _layer = nullptr;

@@ -21,9 +21,9 @@ public:
 
     Signal<bool> online_ready; ///< an attempt to get online has ended, with this success
     Signal<> socket_connected;
-    Signal<> logged_out; ///< whatever belongs to the account must be forgotten
-    /// `get_user_id` gives another one, or "": what was kept for the former player must not be seen by this one.
+    /// `get_user_id` gives another one, or "". By this signal everybody forgets what he keeps for the former player.
     Signal<> player_changed;
+    Signal<> logged_out; ///< the player has left his account, or deleted it; the device begins anew
     Signal<> account_refreshed;
 
     // Any procedure. Each family tells failures in its own way.

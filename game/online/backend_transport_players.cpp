@@ -1,7 +1,7 @@
 #include "engine/base/base64.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
-#include "game/countries/country_catalog.h"
+#include "game/identity/country_catalog.h"
 #include "game/online/backend_transport.h"
 #include "game/online/reading.h"
 

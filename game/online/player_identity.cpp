@@ -16,7 +16,7 @@ void PlayerIdentity::ready()
 {
     _network().socket_connected.connect(this, [this] { refresh_async(); });
     _network().account_refreshed.connect(this, [this] { identity_changed.emit(); });
-    _network().logged_out.connect(this, [this] {
+    _network().player_changed.connect(this, [this] {
         _names.clear();
         identity_changed.emit();
     });

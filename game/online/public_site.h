@@ -1,11 +1,11 @@
 #pragma once
 #include "engine/files/record.h"
 
-/// The game's public web site, as whoever publishes the game names it in `resources/legal/LegalLinks`.
+/// The game's public web site, as whoever publishes the game names it in `resources/online/LegalLinks`.
 struct PublicSite {
     std::string site; ///< "https://example.com"; empty: there is none
 
     void read(Record& from) { from.field("site", site); }
     std::string host() const { return site.substr(site.find("://") == site.npos ? 0 : site.find("://") + 3); }
-    static PublicSite load() { return load_record<PublicSite>("resources/legal/LegalLinks"); }
+    static PublicSite load() { return load_record<PublicSite>("resources/online/LegalLinks"); }
 };

@@ -1,6 +1,6 @@
 #include "game/online/reading.h"
-#include "game/countries/country_catalog.h"
-#include "game/pictures/profile_picture_codec.h"
+#include "game/identity/country_catalog.h"
+#include "game/identity/profile_picture_codec.h"
 #include <ctime>
 
 std::vector<std::string> texts_in(const Json& object, std::string_view key)

@@ -1,6 +1,6 @@
 #include "server/accounts/account.h"
 #include "engine/base/text.h"
-#include "game/countries/country_catalog.h"
+#include "game/identity/country_catalog.h"
 #include "server/accounts/accounts.h"
 
 static Reply _read_account(Call& call)

@@ -63,6 +63,15 @@ public:
                 return static_cast<T*>(part);
         return nullptr;
     }
+    /// Everything that serves as this, in the order in which the rooms were opened.
+    template <class T> std::vector<T*> all() const
+    {
+        std::vector<T*> found;
+        for (const auto& [key, part] : _parts)
+            if (key == &PART_KEY<T>)
+                found.push_back(static_cast<T*>(part));
+        return found;
+    }
     /// It must have been started.
     template <class T> T& part() const { return *find<T>(); }
 

@@ -84,7 +84,7 @@ TEST(GameChat, BelongsToOneMatchWithTheMutesMadeThere)
     EXPECT_EQ(game.heard(), " closed");
     EXPECT_EQ(game.chat->map_error("chat_read_only"), "La partie est terminée — le chat est en lecture seule.");
     EXPECT_EQ(game.chat->map_error("chat_new"), "Message non envoyé.");
-    game.manager->logged_out.emit();
+    game.manager->player_changed.emit();
     EXPECT_EQ(game.heard(), " reset unread 0 open hidden");
     EXPECT_TRUE(game.chat->get_messages().empty());
 }

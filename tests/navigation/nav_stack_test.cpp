@@ -60,6 +60,31 @@ TEST_F(Nav, AScreenThatCannotOpenChangesNothing)
     EXPECT_EQ(notices.kinds, "ERRORERRORERRORERRORERRORERROR");
 }
 
+TEST_F(Nav, WhatAScreenIsAskedToShowBelongsToThatVisit)
+{
+    static std::string who, greeting;
+    static std::vector<std::string> seen;
+    struct Profile : Control {
+        void ready() override { seen.push_back(who + std::exchange(greeting, "")); }
+    };
+    seen.clear();
+    scenes::add<Profile>("profile", {.asked = {&who, &greeting}});
+    open("a");
+    who = "Zoé", greeting = " !";
+    nav->push("profile");
+    who = "Max"; // a second tap, while the first still leads there
+    nav->push("profile");
+    step(3);
+    EXPECT_EQ(who, "");
+    nav->push("b");
+    step(3);
+    nav->back();
+    step(3);
+    nav->push("profile");
+    step(3);
+    EXPECT_EQ(seen, (std::vector<std::string>{"Zoé !", "Zoé", ""}));
+}
+
 TEST_F(Nav, NothingElseHappensWhileAScreenLoads)
 {
     open("a");

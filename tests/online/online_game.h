@@ -26,6 +26,7 @@ struct OnlineGame {
         if (manager)
             manager->queue_free();
         manager = &tree.start_service<NetworkManager>();
+        tree.provide_service<BackendTransport>(*manager);
     }
 
     /// Lets a task come to its end, for `seconds` at most.

@@ -130,7 +130,7 @@ void ModeSelectOnline::ready()
 
 void ModeSelectOnline::_take_pending()
 {
-    _event_id = std::exchange(pending_event_id, "");
+    _event_id = pending_event_id;
     const int size = std::exchange(pending_auto_search_size, 0);
     const std::string code = std::exchange(pending_join_code, "");
     const bool searches = size >= 2 && size <= 4;

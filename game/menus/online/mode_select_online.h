@@ -19,7 +19,7 @@ public:
 
     ModeSelectOnline();
 
-    // For whoever opens the screen: what it does at once. Each counts for one opening.
+    // For whoever opens the screen: what it does at once. Searching and joining count for one opening.
     static std::string pending_event_id;
     static int pending_auto_search_size;
     static std::string pending_join_code;
