@@ -9,7 +9,7 @@
 #include "game/app/options.h"
 #include "game/lobby/deep_link_manager.h"
 #include "game/navigation/nav_stack.h"
-#include "game/online/inside_network.h"
+#include "game/online/session/inside_network.h"
 #include "game/settings/settings_manager.h"
 
 Program::Program(Device& device, const Options& options) : _device(device)

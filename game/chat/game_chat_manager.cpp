@@ -3,8 +3,8 @@
 #include "engine/scene/tree.h"
 #include "game/match/game_events.h"
 #include "game/match/game_setup.h"
-#include "game/online/network_manager.h"
 #include "game/online/remote_config.h"
+#include "game/online/session/network_manager.h"
 #include "game/social/social_manager.h"
 
 static NetworkManager& _network()

@@ -6,8 +6,8 @@
 #include "game/invitations/game_invitation_modal.h"
 #include "game/match/game_events.h"
 #include "game/navigation/nav_stack.h"
-#include "game/online/match_entry.h"
-#include "game/online/network_manager.h"
+#include "game/online/matches/match_entry.h"
+#include "game/online/session/network_manager.h"
 #include "game/social/presence_manager.h"
 
 /// Over every screen and dialog.

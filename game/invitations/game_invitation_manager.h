@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/base/flow.h"
 #include "engine/scene/node.h"
-#include "game/online/records.h"
+#include "game/online/calls/records.h"
 #include <set>
 
 class GameInvitationModal;

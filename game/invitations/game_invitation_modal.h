@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/ui/containers.h"
-#include "game/online/records.h"
+#include "game/online/calls/records.h"
 #include "game/widgets/dialogs/modal_base.h"
 
 class Avatar;

@@ -5,8 +5,8 @@
 #include "engine/ui/widgets/check_box.h"
 #include "engine/ui/widgets/label.h"
 #include "game/display/responsive.h"
-#include "game/online/network_manager.h"
 #include "game/online/player_identity.h"
+#include "game/online/session/network_manager.h"
 #include "game/widgets/kit/part.h"
 
 static std::string _name_of(const std::string& user_id, const std::string& display_name)

@@ -5,7 +5,7 @@
 #include "game/match/game_events.h"
 #include "game/menus/online/mode_select_online.h"
 #include "game/navigation/nav_stack.h"
-#include "game/online/match_entry.h"
+#include "game/online/matches/match_entry.h"
 #include "game/social/social_manager.h"
 
 void AfterMatch::ready()

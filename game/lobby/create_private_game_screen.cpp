@@ -8,7 +8,7 @@
 #include "game/menus/online/mode_select_online.h"
 #include "game/menus/setup/match_setup_kit.h"
 #include "game/navigation/nav_stack.h"
-#include "game/online/match_entry.h"
+#include "game/online/matches/match_entry.h"
 #include "game/widgets/motion/button_juice.h"
 
 std::string CreatePrivateGameScreen::preselected_user_id;

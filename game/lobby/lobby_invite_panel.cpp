@@ -5,7 +5,7 @@
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
 #include "game/invitations/game_invitation_manager.h"
-#include "game/online/network_manager.h"
+#include "game/online/session/network_manager.h"
 #include "game/widgets/kit/empty_state.h"
 #include "game/widgets/kit/part.h"
 

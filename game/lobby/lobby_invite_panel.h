@@ -1,6 +1,6 @@
 #pragma once
 #include "game/lobby/friend_choice.h"
-#include "game/online/lobby_state.h"
+#include "game/online/matches/lobby_state.h"
 #include "game/widgets/dialogs/sheet.h"
 
 class EmptyState;

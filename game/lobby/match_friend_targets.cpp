@@ -2,8 +2,8 @@
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "game/match/game_setup.h"
-#include "game/online/network_manager.h"
 #include "game/online/player_identity.h"
+#include "game/online/session/network_manager.h"
 #include "game/social/social_manager.h"
 
 bool MatchFriendTargets::is_online_match()

@@ -6,7 +6,7 @@
 #include "game/lobby/deep_link_manager.h"
 #include "game/lobby/private_lobby_screen.h"
 #include "game/lobby/way_back.h"
-#include "game/online/match_entry.h"
+#include "game/online/matches/match_entry.h"
 
 void open_lobby(Tree& tree)
 {

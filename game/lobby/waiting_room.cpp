@@ -3,8 +3,8 @@
 #include "engine/scene/tree.h"
 #include "game/match/game_setup.h"
 #include "game/menus/online/online_rules_info.h"
-#include "game/online/network_manager.h"
 #include "game/online/player_identity.h"
+#include "game/online/session/network_manager.h"
 #include "game/rules/freestyle_variant.h"
 
 static const NetworkManager& _network()

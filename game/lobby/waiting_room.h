@@ -1,6 +1,6 @@
 #pragma once
 #include "game/match/online_match_type.h"
-#include "game/online/lobby_state.h"
+#include "game/online/matches/lobby_state.h"
 
 /// What the player knows of the room where he waits for a match, also while the line is lost.
 class WaitingRoom {

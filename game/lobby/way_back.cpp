@@ -2,8 +2,8 @@
 #include "engine/files/folder.h"
 #include "engine/scene/tree.h"
 #include "game/lobby/deep_link_manager.h"
-#include "game/online/match_entry.h"
-#include "game/online/network_manager.h"
+#include "game/online/matches/match_entry.h"
+#include "game/online/session/network_manager.h"
 
 void WayBack::note(const std::string& match_id, const std::string& code)
 {

@@ -2,7 +2,7 @@
 #include "engine/base/flow.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
-#include "game/online/backend_transport.h"
+#include "game/online/calls/backend_transport.h"
 
 LiveRecord LiveStats::parse(const Json& response)
 {

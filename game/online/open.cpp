@@ -7,14 +7,14 @@
 #include "game/match/turns/turn_manager.h"
 #include "game/navigation/nav_stack.h"
 #include "game/online/analytics_manager.h"
-#include "game/online/home_server.h"
 #include "game/online/live_stats.h"
-#include "game/online/match_entry.h"
-#include "game/online/network_controller.h"
-#include "game/online/network_manager.h"
+#include "game/online/matches/match_entry.h"
+#include "game/online/matches/network_controller.h"
+#include "game/online/matches/seat_names.h"
 #include "game/online/player_identity.h"
 #include "game/online/remote_config.h"
-#include "game/online/seat_names.h"
+#include "game/online/session/home_server.h"
+#include "game/online/session/network_manager.h"
 
 void open_online(Tree& tree)
 {

@@ -4,7 +4,7 @@
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "game/match/game_events.h"
-#include "game/online/network_manager.h"
+#include "game/online/session/network_manager.h"
 #include "game/rules/match_op.h"
 
 static NetworkManager& _network()

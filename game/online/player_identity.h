@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/scene/node.h"
-#include "game/online/records.h"
+#include "game/online/calls/records.h"
 #include <unordered_map>
 
 /// What players go by. It knows the names that have passed through the game, asks nobody for more, and keeps the

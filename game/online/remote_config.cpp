@@ -5,7 +5,7 @@
 #include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 #include "game/display/notices.h"
-#include "game/online/backend_transport.h"
+#include "game/online/calls/backend_transport.h"
 #include "game/online/publication.h"
 
 void RemoteConfig::ready()

@@ -5,7 +5,7 @@
 #include "engine/scene/tree.h"
 #include "game/display/notices.h"
 #include "game/navigation/nav_stack.h"
-#include "game/online/match_link.h"
+#include "game/online/matches/match_link.h"
 #include "game/settings/settings_manager.h"
 #include "game/social/social_manager.h"
 #include <set>

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/scene/timer.h"
-#include "game/online/records.h"
+#include "game/online/calls/records.h"
 #include "game/social/presence_announcer.h"
 #include "game/widgets/kit/avatar.h"
 

@@ -2,7 +2,7 @@
 #include "engine/base/log.h"
 #include "engine/files/folder.h"
 #include "engine/scene/tree.h"
-#include "game/online/backend_transport.h"
+#include "game/online/calls/backend_transport.h"
 #include "game/online/player_identity.h"
 
 static constexpr char SAVE_PATH[] = "social.json";

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/scene/node.h"
-#include "game/online/records.h"
+#include "game/online/calls/records.h"
 
 class BackendTransport;
 

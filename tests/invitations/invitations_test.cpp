@@ -5,7 +5,7 @@
 #include "game/invitations/game_invitation_modal.h"
 #include "game/invitations/rematch_modal.h"
 #include "game/match/game_setup.h"
-#include "game/online/match_entry.h"
+#include "game/online/matches/match_entry.h"
 #include "game/theme/game_theme.h"
 #include "server/matches/matches.h"
 #include "server/matches/turn_play.h"

@@ -3,7 +3,7 @@
 #include "game/lobby/open.h"
 #include "game/lobby/private_lobby_screen.h"
 #include "game/menus/online/mode_select_online.h"
-#include "game/online/match_entry.h"
+#include "game/online/matches/match_entry.h"
 #include "game/online/player_identity.h"
 #include "game/social/social_manager.h"
 #include "tests/menus/desk.h"

@@ -2,7 +2,7 @@
 #include "engine/ui/widgets/label.h"
 #include "game/menus/home/wheel_news.h"
 #include "game/menus/terms/terms_acceptance.h"
-#include "game/online/backend_transport.h"
+#include "game/online/calls/backend_transport.h"
 #include "game/online/remote_config.h"
 #include "game/widgets/dialogs/confirm_modal.h"
 #include "tests/menus/desk.h"

@@ -1,5 +1,5 @@
+#include "game/online/matches/seat_names.h"
 #include "game/online/player_identity.h"
-#include "game/online/seat_names.h"
 #include "tests/online/match_table.h"
 
 TEST(Names, ComeFromThePlayerHimselfFromWhatWasHeardOrFromHisId)

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/arsenal_rules/arsenal_session.h"
 #include "game/match/headless_match.h"
-#include "game/online/network_controller.h"
+#include "game/online/matches/network_controller.h"
 #include "server/matches/matches.h"
 #include "server/matches/turn_play.h"
 #include "tests/online/online_table.h"

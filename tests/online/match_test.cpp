@@ -1,6 +1,6 @@
 #include "game/display/notices.h"
-#include "game/online/lobby_state.h"
-#include "game/online/match_entry.h"
+#include "game/online/matches/lobby_state.h"
+#include "game/online/matches/match_entry.h"
 #include "server/friends/friends.h"
 #include "tests/online/match_table.h"
 

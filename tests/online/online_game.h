@@ -3,8 +3,8 @@
 #include "engine/files/folder.h"
 #include "engine/scene/tree.h"
 #include "game/match/game_events.h"
-#include "game/online/inside_network.h"
-#include "game/online/network_manager.h"
+#include "game/online/session/inside_network.h"
+#include "game/online/session/network_manager.h"
 #include "game/settings/settings_manager.h"
 #include <gtest/gtest.h>
 

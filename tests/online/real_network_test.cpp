@@ -2,8 +2,8 @@
 #include "engine/net/internet.h"
 #include "engine/scene/tree.h"
 #include "engine/scene/worker.h"
-#include "game/online/home_server.h"
-#include "game/online/network_manager.h"
+#include "game/online/session/home_server.h"
+#include "game/online/session/network_manager.h"
 #include "game/settings/settings_manager.h"
 #include <gtest/gtest.h>
 

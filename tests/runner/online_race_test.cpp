@@ -1,5 +1,5 @@
 #include "game/match/turns/turn_manager.h"
-#include "game/online/network_controller.h"
+#include "game/online/matches/network_controller.h"
 #include "game/rules/as_json.h"
 #include "game/runner/controller/runner_controller.h"
 #include "server/matches/matches.h"

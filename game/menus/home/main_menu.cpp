@@ -10,7 +10,7 @@
 #include "game/menus/terms/terms_acceptance_modal.h"
 #include "game/navigation/nav_badges.h"
 #include "game/navigation/nav_stack.h"
-#include "game/online/backend_transport.h"
+#include "game/online/calls/backend_transport.h"
 #include "game/online/remote_config.h"
 #include "game/settings_screen/audio_mute_button.h"
 #include "game/sound/audio_manager.h"

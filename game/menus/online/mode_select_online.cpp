@@ -9,7 +9,7 @@
 #include "game/menus/setup/match_setup_kit.h"
 #include "game/navigation/nav_stack.h"
 #include "game/navigation/rule_help_button.h"
-#include "game/online/match_entry.h"
+#include "game/online/matches/match_entry.h"
 #include "game/online/remote_config.h"
 #include "game/rules/as_json.h"
 #include "game/sound/audio_manager.h"

@@ -6,7 +6,7 @@
 #include "engine/ui/widgets/text_field.h"
 #include "game/menus/online/online_rules_info.h"
 #include "game/navigation/top_bar.h"
-#include "game/online/network_manager.h"
+#include "game/online/session/network_manager.h"
 #include "game/widgets/kit/narrow.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/kit/segmented_tabs.h"

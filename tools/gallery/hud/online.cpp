@@ -4,7 +4,7 @@
 #include "game/hud/rail/match_chat.h"
 #include "game/match/game_events.h"
 #include "game/match/match_people.h"
-#include "game/online/network_manager.h"
+#include "game/online/session/network_manager.h"
 #include "tools/gallery/hud/open.h"
 
 namespace {

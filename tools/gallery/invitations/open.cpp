@@ -6,7 +6,7 @@
 #include "game/invitations/game_invitation_modal.h"
 #include "game/invitations/rematch_modal.h"
 #include "game/navigation/nav_stack.h"
-#include "game/online/network_manager.h"
+#include "game/online/session/network_manager.h"
 
 /// Only accounts invite.
 static Task<> _offer_rematch(Node* screen)

@@ -2,7 +2,7 @@
 #include "engine/scene/tree.h"
 #include "game/menus/home/main_menu.h"
 #include "game/menus/terms/terms_acceptance_modal.h"
-#include "game/online/inside_network.h"
+#include "game/online/session/inside_network.h"
 #include "server/live/live_figures.h"
 #include "tools/gallery/menus/open.h"
 

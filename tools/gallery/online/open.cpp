@@ -1,8 +1,8 @@
 #include "tools/gallery/online/open.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
-#include "game/online/match_entry.h"
-#include "game/online/network_manager.h"
+#include "game/online/matches/match_entry.h"
+#include "game/online/session/network_manager.h"
 #include "tools/gallery/online/spectate_demo.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "game/online/lobby_state.h"
+#include "game/online/matches/lobby_state.h"
 #include "game/rules/board_config.h"
 #include <cstdlib>
 

@@ -1,9 +1,9 @@
-#include "game/online/match_entry.h"
+#include "game/online/matches/match_entry.h"
 #include "engine/base/log.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "game/match/game_setup.h"
-#include "game/online/network_manager.h"
+#include "game/online/session/network_manager.h"
 
 static void _open_match()
 {

@@ -1,6 +1,6 @@
-#include "game/online/saved_account.h"
+#include "game/online/session/saved_account.h"
 #include "engine/files/config_file.h"
-#include "game/online/reading.h"
+#include "game/online/calls/reading.h"
 #include "server/accounts/secrets.h"
 
 static constexpr char FILE_NAME[] = "account.cfg", SECTION[] = "account";

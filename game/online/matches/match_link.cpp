@@ -1,9 +1,9 @@
-#include "game/online/match_link.h"
+#include "game/online/matches/match_link.h"
 #include "engine/base/log.h"
 #include "engine/scene/tree.h"
 #include "game/board/pawn_motion_styles.h"
 #include "game/match/game_events.h"
-#include "game/online/reading.h"
+#include "game/online/calls/reading.h"
 #include "game/rules/as_json.h"
 
 // What the match tells. Nothing in its messages is taken for granted.

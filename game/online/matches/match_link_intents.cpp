@@ -1,7 +1,7 @@
 #include "engine/scene/tree.h"
 #include "game/match/game_setup.h"
 #include "game/match/match_intents.h"
-#include "game/online/match_link.h"
+#include "game/online/matches/match_link.h"
 #include "game/settings/settings_manager.h"
 
 // What the player wishes for. An answer comes as a message of the match, or not at all.

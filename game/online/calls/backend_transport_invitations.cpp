@@ -1,5 +1,5 @@
-#include "game/online/backend_transport.h"
-#include "game/online/reading.h"
+#include "game/online/calls/backend_transport.h"
+#include "game/online/calls/reading.h"
 
 Task<SentGameInvitation> BackendTransport::create_game_invitation_async(
     std::string receiver_user_id, std::string match_id, std::string source)

@@ -3,7 +3,7 @@
 #include "engine/scene/tree.h"
 #include "engine/scene/within.h"
 #include "game/match/game_events.h"
-#include "game/online/match_link.h"
+#include "game/online/matches/match_link.h"
 #include "game/online/remote_config.h"
 
 // Getting into a match and out of it.

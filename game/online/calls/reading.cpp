@@ -1,4 +1,4 @@
-#include "game/online/reading.h"
+#include "game/online/calls/reading.h"
 #include "game/identity/country_catalog.h"
 #include "game/identity/profile_picture_codec.h"
 #include <ctime>

@@ -1,4 +1,4 @@
-#include "game/online/backend_transport.h"
+#include "game/online/calls/backend_transport.h"
 
 Task<Json> BackendTransport::fortune_wheel_state_async(bool has_premium_pass)
 {

@@ -2,8 +2,8 @@
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "game/identity/country_catalog.h"
-#include "game/online/backend_transport.h"
-#include "game/online/reading.h"
+#include "game/online/calls/backend_transport.h"
+#include "game/online/calls/reading.h"
 
 // ---------------------------------------------------------------------------------------------------------------------
 // Matches played

@@ -1,4 +1,4 @@
-#include "game/online/inside_network.h"
+#include "game/online/session/inside_network.h"
 #include "engine/base/flow.h"
 #include "engine/scene/within.h"
 #include "server/host/host.h"

@@ -1,7 +1,7 @@
-#include "game/online/seat_names.h"
+#include "game/online/matches/seat_names.h"
 #include "engine/scene/tree.h"
-#include "game/online/network_manager.h"
 #include "game/online/player_identity.h"
+#include "game/online/session/network_manager.h"
 
 void SeatNames::ready()
 {

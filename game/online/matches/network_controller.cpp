@@ -1,9 +1,9 @@
-#include "game/online/network_controller.h"
+#include "game/online/matches/network_controller.h"
 #include "engine/scene/tree.h"
 #include "game/display/notices.h"
 #include "game/match/turns/turn_manager.h"
 #include "game/navigation/nav_stack.h"
-#include "game/online/network_manager.h"
+#include "game/online/session/network_manager.h"
 
 void NetworkController::setup(TurnManager& turns)
 {

@@ -1,4 +1,4 @@
-#include "game/online/home_server.h"
+#include "game/online/session/home_server.h"
 #include "engine/base/log.h"
 #include "engine/files/folder.h"
 #include "engine/scene/tree.h"

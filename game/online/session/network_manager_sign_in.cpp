@@ -1,7 +1,7 @@
 #include "engine/base/base64.h"
 #include "engine/base/text.h"
 #include "engine/base/translation.h"
-#include "game/online/network_manager.h"
+#include "game/online/session/network_manager.h"
 
 using Outcome = NetworkManager::Outcome;
 

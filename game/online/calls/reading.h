@@ -1,5 +1,5 @@
 #pragma once
-#include "game/online/records.h"
+#include "game/online/calls/records.h"
 
 /// Every dictionary of the list under `key`, read into a record; whatever else stands there is left out.
 template <class T> std::vector<T> records_in(const Json& object, std::string_view key, T (*read)(const Json& entry))

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/node.h"
-#include "game/online/backend_client.h"
-#include "game/online/records.h"
+#include "game/online/calls/backend_client.h"
+#include "game/online/calls/records.h"
 
 /// How the game reaches its back end: what services use, and what a test puts in its place. `NetworkManager` is the
 /// real one; `service<BackendTransport>()` finds either.

@@ -1,11 +1,11 @@
-#include "game/online/network_manager.h"
+#include "game/online/session/network_manager.h"
 #include "engine/base/log.h"
 #include "engine/base/translation.h"
 #include "engine/platform/device.h"
 #include "engine/scene/tree.h"
-#include "game/online/home_server.h"
+#include "game/online/calls/reading.h"
 #include "game/online/publication.h"
-#include "game/online/reading.h"
+#include "game/online/session/home_server.h"
 #include "game/settings/settings_manager.h"
 
 static constexpr std::array<const char*, 6> PROVIDERS = {"", "email", "google", "apple", "game_center", "facebook"};

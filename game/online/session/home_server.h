@@ -1,5 +1,5 @@
 #pragma once
-#include "game/online/backend_client.h"
+#include "game/online/calls/backend_client.h"
 
 class Host;
 

@@ -3,7 +3,7 @@
 #include "engine/scene/timer.h"
 #include "game/match/match_server.h"
 #include "game/match/online_match_type.h"
-#include "game/online/backend_transport.h"
+#include "game/online/calls/backend_transport.h"
 
 /// The player's part in online matches: how he gets into one and out of it, what he wishes for there, and what the
 /// match tells him, which is announced on GameEvents.

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/timer.h"
-#include "game/online/match_link.h"
-#include "game/online/saved_account.h"
+#include "game/online/matches/match_link.h"
+#include "game/online/session/saved_account.h"
 
 /// The player's place at the back end: his session, the socket over which he hears what happens, and his account as
 /// this device knows it.

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/scene/timer.h"
-#include "game/online/home_server.h"
+#include "game/online/session/home_server.h"
 #include "server/base/back_end.h"
 #include <deque>
 

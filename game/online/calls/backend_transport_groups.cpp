@@ -1,5 +1,5 @@
-#include "game/online/backend_transport.h"
-#include "game/online/reading.h"
+#include "game/online/calls/backend_transport.h"
+#include "game/online/calls/reading.h"
 
 static void _invites(const Json& reply, GroupInvites& result)
 {

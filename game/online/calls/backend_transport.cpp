@@ -1,6 +1,6 @@
-#include "game/online/backend_transport.h"
+#include "game/online/calls/backend_transport.h"
 #include "engine/base/log.h"
-#include "game/online/reading.h"
+#include "game/online/calls/reading.h"
 
 Task<BackendTransport::Asked> BackendTransport::_ask(std::string id, Json payload)
 {

@@ -3,8 +3,8 @@
 #include "engine/base/text.h"
 #include "engine/scene/within.h"
 #include "game/match/game_events.h"
-#include "game/online/network_manager.h"
-#include "game/online/reading.h"
+#include "game/online/calls/reading.h"
+#include "game/online/session/network_manager.h"
 
 Task<bool> NetworkManager::connect_socket_async()
 {

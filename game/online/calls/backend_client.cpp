@@ -1,4 +1,4 @@
-#include "game/online/backend_client.h"
+#include "game/online/calls/backend_client.h"
 #include "engine/base/text.h"
 
 using Headers = std::vector<std::pair<std::string, std::string>>;
