@@ -1,3 +1,4 @@
+#include "engine/ui/layer.h"
 #include "game/match/game_events.h"
 #include "game/match/open.h"
 #include "game/victory/match_progress.h"
@@ -90,6 +91,19 @@ TEST_F(MatchEnd, TapsThatHurryTheMatchLeaveTheResultAlone)
         tap(button("PrimaryCta"));
         EXPECT_NE(nav->simulated_scene, "untouched") << is_calm;
     }
+}
+
+TEST_F(MatchEnd, WhatLiesAboveItHearsItsOwnPresses)
+{
+    end();
+    auto& page = tree.root().add<Layer>(120).add<Button>("Fermer");
+    page.place(anchors::FULL);
+    int presses = 0;
+    page.pressed.connect(&page, [&] { presses++; });
+    step(6);
+    tap({195, 400});
+    EXPECT_EQ(presses, 1);
+    EXPECT_LT(tree.time_scale, 0.5) << "the show goes on";
 }
 
 TEST_F(MatchEnd, ButtonsWorkAsSoonAsTheyAreThere)

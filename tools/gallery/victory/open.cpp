@@ -6,6 +6,7 @@
 #include "game/match/game_events.h"
 #include "game/match/match_people.h"
 #include "game/match/scenario_state.h"
+#include "game/online/network_manager.h"
 #include "game/settings/settings_manager.h"
 #include "game/victory/match_company.h"
 #include "game/victory/match_progress.h"
@@ -163,8 +164,10 @@ static std::unique_ptr<Node> _build(const Ending& ending)
         pawns.push_back({4 * winner + slot, -1, FINI, 56});
     service<ScenarioState>().set_pending(pawns, 0);
     auto scene = std::make_unique<MatchScene>();
-    if (ending.mode == GameSetup::ONLINE)
+    if (ending.mode == GameSetup::ONLINE) {
+        service<NetworkManager>().match_id = "gallery"; // without one, the match would count as lost
         scene->add<Company>();
+    }
     scene->add<Finish>(ending);
     return scene;
 }
