@@ -174,7 +174,8 @@ void OnlineMatch::_remove(Players::iterator player, const char* reason)
     _tell_all(MatchOp::PLAYER_LEFT, {{"seat", seat}, {"reason", reason}});
     _back_end.part<LiveFigures>().end_match(player->known.id, id);
     if (!_is_over)
-        _left.push_back({player->known.id, seat, player->is_computer, player->is_guest, 0, reason});
+        _left.push_back(
+            {player->known.id, seat, player->is_computer, player->is_guest, 0, _play->turns_of(seat), reason});
     _players.erase(player);
     if (!_is_over)
         has_people() ? _play->seat_left(seat) : finish();

@@ -34,8 +34,10 @@ MatchFacts OnlineMatch::_result() const
         const int* rank = std::ranges::find(ranking, player.seat);
         return rank == ranking.end() ? otherwise : int(rank - ranking.begin()) + 1;
     };
-    for (auto& player : result.players)
+    for (auto& player : result.players) {
         player.place = place_of(player, ranking.size() + 1);
+        player.turns = _play->turns_of(player.seat);
+    }
     int last = int(result.players.size() + _left.size());
     for (auto player : _left) {
         player.place = place_of(player, last);

@@ -178,7 +178,7 @@ void open_matches(BackEnd& back_end)
     back_end.start<Matches>(back_end);
     Calls& calls = back_end.calls;
     calls.add("rpc_find_or_create_quick_match", _find_quick, {.feature = "quick_match"});
-    calls.add("rpc_create_private_match", _create_private, {.feature = "private_match", .rate = {0.2, 10}});
+    calls.add("rpc_create_private_match", _create_private, {.feature = "private_match", .rate = {1, 20}});
     calls.add("rpc_join_match_by_code", _join_by_code, {.feature = "private_match"});
     // Whoever comes hears all that was said before.
     calls.add("join_match", _join, {.needs_line = true, .is_decided_in_memory = true, .rate = {1, 20}});

@@ -132,6 +132,8 @@ TEST(MatchExtra, PaysBeforeTheResultIsTold)
 {
     Table table;
     table.host.wish(MatchOp::INTENT_START_NOW);
+    for (Client* client : {&table.host, &table.guest, &table.third})
+        client->wish(MatchOp::INTENT_ROLL); // which counts for the one whose turn it is
     table.third.call("leave_match", {{"match_id", table.third.match_id}});
     table.guest.heard(MatchOp::LOBBY_STATE);
     EXPECT_EQ(table.prizes.paid(), 0);
@@ -142,6 +144,7 @@ TEST(MatchExtra, PaysBeforeTheResultIsTold)
 
     const auto& players = table.prizes.result.players;
     ASSERT_EQ(players.size(), 3u);
+    EXPECT_GE(players[0].turns + players[1].turns + players[2].turns, 1);
     const Client* in_order[] = {&table.host, &table.guest, &table.third};
     for (int i = 0; i < 3; i++) {
         EXPECT_EQ(players[std::size_t(i)].user_id, in_order[i]->user_id);
