@@ -26,14 +26,14 @@ struct MatchFacts {
 };
 
 /// Those at a match, as other rooms reach them.
-class MatchCompany {
+class MatchAudience {
 public:
     virtual void tell(const std::string& user_id, MatchOp op, const Json& data) = 0;
     /// Those who watch, too.
     virtual void tell_all(MatchOp op, const Json& data) = 0;
 
 protected:
-    ~MatchCompany() = default;
+    ~MatchAudience() = default;
 };
 
 /// What another room adds to every match: looks, clubs, stakes, reactions, voices, rewards, statistics. It is known
@@ -56,9 +56,9 @@ public:
     /// The match begins; nobody has been told yet.
     virtual void begins(const MatchFacts& match) { }
     /// A wish that is no part of what is played, also in the lobby. Nothing when it is not for this room; else why it
-    /// is refused, in one word, or "". What comes of it is told by `company`.
+    /// is refused, in one word, or "". What comes of it is told by `audience`.
     virtual std::optional<std::string> take(
-        MatchCompany& company, const MatchFacts& match, const std::string& user_id, MatchOp op, const Json& data)
+        MatchAudience& audience, const MatchFacts& match, const std::string& user_id, MatchOp op, const Json& data)
     {
         return {};
     }

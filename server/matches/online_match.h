@@ -17,7 +17,7 @@ protected:
 
 /// A match between players, from the lobby where they wait for each other to the last word. It knows who is there and
 /// on which line, and passes on what they say; what is played, and by which rules, is a `MatchPlay`.
-class OnlineMatch : public Object, private GameTable, private MatchCompany {
+class OnlineMatch : public Object, private GameTable, private MatchAudience {
 public:
     enum class Kind { QUICK, PRIVATE, RANKED };
     struct Plan {

@@ -29,11 +29,11 @@ struct Prizes final : MatchExtra {
     }
     void begins(const MatchFacts& match) override { began = match; }
     std::optional<std::string> take(
-        MatchCompany& company, const MatchFacts&, const std::string& user_id, MatchOp op, const Json& data) override
+        MatchAudience& audience, const MatchFacts&, const std::string& user_id, MatchOp op, const Json& data) override
     {
         if (op != MatchOp::INTENT_REACTION)
             return {};
-        company.tell_all(MatchOp::REACTION_PLAYED, {{"id", text_in(data, "id")}, {"by", user_id}});
+        audience.tell_all(MatchOp::REACTION_PLAYED, {{"id", text_in(data, "id")}, {"by", user_id}});
         return text_in(data, "id") == "boo" ? "reaction_not_owned" : "";
     }
     void ended(const MatchFacts& match) override
@@ -65,11 +65,11 @@ struct Mishaps final : MatchExtra {
     }
     void begins(const MatchFacts&) override { fail(); }
     std::optional<std::string> take(
-        MatchCompany& company, const MatchFacts&, const std::string&, MatchOp op, const Json&) override
+        MatchAudience& audience, const MatchFacts&, const std::string&, MatchOp op, const Json&) override
     {
         if (op != MatchOp::INTENT_PROVOCATION)
             return {};
-        company.tell_all(MatchOp::PROVOCATION_PLAYED, {});
+        audience.tell_all(MatchOp::PROVOCATION_PLAYED, {});
         fail();
         return "";
     }
