@@ -6,7 +6,7 @@
 #include "game/match/game_events.h"
 #include "game/match/match_people.h"
 #include "game/match/scenario_state.h"
-#include "game/online/network_manager.h"
+#include "game/online/session/network_manager.h"
 #include "game/settings/settings_manager.h"
 #include "game/victory/match_company.h"
 #include "game/victory/match_progress.h"
