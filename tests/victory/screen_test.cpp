@@ -180,7 +180,7 @@ TEST_F(MatchEnd, ThePodiumHoldsThreeAndLongTitlesFit)
 
 namespace {
 
-struct Company : Node, MatchCompany, MatchProgress, MatchRewards, OpponentFriends, OpponentProfiles {
+struct Company : Node, MatchCompany, MatchProgress, MatchRewards, OpponentFriends {
     std::vector<MatchOpponent> opponents() const override { return others; }
     std::vector<MatchOpponent> rematch_candidates() const override { return candidates; }
     void offer_rematch() override { offers++; }
@@ -204,7 +204,6 @@ struct Company : Node, MatchCompany, MatchProgress, MatchRewards, OpponentFriend
 
     bool can_add(const std::string& user_id) const override { return user_id == "u1"; }
     Task<bool> add(std::string) override { co_return co_await answer; }
-    void open_profile(const std::string&, const std::string&) override { }
 
     std::vector<MatchOpponent> others{{1, "u1", "Éloïse"}, {2, "", "Robot", true}}, candidates{others[0]};
     int offers = 0, searches = 0, claims = 0;
@@ -225,7 +224,6 @@ struct OnlineEnd : MatchEnd {
         tree.provide_service<MatchProgress>(*company);
         tree.provide_service<MatchRewards>(*company);
         tree.provide_service<OpponentFriends>(*company);
-        tree.provide_service<OpponentProfiles>(*company);
         auto& setup = service<GameSetup>();
         setup.mode = GameSetup::ONLINE;
         setup.local_seat = 0;

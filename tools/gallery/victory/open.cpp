@@ -35,7 +35,6 @@ class Company : public Node,
                 public MatchProgress,
                 public MatchRewards,
                 public OpponentFriends,
-                public OpponentProfiles,
                 public OpponentMessages {
 private:
     void enter() override
@@ -45,7 +44,6 @@ private:
         tree().provide_service<MatchProgress>(*this);
         tree().provide_service<MatchRewards>(*this);
         tree().provide_service<OpponentFriends>(*this);
-        tree().provide_service<OpponentProfiles>(*this);
         tree().provide_service<OpponentMessages>(*this);
     }
     void ready() override
@@ -93,9 +91,7 @@ private:
         co_await seconds(0.5);
         co_return true;
     }
-    void open_profile(const std::string&, const std::string&) override { }
     bool can_message(const std::string& user_id) const override { return user_id == "1"; }
-    void open_chat(const std::string&, const std::string&) override { }
 
     bool _has_ended = false, _is_doubled = false;
 };
