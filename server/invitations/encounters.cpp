@@ -34,7 +34,7 @@ void Encounters::_note(const std::string& user_id)
     for (const std::string& met : figures.players_of(match_id)) {
         const auto& [first, second] = std::minmax(user_id, met);
         if (met != user_id)
-            _database.run("INSERT INTO encounters VALUES ($1, $2, $3) "
+            _database.run("INSERT INTO encounters (one_id, other_id, met_at_ms) VALUES ($1, $2, $3) "
                           "ON CONFLICT (one_id, other_id) DO UPDATE SET met_at_ms = excluded.met_at_ms",
                 first, second, _back_end.clock.unix_milliseconds());
     }
