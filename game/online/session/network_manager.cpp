@@ -238,6 +238,7 @@ void NetworkManager::_end_session()
     disconnect_all();
     _renewal.stop();
     _account_type = GUEST;
+    _forget_account();
     if (std::exchange(_session, {}))
         player_changed.emit();
 }
@@ -290,8 +291,8 @@ Task<bool> NetworkManager::set_display_name_async(std::string display_name)
 Task<> NetworkManager::logout_async()
 {
     const std::string token = is_authenticated() ? _session->token : "";
-    _end_session(); // first, so that the socket's end is no lost connection
     _clear_account_store();
+    _end_session(); // first, so that the socket's end is no lost connection
     if (!token.empty()) {
         const BackendAnswer answer = co_await _call("sign_out", {{"device", device_identifier()}}, token);
         if (!answer.is_ok())
@@ -312,8 +313,8 @@ Task<NetworkManager::Outcome> NetworkManager::delete_account_async()
         log_warning("NetworkManager: échec de la suppression du compte ({})", answer.fault());
         co_return Outcome{false, tr("La suppression a échoué. Réessaie dans un instant.")};
     }
-    _end_session();
     _clear_account_store();
+    _end_session();
     logged_out.emit();
     co_return Outcome{true};
 }
