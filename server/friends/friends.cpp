@@ -1,5 +1,6 @@
 #include "server/friends/friends.h"
 #include "server/accounts/accounts.h"
+#include "server/notifications/notifications.h"
 
 Friends::Friends(BackEnd& back_end) : _back_end(back_end), _database(back_end.database)
 {

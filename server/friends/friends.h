@@ -1,5 +1,5 @@
 #pragma once
-#include "server/notifications/notifications.h"
+#include "server/base/back_end.h"
 
 /// Who is friends with whom, who would like to be, and who wants nothing to do with whom.
 ///

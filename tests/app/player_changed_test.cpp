@@ -1,17 +1,17 @@
-#include "engine/files/folder.h"
 #include "engine/gpu/device.h"
 #include "engine/platform/scripted_device.h"
+#include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
 #include "game/app/options.h"
 #include "game/app/program.h"
 #include "game/chat/game_chat_manager.h"
 #include "game/invitations/game_invitation_manager.h"
-#include "game/online/inside_network.h"
-#include "game/online/match_entry.h"
-#include "game/online/network_manager.h"
+#include "game/menus/online/mode_select_online.h"
+#include "game/navigation/nav_stack.h"
 #include "game/online/player_identity.h"
 #include "game/social/presence_manager.h"
 #include "game/social/social_manager.h"
+#include "tests/online/online_game.h"
 #include "tests/server/client.h"
 #include <filesystem>
 #include <fstream>
@@ -98,8 +98,9 @@ TEST(PlayerChanged, LeavesNothingOfTheFormerOne)
     max.call("update_account", {{"display_name", "Maxence"}});
     game.done(service<SocialManager>().send_friend_request_async(max.user_id));
     max.call("add_friends", {{"ids", {zoe}}});
-    game.done(manager.create_private_match_async(3));
-    MatchEntry::enter_lobby();
+    service<NavStack>().push(std::string(ModeSelectOnline::SCENE));
+    game.run(1);
+    game.program.tree().root().find<Button>("CreateRoomButton")->press();
     game.run(2);
     const std::string room = manager.match_id, code = manager.private_match_code;
     ASSERT_EQ(max.join(room), "");

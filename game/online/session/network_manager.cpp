@@ -119,11 +119,14 @@ Task<bool> NetworkManager::authenticate_device_async()
     if (!co_await _ensure_client())
         co_return false;
     const BackendAnswer answer = co_await _call("sign_in_device", {{"device", device_identifier()}});
-    if (answer.is_ok())
-        _take_session(answer.body, GUEST);
-    else
+    if (!answer.is_ok()) {
         log_warning("NetworkManager: échec de l'authentification ({})", answer.fault());
-    co_return answer.is_ok();
+        co_return false;
+    }
+    if (has_saved_account()) // which is another player's
+        _forget_account();
+    _take_session(answer.body, GUEST);
+    co_return true;
 }
 
 Task<bool> NetworkManager::ensure_authenticated_async()
