@@ -50,6 +50,7 @@ void GameInvitationManager::_forget_all()
 {
     _pending.clear();
     _asked.clear();
+    _rematches.end_all();
     _modal->close();
     clear_outgoing();
     invitations_updated.emit();

@@ -13,6 +13,14 @@ void AfterMatch::ready()
     tree().provide_service<MatchCompany>(*this);
     tree().provide_service<OpponentFriends>(*this);
     service<GameEvents>().game_over.connect(this, &AfterMatch::_remember);
+    service<NetworkManager>().player_changed.connect(this, &AfterMatch::_forget);
+}
+
+void AfterMatch::_forget()
+{
+    _met.clear();
+    _people_met.clear();
+    _room_code.clear();
 }
 
 void AfterMatch::_remember()

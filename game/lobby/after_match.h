@@ -17,6 +17,7 @@ public:
 private:
     void ready() override;
     void _remember();
+    void _forget();
 
     /// Also known when the match is left, for a room that was full or gone.
     std::vector<MatchOpponent> _met, _people_met;

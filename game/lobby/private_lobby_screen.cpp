@@ -87,6 +87,10 @@ void PrivateLobbyScreen::_listen()
     events.net_match_started.connect(this, &PrivateLobbyScreen::_enter_match);
     events.net_connection_lost.connect(this, &PrivateLobbyScreen::_lose_connection);
     _network().socket_connected.connect(this, [this] { _return(); });
+    _network().player_changed.connect(this, [this] {
+        if (_network().get_user_id().empty()) // he has left his account, and with it the room
+            _go_back();
+    });
     events.net_lobby_kicked.connect(this, [this] { _on_kicked(); });
     events.net_lobby_rejected.connect(this, [this](const std::string& reason) {
         if (reason == "lobby_joined_elsewhere") {

@@ -12,6 +12,6 @@ public:
     static void forget();
 
 private:
-    void ready() override { _return(); }
+    void ready() override;
     Task<> _return();
 };

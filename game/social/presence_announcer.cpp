@@ -5,11 +5,21 @@
 PresenceAnnouncer::PresenceAnnouncer(std::string path) : _path(std::move(path))
 {
     const Json saved = user_folder().read_json(_path).value_or(Json());
+    _owner = text_in(saved, "owner");
     for (const auto& [id, time] : dictionary_in(saved, "last_by_user").items())
         _last_by_user[id] = whole_number(time).value_or(0);
     _day = text_in(saved, "day");
     _today_total = int32_in(saved, "today_total");
     _today_without_conversation = int32_in(saved, "today_without_conversation");
+}
+
+void PresenceAnnouncer::belong_to(const std::string& player_id)
+{
+    if (std::exchange(_owner, player_id) == player_id)
+        return;
+    _last_by_user.clear();
+    _day.clear();
+    _save();
 }
 
 bool PresenceAnnouncer::can_announce(const std::string& user_id, std::int64_t now_unix, bool has_conversation) const
@@ -48,6 +58,6 @@ void PresenceAnnouncer::_save() const
     for (const auto& [id, time] : _last_by_user)
         last_by_user[id] = time;
     user_folder().write_json(_path,
-        {{"version", 1}, {"last_by_user", std::move(last_by_user)}, {"day", _day}, {"today_total", _today_total},
-            {"today_without_conversation", _today_without_conversation}});
+        {{"version", 1}, {"owner", _owner}, {"last_by_user", std::move(last_by_user)}, {"day", _day},
+            {"today_total", _today_total}, {"today_without_conversation", _today_without_conversation}});
 }

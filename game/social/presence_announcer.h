@@ -13,6 +13,8 @@ public:
     /// What is remembered stands in that file of the player's folder.
     explicit PresenceAnnouncer(std::string path = "presence_announcements.json");
 
+    /// Whose friends they are from now on: of another's, nothing is remembered.
+    void belong_to(const std::string& player_id);
     bool can_announce(const std::string& user_id, std::int64_t now_unix, bool has_conversation) const;
     void record(const std::string& user_id, std::int64_t now_unix, bool has_conversation);
     /// The day on the device's calendar, as "2026-01-31".
@@ -22,6 +24,7 @@ private:
     void _save() const;
 
     const std::string _path;
+    std::string _owner;
     std::map<std::string, std::int64_t> _last_by_user;
     std::string _day; ///< that of the two counts
     int _today_total = 0, _today_without_conversation = 0;

@@ -128,6 +128,7 @@ void PresenceManager::_forget_all()
 {
     while (!_friends.empty())
         _forget(std::string(_friends.begin()->first));
+    _announcer.belong_to(service<BackendTransport>().get_user_id());
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

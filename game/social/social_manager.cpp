@@ -193,7 +193,8 @@ void SocialManager::reset()
 /// The lists also outlive the game: whoever signs in next must not read them.
 void SocialManager::_forget_others()
 {
-    if (_relations.empty() || _owner == service<BackendTransport>().get_user_id())
+    const bool is_new = _owner.empty() && _relations.empty();
+    if (is_new || _owner == service<BackendTransport>().get_user_id())
         return;
     reset();
     friends_updated.emit();

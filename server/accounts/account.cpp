@@ -2,6 +2,8 @@
 #include "engine/base/text.h"
 #include "game/identity/country_catalog.h"
 #include "server/accounts/accounts.h"
+#include <unicode/uchar.h>
+#include <unicode/unistr.h>
 
 static Reply _read_account(Call& call)
 {
@@ -18,13 +20,31 @@ static Reply _read_account(Call& call)
     return {{"user", std::move(user)}};
 }
 
+/// Blanks, joiners and fillers alone leave a player without a name.
+static bool _can_be_seen(const std::string& name)
+{
+    constexpr UChar32 EMPTY_BRAILLE = 0x2800;
+    const auto text = icu::UnicodeString::fromUTF8(name);
+    for (int i = 0; i < text.length(); i = text.moveIndex32(i, 1))
+        if (const UChar32 sign = text.char32At(i);
+            u_isgraph(sign) && sign != EMPTY_BRAILLE && !u_hasBinaryProperty(sign, UCHAR_DEFAULT_IGNORABLE_CODE_POINT))
+            return true;
+    return false;
+}
+
 namespace {
 
 struct AccountChange {
     std::optional<std::string> display_name, location;
     void read(Given& given)
     {
-        given.text("display_name", display_name, 1, 20);
+        constexpr int LONGEST = 20;
+        given.text("display_name", display_name, 1, 100);
+        if (display_name) {
+            display_name = trimmed(*display_name);
+            if (text_length(*display_name) > LONGEST || !_can_be_seen(*display_name))
+                given.refuse("invalid_display_name");
+        }
         given.text("location", location, 0, 100);
         if (location && !location->empty() && !CountryCatalog::is_valid(*location))
             given.refuse("invalid_country");
@@ -41,7 +61,7 @@ struct UserIds {
 static Reply _update_account(Call& call, const AccountChange& change)
 {
     if (change.display_name)
-        call.back_end.part<Accounts>().rename(call.user_id(), trimmed(*change.display_name));
+        call.back_end.part<Accounts>().rename(call.user_id(), *change.display_name);
     if (change.location)
         call.database().run("UPDATE users SET location = $1 WHERE id = $2", *change.location, call.user_id());
     return {};

@@ -105,13 +105,15 @@ std::string Accounts::create(const Proof& proof, const std::string& password)
     const std::string id = secrets::make_id();
     _database.run(
         "INSERT INTO users (id, username, created_at) VALUES ($1, $2, $3)", id, "joueur-" + id.substr(0, 10), _now());
-    _database.run("INSERT INTO proofs VALUES ($1, $2, $3, $4)", proof.provider, proof.subject, id, password);
+    _database.run("INSERT INTO proofs (provider, subject, user_id, password) VALUES ($1, $2, $3, $4)", proof.provider,
+        proof.subject, id, password);
     return id;
 }
 
 void Accounts::link(const std::string& user_id, const Proof& proof, const std::string& password)
 {
-    _database.run("INSERT INTO proofs VALUES ($1, $2, $3, $4) ON CONFLICT (provider, subject) DO NOTHING",
+    _database.run("INSERT INTO proofs (provider, subject, user_id, password) VALUES ($1, $2, $3, $4) "
+                  "ON CONFLICT (provider, subject) DO NOTHING",
         proof.provider, proof.subject, user_id, password);
 }
 
@@ -151,8 +153,10 @@ Json Accounts::open_session(const std::string& user_id)
              user_id, MOST_SESSIONS - 1))
         close_session(oldest);
     const std::string token = secrets::make(), refresh_token = secrets::make();
-    _database.run("INSERT INTO sessions VALUES ($1, $2, $3, $4, $5, $6)", secrets::make_id(), user_id,
-        secrets::print_of(token), _now() + TOKEN_LIFE, secrets::print_of(refresh_token), _now() + REFRESH_LIFE);
+    _database.run("INSERT INTO sessions (id, user_id, token, expires_at, refresh_token, refresh_expires_at) "
+                  "VALUES ($1, $2, $3, $4, $5, $6)",
+        secrets::make_id(), user_id, secrets::print_of(token), _now() + TOKEN_LIFE, secrets::print_of(refresh_token),
+        _now() + REFRESH_LIFE);
     return _session(user_id, token, refresh_token);
 }
 

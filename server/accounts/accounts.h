@@ -4,6 +4,8 @@
 /// What players may see of one another.
 struct KnownPlayer {
     std::string id, username, display_name, avatar_url, location;
+    /// What he goes by in a text; every account has a user name.
+    const std::string& name() const { return display_name.empty() ? username : display_name; }
 };
 Json as_json(const KnownPlayer& player);
 

@@ -49,8 +49,9 @@ Json Friends::list(const std::string& user_id, int limit) const
 
 void Friends::_relate(const std::string& user_id, const std::string& other_id, Relation relation)
 {
-    _database.run("INSERT INTO friends VALUES ($1, $2, $3, $4) ON CONFLICT (user_id, other_id) "
-                  "DO UPDATE SET relation = excluded.relation, since_ms = excluded.since_ms",
+    _database.run(
+        "INSERT INTO friends (user_id, other_id, relation, since_ms) VALUES ($1, $2, $3, $4) "
+        "ON CONFLICT (user_id, other_id) DO UPDATE SET relation = excluded.relation, since_ms = excluded.since_ms",
         user_id, other_id, int(relation), _back_end.clock.unix_milliseconds());
 }
 
@@ -75,24 +76,36 @@ void Friends::remove(const std::string& user_id, const std::string& other_id)
 {
     _database.run("DELETE FROM friends WHERE user_id = $1 AND other_id = $2", user_id, other_id);
     _forget(other_id, user_id);
-    parted.emit(user_id, other_id);
+    _part(user_id, other_id);
 }
 
 void Friends::block(const std::string& user_id, const std::string& other_id)
 {
     _forget(other_id, user_id);
     _relate(user_id, other_id, BLOCKED);
+    _part(user_id, other_id);
+}
+
+/// Neither asks the other any more.
+void Friends::_part(const std::string& user_id, const std::string& other_id)
+{
+    auto& notifications = _back_end.part<Notifications>();
+    notifications.take_back(user_id, NotificationCode::FRIEND_REQUEST, other_id);
+    notifications.take_back(other_id, NotificationCode::FRIEND_REQUEST, user_id);
     parted.emit(user_id, other_id);
 }
 
 void Friends::_notify(const std::string& user_id, const std::string& from_id, bool has_agreed)
 {
     const auto from = _back_end.part<Accounts>().find(from_id);
-    const std::string name = from->display_name.empty() ? from->username : from->display_name;
+    const std::string& name = from->name();
+    const bool is_quiet =
+        !has_agreed && !_announcements.take(from_id + " " + user_id, _back_end.clock.unix_milliseconds());
     _back_end.part<Notifications>().send(user_id,
         {.code = has_agreed ? NotificationCode::FRIEND_REQUEST_ACCEPTED : NotificationCode::FRIEND_REQUEST,
             .subject = has_agreed ? name + " a accepté ta demande d'ami" : name + " t'a envoyé une demande d'ami",
             .content = {{"fromUserId", from_id}, {"fromUsername", from->username}, {"actorId", from_id},
                 {"actorName", name}, {"data", {{"user_id", from_id}}}},
-            .sender_id = from_id});
+            .sender_id = from_id,
+            .is_quiet = is_quiet});
 }

@@ -31,8 +31,11 @@ private:
     void _relate(const std::string& user_id, const std::string& other_id, Relation relation);
     /// Only the player himself takes back that he has blocked the other.
     void _forget(const std::string& user_id, const std::string& other_id);
+    void _part(const std::string& user_id, const std::string& other_id);
     void _notify(const std::string& user_id, const std::string& from_id, bool has_agreed);
 
     BackEnd& _back_end;
     Database& _database;
+    /// Who asks the same player again on the same day is not announced any more.
+    Allowances _announcements{{1.0 / (24 * 3600), 1}};
 };

@@ -13,6 +13,7 @@ Presence::Presence(BackEnd& back_end) : _back_end(back_end)
     back_end.lines.came.connect(this, &Presence::_came);
     back_end.lines.went.connect(this, &Presence::_went);
     back_end.part<LiveFigures>().match_changed.connect(this, &Presence::_tell_state);
+    back_end.part<Accounts>().deleted.connect(this, [this](const std::string& user_id) { _followers.erase(user_id); });
     back_end.part<Friends>().parted.connect(this, [this](const std::string& one, const std::string& other) {
         _part(one, other);
         _part(other, one);
@@ -47,7 +48,7 @@ void Presence::_went(const std::string& user_id)
 /// Also when he comes: after a crash, that is all there is.
 void Presence::_note_seen(const std::string& user_id)
 {
-    _back_end.database.run("INSERT INTO presence SELECT id, $1 FROM users WHERE id = $2 "
+    _back_end.database.run("INSERT INTO presence (user_id, seen_at) SELECT id, $1 FROM users WHERE id = $2 "
                            "ON CONFLICT (user_id) DO UPDATE SET seen_at = excluded.seen_at",
         _back_end.clock.unix_seconds(), user_id);
 }

@@ -31,7 +31,7 @@ bool Privacy::set(const std::string& user_id, std::string_view question, const s
     const auto& answers = std::ranges::find(questions(), question, &Question::name)->answers;
     if (std::ranges::find(answers, answer) == answers.end())
         return false;
-    _database.run("INSERT INTO privacy VALUES ($1, $2, $3) "
+    _database.run("INSERT INTO privacy (user_id, question, answer) VALUES ($1, $2, $3) "
                   "ON CONFLICT (user_id, question) DO UPDATE SET answer = excluded.answer",
         user_id, question, answer);
     return true;

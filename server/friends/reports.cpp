@@ -28,9 +28,10 @@ static Reply _report(Call& call, const Report& report)
         && report.user_id != call.user_id() && call.back_end.part<Accounts>().find(report.user_id);
     if (!is_known)
         return refuse("invalid_payload");
-    call.database().run("INSERT INTO reports VALUES ($1, $2, $3, $4, $5, $6, $7, $8, $9)", secrets::make_id(),
-        call.user_id(), report.user_id, report.reason, report.details, report.channel_id, report.message_id,
-        report.message_text, call.now());
+    call.database().run("INSERT INTO reports (id, reporter_id, user_id, reason, details, channel_id, message_id, "
+                        "message_text, created_at_ms) VALUES ($1, $2, $3, $4, $5, $6, $7, $8, $9)",
+        secrets::make_id(), call.user_id(), report.user_id, report.reason, report.details, report.channel_id,
+        report.message_id, report.message_text, call.now());
     return {};
 }
 
@@ -41,8 +42,8 @@ static Reply _report_message(Call& call, const Report& report)
 
 void add_report_calls(BackEnd& back_end)
 {
-    // A report outlives the account of whoever made it.
-    back_end.database.lay_out("reports", {R"(
+    back_end.database.lay_out("reports",
+        {R"(
         CREATE TABLE reports (
             id TEXT PRIMARY KEY,
             reporter_id TEXT NOT NULL,
@@ -53,7 +54,12 @@ void add_report_calls(BackEnd& back_end)
             message_id TEXT NOT NULL,
             message_text TEXT NOT NULL,
             created_at_ms BIGINT NOT NULL);
-        CREATE INDEX reports_of_user ON reports (user_id);)"});
+        CREATE INDEX reports_of_user ON reports (user_id);)",
+            "CREATE INDEX reports_of_reporter ON reports (reporter_id)"});
+    // A report outlives the account of whoever made it, without his name.
+    back_end.part<Accounts>().deleted.connect([&database = back_end.database](const std::string& user_id) {
+        database.run("UPDATE reports SET reporter_id = '' WHERE reporter_id = $1", user_id);
+    });
     const CallRules rules{.who = CallRules::ACCOUNTS, .rate = {1.0 / 60, 10}};
     back_end.calls.add("rpc_report_player", _report, rules);
     back_end.calls.add("rpc_report_message", _report_message, rules);

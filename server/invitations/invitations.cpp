@@ -7,10 +7,24 @@
 static constexpr char REMATCH[] = "REMATCH";
 using enum NotificationCode;
 
+Invitations::Invitations(BackEnd& back_end) : _back_end(back_end), _encounters(back_end)
+{
+    back_end.part<Accounts>().deleted.connect([this](const std::string& user_id) {
+        std::erase_if(
+            _all, [&](const Invitation& one) { return one.sender_id == user_id || one.wish.receiver_id == user_id; });
+    });
+}
+
 std::string Invitations::_name_of(const std::string& user_id) const
 {
     const auto known = _back_end.part<Accounts>().find(user_id);
-    return known ? known->display_name : "";
+    return known ? known->name() : "";
+}
+
+bool Invitations::_has_expired(const Invitation& invitation) const
+{
+    return _now() >= invitation.expires_at_ms
+        || _back_end.part<Friends>().is_blocked(invitation.sender_id, invitation.wish.receiver_id);
 }
 
 /// Why he can't come into that room. It may be empty for a while: its host has lost his line.
@@ -66,9 +80,10 @@ Invitations::Sent Invitations::send(const std::string& sender_id, const Wish& wi
     std::erase_if(_all, [&](const Invitation& old) { return _now() >= old.expires_at_ms + LIFE_MS; });
     int open = 0;
     for (const Invitation& other : _all) {
-        if (other.state != State::OPEN || _has_expired(other))
-            continue;
         const bool is_mutual = other.sender_id == wish.receiver_id && other.wish.receiver_id == sender_id;
+        const bool is_near = is_mutual || other.wish.match_id == wish.match_id;
+        if (!is_near || other.state != State::OPEN || _has_expired(other))
+            continue;
         if (is_mutual && wish.source == REMATCH && other.wish.source == REMATCH
             && _why_not(sender_id, other.wish.match_id).empty())
             return {"invited_by_receiver", other.id};

@@ -11,7 +11,7 @@ public:
     static constexpr std::int64_t LIFE_MS = 10 * 60 * 1000;
     static constexpr int MOST_OPEN = 10; ///< into one room
 
-    explicit Invitations(BackEnd& back_end) : _back_end(back_end), _encounters(back_end) { }
+    explicit Invitations(BackEnd& back_end);
 
     struct Wish {
         std::string receiver_id, match_id;
@@ -46,7 +46,8 @@ private:
     };
 
     std::int64_t _now() const { return _back_end.clock.unix_milliseconds(); }
-    bool _has_expired(const Invitation& invitation) const { return _now() >= invitation.expires_at_ms; }
+    /// Too old, or between two who want nothing to do with each other by now.
+    bool _has_expired(const Invitation& invitation) const;
     std::string _why_not(const std::string& user_id, const std::string& match_id) const;
     Invitation* _find(const std::string& id);
     std::string _why_settled(const Invitation* invitation, const std::string& user_id) const;

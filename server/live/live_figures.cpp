@@ -1,11 +1,18 @@
 #include "server/live/live_figures.h"
 
-void LiveFigures::note_winner(BackEnd& back_end, std::string name, std::string mode, std::string event_id)
+void LiveFigures::note_winner(
+    BackEnd& back_end, std::string user_id, std::string name, std::string mode, std::string event_id)
 {
     constexpr std::size_t MOST = 10;
-    _winners.push_front({std::move(name), std::move(mode), std::move(event_id), back_end.clock.unix_milliseconds()});
+    _winners.push_front({std::move(user_id), std::move(name), std::move(mode), std::move(event_id),
+        back_end.clock.unix_milliseconds()});
     if (_winners.size() > MOST)
         _winners.pop_back();
+}
+
+void LiveFigures::forget_winner(const std::string& user_id)
+{
+    std::erase_if(_winners, [&](const Winner& winner) { return winner.user_id == user_id; });
 }
 
 void LiveFigures::begin_match(const std::string& user_id, const std::string& match_id)

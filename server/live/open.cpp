@@ -1,5 +1,5 @@
 #include "server/live/open.h"
-#include "server/base/call.h"
+#include "server/accounts/accounts.h"
 #include "server/live/live_figures.h"
 
 static Reply _live_stats(Call& call)
@@ -28,7 +28,9 @@ static Reply _health(Call& call)
 
 void open_live(BackEnd& back_end)
 {
-    back_end.start<LiveFigures>();
+    auto& figures = back_end.start<LiveFigures>();
+    back_end.part<Accounts>().deleted.connect(
+        [&figures](const std::string& user_id) { figures.forget_winner(user_id); });
     back_end.calls.add("rpc_live_stats", _live_stats);
     back_end.calls.add("health", _health, {.who = CallRules::WATCHERS});
 }

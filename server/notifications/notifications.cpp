@@ -1,5 +1,6 @@
 #include "server/notifications/notifications.h"
 #include "engine/base/text.h"
+#include "server/accounts/accounts.h"
 #include "server/accounts/secrets.h"
 
 /// Yesterday's are worth nothing.
@@ -12,7 +13,8 @@ static bool _is_only_for_now(NotificationCode code)
 
 Notifications::Notifications(BackEnd& back_end) : _back_end(back_end), _database(back_end.database)
 {
-    _database.lay_out("notifications", {R"(
+    _database.lay_out("notifications",
+        {R"(
         CREATE TABLE notifications (
             id TEXT PRIMARY KEY,
             user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
@@ -25,7 +27,11 @@ Notifications::Notifications(BackEnd& back_end) : _back_end(back_end), _database
         CREATE INDEX notifications_of_user ON notifications (user_id, created_at_ms, id);
         CREATE TABLE notifications_read (
             user_id TEXT PRIMARY KEY REFERENCES users (id) ON DELETE CASCADE,
-            all_before_ms BIGINT NOT NULL);)"});
+            all_before_ms BIGINT NOT NULL);)",
+            "CREATE INDEX notifications_of_sender ON notifications (sender_id)"});
+    back_end.part<Accounts>().deleted.connect([this](const std::string& user_id) {
+        _database.run("DELETE FROM notifications WHERE sender_id = $1", user_id);
+    });
 }
 
 static Json _as_json(const std::string& id, const Notification& notification, std::int64_t created_at_ms)
@@ -49,7 +55,14 @@ void Notifications::send(const std::string& user_id, const Notification& notific
                       "ORDER BY created_at_ms DESC, id DESC LIMIT 50 OFFSET $2)",
             user_id, MOST_KEPT);
     }
-    _back_end.lines.tell(user_id, "notification", _as_json(id, notification, now));
+    if (!notification.is_quiet)
+        _back_end.lines.tell(user_id, "notification", _as_json(id, notification, now));
+}
+
+void Notifications::take_back(const std::string& user_id, NotificationCode code, const std::string& sender_id)
+{
+    _database.run(
+        "DELETE FROM notifications WHERE user_id = $1 AND code = $2 AND sender_id = $3", user_id, int(code), sender_id);
 }
 
 Json Notifications::page(const std::string& user_id, int limit, const std::string& cursor) const
@@ -60,18 +73,21 @@ Json Notifications::page(const std::string& user_id, int limit, const std::strin
         before_ms = std::atoll(parts[0].c_str());
         before_id = parts[1];
     }
-    Json page = {{"notifications", Json::array()}, {"cursor", cursor}};
+    Json notifications = Json::array();
+    std::string last;
     for (const auto& [id, code, subject, content, sender_id, created_at_ms] :
         _database.all<std::string, int, std::string, std::string, std::string, std::int64_t>(
             "SELECT id, code, subject, content, sender_id, created_at_ms FROM notifications "
             "WHERE user_id = $1 AND (created_at_ms, id) < ($2, $3) ORDER BY created_at_ms DESC, id DESC LIMIT $4",
-            user_id, before_ms, before_id, limit)) {
+            user_id, before_ms, before_id, limit + 1)) {
+        if (int(notifications.size()) == limit) // there are older ones
+            return {{"notifications", std::move(notifications)}, {"cursor", last}};
         const Notification notification{
             NotificationCode(code), subject, parse_json(content).value_or(Json::object()), sender_id};
-        page["notifications"].push_back(_as_json(id, notification, created_at_ms));
-        page["cursor"] = fmt::format("{}:{}", created_at_ms, id);
+        notifications.push_back(_as_json(id, notification, created_at_ms));
+        last = fmt::format("{}:{}", created_at_ms, id);
     }
-    return page;
+    return {{"notifications", std::move(notifications)}, {"cursor", ""}};
 }
 
 void Notifications::remove(const std::string& user_id, const std::vector<std::string>& ids)
@@ -100,7 +116,7 @@ void Notifications::mark_read(const std::string& user_id, const std::vector<std:
 
 void Notifications::mark_all_read(const std::string& user_id)
 {
-    _database.run("INSERT INTO notifications_read VALUES ($1, $2) "
+    _database.run("INSERT INTO notifications_read (user_id, all_before_ms) VALUES ($1, $2) "
                   "ON CONFLICT (user_id) DO UPDATE SET all_before_ms = excluded.all_before_ms",
         user_id, _back_end.clock.unix_milliseconds());
 }

@@ -8,17 +8,21 @@ struct Notification {
     std::string subject; ///< a French text
     Json content = Json::object();
     std::string sender_id;
+    bool is_quiet = false; ///< only kept: he finds it when he looks
 };
 
-/// Keeps what players have been told until they delete it, and which of it they have read.
+/// Keeps what players have been told until they delete it, and which of it they have read. What somebody has sent goes
+/// with his account.
 class Notifications {
 public:
     explicit Notifications(BackEnd& back_end);
 
     /// Told at once to whoever is here, and kept for all others; some codes are of use only at once.
     void send(const std::string& user_id, const Notification& notification);
+    /// What the sender told him of that kind is no longer so.
+    void take_back(const std::string& user_id, NotificationCode code, const std::string& sender_id);
 
-    /// Newest first; `cursor` is where the page before ended.
+    /// Newest first; `cursor` is where the page before ended, and "" in the last one.
     Json page(const std::string& user_id, int limit, const std::string& cursor) const;
     void remove(const std::string& user_id, const std::vector<std::string>& ids);
 

@@ -17,6 +17,22 @@ TEST(Accounts, KnowADeviceAgain)
     EXPECT_EQ(account["user"]["display_name"], "");
 }
 
+TEST(Accounts, TakeOnlyNamesThatOthersCanRead)
+{
+    Direct direct;
+    const std::string token = direct.sign_in(DEVICE);
+    const auto name_after = [&](const std::string& wish) {
+        direct.call("update_account", {{"display_name", wish}}, token);
+        return text_in(direct.call("read_account", {}, token)["user"], "display_name");
+    };
+    for (const char* name : {"Zoé", "👨‍👩‍👧", "ゾエ", "?", "Léa et Hugo, de Lyon"})
+        EXPECT_EQ(name_after(name), name);
+    EXPECT_EQ(name_after("   Barthélemy le Grand    "), "Barthélemy le Grand");
+    for (const char* name : {"", "   ", "\u00A0\u3000", "\u200B", "\u200D\uFE0F", "\u3164", "\u2800 \u2800", "\u00AD",
+             "Barthélemy le Grand II"})
+        EXPECT_EQ(name_after(name), "Barthélemy le Grand") << '"' << name << '"';
+}
+
 TEST(Accounts, StoreNoTokenAsItIs)
 {
     Direct direct;

@@ -150,12 +150,15 @@ TEST(Notifications, ReachWhoIsHereAndWaitForWhoIsNot)
         return std::pair(subjects, text_in(found, "cursor"));
     };
     const auto first = page(""), second = page(first.second), third = page(second.second);
-    EXPECT_EQ(first.first + second.first + third.first + page(third.second).first, "43210");
+    EXPECT_EQ(first.first + second.first + third.first, "43210");
+    EXPECT_EQ(third.second, "") << "there are no older ones";
 
     const Json all = direct.call("list_notifications", {}, token)["notifications"];
     EXPECT_EQ(direct.call("rpc_notifications_mark_read", {{"ids", {all[1]["id"]}}}, token)["readIds"],
         Json::array({all[1]["id"]}));
     EXPECT_TRUE(direct.call("rpc_notifications_mark_all_read", {}, token)["readIds"].empty());
     direct.call("delete_notifications", {{"ids", {all[0]["id"]}}}, token);
-    EXPECT_EQ(page("").first, "32");
+    const auto newest = page("");
+    EXPECT_EQ(newest.first, "32");
+    EXPECT_EQ(page(newest.second), std::pair(std::string("10"), std::string()));
 }

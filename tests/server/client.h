@@ -6,11 +6,12 @@
 /// Somebody on a line, who keeps what he hears.
 class Client {
 public:
-    Client(Direct& direct, const std::string& device) : _direct(direct), _ear(std::make_shared<Ear>(*this))
+    Client(Direct& direct, const std::string& device) : Client(direct.back_end, direct.sign_in(device)) { }
+    Client(BackEnd& back_end, const std::string& token) : _back_end(back_end), _ear(std::make_shared<Ear>(*this))
     {
-        const auto& asker = *direct.back_end.part<Doorkeeper>().who_shows(direct.sign_in(device));
+        const auto& asker = *back_end.part<Doorkeeper>().who_shows(token);
         user_id = asker.user_id;
-        line = direct.back_end.lines.open(asker, _ear);
+        line = back_end.lines.open(asker, _ear);
     }
 
     Json call(const char* name, const Json& with = Json::object())
@@ -18,7 +19,7 @@ public:
         answer = nullptr;
         const Json frame{{"id", 1}, {"call", name}, {"with", with}};
         if (line)
-            _direct.back_end.calls.take_frame(*line, frame.dump());
+            _back_end.calls.take_frame(*line, frame.dump());
         return dictionary_in(answer, "body");
     }
     void wish(MatchOp op, const Json& data = Json::object())
@@ -37,7 +38,7 @@ public:
     Json heard(MatchOp op) { return std::exchange(_heard[int(op)], nullptr); }
 
     /// No guest any more.
-    void open_account() { _direct.back_end.part<Accounts>().link(user_id, {"email", user_id}); }
+    void open_account() { _back_end.part<Accounts>().link(user_id, {"email", user_id}); }
     void befriend(Client& other)
     {
         open_account();
@@ -76,7 +77,7 @@ private:
             event = frame;
     }
 
-    Direct& _direct;
+    BackEnd& _back_end;
     std::shared_ptr<Ear> _ear;
     std::map<int, Json> _heard;
 };

@@ -70,6 +70,30 @@ TEST(Friends, AskAgreeAndPart)
     EXPECT_EQ(c.relation(c.max, c.zoe), -1);
 }
 
+TEST(Friends, HearOnceADayWhoAsksThemAgainAndAgain)
+{
+    Circle c;
+    int told = 0;
+    const auto requests = [&] { return list_in(c.max.call("list_notifications"), "notifications").size(); };
+    const auto ask = [&] {
+        c.max.event = nullptr;
+        EXPECT_EQ(c.ask(c.zoe, "add_friends", c.max.user_id), "");
+        told += !c.max.event.is_null();
+        EXPECT_EQ(requests(), 1u) << "he finds it when he looks";
+    };
+    for (int i = 0; i < 5; i++) {
+        ask();
+        EXPECT_EQ(c.ask(i % 2 ? c.zoe : c.max, "delete_friends", (i % 2 ? c.max : c.zoe).user_id), "");
+        EXPECT_EQ(requests(), 0u);
+    }
+    EXPECT_EQ(told, 1);
+    c.back_end.step(24 * 3600);
+    ask();
+    EXPECT_EQ(told, 2);
+    EXPECT_EQ(c.ask(c.max, "block_friends", c.zoe.user_id), "");
+    EXPECT_EQ(requests(), 0u);
+}
+
 TEST(Friends, KeepWhoIsBlockedAway)
 {
     Circle c;

@@ -79,6 +79,9 @@ TEST(Invitations, LeadIntoARoomAsLongAsItCanBeJoined)
     Party party;
     Client &host = party.host, &anna = party.anna, &bert = party.bert;
     ASSERT_EQ(party.invite(host, anna.user_id, party.room), "");
+    EXPECT_EQ(text_in(dictionary_in(anna.event, "body"), "subject"),
+        "joueur-" + host.user_id.substr(0, 10) + " t'invite à jouer")
+        << "he has chosen no name yet";
     EXPECT_EQ(party.news(anna), News(5, host.user_id));
     const Json first = party.invitation;
     ASSERT_EQ(party.invite(host, anna.user_id, party.room), "");
@@ -122,6 +125,29 @@ TEST(Invitations, LeadIntoARoomAsLongAsItCanBeJoined)
     party.back_end.step(200);
     EXPECT_EQ(party.accept(bert), "game_closed");
     EXPECT_TRUE(party.open_to(bert).empty());
+}
+
+TEST(Invitations, EndWhenOneBlocksTheOther)
+{
+    Party party;
+    Client &host = party.host, &anna = party.anna, &bert = party.bert;
+    ASSERT_EQ(party.invite(host, anna.user_id, party.room), "");
+    const Json of_anna = party.invitation;
+    ASSERT_EQ(party.invite(host, bert.user_id, party.room), "");
+    host.call("block_friends", {{"ids", {anna.user_id}}});
+    bert.call("block_friends", {{"ids", {host.user_id}}});
+    for (Client* invited : {&anna, &bert})
+        EXPECT_TRUE(party.open_to(*invited).empty());
+    EXPECT_EQ(party.accept(bert), "expired");
+    party.invitation = of_anna;
+    EXPECT_EQ(party.accept(anna), "expired");
+
+    // Another player in that room may still ask him.
+    Client cleo(party, "the device of Cleo, a friend of Bert");
+    cleo.befriend(bert);
+    ASSERT_EQ(cleo.join(party.room), "");
+    EXPECT_EQ(party.invite(cleo, bert.user_id, party.room), "");
+    EXPECT_EQ(party.open_to(bert).size(), 1u);
 }
 
 TEST(Invitations, TakeBackThatTheHostHasRemovedSomebody)

@@ -119,11 +119,14 @@ Task<bool> NetworkManager::authenticate_device_async()
     if (!co_await _ensure_client())
         co_return false;
     const BackendAnswer answer = co_await _call("sign_in_device", {{"device", device_identifier()}});
-    if (answer.is_ok())
-        _take_session(answer.body, GUEST);
-    else
+    if (!answer.is_ok()) {
         log_warning("NetworkManager: échec de l'authentification ({})", answer.fault());
-    co_return answer.is_ok();
+        co_return false;
+    }
+    if (has_saved_account()) // which is another player's
+        _forget_account();
+    _take_session(answer.body, GUEST);
+    co_return true;
 }
 
 Task<bool> NetworkManager::ensure_authenticated_async()
@@ -238,6 +241,7 @@ void NetworkManager::_end_session()
     disconnect_all();
     _renewal.stop();
     _account_type = GUEST;
+    _forget_account();
     if (std::exchange(_session, {}))
         player_changed.emit();
 }
@@ -290,8 +294,8 @@ Task<bool> NetworkManager::set_display_name_async(std::string display_name)
 Task<> NetworkManager::logout_async()
 {
     const std::string token = is_authenticated() ? _session->token : "";
-    _end_session(); // first, so that the socket's end is no lost connection
     _clear_account_store();
+    _end_session(); // first, so that the socket's end is no lost connection
     if (!token.empty()) {
         const BackendAnswer answer = co_await _call("sign_out", {{"device", device_identifier()}}, token);
         if (!answer.is_ok())
@@ -312,8 +316,8 @@ Task<NetworkManager::Outcome> NetworkManager::delete_account_async()
         log_warning("NetworkManager: échec de la suppression du compte ({})", answer.fault());
         co_return Outcome{false, tr("La suppression a échoué. Réessaie dans un instant.")};
     }
-    _end_session();
     _clear_account_store();
+    _end_session();
     logged_out.emit();
     co_return Outcome{true};
 }

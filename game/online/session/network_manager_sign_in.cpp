@@ -72,8 +72,8 @@ static Outcome _unreachable()
 /// Only now does the former player leave: one who mistypes his password stays who and where he is.
 void NetworkManager::_switch_to(const Json& session, AccountType type, const std::string& email)
 {
+    _saved = {};
     _end_session();
-    _forget_account();
     _take_session(session, type);
     _save_account_store(_session->refresh_token, email);
 }

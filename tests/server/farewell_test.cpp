@@ -1,0 +1,82 @@
+#include "tests/server/client.h"
+
+namespace {
+
+/// A player who has done everything, and somebody who has seen it.
+struct Farewell : Direct {
+    Farewell()
+    {
+        zoe.befriend(max);
+        zoe.call("update_account", {{"display_name", "Zoé Dupont"}, {"location", "FR"}});
+        zoe.call("delete_friends", {{"ids", {max.user_id}}});
+        zoe.call("add_friends", {{"ids", {max.user_id}}});
+        zoe.call("rpc_set_privacy_settings", {{"spectators", "NOBODY"}});
+        zoe.call("rpc_report_player", {{"user_id", max.user_id}, {"reason", "SPAM"}});
+        max.call("rpc_report_player", {{"user_id", zoe.user_id}, {"reason", "SPAM"}, {"details", "Zoé Dupont"}});
+        zoe.call("rpc_notifications_mark_all_read");
+        win();
+        const std::string room = text_in(zoe.call("rpc_create_private_match", {{"size", 2}}), "matchId");
+        zoe.join(room);
+        zoe.call("rpc_create_game_invitation", {{"receiver_id", max.user_id}, {"match_id", room}});
+    }
+    void win()
+    {
+        const std::string match = text_in(max.call("rpc_find_or_create_quick_match", {{"size", 2}}), "matchId");
+        max.join(match);
+        zoe.join(match);
+        back_end.step(11);
+        max.call("leave_match", {{"match_id", match}});
+        back_end.step(1);
+    }
+    /// Every place in the database where one of these texts stands.
+    std::set<std::string> places_of(const std::vector<std::string>& texts)
+    {
+        std::set<std::string> places;
+        for (const auto& [table, column] : back_end.database.all<std::string, std::string>(
+                 "SELECT t.name, c.name FROM sqlite_master t, pragma_table_info(t.name) c WHERE t.type = 'table'"))
+            for (const std::string& text : texts)
+                if (back_end.database.first<int>(
+                        fmt::format("SELECT 1 FROM {} WHERE instr({}, $1) > 0", table, column), text))
+                    places.insert(table + "." + column);
+        return places;
+    }
+
+    Client zoe{*this, "the device of Zoe"};
+    Client max{*this, "the device of Max"};
+};
+
+}
+
+TEST(Farewell, LeavesNoTraceOfAPlayer)
+{
+    Farewell f;
+    const KnownPlayer zoe = *f.back_end.part<Accounts>().find(f.zoe.user_id);
+    const std::vector<std::string> traces{zoe.id, zoe.username, zoe.display_name, "zoe dupont"};
+    const auto heard_by_others = [&] {
+        std::string all;
+        for (const char* call :
+            {"list_notifications", "list_friends", "rpc_live_stats", "rpc_get_pending_game_invitations"})
+            all += f.max.call(call).dump();
+        return all + f.max.call("rpc_search_players", {{"query", "zoe"}}).dump();
+    };
+    for (const char* trace : {"t'a envoyé", "t'invite à jouer", "\"senderName\":\"Zoé Dupont\"", "agoS"})
+        EXPECT_NE(heard_by_others().find(trace), std::string::npos) << trace;
+    EXPECT_GE(f.places_of(traces).size(), 12u);
+
+    f.zoe.call("delete_account");
+    EXPECT_EQ(f.places_of(traces), std::set<std::string>());
+    EXPECT_EQ(f.back_end.database.first<std::string>("SELECT user_id FROM reports"), f.max.user_id);
+    for (const std::string& trace : traces)
+        EXPECT_EQ(heard_by_others().find(trace), std::string::npos) << trace;
+}
+
+TEST(Farewell, TakesTheRowsOfEveryTableAlong)
+{
+    Direct direct;
+    const auto forgotten = direct.back_end.database.all<std::string>(
+        "SELECT t.name FROM sqlite_master t, pragma_table_info(t.name) c WHERE t.type = 'table' AND c.name = 'user_id' "
+        "AND NOT EXISTS (SELECT 1 FROM pragma_foreign_key_list(t.name) WHERE \"from\" = c.name) "
+        "UNION SELECT t.name FROM sqlite_master t, pragma_foreign_key_list(t.name) k "
+        "WHERE k.\"table\" = 'users' AND k.on_delete = 'NO ACTION'");
+    EXPECT_EQ(forgotten, std::vector<std::string>()) << "they need REFERENCES users (id) ON DELETE CASCADE";
+}
