@@ -131,6 +131,8 @@ Task<bool> MatchLink::find_quick_match_async(int party_size, std::string event_i
         co_return false;
     }
     const auto joining = _begin_joining();
+    if (!co_await confirm_line_async() || !joining.is_current())
+        co_return false;
     Json wish{{"size", party_size}, {"eventId", event_id}};
     if (!table.empty())
         wish["table"] = table;
@@ -164,6 +166,8 @@ Task<std::string> MatchLink::create_private_match_async(int size, Json scenario,
         co_return "";
     }
     const auto joining = _begin_joining();
+    if (!co_await confirm_line_async() || !joining.is_current())
+        co_return "";
     Json wish{{"size", size}};
     if (!variant.empty())
         wish["freestyle"] = variant;
@@ -192,6 +196,8 @@ Task<MatchLink::Joined> MatchLink::join_match_by_code_async(std::string code)
         co_return Joined{false, "no_socket"};
     }
     const auto joining = _begin_joining();
+    if (!co_await confirm_line_async() || !joining.is_current())
+        co_return Joined{false, "no_socket"};
     const Json reply = co_await _ask("rpc_join_match_by_code", {{"code", code}}, "rejoindre par code");
     if (reply.is_null())
         co_return Joined{false, "rpc_failed"};
@@ -217,7 +223,10 @@ Task<MatchLink::Joined> MatchLink::join_match_by_id_async(std::string target_mat
     }
     if (target_match_id.empty())
         co_return Joined{false, "invalid_match"};
-    const bool is_in = co_await _join(target_match_id, kind, _begin_joining(), "échec pour rejoindre le match invité");
+    const auto joining = _begin_joining();
+    if (!co_await confirm_line_async())
+        co_return Joined{false, "no_socket"};
+    const bool is_in = co_await _join(target_match_id, kind, joining, "échec pour rejoindre le match invité");
     co_return Joined{is_in, is_in ? "" : _is_join_refused ? "join_failed" : "no_socket"};
 }
 
