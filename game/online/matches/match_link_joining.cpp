@@ -145,7 +145,7 @@ Task<bool> MatchLink::find_quick_match_async(int party_size, std::string event_i
         if (_text_for(error))
             _last_join_denial = error;
         else if (id.empty())
-            log_warning("NetworkManager: réponse RPC quick match invalide : {}", reply.dump());
+            log_warning("NetworkManager: réponse RPC quick match invalide : {}", to_text(reply));
         if (id.empty())
             co_return false;
         const auto kind = event_id.empty() ? OnlineMatchType::QUICK : OnlineMatchType::EVENT;
@@ -180,7 +180,7 @@ Task<std::string> MatchLink::create_private_match_async(int size, Json scenario,
         co_return "";
     const std::string id = text_in(reply, "matchId"), code = text_in(reply, "code");
     if (id.empty() || code.empty()) {
-        log_warning("NetworkManager: réponse RPC création de salle invalide : {}", reply.dump());
+        log_warning("NetworkManager: réponse RPC création de salle invalide : {}", to_text(reply));
         co_return "";
     }
     if (!co_await _join(id, OnlineMatchType::PRIVATE, joining, "échec pour rejoindre la salle créée"))
@@ -202,7 +202,7 @@ Task<MatchLink::Joined> MatchLink::join_match_by_code_async(std::string code)
     if (reply.is_null())
         co_return Joined{false, "rpc_failed"};
     if (!reply.contains("ok")) {
-        log_warning("NetworkManager: réponse RPC rejoindre par code invalide : {}", reply.dump());
+        log_warning("NetworkManager: réponse RPC rejoindre par code invalide : {}", to_text(reply));
         co_return Joined{false, "rpc_failed"};
     }
     if (!bool_in(reply, "ok")) {
