@@ -213,7 +213,7 @@ void Calls::_finish(Call& call, Reply reply)
         }
     }
     body.update(reply.body);
-    std::string text = body.dump(-1, ' ', false, Json::error_handler_t::replace);
+    std::string text = to_text(body);
     if (call._answer && _back_end.database.changes() == call._changes_before)
         call._answer(reply.status, std::move(text));
     else if (call._answer)

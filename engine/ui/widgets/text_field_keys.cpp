@@ -1,3 +1,4 @@
+#include "engine/base/text.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/popup_menu.h"
 #include "engine/ui/widgets/text_field.h"
