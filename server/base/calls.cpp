@@ -151,6 +151,15 @@ static Reply _excuse(const std::exception& mistake)
     return refuse("server_error", 500);
 }
 
+static Reply _caught(const std::function<Reply()>& function)
+{
+    try {
+        return function();
+    } catch (const std::exception& mistake) {
+        return _excuse(mistake);
+    }
+}
+
 Reply Calls::together(const std::function<Reply()>& function)
 {
     if (_back_end.lines._is_holding)
@@ -159,11 +168,7 @@ Reply Calls::together(const std::function<Reply()>& function)
     {
         Transaction change(_back_end.database);
         _back_end.lines._hold();
-        try {
-            reply = function();
-        } catch (const std::exception& mistake) {
-            reply = _excuse(mistake);
-        }
+        reply = _caught(function);
         // After a statement has failed nothing is found any more: a refusal then says nothing about what is there.
         if (_back_end.database.is_spoilt() || (reply.refusal.empty() && !change.keep()))
             reply = refuse("server_error", 500);
