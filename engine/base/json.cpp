@@ -29,6 +29,11 @@ std::optional<Json> parse_json(std::string_view text)
     return value;
 }
 
+std::string to_text(const Json& value)
+{
+    return value.dump(-1, ' ', false, Json::error_handler_t::replace);
+}
+
 bool same_value(const Json& a, const Json& b)
 {
     if (a.is_object() && b.is_object()) {

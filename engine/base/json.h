@@ -14,6 +14,9 @@ using Json = nlohmann::basic_json<JsonObject>;
 /// Nothing when `text` is not JSON.
 std::optional<Json> parse_json(std::string_view text);
 
+/// On one line, for files and other machines. Bytes that are no text are replaced.
+std::string to_text(const Json& value);
+
 /// Equal whatever the order of keys, and 2 equals 2.0.
 bool same_value(const Json& a, const Json& b);
 

@@ -1,4 +1,25 @@
 #include "engine/base/task.h"
+#include "engine/base/log.h"
+
+TaskFrame::~TaskFrame()
+{
+    _living--;
+    if (!_fault || _is_fault_taken)
+        return;
+    try {
+        std::rethrow_exception(_fault);
+    } catch (const std::exception& fault) {
+        log_error("Task: {}", fault.what());
+    }
+}
+
+void TaskFrame::throw_fault()
+{
+    if (!_fault)
+        return;
+    _is_fault_taken = true;
+    std::rethrow_exception(_fault);
+}
 
 void TaskFrame::_own(Object& owner)
 {

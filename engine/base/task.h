@@ -21,7 +21,7 @@
 class TaskFrame : public Link {
 public:
     TaskFrame() { _living++; }
-    ~TaskFrame() { _living--; }
+    ~TaskFrame();
     /// How many tasks this thread has whose frames are not freed yet: who counts before and after finds what leaks.
     static int living() { return _living; }
 
@@ -36,6 +36,8 @@ public:
         return _self;
     }
     void resume() { wake().resume(); }
+    /// Hands on the mistake by which the task has ended, if one did.
+    void throw_fault();
 
 protected:
     template <class... Arguments> void adopt(std::coroutine_handle<> self, Arguments&... arguments)
@@ -44,6 +46,7 @@ protected:
         (_try_owner(arguments), ...);
     }
     void finish();
+    void fail() { _fault = std::current_exception(); }
 
 private:
     friend class TaskWatch;
@@ -62,7 +65,9 @@ private:
 
     static inline thread_local int _living = 0;
     std::coroutine_handle<> _self;
+    std::exception_ptr _fault; ///< told in the log when nobody takes it
     Link _watches; ///< once the task is done, they keep its result
+    bool _is_fault_taken = false;
     bool _running = true;
     bool _dropped = false;
     bool _done = false;
@@ -185,7 +190,7 @@ public:
     Task<T> get_return_object() { return Task<T>(*this); }
     std::suspend_never initial_suspend() const noexcept { return {}; }
     FinalWait final_suspend() const noexcept { return {}; }
-    [[noreturn]] void unhandled_exception() { std::terminate(); }
+    void unhandled_exception() { fail(); }
     void end() { finish(); }
 };
 
@@ -193,7 +198,8 @@ public:
 
 /// A piece of work that can wait. Dropping the handle lets the work go on by itself.
 ///
-/// Several may await one task: each gets a copy of its result, or the result itself with `co_await std::move(task)`.
+/// Several may await one task: each gets a copy of its result, or the result itself with `co_await std::move(task)`. An
+/// exception that ends it goes to them, too.
 template <class T> class Task : public TaskHandle {
 public:
     using promise_type = detail::Promise<T>;
@@ -201,7 +207,11 @@ public:
     Task() = default;
 
     /// The value of a task that is done.
-    const auto& result() const { return *static_cast<promise_type*>(_frame)->result; }
+    const auto& result() const
+    {
+        this->_frame->throw_fault();
+        return *static_cast<promise_type*>(_frame)->result;
+    }
 
     template <bool takes_result> class Awaiter : public TaskEnd {
     public:
@@ -214,6 +224,7 @@ public:
         }
         T await_resume()
         {
+            _frame->throw_fault();
             if constexpr (!std::is_void_v<T>) {
                 T& result = *static_cast<promise_type*>(_frame)->result;
                 if constexpr (takes_result || !std::is_copy_constructible_v<T>)

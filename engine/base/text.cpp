@@ -86,6 +86,12 @@ std::string folded(std::string_view text)
     return _narrow(plain);
 }
 
+std::string readable(std::string_view text)
+{
+    constexpr char NO_TEXT[] = "\uFFFD"; // what ICU reads in its place
+    return replaced(_narrow(_wide(text)), NO_TEXT, "");
+}
+
 std::string replaced(std::string_view text, std::string_view what, std::string_view with)
 {
     std::string result;

@@ -17,6 +17,8 @@ std::string lower(std::string_view text);
 std::string capitalized(std::string_view text);
 /// Without blanks and control characters at both ends.
 std::string trimmed(std::string_view text);
+/// Without bytes that are no text.
+std::string readable(std::string_view text);
 /// Without case and accents, for searching: "Éloïse" becomes "eloise".
 std::string folded(std::string_view text);
 std::string replaced(std::string_view text, std::string_view what, std::string_view with);

@@ -55,7 +55,7 @@ static std::string _name_from(std::string_view text)
 
 static std::string _dump(const Json& value)
 {
-    return value.dump(-1, ' ', false, Json::error_handler_t::replace);
+    return to_text(value);
 }
 
 static std::string _name_text(const std::string& name)

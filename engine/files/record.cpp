@@ -11,8 +11,7 @@ void Record::fault(std::string text)
 
 void Record::_wrong(const char* name, const std::string& wanted, const Json& found)
 {
-    fault(fmt::format("« {} » doit être {}, pas {}", name, wanted,
-        found.dump(-1, ' ', false, Json::error_handler_t::replace).substr(0, 60)));
+    fault(fmt::format("« {} » doit être {}, pas {}", name, wanted, to_text(found).substr(0, 60)));
 }
 
 const Json* Record::_find(const char* name)

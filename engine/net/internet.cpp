@@ -38,6 +38,13 @@ struct Place {
     std::string origin() const { return host + " " + port; }
 };
 
+/// The other side has said nothing since its last answer, not even that it hangs up.
+static bool _is_quiet(Tcp::socket& socket)
+{
+    char next = 0;
+    return ::recv(socket.native_handle(), &next, 1, MSG_PEEK | MSG_DONTWAIT) < 0 && (errno == EAGAIN || errno == EINTR);
+}
+
 /// Connections that have served and may serve again.
 template <class Stream> class Kept {
 public:
@@ -47,9 +54,10 @@ public:
     }
     std::unique_ptr<Stream> take(const std::string& origin)
     {
-        static constexpr auto LONGEST =
-            std::chrono::seconds(10); // servers hang up sooner or later, and never say so in time
-        std::erase_if(_all, [](const Entry& entry) { return entry.since < Steady::now() - LONGEST; });
+        static constexpr auto LONGEST = std::chrono::seconds(10); // servers hang up sooner or later
+        std::erase_if(_all, [](const Entry& entry) {
+            return entry.since < Steady::now() - LONGEST || !_is_quiet(socket_of(*entry.stream));
+        });
         for (Entry& entry : _all)
             if (entry.origin == origin) {
                 std::swap(entry, _all.back());
@@ -325,6 +333,9 @@ public:
     virtual void begin() = 0;
     virtual void send(std::string text) = 0;
     virtual void set_patience(Steady::duration patience) = 0;
+    virtual void ask() = 0;
+    /// So much of what has come in was taken.
+    virtual void note_taken(std::size_t bytes) = 0;
     virtual void end() = 0;
 };
 
@@ -355,7 +366,19 @@ public:
     {
         asio::post(_context, [talk = _talk, seconds] { talk->set_patience(span_of(seconds)); });
     }
+    void ask() override
+    {
+        asio::post(_context, [talk = _talk] { talk->ask(); });
+    }
     void refuse(int status) { _refusal = status; }
+    void take(const std::string& text)
+    {
+        const auto talk = _talk; // who hears it may end this
+        const auto thread = _thread;
+        auto& context = _context;
+        received.emit(text);
+        asio::post(context, [talk, bytes = text.size()] { talk->note_taken(bytes); });
+    }
 
 private:
     std::shared_ptr<void> _thread; ///< stays there, if only to hear that nobody listens any more
@@ -367,7 +390,8 @@ template <class Stream, class Thread>
 class TalkOver final : public Talk, public std::enable_shared_from_this<TalkOver<Stream, Thread>> {
 public:
     TalkOver(Thread& thread, Place place, HttpRequest request, Mailbox::Address<InternetSocket> home)
-        : _home(home),
+        : _thread(thread),
+          _home(home),
           _place(std::move(place)),
           _headers(std::move(request.headers)),
           _patience(span_of(request.patience)),
@@ -376,7 +400,11 @@ public:
           _stream(std::move(*_stream_in<Stream>(thread.context, thread.tls)))
     {
         _stream.read_message_max(request.most_bytes);
-        _stream.control_callback([this](auto, auto) { _heard = Steady::now(); });
+        _stream.control_callback([this](websocket::frame_type kind, auto) {
+            _heard = Steady::now();
+            if (kind == websocket::frame_type::pong)
+                _home.post([](InternetSocket& socket) { socket.answered.emit(); });
+        });
         _stream.set_option(websocket::stream_base::decorator([this](websocket::request_type& asking) {
             for (const auto& [name, value] : _headers)
                 asking.set(name, value);
@@ -415,6 +443,21 @@ public:
         _watch();
     }
 
+    void ask() override
+    {
+        if (_is_open && !_is_over && !std::exchange(_is_asking, true))
+            _stream.async_ping({}, [self = this->shared_from_this()](Fault) { self->_is_asking = false; });
+    }
+
+    void note_taken(std::size_t bytes) override
+    {
+        _untaken -= bytes;
+        if (_is_full && _untaken < MOST_UNTAKEN) {
+            _is_full = false;
+            _listen();
+        }
+    }
+
     void end() override
     {
         if (!_is_open || _is_over)
@@ -428,6 +471,9 @@ public:
     }
 
 private:
+    /// A game that gets no frames for a while hears on, but does not let itself be filled up.
+    static constexpr std::size_t MOST_UNTAKEN = 256 * 1024;
+
     /// Ends it once nothing was heard for too long.
     void _watch()
     {
@@ -435,6 +481,8 @@ private:
         _pause.async_wait([self = this->shared_from_this()](Fault fault) {
             if (fault)
                 return;
+            if (self->_is_full)
+                self->_heard = Steady::now(); // it is not the other side that keeps silent
             if (self->_heard + self->_patience <= Steady::now())
                 self->_end("nothing was heard for too long");
             else
@@ -444,6 +492,8 @@ private:
 
     void _listen()
     {
+        if (_is_over)
+            return;
         _stream.async_read(_bytes, [self = this->shared_from_this()](Fault fault, std::size_t) {
             if (fault) {
                 const std::string reason(self->_stream.reason().reason.c_str());
@@ -453,8 +503,11 @@ private:
             const auto data = self->_bytes.cdata();
             std::string text(static_cast<const char*>(data.data()), data.size());
             self->_bytes.consume(data.size());
-            self->_home.post([text = std::move(text)](InternetSocket& socket) { socket.received.emit(text); });
-            self->_listen();
+            self->_untaken += text.size();
+            self->_is_full = self->_untaken >= MOST_UNTAKEN;
+            self->_home.post([text = std::move(text)](InternetSocket& socket) { socket.take(text); });
+            if (!self->_is_full)
+                self->_listen();
         });
     }
 
@@ -477,12 +530,14 @@ private:
         _looking_up.cancel();
         Fault ignored;
         socket_of(_stream.next_layer()).close(ignored);
+        _thread.template kept<Stream>().forget(_place.origin()); // what has ended this may have ended them, too
         _home.post([reason = std::move(reason), refusal](InternetSocket& socket) {
             socket.refuse(refusal);
             socket.closed.emit(reason);
         });
     }
 
+    Thread& _thread;
     const Mailbox::Address<InternetSocket> _home;
     const Place _place;
     const std::vector<std::pair<std::string, std::string>> _headers;
@@ -494,6 +549,9 @@ private:
     websocket::response_type _answer;
     Bytes _bytes;
     std::deque<std::string> _queued;
+    std::size_t _untaken = 0; ///< bytes on their way to the main thread
+    bool _is_full = false;
+    bool _is_asking = false;
     bool _is_open = false;
     bool _is_over = false;
 };

@@ -29,6 +29,9 @@ public:
     virtual void send(std::string text) = 0;
     /// After how many seconds without a word from the other side it counts as gone.
     virtual void set_patience(double seconds) = 0;
+    /// Asks the other side whether it is still there; `answered` tells that it is.
+    virtual void ask() = 0;
+    Signal<> answered;
     /// The HTTP status by which the other side refused to open it; 0 if it did not.
     int refusal() const { return _refusal; }
 

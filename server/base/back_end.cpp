@@ -1,4 +1,5 @@
 #include "server/base/back_end.h"
+#include "engine/base/log.h"
 
 BackEnd::BackEnd(ServerSettings settings, Aside* aside)
     : settings(std::move(settings)),
@@ -15,6 +16,15 @@ BackEnd::~BackEnd()
         _owned.pop_back();
 }
 
+void BackEnd::attempt(const std::function<void()>& work)
+{
+    try {
+        work();
+    } catch (const std::exception& mistake) {
+        log_error("BackEnd: {}", mistake.what());
+    }
+}
+
 void BackEnd::step(double seconds)
 {
     const std::int64_t end = clock.microseconds() + std::int64_t(seconds * 1e6);
@@ -22,7 +32,7 @@ void BackEnd::step(double seconds)
         const auto [due, alarm] = *_alarms.begin();
         clock.advance(std::max(0.0, double(due - clock.microseconds()) / 1e6));
         alarm->stop();
-        alarm->_ring();
+        attempt(alarm->_ring);
     }
     clock.advance(std::max(0.0, double(end - clock.microseconds()) / 1e6));
 }

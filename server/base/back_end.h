@@ -41,6 +41,8 @@ public:
     Lines lines{*this};
     Aside& aside() { return *_aside; }
 
+    /// Does it. A mistake in it is told in the log, and ends nobody else's match.
+    static void attempt(const std::function<void()>& work);
     /// Lets time go by; alarms ring in their order, each at its own moment.
     void step(double seconds);
     /// Seconds until the next alarm; a day when none is set.

@@ -40,6 +40,12 @@ int Calls::admit(std::string_view token) const
     return _back_end.lines.count() < _back_end.settings.most_lines ? 200 : 503;
 }
 
+int Calls::most_bytes(std::string_view name) const
+{
+    const auto found = _entries.find(name);
+    return std::max(_back_end.settings.most_bytes, found == _entries.end() ? 0 : found->second->rules.most_bytes);
+}
+
 void Calls::take(const Request& request, Answer answer)
 {
     auto call = std::make_unique<Call>(_back_end, std::move(answer));
@@ -125,20 +131,32 @@ void Calls::_begin(std::string_view name, const Json& values, std::unique_ptr<Ca
     if (refusal.refusal.empty())
         entry.work(call, values);
     else
-        _finish(call, std::move(refusal));
+        _refuse(call, values, std::move(refusal));
+}
+
+void Calls::_refuse(Call& call, const Json& values, Reply refusal)
+{
+    if (const auto tell = call._entry->rules.tell_refusal; tell && !call._answer && call.line())
+        tell(call, values, refusal.refusal);
+    _finish(call, std::move(refusal));
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
 // What goes out
 
 /// A mistake in one call must not end the others' matches.
+static Reply _excuse(const std::exception& mistake)
+{
+    log_error("Calls: {}", mistake.what());
+    return refuse("server_error", 500);
+}
+
 static Reply _caught(const std::function<Reply()>& function)
 {
     try {
         return function();
-    } catch (const std::exception& fault) {
-        log_error("Calls: {}", fault.what());
-        return refuse("server_error", 500);
+    } catch (const std::exception& mistake) {
+        return _excuse(mistake);
     }
 }
 
@@ -151,7 +169,8 @@ Reply Calls::together(const std::function<Reply()>& function)
         Transaction change(_back_end.database);
         _back_end.lines._hold();
         reply = _caught(function);
-        if (reply.refusal.empty() && !change.keep())
+        // After a statement has failed nothing is found any more: a refusal then says nothing about what is there.
+        if (_back_end.database.is_spoilt() || (reply.refusal.empty() && !change.keep()))
             reply = refuse("server_error", 500);
     }
     _back_end.lines._release(reply.refusal.empty());
@@ -165,7 +184,12 @@ void Calls::_transact(Call& call, const std::function<Reply()>& function)
 
 Task<> Calls::_finish_later(Call& call, Task<Reply> work)
 {
-    Reply reply = co_await std::move(work);
+    Reply reply;
+    try {
+        reply = co_await std::move(work);
+    } catch (const std::exception& mistake) {
+        reply = _excuse(mistake);
+    }
     call.back_end.calls._finish(call, std::move(reply));
 }
 
@@ -194,7 +218,7 @@ void Calls::_finish(Call& call, Reply reply)
         }
     }
     body.update(reply.body);
-    std::string text = body.dump(-1, ' ', false, Json::error_handler_t::replace);
+    std::string text = to_text(body);
     if (call._answer && _back_end.database.changes() == call._changes_before)
         call._answer(reply.status, std::move(text));
     else if (call._answer)

@@ -33,6 +33,10 @@ struct CallRules {
     bool is_loud = false;
     /// Lists that its callers expect also in a refusal.
     std::vector<const char*> lists = {};
+    /// What it may hold when it comes by itself, over no line, if that is more than all others may.
+    int most_bytes = 0;
+    /// Tells a refusal to somebody who asked over his line without wanting an answer.
+    void (*tell_refusal)(Call& call, const Json& values, const std::string& reason) = nullptr;
 };
 
 /// Knows players by the tokens they show.
@@ -125,6 +129,8 @@ public:
     void take_frame(Line& line, const Text& text);
     /// Whether a line may be opened: 200, or the status that refuses it.
     int admit(std::string_view token) const;
+    /// How long a request for this may be. From any thread, once all rooms are opened.
+    int most_bytes(std::string_view name) const;
 
 private:
     friend class Call;
@@ -146,9 +152,10 @@ private:
         Given given(values);
         wish.read(given);
         if (!given.refusal().empty())
-            _finish(call, refuse(given.refusal()));
+            _refuse(call, values, refuse(given.refusal()));
         return given.refusal().empty();
     }
+    void _refuse(Call& call, const Json& values, Reply refusal);
     void _transact(Call& call, const std::function<Reply()>& function);
     static Task<> _finish_later(Call& call, Task<Reply> work);
     void _finish(Call& call, Reply reply);

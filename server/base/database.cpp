@@ -33,22 +33,29 @@ bool Database::is_damaged(const std::filesystem::path& file)
 {
     sqlite3* tried = nullptr;
     int result = sqlite3_open_v2(file.c_str(), &tried, SQLITE_OPEN_READWRITE, nullptr);
+    bool is_whole = true;
+    const auto read = [](void* is_whole, int, char** verdict, char**) {
+        *static_cast<bool*>(is_whole) = std::string_view(verdict[0]) == "ok";
+        return 0;
+    };
     if (result == SQLITE_OK)
-        result = sqlite3_exec(tried, "SELECT COUNT(*) FROM sqlite_master", nullptr, nullptr, nullptr);
+        result = sqlite3_exec(tried, "PRAGMA quick_check(1)", read, &is_whole, nullptr);
     sqlite3_close(tried);
-    return result == SQLITE_NOTADB || result == SQLITE_CORRUPT;
+    return result == SQLITE_NOTADB || result == SQLITE_CORRUPT || !is_whole;
 }
 
 void Database::lay_out(std::string_view room, const std::vector<const char*>& steps)
 {
+    if (!_rooms.emplace(room).second)
+        log_error("Database: two rooms go by the name of {}, and the second gets no tables.", room);
     Transaction change(*this);
     run("CREATE TABLE IF NOT EXISTS rooms (name TEXT PRIMARY KEY, steps BIGINT NOT NULL)");
     const int taken = first<int>("SELECT steps FROM rooms WHERE name = $1", room).value_or(0);
     for (std::size_t i = std::size_t(taken); i < steps.size() && !_is_spoilt; i++)
         _execute(steps[i]);
     if (taken < int(steps.size()))
-        run("INSERT INTO rooms VALUES ($1, $2) ON CONFLICT (name) DO UPDATE SET steps = excluded.steps", room,
-            steps.size());
+        run("INSERT INTO rooms (name, steps) VALUES ($1, $2) ON CONFLICT (name) DO UPDATE SET steps = excluded.steps",
+            room, steps.size());
     _is_complete = change.keep() && _is_complete;
 }
 

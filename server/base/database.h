@@ -1,6 +1,7 @@
 #pragma once
 #include <filesystem>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <tuple>
@@ -29,7 +30,8 @@ public:
     /// The file is there, and no database or one that nobody can read any more.
     static bool is_damaged(const std::filesystem::path& file);
 
-    /// Gives a room its tables. Each step is taken once in the life of a file; later versions add theirs at the end.
+    /// Gives a room its tables; each has a name of its own. Each step is taken once in the life of a file; later
+    /// versions add theirs at the end.
     void lay_out(std::string_view room, const std::vector<const char*>& steps);
     /// The file can be used, and every room has got its tables.
     bool is_complete() const { return _is_complete; }
@@ -130,6 +132,7 @@ private:
     sqlite3* _file = nullptr;
     std::unordered_map<std::string, sqlite3_stmt*, TextHash, std::equal_to<>> _known;
     sqlite3_stmt* _current = nullptr;
+    std::set<std::string, std::less<>> _rooms; ///< that have got their tables
     std::uint64_t _changes = 0;
     int _log_pages = 0;
     int _open_transactions = 0;

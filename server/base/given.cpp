@@ -18,14 +18,32 @@ void Given::refuse(std::string reason)
         _refusal = std::move(reason);
 }
 
+/// What starts a new line, turns the direction of all that follows, or is no letter at all.
+static bool _is_clean(std::string_view text, std::string_view allowed)
+{
+    const auto follows = [&](std::size_t place, char from, char to) {
+        return place < text.size() && text[place] >= from && text[place] <= to;
+    };
+    for (std::size_t i = 0; i < text.size(); i++) {
+        const auto byte = static_cast<unsigned char>(text[i]);
+        if ((byte < ' ' || byte == 127) && allowed.find(text[i]) == allowed.npos)
+            return false;
+        if (byte == 0xC2 && follows(i + 1, '\x80', '\x9F')) // U+0080 to U+009F
+            return false;
+        if (byte == 0xE2 && follows(i + 1, '\x80', '\x80') && follows(i + 2, '\xA8', '\xAE')) // U+2028 to U+202E
+            return false;
+        if (byte == 0xE2 && follows(i + 1, '\x81', '\x81') && follows(i + 2, '\xA6', '\xA9')) // U+2066 to U+2069
+            return false;
+    }
+    return true;
+}
+
 void Given::_text(const char* name, std::string& value, int least, int most, std::string_view allowed)
 {
     if (const Json* found = _find(name, &Json::is_string))
         value = found->get_ref<const std::string&>();
-    const bool is_clean = std::ranges::all_of(value,
-        [&](unsigned char byte) { return (byte >= ' ' && byte != 127) || allowed.find(char(byte)) != allowed.npos; });
-    const int length = text_length(value);
-    if (!is_clean || length < least || length > most)
+    const bool is_short = least > 0 && text_length(trimmed(value)) < least;
+    if (is_short || text_length(value) > most || !_is_clean(value, allowed))
         refuse(std::string("invalid_") + name);
 }
 

@@ -13,7 +13,8 @@ class Given {
 public:
     explicit Given(const Json& values) : _values(values) { }
 
-    /// Lengths count characters. Without line breaks or other control characters.
+    /// Lengths count characters; blanks at both ends make none longer that is too short. Without line breaks, signs
+    /// that turn the direction of writing, or other control characters.
     void text(const char* name, std::string& value, int least, int most);
     /// Stays nothing when it is not given.
     void text(const char* name, std::optional<std::string>& value, int least, int most);

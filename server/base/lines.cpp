@@ -3,8 +3,7 @@
 
 SharedText Lines::event(std::string_view name, const Json& body)
 {
-    return std::make_shared<const std::string>(
-        fmt::format(R"({{"event":"{}","body":{}}})", name, body.dump(-1, ' ', false, Json::error_handler_t::replace)));
+    return std::make_shared<const std::string>(fmt::format(R"({{"event":"{}","body":{}}})", name, to_text(body)));
 }
 
 void Lines::tell(Line& line, SharedText text)

@@ -20,7 +20,9 @@ struct ServerSettings {
     int most_connections = 25'000;
     int most_connections_of_one = 2'000; ///< from one address
     int most_bytes = 64 * 1024; ///< of a call or frame
-    int most_waiting_bytes = 4 * 1024 * 1024; ///< for one that does not read what it is sent
+    int most_waiting_bytes = 1024 * 1024; ///< for one that does not read what it is sent
+    /// For all together: what waits to be sent, and what is longer than `most_bytes` while it comes in.
+    int most_bytes_of_all = 128 * 1024 * 1024;
 
     void read(Record& from)
     {
@@ -36,5 +38,6 @@ struct ServerSettings {
         from.field("most_connections_of_one", most_connections_of_one, 1);
         from.field("most_bytes", most_bytes, 1024);
         from.field("most_waiting_bytes", most_waiting_bytes, 1024);
+        from.field("most_bytes_of_all", most_bytes_of_all, 1024);
     }
 };

@@ -12,7 +12,14 @@ void Configuration::_look()
     _next_look.set(SECONDS_BETWEEN);
     std::error_code error;
     const auto written_at = std::filesystem::last_write_time(folder / FILE_NAME, error);
-    if (error || std::exchange(_read_at, written_at) == written_at)
+    if (error) { // whoever replaces it may have taken it away for a moment
+        if (std::exchange(_is_gone, true))
+            _document = Json::object();
+        _read_at = {};
+        return;
+    }
+    _is_gone = false;
+    if (std::exchange(_read_at, written_at) == written_at)
         return;
     auto document = parse_json(Folder(folder).read(FILE_NAME).value_or(""));
     if (document && document->is_object())

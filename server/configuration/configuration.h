@@ -16,6 +16,7 @@ private:
     BackEnd& _back_end;
     Json _document = Json::object();
     std::filesystem::file_time_type _read_at;
+    bool _is_gone = false;
     std::string _reason;
     Alarm _next_look{_back_end, [this] { _look(); }};
 };

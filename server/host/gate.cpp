@@ -58,7 +58,17 @@ public:
             _of_address.erase(address);
     }
 
+    /// Counts what clients make this machine keep for them.
+    void keep(std::int64_t bytes) { _kept += bytes; }
+    /// How much one of them may have kept: less as room gets short, so that whoever has most goes first.
+    std::int64_t room_for_one() const
+    {
+        constexpr int SHARE = 16;
+        return std::min<std::int64_t>(settings.most_waiting_bytes, (settings.most_bytes_of_all - _kept) / SHARE);
+    }
+
 private:
+    std::atomic<std::int64_t> _kept = 0;
     std::mutex _mutex;
     int _count = 0;
     std::unordered_map<std::string, int> _of_address;
@@ -73,7 +83,11 @@ public:
           _address(std::move(address))
     {
     }
-    ~Visit() override { _premises.let_go(_address); }
+    ~Visit() override
+    {
+        _premises.keep(-_kept);
+        _premises.let_go(_address);
+    }
 
     virtual void begin() = 0;
     virtual void take_letter(const std::string& text) = 0;
@@ -81,9 +95,28 @@ public:
     Weak<Line> line; ///< for the back end's thread alone
 
 protected:
+    /// False when there is no room for it.
+    bool _keep(std::size_t bytes)
+    {
+        const auto more = std::int64_t(bytes);
+        if (_kept + more > _premises.room_for_one())
+            return false;
+        _kept += more;
+        _premises.keep(more);
+        return true;
+    }
+    void _forget(std::size_t bytes)
+    {
+        _kept -= std::int64_t(bytes);
+        _premises.keep(-std::int64_t(bytes));
+    }
+
     Premises& _premises;
     Desk& _desk;
     const std::string _address;
+
+private:
+    std::int64_t _kept = 0;
 };
 
 }
@@ -122,7 +155,7 @@ public:
     {
         if (_is_closing)
             return;
-        if (_waiting.size() + _leaving.size() + text.size() > std::size_t(_premises.settings.most_waiting_bytes))
+        if (!_keep(text.size() + 1))
             return _end(); // he does not read, and nobody keeps his letters for ever
         if (!_waiting.empty())
             _waiting += '\n';
@@ -162,11 +195,13 @@ private:
         _watch();
     }
 
-    /// Whoever shall be missed soon is asked again before his answer is there: a slow line is not a dead one.
+    /// Whoever shall be missed soon is asked again before his answer is there: a slow line is not a dead one. However
+    /// patient this is, the other side wants to hear something, too.
     Steady::time_point _next_question() const
     {
+        constexpr Steady::duration LONGEST_SILENCE = std::chrono::seconds(20);
         const bool is_urgent = _patience < std::chrono::seconds(10);
-        return std::max(_heard, _asked) + _patience / (is_urgent ? 3 : 2);
+        return std::max(_heard, _asked) + std::min(_patience / (is_urgent ? 3 : 2), LONGEST_SILENCE);
     }
 
     /// Comes back when he has been silent for too long. Few share a moment: to ask all who are silent in one go would
@@ -226,38 +261,67 @@ private:
     {
         _expect_within(REQUEST_SECONDS);
         _parser.emplace();
-        _parser->body_limit(std::uint64_t(_premises.settings.most_bytes));
+        _parser->body_limit(std::numeric_limits<std::uint64_t>::max()); // it depends on the call
         _parser->header_limit(HEADER_BYTES);
+        http::async_read_header(_http(), _bytes, *_parser,
+            [self = _self()](Fault fault, std::size_t) { fault ? self->_refuse_request(fault) : self->_read_body(); });
+    }
+
+    void _read_body()
+    {
+        const auto limit = std::uint64_t(_premises.host.most_bytes(_called()));
+        const auto length = _parser->content_length();
+        if (length && *length > limit)
+            return _refuse_request(http::error::body_limit);
+        if (limit > std::uint64_t(_premises.settings.most_bytes)) {
+            if (!_keep(limit)) {
+                _keeps_alive = false;
+                return _answer(503, R"({"message":"busy"})");
+            }
+            _kept_body = limit;
+        }
+        _parser->body_limit(limit);
         http::async_read(_http(), _bytes, *_parser, [self = _self()](Fault fault, std::size_t) {
-            if (!fault)
-                return self->_take_request();
-            self->_keeps_alive = false;
-            if (fault == http::error::body_limit)
-                self->_answer(413, R"({"message":"too_large"})");
-            else if (fault == http::error::header_limit)
-                self->_answer(431, R"({"message":"too_large"})");
-            else if (fault.category() == http::make_error_code(http::error::bad_method).category()
-                && fault != http::error::end_of_stream)
-                self->_answer(400, R"({"message":"malformed"})");
-            else
-                self->_end();
+            fault ? self->_refuse_request(fault) : self->_take_request();
         });
+    }
+
+    /// The name of the call that he asks for; "" when it is none.
+    std::string_view _called() const
+    {
+        constexpr std::string_view CALL = "/call/";
+        const std::string_view target = view_of(_parser->get().target());
+        return target.starts_with(CALL) ? target.substr(CALL.size()) : "";
+    }
+
+    void _refuse_request(Fault fault)
+    {
+        _keeps_alive = false;
+        if (fault == http::error::body_limit)
+            _answer(413, R"({"message":"too_large"})");
+        else if (fault == http::error::header_limit)
+            _answer(431, R"({"message":"too_large"})");
+        else if (fault.category() == http::make_error_code(http::error::bad_method).category()
+            && fault != http::error::end_of_stream)
+            _answer(400, R"({"message":"malformed"})");
+        else
+            _end();
     }
 
     void _take_request()
     {
-        constexpr std::string_view BEARER = "Bearer ", CALL = "/call/";
+        constexpr std::string_view BEARER = "Bearer ";
         auto& request = _parser->get();
         _keeps_alive = request.keep_alive();
         _silence.cancel(); // it is up to the back end now
-        const std::string_view target = view_of(request.target()), pass = view_of(request[http::field::authorization]);
+        const std::string_view name = _called(), pass = view_of(request[http::field::authorization]);
         std::string token(pass.starts_with(BEARER) ? pass.substr(BEARER.size()) : "");
-        if (target == "/socket" && websocket::is_upgrade(request))
+        if (request.target() == "/socket" && websocket::is_upgrade(request))
             return _ask_for_line(std::move(token));
-        if (request.method() != http::verb::post || !target.starts_with(CALL))
+        if (request.method() != http::verb::post || name.empty())
             return _answer(404, R"({"message":"not_found"})");
-        const auto call = std::make_shared<const Calls::Request>(std::string(target.substr(CALL.size())),
-            request.body(), std::move(token), std::string(view_of(request["Server-Key"])), _address);
+        const auto call = std::make_shared<const Calls::Request>(
+            std::string(name), request.body(), std::move(token), std::string(view_of(request["Server-Key"])), _address);
         _premises.host.post([self = _self(), call](BackEnd& back_end) {
             back_end.calls.take(*call, [self](int status, std::string text) {
                 self->_desk.later([self, status, text = std::move(text)] { self->_answer(status, text); });
@@ -268,6 +332,7 @@ private:
     void _answer(int status, std::string_view text)
     {
         _expect_within(REQUEST_SECONDS);
+        _forget(std::exchange(_kept_body, 0));
         const std::string_view words = view_of(http::obsolete_reason(http::status(status)));
         _outgoing = fmt::format("HTTP/1.1 {} {}\r\nContent-Type: application/json\r\nCache-Control: no-store\r\n"
                                 "Content-Length: {}\r\n{}\r\n{}",
@@ -337,6 +402,8 @@ private:
 
     void _listen()
     {
+        if (_is_closing)
+            return; // which reads by itself
         _stream.async_read(_bytes, [self = _self()](Fault fault, std::size_t) {
             if (fault)
                 return self->_end();
@@ -361,6 +428,7 @@ private:
         _stream.async_write(asio::buffer(_leaving), [self = _self()](Fault fault, std::size_t) {
             if (fault)
                 return self->_end();
+            self->_forget(self->_leaving.size() + 1);
             self->_leaving.clear();
             if (!self->_waiting.empty())
                 return self->_write();
@@ -394,6 +462,7 @@ private:
 
     std::optional<http::request_parser<http::string_body>> _parser;
     std::string _outgoing;
+    std::size_t _kept_body = 0; ///< more than all may send
     bool _keeps_alive = true;
     bool _is_leaving = false;
 

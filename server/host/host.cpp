@@ -129,7 +129,7 @@ void Host::_serve()
             std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch())
                 .count());
         for (const auto& work : news)
-            work(*_back_end);
+            BackEnd::attempt([&] { work(*_back_end); });
         news.clear();
         _gate->send_all();
     }

@@ -38,6 +38,8 @@ public:
     ~Host() override;
 
     int port() const;
+    /// How long a request for this call may be. From any thread.
+    int most_bytes(std::string_view call) const { return _back_end->calls.most_bytes(call); }
     /// Has the back end's own thread do something. From any thread.
     void post(std::function<void(BackEnd&)> work);
 

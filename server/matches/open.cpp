@@ -160,6 +160,14 @@ static Reply _take_intent(Call& call, const Intent& intent)
     return {};
 }
 
+/// What came of a wish is told as a message, also when the match never heard of it.
+static void _tell_refused_intent(Call& call, const Json& wish, const std::string& reason)
+{
+    const Json told{{"reason", reason}, {"op", int32_in(wish, "op_code")}};
+    call.back_end.lines.tell(*call.line(), "match_state",
+        {{"match_id", text_in(wish, "match_id")}, {"op_code", int(MatchOp::REJECT)}, {"data", told.dump()}});
+}
+
 static Reply _search(Call& call, const SearchWish& wish)
 {
     const std::string refusal =
@@ -183,7 +191,8 @@ void open_matches(BackEnd& back_end)
     // Whoever comes hears all that was said before.
     calls.add("join_match", _join, {.needs_line = true, .is_decided_in_memory = true, .rate = {1, 20}});
     calls.add("leave_match", _leave, {.needs_line = true, .is_decided_in_memory = true});
-    calls.add("match_send", _take_intent, {.needs_line = true, .is_decided_in_memory = true});
+    calls.add("match_send", _take_intent,
+        {.needs_line = true, .is_decided_in_memory = true, .tell_refusal = _tell_refused_intent});
     calls.add("search_match", _search,
         {.who = CallRules::ACCOUNTS, .feature = "ranked", .needs_line = true, .rate = {0.5, 10}});
     calls.add("stop_search", _stop_search, {.needs_line = true});

@@ -228,7 +228,7 @@ TEST_F(Rematch, GathersTheSamePeople)
     auto& propose = *modal.primary_button();
     EXPECT_EQ(propose.text(), "Proposer (2)");
     propose.press();
-    all.step(0.5);
+    all.step(1);
     EXPECT_EQ(max.act().tree.find_service<NavStack>()->simulated_scene, "");
     for (Person* person : {&zoe, &ines}) {
         EXPECT_EQ(asked(*person), "Max vous invite à jouer.") << "he sees the result, and is free";

@@ -44,6 +44,10 @@ TEST(RemoteConfig, FollowsWhatTheBackEndSays)
     // What is spoilt changes nothing.
     game.publish("{\"features\":");
     EXPECT_NE(game.network.back_end().part<Configuration>().why_off("shop"), nullptr);
+    // Without the file all is as it was before there was one.
+    game.back_end.remove("configuration.json");
+    game.tree.run_for(5);
+    EXPECT_EQ(game.network.back_end().part<Configuration>().why_off("shop"), nullptr);
 }
 
 TEST(RemoteConfig, ComparesVersions)

@@ -30,7 +30,8 @@ struct Ear final : Wire {
 struct Shop : testing::Test {
     Shop()
     {
-        direct.back_end.database.lay_out("shop", {"CREATE TABLE sales (item TEXT PRIMARY KEY, price BIGINT NOT NULL)"});
+        direct.back_end.database.lay_out(
+            "corner_shop", {"CREATE TABLE sales (item TEXT PRIMARY KEY, price BIGINT NOT NULL)"});
         direct.back_end.calls.add("rpc_buy", _buy, {.feature = "shop", .is_loud = true, .lists = {"results"}});
         direct.back_end.calls.add("buy", _buy, {.who = CallRules::ACCOUNTS});
         direct.back_end.calls.add("rare", _rare, {.needs_line = true, .rate = {1, 2}});
@@ -81,18 +82,48 @@ TEST_F(Shop, DoesAllOfACallOrNothing)
     EXPECT_EQ(sales(), 1);
 }
 
+TEST_F(Shop, TellsWhatFailedAndGoesOn)
+{
+    std::vector<std::string> told;
+    const LogCapture ear([&](LogLevel, const std::string& line) { told.push_back(line); });
+    // After a failure nothing is found any more, which says nothing about what is there.
+    constexpr Reply (*ASK)(Call&) = [](Call& call) {
+        call.database().run("INSERT INTO nowhere (item) VALUES (1)");
+        return call.database().first<int>("SELECT 1") ? Reply() : refuse("not_found", 404);
+    };
+    direct.back_end.calls.add("ask", ASK);
+    direct.call("ask", {}, token);
+    EXPECT_EQ(direct.status, 500);
+
+    int rings = 0;
+    Alarm wrong(direct.back_end, [] { throw std::runtime_error("a mistake"); });
+    Alarm right(direct.back_end, [&] { rings++; });
+    wrong.set(1);
+    right.set(2);
+    told.clear();
+    direct.back_end.step(3);
+    EXPECT_EQ(rings, 1);
+    EXPECT_EQ(told.size(), 1u);
+
+    told.clear();
+    direct.back_end.database.lay_out("corner_shop", {"CREATE TABLE goods (item TEXT)"});
+    EXPECT_EQ(told.size(), 1u) << "two rooms go by one name";
+}
+
 TEST_F(Shop, LooksAtEverythingThatIsGiven)
 {
     const auto error = [&](const Json& wish) { return text_in(direct.call("rpc_buy", wish, token), "error"); };
     const Json fine = {{"price", 5}, {"item", "lamp"}};
     for (const auto& [name, value] : {std::pair<const char*, Json>{"price", 0}, {"price", 101}, {"price", "5"},
-             {"price", 1e300}, {"item", ""}, {"item", "a lamp of gold"}, {"item", "a\nb"}, {"item", 7},
+             {"price", 1e300}, {"item", ""}, {"item", "a lamp of gold"}, {"item", "a\nb"}, {"item", 7}, {"item", "  "},
+             {"item", "\u200B"}, {"item", "a\u0085b"}, {"item", "a\u2028b"}, {"item", "a\u202Eb"}, {"item", "a\u2067b"},
              {"guests", {"a", "b", "c"}}, {"guests", {"a b"}}, {"guests", {1}}}) {
         Json wish = fine;
         wish[name] = value;
         EXPECT_EQ(error(wish), "INVALID_" + upper(name)) << value;
     }
     EXPECT_EQ(error({{"price", 5}, {"item", "éléphants!"}}), "") << "ten characters, however many bytes";
+    EXPECT_EQ(error({{"price", 5}, {"item", "\U0001F469\u200D\U0001F467"}}), "") << "a family is joined";
     for (const char* text : {"[]", "7", "{", "{\"a\":\"\xff\"}"}) {
         direct.back_end.calls.take(
             {"rpc_buy", text, token}, [&](int status, const std::string&) { direct.status = status; });

@@ -151,6 +151,32 @@ TEST(Host, AsksWhoeverIsSilentAndHangsUpWhenHeDoesNotAnswer)
     }
 }
 
+TEST(Host, TakesMoreWhereACallNeedsItAndKeepsLittleForWhoeverDoesNotRead)
+{
+    const FreshUserFolder folder;
+    const auto open = [](BackEnd& back_end) {
+        open_rooms(back_end);
+        constexpr Reply (*DRAW)(Call&) = [](Call& call) { return Reply{{"for", call.user_id()}}; };
+        back_end.calls.add("draw", DRAW, {.most_bytes = 200'000});
+    };
+    std::string fault;
+    const auto host =
+        Host::start({.folder = user_folder().path_of(""), .most_bytes_of_all = 5'000'000}, {}, open, fault);
+    ASSERT_TRUE(host) << fault;
+    Caller caller(host->port());
+    const std::string token = text_in(caller.call("sign_in_device", DEVICE).second, "token");
+    const std::string picture = Json{{"picture", std::string(150'000, 'x')}}.dump();
+    EXPECT_EQ(caller.call("draw", picture, token).first, 200);
+    EXPECT_EQ(Caller(host->port()).call("read_account", picture, token).first, 413);
+    // Those who begin and never end take what room there is, but no more, and the others go on.
+    std::vector<std::unique_ptr<Caller>> slow;
+    for (int i = 0; i < 20; i++)
+        slow.emplace_back(std::make_unique<Caller>(host->port()))
+            ->say(Caller::request("draw", picture, token).substr(0, 100'000));
+    EXPECT_EQ(slow.back()->hear().substr(9, 3), "503");
+    EXPECT_EQ(caller.call("read_account", "", token).first, 200);
+}
+
 TEST(Host, KeepsWhatItAnsweredWhenItIsKilled)
 {
     const FreshUserFolder folder;

@@ -1,3 +1,4 @@
+#include "engine/base/text.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/popup_menu.h"
 #include "engine/ui/widgets/text_field.h"
@@ -33,7 +34,7 @@ bool TextField::key_event(const InputEvent& event)
 bool TextField::_type(std::string_view text)
 {
     std::string clean;
-    for (const char letter : text)
+    for (const char letter : readable(text)) // a clipboard holds anything
         if (letter == '\n' && !has_many_lines())
             clean += ' ';
         else if (static_cast<unsigned char>(letter) >= ' ' || letter == '\n')

@@ -23,7 +23,7 @@ Task<BackendAnswer> call_back_end(Network& network, Endpoint endpoint, std::stri
     HttpReply reply = co_await network.fetch({.address = endpoint.address() + "/call/" + name,
         .method = "POST",
         .headers = std::move(headers),
-        .body = with.dump(-1, ' ', false, Json::error_handler_t::replace)});
+        .body = to_text(with)});
     if (reply.status == 0)
         co_return BackendAnswer{0, reply.fault, nullptr};
     co_return _answer(reply.status, parse_json(reply.body).value_or(nullptr));
@@ -52,7 +52,7 @@ Task<BackendAnswer> BackendSocket::call(std::string name, Json with)
 {
     const std::int64_t id = ++_last_id;
     auto& awaited = _awaited[id];
-    _socket->send(Json{{"id", id}, {"call", name}, {"with", std::move(with)}}.dump());
+    _socket->send(to_text({{"id", id}, {"call", name}, {"with", std::move(with)}}));
     BackendAnswer answer = co_await awaited;
     _awaited.erase(id);
     co_return answer;
@@ -60,7 +60,7 @@ Task<BackendAnswer> BackendSocket::call(std::string name, Json with)
 
 void BackendSocket::send(std::string_view name, const Json& with)
 {
-    _socket->send(Json{{"call", std::string(name)}, {"with", with}}.dump());
+    _socket->send(to_text({{"call", std::string(name)}, {"with", with}}));
 }
 
 /// What is told at one time comes as one frame, a line each.

@@ -45,6 +45,12 @@ public:
     void send(std::string_view name, const Json& with);
     /// A match wants to know sooner that the line is dead.
     void set_patience(double seconds = PATIENCE) { _socket->set_patience(seconds); }
+    /// Asks whether somebody is still there; the signal tells that he is.
+    const Signal<>& ask()
+    {
+        _socket->ask();
+        return _socket->answered;
+    }
 
     Signal<std::string, Json> event; ///< its name, and what it says
     Signal<> closed; ///< it was open, and the other side or the way there has ended it

@@ -10,7 +10,7 @@ Task<BackendTransport::Asked> BackendTransport::_ask(std::string id, Json payloa
     if (!answer.is_ok())
         co_return Asked{Asked::NO_ANSWER, Json::object(), answer.fault()};
     if (!answer.body.is_object())
-        co_return Asked{Asked::NO_OBJECT, Json::object(), answer.body.dump()};
+        co_return Asked{Asked::NO_OBJECT, Json::object(), to_text(answer.body)};
     co_return Asked{Asked::ANSWERED, std::move(answer.body)};
 }
 

@@ -84,7 +84,7 @@ Task<Result> BackendTransport::_result_list(
     result.error = text_in(asked.reply, "error", has_results ? "" : "rpc_failed");
     if (asked.outcome >= Asked::NO_OBJECT && !has_results && !asked.reply.contains("error"))
         log_warning("NetworkManager: réponse {} invalide : {}", names[1],
-            asked.outcome == Asked::NO_OBJECT ? asked.fault : asked.reply.dump());
+            asked.outcome == Asked::NO_OBJECT ? asked.fault : to_text(asked.reply));
     if (asked.outcome == Asked::NO_SESSION)
         result.error = "not_authenticated";
     read(asked.reply, result);

@@ -102,6 +102,8 @@ protected:
     virtual void send_to_match(const Json& message) = 0;
     /// Whoever is in a match with others wants to know soon when the line is dead.
     virtual void watch_line(bool closely) = 0;
+    /// Before something depends on the line: whether it works, or another one does by now.
+    virtual Task<bool> confirm_line_async() = 0;
     /// The same as a call over the socket; `late` hears of a success that nobody waits for any more.
     virtual Task<BackendAnswer> join_call_async(Json with, std::function<void(const BackendAnswer&)> late) = 0;
 

@@ -38,37 +38,37 @@ void MatchLink::send_start_now()
 
 void MatchLink::send_lobby_transfer_host(const std::string& user_id)
 {
-    _send(Op::INTENT_LOBBY_TRANSFER_HOST, Json{{"userId", user_id}}.dump());
+    _send(Op::INTENT_LOBBY_TRANSFER_HOST, to_text({{"userId", user_id}}));
 }
 
 void MatchLink::send_lobby_kick(const std::string& user_id)
 {
-    _send(Op::INTENT_LOBBY_KICK, Json{{"userId", user_id}}.dump());
+    _send(Op::INTENT_LOBBY_KICK, to_text({{"userId", user_id}}));
 }
 
 void MatchLink::send_lobby_auto_start(bool enabled)
 {
-    _send(Op::INTENT_LOBBY_AUTO_START, Json{{"enabled", enabled}}.dump());
+    _send(Op::INTENT_LOBBY_AUTO_START, to_text({{"enabled", enabled}}));
 }
 
 void MatchLink::send_game_chat_text(const std::string& text)
 {
-    _send(Op::INTENT_CHAT, Json{{"kind", "text"}, {"text", text}}.dump(), false);
+    _send(Op::INTENT_CHAT, to_text({{"kind", "text"}, {"text", text}}), false);
 }
 
 void MatchLink::send_game_chat_quick(const std::string& id)
 {
-    _send(Op::INTENT_CHAT, Json{{"kind", "quick"}, {"id", id}}.dump(), false);
+    _send(Op::INTENT_CHAT, to_text({{"kind", "quick"}, {"id", id}}), false);
 }
 
 void MatchLink::send_game_chat_emote(const std::string& id)
 {
-    _send(Op::INTENT_CHAT, Json{{"kind", "emote"}, {"id", id}}.dump(), false);
+    _send(Op::INTENT_CHAT, to_text({{"kind", "emote"}, {"id", id}}), false);
 }
 
 void MatchLink::send_provocation(const std::string& sticker_id)
 {
-    _send(Op::INTENT_PROVOCATION, Json{{"stickerId", sticker_id}}.dump(), false);
+    _send(Op::INTENT_PROVOCATION, to_text({{"stickerId", sticker_id}}), false);
 }
 
 bool MatchLink::send_voice_signal(const std::string& to, const std::string& kind, const Json& data)
@@ -76,7 +76,7 @@ bool MatchLink::send_voice_signal(const std::string& to, const std::string& kind
     Json signal{{"k", kind}, {"d", data}};
     if (!to.empty())
         signal["to"] = to;
-    return _send(Op::INTENT_VOICE_SIGNAL, signal.dump(), false);
+    return _send(Op::INTENT_VOICE_SIGNAL, to_text(signal), false);
 }
 
 bool MatchLink::send_profile_refresh()
@@ -89,7 +89,7 @@ bool MatchLink::send_reaction(const std::string& id, int target)
     Json reaction{{"id", id}};
     if (target >= 0)
         reaction["target"] = target;
-    return _send(Op::INTENT_REACTION, reaction.dump());
+    return _send(Op::INTENT_REACTION, to_text(reaction));
 }
 
 bool MatchLink::send_loadout_change(std::optional<std::string> skin, std::optional<std::string> yard)
@@ -99,7 +99,7 @@ bool MatchLink::send_loadout_change(std::optional<std::string> skin, std::option
         change["skin"] = *skin;
     if (yard)
         change["yard"] = *yard;
-    return !change.empty() && _send(Op::INTENT_LOADOUT_CHANGE, change.dump());
+    return !change.empty() && _send(Op::INTENT_LOADOUT_CHANGE, to_text(change));
 }
 
 /// However often the style changes, the others hear of it twice a second at most, and of the last one for certain.
@@ -116,7 +116,7 @@ bool MatchLink::send_motion_style()
         return false;
     }
     _motion_last_send_ms = now;
-    return _send(Op::INTENT_MOTION_STYLE, settings->get_pawn_motion_style().to_wire().dump());
+    return _send(Op::INTENT_MOTION_STYLE, to_text(settings->get_pawn_motion_style().to_wire()));
 }
 
 Task<> MatchLink::_flush_motion_style(double wait)
@@ -128,12 +128,12 @@ Task<> MatchLink::_flush_motion_style(double wait)
 
 void MatchLink::send_item_activate(int slot, int target, int second_target)
 {
-    _send(Op::INTENT_ITEM_ACTIVATE, Json{{"slot", slot}, {"target", target}, {"target2", second_target}}.dump());
+    _send(Op::INTENT_ITEM_ACTIVATE, to_text({{"slot", slot}, {"target", target}, {"target2", second_target}}));
 }
 
 void MatchLink::send_item_choice(std::string_view action, int slot)
 {
-    _send(Op::INTENT_ITEM_CHOICE, Json{{"action", action}, {"slot", slot}}.dump());
+    _send(Op::INTENT_ITEM_CHOICE, to_text({{"action", action}, {"slot", slot}}));
 }
 
 void MatchLink::send_pass()
@@ -149,20 +149,20 @@ void MatchLink::send_board_open()
 void MatchLink::send_runner_move(int cycle, int die, int pawn, int destination, const std::string& action)
 {
     _send(Op::INTENT_RUNNER_MOVE,
-        Json{{"cycle", cycle}, {"die", die}, {"pawn", pawn}, {"dest", destination}, {"action", action}}.dump());
+        to_text({{"cycle", cycle}, {"die", die}, {"pawn", pawn}, {"dest", destination}, {"action", action}}));
 }
 
 void MatchLink::send_runner_mine(int cycle, int die, int cell, const std::string& action)
 {
-    _send(Op::INTENT_RUNNER_MINE, Json{{"cycle", cycle}, {"die", die}, {"cell", cell}, {"action", action}}.dump());
+    _send(Op::INTENT_RUNNER_MINE, to_text({{"cycle", cycle}, {"die", die}, {"cell", cell}, {"action", action}}));
 }
 
 void MatchLink::send_mine_move(int target)
 {
-    _send(Op::INTENT_MINE_MOVE, Json{{"target", target}}.dump());
+    _send(Op::INTENT_MINE_MOVE, to_text({{"target", target}}));
 }
 
 void MatchLink::send_portal_choice(bool traverse)
 {
-    _send(Op::INTENT_PORTAL_CHOICE, Json{{"traverse", traverse}}.dump());
+    _send(Op::INTENT_PORTAL_CHOICE, to_text({{"traverse", traverse}}));
 }

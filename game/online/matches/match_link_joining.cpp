@@ -131,6 +131,8 @@ Task<bool> MatchLink::find_quick_match_async(int party_size, std::string event_i
         co_return false;
     }
     const auto joining = _begin_joining();
+    if (!co_await confirm_line_async() || !joining.is_current())
+        co_return false;
     Json wish{{"size", party_size}, {"eventId", event_id}};
     if (!table.empty())
         wish["table"] = table;
@@ -143,7 +145,7 @@ Task<bool> MatchLink::find_quick_match_async(int party_size, std::string event_i
         if (_text_for(error))
             _last_join_denial = error;
         else if (id.empty())
-            log_warning("NetworkManager: réponse RPC quick match invalide : {}", reply.dump());
+            log_warning("NetworkManager: réponse RPC quick match invalide : {}", to_text(reply));
         if (id.empty())
             co_return false;
         const auto kind = event_id.empty() ? OnlineMatchType::QUICK : OnlineMatchType::EVENT;
@@ -164,6 +166,8 @@ Task<std::string> MatchLink::create_private_match_async(int size, Json scenario,
         co_return "";
     }
     const auto joining = _begin_joining();
+    if (!co_await confirm_line_async() || !joining.is_current())
+        co_return "";
     Json wish{{"size", size}};
     if (!variant.empty())
         wish["freestyle"] = variant;
@@ -176,7 +180,7 @@ Task<std::string> MatchLink::create_private_match_async(int size, Json scenario,
         co_return "";
     const std::string id = text_in(reply, "matchId"), code = text_in(reply, "code");
     if (id.empty() || code.empty()) {
-        log_warning("NetworkManager: réponse RPC création de salle invalide : {}", reply.dump());
+        log_warning("NetworkManager: réponse RPC création de salle invalide : {}", to_text(reply));
         co_return "";
     }
     if (!co_await _join(id, OnlineMatchType::PRIVATE, joining, "échec pour rejoindre la salle créée"))
@@ -192,11 +196,13 @@ Task<MatchLink::Joined> MatchLink::join_match_by_code_async(std::string code)
         co_return Joined{false, "no_socket"};
     }
     const auto joining = _begin_joining();
+    if (!co_await confirm_line_async() || !joining.is_current())
+        co_return Joined{false, "no_socket"};
     const Json reply = co_await _ask("rpc_join_match_by_code", {{"code", code}}, "rejoindre par code");
     if (reply.is_null())
         co_return Joined{false, "rpc_failed"};
     if (!reply.contains("ok")) {
-        log_warning("NetworkManager: réponse RPC rejoindre par code invalide : {}", reply.dump());
+        log_warning("NetworkManager: réponse RPC rejoindre par code invalide : {}", to_text(reply));
         co_return Joined{false, "rpc_failed"};
     }
     if (!bool_in(reply, "ok")) {
@@ -217,7 +223,10 @@ Task<MatchLink::Joined> MatchLink::join_match_by_id_async(std::string target_mat
     }
     if (target_match_id.empty())
         co_return Joined{false, "invalid_match"};
-    const bool is_in = co_await _join(target_match_id, kind, _begin_joining(), "échec pour rejoindre le match invité");
+    const auto joining = _begin_joining();
+    if (!co_await confirm_line_async())
+        co_return Joined{false, "no_socket"};
+    const bool is_in = co_await _join(target_match_id, kind, joining, "échec pour rejoindre le match invité");
     co_return Joined{is_in, is_in ? "" : _is_join_refused ? "join_failed" : "no_socket"};
 }
 

@@ -45,6 +45,18 @@ public:
             });
     }
     void set_patience(double seconds) override { patience = seconds; }
+    void ask() override
+    {
+        const auto answer = [connection = _connection] {
+            if (connection->socket)
+                connection->socket->answered.emit();
+        };
+        if (_network)
+            _network->_send([network = _network, connection = _connection, answer] {
+                if (connection->line)
+                    network->_send(answer);
+            });
+    }
 
     double patience = 15;
 

@@ -26,6 +26,12 @@ void NetworkManager::ready()
     settings.pawn_motion_changed.connect(this, [this] { send_motion_style(); });
     _renewal.timeout.connect(this, [this] { _renew_session(); });
     _reconnection.timeout.connect(this, [this] { _reconnect(); });
+    _next_look.timeout.connect(this, [this] {
+        if (match_id.empty())
+            _next_look.stop();
+        else
+            _look_after_line();
+    });
     if (auto* device = find_service<Device>()) {
         _is_watched = true;
         for (Signal<>* signal : {&device->focus_gained, &device->resumed})

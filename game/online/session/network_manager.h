@@ -90,6 +90,7 @@ protected:
     Task<BackendAnswer> join_call_async(Json with, std::function<void(const BackendAnswer&)> late) override;
     void send_to_match(const Json& message) override { _socket->send("match_send", message); }
     void watch_line(bool closely) override;
+    Task<bool> confirm_line_async() override;
     /// Waits that long for a request over the socket. The request goes on all the same: `late` hears an answer that
     /// nobody waits for any more, such as a seat in a match.
     Task<BackendAnswer> _await_with_timeout(Task<BackendAnswer> request, double timeout_sec = SOCKET_CALL_TIMEOUT_SEC,
@@ -142,6 +143,9 @@ private:
     void _schedule_reconnect();
     Task<> _reconnect();
     void _set_watched(bool is_watched);
+    /// Whether it counts as open, but nobody answers at its other end.
+    Task<bool> _is_line_dead();
+    Task<> _look_after_line();
 
     struct Session {
         std::string user_id, token, refresh_token;
@@ -158,7 +162,7 @@ private:
     std::string _account_username;
     std::array<bool, 6> _linked{};
     OneFlight<bool> _authenticating, _getting_online, _connecting;
-    Timer _renewal, _reconnection;
+    Timer _renewal, _reconnection, _next_look;
     int _reconnect_attempts = 0;
     bool _is_watched = false; ///< the player has the game before him
 };

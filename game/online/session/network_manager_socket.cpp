@@ -40,18 +40,49 @@ Task<bool> NetworkManager::_connect_socket()
 
 Task<BackendAnswer> NetworkManager::socket_call_async(std::string name, Json with)
 {
+    _look_after_line();
     return _await_with_timeout(_socket->call(std::move(name), std::move(with)));
 }
 
 void NetworkManager::watch_line(bool closely)
 {
     constexpr double MATCH_PATIENCE = 4.5; // the back end speaks twice as often
+    constexpr double SECONDS_BETWEEN_LOOKS = 10;
     if (_socket)
         _socket->set_patience(closely ? MATCH_PATIENCE : BackendSocket::PATIENCE);
+    if (closely)
+        _next_look.stop();
+    else
+        _next_look.start(SECONDS_BETWEEN_LOOKS, true, Pace::REAL);
+}
+
+/// After a change of network, an old line is dead without a word, while a new one would work at once.
+Task<bool> NetworkManager::_is_line_dead()
+{
+    constexpr double LONGEST = 4;
+    const Weak<BackendSocket> line(_socket.get());
+    if (!is_socket_connected() || co_await within(LONGEST, line->ask(), Pace::REAL))
+        co_return false;
+    co_return line&& line == _socket.get();
+}
+
+Task<> NetworkManager::_look_after_line()
+{
+    if (co_await _is_line_dead())
+        _on_socket_closed();
+}
+
+/// A dead line makes way for a new one before the player goes into a match, and he need not know.
+Task<bool> NetworkManager::confirm_line_async()
+{
+    if (co_await _is_line_dead())
+        std::exchange(_socket, nullptr).reset();
+    co_return co_await ensure_online_ready_async();
 }
 
 Task<BackendAnswer> NetworkManager::join_call_async(Json with, std::function<void(const BackendAnswer&)> late)
 {
+    _look_after_line();
     return _await_with_timeout(_socket->call("join_match", std::move(with)), SOCKET_CALL_TIMEOUT_SEC, std::move(late));
 }
 
@@ -136,4 +167,6 @@ void NetworkManager::_set_watched(bool is_watched)
     _is_watched = is_watched;
     if (is_watched && _reconnection.is_running())
         _reconnect();
+    else if (is_watched)
+        _look_after_line();
 }

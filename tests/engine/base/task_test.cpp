@@ -1,4 +1,5 @@
 #include "engine/base/flow.h"
+#include "engine/base/log.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -215,4 +216,36 @@ TEST(Generation, TellsWhatWasOvertaken)
     const auto second = generation.begin();
     EXPECT_FALSE(first.is_current());
     EXPECT_TRUE(second.is_current());
+}
+
+static Task<int> _fails_after(const Signal<>& signal)
+{
+    co_await signal;
+    throw std::runtime_error("a mistake");
+}
+
+static Task<std::string> _hears_why(Task<int> work)
+{
+    try {
+        co_await work;
+    } catch (const std::exception& mistake) {
+        co_return mistake.what();
+    }
+    co_return "";
+}
+
+TEST(Task, HandsAMistakeToWhoeverAwaitsItAndElseToTheLog)
+{
+    std::vector<std::string> told;
+    const LogCapture log([&](LogLevel, const std::string& line) { told.push_back(line); });
+    Signal<> signal;
+    {
+        const auto one = _hears_why(_fails_after(signal)), other = _hears_why(_fails_after(signal));
+        signal.emit();
+        EXPECT_EQ(one.result() + other.result(), "a mistakea mistake");
+    }
+    EXPECT_TRUE(told.empty());
+    _fails_after(signal);
+    signal.emit();
+    EXPECT_EQ(told, std::vector<std::string>{"Task: a mistake"});
 }
