@@ -255,6 +255,8 @@ TEST_F(PlayerHUDTest, RollsNothingForTapsThatWereMeantToHurry)
 
 // The server is ahead of the board ------------------------------------------------------------------------------------
 
+namespace {
+
 struct OnlineTurn : HudTable {
     OnlineTurn()
     {
@@ -263,6 +265,8 @@ struct OnlineTurn : HudTable {
     }
     void tell(auto apply, const char* payload) { (turns().*apply)(Json::parse(payload)); }
 };
+
+}
 
 TEST_F(OnlineTurn, ExplainsARollOnceItsOwnDiceLie)
 {
