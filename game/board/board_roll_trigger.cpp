@@ -1,7 +1,15 @@
 #include "game/board/board_roll_trigger.h"
 #include "engine/scene/tree.h"
+#include "engine/ui/interface.h"
 #include "game/board/input_order.h"
 #include "game/match/turns/turn_manager.h"
+
+bool is_board_covered(Tree& tree)
+{
+    constexpr Vec2 CORNER{1, 1};
+    const auto* interface = tree.find_service<Interface>();
+    return interface && interface->is_covered(CORNER);
+}
 
 void BoardRollTrigger::ready()
 {
@@ -31,7 +39,7 @@ bool BoardRollTrigger::_is_hurrying()
 
 bool BoardRollTrigger::_on_input(const InputEvent& event)
 {
-    if (tree().input().starts("roll_dice", event)) {
+    if (tree().input().starts("roll_dice", event) && !is_board_covered(tree())) {
         _try_roll();
         return true;
     }

@@ -3,6 +3,9 @@
 #include "game/board/camera/camera_rig.h"
 #include "game/board/hand/net_tap_detector.h"
 
+/// What covers the whole screen, such as a question, keeps keys from the board as it does taps.
+bool is_board_covered(Tree& tree);
+
 /// Rolls when the player taps the board anywhere that the interface left free, or presses a key for it.
 class BoardRollTrigger : public Node {
 public:

@@ -59,6 +59,22 @@ bool CommentaryVoice::now_allowed(std::string_view situation) const
     return known && _is_allowed(*known);
 }
 
+bool CommentaryVoice::has_fresh_words(std::string_view situation, int seat) const
+{
+    const Situation& known = *CommentaryCatalog::find(situation);
+    const auto is_fresh = [&](int number, int whose) {
+        const auto said = _said_at.find(known.line_id(number, whose));
+        return said == _said_at.end() || _now() - said->second >= REPEAT_MS;
+    };
+    for (int number = 1; number <= known.neutral_lines; number++)
+        if (is_fresh(number, -1))
+            return true;
+    for (int number = 1; number <= known.seat_lines && seat >= 0; number++)
+        if (is_fresh(number, seat))
+            return true;
+    return false;
+}
+
 bool CommentaryVoice::say(std::string_view situation, int seat)
 {
     if (!_may_speak())

@@ -26,6 +26,8 @@ public:
     bool say_after(std::string_view situation, int seat = -1);
     /// The player's wish allows it, and so does what has been said lately.
     bool now_allowed(std::string_view situation) const;
+    /// Some of its lines have not been heard for a while.
+    bool has_fresh_words(std::string_view situation, int seat = -1) const;
     void stop();
     bool is_speaking() const { return _spoken != nullptr; }
     /// A line has begun: its situation and its id.

@@ -61,10 +61,12 @@ std::vector<std::pair<int, int>> Commentator::_standings() const
     return standings;
 }
 
-/// Of equal weight, the first.
+/// Of equal weight, the first; what has been said too often gives way to others.
 void Commentator::_say_best(const std::vector<Line>& candidates)
 {
-    const auto weight = [](const Line& line) { return CommentaryCatalog::find(line.situation)->priority; };
+    const auto weight = [this](const Line& line) {
+        return has_fresh_words(line.situation, line.seat) ? CommentaryCatalog::find(line.situation)->priority : 0;
+    };
     if (const auto best = std::ranges::max_element(candidates, {}, weight); best != candidates.end())
         say(best->situation, best->seat);
 }
@@ -109,10 +111,8 @@ void Commentator::_captured(const ShownPawn& victim, const ShownPawn& captor)
         candidates.push_back({"capture_avant_arrivee"});
     if (_turn.captures >= 2)
         candidates.push_back({"capture_double"});
-    if (candidates.empty()) {
-        _is_sorry = !_is_sorry;
-        candidates.push_back({_is_sorry && !deterministic ? "dommage" : "capture"});
-    }
+    _is_sorry = !_is_sorry;
+    candidates.push_back({_is_sorry && !deterministic ? "dommage" : "capture"});
     _say_best(candidates);
 }
 

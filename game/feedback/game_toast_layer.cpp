@@ -43,8 +43,9 @@ void GameToastLayer::ready()
     events.tutorial_congrats.connect(
         this, [this](const std::string& text) { _toasts.push(text, "ic_check", GameToast::SUCCES); });
     events.pawn_selection_required.connect(this, &GameToastLayer::_pawn_needed);
-    events.turn_state_changed.connect(this, &GameToastLayer::_give_way_to_dice);
-    events.presentation_busy_changed.connect(this, &GameToastLayer::_give_way_to_dice);
+    events.turn_state_changed.connect(this, &GameToastLayer::_place_soon);
+    _toasts.minimum_size_changed.connect(this, &GameToastLayer::_place_soon);
+    events.presentation_busy_changed.connect(this, &GameToastLayer::_place_soon);
     if (auto* tips = find_service<MatchTips>())
         tips->lower_edge_changed.connect(this, &GameToastLayer::_place_column);
     if (auto* voice = find_service<VoiceNotices>())
@@ -88,26 +89,50 @@ void GameToastLayer::follow(CameraRig& camera)
     _place_column();
 }
 
+void GameToastLayer::leave_free(std::initializer_list<std::reference_wrapper<Control>> parts)
+{
+    for (Control& part : parts) {
+        _kept_free.emplace_back(part);
+        part.shown_changed.connect(this, &GameToastLayer::_place_soon);
+    }
+}
+
+/// Once dice and banner are where they are going.
+void GameToastLayer::_place_soon()
+{
+    tree().defer_once(*this, "place", [this] { _place_column(); });
+}
+
 void GameToastLayer::_place_column()
 {
     constexpr float GUTTER = GameToast::SIDE_GUTTER / 2;
     const Sides safe = Responsive::safe_insets();
     const auto* tips = find_service<MatchTips>();
-    const float top = std::max({_camera ? _camera->get_view_insets().top : 0, safe.top + GUTTER,
-        tips && tips->lower_edge() > 0 ? tips->lower_edge() + GUTTER / 2 : 0});
+    const float top = _free_from(std::max({_camera ? _camera->get_view_insets().top : 0, safe.top + GUTTER,
+        tips && tips->lower_edge() > 0 ? tips->lower_edge() + GUTTER / 2 : 0}));
     const float right = -safe.right - GUTTER;
     _toasts.place(anchors::TOP_RIGHT, {right - std::min(GameToast::MAX_WIDTH, size().x - 2 * GUTTER), top, right, top});
 }
 
-/// The player looks for the dice that have just come to him, not for what was before.
-void GameToastLayer::_give_way_to_dice()
+/// From there downwards: the player looks for the dice that have just come to him, not for what was before.
+float GameToastLayer::_free_from(float top) const
 {
+    constexpr float GAP = 8;
+    std::vector<Rect> kept;
+    for (const auto& part : _kept_free)
+        if (part && part->is_shown())
+            kept.push_back(part->interface_rect());
     const auto* turns = find_service<TurnManager>();
-    const auto* dice = BoardDice3D::find_active(tree());
-    if (!turns || !dice || !turns->can_local_player_roll())
-        return;
-    const Rect covered = dice->resting_rect();
-    for (GameToast* toast : _toasts.all<GameToast>())
-        if (!toast->interface_rect().intersection(covered).is_empty())
-            toast->dismiss();
+    const auto* dice = is_in_tree() ? BoardDice3D::find_active(tree()) : nullptr;
+    if (turns && dice && turns->can_local_player_roll())
+        kept.push_back(dice->resting_rect());
+    std::ranges::sort(kept, {}, [](const Rect& rect) { return rect.position.y; });
+    const float width = std::min(GameToast::MAX_WIDTH, size().x - GameToast::SIDE_GUTTER);
+    const float left = size().x - Responsive::safe_insets().right - GameToast::SIDE_GUTTER / 2 - width;
+    const float height = std::max(_toasts.minimum_size().y, GameToast::MIN_HEIGHT);
+    float free = top;
+    for (const Rect& rect : kept)
+        if (!rect.intersection({{left, free}, {width, height}}).is_empty())
+            free = rect.end().y + GAP;
+    return free + height < size().y ? free : top;
 }

@@ -13,6 +13,8 @@ public:
     GameToastLayer();
     /// Whose view the notices stand in: below the panels that cover its upper edge.
     void follow(CameraRig& camera);
+    /// What says whose turn it is, and his dice: notices stand below them.
+    void leave_free(std::initializer_list<std::reference_wrapper<Control>> parts);
     ToastColumn& column() const { return _toasts; }
     void tell(std::string text, std::string_view icon) { _toasts.push(std::move(text), icon, GameToast::INFO, false); }
 
@@ -25,9 +27,11 @@ private:
     void _player_left(int seat, const std::string& reason);
     void _look_changed(int seat);
     void _pawn_needed();
+    void _place_soon();
     void _place_column();
-    void _give_way_to_dice();
+    float _free_from(float top) const;
 
     Weak<CameraRig> _camera;
+    std::vector<Weak<Control>> _kept_free;
     ToastColumn& _toasts = add<ToastColumn>();
 };

@@ -10,7 +10,6 @@ static constexpr float SHORT_TEXT_HEIGHT = 48;
 
 LowerBar::LowerBar()
 {
-    note.set_draw_order(1);
     for (Control* part : std::initializer_list<Control*>{
              this, &turn_info, &turn_label, &_helper, &_prompt, &tray, &dice_row, &text_line})
         part->set_pointer_mode(PointerMode::IGNORE);
@@ -24,6 +23,7 @@ LowerBar::LowerBar()
 void LowerBar::ready()
 {
     Responsive::bind(this, &LowerBar::align);
+    _note.shown_changed.connect(this, &LowerBar::align);
 }
 
 void LowerBar::set_helper(std::string text)
@@ -36,12 +36,23 @@ void LowerBar::fold_turn_info(Container* upper_bar)
 {
     const bool is_folded = upper_bar != nullptr;
     turn_info.move_to(is_folded ? *upper_bar : *this);
+    if (is_folded)
+        _note.move_to(*this);
+    else
+        _note.move_to(turn_info, _helper.index() + 1);
     turn_info.set_direction(is_folded ? Box::ROW : Box::COLUMN);
     turn_info.set_gap(is_folded ? 12 : 2);
     turn_info.set_vertical(is_folded ? Align::CENTER : Align::END);
     turn_label.set_wrap(!is_folded);
     _helper.set_visible(!is_folded);
     _prompt.set_visible(is_folded);
+    align();
+}
+
+void LowerBar::show_win_format(bool shown)
+{
+    if (std::exchange(_shows_win_format, shown) != shown)
+        align();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -52,6 +63,12 @@ static bool _is_short()
 {
     const auto* metrics = find_service<DisplayMetrics>();
     return metrics && metrics->viewport_size.y < TALL;
+}
+
+/// A phone that lies: beside the board there is room for little more than the dice.
+static bool _is_low()
+{
+    return Responsive::is_landscape() && Responsive::height_class() == DisplayMetrics::COMPACT;
 }
 
 LowerBar::Form LowerBar::_form() const
@@ -92,7 +109,7 @@ void LowerBar::align()
     const bool is_centered = _form() == Form::ABOVE || !tray.holds_row();
     for (Label* text : {&turn_label, &_helper, &_prompt})
         text->set_text_align(is_centered ? HorizontalAlign::CENTER : HorizontalAlign::RIGHT);
-    for (Control* part : std::initializer_list<Control*>{&_win_format, &tray, &note})
+    for (Control* part : std::initializer_list<Control*>{&_win_format, &tray, &_note})
         part->set_horizontal(is_centered ? Align::CENTER : Align::END);
     if (_has_bag_by_dice())
         tray.set_horizontal(Align::END);
@@ -102,9 +119,12 @@ void LowerBar::align()
         _bag->set_horizontal(tray.holds_row() ? Align::END : Align::CENTER);
     // Where dice, bag and text share a short screen, the board needs the room more than what all know by then.
     const bool is_crowded = _bag && _is_short() && _form() == Form::ABOVE;
-    _win_format.set_floating(is_crowded);
-    _win_format.set_opacity(is_crowded ? 0 : 1);
+    const bool gives_way = is_crowded || !_shows_win_format || (_note.is_visible() && !_is_folded());
+    _win_format.set_floating(gives_way);
+    _win_format.set_opacity(gives_way ? 0 : 1);
     _text_height = is_crowded ? SHORT_TEXT_HEIGHT : TEXT_HEIGHT;
+    constexpr float LARGE = 24, SMALL = 18;
+    turn_label.override_theme("text_size", _is_folded() || !_is_low() ? LARGE : SMALL);
     validation_bar.set_horizontal(_form() == Form::ABOVE ? Align::FILL : Align::END);
     validation_bar.set_apart(_form() == Form::ABOVE);
 }
@@ -118,7 +138,7 @@ bool LowerBar::_keeps_buttons() const
 
 static constexpr float TEXT_WIDTH = 330;
 static constexpr float CORNER_WIDTH = 212; // beside the board
-static constexpr float LOW_TEXT_HEIGHT = 56;
+static constexpr float LOW_TEXT_HEIGHT = 56, LOW_TEXT_WIDTH = 130;
 
 float LowerBar::dice_room() const
 {
@@ -185,7 +205,6 @@ void LowerBar::arrange()
         if (way_out > 0)
             stand(*_way_out, left, from - BESIDE_BAG);
         stand(turn_info, from, to, TEXT_HEIGHT);
-        stand(note, from, to);
         bottom -= std::max(above_dice, TEXT_HEIGHT + GAP);
         stand(validation_bar, left, right);
         return;
@@ -194,7 +213,7 @@ void LowerBar::arrange()
         const float from = _is_left ? left : right - CORNER_WIDTH;
         const float to = from + CORNER_WIDTH;
         constexpr float LINE = 22; // more to say of items
-        const float text = (turn_info.parent() == this ? TEXT_HEIGHT : LOW_TEXT_HEIGHT) + (_bag ? LINE : 0);
+        const float text = (_is_low() ? LOW_TEXT_HEIGHT : TEXT_HEIGHT) + (_bag ? LINE : 0);
         if (const float taken = above_dice > 0 ? tray.minimum_width() + BESIDE_BAG : bag; way_out > 0 && _is_left)
             stand(*_way_out, from + taken, from + taken + way_out - BESIDE_BAG);
         else if (way_out > 0)
@@ -202,12 +221,10 @@ void LowerBar::arrange()
         bottom -= above_dice;
         if (_bag)
             bottom -= stand(*_bag, from, to);
-        stand(_prompt, _bag ? to - _bag->minimum_width() : from, to); // beside dice that lie there
-        // What is told of one seat does not follow the text to the next.
-        if (!note.is_visible())
-            _is_note_left = _is_left;
-        const float note_from = _is_note_left ? left : right - CORNER_WIDTH;
-        stand(note, note_from, note_from + CORNER_WIDTH);
+        const float floor = bottom;
+        bottom -= stand(_prompt, _bag ? to - _bag->minimum_width() : from, to); // beside dice that lie there
+        stand(_note, from, to);
+        bottom = floor;
         stand(text_line, left, right, text);
         bottom -= std::max(stand(turn_info, from, to, text), text + GAP);
         stand(validation_bar, left, right);
@@ -227,7 +244,6 @@ void LowerBar::arrange()
             stand(*_way_out, left, left + way_out - BESIDE_BAG);
         stand(turn_info, left + way_out, right, _text_height);
     }
-    stand(note, left, right);
 }
 
 /// The same as above, as it is with two dice and short texts.
@@ -242,7 +258,7 @@ void LowerBar::_keep_places(float left, float right, float bottom)
     const bool has_dice = tray.is_visible() && tray.holds_row();
     const bool has_text = turn_info.is_visible() && turn_info.parent() == this;
     const Vec2 dice = has_dice ? tray.rest_size() : Vec2(0);
-    const float text = has_text ? _text_height : 0;
+    const float text = !has_text ? 0 : _is_low() ? LOW_TEXT_HEIGHT : _text_height;
     const float buttons = _keeps_buttons() ? TurnValidationBar::HEIGHT : 0;
     const Vec2 bag = _bag ? _bag->minimum_size() : Vec2(0);
     const float beside_dice = _has_bag_by_dice() ? bag.x + BESIDE_BAG : 0;
@@ -266,8 +282,9 @@ void LowerBar::_keep_places(float left, float right, float bottom)
     if (!has_dice)
         keep(left, left + bag.x, bag.y);
     bottom -= keep(right - bag.x, right, bag.y);
+    const float text_width = _is_low() ? LOW_TEXT_WIDTH : CORNER_WIDTH;
     if (!has_dice) // the text goes from side to side
-        keep(left, left + CORNER_WIDTH, text);
-    bottom -= keep(right - CORNER_WIDTH, right, text);
+        keep(left, left + text_width, text);
+    bottom -= keep(right - text_width, right, text);
     keep(right - CORNER_WIDTH, right, buttons);
 }

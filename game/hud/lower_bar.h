@@ -18,6 +18,8 @@ public:
 
     /// Puts the turn into a bar above, or back without one. What the player can do is told here all the same.
     void fold_turn_info(Container* upper_bar);
+    /// What the match is played for is told where there is room.
+    void show_win_format(bool shown);
     void set_helper(std::string text);
     /// The dice have come or gone.
     void align();
@@ -37,7 +39,6 @@ public:
     Label& turn_label = add_part<Label>(turn_info, "TurnLabel", "", "HudTurnLabel");
     DicePoolBackdrop& tray = add_part<DicePoolBackdrop>(*this, "DicePoolBackdrop");
     DiceRow& dice_row = add_part<DiceRow>(tray, "DicePoolRow");
-    TurnNote& note = add_part<TurnNote>(*this, "TurnNote");
     TurnValidationBar& validation_bar = add_part<TurnValidationBar>(*this, "TurnValidationBar");
     /// Kept free of what stands beside the board, on both sides of it.
     Control& text_line = add_part<Control>(*this, "TextLine");
@@ -50,9 +51,12 @@ private:
     bool _keeps_buttons() const;
     /// In the line of the dice, else in that of the text.
     bool _has_bag_by_dice() const;
+    bool _is_folded() const { return turn_info.parent() != this; }
     void _keep_places(float left, float right, float bottom);
 
     Label& _helper = add_part<Label>(turn_info, "TurnHelperLabel", "", "HudTurnHelper");
+    /// Below the two, which it never hides.
+    TurnNote& _note = add_part<TurnNote>(turn_info, "TurnNote");
     WinFormatBadge& _win_format = add_part<WinFormatBadge>(turn_info, "WinFormatBadge");
     /// Says what the helper says, while that is out of sight.
     Label& _prompt = add_part<Label>(*this, "DicePrompt", "", "HudTurnHelper");
@@ -60,5 +64,6 @@ private:
     Control* _way_out = nullptr;
     float _text_height = 0;
     std::vector<Rect> _places;
-    bool _is_left = false, _is_note_left = false;
+    bool _is_left = false;
+    bool _shows_win_format = true;
 };

@@ -37,6 +37,8 @@ void PlayerHUD::setup(TurnManager& turn_manager, BoardManager& board_manager, Ca
         if (auto* toasts = parent()->find<GameToastLayer>("GameToastLayer"))
             toasts->tell("Touche le plateau pour accélérer", "ic_touch");
     });
+    if (auto* toasts = parent()->find<GameToastLayer>("GameToastLayer"))
+        toasts->leave_free({_your_turn.banner(), _dock});
     _pool_view.turn_manager = &turn_manager;
     _board_manager = board_manager;
     _follow_events();
@@ -106,12 +108,18 @@ void PlayerHUD::_set_up_seats(CameraRig& camera)
     _seats.follow_active(*_seat_validation_bar);
     _seats.rest_rect = [this](const Control& control) { return _rail.auto_hide.rest_rect(control); };
     _seats.availability_changed.connect(this, &PlayerHUD::_share_table);
-    _seats.seat_changed.connect(this, [this] {
-        const SeatAnchor* anchor = _seats.active_anchor();
-        _lower_bar.set_side(anchor && anchor->side == SeatSide::LEFT);
-    });
+    _seats.seat_changed.connect(this, &PlayerHUD::_follow_side);
+    _seats.anchors_changed.connect(this, &PlayerHUD::_follow_side); // a turned screen has other sides
     _seats.setup(*_turn_manager, *_board_manager, camera,
         {&_top_row, &_chip_row, &_lower_bar.turn_info, &_lower_bar.text_line, &_rail.column, &_rail.online_column});
+}
+
+void PlayerHUD::_follow_side()
+{
+    const SeatAnchor* anchor = _seats.active_anchor();
+    const SeatSide side = anchor ? anchor->side : SeatSide::BOTTOM;
+    _lower_bar.set_side(side == SeatSide::LEFT);
+    _rail.leave_free(side);
 }
 
 /// The dice and the confirming bar have one home at a time.
@@ -170,10 +178,10 @@ void PlayerHUD::hang_below_chip(int seat, std::unique_ptr<Control> things)
     hung.set_floating(true);
     _seats.avoid(hung);
     chip(seat).add_child(std::move(things));
-    // To the outer side, and on an upright screen beyond the inner plates: thrown dice lie in the middle.
+    // At the right; on an upright screen to the outer side and beyond the inner plates: thrown dice lie in the middle.
     Responsive::bind(&hung, [&hung, seat] {
         constexpr float GAP = 4, BEYOND = -12;
-        const bool is_left = seat < BoardConfig::PLAYER_COUNT / 2;
+        const bool is_left = !Responsive::is_landscape() && seat < BoardConfig::PLAYER_COUNT / 2;
         const bool is_inner = seat == 1 || seat == 2;
         const float side = (is_inner && !Responsive::is_landscape() ? BEYOND : GAP) * (is_left ? 1.f : -1.f);
         hung.set_grow(is_left ? Grow::END : Grow::START, Grow::END);

@@ -71,6 +71,7 @@ private:
     void _set_bar_heights(float top, float bottom);
     void _place_chips();
     void _fit_chips();
+    void _fold_turn_info(float room);
     void _fit_dice();
     std::vector<Rect> _covered() const;
 
@@ -78,6 +79,7 @@ private:
     void _appear();
     void _set_up_seats(CameraRig& camera);
     void _share_table(bool is_shared);
+    void _follow_side();
     void _press_chip(int seat);
     void _refresh_chips();
     void _follow_turn();
@@ -100,8 +102,9 @@ private:
     IconButton& _pause_button = add_part<IconButton>(_top_row, "PauseButton", "pause");
     Row& _turn_info_slot = add_part<Row>(_top_row, "TurnInfoSlot");
     Control& _gap = _top_row.add<Control>();
-    TurnPenaltyView& _penalties = add_part<TurnPenaltyView>(_top_row, "TurnPenaltyView");
-    TurnTimerView& _timer = add_part<TurnTimerView>(_top_row, "TurnTimerLabel");
+    Box& _clock = add_part<Box>(_top_row, "TurnClock", Box::ROW, 0.f);
+    TurnPenaltyView& _penalties = add_part<TurnPenaltyView>(_clock, "TurnPenaltyView");
+    TurnTimerView& _timer = add_part<TurnTimerView>(_clock, "TurnTimerLabel");
     ViewModeToggleButton& _view_button = add_part<ViewModeToggleButton>(_top_row, "ViewModeToggleButton");
     IconButton& _history_button = add_part<IconButton>(_top_row, "HistoryToggleButton", "history");
 

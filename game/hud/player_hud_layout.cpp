@@ -39,13 +39,15 @@ void PlayerHUD::_begin_layout()
         layer->set_pointer_mode(PointerMode::IGNORE);
 
     for (Control* part :
-        std::initializer_list<Control*>{&_pause_button, &_view_button, &_history_button, &_penalties, &_timer})
+        std::initializer_list<Control*>{&_pause_button, &_view_button, &_history_button, &_clock, &_penalties, &_timer})
         part->set_vertical(Align::CENTER);
+    _clock.set_pointer_mode(PointerMode::IGNORE);
     _gap.set_horizontal(Align::FILL, 1);
     _gap.set_pointer_mode(PointerMode::IGNORE);
     _pause_button.hide();
     _turn_info_slot.set_vertical(Align::CENTER);
     _turn_info_slot.hide();
+    _lower_bar.fold_turn_info(nullptr);
     _chip_row.set_vertical(Align::START);
 }
 
@@ -72,9 +74,10 @@ void PlayerHUD::_lay_out()
     const bool is_flat = _is_flat_phone();
     _set_bar_heights(Tokens::number(is_flat ? "bar_top_landscape" : "bar_top_portrait"),
         Tokens::number(is_flat ? "bar_bottom_landscape" : "bar_bottom_portrait"));
-    _lower_bar.fold_turn_info(is_flat ? &_turn_info_slot : nullptr);
-    _turn_info_slot.set_visible(is_flat);
     _view_button.set_visible(!is_flat);
+    // Where the players share the bar with it, it needs the width more than the height.
+    _clock.set_direction(_is_upright_phone() ? Box::ROW : Box::COLUMN);
+    _clock.set_gap(_is_upright_phone() ? 12 : 0);
     _place_chips();
     resize();
 }
@@ -104,7 +107,7 @@ void PlayerHUD::_place_chips()
 /// With their names beside them where all find room so, else below.
 void PlayerHUD::_fit_chips()
 {
-    constexpr float LEAST = 76;
+    constexpr float LEAST = 68, COMPACT = 76;
     _chip_slot.set_margins(
         {_edge(), _top_bar.offsets().bottom + CHIP_GAP, _edge(), -_lower_bar.offsets().top + CHIP_GAP});
     std::vector<PlayerChip*> chips(_chips.begin(), _chips.end());
@@ -112,9 +115,12 @@ void PlayerHUD::_fit_chips()
     if (chips.empty())
         return;
     const float count = float(chips.size());
+    const float row = size().x - Responsive::safe_insets().total().x - 2 * _edge();
+    const float turn_info = _turn_info_slot.is_visible() ? _turn_info_slot.minimum_width() : -_top_row.gap();
+    const float others = _top_row.minimum_width() - _chip_row.minimum_width() - turn_info;
+    _fold_turn_info(row - others - count * COMPACT - _chip_row.gap() * (count - 1));
     const float beside = _is_upright_phone() ? 0 : _top_row.minimum_width() - _chip_row.minimum_width();
-    const float room =
-        size().x - Responsive::safe_insets().total().x - 2 * _edge() - beside - _chip_row.gap() * (count - 1);
+    const float room = row - beside - _chip_row.gap() * (count - 1);
     const auto width_in = [&](PlayerChip::Form form) {
         float widest = 0;
         for (PlayerChip* chip : chips) {
@@ -128,6 +134,18 @@ void PlayerHUD::_fit_chips()
         width = width_in(PlayerChip::Form::STACKED);
     for (PlayerChip* chip : chips)
         chip->set_minimum_size({std::clamp(width, LEAST, std::max(room / count, LEAST)), chip->own_minimum_size().y});
+}
+
+/// In the upper bar where plates and clock leave it the room, else by the dice.
+void PlayerHUD::_fold_turn_info(float room)
+{
+    constexpr float LONGEST_NAME = 200, WITH_WIN_FORMAT = 340;
+    const bool is_folded = _is_flat_phone() && room >= LONGEST_NAME;
+    _lower_bar.show_win_format(!_is_flat_phone() || room >= WITH_WIN_FORMAT);
+    if (is_folded == _turn_info_slot.is_visible())
+        return;
+    _turn_info_slot.set_visible(is_folded);
+    _lower_bar.fold_turn_info(is_folded ? &_turn_info_slot : nullptr);
 }
 
 void PlayerHUD::_fit_dice()

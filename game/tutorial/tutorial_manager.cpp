@@ -5,6 +5,7 @@
 #include "engine/scene/timer.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/layer.h"
+#include "game/hud/side_panel.h"
 #include "game/match/turns/turn_manager.h"
 #include "game/navigation/nav_stack.h"
 #include "game/navigation/rule_help.h"
@@ -129,7 +130,8 @@ bool TutorialManager::is_showing(std::string_view concept_id) const
 static bool _is_reading_sheet()
 {
     const auto* nav = find_service<NavStack>();
-    return nav && nav->topmost_sheet();
+    const Control* sheet = nav ? nav->topmost_sheet() : nullptr;
+    return sheet && !dynamic_cast<const SidePanel*>(sheet);
 }
 
 /// The match is ahead of its board: a tip waits until all can see what it speaks of, and until the player has put away

@@ -81,7 +81,7 @@ void TutorialPopup::open(
     _fit();
     toast_moved.emit();
     _enter(_toast, {0, -SLIDE_OFFSET});
-    _patience.start(TOAST_DURATION);
+    _patience.start(TOAST_DURATION, false, Pace::REAL);
 }
 
 /// Whoever reads the whole tip knows it then, unless he says otherwise.
@@ -145,10 +145,12 @@ static Rect _players_on(const PlayerHUD& hud)
     return all;
 }
 
-/// Where the buttons at the end of the upper bar begin.
+/// Where the buttons at the end of the upper bar begin, or before them whose turn it is.
 static float _buttons_on(const PlayerHUD& hud)
 {
     float left = hud.size().x;
+    if (const auto* turn = hud.find<Control>("TurnInfoBox"); turn->is_shown() && hud.turn_text_global_rect().is_empty())
+        left = turn->interface_rect().position.x;
     for (const char* name : {"TurnPenaltyView", "TurnTimerLabel", "ViewModeToggleButton", "HistoryToggleButton"})
         if (const auto* part = hud.find<Control>(name); part->is_shown() && part->size().x > 0)
             left = std::min(left, part->interface_rect().position.x);

@@ -83,6 +83,34 @@ TEST_F(DiceControls, KeepAPressThroughWhateverHappensMeanwhile)
     EXPECT_EQ(turns().dice_pool().size(), 1);
 }
 
+TEST_F(DiceControls, LetATapThroughThatRollsAgain)
+{
+    open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+    roll(6, 6);
+    step(90);
+    ASSERT_EQ(turns().state(), TurnState::WAITING_FOR_REROLL);
+    tap(dice()[0]->center());
+    EXPECT_TRUE(turns().is_presenting());
+}
+
+TEST_F(DiceControls, KeepTheirSizeUnderAMouseThatLayThere)
+{
+    open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+    const auto point_at = [this](Vec2 place) {
+        tree.input().push({.position = place});
+        step();
+    };
+    point_at(part<Control>("DicePoolBackdrop").center() - Vec2(30, 0));
+    roll(3, 5);
+    step(60);
+    point_at({195, 300});
+    step(60);
+    for (const DieButton* die : dice()) {
+        EXPECT_EQ(die->scale(), Vec2(1));
+        EXPECT_EQ(die->find<Control>("DieFace")->scale(), Vec2(1));
+    }
+}
+
 TEST_F(DiceControls, FitTheScreen)
 {
     open({{0, -1, RING, 20}, {1, -1, RING, 30}});

@@ -34,6 +34,23 @@ TEST_F(History, TellsEachTurnOnceItHasBeenSeen)
     EXPECT_EQ(entries()[0].detail(), "Pion #0 avance de 1\nPion #0 avance de 3");
 }
 
+TEST_F(History, LosesNoTurnWhenTheServerIsAhead)
+{
+    setup->mode = GameSetup::ONLINE;
+    setup->local_seat = 0;
+    setup->player_count = 2;
+    open();
+    for (const int seat : {0, 2, 0, 2}) {
+        turns().apply_server_roll(Json::parse(R"({"a":1,"b":2,"nextState":"TURN_ENDED","dicePool":[]})"));
+        turns().apply_server_turn_changed(seat, 2 - seat, 20, 0);
+    }
+    show();
+    std::string told;
+    for (const TurnRecord& record : entries())
+        told += record.header() + "\n";
+    EXPECT_EQ(told, "Rouge — 1 et 2\nBleu — 1 et 2\nRouge — 1 et 2\nBleu — 1 et 2\n");
+}
+
 TEST_F(History, KeepsTheLastTwentyTurnsAndTheVeryLastOne)
 {
     open();

@@ -1,5 +1,7 @@
 #include "engine/ui/widgets/panel.h"
 #include "game/board/dice/board_dice_3d.h"
+#include "game/feedback/game_toast_layer.h"
+#include "game/feedback/open.h"
 #include "game/hud/seats/seat_anchor_layer.h"
 #include "game/hud/seats/seat_reveal_modal.h"
 #include "game/hud/seats/your_turn_overlay.h"
@@ -125,7 +127,60 @@ TEST_F(SharedTable, KeepsTheDiceInTheBarWhereSeatsHaveNoRoom)
     EXPECT_FALSE(hud->dice_in_bottom_bar());
 }
 
+TEST_F(SharedTable, OpensPanelsWhereNoDiceLie)
+{
+    seat(4);
+    for (const Vec2 window : {Vec2{390, 844}, {844, 390}, {1280, 720}})
+        for (int player = 0; player < 4; player++) {
+            SCOPED_TRACE(fmt::format("{} x {}, seat {}", window.x, window.y, player));
+            hold(window);
+            open({{4 * player, player, RING, 20}, {4 * player + 1, player, RING, 30}}, player);
+            step(60);
+            auto& history = part<Control>("HistoryPanel");
+            history.show();
+            step();
+            const auto* lying = BoardDice3D::find_active(tree);
+            EXPECT_TRUE(history.interface_rect().intersection(lying->resting_rect()).is_empty());
+            roll(3, 5);
+            step(60);
+            EXPECT_TRUE(history.interface_rect().intersection(hud->dice_tray_global_rect()).is_empty());
+        }
+}
+
+TEST_F(SharedTable, KeepsTheTextBesideTheDiceWhenThePhoneIsTurned)
+{
+    seat(4);
+    hold({390, 844});
+    open();
+    hold({844, 390});
+    step(60);
+    EXPECT_LT(part<DicePoolDock>("DicePoolDock").center().x, 422);
+    EXPECT_LT(part<Label>("DicePrompt").center().x, 422);
+}
+
 using YourTurn = HudTable;
+
+TEST_F(YourTurn, StaysInSightWhateverIsTold)
+{
+    open_feedback(tree);
+    for (const Vec2 window : {Vec2{390, 844}, {360, 640}, {844, 390}, {1280, 720}}) {
+        SCOPED_TRACE(fmt::format("{} x {}", window.x, window.y));
+        hold(window);
+        open();
+        auto& notices = *match->interface_layer().find<GameToastLayer>("GameToastLayer");
+        notices.tell("Barrière formée", "ic_block");
+        notices.tell("Bravo ! Ton pion est en mouvement.", "ic_check");
+        step(30);
+        const auto& banner = part<YourTurnOverlay>("YourTurnOverlay").banner();
+        ASSERT_TRUE(banner.is_shown());
+        for (const GameToast* notice : notices.all<GameToast>()) {
+            const Rect place = notice->interface_rect();
+            EXPECT_TRUE(place.intersection(banner.interface_rect()).is_empty());
+            EXPECT_TRUE(place.intersection(BoardDice3D::find_active(tree)->resting_rect()).is_empty());
+            EXPECT_LE(place.end().y, window.y);
+        }
+    }
+}
 
 TEST_F(YourTurn, IsAnnouncedToPeopleWhoAreToRoll)
 {

@@ -1,3 +1,4 @@
+#include "game/board/dice/board_dice_3d.h"
 #include "game/hud/dice/die_button.h"
 #include "tests/hud/table.h"
 
@@ -56,6 +57,61 @@ TEST_F(PlayerHUDTest, LeavesTheBoardItsRoom)
     }
 }
 
+static constexpr Vec2 SCREENS[] = {{390, 844}, {360, 640}, {844, 390}, {667, 375}, {740, 360}, {1280, 720}};
+
+TEST_F(PlayerHUDTest, SaysWhoseTurnItIsWithNothingOverIt)
+{
+    for (const int people : {1, 4})
+        for (const Vec2 window : SCREENS) {
+            SCOPED_TRACE(fmt::format("{} people, {} x {}", people, window.x, window.y));
+            if (people > 1)
+                seat(people);
+            hold(window);
+            open();
+            roll(1, 2);
+            step(20);
+            const auto& note = part<TurnNote>("TurnNote");
+            ASSERT_TRUE(note.is_shown());
+            EXPECT_EQ(note.text(), "Bleu : il faut un 6");
+            const Rect dice = BoardDice3D::find_active(tree)->resting_rect();
+            EXPECT_TRUE(people == 1 || note.interface_rect().intersection(dice).is_empty());
+            int told = 0;
+            for (const char* name : {"TurnLabel", "TurnHelperLabel", "DicePrompt"})
+                if (const auto& text = part<Label>(name); text.is_shown()) {
+                    told++;
+                    const Rect place = text.interface_rect();
+                    EXPECT_TRUE(place.intersection(note.interface_rect()).is_empty()) << name;
+                    EXPECT_TRUE((Rect{{}, window}).intersection(place) == place) << name;
+                }
+            EXPECT_EQ(told, 2) << "whose turn it is, and what to do";
+        }
+}
+
+TEST_F(PlayerHUDTest, ShowsTheClockOnEveryPhone)
+{
+    struct Phone {
+        Vec2 size;
+        float notch = 0; ///< on both sides, as some keep it free
+    };
+    for (const auto& [size, notch] :
+        {Phone{{844, 390}, 47}, {{800, 360}, 30}, {{740, 360}}, {{667, 375}}, {{600, 960}}})
+        for (const auto mode : {GameSetup::VS_COMPUTER, GameSetup::ONLINE}) {
+            SCOPED_TRACE(fmt::format("{} x {}, {}", size.x, size.y, mode == GameSetup::ONLINE ? "online" : "alone"));
+            setup->mode = mode;
+            setup->local_seat = mode == GameSetup::ONLINE ? 0 : -1;
+            hold(size);
+            device.script().safe_area = {{notch, 0}, size - Vec2(2 * notch, 0)};
+            metrics->refresh();
+            open();
+            hud->pause_button().show();
+            service<GameEvents>().turn_timer_started.emit(20);
+            step(20);
+            for (const char* name : {"TurnLabel", "TurnPenaltyView", "TurnTimerLabel", "HistoryToggleButton"})
+                if (const auto& part = this->part<Control>(name); part.is_shown())
+                    EXPECT_LE(part.interface_rect().end().x, size.x - notch + 1) << name;
+        }
+}
+
 TEST_F(PlayerHUDTest, MovesTheBoardForNothingThatComesAndGoes)
 {
     settings->validate_moves_enabled = true;
@@ -96,14 +152,14 @@ TEST_F(PlayerHUDTest, SaysWhyAMoveCannotBe)
     turns().request_roll();
     EXPECT_FALSE(part<TurnNote>("TurnNote").is_visible());
     show();
-    EXPECT_EQ(part<TurnNote>("TurnNote").text(), "Bleu : il faut un 6 pour jouer");
+    EXPECT_EQ(part<TurnNote>("TurnNote").text(), "Bleu : il faut un 6");
 }
 
 TEST_F(PlayerHUDTest, ExplainsMovesThatArePlayedForThePlayer)
 {
     open({{0, -1, RING, 20}});
     roll(1, 2);
-    EXPECT_EQ(part<TurnNote>("TurnNote").text(), "Un seul coup possible : il est joué pour toi.");
+    EXPECT_EQ(part<TurnNote>("TurnNote").text(), "Bleu n'a qu'un coup possible : il est joué.");
 }
 
 TEST_F(PlayerHUDTest, TellsOnceWhichDiceAreLeftOver)
@@ -112,7 +168,7 @@ TEST_F(PlayerHUDTest, TellsOnceWhichDiceAreLeftOver)
         settings->validate_moves_enabled = confirms;
         open({{0, -1, HOME_LANE, 53}});
         roll(1, 5);
-        EXPECT_EQ(part<TurnNote>("TurnNote").text(), "Le 5 restant ne peut pas être joué.");
+        EXPECT_EQ(part<TurnNote>("TurnNote").text(), "Bleu ne peut pas jouer le 5 qui reste.");
     }
     step(60 * 6);
     EXPECT_FALSE(part<TurnNote>("TurnNote").is_visible());
@@ -195,4 +251,57 @@ TEST_F(PlayerHUDTest, RollsNothingForTapsThatWereMeantToHurry)
     step(40);
     tap({195, 650});
     EXPECT_TRUE(turns().is_presenting());
+}
+
+// The server is ahead of the board ------------------------------------------------------------------------------------
+
+namespace {
+
+struct OnlineTurn : HudTable {
+    OnlineTurn()
+    {
+        setup->mode = GameSetup::ONLINE;
+        setup->local_seat = 0;
+    }
+    void tell(auto apply, const char* payload) { (turns().*apply)(Json::parse(payload)); }
+};
+
+}
+
+TEST_F(OnlineTurn, ExplainsARollOnceItsOwnDiceLie)
+{
+    setup->player_count = 2;
+    open({{0, -1, RING, 20}});
+    tell(&TurnManager::apply_server_roll,
+        R"({"a":5,"b":3,"nextState":"WAITING_FOR_SELECTION","dicePool":[{"id":0,"value":5}]})");
+    show();
+    tell(&TurnManager::apply_server_move, R"({"pawnId":0,"dieIds":[0],"dieValues":[5],"nextState":"TURN_ENDED"})");
+    step(10);
+    turns().apply_server_turn_changed(0, 2, 20, 0);
+    tell(&TurnManager::apply_server_roll, R"({"a":1,"b":2,"nextState":"TURN_ENDED","dicePool":[]})");
+    bool lie = false;
+    service<GameEvents>().dice_revealed.connect(hud, [&] { lie = true; });
+    const auto& note = part<TurnNote>("TurnNote");
+    for (int frame = 0; frame < 3000 && turns().is_presenting(); frame++) {
+        EXPECT_EQ(note.is_visible() && note.text().starts_with("Rouge : "), lie) << note.text();
+        step();
+    }
+    EXPECT_TRUE(lie);
+}
+
+TEST_F(OnlineTurn, SpeaksOfNoRollWhilePawnsGoHome)
+{
+    setup->player_count = 4;
+    open();
+    turns().apply_server_turn_changed(0, 1, 20, 0);
+    tell(&TurnManager::apply_server_roll,
+        R"({"a":6,"b":3,"nextState":"WAITING_FOR_SELECTION","dicePool":[{"id":0,"value":6}]})");
+    tell(&TurnManager::apply_server_move, R"({"pawnId":4,"dieIds":[0],"dieValues":[6],"nextState":"TURN_ENDED"})");
+    turns().apply_server_turn_changed(1, 0, 20, 0);
+    show();
+    turns().apply_server_player_left(1);
+    ASSERT_TRUE(turns().is_presenting());
+    EXPECT_EQ(helper(), "");
+    show();
+    EXPECT_EQ(helper(), "Lance les dés");
 }

@@ -81,6 +81,24 @@ TEST_F(PausedMatch, the_win_format_changes_now_or_after_the_turn_and_can_stay)
     EXPECT_EQ(turns().rules().win_format, WinFormat::FULL_RANKING);
 }
 
+TEST_F(PausedMatch, keys_play_nothing_behind_a_question)
+{
+    hold({1280, 720});
+    open({{0, -1, PawnState::RING, 3}, {1, -1, PawnState::RING, 9}});
+    const auto is_open = [this] { return part<Control>("HistoryPanel").is_visible(); };
+    for (const bool is_asked : {true, false}) {
+        if (is_asked)
+            key(Key::ESCAPE);
+        else
+            answer(false);
+        EXPECT_EQ(question(), is_asked ? "Quitter la partie ?" : "");
+        key(Key::H);
+        EXPECT_EQ(is_open(), !is_asked);
+        key(Key::D);
+        EXPECT_EQ(turns().state() == TurnState::WAITING_FOR_ROLL, is_asked);
+    }
+}
+
 TEST_F(PausedMatch, a_seat_goes_to_the_computer_and_back)
 {
     seat(2);

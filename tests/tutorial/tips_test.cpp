@@ -114,10 +114,10 @@ TEST_F(Lesson, who_cannot_move_for_want_of_a_six_is_told_so)
         const char* note;
     };
     const Case CASES[] = {
-        {"all are at home", {{0}}, {"needs_six_exit"}, "Bleu : il faut un 6 pour jouer"},
+        {"all are at home", {{0}}, {"needs_six_exit"}, "Bleu : il faut un 6"},
         {"the others are prisoners or have arrived",
             {{0, -1, CAPTURED, -1, 1}, {1, -1, CAPTURED, -1, 1}, {2, -1, CAPTURED, -1, 1}, {3, -1, FINI, 56}},
-            {"needs_six_escape"}, "Bleu : il faut un 6 pour jouer"},
+            {"needs_six_escape"}, "Bleu : il faut un 6"},
         {"a one would do, too", {{0, -1, HOME_LANE, 55}}, {}, "Bleu : aucun coup possible"},
     };
     seat(2);
@@ -285,4 +285,34 @@ TEST_F(Lesson, achievements_are_told_once_they_are_final)
     EXPECT_EQ(barriers, 0);
     turns().validate_turn();
     EXPECT_EQ(barriers, 1);
+}
+
+TEST_F(Lesson, a_history_that_stands_open_holds_no_tip_back)
+{
+    using enum PawnState;
+    hold({1280, 720});
+    open({{0, -1, RING, 3}, {1, -1, RING, 9}});
+    tips->reset_for_tests();
+    part<Button>("HistoryToggleButton").press();
+    roll(1, 2);
+    turns().set_active_pawn(2);
+    step(60);
+    EXPECT_TRUE(popup->is_toast_showing());
+}
+
+TEST_F(Lesson, a_tap_beside_a_tip_hurries_nobody)
+{
+    open();
+    roll(1, 2);
+    tips->reset_for_tests();
+    tips->show_concept("capture_tip");
+    for (int frame = 0; frame < 300 && !popup->is_toast_showing(); frame++)
+        step();
+    ASSERT_TRUE(popup->is_toast_showing());
+    ASSERT_NE(turns().active_player(), 0);
+    tap({195, 650});
+    EXPECT_FALSE(popup->is_toast_showing());
+    EXPECT_EQ(tree.time_scale, 1);
+    tap({195, 650});
+    EXPECT_GT(tree.time_scale, 1);
 }

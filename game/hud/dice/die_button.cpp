@@ -28,6 +28,8 @@ void DieButton::set_base_scale(float scale)
 void DieButton::apply_state(bool interactive, bool dead, bool used, int queue_index)
 {
     set_disabled(used || dead || !interactive);
+    // Where there is nothing to choose, a tap on the dice means what it does beside them.
+    set_pointer_mode(interactive ? PointerMode::STOP : PointerMode::IGNORE);
     set_opacity(used ? 0.45f : 1);
     // Two ways of being out of reach: spent, or not for the chosen pawn.
     _face.set_tint(dead && !used ? Color{0.62f, 0.64f, 0.72f} : Color());
@@ -52,6 +54,7 @@ void DieButton::_pulse(bool pulses)
     }
     set_mark(ButtonJuice::META_NO_JUICE);
     _popping.kill();
+    set_scale(1);
     const auto breathe = [this](double turn) {
         const float share = float(std::sin(turn * glm::two_pi<double>()) + 1) / 2;
         _face.set_scale(std::lerp(PULSE_MIN_SCALE, PULSE_MAX_SCALE, share));
@@ -67,8 +70,9 @@ void DieButton::play_reveal_pop()
     constexpr double LENGTH = 0.26;
     if (_queue_index >= 0)
         return;
-    _face.set_scale(FROM);
-    _popping = tween(_face).scale(1).over(Motion::dur(LENGTH)).curve(BACK_OUT);
+    // Not the face alone: that one answers the pointer, which may lie here already.
+    set_scale(FROM);
+    _popping = tween(*this).scale(1).over(Motion::dur(LENGTH)).curve(BACK_OUT);
 }
 
 void DieButton::play_reject_animation()

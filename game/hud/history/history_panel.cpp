@@ -31,7 +31,7 @@ void HistoryPanel::ready()
         if (!_pending.is_empty())
             _pending.moves.push_back({pawn.id, value});
     });
-    events.capture_played.connect(this, [this](const Pawn& victim, const Pawn& captor) {
+    events.capture_impact.connect(this, [this](const ShownPawn& victim, const ShownPawn& captor) {
         if (!_pending.is_empty())
             _pending.moves.push_back({captor.id, 0, victim.id});
     });
@@ -44,7 +44,9 @@ void HistoryPanel::ready()
     events.victory.connect(this, &HistoryPanel::_end_record);
     events.game_over.connect(this, &HistoryPanel::_end_record);
     events.presentation_busy_changed.connect(this, [this] {
-        if (_waits_for_board && !service<TurnManager>().is_presenting())
+        const auto& turns = service<TurnManager>();
+        const bool is_over = _waits_for_board || (!_pending.is_empty() && _pending.player_id != turns.active_player());
+        if (is_over && !turns.is_presenting())
             _file();
     });
 }
@@ -56,10 +58,10 @@ void HistoryPanel::language_change()
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-/// The roll of a seat may be shown right after the last move of the one before.
+/// The roll of a seat may be shown right after the last move of the one before, whose end was told long ago.
 void HistoryPanel::_on_dice_rolled(int seat, const DieValues& values)
 {
-    if (_waits_for_board)
+    if (_waits_for_board || (!_pending.is_empty() && _pending.player_id != seat))
         _file();
     if (_pending.player_id != seat)
         _pending = {.player_id = seat};

@@ -1,5 +1,6 @@
 #include "game/hud/rail/context_rail.h"
 #include "engine/scene/tree.h"
+#include "game/board/board_roll_trigger.h"
 #include "game/display/responsive.h"
 #include "game/hud/rail/match_chat.h"
 #include "game/hud/rail/wardrobe.h"
@@ -60,8 +61,16 @@ void ContextRail::_refresh()
 void ContextRail::stand_between(float top, float bottom)
 {
     constexpr float GAP = 8;
-    _place_buttons(top + GAP);
-    _place_panels(top + GAP, bottom - GAP);
+    _top = top + GAP;
+    _bottom = bottom - GAP;
+    _place_buttons(_top);
+    _place_panels();
+}
+
+void ContextRail::leave_free(SeatSide side)
+{
+    if (std::exchange(_dice_side, side) != side)
+        _place_panels();
 }
 
 void ContextRail::_place_buttons(float top)
@@ -85,7 +94,7 @@ void ContextRail::_place_buttons(float top)
     online_column.set_visible(is_low);
 }
 
-void ContextRail::_place_panels(float top, float bottom)
+void ContextRail::_place_panels()
 {
     constexpr float LEAST = 248, MOST = 400;
     constexpr float OVER_BOARD = 0.42f; // of the height, so that the game goes on below
@@ -93,9 +102,12 @@ void ContextRail::_place_panels(float top, float bottom)
     const float margin = Responsive::bar_margin();
     const bool is_wide = Responsive::is_landscape();
     const float room = size().x - insets.total().x - 2 * margin;
-    const float right = size().x - insets.right - margin;
-    const float left = right - (is_wide ? LEAST : std::clamp(room, LEAST, MOST));
-    const Sides place{left, top, right, is_wide ? bottom : top + OVER_BOARD * size().y};
+    const float width = is_wide ? LEAST : std::clamp(room, LEAST, MOST);
+    const bool is_left = is_wide && _dice_side == SeatSide::RIGHT;
+    const float left = is_left ? insets.left + margin : size().x - insets.right - margin - width;
+    const float height = is_wide ? _bottom - _top : OVER_BOARD * size().y;
+    const float top = !is_wide && _dice_side == SeatSide::TOP ? _bottom - height : _top;
+    const Sides place{left, top, left + width, top + height};
     for (Control* panel : std::initializer_list<Control*>{&_history, &_missions})
         panel->place(anchors::TOP_LEFT, place);
 }
@@ -109,7 +121,7 @@ void ContextRail::_begin_history()
     _history.set_visible(settings && settings->history_panel_open && Responsive::is_landscape());
     _history_button.pressed.connect(this, &ContextRail::_toggle_history);
     tree().input().listen(*this, Input::REST, [this](const InputEvent& event) {
-        const bool is_asked = tree().input().starts("toggle_history_panel", event);
+        const bool is_asked = tree().input().starts("toggle_history_panel", event) && !is_board_covered(tree());
         if (is_asked)
             _toggle_history();
         return is_asked;

@@ -3,6 +3,7 @@
 #include "game/hud/history/history_panel.h"
 #include "game/hud/rail/context_rail_auto_hide.h"
 #include "game/hud/rail/missions_panel.h"
+#include "game/hud/seats/seat_anchor.h"
 #include "game/hud/seats/voice_controls.h"
 #include "game/widgets/dialogs/exclusive_panel_group.h"
 #include "game/widgets/kit/icon_button.h"
@@ -21,6 +22,8 @@ public:
     /// All stands between the two: on wide screens the buttons at the left edge and the panels at the right one, on
     /// upright ones the buttons above the board and the panels over a part of it.
     void stand_between(float top, float bottom);
+    /// Where the dice to play lie: panels stand on the other side of the board.
+    void leave_free(SeatSide side);
     /// Where nobody takes turns there is nothing to tell of them.
     void leave_out_history();
     /// Keeps the buttons there for as long as it is true.
@@ -37,7 +40,7 @@ public:
 private:
     void ready() override;
     void _place_buttons(float top);
-    void _place_panels(float top, float bottom);
+    void _place_panels();
     void _begin_history();
     void _begin_wardrobe();
     void _begin_chat();
@@ -47,6 +50,8 @@ private:
     void _show_unread(int count);
 
     Button& _history_button;
+    float _top = 0, _bottom = 0;
+    SeatSide _dice_side = SeatSide::BOTTOM;
     IconButton& _missions_button = add_part<IconButton>(column, "MissionsButton", "target");
     IconButton& _wardrobe_button = add_part<IconButton>(column, "WardrobeButton", "wardrobe");
     IconButton& _chat_button = add_part<IconButton>(column, "ChatButton", "chat");

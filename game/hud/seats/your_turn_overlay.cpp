@@ -138,6 +138,11 @@ void YourTurnOverlay::_dismiss_banner()
         tween(_banner).opacity(0).over(Motion::dur(BANNER_EXIT_SEC)).curve(SINE_IN).call([this] { _banner.hide(); });
 }
 
+Control& YourTurnOverlay::banner() const
+{
+    return _banner;
+}
+
 float YourTurnOverlay::glow_level() const
 {
     return _glow.is_visible() ? _glow.opacity() : 0;

@@ -18,6 +18,7 @@ public:
     YourTurnOverlay();
     static bool announces_seat(int seat);
     static std::string banner_text(int seat);
+    Control& banner() const;
     /// From 0 to 1.
     float glow_level() const;
 

@@ -1,6 +1,7 @@
 #include "game/hud/turn/turn_haste.h"
 #include "engine/scene/tree.h"
 #include "game/board/input_order.h"
+#include "game/match/match_tips.h"
 
 /// Nobody at this device can do anything but watch.
 bool TurnHaste::_is_computer_shown() const
@@ -11,9 +12,19 @@ bool TurnHaste::_is_computer_shown() const
 
 void TurnHaste::ready()
 {
-    constexpr int AFTER_ALL = input_order::PACE - 1;
+    constexpr int AFTER_ALL = input_order::PACE - 1, BEFORE_TIPS = 1;
+    // A tap beside a tip puts it away, and asks for nothing else.
+    tree().input().listen(
+        *this, Input::FIRST,
+        [this](const InputEvent& event) {
+            const auto* tips = find_service<MatchTips>();
+            if (event.is_tap_down())
+                _is_for_tip = tips && tips->lower_edge() > 0;
+            return false;
+        },
+        BEFORE_TIPS);
     const auto listen = [this](const InputEvent& event) {
-        if (_taps.feed(event, [this] { return _is_computer_shown(); })) {
+        if (_taps.feed(event, [this] { return _is_computer_shown() && !_is_for_tip; })) {
             _is_rushed = std::exchange(_is_brisk, true);
             _follow();
         }

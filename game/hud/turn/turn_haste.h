@@ -27,5 +27,6 @@ private:
     int _shown_seat = -1; ///< whose turn the board shows
     bool _is_brisk = false, _is_rushed = false;
     bool _has_told = false;
+    bool _is_for_tip = false; ///< the tap under way
     double _applied = 1;
 };

@@ -1,5 +1,6 @@
 #include "game/hud/turn/turn_keys.h"
 #include "engine/scene/tree.h"
+#include "game/board/board_roll_trigger.h"
 #include "game/match/turns/turn_manager.h"
 
 void TurnKeys::ready()
@@ -10,7 +11,8 @@ void TurnKeys::ready()
 bool TurnKeys::_on_input(const InputEvent& event)
 {
     auto& turns = service<TurnManager>();
-    if (event.kind != InputEvent::Kind::KEY_DOWN || turns.is_presenting() || !turns.can_local_player_select())
+    if (event.kind != InputEvent::Kind::KEY_DOWN || turns.is_presenting() || !turns.can_local_player_select()
+        || is_board_covered(tree()))
         return false;
     if (tree().input().starts("next_pawn", event)) {
         _choose_next_pawn();

@@ -21,13 +21,13 @@ TurnNote::TurnNote() : PanelBox("Surface3"), _label(add<Label>("", "BodyM"))
     StyleBox box = StyleBox::flat(Tokens::color("surface_3"), Tokens::number("radius_m"));
     box.border = Sides::all(2);
     box.border_color = Tokens::color("accent_primary");
-    box.margin = Sides::both(14, 8);
+    box.margin = Sides::both(10, 2);
     override_theme("panel", box);
     set_pointer_mode(PointerMode::IGNORE);
     _label.set_pointer_mode(PointerMode::IGNORE);
     _label.set_wrap(true);
     _label.set_text_align(HorizontalAlign::CENTER);
-    _label.override_theme("text_size", 16.f);
+    _label.override_theme("text_size", 15.f);
     _patience.timeout.connect(this, &TurnNote::_leave);
     hide();
 }
@@ -40,8 +40,7 @@ const std::string& TurnNote::text() const
 void TurnNote::tell(std::string text)
 {
     constexpr double LEAST = 1.8, EACH_LETTER = 0.035;
-    _waiting.clear();
-    _patience.start(LEAST + EACH_LETTER * text_length(text));
+    _patience.start(LEAST + EACH_LETTER * text_length(text), false, Pace::REAL);
     _label.set_text(std::move(text));
     _fading.kill();
     show();
@@ -62,27 +61,45 @@ void TurnNote::_make_way()
     const int seat = turns.active_player();
     if (!turns.is_presenting() && turns.state() == TurnState::WAITING_FOR_ROLL && seat != _seat && _is_played_here(seat)
         && _patience.time_left() > STILL_READ)
-        _patience.start(STILL_READ);
+        _patience.start(STILL_READ, false, Pace::REAL);
 }
 
 void TurnNote::_tell_after_roll(std::string text)
 {
-    const auto& turns = service<TurnManager>();
-    if (turns.is_presenting() && !turns.is_presenting_motion())
-        _waiting = std::move(text);
+    if (_read_rolls < _rolls)
+        _waiting.emplace_back(_rolls, std::move(text));
     else
         tell(std::move(text));
+}
+
+/// The match may be several rolls ahead of its board.
+void TurnNote::_follow_rolls()
+{
+    auto& events = service<GameEvents>();
+    events.turn_state_changed.connect(
+        this, [this](TurnState, TurnState state) { _rolls += state == TurnState::ROLLING; });
+    events.dice_rolled.connect(this, [this] { _shown_rolls++; });
+    events.dice_revealed.connect(this, [this] {
+        _read_rolls = _shown_rolls;
+        while (!_waiting.empty() && _waiting.front().first <= _read_rolls) {
+            tell(std::move(_waiting.front().second));
+            _waiting.pop_front();
+        }
+    });
+    events.presentation_busy_changed.connect(this, [this] {
+        if (service<TurnManager>().is_presenting())
+            return;
+        _read_rolls = _shown_rolls = _rolls;
+        _waiting.clear();
+    });
 }
 
 // What there is to explain --------------------------------------------------------------------------------------------
 
 void TurnNote::ready()
 {
+    _follow_rolls();
     auto& events = service<GameEvents>();
-    events.dice_revealed.connect(this, [this] {
-        if (!_waiting.empty())
-            tell(std::exchange(_waiting, ""));
-    });
     events.dice_rolled.connect(this, [this] {
         if (_patience.is_running())
             _leave();
@@ -105,7 +122,7 @@ void TurnNote::ready()
         _pool.clear();
         const auto& turns = service<TurnManager>();
         const std::string_view text =
-            turns.why_six_is_needed().empty() ? "%s : aucun coup possible" : "%s : il faut un 6 pour jouer";
+            turns.why_six_is_needed().empty() ? "%s : aucun coup possible" : "%s : il faut un 6";
         if (!turns.is_validation_active())
             _tell_after_roll(tr(text, PlayerPalette::shared().player_name(seat)));
     });
@@ -146,11 +163,12 @@ void TurnNote::_on_move_played(const Pawn& pawn, const MoveResult& result)
     const bool was_forced = !std::exchange(_has_choice, false) && _queued.empty();
     if (!service<GameSetup>().is_played_here(pawn.player))
         return;
+    const std::string name = PlayerPalette::shared().player_name(pawn.player);
     if (_spent > 1 && !result.gate_break) {
         if (_merge_notes++ < ENOUGH)
-            _tell_after_roll("Pour n'en perdre aucun, tes dés sont joués ensemble.");
+            _tell_after_roll(tr("%s joue ses dés ensemble, pour n'en perdre aucun.", name));
     } else if (was_forced && !std::exchange(_has_told_forced, true) && _forced_notes++ < ENOUGH)
-        _tell_after_roll("Un seul coup possible : il est joué pour toi.");
+        _tell_after_roll(tr("%s n'a qu'un coup possible : il est joué.", name));
 }
 
 void TurnNote::_tell_left_dice(int seat)
@@ -158,6 +176,7 @@ void TurnNote::_tell_left_dice(int seat)
     const DicePool left = std::exchange(_pool, {});
     if (left.empty() || !service<GameSetup>().is_played_here(seat))
         return;
-    tell(left.size() == 1 ? tr("Le %d restant ne peut pas être joué.", left[0].value)
-                          : tr("Les dés restants ne peuvent pas être joués."));
+    const std::string name = PlayerPalette::shared().player_name(seat);
+    _tell_after_roll(left.size() == 1 ? tr("%s ne peut pas jouer le %d qui reste.", name, left[0].value)
+                                      : tr("%s ne peut pas jouer les dés qui restent.", name));
 }

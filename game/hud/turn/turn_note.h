@@ -3,11 +3,12 @@
 #include "engine/scene/tween.h"
 #include "engine/ui/widgets/panel.h"
 #include "game/match/turns/turn_manager.h"
+#include <deque>
 
 class Label;
 
 /// Explains in a sentence what a player may wonder about: a pawn that can't move, a roll that leads to nothing, a move
-/// that was made for him. It lies over what the turn says, and goes by itself.
+/// that was made for him. It stands beside what the turn says, names its player, and goes by itself.
 class TurnNote : public PanelBox {
 public:
     TurnNote();
@@ -16,6 +17,7 @@ public:
 
 private:
     void ready() override;
+    void _follow_rolls();
     /// A roll is explained once it can be read.
     void _tell_after_roll(std::string text);
     void _on_move_played(const Pawn& pawn, const MoveResult& result);
@@ -27,7 +29,8 @@ private:
     Label& _label;
     Timer _patience;
     Tween _fading;
-    std::string _waiting;
+    int _rolls = 0, _shown_rolls = 0, _read_rolls = 0; ///< decided, thrown on the board, come to rest there
+    std::deque<std::pair<int, std::string>> _waiting; ///< each with the roll that it speaks of
 
     DicePool _pool; ///< as it was last announced
     int _spent = 0; ///< dice that the last change took

@@ -5,11 +5,17 @@
 
 using B = BoardConfig;
 
+static bool _is_motion(const PresentationEvent& event)
+{
+    return !std::holds_alternative<RollEvent>(event) && !std::holds_alternative<UndoEvent>(event);
+}
+
 void TurnPresentationQueue::enqueue(PresentationEvent event)
 {
     _queue.push_back(std::move(event));
     if (!_is_busy) {
         _is_busy = true;
+        _is_motion_playing = _is_motion(_queue.front());
         _events.presentation_busy_changed.emit(true);
     }
     // A listener may have queued more, and all of it may be over already.
@@ -34,7 +40,7 @@ Task<> TurnPresentationQueue::_consume()
     while (!_queue.empty()) {
         PresentationEvent event = std::move(_queue.front());
         _queue.pop_front();
-        _is_motion_playing = !std::holds_alternative<RollEvent>(event) && !std::holds_alternative<UndoEvent>(event);
+        _is_motion_playing = _is_motion(event);
         co_await std::visit([this](auto& what) { return _play(std::move(what)); }, event);
         if (!match.is_current())
             co_return;

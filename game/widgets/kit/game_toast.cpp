@@ -52,7 +52,7 @@ void GameToast::setup(std::string text, std::string_view icon, Variant variant, 
     box.border_color = accent;
     override_theme("panel", box);
     _slide(-SLIDE_OFFSET, 0, 1, 0.25, SINE_OUT);
-    _lifetime.start(compact ? LIFETIME_COMPACT_SEC : LIFETIME_SEC);
+    _lifetime.start(compact ? LIFETIME_COMPACT_SEC : LIFETIME_SEC, false, Pace::REAL);
 }
 
 void GameToast::wait_for_reader()
