@@ -126,6 +126,7 @@ void ModeSelectOnline::ready()
     _take_pending();
     service<GameEvents>().net_connection_lost.connect(this, [this] { _fail(tr("Connexion perdue.")); });
     _network().account_refreshed.connect(this, &ModeSelectOnline::_refresh_identity);
+    _network().player_changed.connect(this, &ModeSelectOnline::_refresh_identity);
     service<RemoteConfig>().config_changed.connect(this, &ModeSelectOnline::_refresh_features);
     service<GameInvitationManager>().invitations_updated.connect(this, &ModeSelectOnline::_refresh_invitations);
     service<GameInvitationManager>().synchronize_async();
