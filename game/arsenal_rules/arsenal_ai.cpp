@@ -93,21 +93,15 @@ static Proposed _turbo(const ItemTurn& turn, const ItemDefinition& item)
 static Proposed _reverser(const ArsenalSession& session, const ItemTurn& turn)
 {
     constexpr double FREES_THE_SEAT = 200, CAPTURES = 700;
-    const DieValues values = turn.dice_pool.values();
-    const bool is_stuck =
-        !RuleEngine::has_any_legal_move(turn.seat, turn.pawns, values, turn.locked_pawn_ids, false, turn.rules);
+    const bool is_stuck = !RuleEngine::has_any_legal_move(
+        turn.seat, turn.pawns, turn.dice_pool.values(), turn.locked_pawn_ids, false, turn.rules);
     Proposal best;
-    for (const int pawn_id : ReverserEffect().eligible_pawns(session, turn)) {
-        PawnEffects effects;
-        const MatchRules rules = ReverserEffect::rules_with_reversed(pawn_id, turn.seat, turn.rules, effects);
-        for (const int value : values) {
-            const MoveResult move = RuleEngine::try_move(*turn.pawns.find(pawn_id), value, turn.pawns, false, rules);
-            if (move.legal && move.capture)
-                best.rival(CAPTURES + 10 * std::max(turn.pawns.find(move.captured_pawn)->progress, 0), pawn_id);
-            else if (move.legal && is_stuck)
+    for (const int pawn_id : ReverserEffect().eligible_pawns(session, turn))
+        for (const DieChoicePlan& plan : ReverserEffect::plans(*turn.pawns.find(pawn_id), session, turn))
+            if (plan.legal && plan.preview.capture)
+                best.rival(CAPTURES + 10 * std::max(turn.pawns.find(plan.preview.captured_pawn)->progress, 0), pawn_id);
+            else if (plan.legal && is_stuck)
                 best.rival(FREES_THE_SEAT, pawn_id);
-        }
-    }
     return best.worth(0);
 }
 

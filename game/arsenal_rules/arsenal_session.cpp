@@ -167,7 +167,7 @@ Json ArsenalSession::preview(const ItemTurn& turn, int slot, int target) const
     const ItemDefinition* item = ItemCatalog::shared().get_def(inventory.item_at(turn.seat, slot));
     const Pawn* pawn = turn.pawns.find(target);
     if (item && item->id == ItemId::REVERSER && pawn)
-        return {{"landings", ReverserEffect::preview_landings(*pawn, turn)}};
+        return {{"landings", ReverserEffect::preview_landings(*pawn, *this, turn)}};
     if (!item || item->id != ItemId::TURBO)
         return Json::object();
     Json before = Json::array(), after = Json::array();

@@ -1,6 +1,7 @@
 #include "game/arsenal_rules/item_effects.h"
 #include "game/arsenal_rules/arsenal_events.h"
 #include "game/rules/as_json.h"
+#include <map>
 
 using namespace arsenal_event;
 using B = BoardConfig;
@@ -158,35 +159,38 @@ Json ReverserEffect::use_on(const Pawn& pawn, ArsenalSession& session, const Ite
     return {{"type", REVERSE_APPLIED}, {"seat", turn.seat}, {"pawn_id", pawn.id}};
 }
 
-MatchRules ReverserEffect::rules_with_reversed(int pawn_id, int seat, const MatchRules& rules, PawnEffects& effects)
+ReverserEffect::Plans ReverserEffect::plans(const Pawn& pawn, const ArsenalSession& session, const ItemTurn& turn)
 {
-    effects = {};
-    effects.add_reverse(pawn_id, seat, 0);
-    MatchRules reversed = rules;
-    reversed.move_modifiers = &effects;
-    return reversed;
+    PawnEffects effects = session.pawn_effects;
+    effects.add_reverse(pawn.id, turn.seat, session.turn_serial);
+    MatchRules rules = turn.rules;
+    rules.move_modifiers = &effects;
+    const SeatTurn reversed(turn.seat, turn.pawns, turn.locked_pawn_ids, false, rules);
+    Plans plans;
+    for (const Die& die : turn.dice_pool)
+        plans.add(PawnMovePlanner::plan_die_choice(reversed, pawn, die, turn.dice_pool));
+    return plans;
 }
 
-Json ReverserEffect::preview_landings(const Pawn& pawn, const ItemTurn& turn)
+Json ReverserEffect::preview_landings(const Pawn& pawn, const ArsenalSession& session, const ItemTurn& turn)
 {
-    Json landings = Json::array();
     if (pawn.state != PawnState::RING)
-        return landings;
-    PawnEffects effects;
-    const MatchRules rules = rules_with_reversed(pawn.id, turn.seat, turn.rules, effects);
-    DieValues values = turn.dice_pool.values();
-    std::ranges::sort(values);
-    int last = 0;
-    for (const int value : values) {
-        if (std::exchange(last, value) == value)
-            continue;
-        const MoveResult move = RuleEngine::try_move(pawn, value, turn.pawns, false, rules);
+        return Json::array();
+    std::map<int, Json> landings; // by how far they are
+    const Plans all = plans(pawn, session, turn);
+    for (int i = 0; i < all.size(); i++) {
+        const MoveResult& move = all[i].preview;
         const bool lands = move.legal && move.new_state == PawnState::RING;
-        landings.push_back(
-            {{"value", value}, {"ring_index", lands ? B::ring_index_of(pawn.player, move.new_progress) : -1},
-                {"capture", move.capture}, {"legal", lands}});
+        const int value = lands ? pawn.progress - move.new_progress : turn.dice_pool[i].value;
+        if (lands || !landings.contains(value))
+            landings[value] = {{"value", value},
+                {"ring_index", lands ? B::ring_index_of(pawn.player, move.new_progress) : -1},
+                {"capture", move.capture}, {"legal", lands}};
     }
-    return landings;
+    Json list = Json::array();
+    for (auto& [value, landing] : landings)
+        list.push_back(std::move(landing));
+    return list;
 }
 
 Ids ShieldEffect::eligible_pawns(const ArsenalSession& session, const ItemTurn& turn) const

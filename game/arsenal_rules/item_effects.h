@@ -1,5 +1,6 @@
 #pragma once
 #include "game/arsenal_rules/arsenal_session.h"
+#include "game/rules/pawn_move_planner.h"
 
 // Where items can be used, and what using one does.
 
@@ -54,10 +55,11 @@ struct PawnItemEffect : ItemEffect {
 };
 
 struct ReverserEffect : PawnItemEffect {
-    /// The same rules, under which that pawn alone moves backwards. They ask `effects`.
-    static MatchRules rules_with_reversed(int pawn_id, int seat, const MatchRules& rules, PawnEffects& effects);
-    /// Where each value of the dice would take the pawn.
-    static Json preview_landings(const Pawn& pawn, const ItemTurn& turn);
+    /// What each of the dice would do with the pawn once it moves backwards.
+    using Plans = Few<DieChoicePlan, 16>;
+    static Plans plans(const Pawn& pawn, const ArsenalSession& session, const ItemTurn& turn);
+    /// Where that would take it, the nearest first.
+    static Json preview_landings(const Pawn& pawn, const ArsenalSession& session, const ItemTurn& turn);
 
     Ids eligible_pawns(const ArsenalSession& session, const ItemTurn& turn) const override;
     Json use_on(const Pawn& pawn, ArsenalSession& session, const ItemTurn& turn) const override;

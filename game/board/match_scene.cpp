@@ -98,7 +98,7 @@ bool MatchScene::_is_race()
     auto& setup = service<GameSetup>();
     if (_save || !FreestyleVariant::is_realtime(setup.freestyle_variant))
         return false;
-    if (setup.mode != GameSetup::LOCAL)
+    if (!setup.is_same_device_multiplayer())
         return true;
     log_warning("Runner : pas de jeu simultané à plusieurs sur un appareil — partie classique.");
     setup.freestyle_variant = FreestyleVariant::NONE;

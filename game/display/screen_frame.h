@@ -7,13 +7,16 @@ class Margin;
 class Bar {
 public:
     virtual float height() const = 0;
+    /// `share`: from 0, where nothing lies under the bar, to 1.
+    virtual void cover_content(float share) = 0;
     Signal<> height_changed;
 
 protected:
     ~Bar() = default;
 };
 
-/// Gives every screen the same margins around its content, which follow the bar's height.
+/// Gives every screen the same margins around its content, which follow the bar's height. What scrolls gives the bar its
+/// ground as soon as it comes under it.
 class ScreenFrame {
 public:
     static constexpr float SCREEN_MARGIN = 16;

@@ -43,11 +43,9 @@ void PlayerHUD::setup(TurnManager& turn_manager, BoardManager& board_manager, Ca
     _board_manager = board_manager;
     _follow_events();
 
-    const auto* people = service<GameSetup>().mode == GameSetup::ONLINE ? find_service<MatchPeople>() : nullptr;
     for (PlayerChip* chip : _chips) {
         chip->set_visible(board_manager.active_players.contains(chip->player_id()));
-        if (people)
-            chip->set_pseudo(people->display_name(chip->player_id()));
+        chip->refresh();
     }
     _show_active(turn_manager.active_player());
     refresh_scores();

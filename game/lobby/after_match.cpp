@@ -45,7 +45,9 @@ void AfterMatch::offer_rematch()
 void AfterMatch::play_again()
 {
     const auto& setup = service<GameSetup>();
-    if (_room_code.empty())
+    const bool had_stake = !service<NetworkManager>().get_match_stake().empty();
+    ModeSelectOnline::pending_open_stakes = had_stake;
+    if (_room_code.empty() && !had_stake)
         ModeSelectOnline::pending_auto_search_size = std::clamp(setup.player_count, 2, 4);
     ModeSelectOnline::pending_join_code = _room_code;
     ModeSelectOnline::pending_event_id = setup.active_event_id;

@@ -1,19 +1,15 @@
 #include "game/lobby/create_private_game_screen.h"
 #include "engine/base/log.h"
 #include "engine/base/translation.h"
-#include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
 #include "game/invitations/game_invitation_manager.h"
 #include "game/lobby/private_lobby_screen.h"
+#include "game/menus/online/match_energy.h"
 #include "game/menus/online/mode_select_online.h"
 #include "game/menus/setup/match_setup_kit.h"
 #include "game/navigation/nav_stack.h"
 #include "game/online/matches/match_entry.h"
 #include "game/widgets/motion/button_juice.h"
-
-std::string CreatePrivateGameScreen::preselected_user_id;
-
-static constexpr std::string_view ACCOUNT_SCENE = "scenes/ui/account/account_screen";
 
 static NetworkManager& _network()
 {
@@ -28,11 +24,17 @@ static SegmentedTabs& _add_sizes(Column& column)
     return sizes;
 }
 
-CreatePrivateGameScreen::CreatePrivateGameScreen()
-    : _sizes(_add_sizes(_choices)),
-      _account_box(add<EmptyState>("Un compte est requis",
-          "Avec un compte, tu invites tes amis d'un geste. Sans compte, crée un salon et envoie-leur son code.",
-          "friends", scenes::exists(ACCOUNT_SCENE) ? "Créer un compte" : ""))
+/// Low screens leave the message out, so the title tells how to go on where no button does.
+static EmptyState& _add_account_box(Control& screen)
+{
+    if (is_open<AccountDoor>())
+        return screen.add<EmptyState>("Un compte est requis",
+            "Avec un compte, tu invites tes amis d'un geste. Sans compte, crée un salon et envoie-leur son code.",
+            "friends", "Créer un compte");
+    return screen.add<EmptyState>("Crée un salon et envoie son code à tes amis", "", "friends");
+}
+
+CreatePrivateGameScreen::CreatePrivateGameScreen() : _sizes(_add_sizes(_choices)), _account_box(_add_account_box(*this))
 {
     place(anchors::FULL);
     _ground.place(anchors::FULL);
@@ -52,7 +54,7 @@ CreatePrivateGameScreen::CreatePrivateGameScreen()
     });
     _friends.selection_changed.connect(this, &CreatePrivateGameScreen::_show_selection);
     _create_button.pressed.connect(this, [this] { _create(); });
-    _account_box.action_pressed.connect(this, [] { service<NavStack>().push(std::string(ACCOUNT_SCENE)); });
+    _account_box.action_pressed.connect(this, [] { service<NavStack>().push(std::string(AccountDoor::SCENE)); });
     ButtonJuice::attach(*this);
 }
 
@@ -108,6 +110,8 @@ Task<> CreatePrivateGameScreen::_create()
     if (_is_busy)
         co_return;
     const auto invited = _friends.get_selected();
+    if (const std::string refusal = MatchEnergy::refusal(); !refusal.empty())
+        co_return _fail(refusal);
     _set_busy(true);
     set_optional_text(_status, tr("Connexion…"));
     if (!co_await _network().ensure_authenticated_async())

@@ -4,6 +4,7 @@
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/scroll_view.h"
 #include "game/lobby/friend_choice.h"
+#include "game/navigation/doors.h"
 #include "game/navigation/top_bar.h"
 #include "game/widgets/kit/empty_state.h"
 #include "game/widgets/kit/narrow.h"
@@ -11,12 +12,9 @@
 #include "game/widgets/kit/segmented_tabs.h"
 
 /// Opens a private room and invites friends to it, in one go.
-class CreatePrivateGameScreen : public Control {
+class CreatePrivateGameScreen : public Control, public CreatePrivateGameDoor {
 public:
-    static constexpr std::string_view SCENE = "scenes/ui/social/create_private_game_screen";
     static constexpr std::array PARTY_SIZES{2, 3, 4};
-    /// For whoever opens the screen: a friend who is ticked already. It counts for one opening.
-    static std::string preselected_user_id;
 
     CreatePrivateGameScreen();
 

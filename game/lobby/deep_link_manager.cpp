@@ -4,6 +4,7 @@
 #include "engine/platform/device.h"
 #include "game/display/notices.h"
 #include "game/invitations/invite_link.h"
+#include "game/lobby/link_targets.h"
 #include "game/menus/online/mode_select_online.h"
 #include "game/menus/terms/terms_acceptance.h"
 #include "game/navigation/nav_stack.h"
@@ -25,25 +26,55 @@ void DeepLinkManager::ready()
 static constexpr char SIGNS_OF_ADDRESSES[] = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789"
                                              "-._~:/?#[]@!$&'()*+,;=%";
 
-/// Links to clubs and tournaments hold codes, too, and any address may mention one of ours.
+/// Any address may mention one of ours.
+static bool _is_one_address(const std::string& url)
+{
+    return url.find_first_not_of(SIGNS_OF_ADDRESSES) == url.npos && url.find("://") == url.rfind("://");
+}
+
+/// Links to clubs and tournaments hold codes, too, whether their rooms are there or not.
 static bool _leads_elsewhere(const std::string& url)
 {
-    if (url.find("://") != url.rfind("://"))
-        return true;
     const std::string address = lower(url);
     return std::ranges::any_of(std::array{"club", "tournoi"}, [&](const char* place) {
         return address.find(fmt::format("{}://{}", InviteLink::APP_SCHEME, place)) != address.npos;
     });
 }
 
+/// Nothing for rooms, and for what has no room yet.
+LinkTarget* DeepLinkManager::_target_of(Kind kind)
+{
+    if (kind == TOURNAMENT)
+        return find_service<TournamentLinks>();
+    return kind == CLUB ? find_service<ClubLinks>() : nullptr;
+}
+
 bool DeepLinkManager::submit_url(const std::string& url)
 {
-    const std::string code = InviteLink::looks_like_link(url) ? InviteLink::extract_code(url) : "";
-    if (code.empty() || url.find_first_not_of(SIGNS_OF_ADDRESSES) != url.npos || _leads_elsewhere(url))
+    if (!_is_one_address(url))
         return false;
-    if (code != std::exchange(pending_code, code)) {
+    for (const Kind kind : {TOURNAMENT, CLUB}) {
+        const LinkTarget* target = _target_of(kind);
+        const std::string code = target ? target->code_in(url) : "";
+        if (!code.empty())
+            return _note(kind, code, url);
+        if (target && target->looks_like_link(url))
+            return false;
+    }
+    const std::string code = InviteLink::looks_like_link(url) ? InviteLink::extract_code(url) : "";
+    return !code.empty() && !_leads_elsewhere(url) && _note(ROOM, code, url);
+}
+
+bool DeepLinkManager::_note(Kind kind, const std::string& code, const std::string& url)
+{
+    static constexpr const char* NAMES[] = {"le salon", "le club", "le tournoi"};
+    const bool is_known = pending_code == code && _kind == kind;
+    _kind = kind;
+    _url = url;
+    pending_code = code;
+    if (!is_known) {
         _is_announced = false;
-        log_info("DeepLinkManager: invitation reçue pour le salon {}.", code);
+        log_info("DeepLinkManager: invitation reçue pour {} {}.", NAMES[kind], code);
     }
     _pending_since = tree().clock().milliseconds();
     _retries = 0;
@@ -83,7 +114,7 @@ void DeepLinkManager::try_open_pending()
 {
     if (pending_code.empty() || _is_opening)
         return;
-    const bool is_there = pending_code == service<NetworkManager>().private_match_code;
+    const bool is_there = _kind == ROOM && pending_code == service<NetworkManager>().private_match_code;
     if (is_there || pending_expired())
         return pending_code.clear();
     const std::string reason = busy_reason();
@@ -109,10 +140,14 @@ Task<> DeepLinkManager::_get_online_and_open()
 
 void DeepLinkManager::_open()
 {
-    log_info("DeepLinkManager: ouverture du salon {}.", pending_code);
+    static constexpr const char* NAMES[] = {"salon", "club", "tournoi"};
+    log_info("DeepLinkManager: ouverture du {} {}.", NAMES[_kind], pending_code);
     _is_announced = false;
     _retries = 0;
-    ModeSelectOnline::pending_join_code = std::exchange(pending_code, "");
+    const std::string code = std::exchange(pending_code, "");
+    if (LinkTarget* target = _target_of(_kind))
+        return target->open_link(_url);
+    ModeSelectOnline::pending_join_code = code;
     service<NavStack>().reset(std::string(ModeSelectOnline::SCENE), {std::string(NavStack::MAIN_MENU_SCENE)});
 }
 

@@ -2,8 +2,10 @@
 #include "engine/scene/node.h"
 #include "engine/scene/timer.h"
 
-/// Follows links that reach the game from outside into the room to which they lead, as soon as the player is free. Only
-/// the latest counts, and not for ever. A service.
+class LinkTarget;
+
+/// Follows links that reach the game from outside into the room to which they lead, or to a club or a tournament, as
+/// soon as the player is free. Only the latest counts, and not for ever. A service.
 class DeepLinkManager : public Node {
 public:
     static constexpr double PENDING_TTL_SEC = 600, RETRY_DELAY_SEC = 0.5;
@@ -20,7 +22,7 @@ public:
     std::string busy_reason() const;
     /// Now, or when the player is free.
     void try_open_pending();
-    std::string pending_code; ///< of the room; "" when there is no link
+    std::string pending_code; ///< of what it leads to; "" when there is no link
 
     /// How a phone tells by which link it has opened the game; `key` names that occasion.
     struct Intent {
@@ -29,6 +31,10 @@ public:
     std::function<Intent()> intent_reader;
 
 private:
+    enum Kind { ROOM, CLUB, TOURNAMENT };
+    static LinkTarget* _target_of(Kind kind);
+    bool _note(Kind kind, const std::string& code, const std::string& url);
+
     void ready() override;
     void _poll_intent();
     Task<> _get_online_and_open();
@@ -36,6 +42,8 @@ private:
     void _try_later();
     void _announce_wait();
 
+    Kind _kind = ROOM;
+    std::string _url;
     std::int64_t _pending_since = 0; ///< by the game's clock, in milliseconds
     std::string _last_intent;
     bool _is_announced = false, _is_opening = false;

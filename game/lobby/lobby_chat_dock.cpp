@@ -6,6 +6,7 @@
 #include "engine/ui/widgets/rich_text.h"
 #include "engine/ui/widgets/scroll_view.h"
 #include "engine/ui/widgets/text_field.h"
+#include "game/hud/seats/voice_controls.h"
 #include "game/online/player_identity.h"
 #include "game/theme/tokens.h"
 #include "game/widgets/kit/icon_button.h"
@@ -51,6 +52,7 @@ void LobbyChatDock::ready()
     chat.history_reset.connect(this, &LobbyChatDock::_rebuild);
     chat.send_failed.connect(this, [this](const std::string& text) { _show_status(text); });
     chat.read_only_changed.connect(this, &LobbyChatDock::_refresh_availability);
+    VoiceControls::add_microphone(*_input.parent(), 0, true);
     _expand.set_visible(scenes::exists(GameChatManager::PANEL_SCENE));
     _status.override_theme("text", Tokens::color("accent_warning"));
     _rebuild();

@@ -13,8 +13,7 @@ LobbyInvitePanel::LobbyInvitePanel()
     : Sheet(460),
       _status(add_part<Label>(content_slot(), "InviteStatus", "", "BodyS")),
       _friends(content_slot().add<FriendChoice>()),
-      _nobody(content_slot().add<EmptyState>(
-          "Aucun ami à inviter", "Partage le code du salon : il suffit pour te rejoindre.", "friends"))
+      _nobody(content_slot().add<EmptyState>("Aucun ami à inviter", "", "friends"))
 {
     set_title("Inviter des amis");
     _status.set_wrap(true);
@@ -42,7 +41,8 @@ void LobbyInvitePanel::refresh(const LobbyState& lobby)
     });
     _friends.set_visible(_friends.has_friends());
     _nobody.set_visible(!_friends.has_friends());
-    set_cta_text(_friends.has_friends() ? "Inviter" : "Partager le code");
+    _nobody.set_message(knows_code ? "Partage le code du salon : il suffit pour te rejoindre." : "");
+    set_cta_text(_friends.has_friends() ? "Inviter" : knows_code ? "Partager le code" : "");
 }
 
 void LobbyInvitePanel::_tell(const std::string& text)

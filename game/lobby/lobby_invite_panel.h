@@ -12,6 +12,8 @@ public:
     void open_for(const LobbyState& lobby);
     /// Somebody has come, gone or answered. It closes when no place is left.
     void refresh(const LobbyState& lobby);
+    /// False for whoever came by an invitation: then there is none to share.
+    bool knows_code = true;
 
     Signal<> invitations_sent;
     Signal<> share_requested;

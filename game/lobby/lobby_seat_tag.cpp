@@ -5,6 +5,7 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
 #include "game/display/responsive.h"
+#include "game/hud/seats/voice_controls.h"
 #include "game/lobby/seat_pawn_view.h"
 #include "game/rules/player_palette.h"
 #include "game/widgets/kit/avatar.h"
@@ -75,7 +76,8 @@ LobbySeatTag::LobbySeatTag()
       _accent(_texts().add<ColorFill>()),
       _flag(_texts().add<Row>(5).add<CountryFlag>()),
       _name(_flag.parent()->add<Label>("", "BodyM")),
-      _role(_texts().add<Label>("", "Caption"))
+      _role(_texts().add<Label>("", "Caption")),
+      _voice(VoiceControls::add_badge(*this))
 {
     set_mark("no_juice");
     for (const auto& [state, light] : {std::pair("normal", 0.f), {"hover", 0.06f}, {"pressed", 0.14f}})
@@ -163,6 +165,8 @@ void LobbySeatTag::_set_player(const std::string& user_id, int seat, const std::
     _avatar.set_user_id(user_id);
     _flag.set_user_id(user_id);
     _name.set_text(name);
+    if (_voice)
+        _voice->show_seat(seat);
 }
 
 void LobbySeatTag::_set_pressable(bool pressable)

@@ -8,6 +8,7 @@ class GlyphBox;
 class Label;
 class SeatPawnView;
 class SeatGround;
+class VoiceBadge;
 
 /// A place at the table of a room: who sits there, who is asked to, or that it is free. It can be pressed where that
 /// leads to something.
@@ -62,6 +63,7 @@ private:
     CountryFlag& _flag;
     Label& _name;
     Label& _role;
+    VoiceBadge* const _voice;
 
     Kind _kind = EMPTY;
     std::string _user_id;

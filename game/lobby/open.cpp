@@ -15,5 +15,6 @@ void open_lobby(Tree& tree)
     tree.start_service<WayBack>();
     scenes::add<PrivateLobbyScreen>(
         MatchEntry::LOBBY_SCENE, {.name = "Salon", .asked = {&PrivateLobbyScreen::pending_notice}});
-    scenes::add<CreatePrivateGameScreen>(CreatePrivateGameScreen::SCENE, {.name = "Inviter des amis"});
+    scenes::add<CreatePrivateGameScreen>(CreatePrivateGameScreen::SCENE,
+        {.name = "Inviter des amis", .asked = {&CreatePrivateGameScreen::preselected_user_id}});
 }

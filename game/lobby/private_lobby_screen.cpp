@@ -193,6 +193,7 @@ void PrivateLobbyScreen::_refresh()
     if (const std::string& code = _network().private_match_code; !code.empty())
         _room.code = code;
     _code.set_code(_room.is_private() && _why_lost.empty() ? _room.code : "");
+    _invite_panel.knows_code = !_code.code().empty();
     _rules.set_text(_room.rules());
     _caption.set_text(tr("JOUEURS · %d/%d", _room.state.player_count, _room.capacity()));
     _refresh_seats();

@@ -14,6 +14,15 @@
 #include "game/widgets/kit/icon_button.h"
 #include "game/widgets/kit/part.h"
 
+/// Takes no more than its least width, however long the lines in it are.
+class SideColumn : public Column {
+public:
+    SideColumn() : Column(10) { }
+
+protected:
+    float content_natural_width() const override { return content_width(); }
+};
+
 /// The room where players wait for their match: friends whom its host has let in, or whoever the back end finds.
 class PrivateLobbyScreen : public Control, public ConfirmsLeaving {
 public:
@@ -57,7 +66,7 @@ private:
     Margin& _content = add_part<Margin>(*this, "Content");
     Box& _layout;
     Column& _main = _layout.add<Column>(10);
-    Column& _side = _layout.add<Column>(10);
+    Column& _side = _layout.add<SideColumn>();
     RoomCodeCard& _code = _main.add<RoomCodeCard>();
     Flow& _captions = _main.add<Flow>(Vec2(12, 0));
     Label& _caption = add_part<Label>(_captions, "SeatsCaption", "", "Caption");

@@ -1,4 +1,5 @@
 #include "game/lobby/waiting_room.h"
+#include "engine/base/amount.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "game/match/game_setup.h"
@@ -78,8 +79,8 @@ std::string WaitingRoom::rules() const
     if (stake.empty())
         return rules;
     return rules + "\n"
-        + tr("%s · Mise %d · Pot %d pièces", text_in(stake, "name", tr("Table à mise")), int_in(stake, "amount"),
-            int_in(stake, "payout"));
+        + tr("%s · Mise %d · Pot %d pièces", text_in(stake, "name", tr("Table à mise")),
+            amount_text(int_in(stake, "amount")), amount_text(int_in(stake, "payout")));
 }
 
 std::string WaitingRoom::status() const

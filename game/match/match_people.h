@@ -8,6 +8,8 @@ public:
     /// "" for a seat that is not known.
     virtual std::string display_name(int seat) const = 0;
     virtual std::string user_id(int seat) const = 0;
+    /// The few letters of his club; "" without one.
+    virtual std::string club_tag(int seat) const { return ""; }
     /// Never empty.
     virtual std::string name_of_user(const std::string& user_id) const = 0;
     /// Shows what is known of another player, and what can be done about him.

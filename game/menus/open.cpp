@@ -49,7 +49,7 @@ void open_menus(Tree&)
     scenes::add<ModeSelectOnline>(ModeSelectOnline::SCENE,
         {.name = "En ligne",
             .asked = {&ModeSelectOnline::pending_event_id, &ModeSelectOnline::pending_auto_search_size,
-                &ModeSelectOnline::pending_join_code}});
+                &ModeSelectOnline::pending_join_code, &ModeSelectOnline::pending_open_stakes}});
     scenes::add<ComingSoonScreen>(ComingSoonScreen::SCENE);
     _add_placeholders();
 }

@@ -31,6 +31,7 @@ TopBar::TopBar(std::string title, std::string subtitle)
       _row(add_part<Row>(_margin, "Row")),
       _back(add_part<IconButton>(_row, "BackButton", "back", "BackButton")),
       _lead(add_part<Slot>(_row, "Lead")),
+      _indent(_row.add<Control>()),
       _title(add_part<Label>(_title_column(_row), "TitleLabel", "", "TitleM")),
       _subtitle(add_part<Label>(*_title.parent(), "SubtitleLabel", "", "Caption")),
       _audio(add_part<Row>(_row, "AudioControls")),
@@ -46,6 +47,7 @@ TopBar::TopBar(std::string title, std::string subtitle)
     _subtitle.set_cut(true);
     _wallet_row.set_packing(Align::END);
     _row.minimum_size_changed.connect(this, &TopBar::_fold_back_label);
+    _indent.set_minimum_size({2, 0});
     _audio.hide();
     _back.pressed.connect(this, &TopBar::_go_back);
     set_title(std::move(title));
@@ -76,6 +78,11 @@ void TopBar::set_background(Background background)
     _scrim.set_visible(background == SCRIM);
 }
 
+void TopBar::cover_content(float share)
+{
+    _surface.set_opacity(share);
+}
+
 void TopBar::set_show_audio(bool shown)
 {
     _audio.set_visible(shown);
@@ -92,6 +99,7 @@ void TopBar::add_action(std::unique_ptr<Control> action)
 void TopBar::set_show_back(bool shown)
 {
     _back.set_visible(shown);
+    _lay_out();
 }
 
 void TopBar::set_auto_back(bool automatic)
@@ -188,6 +196,7 @@ void TopBar::_lay_out()
         {lateral + insets.left, below, -lateral - insets.right, below + std::max(0.f, extra - WALLET_ROW_GAP)});
     for (Row* row : {&_row, &_lead, &_audio, &_actions, &_wallet_row})
         row->set_gap(Responsive::bar_separation());
+    _indent.set_visible(!_back.is_visible() && !_lead.is_visible() && Responsive::is_compact());
     _fold_back_label();
     if (std::exchange(_known_height, height()) != _known_height)
         height_changed.emit();

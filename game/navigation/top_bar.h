@@ -23,7 +23,7 @@ class TopBar : public Control, public Bar {
 public:
     static constexpr float HEIGHT_PORTRAIT = 72, HEIGHT_LANDSCAPE = 64;
     static constexpr std::string_view WALLET_SCENE = "ui/economy/wallet";
-    /// SURFACE: content scrolls under it. SCRIM: a soft shade, for screens without a way back.
+    /// SURFACE: a ground as soon as content has scrolled under it. SCRIM: a soft shade, for screens without a way back.
     enum Background { SURFACE, SCRIM, NONE };
 
     explicit TopBar(std::string title = "Titre", std::string subtitle = "");
@@ -42,6 +42,7 @@ public:
 
     /// What lies above the safe area not included.
     float height() const override;
+    void cover_content(float share) override;
     void add_action(std::unique_ptr<Control> action);
     Row& actions() const { return _actions; }
     /// Between the way back and the title.
@@ -71,6 +72,7 @@ private:
     Row& _row;
     Button& _back;
     Row& _lead;
+    Control& _indent; ///< brings a title without a way back in line with the content
     Label& _title;
     Label& _subtitle;
     Row& _audio;

@@ -1,4 +1,5 @@
 #include "game/online/live_stats.h"
+#include "engine/base/amount.h"
 #include "engine/base/flow.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
@@ -53,10 +54,7 @@ Task<LiveRecord> LiveStats::fetch_async(Weak<BackendTransport> transport)
 
 std::string LiveStats::format_count(int n, bool capped)
 {
-    std::string digits = std::to_string(std::abs(std::int64_t(n)));
-    for (int place = int(digits.size()) - 3; place > 0; place -= 3)
-        digits.insert(std::size_t(place), " ");
-    return (n < 0 ? "-" : "") + digits + (capped ? "+" : "");
+    return amount_text(n) + (capped ? "+" : "");
 }
 
 std::string LiveStats::online_text(int n, bool capped)

@@ -10,13 +10,15 @@
 #include "game/theme/icons/icon_catalog.h"
 #include "game/widgets/kit/list_row.h"
 #include "game/widgets/kit/narrow.h"
+#include "game/widgets/kit/tray.h"
 #include "game/widgets/motion/button_juice.h"
 #include "game/widgets/motion/motion.h"
 
 LoadGameScreen::LoadGameScreen()
     : _scroll((add<Panel>("Surface0").place(anchors::FULL), add_part<ScrollView>(*this, "SavesScroll"))),
-      _list(add_part<LongList>(add_part<Margin>(_scroll, "Content").add<Narrow>(720.f), "SavesList",
-          [this](int index) { return _make_row(index); })),
+      _list(add_part<LongList>(
+          add_part<Margin>(_scroll, "Content").add<Narrow>(880.f).add<Tray>(), "SavesList",
+          [this](int index) { return _make_row(index); }, 0.f)),
       _empty(add_part<EmptyState>(
           *this, "Empty", "Aucune sauvegarde", "Les parties sauvegardées apparaîtront ici.", "save"))
 {

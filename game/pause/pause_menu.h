@@ -7,6 +7,7 @@
 #include "game/widgets/dialogs/abilities.h"
 #include "game/widgets/kit/icon_button.h"
 #include "game/widgets/kit/part.h"
+#include "game/widgets/kit/tray.h"
 
 class AiHandoffModal;
 class ConfirmModal;
@@ -72,7 +73,7 @@ private:
     Button& _resume = add_part<Button>(_head, "ResumeButton", "Continuer", "CtaPrimary");
     IconButton& _close_button = add_part<IconButton>(_head, "CloseButton", "close");
     ScrollView& _scroll = _column.add<ScrollView>();
-    Column& _rows = _scroll.add<Column>(4);
+    Tray& _rows = _scroll.add<Tray>(44.f);
     Button& _save = _add_row("SaveButton", "save", "Sauvegarder");
     Button& _wardrobe = _add_row("WardrobeButton", "profile", "Mon look");
     Button& _rules = _add_row("RulesButton", "help", "Règles du jeu");

@@ -1,8 +1,11 @@
 #include "game/rulebook/rulebook_overlay.h"
+#include "engine/base/translation.h"
 #include "engine/ui/control_tween.h"
 #include "engine/world/world_view.h"
+#include "game/match/turns/turn_manager.h"
 #include "game/navigation/nav_stack.h"
 #include "game/navigation/top_bar.h"
+#include "game/rules/rules_summary.h"
 #include "game/widgets/motion/motion.h"
 
 static constexpr double FADE_SECONDS = 0.18;
@@ -26,13 +29,26 @@ void RulebookOverlay::ready()
     join_group(NavStack::SHEET_GROUP);
     bar().back_pressed.connect(this, &RulebookOverlay::close);
     const auto* nav = find_service<NavStack>();
-    if (nav && nav->current_scene_path() == NavStack::MATCH_SCENE)
+    if (nav && nav->current_scene_path() == NavStack::MATCH_SCENE) {
         bar().set_subtitle("La partie continue pendant ta lecture");
+        _compare_rules();
+    }
     set_opacity(0);
     tween(*this).opacity(1).over(Motion::dur(FADE_SECONDS)).call([this] {
         if (!_is_closing)
             _draw_board(false);
     });
+}
+
+void RulebookOverlay::_compare_rules()
+{
+    const auto& turns = service<TurnManager>();
+    MatchRules rules = turns.rules();
+    rules.win_format = MatchRules::tamo().win_format;
+    if (turns.runner_active)
+        tell_own_rules(tr(FreestyleVariant::info(FreestyleVariant::RUNNER)->description));
+    else if (!rules.is_tamo())
+        tell_own_rules(rules_summary::rules_text(rules));
 }
 
 bool RulebookOverlay::rest_of_input(const InputEvent& event)

@@ -14,6 +14,8 @@ public:
 private:
     void ready() override;
     void leave() override;
+    /// The book teaches the house's.
+    void _compare_rules();
     bool rest_of_input(const InputEvent& event) override;
 
     bool _is_closing = false;

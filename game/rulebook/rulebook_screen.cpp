@@ -1,5 +1,6 @@
 #include "game/rulebook/rulebook_screen.h"
 #include "engine/base/text.h"
+#include "engine/base/translation.h"
 #include "engine/ui/control_tween.h"
 #include "engine/ui/interface.h"
 #include "engine/ui/widgets/button.h"
@@ -11,6 +12,7 @@
 #include "game/navigation/top_bar.h"
 #include "game/rulebook/rulebook_page.h"
 #include "game/theme/icons/icon_catalog.h"
+#include "game/theme/tokens.h"
 #include "game/widgets/dialogs/text_panel.h"
 #include "game/widgets/kit/narrow.h"
 #include "game/widgets/motion/button_juice.h"
@@ -46,6 +48,7 @@ RulebookScreen::RulebookScreen(std::string topic)
       _search_row(_column.add<Margin>(BESIDE).add<Row>()),
       _chip_strip(_column.add<ScrollView>(ScrollView::HORIZONTAL)),
       _chips(_chip_strip.add<Margin>(BESIDE).add<Row>(6)),
+      _own_rules(_column.add<Margin>(BESIDE).add<Label>("", "BodyS")),
       _scroll(_column.add<ScrollView>()),
       _paper(_scroll.add<Margin>(Sides{GAP, 0, GAP, GAP}).add<Narrow>(PAGE_WIDTH).add<Column>()),
       _bar(add<TopBar>("Règles du jeu", "Tout savoir pour jouer à Tamo Ludo")),
@@ -56,6 +59,9 @@ RulebookScreen::RulebookScreen(std::string topic)
     _frame.place(anchors::FULL);
     _sidebar.set_minimum_size({SIDEBAR_WIDTH, 0});
     _chip_strip.set_bar(false);
+    _own_rules.set_wrap(true);
+    _own_rules.override_theme("text", Tokens::color("accent_warning"));
+    _own_rules.parent()->hide();
     _scroll.set_vertical(Align::FILL, 1);
     _search.set_horizontal(Align::FILL, 1);
     _search.set_icon(IconCatalog::get_icon("search"));
@@ -94,6 +100,12 @@ void RulebookScreen::ready()
     Responsive::bind(this, &RulebookScreen::_lay_out);
     if (!open_topic(_first_topic))
         open_page(HOME);
+}
+
+void RulebookScreen::tell_own_rules(const std::string& rules)
+{
+    _own_rules.set_text(tr("Ta partie suit d'autres règles.\n%s", rules));
+    _own_rules.parent()->show();
 }
 
 void RulebookScreen::_lay_out()

@@ -4,6 +4,7 @@
 #include "game/rulebook/content/rulebook_catalog.h"
 
 class Button;
+class Label;
 class Panel;
 class RulebookPage;
 class ScrollView;
@@ -27,6 +28,8 @@ public:
     const std::string& current_page() const { return _page_id; }
     RulebookPage& page() const { return *_page; }
     TopBar& bar() const { return _bar; }
+    /// Stands above all pages: what is played is not what the book teaches.
+    void tell_own_rules(const std::string& rules);
 
 protected:
     void ready() override;
@@ -59,6 +62,7 @@ private:
     Row& _search_row;
     ScrollView& _chip_strip;
     Row& _chips;
+    Label& _own_rules;
     ScrollView& _scroll;
     Column& _paper; ///< holds the page
     TopBar& _bar;

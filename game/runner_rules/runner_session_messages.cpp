@@ -106,6 +106,13 @@ static Json _extra_dice(const RunnerSession& session)
     return dice;
 }
 
+/// Sums with whatever a file or a server tells must not overflow.
+static std::int64_t _milliseconds_in(const Json& object, std::string_view key)
+{
+    constexpr std::int64_t MOST = 1'000'000'000'000'000;
+    return std::clamp(int_in(object, key), -MOST, MOST);
+}
+
 Json RunnerSession::snapshot() const
 {
     Json state = _common_state();
@@ -121,8 +128,8 @@ Json RunnerSession::snapshot() const
 void RunnerSession::restore(const Json& state)
 {
     _restore_common_state(state);
-    opens_at_ms = int_in(state, "opens_at_ms");
-    ends_at_ms = int_in(state, "ends_at_ms");
+    opens_at_ms = _milliseconds_in(state, "opens_at_ms");
+    ends_at_ms = _milliseconds_in(state, "ends_at_ms");
     for (std::size_t seat = 0; seat < actions.size(); seat++)
         for (const Json& action : list_in(dictionary_in(state, "actions"), std::to_string(seat)))
             if (action.is_string())
@@ -146,8 +153,8 @@ void RunnerSession::restore_public(const Json& view, std::int64_t now_ms)
 {
     _restore_common_state(view);
     finish_order = _seats_in(view, "finishOrder");
-    ends_at_ms = now_ms + int_in(view, "remainingMs");
-    opens_at_ms = now_ms + int_in(view, "nextInMs");
+    ends_at_ms = now_ms + _milliseconds_in(view, "remainingMs");
+    opens_at_ms = now_ms + _milliseconds_in(view, "nextInMs");
     extra_dice = _numbers_by_seat(view, "extraDice", 0);
 }
 
@@ -160,7 +167,7 @@ void RunnerSession::mirror_cycle(const Json& message, std::int64_t received_ms)
     if (message.contains("bonuses"))
         bonuses = _bonuses_in(message);
     phase = PHASE_OPEN;
-    ends_at_ms = received_ms + int_in(message, "remainingMs");
+    ends_at_ms = received_ms + _milliseconds_in(message, "remainingMs");
     used = {};
 }
 

@@ -1,13 +1,13 @@
 #pragma once
-#include "engine/ui/containers.h"
 #include "game/social/presence_manager.h"
+#include "game/widgets/kit/tray.h"
 
 class PlayerChoice;
 
 /// Players to tick, for whatever takes several of them: a group, a private room.
-class PlayerSelectionList : public Column {
+class PlayerSelectionList : public Tray {
 public:
-    PlayerSelectionList() : Column(8) { }
+    PlayerSelectionList() : Tray(66) { }
 
     struct Entry {
         std::string id; ///< without one there is no row

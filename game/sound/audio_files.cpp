@@ -42,7 +42,7 @@ std::map<std::string, AudioManager::Files, std::less<>> audio_files::slots()
         {"sfx_ui_error_pool", sounds("sfx_ui_error", "sfx_ui_error_2")},
         {"sfx_notification", sounds("sfx_notification")},
         // The fortune wheel
-        {"sfx_wheel_start", sounds("sfx_roll")},
+        {"sfx_wheel_start", sounds("sfx_wheel_start")},
         {"sfx_wheel_tick", sounds("sfx_ui_click_2")},
         {"sfx_wheel_slowdown", sounds("sfx_wheel_slowdown")},
         {"sfx_wheel_stop", sounds("sfx_barrier_formed")},

@@ -1,7 +1,8 @@
 #pragma once
 #include "game/sound/audio_manager.h"
 
-/// What the game plays, unless a slot or a playlist is given other files.
+/// What the game plays, unless a slot or a playlist is given other files. A score that is heard under its own name
+/// needs no slot: "throw_tomato" is assets/sounds/throw_tomato.abc.
 namespace audio_files {
 
 std::map<std::string, AudioManager::Files, std::less<>> slots();

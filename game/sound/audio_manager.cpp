@@ -188,6 +188,8 @@ void AudioManager::play_wheel_sfx(std::string_view event, double pitch)
 std::string AudioManager::pick_random(std::string_view slot) const
 {
     const auto found = slots.find(slot);
+    if (std::string own = fmt::format("sounds/{}.ogg", slot); found == slots.end() && assets::exists(own))
+        return own;
     if (found == slots.end())
         log_error_once("AudioManager: pas de son « {} »", slot);
     else if (!found->second.empty())

@@ -30,7 +30,7 @@ public:
     bool is_music_silenced() const { return _is_silenced; }
 
     // Sounds
-    /// Of a slot with several files, any. An empty slot is quiet.
+    /// Of a slot with several files, any. An empty slot is quiet. Without a slot, the file of that name.
     void play_sfx(std::string_view sound, double pitch = 1) override;
     /// The same for the tune of a victory, which no other sound cuts off. The music is lower meanwhile.
     void play_jingle(std::string_view sound, double pitch = 1);

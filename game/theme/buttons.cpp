@@ -12,7 +12,6 @@ struct Key {
     float height = 48;
     float radius = 20;
     float side = 24; ///< from the edge to the text
-    bool is_raised = true;
 };
 
 }
@@ -30,7 +29,7 @@ static StyleBox _key(const Key& key, Color face, Color lip, float text_height, b
     box.expand = {0, -sunk, 0, sunk - LIP};
     const float room = key.height - LIP - text_height;
     box.margin = {key.side, room / 2 + sunk, key.side, room / 2 + LIP - sunk};
-    if (!key.is_raised || is_down)
+    if (is_down)
         return box;
     StyleBox ground = StyleBox::flat(ink::NONE, key.radius);
     ground.shadow_size = 10;
@@ -45,14 +44,15 @@ static Theme::Type& _add_key(Theme& theme, std::string_view name, const Key& key
     const float text_size = is_large ? 22 : 18;
     const Font font{.family = is_large ? "display" : "text", .bold = true};
     const float line = std::ceil(text_line_height(font, text_size));
-    const Color off = ink::SURFACES[2].mixed(key.face, 0.18f);
-    Key flat = key;
-    flat.is_raised = false;
+    // What cannot be pressed lies flat.
+    StyleBox flat = StyleBox::flat(ink::WHITE.with_alpha(0.07f), key.radius);
+    flat.expand = {0, 0, 0, -LIP};
+    flat.margin = _key(key, key.face, key.lip, line, false).margin;
     return theme.type(name, name == "Button" ? "" : "Button")
         .box("normal", _key(key, key.face, key.lip, line, false))
         .box("hover", _key(key, key.face.lightened(0.06f), key.lip, line, false))
         .box("pressed", _key(key, key.face.darkened(0.06f), key.lip, line, true))
-        .box("disabled", _key(flat, off, off.darkened(0.3f), line, false))
+        .box("disabled", flat)
         .box("focus", focus_ring(key.radius))
         .font("text", font)
         .number("text_size", text_size)
@@ -80,7 +80,27 @@ static Theme::Type& _add_quiet(Theme& theme, std::string_view name, float radius
         .color("text_disabled", ink::WHITE.with_alpha(0.4f));
 }
 
-/// Large surfaces to press: rows, cards, tiles. What they hold brings its own margins.
+/// Rows lie on the tray that holds them, or on the cloth: only the finger gives them a ground.
+static void _add_rows(Theme& theme)
+{
+    const auto light = [](float opacity) { return StyleBox::flat(ink::WHITE.with_alpha(opacity), 14); };
+    theme.type("ListRowButton", "Button")
+        .box("normal", light(0))
+        .box("hover", light(0.05f))
+        .box("pressed", light(0.1f))
+        .box("disabled", light(0))
+        .box("focus", focus_ring(14))
+        .color("text", ink::WHITE)
+        .color("text_pressed", ink::WHITE);
+    const Sides room = Sides::both(0, 4);
+    theme.type("PaperRow", "ListRowButton")
+        .box("normal", padded(paper(ink::WHITE), room))
+        .box("hover", padded(paper(ink::WHITE), room))
+        .box("pressed", padded(paper(ink::WHITE.darkened(0.06f)), room))
+        .box("disabled", padded(paper(ink::WHITE), room));
+}
+
+/// Large surfaces to press: cards, tiles. What they hold brings its own margins.
 static Theme::Type& _add_tile(Theme& theme, std::string_view name, Color fill, Color line, float width = 1)
 {
     const auto box = [&](float light, Color edge) {
@@ -101,20 +121,21 @@ static Theme::Type& _add_tile(Theme& theme, std::string_view name, Color fill, C
 
 static void _add_tabs(Theme& theme)
 {
-    // The pill is lower than what the finger may hit.
+    // The pill is lower than what the finger may hit. Only the chosen one has a ground: three of them side by side
+    // would look like three buttons.
     const auto pill = [](StyleBox box) {
         box.expand = {0, -2, 0, -2};
-        return padded(box, Sides::both(16, 0));
+        return padded(box, Sides::both(8, 0));
     };
     theme.type("SegmentedTab", "Button")
-        .box("normal", pill(StyleBox::flat(ink::WHITE.with_alpha(0.06f), 999)))
-        .box("hover", pill(StyleBox::flat(ink::WHITE.with_alpha(0.12f), 999)))
-        .box("pressed", pill(bordered(ink::SURFACES[2], ink::GOLD.with_alpha(0.55f), 999, 1.5f)))
-        .box("disabled", pill(StyleBox::flat(ink::WHITE.with_alpha(0.03f), 999)))
+        .box("normal", pill(StyleBox::flat(ink::NONE, 999)))
+        .box("hover", pill(StyleBox::flat(ink::WHITE.with_alpha(0.08f), 999)))
+        .box("pressed", pill(bordered(ink::SURFACES[2], ink::GOLD, 999, 2)))
+        .box("disabled", pill(StyleBox::flat(ink::NONE, 999)))
         .box("focus", focus_ring(999))
         .font("text", {.bold = true})
         .number("text_size", 16)
-        .color("text", ink::WHITE.with_alpha(0.78f))
+        .color("text", ink::WHITE.with_alpha(0.85f))
         .color("text_pressed", ink::GOLD)
         .color("text_disabled", ink::WHITE.with_alpha(0.4f));
 }
@@ -198,7 +219,7 @@ void add_buttons(Theme& theme)
     _add_quiet(theme, "TierBadgeButton", 14, 0, Sides::all(4));
 
     const Color line_of_light = ink::MOONLIGHT.with_alpha(0.22f);
-    _add_tile(theme, "ListRowButton", ink::SURFACES[1], line_of_light);
+    _add_rows(theme);
     _add_tile(theme, "RailTileButton", ink::SURFACES[1], line_of_light);
     _add_tile(theme, "CardButton", ink::SURFACES[1], line_of_light);
     _add_tile(theme, "CardHighlight", Color::hex("#33308C"), ink::GOLD, 2);

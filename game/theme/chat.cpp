@@ -9,10 +9,10 @@ static void _add_bubbles(Theme& theme)
     heard.radii[3] = POINTED;
     theme.type("ChatBubbleIn", "Panel").box("panel", heard);
 
-    // Softer than a button to press, which has the same yellow.
-    StyleBox said = StyleBox::flat(ink::GOLD.lightened(0.42f), ROUND);
+    // Lamplight: full gold is for buttons alone.
+    StyleBox said = StyleBox::flat(Color::hex("#FFEFC0"), ROUND);
     said.has_gradient = true;
-    said.fill_below = ink::GOLD.lightened(0.22f);
+    said.fill_below = Color::hex("#FFE091");
     theme.type("ChatBubbleOutStack", "Panel").box("panel", said);
     said.radii[2] = POINTED;
     theme.type("ChatBubbleOut", "Panel").box("panel", said);

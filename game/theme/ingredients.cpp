@@ -23,6 +23,14 @@ StyleBox padded(StyleBox box, const Sides& margin)
     return box;
 }
 
+StyleBox paper(Color fill, Color edge, float depth)
+{
+    StyleBox box = bordered(fill, ink::DARK, 16, 3);
+    box.shadow_offset = {0, depth};
+    box.shadow_color = edge;
+    return box;
+}
+
 StyleBox raised(StyleBox box, float size, float offset, float opacity)
 {
     box.shadow_size = size;

@@ -24,6 +24,8 @@ inline const Color SURFACES[] = {
 StyleBox lit(Color fill, float radius);
 StyleBox bordered(Color fill, Color line, float radius, float width);
 StyleBox padded(StyleBox box, const Sides& margin);
+/// With an ink line and a hard edge of that colour below: what waits for this very player.
+StyleBox paper(Color fill, Color edge = ink::DARK, float depth = 4);
 /// With a soft shadow that far below it.
 StyleBox raised(StyleBox box, float size, float offset, float opacity);
 /// Drawn outside the edge around what keys have reached.

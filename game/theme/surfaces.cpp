@@ -32,8 +32,9 @@ static void _add_presence(Theme& theme)
 void add_surfaces(Theme& theme)
 {
     theme.type("Panel").box("panel", padded(lit(ink::SURFACES[1], 14), Sides::all(16)));
-    StyleBox ground = lit(ink::SURFACES[0], 0);
-    ground.border = {};
+    StyleBox ground = StyleBox::flat(ink::SURFACES[0]);
+    ground.has_gradient = true;
+    ground.fill_below = Color::hex("#0A1036");
     theme.type("Surface0", "Panel").box("panel", ground);
     for (int level = 1; level < 4; level++)
         theme.type(fmt::format("Surface{}", level), "Panel")
@@ -54,8 +55,15 @@ void add_surfaces(Theme& theme)
     theme.type("AvatarSurface", "Panel").box("panel", StyleBox::flat(ink::SURFACES[3], 999));
     theme.type("PlayerAvatar", "Panel")
         .box("panel", bordered(ink::SURFACES[3], ink::MOONLIGHT.with_alpha(0.5f), 999, 2));
-    theme.type("CardVisual", "Panel").box("panel", StyleBox::flat(ink::WHITE.with_alpha(0.07f), 10));
-    theme.type("GlyphHalo", "Panel").box("panel", StyleBox::flat(ink::WHITE.with_alpha(0.08f), 999));
+    theme.type("CardVisual", "Panel").box("panel", {});
+    theme.type("PricePill", "Panel").box("panel", padded(StyleBox::flat(ink::WHITE, 999), {6, 3, 12, 3}));
+    theme.type("Tray", "Panel").box("panel", StyleBox::flat(ink::SURFACES[1], 14));
+    theme.type("Paper", "Panel").box("panel", padded(paper(ink::WHITE), Sides::all(16)));
+    // On a disc with an edge of ink and one of ivory, as stickers have it.
+    const StyleBox ivory = StyleBox::flat(Color::hex("#FFF6E3"), 999);
+    StyleBox disc = bordered(ink::SURFACES[3], Color::hex("#1A1638"), 999, 4);
+    disc.expand = Sides::all(-4);
+    theme.type("HeldDisc", "Panel").box("panel", stacked({ivory, disc}));
     theme.type("SkeletonBlock", "Panel").box("panel", StyleBox::flat(ink::WHITE.with_alpha(0.16f), 7));
     theme.type("BadgePanel", "Panel").box("panel", StyleBox::flat(ink::CORAL, 999));
     theme.type("PlayerChipActive", "Panel").box("panel", bordered(ink::SURFACES[2], ink::GOLD, 999, 2));

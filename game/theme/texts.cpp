@@ -1,3 +1,4 @@
+#include "game/theme/game_theme.h"
 #include "game/theme/ingredients.h"
 
 /// `ratio`: from line to line, as a share of the size.
@@ -7,6 +8,28 @@ static void _add_role(Theme& theme, std::string_view name, const Font& font, flo
         .font("text", font)
         .number("text_size", size)
         .number("line_spacing", std::round(size * ratio - text_line_height(font, size)));
+}
+
+std::shared_ptr<const Theme> on_paper()
+{
+    static const auto theme = [] {
+        auto made = std::make_shared<Theme>();
+        const Color second = Color::hex("#3B4A7A");
+        for (const char* role : {"Label", "RowTitle", "FlatButton", "IconButton"})
+            made->type(role).color("text", ink::DARK).color("text_pressed", ink::DARK);
+        for (const char* role : {"BodyS", "Caption", "Section"})
+            made->type(role).color("text", second);
+        made->type("RowTag").color("text", Color::hex("#8A4B00"));
+        made->type("Tokens")
+            .color("text_primary", ink::DARK)
+            .color("text_secondary", second)
+            .color("text_muted", second.with_alpha(0.8f))
+            .color("accent_primary", Color::hex("#8A4B00"))
+            .color("accent_success", Color::hex("#17713F"));
+        made->type("ProgressTrack").box("track", StyleBox::flat(Color::hex("#DCE1FA")));
+        return made;
+    }();
+    return theme;
 }
 
 void add_texts(Theme& theme)
@@ -31,5 +54,9 @@ void add_texts(Theme& theme)
     // What explains or adds steps back a little.
     for (const char* quiet : {"BodyS", "Caption"})
         theme.type(quiet).color("text", ink::WHITE.with_alpha(0.78f));
+    // Over the tray that it names.
+    theme.type("Section", "Caption").font("text", bold).color("text", Color::hex("#A9B6EE"));
+    theme.type("RowTitle", "BodyM").color("text", ink::WHITE.with_alpha(0.92f));
+    theme.type("RowTag", "Caption").color("text", ink::GOLD);
     theme.type("Tooltip", "Label").color("text", ink::WHITE).number("text_size", 15);
 }

@@ -42,20 +42,10 @@ protected:
     ~OpponentFriends() = default;
 };
 
-/// What is known of other players. Provided by the room for profiles; until then there are none to open.
-class OpponentProfiles {
-public:
-    virtual void open_profile(const std::string& user_id, const std::string& name) = 0;
-
-protected:
-    ~OpponentProfiles() = default;
-};
-
-/// Writing to other players. Provided by the room for it; until then nobody is offered to.
+/// Whom the player may write to. Provided by the room for it; until then nobody is offered to.
 class OpponentMessages {
 public:
     virtual bool can_message(const std::string& user_id) const = 0;
-    virtual void open_chat(const std::string& user_id, const std::string& name) = 0;
 
 protected:
     ~OpponentMessages() = default;

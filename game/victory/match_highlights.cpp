@@ -64,7 +64,7 @@ std::vector<MatchHighlights::Card> MatchHighlights::moments_for(int seat, bool w
                                  : tr("un coup qu'on ne voit pas souvent"),
             true});
     if (tally.captures > 0)
-        cards.push_back({HEAT, tr("AMBIANCE"), tr(capture_heat_label(tally.captures)),
+        cards.push_back({HEAT, tr("TES CAPTURES"), tr(capture_heat_label(tally.captures)),
             tally.captures == 1 ? tr("1 capture") : tr("%d captures", tally.captures)});
     if (tally.barriers >= MIN_BARRIERS)
         cards.push_back({BARRIERS, tr("BARRIÈRES"), std::to_string(tally.barriers), tr("barrières formées")});

@@ -4,6 +4,8 @@
 #include "game/display/notices.h"
 #include "game/feedback/ordinal.h"
 #include "game/match/match_people.h"
+#include "game/navigation/doors.h"
+#include "game/navigation/nav_stack.h"
 #include "game/rules/player_palette.h"
 #include "game/widgets/kit/icon_button.h"
 #include "game/widgets/kit/list_row.h"
@@ -16,8 +18,7 @@ public:
 
 private:
     Task<> _add_friend();
-    void _open_chat();
-    void _open_profile();
+    template <class Door> void _leave_by();
 
     const std::string _user_id;
     std::string _name;
@@ -44,10 +45,10 @@ OpponentRow::OpponentRow(const MatchOpponent& opponent, int place) : _user_id(op
     _add.set_disabled(!friends || !friends->can_add(_user_id));
     _add.pressed.connect(this, &OpponentRow::_add_friend);
     _message.set_tooltip("Écrire un message");
-    _message.set_visible(messages && messages->can_message(_user_id));
-    _message.pressed.connect(this, &OpponentRow::_open_chat);
-    if (!_user_id.empty() && find_service<OpponentProfiles>())
-        pressed.connect(this, &OpponentRow::_open_profile);
+    _message.set_visible(messages && is_open<DmChatDoor>() && messages->can_message(_user_id));
+    _message.pressed.connect(this, &OpponentRow::_leave_by<DmChatDoor>);
+    if (!_user_id.empty() && is_open<ProfileDoor>())
+        pressed.connect(this, &OpponentRow::_leave_by<ProfileDoor>);
     else
         make_inert();
 }
@@ -65,22 +66,14 @@ Task<> OpponentRow::_add_friend()
         notices->notify_local("Demande impossible — réessaie", "", "ERROR");
 }
 
-static void _leave_match()
+/// To a screen about him.
+template <class Door> void OpponentRow::_leave_by()
 {
+    Door::pending_user_id = _user_id;
+    Door::pending_display_name = _name;
     if (auto* company = find_service<MatchCompany>())
         company->leave_match();
-}
-
-void OpponentRow::_open_chat()
-{
-    _leave_match();
-    service<OpponentMessages>().open_chat(_user_id, _name);
-}
-
-void OpponentRow::_open_profile()
-{
-    _leave_match();
-    service<OpponentProfiles>().open_profile(_user_id, _name);
+    service<NavStack>().reset(std::string(Door::SCENE), {std::string(NavStack::MAIN_MENU_SCENE)});
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

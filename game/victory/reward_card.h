@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/amount.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/panel.h"
 #include "game/widgets/kit/icon_label.h"
@@ -36,7 +37,7 @@ public:
     bool has_stamps() const { return _stamps.is_visible(); }
 
 private:
-    static std::string _amount(int number) { return fmt::format("+{}", number); }
+    static std::string _amount(int number) { return "+" + amount_text(number); }
     double _pass_ratio() const;
 
     Rewards _rewards;

@@ -6,11 +6,10 @@
 #include "engine/ui/widgets/particles2d.h"
 #include "game/board/pawns/pawn_controller.h"
 #include "game/match/game_setup.h"
-#include "game/match/match_people.h"
+#include "game/nameplate/player_tag_renderer.h"
 #include "game/rules/player_palette.h"
 #include "game/theme/icons/icon_catalog.h"
 #include "game/victory/victory_pawn.h"
-#include "game/widgets/kit/avatar.h"
 #include "game/widgets/kit/glyph_box.h"
 #include "game/widgets/kit/part.h"
 
@@ -45,7 +44,6 @@ public:
     void set_width(float width);
 
 private:
-    void _name(int seat);
     void _paint_riser(int seat);
 
     const int _place;
@@ -56,8 +54,7 @@ public:
 
 private:
     GlyphBox& _medal;
-    Avatar& _avatar;
-    Label& _name_label;
+    PlayerTagRenderer& _plate;
     Label& _you;
     PanelBox& _riser;
 };
@@ -70,44 +67,25 @@ PodiumPlace::PodiumPlace(int seat, int place)
       _signs(add<Box>(COLUMN, 4.f)),
       crown(_signs.add<GlyphBox>("emoji_crown", 32)),
       _medal(_signs.add<GlyphBox>("", 32)),
-      _avatar(add<Avatar>()),
-      _name_label(add<Label>("", "Caption")),
+      _plate(add<PlayerTagRenderer>()),
       _you(add<Label>("· toi", "Caption")),
       _riser(add<PanelBox>())
 {
     set_name(fmt::format("Place{}", place));
     set_vertical(Align::END);
-    for (Control* part : std::initializer_list<Control*>{&_signs, &_avatar, &_you, &_riser})
+    for (Control* part : std::initializer_list<Control*>{&_signs, &_plate, &_you, &_riser})
         part->set_horizontal(Align::CENTER);
     crown.set_visible(place == 1);
     _medal.set_icon(IconCatalog::medal(place));
-    _name(seat);
+    _plate.set_stacked(true);
+    _plate.name_label().set_variation("Caption");
+    _plate.name_label().override_theme("text_size", 11.f);
+    _plate.show_seat(seat);
     _you.set_opacity(0.7f);
     _you.set_visible(service<GameSetup>().is_local_player(seat));
     _paint_riser(seat);
     set_low(false);
     set_width(VictoryPodium::COLUMN_WIDTH);
-}
-
-/// Who plays online goes by his name, a computer by what it is, everybody else by his colour.
-void PodiumPlace::_name(int seat)
-{
-    const auto& setup = service<GameSetup>();
-    const auto* people = setup.mode == GameSetup::ONLINE ? find_service<MatchPeople>() : nullptr;
-    const std::string name = people ? people->display_name(seat) : "";
-    _avatar.set_seat_id(seat);
-    _avatar.set_identity(name);
-    _avatar.set_user_id(people ? people->user_id(seat) : "");
-    _avatar.set_icon_name(setup.is_ai(seat) ? "bot" : "");
-    _name_label.set_translated(name.empty());
-    if (name.empty())
-        _name_label.set_text(
-            setup.is_ai(seat) ? "Ordinateur" : PlayerPalette::shared().player_names[std::size_t(seat)]);
-    else
-        _name_label.set_text(name);
-    _name_label.override_theme("text_size", 11.f);
-    _name_label.set_text_align(HorizontalAlign::CENTER);
-    _name_label.set_cut(true);
 }
 
 void PodiumPlace::_paint_riser(int seat)
@@ -136,7 +114,7 @@ void PodiumPlace::set_low(bool low)
     _signs.set_direction(low ? ROW : COLUMN);
     crown.set_side(low ? 24 : 32);
     _medal.set_side(low ? 24 : 32);
-    _avatar.set_avatar_size(_place == 1 && !low ? Avatar::S60 : Avatar::S40);
+    _plate.set_avatar_size(_place == 1 && !low ? Avatar::S60 : Avatar::S40);
     _riser.set_minimum_size({_riser.own_minimum_size().x, (low ? LOW_HEIGHTS : HEIGHTS)[_place - 1]});
 }
 
@@ -144,6 +122,7 @@ void PodiumPlace::set_width(float width)
 {
     constexpr float AIR = 8; // between the risers
     set_minimum_size({width, 0});
+    _plate.set_max_width(width);
     _riser.set_minimum_size({width - AIR, _riser.own_minimum_size().y});
 }
 

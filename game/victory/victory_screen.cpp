@@ -1,4 +1,5 @@
 #include "game/victory/victory_screen.h"
+#include "engine/base/amount.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "game/board/pawns/pawn_controller.h"
@@ -206,7 +207,8 @@ void VictoryScreen::_fill_rewards(int missions_completed, int tiers_crossed)
     if (reward) {
         rewards->claim_base_reward();
         if (reward->stake > 0)
-            stamps.push_back(reward->has_won ? tr("POT REMPORTÉ") : tr("MISE PERDUE · %d PIÈCES", reward->stake));
+            stamps.push_back(
+                reward->has_won ? tr("POT REMPORTÉ") : tr("MISE PERDUE · %d PIÈCES", amount_text(reward->stake)));
     }
     _reward_card.fill({.coins = reward ? reward->coins : 0, .tier = tier}, stamps);
     if (_result.is_spectating)
@@ -228,7 +230,7 @@ void VictoryScreen::_refresh_double_offer()
     const int bonus = rewards ? rewards->double_bonus_coins() : 0;
     _double_button.set_visible(bonus > 0);
     _double_button.set_disabled(false);
-    IconCatalog::decorate_button(_double_button, tr("Doubler avec une pub  (+%d pièces)", bonus), "play");
+    IconCatalog::decorate_button(_double_button, tr("Doubler avec une pub  (+%d pièces)", amount_text(bonus)), "play");
 }
 
 Task<> VictoryScreen::_double_reward()

@@ -1,6 +1,7 @@
 #include "engine/base/random.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/control_tween.h"
+#include "engine/ui/interface.h"
 #include "engine/world/world_view.h"
 #include "game/rules/player_palette.h"
 #include "game/sound/audio_manager.h"
@@ -440,10 +441,12 @@ bool VictoryScreen::_is_catching_presses()
     return now < std::min(rested_since + REST_MS, _finished_at + LONGEST_MS);
 }
 
-/// Hears every press first: one that skips the show presses nothing else.
+/// Hears every press first: one that skips the show presses nothing else. What lies above the result keeps its own.
 bool VictoryScreen::_on_press(const InputEvent& event)
 {
     if (!is_shown() || !event.is_tap_down())
+        return false;
+    if (const Control* pressed = interface().control_at(event.position); pressed && !is_ancestor_of(*pressed))
         return false;
     if (_is_catching_presses())
         return true;

@@ -23,6 +23,8 @@ public:
         _used++;
         return true;
     }
+    /// What was taken last doesn't count.
+    void give_back() { _used = std::max(0.0, _used - 1); }
     bool is_whole(const Rate& rate, std::int64_t now) const
     {
         return _used <= double(now - _since) / 1000 * rate.a_second;
@@ -46,6 +48,7 @@ public:
         }
         return _all[who].take(_rate, now);
     }
+    void give_back(const std::string& who) { _all[who].give_back(); }
 
 private:
     Rate _rate;

@@ -71,6 +71,7 @@ void Calls::take_frame(Line& line, const Text& text)
         };
     auto call = std::make_unique<Call>(_back_end, std::move(answer));
     call->_asker = line.asker;
+    call->_address = line.address;
     call->_line = line;
     _begin(text_in(*frame, "call"), dictionary_in(*frame, "with"), std::move(call));
 }
@@ -141,8 +142,10 @@ static Reply _caught(const std::function<Reply()>& function)
     }
 }
 
-void Calls::_transact(Call& call, const std::function<Reply()>& function)
+Reply Calls::together(const std::function<Reply()>& function)
 {
+    if (_back_end.lines._is_holding)
+        return _caught(function);
     Reply reply;
     {
         Transaction change(_back_end.database);
@@ -152,7 +155,12 @@ void Calls::_transact(Call& call, const std::function<Reply()>& function)
             reply = refuse("server_error", 500);
     }
     _back_end.lines._release(reply.refusal.empty());
-    _finish(call, std::move(reply));
+    return reply;
+}
+
+void Calls::_transact(Call& call, const std::function<Reply()>& function)
+{
+    _finish(call, call._entry->rules.is_decided_in_memory ? _caught(function) : together(function));
 }
 
 Task<> Calls::_finish_later(Call& call, Task<Reply> work)

@@ -25,6 +25,8 @@ struct CallRules {
     std::string_view feature = "";
     /// Only over a line: it is about that line.
     bool needs_line = false;
+    /// It decides in memory and tells at once, whatever the database says; what it stores, it stores `together`.
+    bool is_decided_in_memory = false;
     /// How often one player may do just this; as often as he may call at all when nothing is said.
     Rate rate{0, 0};
     /// Its family writes reasons in capitals.
@@ -96,6 +98,10 @@ public:
                 _finish_later(call, function(call, std::move(wish)));
         });
     }
+
+    /// All that the function does in the database and tells others happens, or nothing when it refuses or fails: then
+    /// the reply says so. Within a call it belongs to that.
+    Reply together(const std::function<Reply()>& function);
 
     // For whoever runs the back end
     /// JSON that came in; an empty text means {}. Reading it takes time: whoever has other threads does it there.

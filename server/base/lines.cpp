@@ -25,9 +25,9 @@ void Lines::tell(const std::string& user_id, std::string_view name, const Json& 
         tell(*line, text);
 }
 
-Line& Lines::open(Asker asker, std::shared_ptr<Wire> wire)
+Line& Lines::open(Asker asker, std::shared_ptr<Wire> wire, std::string address)
 {
-    auto made = std::make_unique<Line>(std::move(asker), std::move(wire));
+    auto made = std::make_unique<Line>(std::move(asker), std::move(wire), std::move(address));
     Line& line = *made;
     _all.emplace(&line, std::move(made));
     auto& lines = _of_player[line.asker.user_id];
@@ -45,17 +45,25 @@ void Lines::close(Line& line, std::string reason)
     const auto found = _all.find(&line);
     if (found == _all.end())
         return;
-    const std::unique_ptr<Line> closed = std::move(found->second);
+    Closed closed{std::move(found->second)};
     _all.erase(found);
-    closed->_wire->close(std::move(reason));
-    auto& lines = _of_player[closed->asker.user_id];
-    std::erase(lines, closed.get());
-    const bool was_last = lines.empty();
-    if (was_last)
-        _of_player.erase(closed->asker.user_id);
-    closed->closed.emit();
-    if (was_last)
-        went.emit(closed->asker.user_id);
+    line._wire->close(std::move(reason));
+    auto& lines = _of_player[line.asker.user_id];
+    std::erase(lines, &line);
+    closed.was_last = lines.empty();
+    if (closed.was_last)
+        _of_player.erase(line.asker.user_id);
+    if (_is_holding)
+        _closed.push_back(std::move(closed));
+    else
+        _note_closed(closed);
+}
+
+void Lines::_note_closed(const Closed& closed)
+{
+    closed.line->closed.emit();
+    if (closed.was_last)
+        went.emit(closed.line->asker.user_id);
 }
 
 void Lines::close_all(const std::function<bool(const Line&)>& applies, const std::string& reason)
@@ -78,6 +86,8 @@ void Lines::_release(bool has_succeeded)
 {
     _is_holding = false;
     for (auto& [line, text] : std::exchange(_held, {}))
-        if (line && has_succeeded)
+        if (has_succeeded && _all.contains(line.get()))
             line->_wire->send(std::move(text));
+    for (const Closed& closed : std::exchange(_closed, {}))
+        _note_closed(closed);
 }

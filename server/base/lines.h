@@ -31,9 +31,15 @@ class Line : public Object {
 public:
     static constexpr double PATIENCE = 40;
 
-    Line(Asker asker, std::shared_ptr<Wire> wire) : asker(std::move(asker)), _wire(std::move(wire)) { }
+    Line(Asker asker, std::shared_ptr<Wire> wire, std::string address)
+        : asker(std::move(asker)),
+          address(std::move(address)),
+          _wire(std::move(wire))
+    {
+    }
 
     const Asker asker;
+    const std::string address;
     Allowance frames;
     /// It is over, whoever ended it.
     Signal<> closed;
@@ -66,7 +72,7 @@ public:
     void tell(const std::string& user_id, std::string_view name, const Json& body);
 
     static constexpr int MOST_OF_PLAYER = 10; ///< the oldest makes room
-    Line& open(Asker asker, std::shared_ptr<Wire> wire);
+    Line& open(Asker asker, std::shared_ptr<Wire> wire, std::string address = "");
     void close(Line& line, std::string reason = "");
     /// Every line for which `applies` is true.
     void close_all(const std::function<bool(const Line&)>& applies, const std::string& reason);
@@ -74,13 +80,20 @@ public:
 private:
     friend class Calls;
 
-    /// What is told during a call waits until it has succeeded.
+    /// What is told during a call waits until it has succeeded. What follows from a line's end is no part of the call
+    /// that ends it: a match goes on without that player, whether or not he could be signed out.
     void _hold();
     void _release(bool has_succeeded);
+    struct Closed {
+        std::unique_ptr<Line> line;
+        bool was_last = false; ///< of that player
+    };
+    void _note_closed(const Closed& closed);
 
     BackEnd& _back_end;
     std::unordered_map<const Line*, std::unique_ptr<Line>> _all;
     std::unordered_map<std::string, std::vector<Line*>> _of_player;
     std::vector<std::pair<Weak<Line>, SharedText>> _held;
+    std::vector<Closed> _closed;
     bool _is_holding = false;
 };

@@ -1,6 +1,7 @@
 #include "server/friends/open.h"
 #include "engine/base/text.h"
 #include "server/accounts/accounts.h"
+#include "server/friends/blocks.h"
 #include "server/friends/presence.h"
 #include "server/friends/privacy.h"
 #include "server/friends/reports.h"
@@ -177,6 +178,7 @@ void open_friends(BackEnd& back_end)
     back_end.start<Friends>(back_end);
     back_end.start<Privacy>(back_end);
     back_end.provide<SpectatorRules>(back_end.start<Presence>(back_end));
+    back_end.provide<MatchExtra>(back_end.start<Blocks>(back_end));
     add_report_calls(back_end);
 
     Calls& calls = back_end.calls;

@@ -166,9 +166,10 @@ std::string Presence::why_not(const std::string& viewer_id, const std::string& p
     if (!friends.are_friends(player_id, viewer_id))
         return "spectate_not_friends";
     // Friends of his friend see them, too, unless they mind.
-    const auto& figures = _back_end.part<LiveFigures>();
-    const bool may_watch = std::ranges::none_of(figures.players_of(figures.match_of(player_id)), [&](const auto& id) {
-        return _back_end.part<Privacy>().answer(id, "spectators") == "NOBODY" || friends.is_blocked(id, viewer_id);
-    });
-    return may_watch ? "" : "spectate_declined";
+    const OnlineMatch* match = _back_end.part<Matches>().find(_back_end.part<LiveFigures>().match_of(player_id));
+    const auto minds = [&](const MatchFacts::Player& player) {
+        return _back_end.part<Privacy>().answer(player.user_id, "spectators") == "NOBODY"
+            || friends.is_blocked(player.user_id, viewer_id);
+    };
+    return match && std::ranges::any_of(match->facts().players, minds) ? "spectate_declined" : "";
 }

@@ -327,7 +327,7 @@ private:
             self->_note_life();
             self->_premises.host.post([self, token](BackEnd& back_end) {
                 if (const Asker* asker = back_end.part<Doorkeeper>().who_shows(token))
-                    self->line = back_end.lines.open(*asker, self);
+                    self->line = back_end.lines.open(*asker, self, self->_address);
                 else
                     self->close("signed out");
             });

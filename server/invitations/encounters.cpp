@@ -1,5 +1,4 @@
 #include "server/invitations/encounters.h"
-#include "server/live/live_figures.h"
 
 static constexpr std::int64_t DAY = 24 * 3600, MEMORY_MS = 7 * DAY * 1000;
 
@@ -12,7 +11,7 @@ Encounters::Encounters(BackEnd& back_end) : _back_end(back_end), _database(back_
             met_at_ms BIGINT NOT NULL,
             PRIMARY KEY (one_id, other_id));
         CREATE INDEX encounters_of_other ON encounters (other_id);)"});
-    back_end.part<LiveFigures>().match_changed.connect(this, &Encounters::_note);
+    back_end.provide<MatchExtra>(*this);
     _forget_old();
 }
 
@@ -25,19 +24,14 @@ bool Encounters::have_met(const std::string& one, const std::string& other) cons
         .has_value();
 }
 
-void Encounters::_note(const std::string& user_id)
+void Encounters::begins(const MatchFacts& match)
 {
-    const auto& figures = _back_end.part<LiveFigures>();
-    const std::string match_id = figures.match_of(user_id);
-    if (match_id.empty())
-        return;
-    for (const std::string& met : figures.players_of(match_id)) {
-        const auto& [first, second] = std::minmax(user_id, met);
-        if (met != user_id)
-            _database.run("INSERT INTO encounters VALUES ($1, $2, $3) "
-                          "ON CONFLICT (one_id, other_id) DO UPDATE SET met_at_ms = excluded.met_at_ms",
-                first, second, _back_end.clock.unix_milliseconds());
-    }
+    for (const auto& one : match.players)
+        for (const auto& other : match.players)
+            if (one.user_id < other.user_id && !one.is_computer && !other.is_computer)
+                _database.run("INSERT INTO encounters (one_id, other_id, met_at_ms) VALUES ($1, $2, $3) "
+                              "ON CONFLICT (one_id, other_id) DO UPDATE SET met_at_ms = excluded.met_at_ms",
+                    one.user_id, other.user_id, match.began_at_ms);
 }
 
 void Encounters::_forget_old()

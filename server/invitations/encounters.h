@@ -1,17 +1,17 @@
 #pragma once
 #include "server/base/back_end.h"
+#include "server/matches/match_extra.h"
 
 /// Remembers for a week who has played with whom.
-class Encounters : public Object {
+class Encounters final : public MatchExtra {
 public:
     explicit Encounters(BackEnd& back_end);
-    ~Encounters() override { cut_ties(); }
 
     bool have_met(const std::string& one, const std::string& other) const;
 
+    void begins(const MatchFacts& match) override;
+
 private:
-    /// He has begun a match, or ended one.
-    void _note(const std::string& user_id);
     void _forget_old();
 
     BackEnd& _back_end;

@@ -28,12 +28,3 @@ std::string LiveFigures::match_of(const std::string& user_id) const
     const auto found = _match_of.find(user_id);
     return found == _match_of.end() ? "" : found->second;
 }
-
-std::vector<std::string> LiveFigures::players_of(const std::string& match_id) const
-{
-    std::vector<std::string> players;
-    for (const auto& [user_id, current] : _match_of)
-        if (current == match_id)
-            players.push_back(user_id);
-    return players;
-}

@@ -13,7 +13,6 @@ public:
     void end_match(const std::string& user_id, const std::string& match_id);
     /// "" when he is in none.
     std::string match_of(const std::string& user_id) const;
-    std::vector<std::string> players_of(const std::string& match_id) const;
     int players_in_match() const { return int(_match_of.size()); }
     Signal<std::string> match_changed; ///< for that player
 

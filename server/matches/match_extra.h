@@ -1,5 +1,7 @@
 #pragma once
-#include "server/matches/match_play.h"
+#include "engine/base/json.h"
+#include "game/rules/match_op.h"
+#include <optional>
 
 /// A match as other rooms know it.
 struct MatchFacts {
@@ -7,26 +9,45 @@ struct MatchFacts {
         std::string user_id; ///< of a computer player as in `COMPUTER_USER_ID`
         int seat = -1; ///< -1 in the lobby
         bool is_computer = false, is_guest = false;
-        int place = 0; ///< 1 for the winner; 0 until it is over
+        /// 0 until it is over; then 1 for the winner. Those who had not come in by then share the next place.
+        int place = 0;
+        int turns = 0; ///< that he has played himself; in a race, cycles
         std::string left_because = {}; ///< "disconnected" or "timeout_ejected" when he went before the end
     };
     std::string id;
     std::string mode; ///< "quick", "private" or "ranked"
     std::string variant; ///< of `FreestyleVariant`
     std::string event_id, table; ///< what a quick match was looked for, if anything
+    std::string host_id; ///< of a private room; "" until he has come
     std::int64_t began_at_ms = 0, ended_at_ms = 0; ///< Unix time; 0 before
-    std::vector<Player> players; ///< who is there; once it is over all who began it, the winner first
+    /// Who is there. Once it is over all who began it, the winner first, and last whoever left first; without accounts
+    /// that are deleted by then.
+    std::vector<Player> players;
+};
+
+/// Those at a match, as other rooms reach them.
+class MatchAudience {
+public:
+    virtual void tell(const std::string& user_id, MatchOp op, const Json& data) = 0;
+    /// Those who watch, too.
+    virtual void tell_all(MatchOp op, const Json& data) = 0;
+
+protected:
+    ~MatchAudience() = default;
 };
 
 /// What another room adds to every match: looks, clubs, stakes, reactions, voices, rewards, statistics. It is known
 /// from `back_end.provide<MatchExtra>(room)` on; a match knows none of them by name.
 ///
-/// What a room changes in the database while it hears of a match is a transaction of its own: when that fails, neither
-/// the match nor another room notices.
+/// What a room changes in the database and tells players while it hears of a match happens as a whole or not at all.
+/// When it fails, neither the match nor another room notices.
 class MatchExtra {
 public:
+    /// Whether there is such an event, or such a table, to look for a quick match by. Who may come in is asked apart.
+    virtual bool has_event(const std::string& event_id) { return false; }
+    virtual bool has_table(const std::string& table) { return false; }
     /// Why this player may not come in, in one word that his game knows; "" when he may. Asked before he is sent there,
-    /// and again when he comes.
+    /// and again when he comes. "match_not_found" hides the match from him.
     virtual std::string why_not(const MatchFacts& match, const std::string& user_id) { return ""; }
     /// Adds to what all are told in the lobby, each time it changes (message 100).
     virtual void describe_lobby(const MatchFacts& match, Json& lobby_state) { }
@@ -34,12 +55,12 @@ public:
     virtual void describe_start(const MatchFacts& match, Json& match_start) { }
     /// The match begins; nobody has been told yet.
     virtual void begins(const MatchFacts& match) { }
-    /// A wish that is no part of what is played, also in the lobby, where `seat` is -1; false when it is not for this
-    /// room. It tells by the table what comes of it.
-    virtual bool take(
-        GameTable& table, const MatchFacts& match, const std::string& user_id, MatchOp op, const Json& data)
+    /// A wish that is no part of what is played, also in the lobby. Nothing when it is not for this room; else why it
+    /// is refused, in one word, or "". What comes of it is told by `audience`.
+    virtual std::optional<std::string> take(
+        MatchAudience& audience, const MatchFacts& match, const std::string& user_id, MatchOp op, const Json& data)
     {
-        return false;
+        return {};
     }
     /// The match is over. What players are told now reaches them before its result (message 106).
     virtual void ended(const MatchFacts& match) { }

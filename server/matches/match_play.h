@@ -46,6 +46,8 @@ public:
     virtual void seat_left(int seat) = 0;
     /// Who has come in so far, the winner first.
     virtual Seats ranking() const = 0;
+    /// How many turns the seat's player has played himself; in a race, cycles.
+    virtual int turns_of(int seat) const = 0;
 
     // For somebody who comes to watch in the middle
     virtual Json live_state() const = 0;

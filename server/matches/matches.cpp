@@ -2,7 +2,7 @@
 #include "server/accounts/secrets.h"
 #include <sodium.h>
 
-static constexpr std::int64_t SEARCH_MS = 20'000, TIME_TO_COME_MS = 5'000;
+static constexpr std::int64_t SEARCH_MS = 20'000, TIME_TO_COME_MS = 5'000, MINUTE_MS = 60'000;
 
 OnlineMatch* Matches::find(const std::string& id)
 {
@@ -26,27 +26,53 @@ OnlineMatch& Matches::_open(OnlineMatch::Plan plan)
 void Matches::_clear_abandoned()
 {
     for (const std::string& id : std::exchange(_abandoned, {}))
-        _matches.erase(id);
+        if (const auto match = _matches.extract(id))
+            match.mapped()->let_go();
+    // What is kept about matches that are gone does no harm; to look for it each time would take too long.
     const std::int64_t now = _back_end.clock.milliseconds();
+    if (now < _rooms_cleared_at + MINUTE_MS)
+        return;
+    _rooms_cleared_at = now;
     std::erase_if(
         _rooms, [&](const auto& room) { return now >= room.second.kept_until && !find(room.second.match_id); });
+    std::erase_if(_sent, [&](const auto& sent) { return now >= sent.second + 60 * MINUTE_MS; });
 }
 
-OnlineMatch& Matches::find_quick(const std::string& user_id, int size)
+std::string Matches::why_not(const std::string& user_id, const OnlineMatch::Plan& plan) const
 {
-    const std::int64_t now = _back_end.clock.milliseconds();
-    OpenMatch& latest = _waiting[size];
-    OnlineMatch* match = find(latest.match_id);
-    std::erase_if(latest.expected, [&](const OpenMatch::Expected& one) {
-        return now >= one.until || one.user_id == user_id || (match && match->has_player(one.user_id));
+    return OnlineMatch(_back_end, "", plan).why_not(user_id);
+}
+
+/// It waits for one more, beside those who are on their way, and he may be that one.
+bool Matches::_suits(const OpenMatch& open, const std::string& user_id, const OnlineMatch::Plan& plan)
+{
+    const OnlineMatch& match = *find(open.match_id);
+    if (match.plan.size != plan.size || match.plan.event_id != plan.event_id || match.plan.table != plan.table)
+        return false;
+    const auto expected = std::ranges::count_if(open.expected, [&](const OpenMatch::Expected& one) {
+        return one.user_id != user_id && _back_end.clock.milliseconds() < one.until && !match.has_player(one.user_id);
     });
-    const bool has_seat = match && match->player_count() + int(latest.expected.size()) < size;
-    if (!has_seat || match->is_about_to_begin() || match->has_player(user_id)) {
-        match = &_open({.kind = OnlineMatch::Kind::QUICK, .size = size});
-        latest = {match->id};
+    return match.player_count() + int(expected) < match.plan.size && !match.has_player(user_id)
+        && match.why_not(user_id).empty();
+}
+
+Matches::Found Matches::find_quick(const std::string& user_id, OnlineMatch::Plan plan)
+{
+    std::erase_if(_waiting, [&](const OpenMatch& open) {
+        const OnlineMatch* match = find(open.match_id);
+        return !match || match->is_about_to_begin();
+    });
+    auto open = std::ranges::find_if(_waiting, [&](const OpenMatch& open) { return _suits(open, user_id, plan); });
+    if (open == _waiting.end()) {
+        if (std::string refusal = why_not(user_id, plan); !refusal.empty())
+            return {nullptr, std::move(refusal)};
+        open = _waiting.insert(open, {_open(std::move(plan)).id});
     }
-    latest.expected.push_back({user_id, now + TIME_TO_COME_MS});
-    return *match;
+    // Others are not kept out for somebody who did not come where he was sent last.
+    const std::int64_t now = _back_end.clock.milliseconds();
+    if (_sent.emplace(user_id, now).second)
+        open->expected.push_back({user_id, now + TIME_TO_COME_MS});
+    return {find(open->match_id), ""};
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -158,9 +184,19 @@ std::string Matches::join(Line& line, OnlineMatch& match, const std::string& wat
         leave(line, std::string(former->second));
     }
     std::string refusal = watched_id.empty() ? match.join(line) : match.watch(line, watched_id);
-    if (refusal.empty() && _match_of_line.insert_or_assign(&line, match.id).second)
-        line.closed.connect(this, [this, &line] { _match_of_line.erase(&line); });
-    return refusal;
+    if (!refusal.empty())
+        return refusal;
+    _sent.erase(line.asker.user_id);
+    if (_match_of_line.insert_or_assign(&line, match.id).second)
+        line.closed.connect(this, [this, &line] { _note_closed(line); });
+    return "";
+}
+
+void Matches::_note_closed(const Line& line)
+{
+    const auto current = _match_of_line.extract(&line);
+    if (OnlineMatch* match = find(current.mapped()))
+        match->lose(line);
 }
 
 void Matches::leave(const Line& line, const std::string& match_id)
@@ -168,7 +204,7 @@ void Matches::leave(const Line& line, const std::string& match_id)
     const auto current = _match_of_line.find(&line);
     if (current == _match_of_line.end() || current->second != match_id)
         return;
-    _match_of_line.erase(current);
+    current->second.clear(); // the line stays known, or it would be listened to once more each time
     if (OnlineMatch* match = find(match_id))
         match->leave(line);
 }

@@ -14,13 +14,21 @@ public:
     /// The room that goes by this code; nothing when it is closed. When its match is over, whoever has played in it
     /// opens the room anew by asking for it.
     OnlineMatch* find_room(const std::string& code, const std::string& user_id);
-    /// Where others wait for one more player; a new one when nobody does.
-    OnlineMatch& find_quick(const std::string& user_id, int size);
+    struct Found {
+        OnlineMatch* match;
+        std::string refusal; ///< in one word; then there is no match
+    };
+    /// Where others wait for one more player, who want to play the same; a new one when nobody does.
+    Found find_quick(const std::string& user_id, OnlineMatch::Plan plan);
+    /// Why he could not come into a match of that kind, were it opened for him; "" when he could.
+    std::string why_not(const std::string& user_id, const OnlineMatch::Plan& plan) const;
     struct Room {
         std::string code;
         OnlineMatch* match;
     };
     Room open_room(OnlineMatch::Plan plan);
+    /// Codes must not be guessed: from each address a few wrong ones at once, then one every five seconds.
+    Allowances guesses{Rate{0.2, 20}};
 
     // Ranked: so many players who search at the same time meet. Who has waited long enough meets computer players.
     std::string search(Line& line, int size);
@@ -58,6 +66,8 @@ private:
 
     OnlineMatch& _open(OnlineMatch::Plan plan);
     void _clear_abandoned();
+    bool _suits(const OpenMatch& open, const std::string& user_id, const OnlineMatch::Plan& plan);
+    void _note_closed(const Line& line);
     void _keep_room(const OnlineMatch& match);
     static bool _has_player(const std::vector<Search>& group, const std::string& user_id);
     void _bring_together();
@@ -66,8 +76,10 @@ private:
     std::unordered_map<std::string, std::unique_ptr<OnlineMatch>> _matches;
     std::vector<std::string> _abandoned;
     std::map<std::string, KnownRoom> _rooms; ///< by code
-    std::map<int, OpenMatch> _waiting; ///< the latest quick match of each size
-    std::unordered_map<const Line*, std::string> _match_of_line;
+    std::int64_t _rooms_cleared_at = 0;
+    std::vector<OpenMatch> _waiting; ///< quick matches that have not begun, oldest first
+    std::unordered_map<std::string, std::int64_t> _sent; ///< when, for players who have not come since
+    std::unordered_map<const Line*, std::string> _match_of_line; ///< "" when it has left
     std::vector<Search> _searches; ///< oldest first
     Alarm _clearance{_back_end, [this] { _clear_abandoned(); }};
     Alarm _end_of_patience{_back_end, [this] { _bring_together(); }};

@@ -28,6 +28,11 @@ OnlineMatch::Players::iterator OnlineMatch::_player_on(const Line& line)
     return std::ranges::find_if(_players, [&](const Player& player) { return player.line == &line; });
 }
 
+OnlineMatch::Players::iterator OnlineMatch::_player_named(const std::string& user_id)
+{
+    return std::ranges::find_if(_players, [&](const Player& player) { return player.known.id == user_id; });
+}
+
 bool OnlineMatch::has_player(const std::string& user_id) const
 {
     return std::ranges::any_of(_players, [&](const Player& player) { return player.known.id == user_id; });
@@ -45,6 +50,8 @@ bool OnlineMatch::is_watched_on(const Line& line) const
 
 std::string OnlineMatch::why_not(const std::string& user_id) const
 {
+    if (std::string refusal = _why_not_by_rooms(user_id); !refusal.empty())
+        return refusal;
     if (has_begun())
         return "match_in_progress";
     if (std::ranges::find(_kicked, user_id) != _kicked.end())
@@ -62,8 +69,7 @@ std::string OnlineMatch::join(Line& line)
     if (const std::string refusal = why_not(user_id); !refusal.empty())
         return refusal;
     // He comes back on a new line, before the old one was known to be dead.
-    const auto former =
-        std::ranges::find_if(_players, [&](const Player& player) { return player.known.id == user_id; });
+    const auto former = _player_named(user_id);
     auto& accounts = _back_end.part<Accounts>();
     const auto known = accounts.find(user_id);
     if (!known)
@@ -79,7 +85,6 @@ std::string OnlineMatch::join(Line& line)
     } else
         _players.push_back({.known = *known, .line = line, .is_guest = accounts.is_guest(user_id)});
     line.set_patience(plan.kind == Kind::PRIVATE ? ROOM_PATIENCE : PATIENCE);
-    line.closed.connect(this, [this, &line] { _lose(line); });
     _tell(line, MatchOp::CHAT_HISTORY, _talk.history());
     _lobby_changed();
     return "";
@@ -106,11 +111,12 @@ std::string OnlineMatch::why_not_watch(const std::string& user_id, const std::st
 
 std::string OnlineMatch::watch(Line& line, const std::string& player_id)
 {
+    if (is_watched_on(line))
+        return "";
     if (const std::string refusal = why_not_watch(line.asker.user_id, player_id); !refusal.empty())
         return refusal;
     _watchers.emplace_back(line);
     line.set_patience(PATIENCE);
-    line.closed.connect(this, [this, &line] { leave(line); });
     _tell(line, MatchOp::SPECTATE_STATE, {{"start", _match_start()}, {"live", _play->live_state()}});
     for (const auto& [op, data] : _play->further_state())
         _tell(line, op, data);
@@ -120,8 +126,12 @@ std::string OnlineMatch::watch(Line& line, const std::string& player_id)
 
 void OnlineMatch::leave(const Line& line)
 {
-    if (std::erase_if(_watchers, [&](const Weak<Line>& watcher) { return !watcher || watcher == &line; }))
-        _count_watchers();
+    const auto watcher = std::ranges::find_if(_watchers, [&](const Weak<Line>& watcher) { return watcher == &line; });
+    if (watcher != _watchers.end()) {
+        (*watcher)->set_patience();
+        _watchers.erase(watcher);
+        return _count_watchers();
+    }
     const auto player = _player_on(line);
     if (player == _players.end())
         return;
@@ -130,17 +140,25 @@ void OnlineMatch::leave(const Line& line)
     _remove(player, "disconnected");
 }
 
-/// He may come back: the room whose last player is lost stays open for a while.
-void OnlineMatch::_lose(const Line& line)
+void OnlineMatch::lose(const Line& line)
 {
     const auto player = _player_on(line);
     if (player == _players.end())
-        return;
+        return leave(line);
     if (plan.kind == Kind::PRIVATE && !has_begun() && _players.size() == 1) {
         _players.clear();
         _alarm.set(ROOM_PATIENCE);
     } else
         _remove(player, "disconnected");
+}
+
+void OnlineMatch::let_go()
+{
+    for (const Player& player : _players)
+        if (player.line)
+            player.line->set_patience();
+    for (const Weak<Line>& watcher : _watchers)
+        watcher->set_patience();
 }
 
 void OnlineMatch::_remove(Players::iterator player, const char* reason)
@@ -155,6 +173,9 @@ void OnlineMatch::_remove(Players::iterator player, const char* reason)
     }
     _tell_all(MatchOp::PLAYER_LEFT, {{"seat", seat}, {"reason", reason}});
     _back_end.part<LiveFigures>().end_match(player->known.id, id);
+    if (!_is_over)
+        _left.push_back(
+            {player->known.id, seat, player->is_computer, player->is_guest, 0, _play->turns_of(seat), reason});
     _players.erase(player);
     if (!_is_over)
         has_people() ? _play->seat_left(seat) : finish();
@@ -235,10 +256,9 @@ void OnlineMatch::take(const Line& line, int op, const Json& data)
     case MatchOp::INTENT_LOBBY_AUTO_START:
         return _take_in_lobby(*player, intent, data);
     default:
-        if (!has_begun())
-            _reject(*player, intent, "not_started");
-        else if (!_play->take(player->seat, intent, data))
-            _reject(*player, intent, _refusal_of_absent(intent));
+        if ((has_begun() && _play->take(player->seat, intent, data)) || _let_rooms_take(*player, intent, data))
+            return;
+        _reject(*player, intent, has_begun() ? _refusal_of_absent(intent) : "not_started");
     }
 }
 

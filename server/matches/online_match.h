@@ -1,6 +1,7 @@
 #pragma once
 #include "server/accounts/accounts.h"
 #include "server/base/back_end.h"
+#include "server/matches/match_extra.h"
 #include "server/matches/match_play.h"
 #include "server/matches/match_talk.h"
 
@@ -16,7 +17,7 @@ protected:
 
 /// A match between players, from the lobby where they wait for each other to the last word. It knows who is there and
 /// on which line, and passes on what they say; what is played, and by which rules, is a `MatchPlay`.
-class OnlineMatch : public Object, private GameTable {
+class OnlineMatch : public Object, private GameTable, private MatchAudience {
 public:
     enum class Kind { QUICK, PRIVATE, RANKED };
     struct Plan {
@@ -25,6 +26,7 @@ public:
         bool fills_up = true; ///< with computer players, when it begins
         PlayPlan play = {};
         std::vector<std::string> player_ids = {}; ///< who may come in; everybody when there is none
+        std::string event_id = {}, table = {}; ///< for which a quick match was looked for
         // A private room
         std::string code = {};
         bool begins_when_full = true;
@@ -36,6 +38,8 @@ public:
     const std::string id;
     const Plan plan;
 
+    std::string_view mode() const;
+    MatchFacts facts() const;
     bool has_begun() const { return _play != nullptr; }
     /// Or has begun. Whoever is only now told of it would come too late.
     bool is_about_to_begin() const { return has_begun() || (_is_counting_down && _alarm.seconds_left() < 1.5); }
@@ -64,6 +68,10 @@ public:
     std::string join(Line& line);
     std::string watch(Line& line, const std::string& player_id);
     void leave(const Line& line);
+    /// That line has ended. Its player may come back: the room whose last player is lost stays open for a while.
+    void lose(const Line& line);
+    /// The match is to be cleared away: nobody's line belongs to it any more.
+    void let_go();
     /// A host who invites somebody whom he has removed wants him back.
     void note_invitation(const std::string& sender_id, const std::string& user_id);
     void take(const Line& line, int op, const Json& data);
@@ -81,10 +89,12 @@ private:
         Json motion_style = nullptr;
     };
     using Players = std::vector<Player>;
+    using Watchers = std::vector<Weak<Line>>;
 
     // Who is who
     Players::iterator _player_on(const Line& line);
     Players::iterator _player_at(int seat) { return std::ranges::find(_players, seat, &Player::seat); }
+    Players::iterator _player_named(const std::string& user_id);
     const Player* _host() const;
 
     // online_match.cpp: what is said
@@ -94,8 +104,6 @@ private:
     void _count_watchers();
     void _refresh_profile(Player& player);
     void _take_motion_style(Player& player, const Json& data);
-    /// A player's line has ended.
-    void _lose(const Line& line);
     /// A player goes, or has to.
     void _remove(Players::iterator player, const char* reason);
 
@@ -110,6 +118,15 @@ private:
     void _begin();
     Json _match_start() const;
 
+    // online_match_rooms.cpp: what others add
+    MatchFacts _result() const;
+    bool _ask_room(const std::function<void()>& ask) const;
+    void _ask_rooms(const std::function<void(MatchExtra&)>& ask) const;
+    std::string _why_not_by_rooms(const std::string& user_id) const;
+    void _let_rooms_describe(void (MatchExtra::*describe)(const MatchFacts&, Json&),
+        std::initializer_list<const char*> expected, Json& told) const;
+    bool _let_rooms_take(const Player& player, MatchOp op, const Json& data);
+
     // online_match_talk.cpp
     void _take_in_talk(const Line& line, const Json& data);
 
@@ -117,6 +134,7 @@ private:
     Seats seats() const override;
     bool is_computer(int seat) const override;
     void tell(int seat, MatchOp op, const Json& data) override;
+    void tell(const std::string& user_id, MatchOp op, const Json& data) override;
     void tell_all(MatchOp op, const Json& data) override { _tell_all(op, data); }
     void tell_each(MatchOp op, const std::function<Json(int viewer_seat)>& seen_by) override;
     void reject(int seat, MatchOp op, std::string_view reason, const Json& more) override;
@@ -125,7 +143,7 @@ private:
 
     BackEnd& _back_end;
     Players _players; ///< in the order of their seats
-    std::vector<Weak<Line>> _watchers;
+    Watchers _watchers;
     MatchTalk _talk{_back_end};
 
     // The lobby
@@ -137,6 +155,8 @@ private:
     // The match
     std::unique_ptr<MatchPlay> _play;
     std::vector<std::string> _people; ///< who have begun it, also those who have left
+    std::vector<MatchFacts::Player> _left; ///< before its end
+    std::int64_t _began_at_ms = 0;
     bool _is_over = false;
 
     Alarm _alarm{_back_end, [this] { _ring(); }}; ///< for the lobby, and for the talk after the end

@@ -51,7 +51,6 @@ std::vector<KnownPlayer> OnlineMatch::_known_players() const
 
 Json OnlineMatch::_lobby_state() const
 {
-    static constexpr const char* MODES[] = {"quick", "private", "ranked"};
     Json seats = Json::object(), names = Json::object(), avatars = Json::object(), countries = Json::object();
     const std::vector<KnownPlayer> all = _known_players();
     for (std::size_t i = 0; i < all.size(); i++) {
@@ -61,12 +60,14 @@ Json OnlineMatch::_lobby_state() const
         avatars[known.id] = known.avatar_url;
         countries[known.id] = known.location;
     }
-    return {{"mode", MODES[int(plan.kind)]}, {"freestyle", plan.play.variant}, {"playerCount", all.size()},
+    Json told{{"mode", mode()}, {"freestyle", plan.play.variant}, {"playerCount", all.size()},
         {"targetSize", plan.size},
         {"countdownSec", _is_counting_down ? Json(int(std::ceil(_alarm.seconds_left()))) : Json()},
         {"hostUserId", _host() ? Json(_host()->known.id) : Json()}, {"autoStart", _begins_when_full},
-        {"seats", std::move(seats)}, {"names", std::move(names)}, {"skins", Json::object()}, {"clubs", Json::object()},
-        {"avatars", std::move(avatars)}, {"countries", std::move(countries)}};
+        {"seats", std::move(seats)}, {"names", std::move(names)}, {"avatars", std::move(avatars)},
+        {"countries", std::move(countries)}};
+    _let_rooms_describe(&MatchExtra::describe_lobby, {"skins", "clubs"}, told);
+    return told;
 }
 
 void OnlineMatch::_count_down()
@@ -102,7 +103,7 @@ void OnlineMatch::_take_in_lobby(Player& player, MatchOp op, const Json& data)
         _begins_when_full = bool_in(data, "enabled", true);
         return _lobby_changed();
     }
-    const auto other = std::ranges::find_if(_players, [&](const Player& other) { return other.known.id == user_id; });
+    const auto other = _player_named(user_id);
     if (other == _players.end() || &*other == &player)
         return _reject(player, op, "lobby_unknown_player");
     if (op == MatchOp::INTENT_LOBBY_KICK)
@@ -113,8 +114,7 @@ void OnlineMatch::_take_in_lobby(Player& player, MatchOp op, const Json& data)
 
 void OnlineMatch::_kick(const std::string& user_id)
 {
-    const auto player =
-        std::ranges::find_if(_players, [&](const Player& player) { return player.known.id == user_id; });
+    const auto player = _player_named(user_id);
     _kicked.push_back(user_id);
     _tell(player->line, MatchOp::LOBBY_KICKED, Json::object());
     _remove(player, "");
@@ -137,6 +137,7 @@ OnlineMatch::Plan OnlineMatch::next_plan() const
 void OnlineMatch::_begin()
 {
     _alarm.stop();
+    _began_at_ms = _back_end.clock.unix_milliseconds();
     for (const Player& player : _players) {
         _people.push_back(player.known.id);
         _back_end.part<LiveFigures>().begin_match(player.known.id, id);
@@ -154,6 +155,7 @@ void OnlineMatch::_begin()
         _play = races->create_play(table, plan.play);
     else
         _play = std::make_unique<TurnPlay>(_back_end, table, plan.play);
+    _ask_rooms([known = facts()](MatchExtra& room) { room.begins(known); });
     _tell_all(MatchOp::MATCH_START, _match_start());
     _play->begin();
 }
@@ -176,9 +178,10 @@ Json OnlineMatch::_match_start() const
     }
     Json told{{"match_id", id}, {"code", plan.code}, {"seatOfUser", std::move(seat_of_user)},
         {"botSeats", std::move(bot_seats)}, {"displayNames", std::move(names)}, {"avatars", std::move(avatars)},
-        {"countries", std::move(countries)}, {"friendable", std::move(friendable)}, {"clubs", Json::object()},
-        {"equippedSkins", Json::object()}, {"equippedYards", Json::object()}, {"equippedEmotes", Json::object()},
-        {"equippedIdentity", Json::object()}, {"motionStyles", std::move(motion_styles)}};
+        {"countries", std::move(countries)}, {"friendable", std::move(friendable)},
+        {"motionStyles", std::move(motion_styles)}};
     _play->describe(told);
+    _let_rooms_describe(&MatchExtra::describe_start,
+        {"clubs", "equippedSkins", "equippedYards", "equippedEmotes", "equippedIdentity"}, told);
     return told;
 }

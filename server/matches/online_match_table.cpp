@@ -23,6 +23,12 @@ void OnlineMatch::tell(int seat, MatchOp op, const Json& data)
         _tell(player->line, op, data);
 }
 
+void OnlineMatch::tell(const std::string& user_id, MatchOp op, const Json& data)
+{
+    if (const auto player = _player_named(user_id); player != _players.end())
+        _tell(player->line, op, data);
+}
+
 void OnlineMatch::tell_each(MatchOp op, const std::function<Json(int viewer_seat)>& seen_by)
 {
     for (const Player& player : _players)
@@ -49,8 +55,8 @@ void OnlineMatch::remove(int seat, const char* reason)
 
 void OnlineMatch::finish()
 {
-    static constexpr const char* MODES[] = {"quick", "private", "ranked"};
     _is_over = true;
+    _ask_rooms([result = _result()](MatchExtra& room) { room.ended(result); });
     const Seats ranking = _play->ranking();
     Json told = Json::array();
     for (const int seat : ranking)
@@ -62,6 +68,6 @@ void OnlineMatch::finish()
         figures.end_match(player.known.id, id);
     const auto winner = ranking.empty() ? _players.end() : _player_at(ranking[0]);
     if (winner != _players.end() && !winner->is_computer)
-        figures.note_winner(_back_end, winner->known.display_name, MODES[int(plan.kind)]);
+        figures.note_winner(_back_end, winner->known.display_name, std::string(mode()));
     finished.emit();
 }

@@ -75,6 +75,8 @@ struct Ticket {
 
 }
 
+static constexpr char NOT_FOUND[] = "match_not_found";
+
 static Matches& _matches(const Call& call)
 {
     return call.back_end.part<Matches>();
@@ -82,11 +84,16 @@ static Matches& _matches(const Call& call)
 
 static Reply _find_quick(Call& call, const QuickWish& wish)
 {
-    if (!wish.event_id.empty())
+    const auto rooms = call.back_end.all<MatchExtra>();
+    const auto has_event = [&](MatchExtra* room) { return room->has_event(wish.event_id); };
+    const auto has_table = [&](MatchExtra* room) { return room->has_table(wish.table); };
+    if (!wish.event_id.empty() && std::ranges::none_of(rooms, has_event))
         return refuse("event_unavailable");
-    if (!wish.table.empty())
+    if (!wish.table.empty() && std::ranges::none_of(rooms, has_table))
         return refuse("stake_unavailable");
-    return {{"matchId", _matches(call).find_quick(call.user_id(), wish.size).id}};
+    const auto found =
+        _matches(call).find_quick(call.user_id(), {.size = wish.size, .event_id = wish.event_id, .table = wish.table});
+    return found.match ? Reply{{"matchId", found.match->id}} : refuse(found.refusal);
 }
 
 static bool _is_played_here(const BackEnd& back_end, const std::string& variant)
@@ -118,9 +125,14 @@ static Reply _join_by_code(Call& call, const CodeWish& wish)
     const std::string code = upper(wish.code);
     if (code.size() != 6)
         return refuse("invalid_code");
+    const std::string& guesser = call.address().empty() ? call.user_id() : call.address();
+    Allowances& guesses = _matches(call).guesses;
+    if (!guesses.take(guesser, call.back_end.clock.milliseconds()))
+        return refuse("rate_limited");
     const OnlineMatch* match = _matches(call).find_room(code, call.user_id());
-    if (!match)
-        return refuse("match_not_found");
+    if (!match || match->why_not(call.user_id()) == NOT_FOUND)
+        return refuse(NOT_FOUND);
+    guesses.give_back(guesser);
     if (match->has_begun())
         return refuse("match_started");
     return {{"matchId", match->id}};
@@ -130,9 +142,9 @@ static Reply _join(Call& call, const JoinWish& wish)
 {
     OnlineMatch* match = _matches(call).find(wish.match_id);
     if (!match)
-        return refuse(wish.spectate_of.empty() ? "match_not_found" : "spectate_over", 404);
+        return refuse(wish.spectate_of.empty() ? NOT_FOUND : "spectate_over", 404);
     const std::string refusal = _matches(call).join(*call.line(), *match, wish.spectate_of);
-    return refusal.empty() ? Reply{{"match_id", match->id}} : refuse(refusal, 403);
+    return refusal.empty() ? Reply{{"match_id", match->id}} : refuse(refusal, refusal == NOT_FOUND ? 404 : 403);
 }
 
 static Reply _leave(Call& call, const MatchId& wish)
@@ -150,7 +162,9 @@ static Reply _take_intent(Call& call, const Intent& intent)
 
 static Reply _search(Call& call, const SearchWish& wish)
 {
-    return {{"ticket", _matches(call).search(*call.line(), wish.count)}};
+    const std::string refusal =
+        _matches(call).why_not(call.user_id(), {.kind = OnlineMatch::Kind::RANKED, .size = wish.count});
+    return refusal.empty() ? Reply{{"ticket", _matches(call).search(*call.line(), wish.count)}} : refuse(refusal, 403);
 }
 
 static Reply _stop_search(Call& call, const Ticket& wish)
@@ -164,11 +178,13 @@ void open_matches(BackEnd& back_end)
     back_end.start<Matches>(back_end);
     Calls& calls = back_end.calls;
     calls.add("rpc_find_or_create_quick_match", _find_quick, {.feature = "quick_match"});
-    calls.add("rpc_create_private_match", _create_private, {.feature = "private_match"});
+    calls.add("rpc_create_private_match", _create_private, {.feature = "private_match", .rate = {1, 20}});
     calls.add("rpc_join_match_by_code", _join_by_code, {.feature = "private_match"});
-    calls.add("join_match", _join, {.needs_line = true});
-    calls.add("leave_match", _leave, {.needs_line = true});
-    calls.add("match_send", _take_intent, {.needs_line = true});
-    calls.add("search_match", _search, {.who = CallRules::ACCOUNTS, .feature = "ranked", .needs_line = true});
+    // Whoever comes hears all that was said before.
+    calls.add("join_match", _join, {.needs_line = true, .is_decided_in_memory = true, .rate = {1, 20}});
+    calls.add("leave_match", _leave, {.needs_line = true, .is_decided_in_memory = true});
+    calls.add("match_send", _take_intent, {.needs_line = true, .is_decided_in_memory = true});
+    calls.add("search_match", _search,
+        {.who = CallRules::ACCOUNTS, .feature = "ranked", .needs_line = true, .rate = {0.5, 10}});
     calls.add("stop_search", _stop_search, {.needs_line = true});
 }

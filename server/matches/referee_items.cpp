@@ -37,6 +37,7 @@ ItemResult Referee::give_up()
     if (!_is_held || _phase != Phase::SELECTION)
         return {.reason = "wrong_phase"};
     _phase = Phase::TURN_OVER;
+    _is_held = false;
     return {.ok = true};
 }
 

@@ -96,6 +96,7 @@ bool TurnPlay::take(int seat, MatchOp op, const Json& data)
         // Only this shows that he is there: his game makes forced moves by itself.
         _strikes[std::size_t(seat)] = 0;
         _plays_for_person = false;
+        _turns[std::size_t(seat)] += _referee.phase() == Referee::Phase::ROLL;
         _roll(_plan.takes_whole_turns && bool_in(data, "deferred"));
     }
     return true;

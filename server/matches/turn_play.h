@@ -27,6 +27,7 @@ public:
     bool take(int seat, MatchOp op, const Json& data) override;
     void seat_left(int seat) override;
     Seats ranking() const override { return _referee.ranking().finish_order; }
+    int turns_of(int seat) const override { return _turns[std::size_t(seat)]; }
     Json live_state() const override;
     std::vector<Message> further_state() const override;
 
@@ -69,6 +70,7 @@ private:
     std::unique_ptr<FreestyleSession> _session; ///< nothing for Ludo itself
     Referee _referee;
     std::array<int, BoardConfig::PLAYER_COUNT> _strikes{}; ///< turns in a row for which a seat took too long
+    std::array<int, BoardConfig::PLAYER_COUNT> _turns{}; ///< that each player has played himself
     double _boards_busy_until = 0; ///< seconds; what happened must be seen before more does
     bool _plays_for_person = false; ///< who took too long
     bool _is_deferred = false; ///< he plays his whole turn before he sends it

@@ -83,6 +83,7 @@ void RacePlay::_move(int seat, int cycle, int die, int pawn, int dest, const std
     const auto done = _session.move(seat, cycle, die, pawn, dest, action, _now(), _pawns);
     if (!done.ok())
         return _refuse(seat, MatchOp::INTENT_RUNNER_MOVE, done.reason, action);
+    _note_played(seat);
     _table.tell_all(MatchOp::RUNNER_MOVE, as_json(done.record));
 }
 
@@ -91,7 +92,15 @@ void RacePlay::_place_mine(int seat, int cycle, int die, int cell, const std::st
     const auto done = _session.place_mine(seat, cycle, die, cell, action, _now(), _pawns);
     if (!done.ok())
         return _refuse(seat, MatchOp::INTENT_RUNNER_MINE, done.reason, action);
+    _note_played(seat);
     _table.tell_all(MatchOp::RUNNER_MINE, as_json(done.record));
+}
+
+void RacePlay::_note_played(int seat)
+{
+    Cycles& cycles = _cycles[std::size_t(seat)];
+    if (std::exchange(cycles.last, _session.cycle) != _session.cycle)
+        cycles.count++;
 }
 
 /// In the words that games know, without what the rules add to them.

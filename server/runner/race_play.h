@@ -23,6 +23,7 @@ public:
     bool take(int seat, MatchOp op, const Json& data) override;
     void seat_left(int seat) override;
     Seats ranking() const override { return _session.finish_order; }
+    int turns_of(int seat) const override { return _cycles[std::size_t(seat)].count; }
     Json live_state() const override { return Json::object(); }
     std::vector<Message> further_state() const override { return {{MatchOp::RUNNER_STATE, _state()}}; }
 
@@ -30,6 +31,7 @@ private:
     bool _await_no_more(int seat);
     void _move(int seat, int cycle, int die, int pawn, int dest, const std::string& action);
     void _place_mine(int seat, int cycle, int die, int cell, const std::string& action);
+    void _note_played(int seat);
     void _refuse(int seat, MatchOp op, std::string_view reason, const std::string& action);
     void _go_on();
     void _tick();
@@ -47,6 +49,10 @@ private:
     RunnerRacers _computers;
     PawnList _pawns;
     Seats _awaited; ///< whose board is not open yet
+    struct Cycles {
+        int count = 0, last = 0;
+    };
+    std::array<Cycles, BoardConfig::PLAYER_COUNT> _cycles; ///< in which each seat has played
     Alarm _alarm{_back_end, [this] { _go_on(); }};
 };
 

@@ -1,3 +1,4 @@
+#include "game/arsenal_rules/arsenal_ai.h"
 #include "game/arsenal_rules/item_effects.h"
 #include "tests/arsenal_rules/match.h"
 
@@ -104,6 +105,27 @@ TEST(Arsenal, BoxesFillBagsAndAskWhenTheyAreFull)
     EXPECT_EQ(match.session.resolve_choice("refuse", -1).reason, "no_choice_pending");
 }
 
+TEST(Arsenal, TheReverserPromisesWhatItsDiceWillDo)
+{
+    // Alone on the board, the pawn would waste the five by capturing: both dice take it past its victim.
+    ArsenalMatch match({on_ring(0, 20), on_cell(4, 17)});
+    match.dice = {{0, 3}, {1, 5}};
+    const auto landings = [&] {
+        return ReverserEffect::preview_landings(*match.pawns.find(0), match.session, match.turn());
+    };
+    EXPECT_EQ(landings().dump(),
+        R"([{"value":5,"ring_index":15,"capture":false,"legal":true},{"value":8,"ring_index":12,"capture":false,"legal":true}])");
+    match.session.inventory.add(0, ItemId::REVERSER);
+    Random random(1);
+    EXPECT_FALSE(ArsenalAi::choose_activation(match.session, match.turn(), AiDifficulty::GREEDY, random));
+
+    *match.pawns.find(1) = on_ring(1, 3); // it plays the five
+    EXPECT_TRUE(landings()[0]["capture"]);
+    EXPECT_TRUE(ArsenalAi::choose_activation(match.session, match.turn(), AiDifficulty::GREEDY, random));
+    match.session.pawn_effects.freeze(1, 0, 1);
+    EXPECT_FALSE(landings()[0]["capture"]);
+}
+
 TEST(Arsenal, ItemsOnPawnsAndDiceLastAsLongAsTheyShould)
 {
     ArsenalMatch match({on_ring(0, 10), on_ring(1, 0), on_cell(4, 8), on_cell(8, 40)});
@@ -111,7 +133,7 @@ TEST(Arsenal, ItemsOnPawnsAndDiceLastAsLongAsTheyShould)
     EXPECT_EQ(match.use(ItemId::REVERSER, 0), "wrong_phase");
     match.dice = {{0, 2}, {1, 5}};
     EXPECT_EQ(match.use(ItemId::REVERSER, 1), "invalid_pawn") << "it stands at its start";
-    EXPECT_EQ(ReverserEffect::preview_landings(*match.pawns.find(0), match.turn()).dump(),
+    EXPECT_EQ(ReverserEffect::preview_landings(*match.pawns.find(0), match.session, match.turn()).dump(),
         R"([{"value":2,"ring_index":8,"capture":true,"legal":true},{"value":5,"ring_index":5,"capture":false,"legal":true}])");
     EXPECT_EQ(match.use(ItemId::REVERSER, 0), "item_activated reverse_applied");
     EXPECT_EQ(RuleEngine::try_move(*match.pawns.find(0), 2, match.pawns, false, match.rules).new_progress, 8);

@@ -114,6 +114,7 @@ TEST_F(Screen, ContentStandsBelowItsBar)
 {
     struct TallBar : Bar {
         float height() const override { return 56; }
+        void cover_content(float) override { }
     } tall;
     Margin margin;
     ScreenFrame::apply(&margin, &tall);

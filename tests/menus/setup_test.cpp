@@ -5,7 +5,7 @@
 #include "game/match/rules_preference.h"
 #include "game/match/save_manager.h"
 #include "game/menus/setup/match_setup_kit.h"
-#include "game/menus/setup/rules_summary.h"
+#include "game/rules/rules_summary.h"
 #include "tests/menus/desk.h"
 
 namespace {
@@ -77,8 +77,12 @@ TEST_F(Setup, RulesAreRememberedAndVariantsAreNot)
     EXPECT_EQ(setup->freestyle_variant, "arsenal");
     EXPECT_TRUE(part<Button>("RunnerCard").is_disabled()) << "nobody races people on one device";
     swap(3);
+    swap(2);
+    EXPECT_TRUE(part<Button>("RunnerCard").is_disabled());
+    swap(1);
     EXPECT_FALSE(part<Button>("RunnerCard").is_disabled());
     pick("RunnerCard");
+    EXPECT_EQ(pill("rules") + ", " + pill("win"), "Runner, Classement complet");
     swap(3);
     EXPECT_EQ(setup->freestyle_variant, "");
 

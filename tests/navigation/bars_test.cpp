@@ -1,4 +1,5 @@
 #include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/scroll_view.h"
 #include "game/navigation/bottom_nav_bar.h"
 #include "game/navigation/nav_badges.h"
 #include "game/navigation/top_bar.h"
@@ -74,6 +75,21 @@ TEST_F(Bars, ContentStaysBelowTheBarHoweverThePhoneIsTurned)
     shop.bar.wallet()->set_minimum_size({120, 60});
     step();
     EXPECT_EQ(gap(), 16) << "the wallet has grown";
+}
+
+TEST_F(Bars, TheTopBarGetsItsGroundFromWhatComesUnderIt)
+{
+    auto& view = tree.current_scene()->add<ScrollView>();
+    view.place(anchors::FULL);
+    auto& frame = view.add<Margin>();
+    frame.add<Control>().set_minimum_size({0, 2000});
+    auto& bar = tree.current_scene()->add<TopBar>("Boutique");
+    ScreenFrame::apply(&frame, &bar);
+    step();
+    EXPECT_EQ(bar.find<Control>("Surface")->opacity(), 0);
+    view.set_offset({0, 40});
+    step();
+    EXPECT_EQ(bar.find<Control>("Surface")->opacity(), 1);
 }
 
 TEST_F(Bars, TheTitleComesBeforeTheNameOfTheWayBack)

@@ -228,7 +228,7 @@ TEST(Matches, AreLeftAtOnceAndForGood)
     EXPECT_FALSE(table.done(player, joining));
     table.step(0.05, 5);
     EXPECT_EQ(manager.match_id, "");
-    EXPECT_FALSE(player.network.back_end().part<Matches>().find_quick("somebody", 3).has_people());
+    EXPECT_FALSE(player.network.back_end().part<Matches>().find_quick("somebody", {.size = 3}).match->has_people());
 
     const auto refused = table.done(player, manager.join_match_by_id_async(left));
     EXPECT_EQ(refused.error, "join_failed");

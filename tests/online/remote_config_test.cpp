@@ -97,8 +97,8 @@ TEST(LiveStats, ReadsAndWordsFigures)
     EXPECT_EQ(record.events.size(), 1u);
     EXPECT_FALSE(record.feed.show);
     EXPECT_FALSE(LiveStats::parse({{"ok", true}, {"online", {{"show", true}, {"count", 0}}}}).online.show);
-    EXPECT_EQ(LiveStats::online_text(15000, true), "15 000+ en ligne");
-    EXPECT_EQ(LiveStats::format_count(-1234567), "-1 234 567");
+    EXPECT_EQ(LiveStats::online_text(15000, true), "15\u00a0000+ en ligne");
+    EXPECT_EQ(LiveStats::format_count(-1234567), "-1\u00a0234\u00a0567");
     for (const auto& [seconds, text] :
         {std::pair(59, "à l'instant"), {60, "il y a 1 min"}, {3599, "il y a 59 min"}, {3600, "il y a 1 h"}})
         EXPECT_EQ(LiveStats::ago_text(seconds), text);

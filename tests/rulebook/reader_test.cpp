@@ -122,6 +122,32 @@ TEST_F(Reader, LiesOverTheScreenUntilItIsClosed)
     EXPECT_TRUE(help.current());
 }
 
+TEST_F(Reader, TheFirstPageFitsAPhoneThatIsTurnedUpright)
+{
+    turn_to({844, 390});
+    const RulebookScreen& book = open_book();
+    turn_to({390, 844});
+    EXPECT_LE(book.page().interface_rect().end().x, 390);
+}
+
+TEST_F(Reader, AnExamplePlaysInSight)
+{
+    turn_to({844, 390});
+    RulebookScreen& book = open_book();
+    book.open_topic("captures");
+    step(30);
+    for (RuleExampleView* example : book.page().all<RuleExampleView>()) {
+        const Control& board = *example->all<RuleBoardView>()[0];
+        scroll_of(book).reveal(*example->all<Button>()[0]);
+        example->play();
+        tree.run_for(0.5);
+        const Rect page = scroll_of(book).interface_rect();
+        EXPECT_GE(board.interface_rect().position.y, page.position.y);
+        EXPECT_LE(board.interface_rect().end().y, page.end().y);
+        example->stop();
+    }
+}
+
 TEST_F(Reader, WidePagesHaveTheirListBesideThem)
 {
     RulebookScreen& book = open_book();

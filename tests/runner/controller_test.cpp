@@ -80,6 +80,18 @@ TEST(RunnerController, KeepsTheTimeOfCyclesOffline)
     EXPECT_EQ(raceway.news(), "open 2\n");
 }
 
+TEST(RunnerController, SkipsOnlyWhatComputersStillPlay)
+{
+    for (const bool has_computer : {false, true}) {
+        Raceway way(false, has_computer ? Seats{2} : Seats());
+        way.tree.run_for(2);
+        way.race.session.finish_order = {0};
+        EXPECT_EQ(way.race.can_skip_to_end(), has_computer);
+        way.race.skip_to_end();
+        EXPECT_EQ(way.race.is_over(), has_computer);
+    }
+}
+
 TEST(RunnerController, ShowsTheMovesOfOnePawnInTurnAndThoseOfTwoTogether)
 {
     Raceway raceway(false);

@@ -274,6 +274,38 @@ TEST_F(RaceByHand, WhoHasArrivedSeesTheRestInAHurry)
     EXPECT_EQ(tree.time_scale, 1);
 }
 
+/// More races with LUDO_RACES=10.
+TEST_F(RaceByHand, ARestlessHandReachesTheResult)
+{
+    const char* wanted = std::getenv("LUDO_RACES");
+    for (int seed = 1; seed <= (wanted ? std::atoi(wanted) : 1); seed++) {
+        open({6, 5, 4, 3});
+        Random whim{std::uint64_t(seed)};
+        Seats ranking;
+        service<GameEvents>().game_over.connect(console, [&](const Seats& seats) { ranking = seats; });
+        const auto& result = *console->find<Button>("ResultButton");
+        for (int touch = 0; touch < 5000 && ranking.empty(); touch++) {
+            const int chosen = whim.between(0, 3);
+            switch (result.is_shown() ? 3 : whim.between(0, 2)) {
+            case 0:
+                tap(die(chosen));
+                break;
+            case 1:
+                tap(pawn(chosen));
+                break;
+            case 2:
+                tap({float(whim.between(0, 390)), float(whim.between(100, 844))});
+                break;
+            default:
+                tap(result.center());
+            }
+            for (int frame = 0; frame < 4; frame++)
+                tree.step(0.05);
+        }
+        EXPECT_EQ(ranking.size(), 4) << "seed " << seed << ", cycle " << race->session.cycle;
+    }
+}
+
 TEST_F(RaceByHand, WhoOnlyWatchesIsToldSo)
 {
     setup->player_types.fill(GameSetup::AI);

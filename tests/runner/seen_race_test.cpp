@@ -69,7 +69,7 @@ TEST(SeenRace, CanBeLeftAtAnyMoment)
 TEST(SeenRace, IsAClassicMatchOnASharedDevice)
 {
     SeenRace table;
-    table.setup->mode = GameSetup::LOCAL;
+    table.setup->player_types = {GameSetup::HUMAN, GameSetup::AI, GameSetup::HUMAN, GameSetup::AI};
     table.open();
     EXPECT_EQ(table.match->find("RunnerController"), nullptr);
     EXPECT_FALSE(table.turns().is_freestyle());

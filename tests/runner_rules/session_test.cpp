@@ -218,6 +218,8 @@ TEST(RunnerSession, IsTheSameAfterTheWayThroughAMessage)
     RunnerSession astray;
     astray.restore_public({{"seats", {9, -3}}, {"mines", {{{"cell", 99}}}}, {"dice", {77}}, {"used", 5}}, 0);
     EXPECT_TRUE(astray.seats.empty() && astray.mines.empty());
+    astray.mirror_cycle({{"remainingMs", std::numeric_limits<std::int64_t>::max()}}, 1000);
+    EXPECT_GT(astray.remaining_ms(1000), 0) << "nor does a sum overflow";
 }
 
 TEST(RunnerAi, WeighsMovesMinesAndWaiting)

@@ -122,7 +122,11 @@ public:
 private:
     const Referee& _referee() const { return _play.referee(); }
     const ArsenalSession& _session() const { return dynamic_cast<const ArsenalSession&>(*_play.session()); }
-    void _hear(int viewer, MatchOp op, const Json& data) { _ear.hear(viewer, op, data, _session()); }
+    void _hear(int viewer, MatchOp op, const Json& data)
+    {
+        _ear.hear(viewer, op, data, _session());
+        EXPECT_FALSE(text_in(data, "cause") == "pass" && bool_in(data, "held")) << "nothing can save it any more";
+    }
     void _wish(MatchOp op, const Json& data) { _play.take(_referee().turn().seat, op, data); }
 
     void _act()

@@ -49,21 +49,28 @@ public:
     std::string user_id, match_id;
     Weak<Line> line;
     Json answer, event; ///< the last ones
+    std::vector<std::string> order; ///< of all that he has heard: events by name, words of a match by number
     bool is_closed = false;
+    double patience = 0; ///< that the back end has with him, in seconds
 
 private:
     struct Ear final : Wire {
         explicit Ear(Client& client) : client(client) { }
         void send(SharedText text) override { client._take(*parse_json(*text)); }
         void close(std::string) override { client.is_closed = true; }
-        void set_patience(double) override { }
+        void set_patience(double seconds) override { client.patience = seconds; }
         Client& client;
     };
     void _take(const Json& frame)
     {
-        if (frame.contains("id"))
+        if (frame.contains("id")) {
             answer = frame;
-        else if (const Json& body = dictionary_in(frame, "body"); text_in(frame, "event") == "match_state")
+            return;
+        }
+        const Json& body = dictionary_in(frame, "body");
+        const bool is_of_match = text_in(frame, "event") == "match_state";
+        order.push_back(is_of_match ? std::to_string(int32_in(body, "op_code")) : text_in(frame, "event"));
+        if (is_of_match)
             _heard[int32_in(body, "op_code")] = *parse_json(text_in(body, "data"));
         else
             event = frame;

@@ -288,6 +288,57 @@ TEST(Matches, KeepASeatForWhoeverIsOnHisWay)
     }
 }
 
+TEST(Matches, KeepNobodyOutForThoseWhoNeverCome)
+{
+    Direct direct;
+    Client one(direct, "the device of one"), two(direct, "the device of another");
+    std::vector<std::unique_ptr<Client>> idle;
+    for (int i = 0; i < 3; i++)
+        idle.push_back(std::make_unique<Client>(direct, fmt::format("the device of idler {}", i)));
+    const auto find = [](Client& client) {
+        return text_in(client.call("rpc_find_or_create_quick_match", {{"size", 2}}), "matchId");
+    };
+    for (int i = 0; i < 40; i++) {
+        for (const auto& client : idle)
+            find(*client);
+        direct.back_end.step(0.25);
+    }
+    EXPECT_EQ(one.join(find(one)), "");
+    for (const auto& client : idle)
+        EXPECT_EQ(find(*client), one.match_id) << "he would still be welcome";
+    EXPECT_EQ(two.join(find(two)), "");
+    EXPECT_EQ(one.match_id, two.match_id);
+}
+
+TEST(Matches, LetNobodyGuessTheCodesOfRooms)
+{
+    Room room;
+    Client guesser(room, "the device of a guesser"), friendly(room, "the device of a friend");
+    const auto ask = [&](Client& client, const std::string& code) {
+        return text_in(client.call("rpc_join_match_by_code", {{"code", code}}), "error");
+    };
+    for (int i = 0; i < 25; i++)
+        EXPECT_EQ(ask(friendly, room.code), "") << "right ones cost nothing";
+    for (int i = 0; i < 20; i++)
+        EXPECT_EQ(ask(guesser, fmt::format("NONE{}", 10 + i)), "match_not_found");
+    EXPECT_EQ(ask(guesser, room.code), "rate_limited");
+    EXPECT_EQ(ask(friendly, room.code), "");
+    room.back_end.step(5);
+    EXPECT_EQ(ask(guesser, room.code), "");
+}
+
+TEST(Matches, ForgetTheLinesOfThoseWhoStayAtTheResult)
+{
+    Room room;
+    room.host.wish(MatchOp::INTENT_START_NOW);
+    EXPECT_LT(room.host.patience, Line::PATIENCE);
+    room.guest.call("leave_match", {{"match_id", room.guest.match_id}});
+    EXPECT_EQ(room.guest.patience, Line::PATIENCE);
+    room.back_end.step(OnlineMatch::TIME_TO_TALK + 1);
+    EXPECT_EQ(room.host.patience, Line::PATIENCE);
+    EXPECT_EQ(room.back_end.part<Matches>().find(room.host.match_id), nullptr);
+}
+
 TEST(Matches, AreNotLeftForOneThatRefuses)
 {
     Room room;
@@ -319,6 +370,7 @@ TEST(Matches, CanBeWatchedByThoseWhoMay)
     EXPECT_EQ(watch(), "");
     const Json live = dictionary_in(viewer.heard(MatchOp::SPECTATE_STATE), "live");
     EXPECT_EQ(list_in(live, "allPawns").size(), 8u);
+    EXPECT_EQ(watch(), "") << "he does already";
     EXPECT_EQ(int32_in(player.heard(MatchOp::SPECTATOR_COUNT), "count"), 1);
     viewer.wish(MatchOp::INTENT_ROLL);
     EXPECT_TRUE(player.heard(MatchOp::ROLL_RESULT).is_null()) << "he has no say";

@@ -58,6 +58,14 @@ TEST_F(Listening, no_file_is_missing)
         EXPECT_TRUE(assets::exists(file)) << file;
 }
 
+TEST_F(Listening, a_score_is_heard_by_its_own_name)
+{
+    turn_music_off();
+    audio->play_sfx("throw_tomato");
+    tree.run_for(0.3);
+    EXPECT_GT(heard.peak(), 0);
+}
+
 TEST_F(Listening, the_music_changes_without_a_gap)
 {
     const double alone = loudness(3);

@@ -35,6 +35,14 @@ TEST(Theme, TextsAreReadableOnEverySurface)
     EXPECT_GE(_contrast(Tokens::color("text_on_accent"), Tokens::color("accent_primary")), READABLE);
 }
 
+TEST(Theme, PaperIsReadable)
+{
+    for (const auto& [type, name] : {std::pair("Label", "text"), std::pair("Caption", "text"),
+             std::pair("RowTag", "text"), std::pair("Tokens", "text_secondary"), std::pair("Tokens", "accent_primary"),
+             std::pair("Tokens", "accent_success")})
+        EXPECT_GE(_contrast(*on_paper()->find<Color>(type, name), Color()), READABLE) << type << " " << name;
+}
+
 TEST(Theme, ButtonsAreReadableInEveryState)
 {
     const Theme& theme = *game_theme();

@@ -24,6 +24,14 @@ TEST(IconCatalog, TellsIconsFromTexts)
         (std::vector<std::string>{"IconCatalog: icône inconnue '🎲'", "IconCatalog: icône inconnue 'notifcation'"}));
 }
 
+TEST(IconCatalog, TakesWhatRoomsBring)
+{
+    IconCatalog::add_sign("roof", "M 2 12 L 12 2 L 22 12 Z");
+    IconCatalog::add_picture("owl", "pictures/widgets/owl.png");
+    EXPECT_TRUE(IconCatalog::get_icon("roof").paint && !IconCatalog::is_colored("roof"));
+    EXPECT_TRUE(IconCatalog::get_icon("owl").texture && IconCatalog::is_colored("owl"));
+}
+
 TEST(IconCatalog, KnowsWhichIconsKeepTheirColors)
 {
     for (const char* name : {"gem", "emoji_star", "🪙", "🏷"})

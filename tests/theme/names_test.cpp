@@ -30,15 +30,17 @@ TEST(Names, AreAllThere)
             "elev_2_size elev_3_size elev_1_offset_y elev_2_offset_y elev_3_offset_y"},
         {[](const std::string& name) { return _theme().has_type(name) && _theme().find<float>(name, "text_size"); },
             "Label DisplayXL DisplayL TitleM TitleS BodyM BodyS Caption Numeric HudChipName HudChipScore HudTurnLabel "
-            "HudTurnHelper HistoryEntryDetail ChatAuthor ChatMeta ChatDayLabel ChatUnreadLabel"},
+            "HudTurnHelper HistoryEntryDetail Section ChatAuthor ChatMeta ChatDayLabel ChatUnreadLabel"},
         {[](const std::string& name) { return _theme().find<StyleBox>(name, "panel") != nullptr; },
-            "Surface0 Surface1 Surface2 Surface3 SkeletonBlock PlayerChipActive DiePip DiePipPenalty AvatarSurface "
+            "Surface0 Surface1 Surface2 Surface3 Tray Paper SkeletonBlock PlayerChipActive DiePip DiePipPenalty "
+            "AvatarSurface "
             "PlayerAvatar StatusDotOnline StatusDotOffline StatusDotInGame StatusDotAway ChatBubbleIn "
             "ChatBubbleInStack "
             "ChatBubbleOut ChatBubbleOutStack ChatBubbleBare ChatDayPill ChatUnreadPill ChatBanner ChatSkeletonBubble"},
         {[](const std::string& name) { return _theme().has_type(name) && _theme().find<StyleBox>(name, "normal"); },
             "CtaPrimary CtaSecondary CtaTertiary CtaDestructive IconButton BackButton DieButton DieButtonSelected "
-            "RollButton AvatarButton TierBadgeButton RailTileButton FlatButton SegmentedTab ListRowButton CardButton "
+            "PaperRow RollButton AvatarButton TierBadgeButton RailTileButton FlatButton SegmentedTab ListRowButton "
+            "CardButton "
             "CardHighlight ChatJumpButton"},
         {[](const std::string& name) { return IconCatalog::has_icon(name); },
             // the interface

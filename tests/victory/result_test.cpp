@@ -45,7 +45,7 @@ TEST_F(Counted, TheWeightiestMomentsAreTold)
         return all;
     };
     EXPECT_EQ(told(0, true),
-        "AMBIANCE: Ça chauffe, 2 captures\n"
+        "TES CAPTURES: Ça chauffe, 2 captures\n"
         "SITUATION RARE: Porte détruite, 3 pions capturés d'un coup!\n"
         "REMONTADA: 3 pions perdus, …et la victoire quand même!\n");
     EXPECT_EQ(told(1, false), "COUPS ENCAISSÉS: 2, et tu étais encore là\n");

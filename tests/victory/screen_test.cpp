@@ -1,3 +1,4 @@
+#include "engine/ui/layer.h"
 #include "game/match/game_events.h"
 #include "game/match/open.h"
 #include "game/victory/match_progress.h"
@@ -92,6 +93,19 @@ TEST_F(MatchEnd, TapsThatHurryTheMatchLeaveTheResultAlone)
     }
 }
 
+TEST_F(MatchEnd, WhatLiesAboveItHearsItsOwnPresses)
+{
+    end();
+    auto& page = tree.root().add<Layer>(120).add<Button>("Fermer");
+    page.place(anchors::FULL);
+    int presses = 0;
+    page.pressed.connect(&page, [&] { presses++; });
+    step(6);
+    tap({195, 400});
+    EXPECT_EQ(presses, 1);
+    EXPECT_LT(tree.time_scale, 0.5) << "the show goes on";
+}
+
 TEST_F(MatchEnd, ButtonsWorkAsSoonAsTheyAreThere)
 {
     service<GameSetup>().set_win_mode(GameSetup::FULL_RANKING);
@@ -166,7 +180,7 @@ TEST_F(MatchEnd, ThePodiumHoldsThreeAndLongTitlesFit)
 
 namespace {
 
-struct Company : Node, MatchCompany, MatchProgress, MatchRewards, OpponentFriends, OpponentProfiles {
+struct Company : Node, MatchCompany, MatchProgress, MatchRewards, OpponentFriends {
     std::vector<MatchOpponent> opponents() const override { return others; }
     std::vector<MatchOpponent> rematch_candidates() const override { return candidates; }
     void offer_rematch() override { offers++; }
@@ -190,7 +204,6 @@ struct Company : Node, MatchCompany, MatchProgress, MatchRewards, OpponentFriend
 
     bool can_add(const std::string& user_id) const override { return user_id == "u1"; }
     Task<bool> add(std::string) override { co_return co_await answer; }
-    void open_profile(const std::string&, const std::string&) override { }
 
     std::vector<MatchOpponent> others{{1, "u1", "Éloïse"}, {2, "", "Robot", true}}, candidates{others[0]};
     int offers = 0, searches = 0, claims = 0;
@@ -211,7 +224,6 @@ struct OnlineEnd : MatchEnd {
         tree.provide_service<MatchProgress>(*company);
         tree.provide_service<MatchRewards>(*company);
         tree.provide_service<OpponentFriends>(*company);
-        tree.provide_service<OpponentProfiles>(*company);
         auto& setup = service<GameSetup>();
         setup.mode = GameSetup::ONLINE;
         setup.local_seat = 0;

@@ -308,6 +308,20 @@ void ArsenalTargetOverlay::_light()
     _veil.light(std::move(quads), std::move(ellipses), _bright);
 }
 
+/// Over near cells, a label stands on the one before it.
+void ArsenalTargetOverlay::_raise_above_others(std::size_t label)
+{
+    constexpr float GAP = 2;
+    Control& raised = *_labels[label];
+    const auto covers = [&raised](const Control* other) {
+        const Rect place{other->position(), other->size()};
+        return other->is_visible() && !place.intersection({raised.position(), raised.size()}).is_empty();
+    };
+    const auto before = std::span(_labels).first(label);
+    for (auto other = before.begin(); (other = std::ranges::find_if(before, covers)) != before.end();)
+        raised.set_position({raised.position().x, (*other)->position().y - raised.size().y - GAP});
+}
+
 void ArsenalTargetOverlay::_place_parts()
 {
     for (std::size_t i = 0; i < _labels.size(); i++) {
@@ -318,6 +332,7 @@ void ArsenalTargetOverlay::_place_parts()
         const Vec2 needed = _labels[i]->minimum_size();
         _labels[i]->set_size(needed);
         _labels[i]->set_position(center_of(*quad) - Vec2(needed.x / 2, 0.9f * size_of(*quad).y + needed.y));
+        _raise_above_others(i);
     }
 
     const float extent = target_extent(_snap);

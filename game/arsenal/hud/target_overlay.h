@@ -74,6 +74,7 @@ private:
     bool _project_pawns();
     const SeenPawn* _pawn(int id) const;
     void _place_parts();
+    void _raise_above_others(std::size_t label);
     void _light();
 
     // target_marks.cpp

@@ -15,18 +15,16 @@ IntroNameplate::IntroNameplate()
     box.margin = Sides::all(14);
     override_theme("panel", box);
 
-    _name.override_theme("font_size", 30.f);
-    _name.set_translated(false);
-    _you.override_theme("font_size", 20.f);
+    _plate.name_label().override_theme("text_size", 30.f);
+    _plate.set_vertical(Align::CENTER);
+    _you.override_theme("text_size", 20.f);
     _you.override_theme("text", Color().with_alpha(0.7f));
 }
 
-void IntroNameplate::show_for(int seat, const std::string& name, bool is_you, double fade)
+void IntroNameplate::show_for(const PlayerTagData& player, bool is_you, double fade)
 {
-    _avatar.set_seat_id(seat);
-    _avatar.set_identity(name);
-    _name.set_text(name);
-    _name.override_theme("text", PlayerPalette::shared().light(seat));
+    _plate.set_tag(player);
+    _plate.name_label().override_theme("text", PlayerPalette::shared().light(player.seat));
     _you.set_visible(is_you);
     show();
     _fading.kill();

@@ -91,13 +91,6 @@ Task<> MatchIntroDirector::_drop_yards(Seats seats)
     co_await seconds(_assembly->yard_drop_duration + _assembly->pawn_reveal_duration);
 }
 
-static std::string _usual_name(int seat)
-{
-    const auto& setup = service<GameSetup>();
-    const bool is_computer = setup.is_ai(seat) && !setup.is_seat_handed_to_ai(seat);
-    return is_computer ? tr("Ordinateur") : PlayerPalette::shared().player_name(seat);
-}
-
 /// The device's own seat first.
 static Seats _order_of(const Seats& seats, int local_seat)
 {
@@ -119,8 +112,10 @@ Task<> MatchIntroDirector::_introduce(Seats seats, int local_seat)
         co_await seconds(_assembly->drop_seat(seat, pitch));
         pitch += _assembly->landing_sfx_pitch_step;
         co_await seconds(_play_custom_intro(seat));
-        _nameplate->show_for(
-            seat, name_of ? name_of(seat) : _usual_name(seat), _is_you(seat, local_seat), nameplate_fade);
+        auto player = PlayerTagData::for_seat(seat);
+        if (name_of)
+            player.name = name_of(seat);
+        _nameplate->show_for(player, _is_you(seat, local_seat), nameplate_fade);
         co_await seconds(hero_hold);
         _nameplate->fade_out(nameplate_fade);
         co_await seconds(settle_pause);

@@ -39,6 +39,7 @@ void ContextRail::ready()
     _missions_button.pressed.connect(this, [this] { _missions.set_visible(!_missions.is_visible()); });
     _begin_wardrobe();
     _begin_chat();
+    _begin_voice();
     auto_hide.hold_open = [this] {
         return _panels.open_count() > 0 || std::ranges::any_of(holders, [](const auto& holds) { return holds(); });
     };
@@ -88,6 +89,8 @@ void ContextRail::_place_buttons(float top)
     stand(online_column, left + Responsive::bar_margin() + IconButton::TOUCH + column.gap());
     column.set_direction(is_wide ? Box::COLUMN : Box::ROW);
     _chat_button.move_to(is_low ? online_column : column);
+    if (_microphone)
+        _microphone->move_to(is_low ? online_column : column);
     online_column.set_visible(is_low);
 }
 
@@ -175,6 +178,15 @@ void ContextRail::_begin_chat()
     follow();
     _panels.panel_opened.connect(this, [chat] { chat->set_panel_open(false); });
     holders.push_back([chat] { return chat->is_panel_open(); });
+}
+
+/// Whoever only watches has no say.
+void ContextRail::_begin_voice()
+{
+    if (!service<GameSetup>().spectating)
+        _microphone = VoiceControls::add_microphone(*_chat_button.parent(), -1);
+    if (_microphone)
+        holders.push_back([this] { return _microphone->is_shown() && _microphone->is_in_use(); });
 }
 
 void ContextRail::_show_unread(int count)

@@ -4,6 +4,7 @@
 #include "game/hud/rail/context_rail_auto_hide.h"
 #include "game/hud/rail/missions_panel.h"
 #include "game/hud/seats/seat_anchor.h"
+#include "game/hud/seats/voice_controls.h"
 #include "game/widgets/dialogs/exclusive_panel_group.h"
 #include "game/widgets/kit/icon_button.h"
 #include "game/widgets/kit/notification_badge.h"
@@ -43,6 +44,7 @@ private:
     void _begin_history();
     void _begin_wardrobe();
     void _begin_chat();
+    void _begin_voice();
     void _toggle_history();
     void _refresh();
     void _show_unread(int count);
@@ -53,6 +55,7 @@ private:
     IconButton& _missions_button = add_part<IconButton>(column, "MissionsButton", "target");
     IconButton& _wardrobe_button = add_part<IconButton>(column, "WardrobeButton", "wardrobe");
     IconButton& _chat_button = add_part<IconButton>(column, "ChatButton", "chat");
+    MicrophoneButton* _microphone = nullptr; ///< of a voice chat
     NotificationBadge& _chat_badge = add_part<NotificationBadge>(_chat_button, "ChatUnreadBadge");
     NotificationBadge& _handle_badge = add_part<NotificationBadge>(handle, "RailUnreadBadge");
 

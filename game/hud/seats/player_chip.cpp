@@ -3,12 +3,11 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/control_tween.h"
 #include "engine/ui/widgets/label.h"
+#include "game/hud/seats/voice_controls.h"
 #include "game/match/game_events.h"
-#include "game/match/match_people.h"
-#include "game/rules/player_palette.h"
+#include "game/match/game_setup.h"
 #include "game/theme/game_theme.h"
 #include "game/theme/tokens.h"
-#include "game/widgets/kit/country_flag.h"
 #include "game/widgets/kit/glyph_box.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/motion/button_juice.h"
@@ -18,10 +17,8 @@
 PlayerChip::PlayerChip(int player_id)
     : _player_id(player_id),
       _column(add<Column>(0)),
-      _row(_column.add<Row>(6)),
-      _avatar(add_part<Avatar>(_row, "Avatar", Avatar::S32)),
-      _flag(add_part<CountryFlag>(_row, "Flag")),
-      _name(add_part<Label>(_row, "NameLabel", "", "HudChipName")),
+      _row(_column.add<Row>(4)),
+      _plate(add_part<PlayerTagRenderer>(_row, "Tag", PlayerTagRenderer::MEDIUM)),
       _ai_badge(add_part<GlyphBox>(_row, "AiBadge", "bot", 18.f)),
       _score(add_part<Label>(_row, "ScoreLabel", "", "HudChipScore")),
       _hit_shake(add_part<TweenOnce>(*this, "HitShake", TweenOnce::SHAKE))
@@ -30,8 +27,7 @@ PlayerChip::PlayerChip(int player_id)
     set_mark(ButtonJuice::META_NO_JUICE);
     _column.set_packing(Align::CENTER);
     _row.set_packing(Align::CENTER);
-    _avatar.set_seat_id(player_id);
-    _name.set_cut(true);
+    _plate.name_label().set_variation("HudChipName");
     _ai_badge.set_vertical(Align::CENTER);
     _ai_badge.hide();
     set_score(0, BoardConfig::PAWNS_PER_PLAYER);
@@ -47,7 +43,9 @@ void PlayerChip::ready()
         if (seat == _player_id)
             _column.set_opacity(0.4f);
     });
-    _refresh();
+    if (VoiceBadge* voice = VoiceControls::add_badge(*this))
+        voice->show_seat(_player_id);
+    refresh();
     _refresh_ai_badge();
 }
 
@@ -55,32 +53,13 @@ void PlayerChip::_on_hand_off(int seat)
 {
     if (seat != _player_id)
         return;
-    _refresh();
+    refresh();
     _refresh_ai_badge();
 }
 
-/// A seat that a person has left to the computer keeps its name.
-void PlayerChip::_refresh()
+void PlayerChip::refresh()
 {
-    const auto& setup = service<GameSetup>();
-    const auto* people = setup.mode == GameSetup::ONLINE ? find_service<MatchPeople>() : nullptr;
-    const bool is_computer = setup.is_ai(_player_id) && !setup.is_seat_handed_to_ai(_player_id);
-    const std::string user_id = people ? people->user_id(_player_id) : "";
-    _avatar.set_identity(_pseudo);
-    _avatar.set_user_id(user_id);
-    _avatar.set_icon_name(is_computer ? "bot" : "");
-    _flag.set_user_id(user_id);
-    _name.set_translated(_pseudo.empty());
-    if (!_pseudo.empty())
-        _name.set_text(_pseudo);
-    else
-        _name.set_text(is_computer ? "Ordinateur" : PlayerPalette::shared().player_names[std::size_t(_player_id)]);
-}
-
-void PlayerChip::set_pseudo(std::string pseudo)
-{
-    _pseudo = std::move(pseudo);
-    _refresh();
+    _plate.show_seat(_player_id);
 }
 
 void PlayerChip::set_score(int finished, int total)
@@ -92,15 +71,12 @@ void PlayerChip::set_form(Form form)
 {
     _form = form;
     const bool is_compact = form == Form::COMPACT;
-    if (form == Form::STACKED)
-        _name.move_to(_column);
-    else
-        _name.move_to(_row, 2);
-    _name.set_text_align(form == Form::STACKED ? HorizontalAlign::CENTER : HorizontalAlign::LEFT);
-    _name.set_visible(!is_compact);
-    _name.override_theme("text_size", form == Form::STACKED ? 13.f : 15.f);
-    _flag.set_enabled(form == Form::WIDE);
-    _avatar.set_avatar_size(form == Form::WIDE ? Avatar::S32 : Avatar::S24);
+    _plate.set_detail_level(form == Form::WIDE ? PlayerTagRenderer::MEDIUM : PlayerTagRenderer::MINIMAL);
+    _plate.set_name_place(form == Form::STACKED ? &_column : nullptr);
+    Label& name = _plate.name_label();
+    name.set_text_align(form == Form::STACKED ? HorizontalAlign::CENTER : HorizontalAlign::LEFT);
+    name.set_visible(!is_compact);
+    name.override_theme("text_size", form == Form::STACKED ? 13.f : 15.f);
     _score.set_variation(is_compact ? "Numeric" : "HudChipScore");
     _score.override_theme("text_size", 18.f);
     set_minimum_size({0, is_compact ? HEIGHT_COMPACT : HEIGHT_FULL});
@@ -120,7 +96,10 @@ void PlayerChip::set_active(bool active)
 void PlayerChip::_dress()
 {
     const float radius = 16;
-    const Sides margin = _form == Form::WIDE ? Sides{6, 4, 12, 4} : Sides{6, 4, 6, 4};
+    const bool is_stacked = _form == Form::STACKED;
+    // The plate has a margin of its own, also where the name stands below it.
+    const Sides margin = is_stacked ? Sides{6, 0, 6, 4} : Sides{2, 0, _form == Form::WIDE ? 12.f : 6.f, 0};
+    _column.set_gap(is_stacked ? -4 : 0);
     StyleBox box = *game_theme()->find<StyleBox>(_is_active ? "PlayerChipActive" : "Surface1", "panel");
     box.round(radius);
     box.margin = margin;

@@ -2,9 +2,8 @@
 #include "engine/scene/tween.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/button.h"
-#include "game/widgets/kit/avatar.h"
+#include "game/nameplate/player_tag_renderer.h"
 
-class CountryFlag;
 class GlyphBox;
 class Label;
 class TweenOnce;
@@ -21,8 +20,8 @@ public:
 
     void set_active(bool active);
     void set_score(int finished, int total);
-    /// The name that an online match knows this player by.
-    void set_pseudo(std::string pseudo);
+    /// Who plays is known now, or has changed.
+    void refresh();
     /// STACKED: the name stands below, where chips have little width. COMPACT: there is none.
     void set_form(Form form);
     /// One of this seat's pawns was hit.
@@ -32,20 +31,16 @@ public:
 private:
     void ready() override;
     void _on_hand_off(int seat);
-    void _refresh();
     void _refresh_ai_badge();
     void _dress();
 
     const int _player_id;
-    std::string _pseudo;
     Form _form = Form::WIDE;
     bool _is_active = false;
 
     Column& _column;
     Row& _row;
-    Avatar& _avatar;
-    CountryFlag& _flag;
-    Label& _name;
+    PlayerTagRenderer& _plate;
     GlyphBox& _ai_badge;
     Label& _score;
     TweenOnce& _hit_shake;

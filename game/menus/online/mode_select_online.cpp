@@ -6,7 +6,11 @@
 #include "game/invitations/invite_link.h"
 #include "game/match/game_events.h"
 #include "game/match/scenario_state.h"
+#include "game/menus/online/match_energy.h"
+#include "game/menus/online/player_account.h"
+#include "game/menus/online/special_matches.h"
 #include "game/menus/setup/match_setup_kit.h"
+#include "game/navigation/doors.h"
 #include "game/navigation/nav_stack.h"
 #include "game/navigation/rule_help_button.h"
 #include "game/online/matches/match_entry.h"
@@ -19,8 +23,7 @@
 std::string ModeSelectOnline::pending_event_id;
 int ModeSelectOnline::pending_auto_search_size = 0;
 std::string ModeSelectOnline::pending_join_code;
-
-static constexpr std::string_view INVITE_SCENE = "scenes/ui/social/create_private_game_screen";
+bool ModeSelectOnline::pending_open_stakes = false;
 
 static NetworkManager& _network()
 {
@@ -39,6 +42,7 @@ ModeSelectOnline::ModeSelectOnline()
     _sizes = &add_part<SegmentedTabs>(play, "PartySizeTabs", std::vector<std::string>{"2", "3", "4"});
     _sizes->set_fill(true);
     _quick = &_add_button(play, "QuickMatchButton", "Partie rapide", "energy", "CtaPrimary");
+    _stakes = &_add_button(play, "StakeTablesButton", "Tables à mise", "coin", "CtaSecondary");
     _ranked_button = &_add_button(play, "RankedButton", "Partie classée", "trophy", "CtaSecondary");
     _progress = &play.add<Column>(12);
     _status = &add_part<Label>(*_progress, "StatusLabel", "", "BodyM");
@@ -58,18 +62,21 @@ ModeSelectOnline::ModeSelectOnline()
     _create = &_add_button(friends, "CreateRoomButton", "Créer un salon", "group", "CtaSecondary");
     _add_variants(friends);
     _invite = &_add_button(friends, "InviteFriendsButton", "Inviter des amis", "group", "CtaSecondary");
+    _account = &_add_button(_right, "AccountButton", "", "", "FlatButton");
 
     _sizes->tab_selected.connect(
         this, [this](int index) { _party_size = PARTY_SIZES[std::size_t(std::clamp(index, 0, 2))]; });
     _quick->pressed.connect(this, [this] { _quick_match(); });
+    _stakes->pressed.connect(this, [this] { _choose_table(); });
     _ranked_button->pressed.connect(this, [this] { _ranked(); });
     _cancel->pressed.connect(this, [this] { _stop(); });
     _create->pressed.connect(this, [this] { _create_room(); });
     _invite->pressed.connect(this, [] {
         if (!service<GameInvitationManager>().ask_again()) // which the button counts
-            service<NavStack>().push(std::string(INVITE_SCENE));
+            service<NavStack>().push(std::string(CreatePrivateGameDoor::SCENE));
     });
     _join->pressed.connect(this, [this] { _show_join_row(); });
+    _account->pressed.connect(this, [this] { _sign_in_or_out(); });
     confirm.pressed.connect(this, [this] { _join_room(); });
     _code->submitted.connect(this, [this] { _join_room(); });
     _top_bar.add_action(std::make_unique<RuleHelpButton>());
@@ -133,18 +140,21 @@ void ModeSelectOnline::_take_pending()
     _event_id = pending_event_id;
     const int size = std::exchange(pending_auto_search_size, 0);
     const std::string code = std::exchange(pending_join_code, "");
+    const bool opens_stakes = std::exchange(pending_open_stakes, false);
     const bool searches = size >= 2 && size <= 4;
     if (searches)
         _party_size = size;
     _sizes->set_selected(_party_size - PARTY_SIZES[0]);
-    tree().defer(*this, [this, searches, code] {
+    _stakes->set_visible(_event_id.empty() && find_service<StakeTables>());
+    tree().defer(*this, [this, searches, code, opens_stakes] {
         if (searches) {
             _quick_match();
         } else if (!code.empty()) {
             _show_join_row();
             _code->set_text(code);
             _join_room();
-        }
+        } else if (opens_stakes && _stakes->is_visible())
+            _choose_table();
     });
 }
 
@@ -178,6 +188,10 @@ bool ModeSelectOnline::_is_allowed(std::string_view feature)
 
 Task<bool> ModeSelectOnline::_get_online(Flow flow)
 {
+    if (const std::string refusal = MatchEnergy::refusal(); !refusal.empty()) {
+        _fail(refusal);
+        co_return false;
+    }
     _set_busy(true);
     _tell("Connexion…");
     const bool is_known = co_await _network().ensure_authenticated_async();
@@ -191,6 +205,27 @@ Task<bool> ModeSelectOnline::_get_online(Flow flow)
     if (flow.is_current() && !is_connected)
         _fail(tr("Connexion au socket impossible."));
     co_return is_connected&& flow.is_current();
+}
+
+/// Where there are no accounts yet, nobody is asked for one.
+Task<bool> ModeSelectOnline::_have_name(Flow flow)
+{
+    auto* account = find_service<PlayerAccount>();
+    if (_network().has_confirmed_display_name() || !account)
+        co_return true;
+    const auto asked = account->ask_for_name();
+    const std::string name = co_await ended(asked) ? asked.result() : "";
+    if (!flow.is_current())
+        co_return false;
+    if (name.empty()) {
+        _fail("");
+        co_return false;
+    }
+    _tell("Enregistrement du pseudo…");
+    const bool is_named = co_await _network().set_display_name_async(name);
+    if (flow.is_current() && !is_named)
+        _fail(tr("Impossible d'enregistrer le pseudo. Réessayez."));
+    co_return is_named&& flow.is_current();
 }
 
 void ModeSelectOnline::_set_busy(bool is_busy)
@@ -209,6 +244,14 @@ void ModeSelectOnline::_tell(const std::string& text)
 {
     set_optional_text(*_status, text);
     _progress->set_visible(!text.empty() || _is_searching);
+    if (!text.empty())
+        _bring_progress_into_sight();
+}
+
+Task<> ModeSelectOnline::_bring_progress_into_sight()
+{
+    co_await next_frame();
+    _scroll.reveal(*_progress, 16);
 }
 
 void ModeSelectOnline::_tell_below(Control& part)
@@ -245,23 +288,39 @@ Task<> ModeSelectOnline::_enter_lobby()
     _stop();
 }
 
-Task<> ModeSelectOnline::_quick_match()
+Task<> ModeSelectOnline::_quick_match(std::string table)
 {
     _tell_below(*_ranked_button);
     if (_is_searching || !_is_allowed(_event_id.empty() ? "quick_match" : "events"))
         co_return;
+    if (!table.empty() && !_is_allowed("stakes"))
+        co_return;
     const Flow flow = _flows.begin();
     if (!co_await _get_online(flow))
         co_return;
-    _tell(_event_id.empty() ? "Connecté — recherche d'une partie…"
-                            : "Connecté — recherche d'une partie pour l'événement…");
-    const bool is_in = co_await _network().find_quick_match_async(_party_size, _event_id);
+    _tell(!table.empty()        ? "Connecté — recherche d'une table à mise…"
+            : _event_id.empty() ? "Connecté — recherche d'une partie…"
+                                : "Connecté — recherche d'une partie pour l'événement…");
+    const auto* events = _event_id.empty() ? nullptr : find_service<MatchEvents>();
+    const int event_size = events ? events->match_party_size(_event_id) : 0;
+    const bool is_in =
+        co_await _network().find_quick_match_async(event_size > 0 ? event_size : _party_size, _event_id, table);
     if (!flow.is_current())
         co_return;
     if (is_in)
         _enter_lobby();
     else
         _fail(_network().take_join_error_message(tr("Aucune partie disponible pour le moment.")));
+}
+
+Task<> ModeSelectOnline::_choose_table()
+{
+    _tell_below(*_ranked_button);
+    if (_is_searching || !_is_allowed("stakes") || !_is_allowed("quick_match"))
+        co_return;
+    const auto choice = service<StakeTables>().choose_table(_party_size);
+    if (co_await ended(choice) && !choice.result().empty())
+        _quick_match(choice.result());
 }
 
 Task<> ModeSelectOnline::_ranked()
@@ -281,6 +340,8 @@ Task<> ModeSelectOnline::_ranked()
         _fail(tr(needs_account));
         co_return;
     }
+    if (!co_await _have_name(flow))
+        co_return;
     _tell("Connecté — recherche d'un adversaire de niveau similaire…");
     const bool is_searching = co_await _network().find_ranked_match_async(_party_size);
     if (!flow.is_current())
@@ -381,6 +442,7 @@ void ModeSelectOnline::_refresh_features()
         button->set_opacity(config.is_enabled(feature) ? 1.f : 0.45f);
     };
     show(_quick, _event_id.empty() ? "quick_match" : "events");
+    show(_stakes, config.is_enabled("stakes") ? "quick_match" : "stakes");
     show(_ranked_button, "ranked");
     show(_create, "private_match");
     show(_join, "private_match");
@@ -392,10 +454,26 @@ void ModeSelectOnline::_refresh_invitations()
     _invite->set_text(count > 0 ? tr("Inviter des amis (%d)", count) : "Inviter des amis");
 }
 
+bool ModeSelectOnline::_has_account() const
+{
+    return (_network().is_authenticated() && !_network().is_guest()) || _network().has_saved_account();
+}
+
 void ModeSelectOnline::_refresh_identity()
 {
-    const bool is_known = (_network().is_authenticated() && !_network().is_guest()) || _network().has_saved_account();
     const std::string& name = _network().get_display_name();
-    _identity.set_translated(!is_known || name.empty());
-    _identity.set_text(!is_known ? "Invité" : name.empty() ? "Connecté" : name);
+    _identity.set_translated(!_has_account() || name.empty());
+    _identity.set_text(!_has_account() ? "Invité" : name.empty() ? "Connecté" : name);
+    _account->set_text(_has_account() ? "Se déconnecter" : "Se connecter");
+    _account->set_visible(_has_account() ? find_service<PlayerAccount>() != nullptr : is_open<AccountDoor>());
+}
+
+Task<> ModeSelectOnline::_sign_in_or_out()
+{
+    if (!_has_account())
+        co_return service<NavStack>().push(std::string(AccountDoor::SCENE));
+    _account->set_disabled(true);
+    co_await ended(service<PlayerAccount>().sign_out());
+    _account->set_disabled(_is_searching);
+    _refresh_identity();
 }

@@ -23,6 +23,7 @@ public:
     static std::string pending_event_id;
     static int pending_auto_search_size;
     static std::string pending_join_code;
+    static bool pending_open_stakes;
 
 private:
     void ready() override;
@@ -38,7 +39,9 @@ private:
     /// Whether that may be played now; if not, the player is told why.
     bool _is_allowed(std::string_view feature);
     Task<bool> _get_online(Flow flow);
+    Task<bool> _have_name(Flow flow);
     void _tell(const std::string& text);
+    Task<> _bring_progress_into_sight();
     /// The player hears of it in the card where he has begun it.
     void _tell_below(Control& part);
     void _fail(const std::string& message);
@@ -46,13 +49,16 @@ private:
     void _set_busy(bool is_busy);
     Task<> _enter_lobby();
 
-    Task<> _quick_match();
+    Task<> _quick_match(std::string table = "");
+    Task<> _choose_table();
     Task<> _ranked();
     Task<> _create_room();
     Task<> _join_room();
     Task<> _show_join_row();
+    Task<> _sign_in_or_out();
     void _refresh_features();
     void _refresh_invitations();
+    bool _has_account() const;
     void _refresh_identity();
 
     Margin& _content = add_part<Margin>(*this, "Content");
@@ -65,10 +71,12 @@ private:
     std::vector<Button*> _buttons;
     SegmentedTabs* _sizes = nullptr;
     Button* _quick = nullptr;
+    Button* _stakes = nullptr;
     Button* _ranked_button = nullptr;
     Button* _create = nullptr;
     Button* _invite = nullptr;
     Button* _join = nullptr;
+    Button* _account = nullptr;
     Column* _progress = nullptr;
     Label* _status = nullptr;
     Button* _cancel = nullptr;

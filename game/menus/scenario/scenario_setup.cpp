@@ -8,6 +8,7 @@
 #include "game/match/file_names.h"
 #include "game/match/game_setup.h"
 #include "game/match/scenario_state.h"
+#include "game/menus/online/mode_select_online.h"
 #include "game/menus/scenario/seat_choice.h"
 #include "game/navigation/nav_stack.h"
 #include "game/rules/rule_engine.h"
@@ -137,6 +138,12 @@ void ScenarioSetup::_add_buttons(Node& bar)
 {
     _add_button(bar, *this, "Retour au menu", [] { service<NavStack>().back(); });
     _add_button(bar, *this, "Lancer le scénario", [this] { _launch(); }).set_variation("CtaPrimary");
+#ifndef NDEBUG
+    _add_button(bar, *this, "Lancer en ligne (salle privée)", [this] { _launch_at(ModeSelectOnline::SCENE); })
+        .set_tooltip(
+            "Envoie cette position au serveur à la création d'une salle privée.\nL'ami qui rejoint par code démarre "
+            "sur la même position.");
+#endif
 }
 
 // The position --------------------------------------------------------------------------------------------------------
@@ -280,6 +287,12 @@ void ScenarioSetup::_apply_match_setup()
 void ScenarioSetup::_launch()
 {
     _apply_match_setup();
+    _launch_at(NavStack::MATCH_SCENE);
+}
+
+/// The position waits for whoever begins a match there.
+void ScenarioSetup::_launch_at(std::string_view scene)
+{
     service<ScenarioState>().set_pending(_collect_entries(), _active_player->chosen_id());
-    service<NavStack>().reset(std::string(NavStack::MATCH_SCENE));
+    service<NavStack>().reset(std::string(scene));
 }

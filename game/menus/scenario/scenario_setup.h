@@ -38,6 +38,7 @@ private:
     // Matches
     void _apply_match_setup();
     void _launch();
+    void _launch_at(std::string_view scene);
 
     Margin& _frame = add<Margin>(16.f);
     Column& _page = _frame.add<Column>(12);

@@ -27,9 +27,10 @@ MatchSetupScreen::MatchSetupScreen(std::string title, std::string players_subtit
         MatchSetupKit::scroll_to_section(_scroll, first);
     });
     _summary.pill_pressed.connect(this, [this](const std::string& key) {
-        SetupSection& section = key == "rules" ? _rules.rules_section()
-            : key == "win"                     ? _rules.win_section()
-                                               : _players;
+        SetupSection& section = key == "players" ? _players
+            : RulesSetupPanel::is_race()         ? _rules.freestyle_section()
+            : key == "win"                       ? _rules.win_section()
+                                                 : _rules.rules_section();
         MatchSetupKit::scroll_to_section(_scroll, section);
     });
     IconCatalog::decorate_button(_play_button, "Jouer", "play", 24);
@@ -110,7 +111,7 @@ void MatchSetupScreen::refresh_seats()
         card.set_visible(playing.contains(seat));
         show_seat(card, seat, setup().player_types[std::size_t(seat)] == GameSetup::AI);
     }
-    _rules.set_against_computer(mode_to_play() == GameSetup::VS_COMPUTER);
+    _rules.set_for_one_person(setup().player_count - MatchSetupKit::active_ai_seats().size() <= 1);
     levels_changed();
     refresh_summary();
 }

@@ -6,7 +6,7 @@
 #include "engine/ui/widgets/switch.h"
 #include "game/match/rules_preference.h"
 #include "game/menus/setup/match_setup_kit.h"
-#include "game/menus/setup/rules_summary.h"
+#include "game/rules/rules_summary.h"
 #include "game/widgets/kit/icon_label.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/kit/segmented_tabs.h"
@@ -40,6 +40,7 @@ static constexpr Choice WIN_FORMATS[] = {
         "La partie continue après le premier arrivé, jusqu'à ce que la place de chacun soit connue.",
         "1er, 2e, 3e… jusqu'au dernier", "medal"},
 };
+static constexpr char RACE_FACTS[] = "4 dés · 15 s · mines";
 static constexpr std::pair<std::string_view, Choice> VARIANTS[] = {
     {FreestyleVariant::NONE,
         {"NoFreestyleCard", "Aucune", "Le Ludo habituel, sans objets.", "Jeu habituel", "dice", "Par défaut"}},
@@ -52,7 +53,7 @@ static constexpr std::pair<std::string_view, Choice> VARIANTS[] = {
         {"RunnerCard", "Duri Vodaroviz: Runner",
             "Une course : les mêmes 4 dés pour tous, 15 secondes pour les jouer, des mines sur la piste. Aucune "
             "capture. Contre l'ordinateur.",
-            "4 dés · 15 s · mines", "finish_flag", "Nouveau"}},
+            RACE_FACTS, "finish_flag", "Nouveau"}},
 };
 
 static SetupSection& _add_section(Node& panel, std::string name, int step, std::string title, std::string subtitle)
@@ -209,12 +210,13 @@ void RulesSetupPanel::set_freestyle_variant(const std::string& variant)
     rules_changed.emit(_rules);
 }
 
-void RulesSetupPanel::set_against_computer(bool against_computer)
+void RulesSetupPanel::set_for_one_person(bool is_for_one)
 {
     for (std::size_t i = 0; i < _variants.size(); i++)
         if (FreestyleVariant::is_realtime(_variants[i])) {
-            _freestyle.set_choice_disabled(int(i), !against_computer);
-            if (!against_computer && service<GameSetup>().freestyle_variant == _variants[i])
+            _freestyle.set_choice_disabled(int(i), !is_for_one);
+            _freestyle.card(int(i))->set_facts(is_for_one ? RACE_FACTS : "Une personne contre l'ordinateur");
+            if (!is_for_one && service<GameSetup>().freestyle_variant == _variants[i])
                 set_freestyle_variant(std::string(FreestyleVariant::NONE));
         }
 }
@@ -266,14 +268,20 @@ RulesSetupPanel::Preset RulesSetupPanel::preset_of(const MatchRules& rules)
     return compared.equals(MatchRules::classic()) ? CLASSIC : CUSTOM;
 }
 
+bool RulesSetupPanel::is_race()
+{
+    return FreestyleVariant::is_realtime(service<GameSetup>().freestyle_variant);
+}
+
 std::string RulesSetupPanel::preset_label() const
 {
-    return tr(PRESETS[current_preset()].title);
+    return tr(
+        is_race() ? FreestyleVariant::info(FreestyleVariant::RUNNER)->short_name : PRESETS[current_preset()].title);
 }
 
 std::string RulesSetupPanel::win_label() const
 {
-    return tr(WIN_FORMATS[int(_rules.win_format)].title);
+    return tr(WIN_FORMATS[int(is_race() ? WinFormat::FULL_RANKING : _rules.win_format)].title);
 }
 
 void RulesSetupPanel::_show_rules()

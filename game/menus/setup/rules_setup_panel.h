@@ -22,13 +22,15 @@ public:
     void apply_preset(Preset preset);
     void set_win_format(WinFormat format);
     void set_freestyle_variant(const std::string& variant);
-    /// A race is run against the computer only.
-    void set_against_computer(bool against_computer);
+    /// A race is for one person against the computer.
+    void set_for_one_person(bool is_for_one);
     Preset current_preset() const { return _custom ? CUSTOM : preset_of(_rules); }
     /// Whichever way the match ends.
     static Preset preset_of(const MatchRules& rules);
 
     const MatchRules& rules() const { return _rules; }
+    /// A race has its own rules, whatever is chosen besides.
+    static bool is_race();
     // For the pills of the summary, translated
     std::string preset_label() const;
     std::string win_label() const;

@@ -26,6 +26,12 @@ std::string SeatNames::user_id(int seat) const
     return "";
 }
 
+std::string SeatNames::club_tag(int seat) const
+{
+    const Json start = service<NetworkManager>().last_match_start();
+    return text_in(dictionary_in(dictionary_in(start, "clubs"), std::to_string(seat)), "tag");
+}
+
 std::string SeatNames::name_of_user(const std::string& user_id) const
 {
     const Json start = service<NetworkManager>().last_match_start();

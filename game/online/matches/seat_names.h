@@ -7,6 +7,7 @@ class SeatNames : public Node, public MatchPeople {
 public:
     std::string display_name(int seat) const override;
     std::string user_id(int seat) const override;
+    std::string club_tag(int seat) const override;
     std::string name_of_user(const std::string& user_id) const override;
     void open_card(int) override { }
     bool has_cards() const override { return false; }

@@ -3,6 +3,7 @@
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/label.h"
 #include "game/display/responsive.h"
+#include "game/rulebook/views/bring_into_sight.h"
 #include "game/rules/rule_facts.h"
 #include "game/theme/tokens.h"
 #include "game/widgets/kit/icon_button.h"
@@ -28,8 +29,9 @@ RuleExampleView::RuleExampleView(const RulebookExample& example)
       _header(_add_header(_column, example.title)),
       _slow_sign(_header.add<Label>("Au ralenti", "Caption")),
       _step(_header.add<Label>("", "Caption")),
-      _board(_column.add<Margin>(Sides{-_margin(), 0, -_margin(), 0}).add<RuleBoardView>(example)),
-      _words(_column.add<Column>(10)),
+      _stage(_column.add<Column>(10)),
+      _board(_stage.add<Margin>(Sides{-_margin(), 0, -_margin(), 0}).add<RuleBoardView>(example)),
+      _words(_stage.add<Column>(10)),
       _caption(_words.add<Label>("", "BodyM")),
       _conclusion(_words.add<Label>("", "BodyS")),
       _buttons(_column.add<Row>(8)),
@@ -126,6 +128,7 @@ Task<> RuleExampleView::_play()
     const auto run = _runs.begin();
     _is_playing = true;
     _refresh();
+    bring_into_sight(_stage);
     if (current_index() == 0)
         co_await seconds(reading_seconds(_frame().caption));
     while (run.is_current() && !_is_over()) {
@@ -148,6 +151,7 @@ void RuleExampleView::_go_on()
 {
     stop();
     _show_frame(current_index() + 1, true);
+    bring_into_sight(_stage);
 }
 
 void RuleExampleView::_reset()

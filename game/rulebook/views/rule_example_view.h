@@ -41,6 +41,7 @@ private:
     Row& _header;
     Label& _slow_sign;
     Label& _step;
+    Column& _stage; ///< what must be seen while it plays
     RuleBoardView& _board;
     Column& _words;
     Label& _caption;

@@ -52,7 +52,8 @@ void RunnerController::hold(bool is_held)
 
 bool RunnerController::can_skip_to_end() const
 {
-    return _running && !_over && !online && session.finish_order.contains(local_seat);
+    return _running && !_over && !online && session.finish_order.contains(local_seat)
+        && std::ranges::all_of(session.active_seats(), [this](int seat) { return _racers.seats.contains(seat); });
 }
 
 void RunnerController::skip_to_end()

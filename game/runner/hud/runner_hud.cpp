@@ -136,7 +136,8 @@ void RunnerHud::_lay_out()
         line->set_horizontal(is_column ? Align::END : Align::CENTER);
     _feed.set_side(is_column ? Align::START : Align::CENTER);
     if (is_column) {
-        _hint_place.place(anchors::RIGHT_WIDE, {right - beside, top, right, above_console});
+        // Beside the chips, it has all the room above the console.
+        _hint_place.place(anchors::RIGHT_WIDE, {right - beside, insets.top + EDGE, right, above_console});
         _feed.place(anchors::TOP_LEFT, {insets.left + SIDE, top, insets.left + SIDE + beside, top});
     } else {
         _hint_place.place(anchors::FULL, {insets.left + SIDE, top, -insets.right - SIDE, above_console});

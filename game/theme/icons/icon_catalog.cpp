@@ -1,6 +1,8 @@
 #include "game/theme/icons/icon_catalog.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
+#include "engine/gpu/texture.h"
+#include "engine/images/codec.h"
 #include "engine/ui/draw/canvas.h"
 #include "engine/ui/text/fonts.h"
 #include "engine/ui/widgets/button.h"
@@ -290,6 +292,31 @@ static constexpr std::pair<std::string_view, Currency> CURRENCIES[] = {
     {"fragment", CurrencyIcons::fragment},
 };
 
+namespace {
+
+struct Brought {
+    std::string source;
+    bool is_picture = false;
+};
+
+}
+
+static std::map<std::string, Brought, std::less<>>& _brought()
+{
+    static std::map<std::string, Brought, std::less<>> icons;
+    return icons;
+}
+
+void IconCatalog::add_sign(std::string name, std::string path)
+{
+    _brought()[std::move(name)] = {std::move(path), false};
+}
+
+void IconCatalog::add_picture(std::string name, std::string asset)
+{
+    _brought()[std::move(name)] = {std::move(asset), true};
+}
+
 /// Names come from records and from other players.
 static bool _is_name(std::string_view text)
 {
@@ -300,6 +327,12 @@ static bool _is_name(std::string_view text)
 
 static Icon _make(std::string_view name)
 {
+    if (const auto own = _brought().find(name); own != _brought().end()) {
+        if (!own->second.is_picture)
+            return _drawn(own->second.source);
+        const Image image = load_image(own->second.source);
+        return {.texture = std::make_shared<Texture>(image, TextureOptions{.has_mipmaps = true})};
+    }
     for (const auto& [currency, icon] : CURRENCIES)
         if (currency == name)
             return icon();
@@ -362,7 +395,9 @@ bool IconCatalog::has_icon(std::string_view icon_name)
 
 bool IconCatalog::is_colored(std::string_view glyph)
 {
-    return glyph.starts_with("emoji_") || !_find(CHARACTERS, glyph).empty()
+    const auto own = _brought().find(glyph);
+    return (own != _brought().end() && own->second.is_picture) || glyph.starts_with("emoji_")
+        || !_find(CHARACTERS, glyph).empty()
         || std::ranges::any_of(CURRENCIES, [&](const auto& currency) { return currency.first == glyph; });
 }
 

@@ -11,6 +11,12 @@ class Button;
 /// "ic_alert" is the same as "alert".
 class IconCatalog {
 public:
+    // Rooms bring icons of their own, when they are opened
+    /// A sign of one colour, drawn as `Outline` reads it.
+    static void add_sign(std::string name, std::string path);
+    /// A picture in its own colours: "pictures/stickers/sticker_laugh.png" for drawings/sticker_laugh.svg.
+    static void add_picture(std::string name, std::string asset);
+
     /// Nothing, and a line in the log, when there is none of that name.
     static Icon get_icon(std::string_view icon_name);
     /// For what may also be plain text: nothing when it is no icon, and the caller shows it as it stands.

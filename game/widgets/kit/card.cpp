@@ -3,22 +3,26 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
 #include "game/display/responsive.h"
+#include "game/theme/game_theme.h"
 #include "game/theme/tokens.h"
 #include "game/widgets/kit/glyph_box.h"
 #include "game/widgets/kit/icon_label.h"
+#include "game/widgets/kit/lamp.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/motion/motion.h"
 
-static constexpr float TOUCH = 48, VISUAL_HEIGHT = 84, GLYPH_SIDE = 48, BADGE_SIDE = 24;
+static constexpr float TOUCH = 48, VISUAL_HEIGHT = 128, GLYPH_SIDE = 64, BADGE_SIDE = 24;
 
 Card::Card(std::string title, Variant variant)
     : _column(add_part<Column>(
           add_part<Margin>(*this, "Content", Tokens::number("space_3")), "Column", Tokens::number("space_2"))),
       _visual(add_part<PanelBox>(_column, "Visual", "CardVisual")),
+      _lamp(_visual.add<Lamp>()),
       _glyph(add_part<GlyphBox>(_visual, "VisualGlyph", "", GLYPH_SIDE)),
       _title(add_part<Label>(_column, "TitleLabel", "", "BodyM")),
       _tag(add_part<Label>(_column, "TagLabel", "", "Caption")),
-      _price(add_part<IconLabel>(_column, "PriceRow", "", "", "Numeric")),
+      _pill(_column.add<PanelBox>("PricePill")),
+      _price(add_part<IconLabel>(_pill, "PriceRow", "", "", "Numeric")),
       _badge(add_part<GlyphBox>(*this, "StateBadge", "", BADGE_SIDE))
 {
     set_mark("no_juice");
@@ -30,7 +34,10 @@ Card::Card(std::string title, Variant variant)
     _title.set_most_lines(2);
     _badge.set_floating(true);
     _badge.place(anchors::TOP_RIGHT, {-20 - BADGE_SIDE, 20, -20, 20 + BADGE_SIDE});
-    _price.set_vertical(Align::END, 1); // in one line with its neighbours'
+    _pill.set_pointer_mode(PointerMode::IGNORE);
+    _pill.set_horizontal(Align::START);
+    _pill.set_vertical(Align::END, 1); // in one line with its neighbours'
+    _pill.set_theme(on_paper());
     _price.label().override_theme("text_size", 18.f);
     held.connect(this, [this] { _scale_to(0.97f); });
     let_go.connect(this, [this] { _scale_to(1); });
@@ -77,7 +84,8 @@ void Card::set_tag(std::string tag)
 
 void Card::set_price(std::string price, std::string price_glyph)
 {
-    set_optional_text(_price, std::move(price));
+    _pill.set_visible(!price.empty());
+    _price.set_text(std::move(price));
     _price.set_icon(std::move(price_glyph));
 }
 
@@ -90,6 +98,11 @@ void Card::set_state(State state)
     _badge.set_glyph(state == OWNED ? "check_circle" : "lock");
     _badge.set_tint_token(state == OWNED ? "accent_success" : "text_primary");
     _visual.set_opacity(state == OWNED ? 0.5f : 1);
+}
+
+void Card::set_light(Color light)
+{
+    _lamp.set_light(light);
 }
 
 void Card::set_visual_glyph(std::string icon_name)

@@ -6,10 +6,11 @@
 class GlyphBox;
 class IconLabel;
 class Label;
+class Lamp;
 class PanelBox;
 
-/// A thing to look at, buy or choose, in a grid: a picture, a title, a tag, a price. Two fit side by side on a phone,
-/// four on a wide screen.
+/// A thing to look at, buy or choose, in a grid: a picture in its light, a title, a tag, a price. Two fit side by side
+/// on a phone, four on a wide screen.
 class Card : public Button {
 public:
     static constexpr float WIDTH_PORTRAIT = 158, WIDTH_LANDSCAPE = 180;
@@ -29,6 +30,8 @@ public:
 
     /// An icon in the picture's place.
     void set_visual_glyph(std::string icon_name);
+    /// Of a rarity's colour, where there is one.
+    void set_light(Color light);
     /// For other pictures.
     PanelBox& visual_slot() const { return _visual; }
 
@@ -41,9 +44,11 @@ private:
 
     Column& _column;
     PanelBox& _visual;
+    Lamp& _lamp;
     GlyphBox& _glyph;
     Label& _title;
     Label& _tag;
+    PanelBox& _pill;
     IconLabel& _price;
     GlyphBox& _badge;
     Tween _press;

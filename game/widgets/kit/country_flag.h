@@ -8,6 +8,8 @@ class PlayerCountries {
 public:
     /// The code of that player's country; "" while it is unknown.
     virtual std::string country_for(const std::string& user_id) = 0;
+    /// That of the player of this device.
+    virtual std::string my_country() const { return ""; }
     /// Nothing for what is no country. Its name is that of the country, in the player's language.
     virtual Icon flag_of(const std::string& country_code) = 0;
     /// Another country is known for that player now.

@@ -5,8 +5,10 @@
 class Button;
 class GlyphBox;
 class Label;
+class Picture;
 
-/// What a list shows when it has nothing to list: an icon, a title, a word of explanation and a way out.
+/// What a list shows when it has nothing to list: a sign that owl, hen, hare or tortoise holds up, a title, a word of
+/// explanation and a way out.
 class EmptyState : public Center {
 public:
     explicit EmptyState(std::string title = "Rien ici", std::string message = "", std::string glyph = "inbox",
@@ -19,6 +21,8 @@ public:
     void set_icon(Icon icon);
     /// No button for an empty text.
     void set_action_text(std::string action_text);
+    /// For frames under 300 high: nobody holds the sign. So it is on lying phones.
+    void set_small(bool small);
 
     Signal<> action_pressed;
 
@@ -26,11 +30,13 @@ protected:
     void enter() override;
 
 private:
-    void _refresh_message();
+    void _lay_out();
 
     Column& _column;
+    Picture& _holder;
     GlyphBox& _glyph;
     Label& _title;
     Label& _message;
     Button& _action;
+    bool _is_small = false;
 };

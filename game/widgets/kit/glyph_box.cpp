@@ -1,7 +1,6 @@
 #include "game/widgets/kit/glyph_box.h"
 #include "engine/ui/draw/canvas.h"
 #include "game/theme/icons/icon_catalog.h"
-#include "game/theme/tokens.h"
 
 GlyphBox::GlyphBox(std::string glyph, float side, std::string tint_token) : _tint_token(std::move(tint_token))
 {
@@ -55,7 +54,7 @@ void GlyphBox::draw(Canvas& canvas)
 {
     const float side = std::min(own_minimum_size().x, std::min(size().x, size().y));
     const Rect place{(size() - side) * 0.5f, Vec2(side)};
-    const Color tint = _tint.value_or(Tokens::color(_tint_token));
+    const Color tint = _tint.value_or(theme_color(_tint_token, "Tokens"));
     if (_own_icon)
         return _own_icon.draw(canvas, place, {});
     if (_icon)

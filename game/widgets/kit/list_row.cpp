@@ -3,6 +3,7 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
 #include "game/display/responsive.h"
+#include "game/theme/game_theme.h"
 #include "game/theme/icons/icon_catalog.h"
 #include "game/theme/tokens.h"
 #include "game/widgets/kit/country_flag.h"
@@ -34,8 +35,8 @@ ListRow::ListRow(std::string title, std::string subtitle, std::string meta)
       _avatar(_centered<Avatar>(_row, "Avatar")),
       _texts(_text_column(_row)),
       _flag(_centered<CountryFlag>(_centered<Row>(_texts, "TitleRow"), "Flag")),
-      _title(_centered<Label>(*_flag.parent(), "TitleLabel", "", "BodyM")),
-      _tag(_centered<Label>(*_title.parent(), "TagLabel", "", "Caption")),
+      _title(_centered<Label>(*_flag.parent(), "TitleLabel", "", "RowTitle")),
+      _tag(_centered<Label>(*_title.parent(), "TagLabel", "", "RowTag")),
       _subtitle(_centered<Label>(_texts, "SubtitleLabel", "", "Caption")),
       _progress(_centered<ProgressTrack>(_texts.add<Margin>(Sides{0, 4, 0, 2}), "Progress")),
       _meta(_centered<Label>(_row, "MetaLabel", "", "BodyS")),
@@ -48,7 +49,6 @@ ListRow::ListRow(std::string title, std::string subtitle, std::string meta)
     _title.set_horizontal(Align::FILL, 1);
     _subtitle.set_wrap(true);
     _subtitle.set_most_lines(2);
-    _tag.override_theme("text", Tokens::color("accent_primary"));
     _badge.set_floating(false);
     _rail.set_floating(true);
     _rail.set_pointer_mode(PointerMode::IGNORE);
@@ -183,7 +183,7 @@ void ListRow::set_rail(Color rail)
 void ListRow::set_unread(bool unread)
 {
     _is_unread = unread;
-    _title.override_theme("text", Tokens::color(unread ? "text_primary" : "text_secondary"));
+    _title.set_variation(unread ? "BodyM" : "RowTitle");
     _subtitle.override_theme("text", Font{.bold = unread});
     _refresh_badge();
 }
@@ -231,6 +231,13 @@ void ListRow::make_inert()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
+
+PaperRow::PaperRow(std::string title, std::string subtitle, std::string meta)
+    : ListRow(std::move(title), std::move(subtitle), std::move(meta))
+{
+    set_variation("PaperRow");
+    set_theme(on_paper());
+}
 
 DashedRow::DashedRow(std::string title, std::string icon_name) : ListRow(std::move(title))
 {

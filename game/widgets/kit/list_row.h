@@ -11,7 +11,7 @@ class NotificationBadge;
 class ProgressTrack;
 
 /// The row of every list: a player, a message, a mission. The whole row is one button; further actions stand behind its
-/// overflow button. What is not set takes no room.
+/// overflow button. What is not set takes no room. Rows that belong together lie on a `Tray`.
 class ListRow : public Button {
 public:
     static constexpr float HEIGHT_PORTRAIT = 56, HEIGHT_LANDSCAPE = 48, TOUCH = 48;
@@ -85,6 +85,12 @@ private:
     int _count = 0;
     bool _has_player = false;
     bool _is_unread = false;
+};
+
+/// A row that waits for this very player, on white paper of its own: an invitation, a mission.
+class PaperRow : public ListRow {
+public:
+    explicit PaperRow(std::string title = "Titre", std::string subtitle = "", std::string meta = "");
 };
 
 /// The row at the end of a list that offers to add something: a dashed outline.

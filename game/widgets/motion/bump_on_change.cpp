@@ -1,4 +1,5 @@
 #include "game/widgets/motion/bump_on_change.h"
+#include "engine/base/amount.h"
 #include "engine/base/random.h"
 #include "engine/ui/widgets/label.h"
 #include "game/widgets/motion/motion.h"
@@ -66,8 +67,20 @@ namespace {
 struct Numbered {
     std::string_view before, after;
     double number = 0;
+    bool has_groups = false; ///< of three digits
 };
 
+}
+
+/// The length of the sign between two groups of digits that the text begins with, 0 for none.
+static std::size_t _group_sign(std::string_view text)
+{
+    for (const std::string_view sign : {",", "\u00a0"})
+        if (text.starts_with(sign)) {
+            const std::string_view rest = text.substr(sign.size());
+            return std::min(rest.find_first_not_of("0123456789"), rest.size()) == 3 ? sign.size() : 0;
+        }
+    return 0;
 }
 
 static std::optional<Numbered> _numbered(std::string_view text)
@@ -75,12 +88,24 @@ static std::optional<Numbered> _numbered(std::string_view text)
     const auto first = text.find_first_of("0123456789");
     if (first == text.npos)
         return {};
-    const auto end = std::min(text.find_first_not_of("0123456789", first), text.size());
     const auto begin = first > 0 && text[first - 1] == '-' ? first - 1 : first;
+    std::string digits(text.substr(begin, first - begin));
+    auto end = first;
+    bool has_groups = false;
+    for (;;) {
+        const auto next = std::min(text.find_first_not_of("0123456789", end), text.size());
+        digits += text.substr(end, next - end);
+        end = next;
+        const std::size_t sign = _group_sign(text.substr(end));
+        if (sign == 0)
+            break;
+        has_groups = true;
+        end += sign;
+    }
     std::int64_t number = 0;
-    if (std::from_chars(text.data() + begin, text.data() + end, number).ec != std::errc())
+    if (std::from_chars(digits.data(), digits.data() + digits.size(), number).ec != std::errc())
         return {};
-    return Numbered{text.substr(0, begin), text.substr(end), double(number)};
+    return Numbered{text.substr(0, begin), text.substr(end), double(number), has_groups};
 }
 
 std::optional<BumpOnChange::Plan> BumpOnChange::_plan(const std::string& text) const
@@ -88,7 +113,8 @@ std::optional<BumpOnChange::Plan> BumpOnChange::_plan(const std::string& text) c
     const auto from = _numbered(_label->text()), to = _numbered(text);
     if (!from || !to || from->before != to->before || from->after != to->after)
         return {};
-    return Plan{std::string(to->before), std::string(to->after), from->number, to->number};
+    return Plan{
+        std::string(to->before), std::string(to->after), from->number, to->number, from->has_groups || to->has_groups};
 }
 
 void BumpOnChange::_count(const Plan& plan, std::string text)
@@ -98,7 +124,8 @@ void BumpOnChange::_count(const Plan& plan, std::string text)
         *this,
         [this, plan](double value) {
             _tick(plan, value);
-            _label->write(fmt::format("{}{:.0f}{}", plan.before, value, plan.after));
+            const auto number = std::int64_t(std::llround(value));
+            _label->write(plan.before + (plan.has_groups ? amount_text(number) : std::to_string(number)) + plan.after);
         },
         plan.from, plan.to, count_seconds, count_easing);
     _counting.finished().connect_once(this, [this, text = std::move(text)] { _label->write(text); });

@@ -35,6 +35,7 @@ private:
     struct Plan {
         std::string before, after;
         double from, to;
+        bool has_groups; ///< of digits
     };
     Task<> _settle();
     /// True: the text is held back, as it will be reached by counting.

@@ -40,6 +40,7 @@ static constexpr std::pair<std::string_view, std::string_view> PROFILE_OF_LOOK[]
     {"SegmentedTab", "tab"},
     {"NavTabButton", "tab"},
     {"ListRowButton", ""},
+    {"PaperRow", ""},
     {"CardButton", ""},
     {"CardHighlight", ""},
     {"DieButton", ""},

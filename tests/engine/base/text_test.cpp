@@ -1,3 +1,4 @@
+#include "engine/base/amount.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/base/translation.h"
@@ -80,7 +81,9 @@ TEST(Text, IsTranslatedBeforeItIsFilled)
     EXPECT_EQ(tr("M"), "M");
     EXPECT_EQ(tr_context("initiale de difficulté", "M"), "H");
     EXPECT_EQ(tr("100 %"), "100 %");
+    EXPECT_EQ(amount_text(1500) + " " + amount_text(-999), "1,500 -999");
     set_locale("fr");
+    EXPECT_EQ(amount_text(-1234567) + " " + amount_text(-999), "-1\u00a0234\u00a0567 -999");
     EXPECT_EQ(tr_context("initiale de difficulté", "M"), "M");
     EXPECT_EQ(listener.seen, "RetourenRetourfr") << "an empty translation shows the French";
 }

@@ -97,6 +97,13 @@ TEST_F(Helpers, ALabelCountsToItsNewNumber)
     EXPECT_EQ(label.text(), "+40");
     EXPECT_EQ(heard.size(), 2u);
 
+    label.set_text("+2,040");
+    tree.run_for(0.3);
+    EXPECT_NE(label.text(), "+2,040");
+    EXPECT_EQ(label.text().substr(2, 2), "\u00a0");
+    tree.run_for(0.3);
+    EXPECT_EQ(label.text(), "+2,040");
+
     label.set_text("x50"); // no way leads there
     EXPECT_EQ(label.text(), "x50");
 

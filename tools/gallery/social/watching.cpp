@@ -39,7 +39,7 @@ Task<> WatchingSample::_watch()
     friends.add(id, service<NetworkManager>().get_user_id());
     friends.add(service<NetworkManager>().get_user_id(), id);
     auto& matches = back_end.part<Matches>();
-    OnlineMatch& match = matches.find_quick(id, 4);
+    OnlineMatch& match = *matches.find_quick(id, {.size = 4}).match;
     const std::string match_id = match.id;
     matches.join(back_end.lines.open({id, "hers"}, std::make_shared<DeafWire>()), match);
     co_await seconds(UNTIL_IT_HAS_BEGUN);

@@ -6,6 +6,7 @@
 #include "game/match/game_events.h"
 #include "game/match/match_people.h"
 #include "game/match/scenario_state.h"
+#include "game/online/session/network_manager.h"
 #include "game/settings/settings_manager.h"
 #include "game/victory/match_company.h"
 #include "game/victory/match_progress.h"
@@ -34,7 +35,6 @@ class Company : public Node,
                 public MatchProgress,
                 public MatchRewards,
                 public OpponentFriends,
-                public OpponentProfiles,
                 public OpponentMessages {
 private:
     void enter() override
@@ -44,7 +44,6 @@ private:
         tree().provide_service<MatchProgress>(*this);
         tree().provide_service<MatchRewards>(*this);
         tree().provide_service<OpponentFriends>(*this);
-        tree().provide_service<OpponentProfiles>(*this);
         tree().provide_service<OpponentMessages>(*this);
     }
     void ready() override
@@ -92,9 +91,7 @@ private:
         co_await seconds(0.5);
         co_return true;
     }
-    void open_profile(const std::string&, const std::string&) override { }
     bool can_message(const std::string& user_id) const override { return user_id == "1"; }
-    void open_chat(const std::string&, const std::string&) override { }
 
     bool _has_ended = false, _is_doubled = false;
 };
@@ -163,8 +160,10 @@ static std::unique_ptr<Node> _build(const Ending& ending)
         pawns.push_back({4 * winner + slot, -1, FINI, 56});
     service<ScenarioState>().set_pending(pawns, 0);
     auto scene = std::make_unique<MatchScene>();
-    if (ending.mode == GameSetup::ONLINE)
+    if (ending.mode == GameSetup::ONLINE) {
+        service<NetworkManager>().match_id = "gallery"; // without one, the match would count as lost
         scene->add<Company>();
+    }
     scene->add<Finish>(ending);
     return scene;
 }

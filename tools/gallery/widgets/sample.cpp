@@ -13,6 +13,7 @@
 #include "game/widgets/kit/list_row.h"
 #include "game/widgets/kit/narrow.h"
 #include "game/widgets/kit/segmented_tabs.h"
+#include "game/widgets/kit/tray.h"
 #include "game/widgets/motion/button_juice.h"
 #include "tools/gallery/widgets/open.h"
 
@@ -25,6 +26,7 @@ public:
 
 private:
     void _add_friends(Column& column);
+    void _add_invitation(Column& column);
     void _add_cards(Column& column);
     void _show_tab(int tab);
     Task<> _ask(std::string name);
@@ -44,13 +46,15 @@ SampleScreen::SampleScreen()
     auto& scroll = add<ScrollView>();
     scroll.place(anchors::FULL);
     auto& frame = scroll.add<Margin>();
-    auto& column = frame.add<Narrow>(880.f).add<Column>(16);
-    auto& tabs = column.add<SegmentedTabs>(std::vector<std::string>{"Amis", "Demandes", "Cadeaux"});
+    auto& column = frame.add<Narrow>(880.f).add<Column>(20);
+    auto& tabs = column.add<SegmentedTabs>(std::vector<std::string>{"Amis (3)", "Demandes (12)", "Cadeaux (2)"});
+    tabs.set_fill(true);
     tabs.tab_selected.connect(this, &SampleScreen::_show_tab);
-    _friends = &column.add<Column>(8);
+    _friends = &column.add<Column>(20);
     _gifts = &column.add<Column>(12);
     _nobody = &column.add<EmptyState>("Personne pour l'instant",
         "Invite quelqu'un : une partie à deux se lance en un instant.", "friends", "Inviter");
+    _add_invitation(*_friends);
     _add_friends(*_friends);
     _add_cards(*_gifts);
     _show_tab(0);
@@ -62,8 +66,17 @@ SampleScreen::SampleScreen()
     _question = &add<ConfirmModal>();
 }
 
+void SampleScreen::_add_invitation(Column& column)
+{
+    auto& row = column.add<Section>("INVITATIONS À JOUER (1)").add<PaperRow>("", "Ludo classique — 2/4 joueurs");
+    row.set_player("LeRoiDuDoubleSix_972");
+    row.set_tag("Nouveau");
+    row.pressed.connect(this, [this] { _ask("LeRoiDuDoubleSix_972"); });
+}
+
 void SampleScreen::_add_friends(Column& column)
 {
+    auto& tray = column.add<Section>("AMIS (14)").add<Tray>();
     struct Friend {
         const char *name, *what, *when;
         Avatar::Status status;
@@ -73,7 +86,7 @@ void SampleScreen::_add_friends(Column& column)
              Friend{"Grand-père Michel", "En partie contre l'ordinateur", "12 min", Avatar::IN_GAME, 0},
              Friend{"Naïm", "De retour bientôt", "hier", Avatar::AWAY, 0},
              Friend{"Zoé", "Hors ligne", "lundi", Avatar::OFFLINE, 12}}) {
-        auto& row = column.add<ListRow>("", one.what, one.when);
+        auto& row = tray.add<ListRow>("", one.what, one.when);
         row.set_player(one.name);
         row.avatar().set_status(one.status);
         row.set_badge(one.news);

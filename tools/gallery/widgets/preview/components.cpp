@@ -117,7 +117,8 @@ static void _add_states(Column& page)
         return panel.add<Margin>(_space(4));
     };
     frame("vide : une sortie est proposée")
-        .add<EmptyState>("Aucun ami", "Invite quelqu'un pour jouer à deux.", "group", "Ajouter un ami");
+        .add<EmptyState>("Aucun ami", "Invite quelqu'un pour jouer à deux.", "group", "Ajouter un ami")
+        .set_small(true);
     frame("en chargement : la place des lignes").add<LoadingState>();
 }
 

@@ -1,4 +1,4 @@
-#include "game/menus/setup/rules_summary.h"
+#include "game/rules/rules_summary.h"
 #include "engine/base/translation.h"
 
 static std::string _dice(const MatchRules& rules)

@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/ui/control.h"
+
+/// Tells of the player of one seat whether he can be heard. It lies over all of what stands for him, a chip or a place
+/// at a table, whose tooltip it may set.
+class VoiceBadge : public Control {
+public:
+    /// -1: nobody sits there.
+    virtual void show_seat(int seat) = 0;
+};
+
+/// Switches the player's own microphone.
+class MicrophoneButton : public Control {
+public:
+    /// Pressed, or open: it must stay in reach.
+    virtual bool is_in_use() const = 0;
+};
+
+/// What is seen of the voice chat. Provided by the room for it; until then there is nothing to see.
+class VoiceControls {
+public:
+    virtual std::unique_ptr<VoiceBadge> make_badge() = 0;
+    /// It hides itself where nobody can be talked to. `require_channel`: also while nobody is connected by voice.
+    virtual std::unique_ptr<MicrophoneButton> make_microphone(bool require_channel) = 0;
+
+    /// Puts a badge over `chip`; nothing without a voice chat.
+    static VoiceBadge* add_badge(Control& chip);
+    /// Puts the button at that place; nothing without a voice chat.
+    static MicrophoneButton* add_microphone(Node& parent, int index, bool require_channel = false);
+
+protected:
+    ~VoiceControls() = default;
+};

@@ -1,0 +1,68 @@
+#pragma once
+#include "engine/scene/scenes.h"
+
+// Ways to screens whose rooms lie above those that lead there, or beside them. Whoever wants to show a player's profile
+// needs only its door:
+//
+//     ProfileDoor::pending_user_id = id;
+//     service<NavStack>().push(std::string(ProfileDoor::SCENE));
+//
+// The screen has its door as a base, so that both speak of the same fields, and its room tells `scenes::add` of them:
+//
+//     class ProfileScreen : public Control, public ProfileDoor { … };
+//     scenes::add<ProfileScreen>(ProfileScreen::SCENE, {.name = "Profil", .asked = {&ProfileScreen::pending_user_id,
+//     …}});
+
+/// Whether its screen is there; one that is only promised is not.
+template <class Door> bool is_open()
+{
+    return scenes::exists(Door::SCENE) && !scenes::about(Door::SCENE).gives_way;
+}
+
+/// Nobody's: the player's own.
+struct ProfileDoor {
+    static constexpr std::string_view SCENE = "scenes/ui/social/profile_screen";
+    static inline std::string pending_user_id, pending_display_name;
+};
+
+struct DmChatDoor {
+    static constexpr std::string_view SCENE = "scenes/ui/social/dm_chat_screen";
+    static inline std::string pending_user_id, pending_display_name;
+};
+
+struct GroupChatDoor {
+    static constexpr std::string_view SCENE = "scenes/ui/social/group_chat_screen";
+    static inline std::string pending_group_id;
+};
+
+struct GroupInfoDoor {
+    static constexpr std::string_view SCENE = "scenes/ui/social/group_info_screen";
+    static inline std::string pending_group_id;
+};
+
+struct MatchDetailsDoor {
+    static constexpr std::string_view SCENE = "scenes/ui/social/match_details_screen";
+    static inline std::string pending_match_id;
+};
+
+/// By its id or its tag; who has invited the player has a code.
+struct ClubDoor {
+    static constexpr std::string_view SCENE = "scenes/ui/clubs/club_screen";
+    static inline std::string pending_group_id, pending_tag, pending_ref;
+};
+
+struct EventDetailDoor {
+    static constexpr std::string_view SCENE = "scenes/ui/events/event_detail_screen";
+    static inline std::string pending_event_id;
+};
+
+/// Opens a private room; a friend may be ticked already.
+struct CreatePrivateGameDoor {
+    static constexpr std::string_view SCENE = "scenes/ui/social/create_private_game_screen";
+    static inline std::string preselected_user_id;
+};
+
+/// Where one signs in, or makes an account.
+struct AccountDoor {
+    static constexpr std::string_view SCENE = "scenes/ui/account/account_screen";
+};

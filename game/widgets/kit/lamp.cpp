@@ -1,0 +1,31 @@
+#include "game/widgets/kit/lamp.h"
+#include "engine/gpu/shader.h"
+#include "engine/ui/draw/canvas.h"
+
+Lamp::Lamp(Color light, float strength) : _light(light), _strength(strength)
+{
+    set_pointer_mode(PointerMode::IGNORE);
+}
+
+void Lamp::set_light(Color light)
+{
+    _light = light;
+    queue_redraw();
+}
+
+void Lamp::draw(Canvas& canvas)
+{
+    // The grain keeps so faint a slope from showing steps.
+    static const auto POOL = make_canvas_shader("lamp", R"(
+        uniform vec4 light;
+        vec4 paint()
+        {
+            float far = length(uv - 0.5) * 2.0;
+            float shine = light.a * pow(clamp(1.0 - far, 0.0, 1.0), 1.5);
+            float grain = fract(sin(dot(uv * size, vec2(12.9898, 78.233))) * 43758.5453) - 0.5;
+            shine = clamp(shine + grain * 0.012 * step(0.001, shine), 0.0, 1.0);
+            return vec4(light.rgb, shine);
+        })");
+    POOL->set("light", Vec4(_light.r, _light.g, _light.b, _strength));
+    canvas.shaded(POOL, {{}, size()});
+}

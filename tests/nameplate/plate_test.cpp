@@ -1,0 +1,103 @@
+#include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/picture.h"
+#include "game/match/game_setup.h"
+#include "game/match/match_people.h"
+#include "game/match/open.h"
+#include "game/nameplate/player_tag_renderer.h"
+#include "game/widgets/kit/country_flag.h"
+#include "tests/widgets/stage.h"
+
+namespace {
+
+struct People : MatchPeople {
+    std::string display_name(int seat) const override { return seat == 1 ? "Inès" : ""; }
+    std::string user_id(int seat) const override { return std::to_string(seat); }
+    std::string club_tag(int) const override { return "TAMO"; }
+    std::string name_of_user(const std::string&) const override { return "?"; }
+    void open_card(int) override { }
+};
+
+struct Looks : PlateLooks {
+    PlateLook look_of(int seat) override
+    {
+        PlateLook look{.title = "Reine des doubles", .glow = {1, 0, 0, 1}};
+        look.frame = StyleBox::flat({1, 1, 1, 0.1f}, 12);
+        look.frame->margin = Sides::all(8);
+        return seat == 1 ? look : PlateLook();
+    }
+};
+
+struct Plates : Stage {
+    Plates()
+    {
+        open_match(tree);
+        setup = &service<GameSetup>();
+        plate = &tree.root().add<PlayerTagRenderer>();
+    }
+    std::string name_of(int seat)
+    {
+        plate->show_seat(seat);
+        return plate->name_label().text();
+    }
+    std::string title() const { return plate->find<Label>("Title")->text(); }
+
+    GameSetup* setup;
+    PlayerTagRenderer* plate;
+};
+
+}
+
+TEST_F(Plates, NameWhoPlays)
+{
+    setup->mode = GameSetup::LOCAL;
+    EXPECT_EQ(name_of(1), "Vert");
+    EXPECT_EQ(name_of(-1), "Joueur");
+    EXPECT_EQ(name_of(4), "Joueur");
+    setup->mode = GameSetup::VS_COMPUTER;
+    setup->player_types = {GameSetup::HUMAN, GameSetup::AI, GameSetup::AI, GameSetup::AI};
+    EXPECT_EQ(name_of(0), "Bleu");
+    EXPECT_EQ(name_of(1), "Ordinateur");
+    People people;
+    tree.provide_service<MatchPeople>(people);
+    EXPECT_EQ(name_of(1), "Ordinateur") << "people are asked for online";
+    setup->mode = GameSetup::ONLINE;
+    EXPECT_EQ(name_of(1), "[TAMO] Inès");
+    EXPECT_EQ(name_of(2), "Rouge") << "a colour is in no club";
+}
+
+TEST_F(Plates, ShowWhatIsWorn)
+{
+    const float plain = 4, framed = 8;
+    const auto margin = [this] { return plate->theme_box("panel").margin.left; };
+    plate->show_seat(1);
+    EXPECT_EQ(margin(), plain);
+    EXPECT_FALSE(plate->find<Label>("Title")->is_visible());
+    Looks looks;
+    tree.provide_service<PlateLooks>(looks);
+    plate->show_seat(1);
+    EXPECT_EQ(margin(), framed);
+    EXPECT_EQ(title(), "Reine des doubles");
+    plate->set_detail_level(PlayerTagRenderer::MEDIUM);
+    EXPECT_EQ(margin(), framed);
+    EXPECT_EQ(title(), "");
+    plate->set_detail_level(PlayerTagRenderer::MINIMAL);
+    EXPECT_EQ(margin(), plain);
+    EXPECT_EQ(plate->find<Avatar>("Avatar")->avatar_size(), Avatar::S24);
+    plate->show_seat(0);
+    EXPECT_EQ(margin(), plain);
+}
+
+TEST_F(Plates, FitTheirRoom)
+{
+    Looks looks;
+    tree.provide_service<PlateLooks>(looks);
+    plate->set_stacked(true);
+    plate->set_max_width(96);
+    plate->show_seat(1);
+    step(2);
+    EXPECT_LE(plate->natural_width(), 96);
+    const float height = plate->find<CountryFlag>("Flag")->own_minimum_size().y;
+    plate->name_label().override_theme("text_size", 30.f);
+    EXPECT_EQ(plate->find<CountryFlag>("Flag")->own_minimum_size().y, 22);
+    EXPECT_LT(height, 22);
+}

@@ -1,0 +1,198 @@
+#include "server/matches/matches.h"
+#include "server/notifications/notifications.h"
+#include "tests/server/client.h"
+
+namespace {
+
+/// A room that gives every match something: hats in the lobby, a cheer, and a prize at the end.
+struct Prizes final : MatchExtra {
+    explicit Prizes(BackEnd& back_end) : back_end(back_end)
+    {
+        back_end.database.lay_out("prizes", {R"(
+            CREATE TABLE prizes (user_id TEXT PRIMARY KEY REFERENCES users (id) ON DELETE CASCADE, coins BIGINT);)"});
+        back_end.provide<MatchExtra>(*this);
+    }
+    bool has_event(const std::string& event_id) override { return event_id == "fair"; }
+    std::string why_not(const MatchFacts&, const std::string& user_id) override
+    {
+        return user_id == unwelcome_id ? "suspended" : "";
+    }
+    void describe_lobby(const MatchFacts& match, Json& lobby_state) override
+    {
+        for (const auto& player : match.players)
+            lobby_state["skins"][player.user_id] = "hat";
+    }
+    void describe_start(const MatchFacts& match, Json& match_start) override
+    {
+        for (const auto& player : match.players)
+            match_start["equippedSkins"][std::to_string(player.seat)] = "hat";
+    }
+    void begins(const MatchFacts& match) override { began = match; }
+    std::optional<std::string> take(
+        MatchAudience& audience, const MatchFacts&, const std::string& user_id, MatchOp op, const Json& data) override
+    {
+        if (op != MatchOp::INTENT_REACTION)
+            return {};
+        audience.tell_all(MatchOp::REACTION_PLAYED, {{"id", text_in(data, "id")}, {"by", user_id}});
+        return text_in(data, "id") == "boo" ? "reaction_not_owned" : "";
+    }
+    void ended(const MatchFacts& match) override
+    {
+        result = match;
+        back_end.database.run("INSERT INTO prizes (user_id, coins) VALUES ($1, 50)", match.players[0].user_id);
+        back_end.part<Notifications>().send(
+            match.players[0].user_id, {.code = NotificationCode::ECONOMY_UPDATED, .subject = "50"});
+    }
+    int paid() const { return back_end.database.first<int>("SELECT COUNT(*) FROM prizes").value_or(-1); }
+
+    BackEnd& back_end;
+    std::string unwelcome_id;
+    MatchFacts began, result;
+};
+
+/// One whose every word ends in the database's refusal, or in an exception.
+struct Mishaps final : MatchExtra {
+    explicit Mishaps(BackEnd& back_end) : back_end(back_end) { back_end.provide<MatchExtra>(*this); }
+    void fail() const
+    {
+        back_end.lines.tell(listener_id, "mishap", {});
+        back_end.database.run("INSERT INTO nowhere (x) VALUES (1)");
+    }
+    void describe_lobby(const MatchFacts&, Json& lobby_state) override
+    {
+        lobby_state["seats"] = "spoilt";
+        fail();
+    }
+    void begins(const MatchFacts&) override { fail(); }
+    std::optional<std::string> take(
+        MatchAudience& audience, const MatchFacts&, const std::string&, MatchOp op, const Json&) override
+    {
+        if (op != MatchOp::INTENT_PROVOCATION)
+            return {};
+        audience.tell_all(MatchOp::PROVOCATION_PLAYED, {});
+        fail();
+        return "";
+    }
+    void ended(const MatchFacts&) override { fail(); }
+
+    BackEnd& back_end;
+    std::string listener_id;
+};
+
+struct Table : Direct {
+    Table()
+    {
+        mishaps.listener_id = host.user_id;
+        const std::string id = text_in(host.call("rpc_create_private_match", {{"size", 4}}), "matchId");
+        for (Client* client : {&host, &guest, &third})
+            EXPECT_EQ(client->join(id), "");
+    }
+    Mishaps mishaps{back_end}; // is asked first
+    Prizes prizes{back_end};
+    Client host{*this, "the device of the host"}, guest{*this, "the device of the guest"},
+        third{*this, "the device of a third one"};
+};
+
+std::string reason(Client& client)
+{
+    return text_in(client.heard(MatchOp::REJECT), "reason");
+}
+
+}
+
+TEST(MatchExtra, AddsToTheMatchFromTheLobbyToTheStart)
+{
+    Table table;
+    const Json lobby = table.third.heard(MatchOp::LOBBY_STATE);
+    EXPECT_EQ(text_in(dictionary_in(lobby, "skins"), table.host.user_id), "hat");
+    EXPECT_TRUE(lobby["clubs"].is_object()) << "for the games that expect it";
+    EXPECT_EQ(dictionary_in(lobby, "seats").size(), 3u) << "what fails on the way is left out";
+
+    table.guest.wish(MatchOp::INTENT_REACTION, {{"id", "bravo"}});
+    EXPECT_EQ(text_in(table.host.heard(MatchOp::REACTION_PLAYED), "by"), table.guest.user_id) << "also in the lobby";
+    table.guest.wish(MatchOp::INTENT_REACTION, {{"id", "boo"}});
+    EXPECT_EQ(reason(table.guest), "reaction_not_owned");
+    EXPECT_TRUE(table.host.heard(MatchOp::REACTION_PLAYED).is_null()) << "what is refused has not happened";
+    table.guest.wish(MatchOp::INTENT_PROVOCATION);
+    EXPECT_EQ(reason(table.guest), "server_error");
+    EXPECT_TRUE(table.host.heard(MatchOp::PROVOCATION_PLAYED).is_null());
+    table.guest.wish(MatchOp::INTENT_LOADOUT_CHANGE);
+    EXPECT_EQ(reason(table.guest), "not_started") << "nobody knows of it here";
+
+    table.host.wish(MatchOp::INTENT_START_NOW);
+    const Json start = table.guest.heard(MatchOp::MATCH_START);
+    EXPECT_EQ(dictionary_in(start, "equippedSkins").size(), 3u);
+    EXPECT_TRUE(start["equippedYards"].is_object());
+    EXPECT_EQ(table.prizes.began.players[1].user_id, table.guest.user_id);
+    table.guest.wish(MatchOp::INTENT_LOADOUT_CHANGE);
+    EXPECT_EQ(reason(table.guest), "loadout_not_owned");
+}
+
+TEST(MatchExtra, PaysBeforeTheResultIsTold)
+{
+    Table table;
+    table.host.wish(MatchOp::INTENT_START_NOW);
+    for (Client* client : {&table.host, &table.guest, &table.third})
+        client->wish(MatchOp::INTENT_ROLL); // which counts for the one whose turn it is
+    table.third.call("leave_match", {{"match_id", table.third.match_id}});
+    table.guest.heard(MatchOp::LOBBY_STATE);
+    EXPECT_EQ(table.prizes.paid(), 0);
+    table.guest.call("sign_out");
+    EXPECT_EQ(table.prizes.paid(), 1);
+    const std::vector<std::string> end(table.host.order.end() - 3, table.host.order.end());
+    EXPECT_EQ(end, (std::vector<std::string>{"107", "notification", "106"})) << "and no word of the mishap";
+
+    const auto& players = table.prizes.result.players;
+    ASSERT_EQ(players.size(), 3u);
+    EXPECT_GE(players[0].turns + players[1].turns + players[2].turns, 1);
+    const Client* in_order[] = {&table.host, &table.guest, &table.third};
+    for (int i = 0; i < 3; i++) {
+        EXPECT_EQ(players[std::size_t(i)].user_id, in_order[i]->user_id);
+        EXPECT_EQ(players[std::size_t(i)].place, i + 1);
+        EXPECT_EQ(players[std::size_t(i)].left_because, i == 0 ? "" : "disconnected");
+    }
+}
+
+TEST(MatchExtra, HasASayInWhoComesIn)
+{
+    Table table;
+    Client late(table, "the device of a late one");
+    table.prizes.unwelcome_id = late.user_id;
+    const auto find = [&](Client& client, const char* event) {
+        const Json answer = client.call("rpc_find_or_create_quick_match", {{"size", 2}, {"eventId", event}});
+        return text_in(answer, bool_in(answer, "ok") ? "matchId" : "error");
+    };
+    EXPECT_EQ(find(late, ""), "suspended");
+    EXPECT_EQ(late.join(table.host.match_id), "suspended");
+    EXPECT_EQ(find(table.guest, "circus"), "event_unavailable");
+    const std::string at_the_fair = find(table.guest, "fair");
+    EXPECT_NE(find(table.third, ""), at_the_fair);
+    EXPECT_EQ(find(table.host, "fair"), at_the_fair);
+    EXPECT_EQ(table.back_end.part<Matches>().find(at_the_fair)->facts().event_id, "fair");
+}
+
+TEST(MatchExtra, KeepsApartWhoHasBlockedWhom)
+{
+    Direct direct;
+    Client host(direct, "the device of the host"), pest(direct, "the device of a pest");
+    host.open_account();
+    host.call("block_friends", {{"ids", {pest.user_id}}});
+    const Json room = host.call("rpc_create_private_match", {{"size", 3}});
+    host.join(text_in(room, "matchId"));
+    const Json unknown = pest.call("rpc_join_match_by_code", {{"code", "NOSUCH"}});
+    EXPECT_EQ(pest.call("rpc_join_match_by_code", {{"code", text_in(room, "code")}}), unknown);
+    EXPECT_EQ(pest.join("nowhere"), "match_not_found");
+    const Json answer = pest.answer;
+    EXPECT_EQ(pest.join(host.match_id), "match_not_found");
+    EXPECT_EQ(pest.answer, answer);
+
+    const auto find = [](Client& client) {
+        return client.join(text_in(client.call("rpc_find_or_create_quick_match", {{"size", 4}}), "matchId"));
+    };
+    EXPECT_EQ(find(host), "");
+    EXPECT_EQ(find(pest), "");
+    EXPECT_NE(host.match_id, pest.match_id);
+    Client other(direct, "the device of another one");
+    EXPECT_EQ(find(other), "");
+    EXPECT_EQ(other.match_id, host.match_id) << "who goes on waiting";
+}

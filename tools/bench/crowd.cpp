@@ -1,0 +1,203 @@
+#include "game/rules/match_op.h"
+#include "server/accounts/accounts.h"
+#include "server/host/host.h"
+#include "tools/bench/bench.h"
+#include "tools/bench/process.h"
+#include <ctime>
+
+namespace {
+
+/// Somebody who remembers only where he was sent.
+class Nuisance final : public Wire {
+public:
+    void send(SharedText text) override
+    {
+        if (text->starts_with(R"({"id")"))
+            answer = dictionary_in(parse_json(*text).value_or(Json::object()), "body");
+    }
+    void close(std::string) override { }
+    void set_patience(double) override { }
+    Json answer;
+};
+
+/// A hundred players with two devices each, who stay within every limit and do one thing over and over.
+class Nuisances {
+public:
+    static constexpr int COUNT = 100, A_SECOND = 20;
+
+    Nuisances()
+    {
+        open_rooms(back_end);
+        auto& accounts = back_end.part<Accounts>();
+        for (int i = 0; i < 2 * COUNT; i++) {
+            if (i % 2 == 0)
+                _id = accounts.create({"email", std::to_string(i)});
+            _wires.push_back(std::make_shared<Nuisance>());
+            _lines.emplace_back(back_end.lines.open({_id, ""}, _wires.back()));
+        }
+    }
+    /// `device` is 2 * player, or one more for his other device.
+    const Json& call(int device, const char* name, const Json& with)
+    {
+        auto& wire = *_wires[std::size_t(device)];
+        wire.answer = nullptr;
+        if (Line* line = _lines[std::size_t(device)].get())
+            back_end.calls.take_frame(*line, Json{{"id", 1}, {"call", name}, {"with", with}}.dump());
+        return wire.answer;
+    }
+    void wish(int device, int op, const Json& data)
+    {
+        call(device, "match_send",
+            {{"match_id", rooms[std::size_t(device / 4)].id}, {"op_code", op}, {"data", data.dump()}});
+    }
+    /// Each two share one.
+    void open_rooms_for_two(const char* variant)
+    {
+        for (int host = 0; host < 2 * COUNT; host += 4) {
+            const Json room = call(host, "rpc_create_private_match", {{"size", 2}, {"freestyle", variant}});
+            rooms.push_back({text_in(room, "matchId"), text_in(room, "code")});
+            call(host, "join_match", {{"match_id", rooms.back().id}});
+            wish(host, int(MatchOp::INTENT_LOBBY_AUTO_START), {{"enabled", false}});
+            call(host + 2, "join_match", {{"match_id", rooms.back().id}});
+        }
+    }
+    /// How many milliseconds somebody may wait who comes last when all do it at once.
+    double longest_wait(int seconds, const std::function<void(int player, int time)>& habit)
+    {
+        double longest = 0;
+        for (int time = 0; time < seconds * A_SECOND; time++) {
+            const double begin = _milliseconds();
+            for (int player = 0; player < COUNT; player++)
+                habit(player, time);
+            back_end.step(1.0 / A_SECOND);
+            longest = std::max(longest, _milliseconds() - begin);
+        }
+        return longest;
+    }
+
+    struct Room {
+        std::string id, code;
+    };
+    std::vector<Room> rooms;
+    BackEnd back_end;
+
+private:
+    /// Of this thread's own work, whatever else the machine does.
+    static double _milliseconds()
+    {
+        timespec used{};
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
+        return double(used.tv_sec) * 1e3 + double(used.tv_nsec) / 1e6;
+    }
+
+    std::string _id;
+    std::vector<std::shared_ptr<Nuisance>> _wires;
+    std::vector<Weak<Line>> _lines;
+};
+
+using Habit = std::function<void(Nuisances& all, int player, int time)>;
+
+/// What concerns matches, beside the wishes.
+const std::pair<const char*, Habit> HABITS[] = {
+    {"asks for a quick match",
+        [](Nuisances& all, int player, int time) {
+            all.call(2 * player, "rpc_find_or_create_quick_match", {{"size", 2 + time % 3}});
+        }},
+    {"goes into quick matches",
+        [](Nuisances& all, int player, int) {
+            const Json found = all.call(2 * player, "rpc_find_or_create_quick_match", {{"size", 4}});
+            all.call(2 * player, "join_match", {{"match_id", text_in(found, "matchId")}});
+        }},
+    {"opens rooms",
+        [](Nuisances& all, int player, int) { all.call(2 * player, "rpc_create_private_match", {{"size", 4}}); }},
+    {"asks by the code",
+        [](Nuisances& all, int player, int) {
+            all.call(2 * player, "rpc_join_match_by_code", {{"code", all.rooms[std::size_t(player / 2)].code}});
+        }},
+    {"guesses codes",
+        [](Nuisances& all, int player, int time) {
+            all.call(2 * player, "rpc_join_match_by_code", {{"code", std::to_string(100'000 + time)}});
+        }},
+    {"comes on one device after the other",
+        [](Nuisances& all, int player, int time) {
+            all.wish(2 * player, int(MatchOp::INTENT_CHAT), {{"kind", "text"}, {"text", std::string(500, '"')}});
+            all.call(2 * player + time % 2, "join_match", {{"match_id", all.rooms[std::size_t(player / 2)].id}});
+        }},
+    {"comes and goes",
+        [](Nuisances& all, int player, int time) {
+            all.call(2 * player, time % 2 ? "join_match" : "leave_match",
+                {{"match_id", all.rooms[std::size_t(player / 2)].id}});
+        }},
+    {"begins, leaves and comes back",
+        [](Nuisances& all, int player, int time) {
+            auto& room = all.rooms[std::size_t(player / 2)];
+            if (time % 4 == 0 && player % 2 == 0)
+                all.wish(2 * player, int(MatchOp::INTENT_START_NOW), Json::object());
+            else if (time % 4 == 1)
+                all.call(2 * player, "leave_match", {{"match_id", room.id}});
+            else if (time % 4 == 2)
+                room.id = text_in(all.call(2 * player, "rpc_join_match_by_code", {{"code", room.code}}), "matchId");
+            else
+                all.call(2 * player, "join_match", {{"match_id", room.id}});
+        }},
+    {"searches for ranked matches",
+        [](Nuisances& all, int player, int time) { all.call(2 * player, "search_match", {{"count", 2 + time % 3}}); }},
+};
+
+struct Worst {
+    double wait_ms = 0, megabytes = 0;
+};
+
+}
+
+static double _megabytes()
+{
+    double all = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> all >> resident;
+    return resident * double(sysconf(_SC_PAGESIZE)) / 1e6;
+}
+
+static const Worst& _worst()
+{
+    static std::optional<Worst> known;
+    if (known)
+        return *known;
+    known.emplace();
+    const bool tells_all = std::getenv("LUDO_BENCH_CROWD");
+    const auto note = [&](const std::string& what, Nuisances& all, int seconds, const auto& habit) {
+        const double before = _megabytes(), wait = all.longest_wait(seconds, habit);
+        known->wait_ms = std::max(known->wait_ms, wait);
+        known->megabytes = std::max(known->megabytes, _megabytes() - before);
+        if (tells_all)
+            fmt::print("{:6.1f} ms {:6.1f} MB  {}\n", wait, _megabytes() - before, what);
+    };
+    for (const auto& [what, habit] : HABITS) {
+        Nuisances all;
+        all.open_rooms_for_two("");
+        note(what, all, 20, [&](int player, int time) { habit(all, player, time); });
+    }
+    const Json data{{"deferred", true}, {"kind", "text"}, {"text", std::string(500, '"')}, {"dieId", 0}, {"pawnId", 0},
+        {"moves", Json::array({{{"dieId", 0}, {"pawnId", 0}}, {{"dieId", 1}, {"pawnId", 0}}})}, {"slot", 0},
+        {"target", 5}, {"cycle", 1}, {"die", 0}, {"pawn", 0}, {"cell", 5}, {"mode", "jump"}};
+    for (const char* variant : {"", "arsenal", "runner"})
+        for (const bool has_begun : {false, true})
+            for (int op = 1; op <= int(MatchOp::INTENT_BOARD_OPEN); op++) {
+                Nuisances all;
+                all.open_rooms_for_two(variant);
+                for (int host = 0; has_begun && host < 2 * Nuisances::COUNT; host += 4)
+                    all.wish(host, int(MatchOp::INTENT_START_NOW), Json::object());
+                note(fmt::format("wish {} {} {}", op, has_begun ? "in a match" : "in the lobby", variant), all, 2,
+                    [&](int player, int) { all.wish(2 * player, op, data); });
+            }
+    return *known;
+}
+
+MEASURE(crowd_wait_ms, "that others wait at most while 100 players do one thing over and over, whichever it is")
+{
+    return _worst().wait_ms;
+}
+
+MEASURE(crowd_mb, "of memory that this takes at most")
+{
+    return _worst().megabytes;
+}
