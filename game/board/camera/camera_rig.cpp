@@ -143,13 +143,17 @@ void CameraRig::add_trauma(float amount)
     _wake();
 }
 
-void CameraRig::nudge_toward_screen(Vec2 point)
+void CameraRig::nudge_toward_screen(Vec2 point, std::span<const Vec3> offered)
 {
     const Ray ray = _camera.ray(point);
     const auto distance = ray.hit_plane(_board_center());
     if (!distance)
         return;
-    _assist.nudge(ray.at(*distance));
+    const Vec3 spot = ray.at(*distance), away = glm::abs(spot - _board_center());
+    if (std::max(away.x, away.z) > tuning.board_extent / 2 + tuning.board_frame)
+        return;
+    _assist.nudge(spot);
+    while (_lean_hides(offered) && _assist.lessen()) { }
     _wake();
 }
 

@@ -21,7 +21,7 @@ TEST(CameraRest, FollowsWhateverMovedIt)
         EXPECT_GT(stand.pictures(0.3), 15) << "a shake";
         _expect_rest(stand, "a shake");
         for (int i = 0; i < 4; i++)
-            stand.rig->nudge_toward_screen({100, 100});
+            stand.rig->nudge_toward_screen({400, 150});
         _expect_rest(stand, "a hint");
         stand.events.turn_ended.emit(1, 0);
         _expect_rest(stand, "a turn");
