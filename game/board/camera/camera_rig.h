@@ -119,7 +119,7 @@ private:
     void _hold_pointer(bool holds);
     /// Whatever the hand was doing.
     void _let_go();
-    bool _drift(float seconds);
+    void _drift();
     /// The player's hand is on the board, for good or for a moment.
     void _take_in_hand(bool stays);
 
@@ -140,7 +140,8 @@ private:
     bool _press_caught_spin = false;
     bool _holds_pointer = false;
     double _active_at = 0; ///< the player did something last
-    Timer _idle_timer;
+    Timer _next_drift;
+    double _drifted_at = 0;
     TapAssist _assist;
     ShotSlot _shots;
     CameraGlide _handoff;

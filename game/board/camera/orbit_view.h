@@ -35,6 +35,7 @@ public:
     bool is_turning() const { return _turn_time >= 0; }
     void drift(float seconds);
     void stop_drift() { _drift_time = 0; }
+    float drift_speed() const; ///< radians a second
     bool is_drifting() const { return _drift_time > 0; }
 
 private:
@@ -66,6 +67,5 @@ private:
     float _target_yaw = 0;
     float _turn_time = -1; ///< since a turn to a seat began, -1 for none
     float _drift_time = 0;
-    float _drift_step = 0; ///< not yet turned
     float _drift_way = 1; ///< where the last fling went
 };
