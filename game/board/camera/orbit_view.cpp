@@ -211,7 +211,7 @@ void OrbitView::_advance_turn(float seconds)
 
 void OrbitView::drift(float seconds)
 {
-    _drift_time += seconds;
+    _drift_time = std::max(_drift_time, 0.f) + seconds;
     _yaw += _drift_way * drift_speed() * seconds;
 }
 

@@ -90,6 +90,10 @@ TEST(CameraRest, DriftsOnlyForThoseWhoLikeIt)
     stand.tree.input().push({.kind = InputEvent::Kind::MOVE});
     stand.tree.run_for(0.1);
     EXPECT_TRUE(stand.rig->is_idle_drifting()) << "the mouse just passes";
+    stand.tree.run_for(4);
+    const int pictures = stand.pictures(10);
+    EXPECT_GT(pictures, 80) << "evenly";
+    EXPECT_LT(pictures, 250) << "but no more often than one can see";
     press_a_key();
     EXPECT_FALSE(stand.rig->is_idle_drifting());
 }
