@@ -1,7 +1,7 @@
 #include "game/lobby/seat_pawn_view.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
-#include "engine/ui/interface.h"
+#include "game/board/camera/slow_motion.h"
 #include "game/board/pawns/pawn_looks.h"
 #include "game/board/pawns/pawn_skin_look.h"
 #include "game/widgets/motion/motion.h"
@@ -66,18 +66,15 @@ void SeatPawnView::wake()
 /// The next picture is made when the pawn has turned so far that it can be seen, and for all pawns at once.
 void SeatPawnView::_turn()
 {
-    constexpr float STEP = 1.25f; // pixels
-    constexpr double SHORTEST = 1.0 / 16, LONGEST = 1.0 / 8;
+    constexpr double LONGEST = 1.0 / 8;
     const std::int64_t now = tree().clock().microseconds();
     const double turned = double(now - std::exchange(_turning_since, now)) / 1e6 * SPIN_DEGREES_PER_SECOND;
     _degrees_left = Motion::loops() ? std::max(0.0, _degrees_left - turned) : 0;
     mount().set_rotation({0, glm::radians(REST_YAW_DEGREES - float(_degrees_left)), 0});
     if (_degrees_left == 0)
         return;
-    const float radius = size().y * interface().pixels_per_unit() / 8; // of the sign on its head
-    const float speed = glm::radians(SPIN_DEGREES_PER_SECOND) * std::max(radius, 1.f);
-    double span = LONGEST;
-    while (span > SHORTEST && span * speed > STEP)
-        span /= 2;
-    _next_picture.start(span - std::fmod(double(now) / 1e6, span));
+    const float radius = size().y / 8; // of the sign on its head
+    const double span = std::min(next_picture_after(*world(), glm::radians(SPIN_DEGREES_PER_SECOND) * radius), LONGEST);
+    const double left = span - std::fmod(double(now) / 1e6, span);
+    _next_picture.start(left < span / 2 ? left + span : left); // rounding may have it come a moment early
 }

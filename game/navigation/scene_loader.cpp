@@ -39,10 +39,11 @@ Task<bool> SceneLoader::goto_scene(std::string scene_path)
 {
     prepare(scene_path); // beside the animation that follows
     auto* board = find_service<MatchLauncher>();
-    if (board && board->can_launch()) {
+    if (board && (board->can_launch() || board->is_launching())) {
+        const bool is_first = !board->is_launching();
         _pending.clear();
         board->launch_match(scene_path);
-        co_return true;
+        co_return is_first;
     }
     auto& transition = service<TransitionManager>();
     const bool is_free = !transition.is_busy();

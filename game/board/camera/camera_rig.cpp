@@ -3,6 +3,7 @@
 #include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 #include "engine/world/world_view.h"
+#include "game/board/camera/slow_motion.h"
 #include "game/board/input_order.h"
 #include "game/match/turns/turn_manager.h"
 #include "game/settings/settings_manager.h"
@@ -10,7 +11,10 @@
 
 CameraRig::CameraRig() : _camera(add<Camera>())
 {
-    _idle_timer.timeout.connect(this, &CameraRig::_wake);
+    _next_drift.timeout.connect(this, [this] {
+        _drift();
+        _compose();
+    });
 }
 
 void CameraRig::enter()
@@ -52,7 +56,7 @@ void CameraRig::ready()
 void CameraRig::leave()
 {
     _let_go();
-    _idle_timer.stop();
+    _next_drift.stop();
 }
 
 double CameraRig::_now() const
@@ -143,13 +147,17 @@ void CameraRig::add_trauma(float amount)
     _wake();
 }
 
-void CameraRig::nudge_toward_screen(Vec2 point)
+void CameraRig::nudge_toward_screen(Vec2 point, std::span<const Vec3> offered)
 {
     const Ray ray = _camera.ray(point);
     const auto distance = ray.hit_plane(_board_center());
     if (!distance)
         return;
-    _assist.nudge(ray.at(*distance));
+    const Vec3 spot = ray.at(*distance), away = glm::abs(spot - _board_center());
+    if (std::max(away.x, away.z) > tuning.board_extent / 2 + tuning.board_frame)
+        return;
+    _assist.nudge(spot);
+    while (_lean_hides(offered) && _assist.lessen()) { }
     _wake();
 }
 
@@ -171,27 +179,29 @@ void CameraRig::process(double delta)
     _handoff.advance(delta);
     is_moving |= _handoff.is_running();
     is_moving |= _shake.advance(float(delta));
-    is_moving |= _drift(float(delta));
+    _drift();
     _compose();
     set_process(is_moving);
 }
 
 /// A view from the side that is left alone begins to turn slowly, for players who like that.
-bool CameraRig::_drift(float seconds)
+void CameraRig::_drift()
 {
+    constexpr double LONGEST = 0.25; // after a rest
     const auto* settings = find_service<SettingsManager>();
     const bool may_drift = tuning.idle_drift_enabled && settings && settings->idle_drift_setting_enabled
         && _base_mode == SOLO_PERSPECTIVE && !_gestures.is_under_way() && !_orbit.is_turning() && !_orbit.is_spinning()
         && !Motion::reduced();
-    const double left = _active_at + tuning.idle_drift_delay - _now();
-    if (may_drift && left <= 0) {
-        _orbit.drift(seconds);
-        return true;
+    const double now = _now(), begin = _active_at + tuning.idle_drift_delay;
+    if (!may_drift || now < begin) {
+        _orbit.stop_drift();
+        may_drift ? _next_drift.start(begin - now) : _next_drift.stop();
+        return;
     }
-    _orbit.stop_drift();
-    if (may_drift)
-        _idle_timer.start(left);
-    return false;
+    _orbit.drift(float(std::min(now - std::max(std::exchange(_drifted_at, now), begin), LONGEST)));
+    const float radius = tuning.board_extent * 0.7f * _camera.units_at(_board_center()); // to the board's corners
+    const auto* view = WorldView::around(*this);
+    _next_drift.start(view ? next_picture_after(*view, _orbit.drift_speed() * radius) : LONGEST);
 }
 
 void CameraRig::_compose()

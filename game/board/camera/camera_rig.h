@@ -80,8 +80,9 @@ public:
     // Jolts and hints
     /// Shakes the camera, 1 at most in all.
     void add_trauma(float amount);
-    /// Leans a little towards what lies under that point of the picture.
-    void nudge_toward_screen(Vec2 point);
+    /// Leans a little towards the spot of the board that lies under that point of the picture. What is `offered` stays
+    /// clear of the panels.
+    void nudge_toward_screen(Vec2 point, std::span<const Vec3> offered = {});
     void release_assist();
 
 private:
@@ -102,9 +103,13 @@ private:
     void _refit();
     void _fit();
     Rect _free_from_the_side(const std::optional<Panels>& panels) const;
+    std::optional<Panels> _present_panels() const;
     Panels _usual_bars() const;
     Sides _raised(const Panels& panels) const;
     bool _hardly_moves_board(const Panels& panels) const;
+    CameraPose _pose_at_rest() const;
+    Vec2 _project(const CameraPose& pose, Vec3 point) const;
+    bool _lean_hides(std::span<const Vec3> points) const;
     void _find_seats();
     Task<> _follow_turn(int next_player);
 
@@ -114,7 +119,7 @@ private:
     void _hold_pointer(bool holds);
     /// Whatever the hand was doing.
     void _let_go();
-    bool _drift(float seconds);
+    void _drift();
     /// The player's hand is on the board, for good or for a moment.
     void _take_in_hand(bool stays);
 
@@ -135,7 +140,8 @@ private:
     bool _press_caught_spin = false;
     bool _holds_pointer = false;
     double _active_at = 0; ///< the player did something last
-    Timer _idle_timer;
+    Timer _next_drift;
+    double _drifted_at = 0;
     TapAssist _assist;
     ShotSlot _shots;
     CameraGlide _handoff;

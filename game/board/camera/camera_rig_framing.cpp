@@ -33,7 +33,7 @@ void CameraRig::_fit()
 {
     const Vec2 size = _view_size();
     const bool is_from_above = _base_mode == MULTI_ORTHO;
-    const auto panels = _panels || !tuning.expects_bars ? _panels : std::optional(_usual_bars());
+    const auto panels = _present_panels();
     const bool moves_top = panels ? _top.fit(size, _raised(*panels), panels->keep_bands) : _top.fit(size, {}, false);
     const bool moves_orbit = _orbit.fit(size, target ? std::optional(_free_from_the_side(panels)) : std::nullopt);
     if (Motion::reduced() || !is_from_above)
@@ -44,6 +44,11 @@ void CameraRig::_fit()
         return;
     _wake();
     framing_changed.emit();
+}
+
+std::optional<CameraRig::Panels> CameraRig::_present_panels() const
+{
+    return _panels || !tuning.expects_bars ? _panels : std::optional(_usual_bars());
 }
 
 /// What a match has above and below its board.
@@ -114,11 +119,20 @@ void CameraRig::clear_view_insets()
 
 // Where things are ----------------------------------------------------------------------------------------------------
 
+CameraPose CameraRig::_pose_at_rest() const
+{
+    const BoardView& view = _base_mode == MULTI_ORTHO ? static_cast<const BoardView&>(_top) : _orbit;
+    return view.pose_at_rest(_board_center());
+}
+
 Vec2 CameraRig::project_at_rest(Vec3 point) const
 {
+    return _project(_pose_at_rest(), point);
+}
+
+Vec2 CameraRig::_project(const CameraPose& pose, Vec3 point) const
+{
     const Vec2 size = _view_size();
-    const BoardView& view = _base_mode == MULTI_ORTHO ? static_cast<const BoardView&>(_top) : _orbit;
-    const CameraPose pose = view.pose_at_rest(_board_center());
     Camera eye;
     eye.set_lens(pose.lens);
     eye.set_position(pose.eye);
@@ -127,6 +141,17 @@ Vec2 CameraRig::project_at_rest(Vec3 point) const
     if (seen.w < 1e-4f)
         return size * 0.5f;
     return (Vec2(seen.x, -seen.y) / seen.w * 0.5f + 0.5f) * size;
+}
+
+/// Whether any of them would come to lie under a panel, or outside the picture.
+bool CameraRig::_lean_hides(std::span<const Vec3> points) const
+{
+    const Rect free = _base_mode == MULTI_ORTHO ? _top.free_rect() : _free_from_the_side(_present_panels());
+    const CameraPose upright = _pose_at_rest();
+    CameraPose leaned = upright;
+    _assist.apply_at_rest(leaned);
+    return std::ranges::any_of(points,
+        [&](Vec3 point) { return free.contains(_project(upright, point)) && !free.contains(_project(leaned, point)); });
 }
 
 Rect CameraRig::board_rect_at_rest() const

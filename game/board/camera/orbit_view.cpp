@@ -209,17 +209,16 @@ void OrbitView::_advance_turn(float seconds)
     _turn_time = -1;
 }
 
-/// So slow that half the pictures will do: the device stays cooler.
 void OrbitView::drift(float seconds)
 {
-    constexpr float STEP = 0.03f;
-    _drift_time += seconds;
-    _drift_step += seconds;
-    if (_drift_step < STEP)
-        return;
+    _drift_time = std::max(_drift_time, 0.f) + seconds;
+    _yaw += _drift_way * drift_speed() * seconds;
+}
+
+float OrbitView::drift_speed() const
+{
     const float share = glm::smoothstep(0.f, std::max(_tuning.idle_drift_ease_in, 0.01f), _drift_time);
-    _yaw += _drift_way * glm::radians(_tuning.idle_drift_speed_deg) * share * _drift_step;
-    _drift_step = 0;
+    return glm::radians(_tuning.idle_drift_speed_deg) * share;
 }
 
 bool OrbitView::advance(float seconds)

@@ -34,8 +34,9 @@ public:
     bool is_spinning() const { return _spin != 0; }
     bool is_turning() const { return _turn_time >= 0; }
     void drift(float seconds);
-    void stop_drift() { _drift_time = 0; }
-    bool is_drifting() const { return _drift_time > 0; }
+    void stop_drift() { _drift_time = -1; }
+    float drift_speed() const; ///< radians a second
+    bool is_drifting() const { return _drift_time >= 0; }
 
 private:
     struct Framing {
@@ -65,7 +66,6 @@ private:
     float _spin = 0; ///< radians a second
     float _target_yaw = 0;
     float _turn_time = -1; ///< since a turn to a seat began, -1 for none
-    float _drift_time = 0;
-    float _drift_step = 0; ///< not yet turned
+    float _drift_time = -1; ///< since it began, -1 for none
     float _drift_way = 1; ///< where the last fling went
 };

@@ -14,6 +14,13 @@ void TapAssist::nudge(Vec3 point)
     _wanted = std::min(_wanted + STEP, 1.f);
 }
 
+bool TapAssist::lessen()
+{
+    constexpr float LEAST = 0.05f, SHARE = 0.8f;
+    _wanted = _wanted > LEAST ? _wanted * SHARE : 0;
+    return _wanted > 0;
+}
+
 bool TapAssist::advance(float seconds)
 {
     constexpr float SPEED = 6;
@@ -28,17 +35,17 @@ bool TapAssist::advance(float seconds)
     return _shown != _wanted || _shown_point != _point;
 }
 
-void TapAssist::apply(CameraPose& pose) const
+void TapAssist::_lean(CameraPose& pose, Vec3 point, float amount)
 {
     constexpr float SHIFT = 0.35f;
     constexpr float FARTHEST = 2;
     constexpr float ZOOM = 0.18f;
-    if (_shown == 0)
+    if (amount == 0)
         return;
-    Vec3 shift = (_shown_point - pose.aim) * Vec3(1, 0, 1) * SHIFT * _shown;
+    Vec3 shift = (point - pose.aim) * Vec3(1, 0, 1) * SHIFT * amount;
     if (const float length = glm::length(shift); length > FARTHEST)
         shift *= FARTHEST / length;
-    const float scale = 1 - ZOOM * _shown;
+    const float scale = 1 - ZOOM * amount;
     pose.eye = pose.aim + shift + (pose.eye - pose.aim) * scale;
     pose.aim += shift;
     pose.lens.size *= scale;

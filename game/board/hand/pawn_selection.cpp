@@ -62,6 +62,8 @@ void PawnSelection::suspend_offer()
 {
     for (const int id : std::exchange(_offered, {}))
         _marks.stop_pulse(id);
+    if (CameraRig* camera = _pawns.camera_rig.get())
+        camera->release_assist();
 }
 
 void PawnSelection::clear_offer()
@@ -125,11 +127,24 @@ void PawnSelection::_tap_in_vain(Vec2 place)
     if (_offered.empty())
         return;
     if (_selected < 0 && _pawns.camera_rig)
-        _pawns.camera_rig->nudge_toward_screen(place);
+        _pawns.camera_rig->nudge_toward_screen(place, _outline_of_offer());
     if (const int hit = raycast_pawn_at(place); hit >= 0 && !_offered.contains(hit))
         _pawns.pawn_click_rejected.emit(hit);
     else if (_selected >= 0)
         _pawns.pawn_deactivated.emit();
+}
+
+/// The feet and heads of all who can be chosen.
+std::vector<Vec3> PawnSelection::_outline_of_offer() const
+{
+    std::vector<Vec3> outline;
+    for (const int id : _offered)
+        if (const PawnFigure* figure = _pawns.get_pawn_body(id))
+            for (const float x : {-1.f, 1.f})
+                for (const float z : {-1.f, 1.f})
+                    for (const float y : {0.f, figure->head_height()})
+                        outline.push_back(figure->global_position() + Vec3(x, 0, z) * PAWN_COLLISION_RADIUS + UP * y);
+    return outline;
 }
 
 void PawnSelection::_press_offered(int pawn_id, const InputEvent& event)

@@ -37,6 +37,7 @@ private:
     void _dim_others();
     bool _press(const InputEvent& event);
     void _tap_in_vain(Vec2 place);
+    std::vector<Vec3> _outline_of_offer() const;
     void _press_offered(int pawn_id, const InputEvent& event);
     float _distance_to(int pawn_id, Vec2 screen_position) const;
     bool _press_behind(int hit, const InputEvent& event);

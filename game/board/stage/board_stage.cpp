@@ -6,8 +6,8 @@
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/control_tween.h"
-#include "engine/ui/interface.h"
 #include "engine/world/world_view.h"
+#include "game/board/camera/slow_motion.h"
 #include "game/board/match_scene.h"
 #include "game/navigation/scene_loader.h"
 #include "game/widgets/motion/motion.h"
@@ -203,15 +203,11 @@ void BoardStage::_advance()
         _plan_next_picture(is_hopping);
 }
 
-/// As late as nobody sees it: when the board's corners have moved by little more than a pixel.
 void BoardStage::_plan_next_picture(bool is_hopping)
 {
-    constexpr float STEP = 1.25f;
-    constexpr double SHORTEST = 1.0 / 60, LONGEST = 0.25, HOPPING = 1.0 / 24;
-    const float pixels = service<Interface>().pixels_per_unit() * service<WorldView>().quality().scale;
-    const float speed = _view.turning_speed() * pixels;
-    if (speed > 0)
-        _next_picture.start(is_hopping ? HOPPING : std::clamp(double(STEP / speed), SHORTEST, LONGEST));
+    constexpr double HOPPING = 1.0 / 24;
+    if (const float speed = _view.turning_speed(); speed > 0)
+        _next_picture.start(is_hopping ? HOPPING : next_picture_after(service<WorldView>(), speed));
     else
         _next_picture.stop();
 }

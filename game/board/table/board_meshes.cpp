@@ -224,8 +224,8 @@ void surface(inout Surface s)
     float far = length(out_of);
     vec3 cloth = mix(vec3(0.20, 0.30, 0.62), vec3(0.06, 0.095, 0.29), smoothstep(1.3, 3.3, far));
     vec3 night = mix(vec3(0.05, 0.075, 0.21), vec3(0.02, 0.03, 0.10), smoothstep(3.2, 6.0, far));
-    float ring = smoothstep(0.018, 0.008, abs(far - 3.05));
-    vec3 color = mix(cloth, night, smoothstep(3.05, 3.07, far));
+    float ring = smoothstep(0.018, 0.008, abs(far - 2.6));
+    vec3 color = mix(cloth, night, smoothstep(2.6, 2.62, far));
     color = mix(color, vec3(0.50, 0.40, 0.26), ring);
     float away = length(max(abs(out_of - vec2(0.05, 0.03)) - vec2(1.45), 0.0)) - 0.17;
     s.color = to_light(color * mix(0.35, 1.0, smoothstep(-0.03, 0.36, away)));

@@ -21,7 +21,7 @@ TEST(CameraRest, FollowsWhateverMovedIt)
         EXPECT_GT(stand.pictures(0.3), 15) << "a shake";
         _expect_rest(stand, "a shake");
         for (int i = 0; i < 4; i++)
-            stand.rig->nudge_toward_screen({100, 100});
+            stand.rig->nudge_toward_screen({400, 150});
         _expect_rest(stand, "a hint");
         stand.events.turn_ended.emit(1, 0);
         _expect_rest(stand, "a turn");
@@ -90,6 +90,10 @@ TEST(CameraRest, DriftsOnlyForThoseWhoLikeIt)
     stand.tree.input().push({.kind = InputEvent::Kind::MOVE});
     stand.tree.run_for(0.1);
     EXPECT_TRUE(stand.rig->is_idle_drifting()) << "the mouse just passes";
+    stand.tree.run_for(4);
+    const int pictures = stand.pictures(10);
+    EXPECT_GT(pictures, 80) << "evenly";
+    EXPECT_LT(pictures, 250) << "but no more often than one can see";
     press_a_key();
     EXPECT_FALSE(stand.rig->is_idle_drifting());
 }

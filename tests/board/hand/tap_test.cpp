@@ -2,7 +2,8 @@
 #include "game/board/hand/move_speed_boost.h"
 #include "game/match/open.h"
 #include "game/match/turns/turn_manager.h"
-#include <gtest/gtest.h>
+#include "tests/board/camera/stand.h"
+#include "tests/board/hand/player.h"
 
 using Kind = InputEvent::Kind;
 
@@ -77,4 +78,30 @@ TEST(SpeedBoost, GrowsByTapsUntilAllIsShown)
     boost.board_tuning = {.move_tap_boost_enabled = false};
     boost.register_tap();
     EXPECT_TRUE(heard.empty());
+}
+
+TEST(TapsInVain, LeanTheCameraWithoutHidingWhatCanBeChosen)
+{
+    Player player;
+    player.open({on_ring(0, 12), on_ring(1, 38), {2, -1, PawnState::MAISON, -1}, {3, -1, PawnState::MAISON, -1}});
+    player.roll(2, 3);
+    ASSERT_TRUE(player.turns().can_local_player_select());
+    const auto eye = [&] { return player.view.camera()->global_position(); };
+    const auto tap_in_vain = [&](Vec2 place) {
+        for (int i = 0; i < 4; i++)
+            player.tap(place);
+        player.tree.run_for(2);
+    };
+    const Vec3 upright = eye();
+    tap_in_vain({200, 800});
+    EXPECT_EQ(eye(), upright) << "beside the board";
+    for (const Vec3 corner : {Vec3(0.3f, 0, 0.3f), {2.7f, 0, 0.3f}, {0.3f, 0, 2.7f}, {2.7f, 0, 2.7f}}) {
+        tap_in_vain(player.screen_of(corner));
+        for (const int id : {0, 1})
+            EXPECT_TRUE(between_bars(PHONE).contains(player.screen_of(id))) << id;
+    }
+    EXPECT_GT(glm::distance(eye(), upright), 0.1f);
+    player.pawns().suspend_offer(); // as when one moves, in turns and in a race alike
+    player.tree.run_for(2);
+    EXPECT_LT(glm::distance(eye(), upright), 0.01f);
 }

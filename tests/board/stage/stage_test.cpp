@@ -128,6 +128,7 @@ TEST_F(MenuBoard, GlidesIntoTheMatchWithoutACut)
     open(SETUP);
     service<NavStack>().reset(MatchScene::SCENE.data());
     EXPECT_TRUE(board->is_launching() && service<NavStack>().read_state().busy);
+    service<NavStack>().reset(MatchScene::SCENE.data()); // Enter, pressed twice
     Mat4 last(0);
     for (int frame = 0; frame < 300 && !dynamic_cast<MatchScene*>(tree.current_scene()); frame++) {
         last = view->camera()->global_transform();
