@@ -17,6 +17,8 @@ template <class... Arguments> static void _fault(fmt::format_string<Arguments...
     faults.push_back(fmt::format(form, std::forward<Arguments>(arguments)...));
 }
 
+namespace {
+
 /// What each file of rewards hands out.
 class Givers {
 public:
@@ -55,6 +57,8 @@ private:
     std::string _file;
     std::set<std::pair<Origin, std::string>> _given;
 };
+
+}
 
 /// Two sections of one name would silently become one.
 static void _find_twins()
