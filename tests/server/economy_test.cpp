@@ -60,7 +60,7 @@ TEST(Economy, WhatIsBoughtIsOwnedAndPaidOnce)
     const Json bought = p.zoe.call("rpc_economy_purchase", {{"item_id", "offer_marelle"}});
     EXPECT_TRUE(bought["ok"]);
     EXPECT_EQ(Purses::purse(bought)["coins"], 250);
-    EXPECT_EQ(bought["economy"]["inventory"], Json({"offer_marelle", "yard_marelle"})) << "either id buys both";
+    EXPECT_EQ(bought["economy"]["inventory"], Json({"yard_marelle", "offer_marelle"})) << "either id buys both";
     EXPECT_EQ(dictionary_in(other.event, "body")["content"]["economy"], bought["economy"]);
     EXPECT_EQ(p.zoe.event, nullptr) << "this device knows it from the answer";
 

@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr int PLAYERS = 1000, DEVICES = 2, BATCH = 20'000;
+constexpr int PLAYERS = 1000, DEVICES = 2, BATCH = 100'000, MOST_TOGETHER = 200;
 
 struct BooksEvent {
     enum Kind { PAY, CHARGE, PURCHASE, GRANT, CLAIM } kind = PAY;
@@ -32,8 +32,9 @@ struct SharedPages {
     char user_ids[PLAYERS][24], tokens[PLAYERS][DEVICES][64];
     BooksEvent events[BATCH];
     Economy::Outcome outcomes[BATCH];
-    int count = 0;
+    int batch = 0, count = 0;
     std::atomic<int> done = 0; ///< so many of them are answered
+    int under_way = 0; ///< up to here it was at work when it was killed
     std::int64_t coins[PLAYERS], gems[PLAYERS], entries[PLAYERS]; ///< what players should have, in the last round
     std::atomic<int> faults = 0;
 };
@@ -57,6 +58,7 @@ public:
           _back_end(_settings(folder))
     {
         open_rooms(_back_end);
+        _database().run("PRAGMA cache_size = -500000"); // all of it, as this is done again and again
     }
 
     void sign_in()
@@ -69,20 +71,29 @@ public:
                 text_in(accounts.open_session(id), "token").copy(token, sizeof token - 1);
         }
     }
+    /// Several players are answered together, as after one wait for the disk.
     void work()
     {
-        for (int i = _shared.done; i < _shared.count; i++) {
-            _shared.outcomes[i] = _do(_shared.events[i]);
-            _shared.done = i + 1;
+        _ask_again();
+        while (_shared.done < _shared.count) {
+            const int begin = _shared.done, end = std::min(begin + 1 + begin % MOST_TOGETHER, _shared.count);
+            _shared.under_way = end;
+            _back_end.calls.together([&] {
+                for (int i = begin; i < end; i++)
+                    _shared.outcomes[i] = _do(_shared.events[i]);
+                _database().run(fmt::format("PRAGMA user_version = {}", _shared.batch * BATCH + end));
+                return Reply();
+            });
+            _shared.done = end;
         }
-        _back_end.database.first<int>("PRAGMA wal_checkpoint");
+        _database().first<int>("PRAGMA wal_checkpoint");
     }
     void audit()
     {
         for (int i = 0; i < PLAYERS; i++) {
             const std::string id = _shared.user_ids[i];
             const Worth purse = _economy().purse(id);
-            const auto entered = _back_end.database.first<std::int64_t, std::int64_t, std::int64_t>(
+            const auto entered = _database().first<std::int64_t, std::int64_t, std::int64_t>(
                 "SELECT SUM(coins), SUM(gems), COUNT(*) FROM ledger WHERE user_id = $1", id);
             const std::tuple should_have(_shared.coins[i], _shared.gems[i], _shared.entries[i]);
             if (entered == should_have && purse.coins == _shared.coins[i] && purse.gems == _shared.gems[i])
@@ -94,6 +105,22 @@ public:
     }
 
 private:
+    /// Those to whom it owed an answer when it was killed, and whose wishes it had kept, must not have them twice.
+    void _ask_again()
+    {
+        const int begin = _shared.done, end = _shared.under_way;
+        if (begin >= end || _database().first<int>("PRAGMA user_version") != _shared.batch * BATCH + end)
+            return;
+        for (int i = begin; i < end; i++) {
+            if (_shared.outcomes[i] != Economy::DONE)
+                continue;
+            const Economy::Outcome again = _do(_shared.events[i]);
+            _shared.faults += again != Economy::REPEATED && _shared.events[i].kind != BooksEvent::CLAIM;
+        }
+        _shared.done = end;
+    }
+    Database& _database() { return _back_end.database; }
+
     static ServerSettings _settings(const std::filesystem::path& folder)
     {
         ServerSettings settings;
@@ -105,25 +132,15 @@ private:
     Economy::Outcome _do(const BooksEvent& event)
     {
         const std::string player = _shared.user_ids[event.player], reference = std::to_string(event.number);
-        auto outcome = Economy::REFUSED;
-        const auto together = [&](auto work) {
-            _back_end.calls.together([&] {
-                outcome = work();
-                return Reply();
-            });
-            return outcome;
-        };
         switch (event.kind) {
         case BooksEvent::PAY:
-            return together(
-                [&] { return _economy().pay(player, {.coins = event.amount, .gems = 1}, "books", reference); });
+            return _economy().pay(player, {.coins = event.amount, .gems = 1}, "books", reference);
         case BooksEvent::CHARGE:
-            return together([&] { return _economy().charge(player, {.coins = event.amount}, "books", reference); });
+            return _economy().charge(player, {.coins = event.amount}, "books", reference);
         case BooksEvent::GRANT:
-            return together(
-                [&] { return _economy().grant(player, {.coins = event.amount}, "Bravo", "books", reference); });
+            return _economy().grant(player, {.coins = event.amount}, "Bravo", "books", reference);
         case BooksEvent::CLAIM: {
-            const auto id = _back_end.database.first<std::string>(
+            const auto id = _database().first<std::string>(
                 "SELECT id FROM pending_grants WHERE user_id = $1 AND place = 'books' AND reference = $2", player,
                 reference);
             return _ask(event, "rpc_economy_claim_grant", {{"grant_id", id.value_or("none")}});
@@ -131,7 +148,7 @@ private:
         case BooksEvent::PURCHASE:
             return _ask(event, "rpc_economy_purchase", {{"item_id", _sold()[std::size_t(event.number)]->id}});
         }
-        return outcome;
+        return Economy::REFUSED;
     }
     Economy::Outcome _ask(const BooksEvent& event, const char* name, const Json& with)
     {
@@ -160,17 +177,23 @@ public:
         if (dice < 15 && !_recent.empty()) { // its answer got lost, or the other device asks, too
             event = _recent[std::size_t(_below(int(_recent.size())))];
             event.device = _below(DEVICES);
-            if (event.kind == BooksEvent::GRANT && dice < 8)
-                event.kind = BooksEvent::CLAIM;
             return event;
         }
         event.kind = dice < 50 ? BooksEvent::PAY
             : dice < 85        ? BooksEvent::CHARGE
             : dice < 93        ? BooksEvent::PURCHASE
-                               : BooksEvent::GRANT;
+            : dice < 96        ? BooksEvent::GRANT
+                               : BooksEvent::CLAIM;
         event.amount = 1 + _below(event.kind == BooksEvent::CHARGE ? 120 : 80);
         if (event.kind == BooksEvent::PURCHASE)
             event.number = _below(int(_sold().size()));
+        if (event.kind == BooksEvent::GRANT)
+            _unclaimed.push_back(event);
+        else if (event.kind == BooksEvent::CLAIM && !_unclaimed.empty()) {
+            event = _unclaimed[std::size_t(_below(int(_unclaimed.size())))];
+            event.kind = BooksEvent::CLAIM;
+            std::erase_if(_unclaimed, [&](const BooksEvent& other) { return other.number == event.number; });
+        }
         constexpr std::size_t MOST_RECENT = 5000;
         if (_recent.size() < MOST_RECENT)
             _recent.push_back(event);
@@ -245,7 +268,7 @@ private:
     std::vector<Purse> _purses = std::vector<Purse>(PLAYERS);
     std::vector<bool> _was_done;
     std::set<std::int64_t> _claimed;
-    std::vector<BooksEvent> _recent;
+    std::vector<BooksEvent> _recent, _unclaimed;
     Random _random;
 };
 
@@ -271,24 +294,22 @@ static bool _ends_well(pid_t process)
     return waitpid(process, &status, 0) == process && WIFEXITED(status) && WEXITSTATUS(status) == 0;
 }
 
-/// Has all events of the batch done, however often the back end is killed meanwhile. Those that it was at then have
-/// been done or not.
-static std::set<int> _play_batch(SharedPages& shared, const std::filesystem::path& folder, Random& random)
+/// Has all events of the batch done, and kills the back end meanwhile as often as chance will have it.
+static int _play_batch(SharedPages& shared, const std::filesystem::path& folder, Random& random)
 {
-    std::set<int> uncertain;
+    int kills = 0;
     while (shared.done < shared.count) {
         const pid_t process = _start(shared, folder, [](BooksKeeper& keeper) { keeper.work(); });
         const int last = random.between(0, 2 * shared.count); // half of them end by themselves
-        while (last < shared.count && shared.done < last && shared.done < shared.count)
-            usleep(20);
+        while (last < shared.count && shared.done < last)
+            usleep(500);
         if (last < shared.count)
             kill(process, SIGKILL);
         int status = 0;
         waitpid(process, &status, 0);
-        if (WIFSIGNALED(status))
-            uncertain.insert(shared.done);
+        kills += WIFSIGNALED(status);
     }
-    return uncertain;
+    return kills;
 }
 
 int main(int count, char** arguments)
@@ -308,18 +329,15 @@ int main(int count, char** arguments)
     for (std::int64_t number = 0; number < events && is_well;) {
         for (shared.count = 0; shared.count < BATCH && number < events; shared.count++)
             shared.events[shared.count] = counted.next(number++);
-        shared.done = 0;
-        const std::set<int> uncertain = _play_batch(shared, folder, counted.random());
-        kills += int(uncertain.size());
-        for (int i = 0; i < shared.count; i++) {
-            const auto expected = counted.expect(shared.events[i]), outcome = shared.outcomes[i];
-            if (outcome == expected
-                || (uncertain.contains(i) && expected == Economy::DONE && outcome == Economy::REPEATED))
-                continue;
-            is_well = false;
-            fmt::print(stderr, "Event {} of kind {} came to {}, not {}.\n", shared.events[i].number,
-                int(shared.events[i].kind), int(outcome), int(expected));
-        }
+        shared.done = shared.under_way = 0;
+        kills += _play_batch(shared, folder, counted.random());
+        for (int i = 0; i < shared.count; i++)
+            if (const auto expected = counted.expect(shared.events[i]); shared.outcomes[i] != expected) {
+                fmt::print(stderr, "Event {} of kind {} came to {}, not {}.\n", shared.events[i].number,
+                    int(shared.events[i].kind), int(shared.outcomes[i]), int(expected));
+                is_well = false;
+            }
+        shared.batch++;
     }
     counted.tell(shared);
     is_well = _ends_well(_start(shared, folder, [](BooksKeeper& keeper) { keeper.audit(); })) && is_well;
