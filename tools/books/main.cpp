@@ -300,7 +300,7 @@ static int _play_batch(SharedPages& shared, const std::filesystem::path& folder,
     int kills = 0;
     while (shared.done < shared.count) {
         const pid_t process = _start(shared, folder, [](BooksKeeper& keeper) { keeper.work(); });
-        const int last = random.between(0, 2 * shared.count); // half of them end by themselves
+        const int last = shared.done + random.between(1, shared.count); // or it ends by itself
         while (last < shared.count && shared.done < last)
             usleep(500);
         if (last < shared.count)
