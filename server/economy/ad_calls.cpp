@@ -68,7 +68,9 @@ static Reply _complete(Call& call, const AdEnd& wish)
         economy.pay(call.user_id(), {.coins = coins}, "ad", match_id.empty() ? wish.nonce : "match:" + match_id);
     if (outcome == Economy::REPEATED)
         return refuse("already_claimed", 409, economy.state(call.user_id()));
-    call.database().run("UPDATE watched_ads SET coins = $1 WHERE nonce = $2", coins, wish.nonce);
+    // It counts for the day on which it pays, however long ago it was begun.
+    call.database().run(
+        "UPDATE watched_ads SET coins = $1, day = $2 WHERE nonce = $3", coins, payment_day(call.back_end), wish.nonce);
     return economy.answer(call, {{"coins", coins}});
 }
 
@@ -82,6 +84,6 @@ void add_ad_calls(BackEnd& back_end)
             match_id TEXT NOT NULL,
             coins BIGINT NOT NULL DEFAULT -1);
         CREATE INDEX watched_ads_of_user ON watched_ads (user_id, day);)"});
-    back_end.calls.add("rpc_economy_ad_begin", _begin, {.rate = {0.1, 10}});
+    back_end.calls.add("rpc_economy_ad_begin", _begin, {.rate = {0.01, 10}});
     back_end.calls.add("rpc_economy_ad_complete", _complete);
 }

@@ -26,10 +26,7 @@ Economy::Economy(BackEnd& back_end) : _back_end(back_end), _database(back_end.da
             item TEXT NOT NULL,
             created_at_ms BIGINT NOT NULL,
             PRIMARY KEY (user_id, place, reference));
-        CREATE TABLE owned_items (
-            user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
-            item TEXT NOT NULL,
-            PRIMARY KEY (user_id, item));
+        CREATE INDEX owned_items ON ledger (user_id, item) WHERE item != '';
         CREATE TABLE pending_grants (
             id TEXT PRIMARY KEY,
             user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
@@ -86,12 +83,6 @@ Economy::Outcome Economy::_move(
 {
     Transaction movement(_database);
     const Outcome outcome = _enter(user_id, change, place, reference);
-    if (outcome == DONE && !change.item.empty())
-        for (const std::string& id : {change.item, find_good(change.item)->goes_with})
-            if (!id.empty())
-                _database.run("INSERT INTO owned_items (user_id, item) VALUES ($1, $2) "
-                              "ON CONFLICT (user_id, item) DO NOTHING",
-                    user_id, id);
     return movement.keep() ? outcome : REFUSED;
 }
 
@@ -149,8 +140,23 @@ Worth Economy::purse(const std::string& user_id)
 bool Economy::owns(const std::string& user_id, std::string_view item)
 {
     const Good* good = find_good(item);
-    return (good && good->is_default_owned())
-        || _database.first<int>("SELECT 1 FROM owned_items WHERE user_id = $1 AND item = $2", user_id, item);
+    return good
+        && (good->is_default_owned()
+            || _database.first<int>("SELECT 1 FROM ledger WHERE user_id = $1 AND item IN ($2, $3) AND item != ''",
+                user_id, good->id, good->goes_with));
+}
+
+/// Without what everybody has.
+Json Economy::_inventory(const std::string& user_id)
+{
+    Json inventory = Json::array();
+    for (std::string& item :
+        _database.all<std::string>("SELECT DISTINCT item FROM ledger WHERE user_id = $1 AND item != ''", user_id)) {
+        if (const Good* good = find_good(item); good && !good->goes_with.empty())
+            inventory.push_back(good->goes_with);
+        inventory.push_back(std::move(item));
+    }
+    return inventory;
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -199,8 +205,7 @@ Json Economy::state(const std::string& user_id)
     const auto [coins, gems, fragments, xp, revision] = purse.value_or(std::tuple(0, 0, 0, 0, 0));
     // Games take what is missing for nothing, and would forget what they know.
     Json economy{{"revision", revision}, {"wallet", {{"coins", coins}, {"gems", gems}, {"fragments", fragments}}},
-        {"inventory", _database.all<std::string>("SELECT item FROM owned_items WHERE user_id = $1", user_id)},
-        {"migrated", true}, {"xp", xp}, {"premium", false}, {"prestigeClaimed", 0},
+        {"inventory", _inventory(user_id)}, {"migrated", true}, {"xp", xp}, {"premium", false}, {"prestigeClaimed", 0},
         {"passClaimed", {{"free", Json::array()}, {"premium", Json::array()}}}, {"missionsClaimed", Json::array()},
         {"events", Json::object()}};
     for (EconomyViewPart* room : _back_end.all<EconomyViewPart>())

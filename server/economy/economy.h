@@ -55,6 +55,7 @@ private:
     Outcome _move(const std::string& user_id, const Worth& change, std::string_view place, std::string_view reference);
     Outcome _enter(const std::string& user_id, const Worth& change, std::string_view place, std::string_view reference);
     bool _open_purse(const std::string& user_id);
+    Json _inventory(const std::string& user_id);
     void _notify(const std::string& user_id, const Json& content, const std::string& but_session = "");
 
     BackEnd& _back_end;

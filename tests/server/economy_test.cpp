@@ -6,7 +6,11 @@
 namespace {
 
 struct Purses : Direct {
-    Purses() : Direct(settings()) { }
+    Purses() : Direct(settings())
+    {
+        constexpr std::int64_t DAY = 24 * 3600 * 1000;
+        back_end.clock.set_unix_milliseconds(back_end.clock.unix_milliseconds() / DAY * DAY); // a whole day lies ahead
+    }
     static ServerSettings settings()
     {
         ServerSettings settings;
@@ -60,7 +64,7 @@ TEST(Economy, WhatIsBoughtIsOwnedAndPaidOnce)
     const Json bought = p.zoe.call("rpc_economy_purchase", {{"item_id", "offer_marelle"}});
     EXPECT_TRUE(bought["ok"]);
     EXPECT_EQ(Purses::purse(bought)["coins"], 250);
-    EXPECT_EQ(bought["economy"]["inventory"], Json({"offer_marelle", "yard_marelle"})) << "either id buys both";
+    EXPECT_EQ(bought["economy"]["inventory"], Json({"yard_marelle", "offer_marelle"})) << "either id buys both";
     EXPECT_EQ(dictionary_in(other.event, "body")["content"]["economy"], bought["economy"]);
     EXPECT_EQ(p.zoe.event, nullptr) << "this device knows it from the answer";
 
@@ -148,7 +152,7 @@ TEST(Economy, AdvertisementsPayLessAndLess)
 {
     Purses p;
     const auto watch = [&](const Json& what) {
-        p.back_end.step(10);
+        p.back_end.step(100);
         const std::string nonce = text_in(p.zoe.call("rpc_economy_ad_begin", what), "nonce");
         const Json paid = p.zoe.call("rpc_economy_ad_complete", {{"nonce", nonce}, {"amount", 1000}});
         const std::int64_t coins = p.coins(p.zoe);
@@ -161,6 +165,14 @@ TEST(Economy, AdvertisementsPayLessAndLess)
     for (int i = 0; i < 10; i++)
         paid.push_back(watch({{"purpose", "COINS"}}));
     EXPECT_EQ(paid, (std::vector<std::int64_t>{20, 2, 2, 2, 2, 2, 2, 2, 2, -1}));
+
+    // Who begins several in the evening has no more of them the next day.
+    p.back_end.step(24 * 3600);
+    const std::string evening[] = {text_in(p.zoe.call("rpc_economy_ad_begin", {{"purpose", "COINS"}}), "nonce"),
+        text_in(p.zoe.call("rpc_economy_ad_begin", {{"purpose", "COINS"}}), "nonce")};
+    p.back_end.step(24 * 3600);
+    EXPECT_EQ(p.zoe.call("rpc_economy_ad_complete", {{"nonce", evening[0]}})["coins"], 20);
+    EXPECT_EQ(p.zoe.call("rpc_economy_ad_complete", {{"nonce", evening[1]}})["coins"], 2);
 
     MatchFacts match{.id = "m", .players = {{.user_id = p.zoe.user_id, .place = 1, .turns = 20}}};
     static_cast<MatchExtra&>(p.back_end.part<Winnings>()).ended(match);

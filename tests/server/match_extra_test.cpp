@@ -139,8 +139,9 @@ TEST(MatchExtra, PaysBeforeTheResultIsTold)
     EXPECT_EQ(table.prizes.paid(), 0);
     table.guest.call("sign_out");
     EXPECT_EQ(table.prizes.paid(), 1);
-    const std::vector<std::string> end(table.host.order.end() - 3, table.host.order.end());
-    EXPECT_EQ(end, (std::vector<std::string>{"107", "notification", "106"})) << "and no word of the mishap";
+    const std::vector<std::string> end(table.host.order.end() - 4, table.host.order.end());
+    EXPECT_EQ(end, (std::vector<std::string>{"107", "notification", "notification", "106"}))
+        << "what matches pay, the prize, and no word of the mishap";
 
     const auto& players = table.prizes.result.players;
     ASSERT_EQ(players.size(), 3u);

@@ -6,7 +6,7 @@
 /// The server beside this program, with an empty folder and no limits.
 class BenchServer {
 public:
-    BenchServer()
+    explicit BenchServer(const std::vector<std::string>& options = {})
     {
         std::filesystem::create_directories(_folder);
         std::ofstream(_folder / "server.cfg") << "calls_a_second = 1e9\ncalls_at_once = 1e9\n"
@@ -15,8 +15,9 @@ public:
                                                  "most_connections_of_one = 100000\n";
         const auto begin = Steady::now();
         const auto here = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-        process.emplace(std::vector{
-            (here / "ludo-server").string(), std::string("--folder"), _folder.string(), std::string("--port"), PORT});
+        std::vector<std::string> command{(here / "ludo-server").string(), "--folder", _folder.string(), "--port", PORT};
+        command.insert(command.end(), options.begin(), options.end());
+        process.emplace(std::move(command));
         Fault fault = asio::error::connection_refused;
         for (int tries = 0; fault && tries < 5000; tries++) {
             Tcp::socket(_context).connect(place(), fault);

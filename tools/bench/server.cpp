@@ -1,4 +1,5 @@
 #include "engine/base/json.h"
+#include "game/goods/good.h"
 #include "tools/bench/bench.h"
 #include "tools/bench/bench_server.h"
 #include <algorithm>
@@ -8,14 +9,23 @@ using Request = http::request<http::string_body>;
 
 namespace {
 
+/// What somebody asks for next. Only what `is_timed` counts.
+struct Wish {
+    std::string call = "read_account", body = "{}";
+    bool is_timed = true;
+};
+
 /// Somebody who signs in, and then asks again as soon as he is answered, or just listens.
 class Customer {
 public:
     explicit Customer(asio::io_context& context) : _socket(context) { }
 
-    void begin(int number, std::vector<double>* times)
+    /// `wish` is asked with his number and how often he has been answered.
+    void begin(int number, std::vector<double>* times, Wish (*wish)(int number, int step))
     {
         _times = times;
+        _wish = wish;
+        _number = number;
         Fault fault;
         _socket.next_layer().connect(BenchServer::place(), fault);
         _socket.next_layer().set_option(Tcp::no_delay(true), fault);
@@ -48,10 +58,16 @@ private:
     }
     void _keep_asking()
     {
-        _prepare("read_account", "{}");
+        const Wish wish = _wish(_number, _step++);
+        _prepare(wish.call, wish.body);
         _asked = Steady::now();
-        _ask([this] {
-            _times->push_back(std::chrono::duration<double, std::milli>(Steady::now() - _asked).count());
+        _ask([this, is_timed = wish.is_timed, signs_in = wish.call == "sign_in_device"] {
+            if (signs_in)
+                _token = text_in(parse_json(_reply.body()).value_or(Json()), "token");
+            if (is_timed && _reply.body().starts_with(R"({"ok":false)"))
+                return; // what is refused is no figure
+            if (is_timed)
+                _times->push_back(std::chrono::duration<double, std::milli>(Steady::now() - _asked).count());
             _keep_asking();
         });
     }
@@ -73,16 +89,18 @@ private:
     Bytes _bytes;
     Steady::time_point _asked;
     std::vector<double>* _times = nullptr;
+    Wish (*_wish)(int number, int step) = nullptr;
+    int _number = 0, _step = 0;
 };
 
 /// Many of them, on one thread.
 struct Crowd {
-    Crowd(int count, std::vector<double>* times)
+    Crowd(int count, std::vector<double>* times, Wish (*wish)(int, int) = [](int, int) { return Wish(); })
     {
         for (int i = 0; i < count; i++)
             customers.push_back(std::make_unique<Customer>(context));
         for (int i = 0; i < count; i++)
-            customers[std::size_t(i)]->begin(i, times);
+            customers[std::size_t(i)]->begin(i, times, wish);
     }
     asio::io_context context{1};
     std::vector<std::unique_ptr<Customer>> customers;
@@ -90,19 +108,26 @@ struct Crowd {
 
 }
 
+constexpr int SECONDS = 3;
+
+/// Keeps the times of what is answered within SECONDS, once all have got going.
+static void _let_ask(Crowd& crowd, std::vector<double>& times)
+{
+    crowd.context.run_for(std::chrono::seconds(1));
+    times.clear();
+    crowd.context.run_for(std::chrono::seconds(SECONDS));
+}
+
 /// What 100 clients experience: how many calls a second, and the milliseconds that 99 of 100 calls took at most.
 static std::pair<double, double> _ask_away()
 {
-    constexpr double SECONDS = 3;
     static std::optional<std::pair<double, double>> known;
     if (known)
         return *known;
     const BenchServer server;
     std::vector<double> times;
     Crowd crowd(100, &times);
-    crowd.context.run_for(std::chrono::seconds(1));
-    times.clear();
-    crowd.context.run_for(std::chrono::duration_cast<Steady::duration>(std::chrono::duration<double>(SECONDS)));
+    _let_ask(crowd, times);
     if (times.empty())
         return {NAN, NAN};
     std::ranges::sort(times);
@@ -118,6 +143,34 @@ MEASURE(rpc_per_second, "calls of 100 clients to the back end, over real sockets
 MEASURE(rpc_p99_ms, "that 99 of 100 of these calls take at most")
 {
     return _ask_away().second;
+}
+
+/// Buys all there is, then begins anew as somebody else.
+static Wish _next_purchase(int number, int step)
+{
+    static const auto sold = [] {
+        std::vector<std::string> ids;
+        for (const Good* good : all_goods())
+            if (good->has_price() && !good->id.starts_with("offer_"))
+                ids.push_back(good->id);
+        return ids;
+    }();
+    const int round = step / int(sold.size() + 3), place = step % int(sold.size() + 3);
+    if (place == 0)
+        return {"sign_in_device", fmt::format(R"({{"device":"shopper number {:06} {:06}"}})", number, round), false};
+    if (place < 3)
+        return {"rpc_economy_debug", fmt::format(R"({{"currency":"{}","set":1000000}})", place == 1 ? "coins" : "gems"),
+            false};
+    return {"rpc_economy_purchase", fmt::format(R"({{"item_id":"{}"}})", sold[std::size_t(place - 3)])};
+}
+
+MEASURE(purchases_per_second, "of 100 clients, each on disk when it is answered")
+{
+    const BenchServer server({"--development"});
+    std::vector<double> times;
+    Crowd crowd(100, &times, _next_purchase);
+    _let_ask(crowd, times);
+    return times.empty() ? NAN : double(times.size()) / SECONDS;
 }
 
 MEASURE(server_start_ms, "until a back end with nothing yet lets in its first client")
