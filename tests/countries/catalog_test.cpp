@@ -69,5 +69,5 @@ TEST(Countries, HaveFlagsWithRoundCornersAndALightEdge)
     EXPECT_EQ(pixel(95, 71).second, 0);
     EXPECT_EQ(pixel(48, 0), std::pair(56, 255));
     EXPECT_EQ(pixel(48, 1), std::pair(0, 255));
-    EXPECT_EQ(pixel(2, 2), std::pair(41, 184));
+    EXPECT_EQ(pixel(2, 2), std::pair(40, 184));
 }

@@ -1,8 +1,8 @@
-#include "engine/ui/widgets/label.h"
 #include "game/countries/open.h"
 #include "game/countries/player_country_manager.h"
 #include "game/online/player_identity.h"
 #include "game/social/social_manager.h"
+#include "server/accounts/accounts.h"
 #include "tests/online/online_game.h"
 
 namespace {

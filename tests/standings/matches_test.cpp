@@ -61,11 +61,12 @@ TEST_F(Records, OfOneMatchAreSoughtPageByPage)
             return Json{{"ok", false}, {"error", "not_found"}, {"cursor", std::to_string(page)}};
         return Json{{"ok", true}, {"match", match}};
     };
+    turn_to({390, 844});
     MatchDetailsScreen::pending_match_id = "m";
     go(MatchDetailsScreen::SCENE);
     step(90);
     EXPECT_EQ(page, 3);
-    for (const char* text : {"VICTOIRE\nClassé\n", "Max a quitté la partie", "1er  ", "2e  Zoé\nDéfaite\n",
+    for (const char* text : {"VICTOIRE\nClassé\n", "1er  Moi  (vous)", "Max a quitté la partie", "2e  Zoé\nDéfaite\n",
              "3e  Ordinateur", "—  Max\nAbandon\n", "CLASSEMENT (4 JOUEURS)"})
         EXPECT_TRUE(sees(text)) << text << seen();
     EXPECT_TRUE(part<Button>("RematchButton").is_shown());
@@ -73,7 +74,7 @@ TEST_F(Records, OfOneMatchAreSoughtPageByPage)
     page = -100;
     MatchDetailsScreen::pending_match_id = "m";
     go(MatchDetailsScreen::SCENE);
-    step(150);
+    step(180);
     EXPECT_EQ(page, -100 + MatchDetailsScreen::MAX_LOOKUP_PAGES);
     EXPECT_TRUE(sees("Cette partie n'est plus consultable."));
     EXPECT_FALSE(part<Button>("RematchButton").is_shown());

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/ui/widgets/label.h"
+#include "game/online/calls/backend_transport.h"
 #include "game/standings/match_history_manager.h"
 #include "game/standings/open.h"
 #include "game/standings/player_stats_manager.h"

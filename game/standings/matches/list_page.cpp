@@ -12,7 +12,10 @@ ListPage::ListPage(std::string title)
     ground.place(anchors::FULL);
     move_child(ground, 0);
     place(anchors::FULL);
-    _page.place(anchors::FULL);
+    _halves.place(anchors::FULL);
+    _page.set_horizontal(Align::FILL, 1);
+    stage.set_horizontal(Align::FILL, 0.8f);
+    stage.hide();
     _scroll.set_vertical(Align::FILL, 1);
     empty.place(anchors::FULL);
     deck.hide();

@@ -18,7 +18,14 @@ protected:
 private:
     void _show(const Control& part);
 
-    Column& _page = add<Column>(0);
+    Row& _halves = add<Row>(0);
+
+protected:
+    /// Beside the list, on a lying screen.
+    Center& stage = _halves.add<Center>();
+
+private:
+    Column& _page = _halves.add<Column>(0);
     ScrollView& _scroll;
     Column& _column;
     LoadingState& _loading = add_part<LoadingState>(_column, "Loading");

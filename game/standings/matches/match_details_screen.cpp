@@ -5,13 +5,13 @@
 #include "game/display/responsive.h"
 #include "game/invitations/rematch_modal.h"
 #include "game/navigation/nav_stack.h"
+#include "game/online/calls/backend_transport.h"
 #include "game/online/matches/match_entry.h"
 #include "game/online/player_identity.h"
 #include "game/standings/match_history_manager.h"
 #include "game/standings/player_stats_manager.h"
+#include "game/standings/ranking/podium.h"
 #include "game/theme/icons/icon_catalog.h"
-#include "game/widgets/kit/glyph_box.h"
-#include "game/widgets/kit/lamp.h"
 #include "game/widgets/kit/list_row.h"
 #include "game/widgets/kit/tray.h"
 
@@ -20,6 +20,11 @@ static constexpr std::string_view SOCIAL_HUB = "scenes/ui/social/social_hub_scre
 static std::string _name_of(const MatchPlayer& player)
 {
     return service<PlayerIdentity>().resolve(player.user_id, player.display_name);
+}
+
+static bool _is_me(const MatchPlayer& player)
+{
+    return !player.user_id.empty() && player.user_id == service<BackendTransport>().get_user_id();
 }
 
 MatchDetailsScreen::MatchDetailsScreen()
@@ -63,20 +68,22 @@ void MatchDetailsScreen::_fail(std::string message)
 
 void MatchDetailsScreen::_show(const MatchDetails& match)
 {
-    const auto& identity = service<PlayerIdentity>();
     std::string result = "LOSS";
     for (const MatchPlayer& player : match.players)
-        if (identity.is_me(player.user_id))
+        if (_is_me(player))
             result = player.result;
         else if (!player.user_id.empty())
             _players.push_back(player);
     bar.set_title(upper(MatchHistoryManager::result_label(result)));
     bar.set_subtitle(MatchHistoryManager::mode_label(match.game_mode));
 
-    auto& sign = list.add<GlyphBox>(std::string(MatchHistoryManager::result_icon(result)), 72.f);
-    sign.set_tint(MatchHistoryManager::result_color(result));
-    sign.set_horizontal(Align::CENTER);
-    sign.add<Lamp>().place(anchors::FULL, {-160, -60, 160, 60});
+    std::vector<LeaderboardRecord> first;
+    for (const MatchPlayer& player : match.players)
+        if (player.placement > 0)
+            first.push_back({player.placement, _name_of(player), 0, player.user_id});
+    auto& podium = list.add<Podium>();
+    podium.show_standings(first);
+    Responsive::bind(&podium, [this, &podium] { podium.find_place(stage, list); });
     _show_course(list.add<Section>(upper(tr("Déroulé"))).add<Tray>(), match);
     auto& ranking = list.add<Section>(upper(tr("Classement (%d joueurs)", match.players.size()))).add<Tray>();
     for (const MatchPlayer& player : match.players)
@@ -110,7 +117,7 @@ void MatchDetailsScreen::_show_course(Node& tray, const MatchDetails& match)
 
 void MatchDetailsScreen::_add_player(Node& tray, const MatchPlayer& player)
 {
-    const bool is_me = service<PlayerIdentity>().is_me(player.user_id);
+    const bool is_me = _is_me(player);
     const std::string name = _name_of(player);
     auto& row = tray.add<ListRow>("", MatchHistoryManager::result_label(player.result));
     row.set_player(name, player.user_id);

@@ -21,7 +21,9 @@ MatchRow::MatchRow(const MatchHistoryEntry& entry)
     : ListRow(MatchHistoryManager::mode_label(entry.game_mode), _opponents(entry),
           service<MatchHistoryManager>().format_when(entry.ended_at_ms))
 {
-    find<Label>("SubtitleLabel")->set_translated(false); // these are names
+    auto& opponents = *find<Label>("SubtitleLabel");
+    opponents.set_translated(false);
+    opponents.set_most_lines(1);
     set_icon_name(std::string(MatchHistoryManager::result_icon(entry.result)));
     set_rail(MatchHistoryManager::result_color(entry.result));
     pressed.connect(this, [this, id = entry.match_id] { match_pressed.emit(id); });

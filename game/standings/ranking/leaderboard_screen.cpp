@@ -25,6 +25,8 @@ LeaderboardScreen::LeaderboardScreen()
     ground.place(anchors::FULL);
     move_child(ground, 0);
     _content.place(anchors::FULL);
+    _stage.set_horizontal(Align::FILL, 0.8f);
+    _beside.set_horizontal(Align::FILL, 1);
     _tabs.set_fill(true);
     for (Control* part : std::initializer_list<Control*>{&_empty, &_scroll, &_loading})
         part->set_vertical(Align::FILL, 1);
@@ -40,7 +42,7 @@ LeaderboardScreen::LeaderboardScreen()
 void LeaderboardScreen::ready()
 {
     AudioManager::choose(AudioManager::CLASSEMENT);
-    Responsive::bind(this, &LeaderboardScreen::_lay_out);
+    Responsive::bind(this, [this] { _podium.find_place(_stage, _rows); });
     _back_end().player_changed.connect(this, [this] {
         if (_back_end().get_user_id().empty())
             _take({}); // whoever is signing in must not become a guest meanwhile
@@ -48,16 +50,6 @@ void LeaderboardScreen::ready()
             _load();
     });
     _load();
-}
-
-void LeaderboardScreen::_lay_out()
-{
-    const bool lies = Responsive::is_landscape();
-    Node& home = lies ? static_cast<Node&>(_stage) : _rows;
-    if (_podium.parent() != &home)
-        _podium.move_to(home, 0);
-    _podium.set_large(lies && Responsive::height_class() != DisplayMetrics::COMPACT);
-    _stage.set_visible(lies);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

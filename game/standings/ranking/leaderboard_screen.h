@@ -26,7 +26,6 @@ private:
     using Standings = std::vector<LeaderboardRecord>;
 
     void ready() override;
-    void _lay_out();
     void _choose(int filter);
     Task<> _load();
     Task<Standings> _fetch(Filter filter);
@@ -46,7 +45,8 @@ private:
     Margin& _content = add_part<Margin>(*this, "Content");
     Row& _halves = _content.add<Row>(24);
     Center& _stage = _halves.add<Center>(); ///< of a lying screen
-    Column& _column = _halves.add<Narrow>(880.f).add<Column>(12);
+    Narrow& _beside = _halves.add<Narrow>(880.f);
+    Column& _column = _beside.add<Column>(12);
     SegmentedTabs& _tabs =
         add_part<SegmentedTabs>(_column, "Filters", std::vector<std::string>{"Amis", "Groupe", "Monde"});
     LoadingState& _loading = add_part<LoadingState>(_column, "Loading");

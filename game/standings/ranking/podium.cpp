@@ -1,5 +1,6 @@
 #include "game/standings/ranking/podium.h"
 #include "engine/ui/draw/canvas.h"
+#include "game/display/responsive.h"
 #include "game/standings/ranking/leaderboard_row.h"
 #include "game/theme/icons/icon_catalog.h"
 #include "game/theme/ink.h"
@@ -16,10 +17,10 @@ struct Look {
 
 static constexpr Look LOOKS[] = {
     {{0.949f, 0.714f, 0.18f}, 96}, {{0.788f, 0.816f, 0.902f}, 66}, {{0.812f, 0.498f, 0.271f}, 48}};
-static constexpr float WIDTH = 112, LARGE = 1.4f, CROWN = 30;
+static constexpr float WIDTH = 104, LARGE = 1.4f, CROWN = 30;
 
 Podium::Podium()
-    : Row(6),
+    : Row(4),
       _crown(
           add<Drawn>([](Canvas& canvas) { IconCatalog::get_icon("emoji_crown").draw(canvas, {{}, Vec2(CROWN)}, {}); }))
 {
@@ -41,17 +42,27 @@ Podium::Podium()
     }
     _crown.set_minimum_size(Vec2(CROWN));
     _crown.set_horizontal(Align::CENTER);
-    set_large(false);
+    _set_large(false);
     show_standings({});
 }
 
-void Podium::set_large(bool large)
+void Podium::_set_large(bool large)
 {
     for (std::size_t place = 0; place < _steps.size(); place++) {
         _steps[place].face->set_avatar_size(
             place == 0 ? (large ? Avatar::S120 : Avatar::S96) : (large ? Avatar::S96 : Avatar::S60));
         _steps[place].block->set_minimum_size(Vec2(WIDTH, LOOKS[place].height) * (large ? LARGE : 1));
     }
+}
+
+void Podium::find_place(Control& stage, Control& rows)
+{
+    const bool lies = Responsive::is_landscape();
+    Control& home = lies ? stage : rows;
+    if (parent() != &home)
+        move_to(home, 0);
+    _set_large(lies && Responsive::height_class() != DisplayMetrics::COMPACT);
+    stage.set_visible(lies);
 }
 
 void Podium::show_standings(std::span<const LeaderboardRecord> standings)

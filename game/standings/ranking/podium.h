@@ -11,8 +11,8 @@ public:
     Podium();
     /// With the places that they have among all; nobody stands on what is left over.
     void show_standings(std::span<const LeaderboardRecord> standings);
-    /// For screens with room to spare.
-    void set_large(bool large);
+    /// On a lying screen it stands on the stage beside the list, else above the rows.
+    void find_place(Control& stage, Control& rows);
 
 private:
     struct Step {
@@ -20,6 +20,8 @@ private:
         Drawn* block;
         std::string rank;
     };
+    /// For screens with room to spare.
+    void _set_large(bool large);
     void _draw_block(Canvas& canvas, int place) const;
 
     std::array<Step, 3> _steps; ///< by place

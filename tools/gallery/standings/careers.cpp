@@ -16,7 +16,12 @@
 
 namespace {
 
-/// A player with an account who has finished so many matches, each against three new friends, then looks at a screen.
+struct Acquaintance {
+    const char *name, *country;
+};
+
+/// A player with an account who has finished so many matches, each against three of her friends, then looks at a
+/// screen.
 class Career final : public Node {
 public:
     Career(int matches, std::string scene) : _matches(matches), _scene(std::move(scene)) { }
@@ -24,14 +29,14 @@ public:
 private:
     void ready() override { _live(); }
     Task<> _live();
-    std::string _meet();
+    void _meet(const Acquaintance& friendly);
     void _play(int number);
 
     const int _matches;
     const std::string _scene;
     BackEnd* _back_end = nullptr;
     std::string _me;
-    int _met = 0;
+    std::vector<std::string> _friends;
 };
 
 /// The picker as a screen.
@@ -49,15 +54,14 @@ public:
     static constexpr char SCENE[] = "scenes/test/country_picker";
 };
 
-struct Acquaintance {
-    const char *name, *country;
-};
-
 }
 
+/// The strongest first.
 static constexpr Acquaintance PEOPLE[] = {{"Tonton Ousmane", "SN"}, {"Zoé & Tom", "CA"}, {"Jean-Baptiste", "CH"},
     {"Éloïse", "FR"}, {"LeRoiDuDoubleSix_972", "MQ"}, {"Grand-mère Françoise", "BE"}, {"Awa", "CI"},
-    {"Nguyễn Minh Khai", "VN"}, {"Ti-Jean", "HT"}, {"Yacine", "DZ"}, {"Joueur sans pays", ""}};
+    {"Nguyễn Minh Khai", "VN"}, {"Ti-Jean", "HT"}, {"Yacine", "DZ"}, {"Joueur sans pays", ""}, {"Papi Gérard", "FR"},
+    {"Fatou", "ML"}, {"Théodore-Alexandre", "LU"}, {"Inès", "MA"}, {"Manon", "RE"}, {"Kofi", "GH"}, {"Léa", "INTL"},
+    {"Mehdi", "TN"}, {"Rose", "GP"}, {"Oumar", "GN"}, {"Sacha", "MC"}, {"Lucie", "PF"}, {"Noé", "NC"}};
 
 Task<> Career::_live()
 {
@@ -67,29 +71,31 @@ Task<> Career::_live()
     _back_end = &inside->back_end();
     auto& network = service<NetworkManager>();
     co_await network.signup_email_async("mai@example.com", "12345678");
-    co_await network.ensure_online_ready_async();
     co_await network.set_display_name_async("Maïmouna D.");
     co_await network.set_account_country_async("SN");
     _me = network.get_user_id();
+    for (const Acquaintance& friendly : PEOPLE)
+        _meet(friendly);
     for (int i = 0; i < _matches; i++)
         _play(i);
+    co_await network.ensure_online_ready_async(); // only now, or she would hear of each friend by himself
     MatchDetailsScreen::pending_match_id = fmt::format("match-{}", _matches - 1);
     service<NavStack>().reset(_scene, {std::string(NavStack::MAIN_MENU_SCENE)});
 }
 
-std::string Career::_meet()
+void Career::_meet(const Acquaintance& friendly)
 {
-    const auto& [name, country] = PEOPLE[std::size_t(_met) % std::size(PEOPLE)];
     auto& accounts = _back_end->part<Accounts>();
-    const std::string id = accounts.create({"email", fmt::format("{}@example.com", _met++)});
-    accounts.rename(id, name);
+    const std::string id = accounts.create({"email", fmt::format("{}@example.com", _friends.size())});
+    accounts.rename(id, friendly.name);
     const std::string token = text_in(accounts.open_session(id), "token");
-    _back_end->calls.take({.name = "update_account", .text = Json{{"location", country}}.dump(), .token = token},
+    _back_end->calls.take(
+        {.name = "update_account", .text = Json{{"location", friendly.country}}.dump(), .token = token},
         [](int, const std::string&) { });
     auto& friends = _back_end->part<Friends>();
     friends.add(id, _me);
     friends.add(_me, id);
-    return id;
+    _friends.push_back(id);
 }
 
 void Career::_play(int number)
@@ -100,9 +106,12 @@ void Career::_play(int number)
         .mode = number % 3 == 1 ? "quick" : "ranked",
         .began_at_ms = end - HOUR / 4,
         .ended_at_ms = end};
-    for (int seat = 0; seat < 4; seat++)
-        match.players.push_back({.user_id = seat == 0 ? _me : _meet(), .seat = seat, .turns = 20});
-    std::ranges::rotate(match.players, match.players.begin() + number * 7 % 4);
+    const int stronger = number % 7, weaker = 8 + number % 15;
+    for (const std::string& id : {_friends[std::size_t(stronger)], number % 4 == 0 ? _friends[23] : _me,
+             _friends[std::size_t(weaker)], number % 4 == 0 ? _me : _friends[23]})
+        match.players.push_back({.user_id = id, .seat = int(match.players.size()), .turns = 20});
+    if (number % 5 == 0)
+        std::swap(match.players[0], match.players[1]);
     for (int i = 0; i < 4; i++)
         match.players[std::size_t(i)].place = i + 1;
     if (number % 2 == 0)
