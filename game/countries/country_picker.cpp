@@ -9,6 +9,7 @@
 #include "engine/ui/widgets/text_field.h"
 #include "game/countries/player_country_manager.h"
 #include "game/identity/country_catalog.h"
+#include "game/online/calls/backend_transport.h"
 #include "game/widgets/kit/empty_state.h"
 #include "game/widgets/kit/list_row.h"
 #include "game/widgets/kit/narrow.h"
@@ -41,6 +42,7 @@ CountryPicker::CountryPicker()
 void CountryPicker::ready()
 {
     service<PlayerCountryManager>().my_country_changed.connect(this, &CountryPicker::_refresh);
+    service<BackendTransport>().player_changed.connect(this, &CountryPicker::_refresh);
     _refresh();
 }
 

@@ -37,7 +37,13 @@ Task<> PlayerStatsManager::refresh_async()
 
 Task<> PlayerStatsManager::_refresh()
 {
-    const PlayerStatsResult result = co_await service<BackendTransport>().fetch_player_stats_async();
+    auto& transport = service<BackendTransport>();
+    std::string asked_for;
+    PlayerStatsResult result;
+    do { // again when the player has become another one meanwhile
+        asked_for = transport.get_user_id();
+        result = co_await transport.fetch_player_stats_async();
+    } while (asked_for != transport.get_user_id() && is_available());
     if (!result.ok)
         co_return;
     _mine = result.stats;

@@ -45,8 +45,20 @@ TEST_F(Records, OfThePlayerAreForgottenWhenTheyAreOld)
     EXPECT_FALSE(stats.get_my_stats());
     EXPECT_EQ(updates, 2) << "they came and went";
 
+    // Whoever is here when the answer comes gets his own.
+    back_end.answers["rpc_player_stats"] = [this](const Json&) {
+        return Json{{"ok", true}, {"stats", {{"gamesPlayed", back_end.me == "max" ? 7 : 5}}}};
+    };
+    const auto of_max = stats.fetch_my_stats_async();
+    step(20);
+    back_end.me = "max";
+    back_end.player_changed.emit();
+    step(45);
+    ASSERT_TRUE(of_max.is_done() && of_max.result());
+    EXPECT_EQ(back_end.times("rpc_player_stats"), 3);
+
     back_end.has_only_device = true;
     EXPECT_EQ(stats.fetch_stats_of_async("max").result().error, "account_required");
     EXPECT_EQ(service<MatchHistoryManager>().fetch_page_async().result().error, "account_required");
-    EXPECT_EQ(back_end.asked.size(), 1u);
+    EXPECT_EQ(back_end.asked.size(), 3u);
 }

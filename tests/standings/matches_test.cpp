@@ -54,7 +54,7 @@ TEST_F(Records, OfOneMatchAreSoughtPageByPage)
     const Json match{{"matchId", "m"}, {"gameMode", "ranked"}, {"durationMs", 60'000}, {"winnerId", "me"},
         {"players",
             {player("me", "Moi", 1, "WIN"), player("zoe", "Zoé", 2, "LOSS"), player("max", "Max", 0, "ABANDONED"),
-                Json{{"isComputer", true}, {"placement", 3}}}}};
+                Json{{"displayName", "Ordinateur"}, {"placement", 3}}}}};
     int page = 0;
     back_end.answers["rpc_match_details"] = [&](const Json&) {
         if (++page < 3)

@@ -37,6 +37,7 @@ MatchDetailsScreen::MatchDetailsScreen()
 
 void MatchDetailsScreen::ready()
 {
+    service<BackendTransport>().player_changed.connect(this, [this] { _fail("Cette partie n'est plus consultable."); });
     show_loading();
     if (pending_match_id.empty())
         _fail("Cette partie n'a pas pu être ouverte.");
@@ -63,6 +64,12 @@ Task<> MatchDetailsScreen::_look_up(std::string match_id)
 
 void MatchDetailsScreen::_fail(std::string message)
 {
+    list.free_children();
+    stage.free_children();
+    stage.hide();
+    deck.hide();
+    bar.set_title("Partie");
+    bar.set_subtitle("");
     show_empty("folder", "Partie introuvable", std::move(message));
 }
 

@@ -90,7 +90,7 @@ void MatchHistoryScreen::_show_figures()
     const auto& stats = service<PlayerStatsManager>().get_my_stats();
     if (!stats)
         return _figures.set_row("Vos statistiques", "Chargement…");
-    const auto plural = [](int count) { return count > 1 ? "s" : ""; };
+    const auto plural = [](int count) { return count > 1 || (count == 0 && !locale().starts_with("fr")) ? "s" : ""; };
     _figures.set_row(tr("%d partie%s", stats->games_played, plural(stats->games_played)),
         tr("%d victoire%s  ·  %s", stats->wins, plural(stats->wins),
             PlayerStatsManager::format_win_rate(stats->win_rate)));
