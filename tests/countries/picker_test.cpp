@@ -3,6 +3,7 @@
 #include "game/countries/country_picker.h"
 #include "game/countries/open.h"
 #include "game/countries/player_country_manager.h"
+#include "game/online/session/network_manager.h"
 #include "game/widgets/kit/list_row.h"
 #include "tests/menus/desk.h"
 
