@@ -14,14 +14,15 @@ void Lines::tell(Line& line, SharedText text)
         line._wire->send(std::move(text));
 }
 
-void Lines::tell(const std::string& user_id, std::string_view name, const Json& body)
+void Lines::tell(const std::string& user_id, std::string_view name, const Json& body, std::string_view but_session)
 {
     const auto found = _of_player.find(user_id);
     if (found == _of_player.end())
         return;
     const SharedText text = event(name, body);
     for (Line* line : found->second)
-        tell(*line, text);
+        if (but_session.empty() || line->asker.session != but_session)
+            tell(*line, text);
 }
 
 Line& Lines::open(Asker asker, std::shared_ptr<Wire> wire, std::string address)

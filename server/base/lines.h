@@ -68,8 +68,8 @@ public:
     static SharedText event(std::string_view name, const Json& body);
     void tell(Line& line, SharedText text);
     void tell(Line& line, std::string_view name, const Json& body) { tell(line, event(name, body)); }
-    /// On all his devices; nothing happens when he is not here.
-    void tell(const std::string& user_id, std::string_view name, const Json& body);
+    /// On all his devices but that of one sign-in; nothing happens when he is not here.
+    void tell(const std::string& user_id, std::string_view name, const Json& body, std::string_view but_session = "");
 
     static constexpr int MOST_OF_PLAYER = 10; ///< the oldest makes room
     Line& open(Asker asker, std::shared_ptr<Wire> wire, std::string address = "");

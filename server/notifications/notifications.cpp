@@ -56,7 +56,7 @@ void Notifications::send(const std::string& user_id, const Notification& notific
             user_id, MOST_KEPT);
     }
     if (!notification.is_quiet)
-        _back_end.lines.tell(user_id, "notification", _as_json(id, notification, now));
+        _back_end.lines.tell(user_id, "notification", _as_json(id, notification, now), notification.but_session);
 }
 
 void Notifications::take_back(const std::string& user_id, NotificationCode code, const std::string& sender_id)

@@ -9,6 +9,7 @@ struct Notification {
     Json content = Json::object();
     std::string sender_id;
     bool is_quiet = false; ///< only kept: he finds it when he looks
+    std::string but_session = {}; ///< of the device that knows it already
 };
 
 /// Keeps what players have been told until they delete it, and which of it they have read. What somebody has sent goes

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/world/mesh_instance.h"
-#include "game/board/dice/dice_skin_definition.h"
+#include "game/goods/looks.h"
 
 /// One die: a cube with round edges whose opposite faces add up to 7. It stands on its position, above its shadow.
 class Die3D : public Node3D {

@@ -1,0 +1,22 @@
+#pragma once
+#include "server/economy/economy.h"
+#include "server/matches/match_extra.h"
+
+/// What matches pay: those who are there at the end and have played themselves, for the first few of a day.
+class Winnings final : public MatchExtra {
+public:
+    explicit Winnings(BackEnd& back_end);
+
+    /// What that match has paid him in the last days; 0 when nothing.
+    int coins_of(const std::string& user_id, const std::string& match_id) const;
+
+private:
+    void ended(const MatchFacts& match) override;
+    int _pay(const MatchFacts& match, const MatchFacts::Player& player);
+
+    BackEnd& _back_end;
+    Database& _database;
+};
+
+/// The day by which payments are counted; it begins at midnight in Greenwich.
+std::int64_t payment_day(const BackEnd& back_end);

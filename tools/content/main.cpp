@@ -1,0 +1,121 @@
+// Checks the records of all that players can own and earn, when the game is built. A fault is told in a sentence, and
+// ends the build.
+#include "engine/base/log.h"
+#include "engine/files/assets.h"
+#include "engine/files/config_file.h"
+#include "game/goods/economy_config.h"
+#include "game/goods/looks.h"
+#include "game/goods/shop_item_definition.h"
+#include <set>
+
+using Origin = Good::Origin;
+
+static std::vector<std::string> faults;
+
+template <class... Arguments> static void _fault(fmt::format_string<Arguments...> form, Arguments&&... arguments)
+{
+    faults.push_back(fmt::format(form, std::forward<Arguments>(arguments)...));
+}
+
+namespace {
+
+/// What each file of rewards hands out.
+class Givers {
+public:
+    bool give(Origin from, const std::string& id) const { return _given.contains({from, id}); }
+
+    void read(const char* name, Origin from)
+    {
+        const auto sections = parse_config(assets::read(fmt::format("resources/goods/{}.cfg", name)).value_or(""));
+        if (!sections)
+            return _fault("{} n'a pas la forme « nom = valeur ».", name);
+        _file = name;
+        _look_into(*sections, from);
+    }
+
+private:
+    void _look_into(const Json& fields, Origin from)
+    {
+        constexpr std::array NAMES{"item", "looks", "podium", "reward_item_id", "arena", "arenas"};
+        for (const auto& [name, value] : fields.items()) {
+            const bool is_named = std::ranges::find(NAMES, name) != NAMES.end();
+            const Json values = value.is_array() ? value : Json::array({value});
+            for (const Json& one : values)
+                if (one.is_object())
+                    _look_into(one, name == "premium" ? Origin::PREMIUM : from);
+                else if (is_named && one.is_string())
+                    _note(one.get<std::string>(), name.starts_with("arena") ? Origin::EVENT : from);
+        }
+    }
+    void _note(const std::string& id, Origin from)
+    {
+        if (!find_good(id) && !ArenaSkinCatalog::shared().find(id))
+            _fault("{} donne « {} », que rien ne décrit.", _file, id);
+        _given.emplace(from, id);
+    }
+
+    std::string _file;
+    std::set<std::pair<Origin, std::string>> _given;
+};
+
+}
+
+/// Two sections of one name would silently become one.
+static void _find_twins()
+{
+    std::map<std::string, std::string> files;
+    for (const std::string& file : assets::list("resources/goods", ".cfg")) {
+        const std::string text = *assets::read("resources/goods/" + file);
+        for (std::size_t at = text.find("\n["); at != text.npos; at = text.find("\n[", at + 1)) {
+            const std::string id = text.substr(at + 2, text.find(']', at) - at - 2);
+            const auto [known, is_new] = files.emplace(id, file);
+            if (!is_new && (known->second == file || find_good(id)))
+                _fault("« {} » est décrit deux fois : dans {} et dans {}.", id, known->second, file);
+        }
+    }
+}
+
+template <class Definition> static void _check_prefix(std::string_view prefix)
+{
+    for (const Definition& definition : Catalog<Definition>::shared().all())
+        if (!definition.id.starts_with(prefix))
+            _fault("L'id « {} » doit commencer par « {} ».", definition.id, prefix);
+}
+
+static void _check_origins()
+{
+    Givers givers;
+    givers.read("pass_tiers", Origin::PASS);
+    givers.read("missions", Origin::MISSION);
+    givers.read("wheel_segments", Origin::WHEEL);
+    givers.read("events", Origin::EVENT);
+    givers.read("tournaments", Origin::CUP);
+    const auto check = [&](const Good& good) {
+        if (!good.is_default_owned() && !good.has_price() && !givers.give(good.from, good.id))
+            _fault("Rien ne donne « {} » ({}), ni la boutique ni ce dont il dit venir.", good.id, good.display_name);
+    };
+    for (const Good* good : all_goods())
+        check(*good);
+    for (const Good& arena : ArenaSkinCatalog::shared().all())
+        check(arena);
+}
+
+int main()
+{
+    {
+        const LogCapture capture([](LogLevel, const std::string& line) { faults.push_back(line); });
+        EconomyConfig::shared();
+        MatchPay::shared();
+        AdPay::shared();
+        if (all_goods().empty())
+            _fault("Rien ne se laisse lire.");
+        _check_prefix<CosmeticItemDefinition>("id_");
+        _check_prefix<DiceSkinDefinition>("die_");
+        _check_prefix<YardSkinDefinition>("yard_");
+        _check_origins();
+        _find_twins();
+    }
+    for (const std::string& fault : faults)
+        fmt::print(stderr, "[ERREUR] {}\n", fault);
+    return faults.empty() ? 0 : 1;
+}
