@@ -40,6 +40,11 @@ struct GroupInfoDoor {
     static inline std::string pending_group_id;
 };
 
+/// All matches of the player.
+struct MatchHistoryDoor {
+    static constexpr std::string_view SCENE = "scenes/ui/social/match_history_screen";
+};
+
 struct MatchDetailsDoor {
     static constexpr std::string_view SCENE = "scenes/ui/social/match_details_screen";
     static inline std::string pending_match_id;

@@ -78,7 +78,8 @@ void ListRow::_lay_out()
     _content.set_margins({across, along, _overflow.is_visible() ? TOUCH : across, along});
     _row.set_gap(across);
     _avatar.set_avatar_size(Responsive::pick(Avatar::S40, Avatar::S32));
-    _rail.place(anchors::LEFT_WIDE, {RAIL_INSET, along, RAIL_INSET + RAIL_WIDTH, -along});
+    const float rail = RAIL_INSET + theme_box("normal").border.left;
+    _rail.place(anchors::LEFT_WIDE, {rail, along, rail + RAIL_WIDTH, -along});
 }
 
 void ListRow::disabled_change()

@@ -1,0 +1,12 @@
+#pragma once
+#include <string>
+
+/// The groups that the player belongs to. Provided by the room for groups; until then he is in none.
+class PlayerGroups {
+public:
+    /// Of the one that he compares himself with; "" when there is none.
+    virtual std::string first_group_id() const = 0;
+
+protected:
+    ~PlayerGroups() = default;
+};

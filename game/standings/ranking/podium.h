@@ -1,0 +1,29 @@
+#pragma once
+#include "engine/ui/containers.h"
+#include "game/online/calls/records.h"
+
+class Avatar;
+class Drawn;
+
+/// Three blocks of the toy box, on which the faces of the first three stand.
+class Podium : public Row {
+public:
+    Podium();
+    /// With the places that they have among all; nobody stands on what is left over.
+    void show_standings(std::span<const LeaderboardRecord> standings);
+    /// On a lying screen it stands on the stage beside the list, else above the rows.
+    void find_place(Control& stage, Control& rows);
+
+private:
+    struct Step {
+        Avatar* face;
+        Drawn* block;
+        std::string rank;
+    };
+    /// For screens with room to spare.
+    void _set_large(bool large);
+    void _draw_block(Canvas& canvas, int place) const;
+
+    std::array<Step, 3> _steps; ///< by place
+    Control& _crown;
+};
