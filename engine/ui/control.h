@@ -117,7 +117,8 @@ public:
     PointerMode pointer_mode() const { return _pointer_mode; }
     void set_pointer_shape(PointerShape shape) { _pointer_shape = shape; }
     PointerShape pointer_shape() const { return _pointer_shape; }
-    void set_tooltip(std::string text) { _tooltip = std::move(text); }
+    /// An open one follows.
+    void set_tooltip(std::string text);
     const std::string& tooltip() const { return _tooltip; }
     void set_focus_mode(FocusMode mode);
     FocusMode focus_mode() const { return _focus_mode; }

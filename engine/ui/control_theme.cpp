@@ -2,6 +2,7 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/control.h"
 #include "engine/ui/interface.h"
+#include <set>
 
 /// Built, but not in its place yet, a control looks as it will in the window.
 const Theme* Control::_interface_theme() const
@@ -67,8 +68,22 @@ void Control::set_theme(std::shared_ptr<const Theme> theme)
     _theme_changed_below();
 }
 
+/// A misspelled item would change nothing.
+static void _check_item(std::string_view name, const Theme* theme)
+{
+    // Asked for by widgets, though the standard look lacks them.
+    static std::set<std::string, std::less<>> known{"icon", "line_spacing", "outline_size", "text_hover"};
+    if (known.contains(name))
+        return;
+    if (Theme::standard().has_item(name) || (theme && theme->has_item(name)))
+        known.emplace(name);
+    else
+        log_error_once("Theme: élément inconnu '{}'", name);
+}
+
 void Control::override_theme(std::string_view name, ThemeItem item)
 {
+    _check_item(name, _interface_theme());
     if (!_overrides)
         _overrides = std::make_unique<ThemeItems>();
     _overrides->set(name, std::move(item));

@@ -72,6 +72,14 @@ void Interface::_show_tooltip()
     _tooltip = Weak<Node>(layer);
 }
 
+void Control::set_tooltip(std::string text)
+{
+    if (std::exchange(_tooltip, std::move(text)) == _tooltip || !_is_hovered || !_interface || !_interface->_tooltip)
+        return;
+    _interface->_hide_tooltip();
+    _interface->_show_tooltip();
+}
+
 void Interface::_hide_tooltip()
 {
     _tooltip_timer.stop();

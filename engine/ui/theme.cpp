@@ -10,6 +10,11 @@ void ThemeItems::set(std::string_view name, ThemeItem item)
     _items.emplace_back(name, std::move(item));
 }
 
+bool Theme::has_item(std::string_view name) const
+{
+    return std::ranges::any_of(_types, [&](const auto& type) { return type.second._items.has(name); });
+}
+
 Theme::Type& Theme::type(std::string_view name, std::string_view base)
 {
     auto found = _types.find(name);

@@ -26,6 +26,10 @@ public:
             _items, [&](const auto& entry) { return entry.first == name && std::holds_alternative<T>(entry.second); });
     }
     bool is_empty() const { return _items.empty(); }
+    bool has(std::string_view name) const
+    {
+        return std::ranges::any_of(_items, [&](const auto& entry) { return entry.first == name; });
+    }
 
 private:
     std::vector<std::pair<std::string, ThemeItem>> _items;
@@ -61,6 +65,8 @@ public:
     /// Opens a type to write in it; `base`, when given, makes it a variation of that type.
     Type& type(std::string_view name, std::string_view base = "");
     bool has_type(std::string_view name) const { return _types.contains(name); }
+    /// Some type has an item of that name.
+    bool has_item(std::string_view name) const;
     /// The item of that type or of what it varies; nothing when there is none of that kind.
     template <class T> const T* find(std::string_view type, std::string_view name) const
     {

@@ -18,6 +18,7 @@ LobbyInvitePanel::LobbyInvitePanel()
     set_title("Inviter des amis");
     _status.set_wrap(true);
     _status.hide();
+    _nobody.set_small(true);
     cta_pressed.connect(this, &LobbyInvitePanel::_act);
 }
 

@@ -81,4 +81,5 @@ TEST(Names, ThatNobodyKnowsFailATest)
     EXPECT_NONFATAL_FAILURE(Tokens::color("rarity_epik"), "rarity_epik");
     EXPECT_NONFATAL_FAILURE(control.theme_color("rarity_epiq", "Tokens"), "rarity_epiq");
     EXPECT_NONFATAL_FAILURE(control.set_variation("TitelM"), "TitelM");
+    EXPECT_NONFATAL_FAILURE(control.override_theme("font_size", 20.f), "font_size");
 }

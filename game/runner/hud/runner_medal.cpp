@@ -9,7 +9,7 @@ RunnerMedal::RunnerMedal()
 {
     set_pointer_mode(PointerMode::IGNORE);
     _label.set_pointer_mode(PointerMode::IGNORE);
-    _label.override_theme("font", Font{.family = "display"});
+    _label.override_theme("text", Font{.family = "display"});
     _label.override_theme("text_size", 13.f);
     _label.override_theme("outline_size", 0.f);
     set_floating(true);

@@ -1,5 +1,7 @@
 #include "game/widgets/kit/segmented_tabs.h"
+#include "engine/ui/draw/canvas.h"
 #include "engine/ui/widgets/button.h"
+#include "game/theme/tokens.h"
 
 SegmentedTabs::SegmentedTabs(std::vector<std::string> tabs, int selected)
     : ScrollView(HORIZONTAL),
@@ -78,6 +80,19 @@ void SegmentedTabs::set_fill(bool fill)
 {
     _fills = fill;
     _spread();
+}
+
+void SegmentedTabs::set_ground(bool shown)
+{
+    _has_ground = shown;
+    queue_redraw();
+}
+
+void SegmentedTabs::draw(Canvas& canvas)
+{
+    constexpr float PILL = 44;
+    if (_has_ground)
+        canvas.rounded({{0, (size().y - PILL) / 2}, {size().x, PILL}}, PILL / 2, Tokens::color("surface_1"));
 }
 
 void SegmentedTabs::_spread()

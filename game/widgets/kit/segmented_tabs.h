@@ -17,6 +17,8 @@ public:
     void set_short_tabs(std::vector<std::string> short_tabs);
     /// All of the same width, from edge to edge.
     void set_fill(bool fill);
+    /// A ground for all of them together, where they lie over a picture.
+    void set_ground(bool shown);
     /// Silent; -1 when there are no tabs.
     void set_selected(int selected);
     int selected() const { return _selected; }
@@ -31,6 +33,7 @@ public:
 protected:
     float content_width() const override { return 0; }
     float content_natural_width() const override;
+    void draw(Canvas& canvas) override;
     void resize() override { _fold_labels(); }
     void theme_change() override { _fold_labels(); }
     void language_change() override { _fold_labels(); }
@@ -48,4 +51,5 @@ private:
     std::shared_ptr<ButtonGroup> _group;
     int _selected = 0;
     bool _fills = false;
+    bool _has_ground = false;
 };

@@ -106,6 +106,8 @@ TEST_F(Screen, TheRestingMouseIsTold)
     EXPECT_EQ(told(), "");
     tree.run_for(1);
     EXPECT_EQ(told(), "Retour");
+    other.set_tooltip("Accueil");
+    EXPECT_EQ(told(), "Accueil") << "what is on screen follows";
     point({700, 500});
     EXPECT_EQ(device.pointer_shape, PointerShape::ARROW);
     EXPECT_EQ(told(), "");
