@@ -8,6 +8,8 @@ class PawnSkins {
 public:
     /// Without a mesh when that is no skin.
     virtual PawnSkin skin(const std::string& item_id) = 0;
+    /// What the player of this device has put on his own; "" when they are plain.
+    virtual std::string my_skin_id() const { return ""; }
 
 protected:
     ~PawnSkins() = default;

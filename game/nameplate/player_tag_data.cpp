@@ -30,3 +30,13 @@ PlayerTagData PlayerTagData::for_seat(int seat)
         tag.look = looks->look_of(seat);
     return tag;
 }
+
+PlayerTagData PlayerTagData::preview()
+{
+    PlayerTagData tag{.has_own_name = true};
+    if (auto* countries = find_service<PlayerCountries>())
+        tag.country = countries->my_country();
+    if (auto* looks = find_service<PlateLooks>())
+        tag.look = looks->my_look();
+    return tag;
+}

@@ -18,6 +18,8 @@ struct PlateLook {
 class PlateLooks {
 public:
     virtual PlateLook look_of(int seat) = 0;
+    /// What the player of this device wears, in a match or not.
+    virtual PlateLook my_look() { return {}; }
 
 protected:
     ~PlateLooks() = default;
@@ -35,4 +37,6 @@ struct PlayerTagData {
     /// Who plays that seat in the current match. Online he goes by his name, a computer by what it is, everybody else
     /// by his colour; so does whoever has left his seat to the computer.
     static PlayerTagData for_seat(int seat);
+    /// The player of this device as others see him, but for his name.
+    static PlayerTagData preview();
 };

@@ -56,6 +56,12 @@ void PlayerTagRenderer::set_avatar_size(Avatar::Size size)
     _refresh();
 }
 
+void PlayerTagRenderer::set_avatar_shown(bool shown)
+{
+    _avatar.set_visible(shown);
+    _fit();
+}
+
 void PlayerTagRenderer::set_effects_enabled(bool enabled)
 {
     _has_effects = enabled;

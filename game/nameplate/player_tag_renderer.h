@@ -24,6 +24,8 @@ public:
     void set_stacked(bool stacked);
     /// Whatever the level says.
     void set_avatar_size(Avatar::Size size);
+    /// False where his face stands beside the plate.
+    void set_avatar_shown(bool shown);
     void set_effects_enabled(bool enabled);
     /// The room that its surroundings have for it; -1: all it wants.
     void set_max_width(float width);

@@ -14,9 +14,13 @@
 //     …}});
 
 /// Whether its screen is there; one that is only promised is not.
+inline bool is_open(std::string_view scene)
+{
+    return scenes::exists(scene) && !scenes::about(scene).gives_way;
+}
 template <class Door> bool is_open()
 {
-    return scenes::exists(Door::SCENE) && !scenes::about(Door::SCENE).gives_way;
+    return is_open(Door::SCENE);
 }
 
 /// Nobody's: the player's own.

@@ -216,6 +216,7 @@ void add_buttons(Theme& theme)
     _add_quiet(theme, "IconButton", 999, 0.1f, Sides::all(12));
     _add_quiet(theme, "BackButton", 999, 0.1f, Sides::all(12));
     _add_quiet(theme, "AvatarButton", 999, 0, {});
+    _add_quiet(theme, "AccountCard", 999, 0.1f, {4, 4, 14, 4});
     _add_quiet(theme, "TierBadgeButton", 14, 0, Sides::all(4));
 
     const Color line_of_light = ink::MOONLIGHT.with_alpha(0.22f);

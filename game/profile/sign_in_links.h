@@ -1,0 +1,15 @@
+#pragma once
+#include "game/widgets/kit/tray.h"
+
+/// The providers by which the player can sign in to his account, too: a press ties one to it, or unties it.
+class SignInLinks : public Tray {
+public:
+    SignInLinks();
+
+    Signal<std::string> told; ///< how it goes, for the player
+
+private:
+    void ready() override;
+    void _refresh();
+    Task<> _press(std::size_t provider);
+};
