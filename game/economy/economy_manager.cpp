@@ -5,7 +5,7 @@
 #include "game/online/calls/backend_transport.h"
 
 static constexpr char CACHE_PATH[] = "economy_cache.json";
-static constexpr int MOST_TRIES = 4; ///< within some six seconds
+static constexpr int MOST_TRIES = 3;
 
 static std::set<std::string, std::less<>> _owned_in(const Json& view)
 {

@@ -9,16 +9,16 @@ static constexpr char SAVE_PATH[] = "energy.json";
 
 void EnergyManager::ready()
 {
+    _most = _most_energy();
     if (!_load())
-        _charge = {get_max_energy(), tree().clock().unix_seconds()};
-    _known_most = get_max_energy();
+        _charge = {_most, tree().clock().unix_seconds()};
     _settle();
     service<EconomyManager>().server_state_applied.connect(this, &EnergyManager::_follow_most);
     _ticker.timeout.connect(this, [this] {
         const int before = _charge.energy;
         _settle();
         if (_charge.energy == before)
-            energy_changed.emit(before, get_max_energy());
+            energy_changed.emit(before, _most);
     });
     _ticker.start(60, true, Pace::REAL);
 }
@@ -26,7 +26,7 @@ void EnergyManager::ready()
 // ---------------------------------------------------------------------------------------------------------------------
 // How much there is
 
-int EnergyManager::get_max_energy() const
+static int _most_energy()
 {
     const auto& config = EconomyConfig::shared();
     const bool has_premium = bool_in(service<EconomyManager>().get_server_view(), "premium");
@@ -37,20 +37,19 @@ int EnergyManager::get_max_energy() const
 EnergyManager::Charge EnergyManager::_now() const
 {
     const std::int64_t now = tree().clock().unix_seconds();
-    const int most = get_max_energy();
-    if (now < _charge.since || _charge.energy >= most)
+    if (now < _charge.since || _charge.energy >= _most)
         return {_charge.energy, now};
     const int interval = EconomyConfig::shared().energy_regen_interval_seconds;
     const std::int64_t gained = (now - _charge.since) / interval;
-    if (_charge.energy + gained >= most)
-        return {most, now};
+    if (_charge.energy + gained >= _most)
+        return {_most, now};
     return {_charge.energy + int(gained), _charge.since + gained * interval};
 }
 
 int EnergyManager::seconds_until_next_energy() const
 {
     const Charge charge = _now();
-    if (charge.energy >= get_max_energy())
+    if (charge.energy >= _most)
         return 0;
     return EconomyConfig::shared().energy_regen_interval_seconds - int(tree().clock().unix_seconds() - charge.since);
 }
@@ -73,17 +72,17 @@ void EnergyManager::_recharge(int energy, const std::string& source)
     _charge.energy = energy;
     _save();
     energy_recharged.emit(energy, source);
-    energy_changed.emit(energy, get_max_energy());
+    energy_changed.emit(energy, _most);
 }
 
-/// The premium pass raises it.
+/// The premium pass raises it. What has come back until now stays.
 void EnergyManager::_follow_most()
 {
-    const int most = get_max_energy();
-    if (std::exchange(_known_most, most) == most)
+    if (_most_energy() == _most)
         return;
     _settle();
-    energy_changed.emit(_charge.energy, most);
+    _most = _most_energy();
+    energy_changed.emit(_charge.energy, _most);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -103,7 +102,7 @@ bool EnergyManager::consume_for_match(const std::string& match_id)
     _save();
     if (is_enough) {
         energy_consumed.emit(_charge.energy);
-        energy_changed.emit(_charge.energy, get_max_energy());
+        energy_changed.emit(_charge.energy, _most);
     }
     return is_enough;
 }
@@ -156,7 +155,7 @@ bool EnergyManager::claim_energy_from_ad(const std::string& reference_id)
     if (const std::string today = _today(); std::exchange(_ads_day, today) != today)
         _ads_watched = 0;
     _ads_watched++;
-    _recharge(std::min(_charge.energy + EconomyConfig::shared().energy_ad_reward, get_max_energy()), "ad");
+    _recharge(std::min(_charge.energy + EconomyConfig::shared().energy_ad_reward, _most), "ad");
     return true;
 }
 
@@ -171,7 +170,7 @@ bool EnergyManager::_load()
         return false;
     const std::int64_t now = tree().clock().unix_seconds(), since = int_in(*saved, "last_regen_unix", now);
     _charge = {
-        std::max(0, int32_in(*saved, "current_energy", get_max_energy())), since > 0 ? std::min(since, now) : now};
+        std::max(0, int32_in(*saved, "current_energy", _most)), since > 0 ? std::min(since, now) : now};
     _ads_watched = std::max(0, int32_in(*saved, "daily_ad_count"));
     _ads_day = text_in(*saved, "daily_ad_reset_date", _today());
     _last_match_id = text_in(*saved, "last_consumed_match_id");

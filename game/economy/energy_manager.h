@@ -12,9 +12,9 @@ public:
 
     // How much there is
     int get_energy() const { return _now().energy; }
-    int get_max_energy() const;
+    int get_max_energy() const { return _most; }
     /// Rewards may lift it above the most that comes back by itself.
-    bool is_full() const { return get_energy() >= get_max_energy(); }
+    bool is_full() const { return get_energy() >= _most; }
     int seconds_until_next_energy() const override;
     bool has_energy_for_match() const override;
 
@@ -49,7 +49,7 @@ private:
     void _follow_most();
 
     Charge _charge;
-    int _known_most = 0;
+    int _most = 0;
     int _ads_watched = 0;
     std::string _ads_day; ///< to which that count belongs
     std::string _last_match_id, _last_ad_reference;

@@ -34,7 +34,6 @@ ShopItemCard::ShopItemCard(const ShopItemDefinition& item) : Card(item.display_n
 {
     const std::string sign(shop_glyph(item.category));
     if (item.category == Category::SKIN) {
-        visual_slot().add<SeatPawnView>(0).show_pawn(shop_seat(item), item.id);
         auto& corner = add<GlyphBox>(sign, 20.f, "text_secondary");
         corner.set_floating(true);
         corner.place(anchors::TOP_LEFT, {14, 14, 34, 34});
@@ -42,6 +41,12 @@ ShopItemCard::ShopItemCard(const ShopItemDefinition& item) : Card(item.display_n
         set_visual_glyph(sign);
     set_tag(item.cosmetic_only ? "Cosmétique" : "");
     refresh();
+}
+
+void ShopItemCard::ready()
+{
+    if (_item.category == Category::SKIN)
+        visual_slot().add<SeatPawnView>(0).show_pawn(shop_seat(_item), _item.id);
 }
 
 void ShopItemCard::refresh()

@@ -11,6 +11,8 @@ public:
     void refresh();
 
 private:
+    void ready() override;
+
     const ShopItemDefinition& _item;
 };
 
