@@ -7,6 +7,13 @@
 
 static constexpr char SAVE_PATH[] = "energy.json";
 
+static int _most_energy()
+{
+    const auto& config = EconomyConfig::shared();
+    const bool has_premium = bool_in(service<EconomyManager>().get_server_view(), "premium");
+    return has_premium ? config.pass_max_energy : config.free_max_energy;
+}
+
 void EnergyManager::ready()
 {
     _most = _most_energy();
@@ -25,13 +32,6 @@ void EnergyManager::ready()
 
 // ---------------------------------------------------------------------------------------------------------------------
 // How much there is
-
-static int _most_energy()
-{
-    const auto& config = EconomyConfig::shared();
-    const bool has_premium = bool_in(service<EconomyManager>().get_server_view(), "premium");
-    return has_premium ? config.pass_max_energy : config.free_max_energy;
-}
 
 /// With all that has come back meanwhile. Nothing grows while it is full, nor when the clock was set back.
 EnergyManager::Charge EnergyManager::_now() const

@@ -5,7 +5,7 @@
 /// What the player has, in the bar of a screen.
 class Wallet : public Row {
 public:
-    Wallet() : Row(8) { }
+    Wallet() : Row(8) { set_vertical(Align::CENTER); }
     EconomyBar& economy_bar() const { return _economy_bar; }
     EnergyChip& energy_chip() const { return _energy_chip; }
 

@@ -13,6 +13,7 @@
 static const Color INK = Color::hex("#1A1638");
 static const Color IVORY = Color::hex("#FFF6E3");
 static const Color STRAW = Color::hex("#F2D08A");
+static const Color BRASS = Color::hex("#E9B23C");
 static const Color BRONZE = Color::hex("#A0602A");
 
 namespace {
@@ -233,7 +234,8 @@ static void _ring(MeshBuilder& b, Color color, float height, float radius, float
 static void _chess_pawn(MeshBuilder& b)
 {
     _chess_foot(b);
-    b.at({0, 0.158f, 0}).sphere(0.046f);
+    b.turned(
+        {{0.030f, 0.122f}, {0.045f, 0.146f}, {0.047f, 0.164f}, {0.038f, 0.190f}, {0.029f, 0.200f}, {0, 0.201f}}, 0.9f);
     _ring(b, IVORY, 0.118f, 0.034f);
 }
 
@@ -253,16 +255,142 @@ static void _chess_rook(MeshBuilder& b)
 static void _chess_bishop(MeshBuilder& b)
 {
     _chess_foot(b);
-    b.at({0, 0, 0}).turned(
-        {{0.026f, 0.122f}, {0.045f, 0.148f}, {0.044f, 0.172f}, {0.032f, 0.200f}, {0.022f, 0.212f}, {0, 0.213f}}, 0.9f);
+    b.turned(
+        {{0.026f, 0.122f}, {0.045f, 0.148f}, {0.046f, 0.172f}, {0.037f, 0.198f}, {0.029f, 0.211f}, {0, 0.212f}}, 0.9f);
     _ring(b, IVORY, 0.120f, 0.034f);
     b.at({0, 0.176f, -0.030f}, {0.5f, 0, 0.7f}).rounded_box({0.052f, 0.009f, 0.030f}, 0.004f);
 }
 
+static void _chess_queen(MeshBuilder& b)
+{
+    _chess_foot(b);
+    b.turned(
+        {{0.026f, 0.124f}, {0.030f, 0.150f}, {0.046f, 0.196f}, {0.030f, 0.198f}, {0.030f, 0.208f}, {0, 0.209f}}, 0.9f);
+    for (int i = 0; i < 8; i++) {
+        const float a = glm::two_pi<float>() * float(i) / 8;
+        b.at({std::sin(a) * 0.042f, 0.206f, std::cos(a) * 0.042f}).sphere(0.0095f);
+    }
+    _ring(b, BRASS, 0.122f, 0.034f);
+}
+
+static void _chess_king(MeshBuilder& b)
+{
+    _chess_foot(b);
+    b.turned(
+        {{0.026f, 0.124f}, {0.032f, 0.150f}, {0.046f, 0.190f}, {0.048f, 0.204f}, {0.036f, 0.216f}, {0.020f, 0.222f}},
+        0.9f);
+    b.turned({{0.018f, 0.220f}, {0.031f, 0.234f}, {0.032f, 0.246f}, {0.029f, 0.254f}, {0, 0.255f}}, 0.9f);
+    _ring(b, BRASS, 0.122f, 0.034f);
+    b.at({0, 0.198f, 0}).torus(0.046f, 0.006f);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Toys and what else stands about
+
+static void _bobble_hat(MeshBuilder& b)
+{
+    b.surface("camp");
+    b.turned({{0.066f, 0}, {0.070f, 0.013f}, {0.069f, 0.036f}, {0.060f, 0.07f}, {0.042f, 0.11f}, {0.036f, 0.13f}});
+    b.at({0, 0.148f, 0}).sphere(0.050f);
+    b.corners(12).at({0, 0, 0}).turned(
+        {{0.058f, 0.162f}, {0.056f, 0.186f}, {0.042f, 0.208f}, {0.030f, 0.214f}, {0, 0.215f}}, 0.2f);
+    b.corners(0).surface("accent", _accent(0.9f)).color(IVORY);
+    b.at({0, 0.162f, 0}).torus(0.054f, 0.010f);
+    b.at({0, 0.196f, 0.058f}).sphere(0.021f);
+}
+
+static void _spinning_top(MeshBuilder& b)
+{
+    b.surface("camp");
+    b.turned({{0.012f, 0}, {0.020f, 0.006f}, {0.050f, 0.058f}, {0.069f, 0.094f}, {0.069f, 0.108f}, {0.052f, 0.134f},
+                 {0.020f, 0.156f}, {0.016f, 0.182f}, {0.030f, 0.190f}, {0.030f, 0.202f}, {0, 0.204f}},
+        0.9f);
+    b.surface("accent", _accent()).color(IVORY);
+    b.at({0, 0.076f, 0})
+        .torus(0.060f, 0.005f)
+        .at({0, 0.101f, 0})
+        .torus(0.069f, 0.006f)
+        .at({0, 0.126f, 0})
+        .torus(0.058f, 0.005f);
+}
+
+static void _spice_mill(MeshBuilder& b)
+{
+    b.surface("camp");
+    b.turned({{0.060f, 0}, {0.064f, 0.012f}, {0.058f, 0.040f}, {0.036f, 0.060f}, {0.044f, 0.086f}, {0.044f, 0.104f},
+        {0.030f, 0.122f}});
+    b.turned(
+        {{0.032f, 0.132f}, {0.048f, 0.152f}, {0.050f, 0.172f}, {0.038f, 0.192f}, {0.030f, 0.196f}, {0, 0.197f}}, 0.9f);
+    b.surface("accent", _accent()).color(BRASS);
+    b.at({0, 0.127f, 0}).torus(0.033f, 0.006f);
+    b.at({0.052f, 0.186f, 0}, {0, 0, glm::half_pi<float>()}).cylinder(0.0055f, 0.050f);
+    b.color(BRONZE).at({0.078f, 0.202f, 0}).cylinder(0.005f, 0.030f).at({0.078f, 0.222f, 0}).sphere(0.013f);
+}
+
+static void _balloon(MeshBuilder& b)
+{
+    b.surface("camp");
+    b.turned({{0.050f, 0}, {0.054f, 0.008f}, {0.046f, 0.018f}, {0, 0.018f}}, 0.9f);
+    b.turned({{0.020f, 0.086f}, {0.040f, 0.106f}, {0.064f, 0.148f}, {0.069f, 0.178f}, {0.060f, 0.214f},
+        {0.038f, 0.236f}, {0.028f, 0.240f}, {0, 0.241f}});
+    b.surface("accent", _accent(0.8f)).color(STRAW);
+    b.at({0, 0.036f, 0}).cone(0.024f, 0.030f, 0.038f);
+    b.color(BRONZE).at({0, 0.056f, 0}).torus(0.030f, 0.005f);
+    for (int i = 0; i < 4; i++) {
+        const float a = glm::two_pi<float>() * (float(i) + 0.5f) / 4;
+        b.at({std::sin(a) * 0.024f, 0.074f, std::cos(a) * 0.024f}).cylinder(0.0028f, 0.040f);
+    }
+    b.color(IVORY).at({0, 0.178f, 0}).torus(0.0675f, 0.006f);
+}
+
+static void _circus(MeshBuilder& b)
+{
+    b.surface("camp");
+    b.turned({{0.066f, 0}, {0.068f, 0.010f}, {0.060f, 0.014f}, {0.058f, 0.090f}}, 0.9f);
+    b.turned(
+        {{0.070f, 0.100f}, {0.066f, 0.112f}, {0.040f, 0.160f}, {0.031f, 0.192f}, {0.030f, 0.200f}, {0, 0.201f}}, 0.9f);
+    b.surface("accent", _accent(0.8f)).color(IVORY);
+    for (int i = 0; i < 12; i++) {
+        const float a = glm::two_pi<float>() * float(i) / 12;
+        b.at({std::sin(a) * 0.063f, 0.096f, std::cos(a) * 0.063f}, {0, a, 0}, {1, 1, 0.5f}).sphere(0.0165f);
+    }
+    for (int i = 0; i < 6; i++) {
+        const float a = glm::two_pi<float>() * (float(i) + 0.5f) / 6;
+        b.at({std::sin(a) * 0.0585f, 0.046f, std::cos(a) * 0.0585f}, {0, a, 0})
+            .rounded_box({0.018f, 0.062f, 0.006f}, 0.003f);
+    }
+    b.color(BRASS).at({0, 0.190f, 0}).torus(0.031f, 0.006f);
+}
+
+static void _little_bus(MeshBuilder& b)
+{
+    b.surface("camp");
+    b.at({0, 0.070f, 0}).rounded_box({0.104f, 0.084f, 0.134f}, 0.024f);
+    b.at({0, 0.132f, 0}).rounded_box({0.092f, 0.044f, 0.112f}, 0.020f);
+    b.surface("accent", _accent()).color(IVORY);
+    b.at({0, 0.104f, 0}).rounded_box({0.108f, 0.026f, 0.126f}, 0.008f);
+    b.color(INK);
+    for (const float x : {-0.048f, 0.048f})
+        for (const float z : {-0.040f, 0.040f})
+            b.at({x, 0.022f, z}, {0, 0, glm::half_pi<float>()}).cylinder(0.022f, 0.018f);
+    b.color(STRAW);
+    for (const float x : {-0.020f, 0.020f})
+        b.at({x, 0.056f, -0.066f}).sphere(0.010f);
+    b.at({0, 0.160f, 0.040f}).rounded_box({0.060f, 0.020f, 0.030f}, 0.007f);
+}
+
 static constexpr Recipe RECIPES[] = {
-    {"skin_chess_pawn", _chess_pawn, 0.204f},
+    {"skin_chess_pawn", _chess_pawn, 0.201f},
     {"skin_chess_rook", _chess_rook, 0.170f},
-    {"skin_chess_bishop", _chess_bishop, 0.213f},
+    {"skin_chess_bishop", _chess_bishop, 0.212f},
+    {"skin_chess_queen", _chess_queen, 0.209f},
+    {"skin_chess_king", _chess_king, 0.255f},
+    {"skin_tuque", _bobble_hat, 0.215f},
+    {"skin_toupie", _spinning_top, 0.204f},
+    {"skin_moulin", _spice_mill, 0.197f},
+    {"skin_montgolfiere", _balloon, 0.241f},
+    {"skin_chapiteau", _circus, 0.201f},
+    {"skin_car", _little_bus, 0.154f, -0.014f},
     {"skin_chapeau", _hat, 0.215f},
     {"skin_theiere", _teapot, 0.123f},
     {"skin_tambour", _drum, 0.194f},

@@ -32,6 +32,7 @@ Task<bool> PurchaseConfirmModal::ask_to_pay(
     auto asked = ask(tr(display_name), left, "Acheter");
     const std::string price = amount_text(in_gems ? price_gems : price_coins);
     IconCatalog::decorate_button(*primary_button(), tr("Acheter · %s", price), in_gems ? "gem" : "coin", 24);
+    _clamp_panel();
     co_return co_await asked == CONFIRMED;
 }
 

@@ -37,8 +37,7 @@ private:
     Margin& _frame = _scroll.add<Margin>();
     Column& _column = _frame.add<Narrow>(880.f).add<Column>(16);
     SegmentedTabs& _tabs = _column.add<SegmentedTabs>();
-    IconLabel& _offline =
-        _column.add<IconLabel>("wifi_off", "Pas de connexion : tu peux regarder, pas acheter.", "BodyS");
+    IconLabel& _offline = _column.add<IconLabel>("wifi_off", "Sans connexion, on regarde sans acheter.", "BodyS");
     DailyOfferBanner& _banner = _column.add<DailyOfferBanner>();
     LoadingState& _loading = _column.add<LoadingState>();
     EmptyState& _empty = _column.add<EmptyState>(

@@ -61,6 +61,7 @@ TEST_F(Purse, IsTheSameOnAllDevicesOfAPlayer)
     EXPECT_EQ(told.match_id, "m1");
     EXPECT_TRUE(told.win);
 
+    phone.tree.make_current();
     const Json bought =
         table.done(phone, phone.economy->call_server_async("rpc_economy_purchase", {{"item_id", "skin_chapeau"}}));
     EXPECT_TRUE(bool_in(bought, "ok"));
@@ -94,7 +95,8 @@ TEST_F(Purse, IsForgottenWhenAnotherPlayerComes)
     books().pay(phone.manager->get_user_id(), {.coins = 300, .item = "skin_chapeau"}, "test", "gift");
     EXPECT_TRUE(bool_in(table.done(phone, phone.economy->refresh_async()), "ok"));
     EXPECT_EQ(phone.economy->get_coins(), 400);
-    table.done(phone, phone.manager->logout_async());
+    phone.manager->logout_async();
+    table.step(0.05, 20);
     EXPECT_TRUE(table.done(phone, phone.manager->signup_email_async("ines@example.com", "12345678")).ok);
     EXPECT_EQ(phone.economy->get_coins(), 0);
     EXPECT_FALSE(phone.economy->owns("skin_chapeau"));

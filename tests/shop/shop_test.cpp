@@ -54,7 +54,7 @@ struct Shop : Desk {
     }
     ShopManager::Purchase done(const Task<ShopManager::Purchase>& purchase)
     {
-        for (int i = 0; purchase.is_running() && i < 2000; i++)
+        for (int i = 0; purchase.is_running() && i < 4000; i++)
             step();
         return purchase.is_done() ? purchase.result() : ShopManager::Purchase{};
     }
@@ -74,7 +74,9 @@ TEST_F(Shop, SellsWhatCanBeSeenAndPutsItOn)
         for (const auto* item : shop->get_shop_items(category))
             EXPECT_TRUE(item->is_drawn) << item->id;
     EXPECT_EQ(card("skin_chapeau").state(), Card::AVAILABLE);
+    network->delay = 0.5;
     buy("skin_chapeau");
+    step(30);
     EXPECT_TRUE(card("skin_chapeau").is_disabled()) << "while it is asked for";
     step(60);
     EXPECT_EQ(heard.last, "Achat réussi");

@@ -39,7 +39,7 @@ private:
                 service<ShopManager>().equip_skin("skin_phare");
             }
             if (_kind == OFFLINE)
-                inside->use(nullptr);
+                inside->answers.resize(1000, {503});
         }
         service<NavStack>().reset(std::string(ShopDoor::SCENE));
     }
@@ -61,4 +61,5 @@ void open_gallery_shop(Tree& tree)
     add("scenes/test/shop_new", Customer::NEW);
     add("scenes/test/shop_slow", Customer::SLOW);
     add("scenes/test/shop_offline", Customer::OFFLINE);
+    add_wardrobe();
 }
