@@ -234,8 +234,9 @@ static void _ring(MeshBuilder& b, Color color, float height, float radius, float
 static void _chess_pawn(MeshBuilder& b)
 {
     _chess_foot(b);
-    b.turned(
-        {{0.030f, 0.122f}, {0.045f, 0.146f}, {0.047f, 0.164f}, {0.038f, 0.190f}, {0.029f, 0.200f}, {0, 0.201f}}, 0.9f);
+    b.turned({{0.028f, 0.122f}, {0.040f, 0.133f}, {0.046f, 0.148f}, {0.047f, 0.162f}, {0.043f, 0.178f},
+                 {0.036f, 0.190f}, {0.028f, 0.198f}, {0, 0.201f}},
+        0.9f);
     _ring(b, IVORY, 0.118f, 0.034f);
 }
 

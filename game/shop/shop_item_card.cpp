@@ -60,7 +60,7 @@ void ShopItemCard::refresh()
     if (is_pack)
         set_price(_item.display_price_override.empty() ? "Bientôt" : _item.display_price_override, "");
     else if (is_owned)
-        set_price("Possédé", "");
+        set_price("Possédé", "check");
     else if (_item.price_gems > 0)
         set_price(amount_text(_item.price_gems), "gem");
     else
