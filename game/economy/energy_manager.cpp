@@ -169,8 +169,7 @@ bool EnergyManager::_load()
     if (!saved || !saved->is_object())
         return false;
     const std::int64_t now = tree().clock().unix_seconds(), since = int_in(*saved, "last_regen_unix", now);
-    _charge = {
-        std::max(0, int32_in(*saved, "current_energy", _most)), since > 0 ? std::min(since, now) : now};
+    _charge = {std::max(0, int32_in(*saved, "current_energy", _most)), since > 0 ? std::min(since, now) : now};
     _ads_watched = std::max(0, int32_in(*saved, "daily_ad_count"));
     _ads_day = text_in(*saved, "daily_ad_reset_date", _today());
     _last_match_id = text_in(*saved, "last_consumed_match_id");

@@ -1,4 +1,4 @@
-#include "game/economy/economy_manager.h"
+#include "game/economy/match_reward_manager.h"
 #include "server/economy/economy.h"
 #include "tests/online/online_table.h"
 
@@ -51,15 +51,19 @@ TEST_F(Purse, IsTheSameOnAllDevicesOfAPlayer)
     const std::string zoe = phone.manager->get_user_id();
     books().pay(zoe, {.coins = 300, .gems = 5}, "test", "gift");
     books().tell(zoe, {{"matchId", "m1"}, {"coins", 300}, {"win", true}});
-    MatchRewardInfo told;
-    tablet.economy->match_reward_received.connect(tablet.economy, [&](const MatchRewardInfo& info) { told = info; });
+    tablet.tree.provide_service<MatchServer>(*tablet.manager);
+    auto& rewards = tablet.tree.start_service<MatchRewardManager>();
     table.step(0.05, 10);
     for (const PurseDevice* device : {&phone, &tablet}) {
         EXPECT_EQ(device->economy->get_coins(), 400);
         EXPECT_EQ(device->economy->get_gems(), 5);
     }
-    EXPECT_EQ(told.match_id, "m1");
-    EXPECT_TRUE(told.win);
+    tablet.tree.make_current();
+    EXPECT_FALSE(rewards.pending_reward()) << "that match was played on the phone";
+    tablet.manager->set_match_start({{"match_id", "m1"}});
+    ASSERT_TRUE(rewards.pending_reward());
+    EXPECT_EQ(rewards.pending_reward()->coins, 300);
+    EXPECT_TRUE(rewards.pending_reward()->has_won);
 
     phone.tree.make_current();
     const Json bought =

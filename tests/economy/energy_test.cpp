@@ -61,6 +61,15 @@ TEST_F(Energy, IsPaidOnceForEachMatchAndComesBack)
     EXPECT_EQ(energy->seconds_until_next_energy(), 5 * HOUR);
 }
 
+TEST_F(Energy, IsPaidWhenAnOnlineMatchBegins)
+{
+    game.tree.provide_service<MatchEnergy>(*energy);
+    game.manager->match_id = "one";
+    EXPECT_TRUE(game.manager->consume_energy());
+    EXPECT_TRUE(game.manager->consume_energy()) << "he came back to it";
+    EXPECT_EQ(energy->get_energy(), 2);
+}
+
 TEST_F(Energy, EndsAndIsRefusedWithoutTakingAnything)
 {
     for (int i = 0; i < 3; i++)
