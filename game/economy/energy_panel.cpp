@@ -5,6 +5,7 @@
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
+#include "game/display/responsive.h"
 #include "game/economy/energy_manager.h"
 #include "game/economy/rewarded_ads.h"
 #include "game/online/analytics_manager.h"
@@ -22,7 +23,7 @@ static Label& _add_line(Node& parent, std::string name, std::string_view variati
 EnergyPanel::EnergyPanel()
     : _amount([this]() -> Label& {
           Box& column = lay_out(340);
-          column.add<GlyphBox>("energy", 72.f).set_horizontal(Align::CENTER);
+          add_part<GlyphBox>(column, "EnergyIcon", "energy", 72.f).set_horizontal(Align::CENTER);
           return _add_line(column, "AmountLabel", "DisplayL");
       }()),
       _countdown(_add_line(*content_box(), "CountdownLabel", "BodyM")),
@@ -43,6 +44,7 @@ void EnergyPanel::ready()
 
 void EnergyPanel::open()
 {
+    find<Control>("EnergyIcon")->set_visible(Responsive::height_class() != DisplayMetrics::COMPACT);
     show();
     _refresh();
     _next_second.start(1, true, Pace::REAL);

@@ -2,8 +2,8 @@
 #include "engine/base/amount.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
-#include "engine/ui/containers.h"
 #include "engine/ui/widgets/label.h"
+#include "game/display/responsive.h"
 #include "game/economy/economy_manager.h"
 #include "game/economy/rewarded_ads.h"
 #include "game/shop/shop_item_card.h"
@@ -11,13 +11,16 @@
 #include "game/widgets/motion/sounds.h"
 
 PurchaseConfirmModal::PurchaseConfirmModal()
-    : _pawn(content_box()->add<SeatPawnView>()),
-      _badge(content_box()->add<Label>("Cosmétique : ne change rien au jeu", "Caption"))
+    : _layout(content_box()->add<Box>(Box::COLUMN, 12.f)),
+      _pawn(_layout.add<SeatPawnView>()),
+      _texts(_layout.add<Column>(8)),
+      _badge(_texts.add<Label>("Cosmétique : ne change rien au jeu", "Caption"))
 {
-    content_box()->move_child(_pawn, 0);
-    _pawn.set_minimum_size({0, 168});
     _pawn.hide();
+    _texts.set_horizontal(Align::FILL, 1);
+    _texts.set_vertical(Align::CENTER);
     _badge.set_wrap(true);
+    find<Label>("MessageLabel")->move_to(_texts, 0);
 }
 
 Task<bool> PurchaseConfirmModal::ask_to_pay(
@@ -40,6 +43,9 @@ Task<bool> PurchaseConfirmModal::ask_to_buy(const ShopItemDefinition& item)
 {
     _pawn.set_visible(item.category == ShopItemDefinition::Category::SKIN);
     if (_pawn.is_visible()) {
+        const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
+        _layout.set_direction(is_low ? Box::ROW : Box::COLUMN);
+        _pawn.set_minimum_size(is_low ? Vec2(120) : Vec2(0, 168));
         _pawn.clear();
         _pawn.show_pawn(shop_seat(item), item.id, true);
     }
@@ -60,7 +66,7 @@ Task<bool> InsufficientBalanceModal::tell_coins_shortfall(int missing)
         + tr("Chaque partie en ligne en rapporte.");
     const auto answer =
         co_await ask("Pas assez de pièces", text, has_ads ? "Regarder une pub" : "D'accord", has_ads ? "Fermer" : "");
-    co_return has_ads&& answer == CONFIRMED;
+    co_return answer == CONFIRMED&& has_ads;
 }
 
 Task<> InsufficientBalanceModal::tell_gems_shortfall(int missing)

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/ui/containers.h"
 #include "game/goods/shop_item_definition.h"
 #include "game/lobby/seat_pawn_view.h"
 #include "game/widgets/dialogs/confirm_modal.h"
@@ -13,7 +14,9 @@ public:
     Task<bool> ask_to_buy(const ShopItemDefinition& item);
 
 private:
+    Box& _layout;
     SeatPawnView& _pawn;
+    Column& _texts;
     Label& _badge;
 };
 

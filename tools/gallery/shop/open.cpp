@@ -15,7 +15,7 @@ namespace {
 /// Leads into the shop with that purse.
 class Customer final : public Node {
 public:
-    enum Kind { RICH, NEW, SLOW, OFFLINE };
+    enum Kind { RICH, NEW, SLOW, OFFLINE, PLAYING };
     explicit Customer(Kind kind) : _kind(kind) { }
 
 private:
@@ -41,7 +41,7 @@ private:
             if (_kind == OFFLINE)
                 inside->answers.resize(1000, {503});
         }
-        service<NavStack>().reset(std::string(ShopDoor::SCENE));
+        service<NavStack>().reset(std::string(_kind == PLAYING ? NavStack::MATCH_SCENE : ShopDoor::SCENE));
     }
 
     const Kind _kind;
@@ -61,5 +61,6 @@ void open_gallery_shop(Tree& tree)
     add("scenes/test/shop_new", Customer::NEW);
     add("scenes/test/shop_slow", Customer::SLOW);
     add("scenes/test/shop_offline", Customer::OFFLINE);
+    add("scenes/test/shop_worn", Customer::PLAYING);
     add_wardrobe();
 }
