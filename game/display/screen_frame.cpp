@@ -15,11 +15,16 @@ void ScreenFrame::apply(Margin* content, Bar* bar, float bottom)
         return;
     bar->height_changed.disconnect(content);
     bar->height_changed.connect(content, fit);
-    auto* view = content->above<ScrollView>();
-    const auto cover = [=] { bar->cover_content(view ? std::clamp(view->offset().y / GAP_UNDER_BAR, 0.f, 1.f) : 0); };
-    cover();
-    if (!view)
-        return;
-    view->scrolled.disconnect(content);
-    view->scrolled.connect(content, cover);
+    if (auto* view = content->above<ScrollView>())
+        cover(*view, *bar);
+    else
+        bar->cover_content(0);
+}
+
+void ScreenFrame::cover(ScrollView& view, Bar& bar)
+{
+    const auto show = [&] { bar.cover_content(std::clamp(view.offset().y / GAP_UNDER_BAR, 0.f, 1.f)); };
+    show();
+    view.scrolled.disconnect(&view);
+    view.scrolled.connect(&view, show);
 }

@@ -2,6 +2,7 @@
 #include "engine/base/signal.h"
 
 class Margin;
+class ScrollView;
 
 /// A bar along the upper edge of a screen, which tells how high it is.
 class Bar {
@@ -15,8 +16,8 @@ protected:
     ~Bar() = default;
 };
 
-/// Gives every screen the same margins around its content, which follow the bar's height. What scrolls gives the bar its
-/// ground as soon as it comes under it.
+/// Gives every screen the same margins around its content, which follow the bar's height. What scrolls gives the bar
+/// its ground as soon as it comes under it.
 class ScreenFrame {
 public:
     static constexpr float SCREEN_MARGIN = 16;
@@ -25,4 +26,6 @@ public:
     static constexpr float NAV_CLEARANCE = 88;
 
     static void apply(Margin* content, Bar* bar = nullptr, float bottom = SCREEN_MARGIN);
+    /// For what scrolls elsewhere than round the content.
+    static void cover(ScrollView& view, Bar& bar);
 };

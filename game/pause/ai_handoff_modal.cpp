@@ -3,6 +3,7 @@
 #include "engine/base/translation.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/label.h"
+#include "game/display/responsive.h"
 #include "game/rules/player_palette.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/kit/segmented_tabs.h"
@@ -18,8 +19,14 @@ static Label& _add_text(Box& content, std::string name, std::string variation = 
     return label;
 }
 
+/// Phones may lie: what the player should know before he answers then takes the width.
+static float _width()
+{
+    return Responsive::is_compact() || Responsive::height_class() == DisplayMetrics::COMPACT ? 760 : 520;
+}
+
 AiHandoffModal::AiHandoffModal()
-    : _single(_add_text(lay_out(520), "SeatSingle")),
+    : _single(_add_text(lay_out(_width()), "SeatSingle")),
       _seat_caption(_add_text(*content_box(), "SeatCaption", "Caption")),
       _seat_tabs(add_part<SegmentedTabs>(*content_box(), "SeatTabs")),
       _level_caption(_add_text(*content_box(), "LevelCaption", "Caption")),
@@ -27,7 +34,6 @@ AiHandoffModal::AiHandoffModal()
           std::vector<std::string>(std::begin(DIFFICULTY_LABELS), std::end(DIFFICULTY_LABELS)))),
       _summary(_add_text(*content_box(), "Summary"))
 {
-    content_box()->set_gap(8);
     _level_caption.set_text("Niveau de l'IA");
     for (SegmentedTabs* tabs : {&_seat_tabs, &_difficulty_tabs}) {
         tabs->set_fill(true);
@@ -37,6 +43,7 @@ AiHandoffModal::AiHandoffModal()
         _choice = {selected_seat(), selected_difficulty()};
         dismiss();
     });
+    Responsive::bind(this, &AiHandoffModal::_fit_height);
     shown_changed.connect(this, [this] {
         if (!is_shown())
             _answer();
@@ -80,10 +87,19 @@ void AiHandoffModal::_begin(Seats candidates, int default_seat, bool is_reclaimi
     _single.set_visible(candidates.size() == 1);
     _seat_caption.set_visible(candidates.size() > 1);
     _seat_tabs.set_visible(candidates.size() > 1);
-    _level_caption.set_visible(!is_reclaiming);
     _difficulty_tabs.set_visible(!is_reclaiming);
+    _fit_height();
     _refresh_summary();
     show();
+}
+
+void AiHandoffModal::_fit_height()
+{
+    const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
+    content_box()->set_gap(is_low ? 4 : 8);
+    _level_caption.set_visible(!_is_reclaiming && !is_low);
+    _summary.set_variation(is_low ? "BodyS" : "BodyM");
+    _clamp_panel();
 }
 
 void AiHandoffModal::_answer()

@@ -31,6 +31,7 @@ private:
     void _begin(Seats candidates, int default_seat, bool is_reclaiming);
     void _answer();
     void _refresh_summary();
+    void _fit_height();
 
     Label& _single;
     Label& _seat_caption;

@@ -51,10 +51,10 @@ std::unique_ptr<ListRow> LoadGameScreen::_make_row(int index)
 {
     const SaveManager::Entry& save = _saves[std::size_t(index)];
     const std::string format = tr(save.win_mode == GameSetup::FULL_RANKING ? "Classement" : "Premier gagnant");
-    auto row = std::make_unique<ListRow>("", fmt::format("{} · {}", _moment(save.timestamp), format));
+    const std::string players = tr("%d joueurs", save.player_count);
+    auto row = std::make_unique<ListRow>("", fmt::format("{} · {} · {}", _moment(save.timestamp), format, players));
     row->set_player(save.name);
     row->set_icon_name("save");
-    row->set_tag(tr("%d joueurs", save.player_count));
     row->set_show_overflow(true);
     row->pressed.connect(this, [this, row = row.get()] { _load(*row); });
     row->overflow_pressed.connect(this, [this, row = row.get()] { _offer_more(*row); });

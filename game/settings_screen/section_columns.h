@@ -4,7 +4,7 @@
 /// Cards of any height in as many columns as have room, each put where there is most room left.
 class SectionColumns : public Container {
 public:
-    explicit SectionColumns(float least_width, float gap = 16) : _least_width(least_width), _gap(gap) { }
+    explicit SectionColumns(float least_width, float gap = 20) : _least_width(least_width), _gap(gap) { }
 
 protected:
     void arrange() override;

@@ -43,16 +43,11 @@ Control& SettingsMenu::_lay_out_dialog()
     return cards;
 }
 
-/// On a phone that lies the settings need the room: the cross in the header is enough, and margins are thin.
+/// On a phone that lies the settings need the room: the cross in the header is enough.
 void SettingsMenu::_fit_height()
 {
     const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
     static_cast<Control*>(find(ACTIONS_NODE)->parent())->set_visible(!is_low);
-    auto& frame = dynamic_cast<Margin&>(panel()->child(0));
-    Sides margins = frame.margins();
-    margins.top = margins.bottom = is_low ? 8 : 24;
-    frame.set_margins(margins);
-    dynamic_cast<Column&>(frame.child(0)).set_gap(is_low ? 6 : 16);
     _clamp_panel();
 }
 

@@ -4,10 +4,11 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/slider.h"
 #include "engine/ui/widgets/switch.h"
-#include "game/widgets/kit/elevation.h"
 #include "game/widgets/kit/icon_label.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/motion/sounds.h"
+
+static constexpr float SIDE = 16;
 
 namespace {
 
@@ -29,12 +30,18 @@ private:
 }
 
 SettingsSection::SettingsSection(std::string icon, std::string title)
-    : _column(add<Column>(16)),
-      _caption(_column.add<IconLabel>(std::move(icon), std::move(title), "TitleS"))
+    : Column(8),
+      _caption(add<IconLabel>(std::move(icon), std::move(title), "Section")),
+      _tray(add<Tray>(SIDE))
 {
-    Elevation::apply(*this, "Surface1", 1, "radius_l");
-    _caption.set_icon_side(22);
-    _caption.set_tint_token("accent_primary");
+    _caption.set_color(_caption.label().theme_color("text"));
+}
+
+template <class T> T& SettingsSection::_add_row()
+{
+    auto& row = _tray.add<Margin>(Sides::both(SIDE, 10)).template add<T>();
+    row.set_gap(12);
+    return row;
 }
 
 static Label& _add_text(Node& parent, std::string text, std::string variation)
@@ -68,7 +75,7 @@ void SettingsSection::refresh()
 
 Switch& SettingsSection::add_switch(std::string name, std::string title, std::string hint, Setting<bool>& setting)
 {
-    auto& row = _column.add<SwitchRow>();
+    auto& row = _add_row<SwitchRow>();
     _add_texts(row, std::move(title), std::move(hint));
     auto& control = add_part<Switch>(row, std::move(name));
     row.control = &control;
@@ -84,7 +91,7 @@ Switch& SettingsSection::add_switch(std::string name, std::string title, std::st
 Slider& SettingsSection::add_slider(
     std::string name, std::string title, Setting<double>& setting, std::unique_ptr<Control> lead)
 {
-    auto& row = _column.add<Row>(12);
+    auto& row = _add_row();
     if (lead)
         static_cast<Control&>(row.add_child(std::move(lead))).set_vertical(Align::CENTER);
     auto& column = row.add<Column>(4);
@@ -109,7 +116,8 @@ Slider& SettingsSection::add_slider(
 DropDown& SettingsSection::add_choice(
     std::string name, std::string title, std::string hint, std::vector<MenuItem> items)
 {
-    auto& block = _column.add<Column>(4);
+    auto& block = _add_row<Column>();
+    block.set_gap(4);
     auto& row = block.add<Row>(12);
     _add_texts(row, std::move(title), "");
     auto& choice = add_part<DropDown>(row, std::move(name));
@@ -121,7 +129,7 @@ DropDown& SettingsSection::add_choice(
 
 Button& SettingsSection::add_action(std::string name, std::string title, std::string hint, std::string action)
 {
-    auto& row = _column.add<Row>(12);
+    auto& row = _add_row();
     _add_texts(row, std::move(title), std::move(hint));
     auto& button = add_part<Button>(row, std::move(name), std::move(action), "CtaSecondary");
     button.set_vertical(Align::CENTER);

@@ -1,15 +1,14 @@
 #pragma once
 #include "engine/ui/widgets/drop_down.h"
-#include "engine/ui/widgets/panel.h"
 #include "game/settings/setting.h"
+#include "game/widgets/kit/tray.h"
 
-class Column;
 class IconLabel;
 class Slider;
 class Switch;
 
-/// A card of the settings screen: each row edits one setting, at once, and explains it in a word.
-class SettingsSection : public PanelBox {
+/// A part of the settings screen: each row edits one setting, at once, and explains it in a word.
+class SettingsSection : public Column {
 public:
     SettingsSection(std::string icon, std::string title);
 
@@ -37,8 +36,9 @@ public:
 
 private:
     void _add_refresh(std::function<void()> work);
+    template <class T = Row> T& _add_row();
 
-    Column& _column;
     IconLabel& _caption;
+    Tray& _tray;
     std::vector<std::function<void()>> _refreshes;
 };

@@ -37,6 +37,7 @@ struct Desk : Stage {
         nav = &service<NavStack>();
         setup = &service<GameSetup>();
         MainMenu::selected_mode = 0;
+        ModeSelectVsComputer::has_given_seats = false;
         MainMenu::wheel_prompted_ids.clear();
     }
 
@@ -49,7 +50,7 @@ struct Desk : Stage {
     void go(std::string_view scene)
     {
         nav->push(std::string(scene));
-        step(30);
+        step(40);
     }
     template <class T = Control> T& part(std::string_view name) const
     {

@@ -122,6 +122,17 @@ TEST_F(Setup, ATableOfPeopleMayHaveComputerPlayers)
     EXPECT_EQ(setup->mode, GameSetup::VS_COMPUTER);
 }
 
+TEST_F(Setup, ASecondTapOnTheWayInBeginsNoMatch)
+{
+    nav->push(std::string(ModeSelectVsComputer::SCENE));
+    step(10);
+    press("PlayButton");
+    step(30);
+    EXPECT_NE(dynamic_cast<ModeSelectVsComputer*>(tree.current_scene()), nullptr);
+    go(ModeSelectLocal::SCENE);
+    EXPECT_EQ(pill("players"), "4 joueurs") << "who plays together is no computer";
+}
+
 TEST_F(Setup, ComputerPlayersShareALevelOrHaveTheirOwn)
 {
     setup->mode = GameSetup::LOCAL;
@@ -199,6 +210,7 @@ TEST_F(Setup, ThreeTapsLeadToTheFirstRoll)
     };
     tap_button("PlayButton");
     wait_for([this] { return nav->current_scene_path() == ModeSelectLocal::SCENE; });
+    tree.run_for(0.5); // nobody has seen the screen any sooner
     tap_button("PlayButton");
     const auto& turns = service<TurnManager>();
     wait_for([&] { return turns.can_local_player_roll() && !nav->read_state().busy; });
@@ -208,5 +220,5 @@ TEST_F(Setup, ThreeTapsLeadToTheFirstRoll)
     wait_for(is_awake);
     tap(match.camera().camera().project(die->global_position()));
     EXPECT_FALSE(turns.can_local_player_roll()) << "the dice are rolling";
-    EXPECT_LT(double(tree.clock().milliseconds()) - start, 3300);
+    EXPECT_LT(double(tree.clock().milliseconds()) - start, 3800);
 }

@@ -38,6 +38,7 @@ void PopupMenu::_fill(const std::vector<MenuItem>& items, int marked)
         auto& row = rows.add<Button>(item.text, "MenuRow");
         row.set_translated(item.is_translated);
         row.set_text_align(HorizontalAlign::LEFT);
+        row.set_cut(true);
         row.set_icon(item.icon);
         row.set_disabled(item.is_disabled);
         const int id = item.id >= 0 ? item.id : row.index();

@@ -253,7 +253,7 @@ void ScrollView::process(double seconds)
 void ScrollView::draw_over(Canvas& canvas)
 {
     const Vec2 range = largest_offset();
-    if (!_shows_bar || range == Vec2(0))
+    if (!_shows_bar || range.x + range.y < 0.5f) // sizes are rounded on their way
         return;
     const float width = bar_width();
     const Color color = theme_color("bar");

@@ -17,17 +17,17 @@ struct DrawItem {
     bool operator==(const DrawItem&) const = default;
 };
 
-struct Lamp {
+struct LitLamp {
     Vec3 position{0};
     PointLight::Light light;
-    bool operator==(const Lamp&) const = default;
+    bool operator==(const LitLamp&) const = default;
 };
 
 /// All that a world shows at one moment, read off its nodes. Two equal lists make the same picture, as long as no
 /// material has changed.
 struct DrawList {
     std::vector<DrawItem> items;
-    std::vector<Lamp> lamps;
+    std::vector<LitLamp> lamps;
     std::optional<Sun::Light> sun;
     Vec3 to_sun{0, 1, 0};
     Environment::Settings environment;

@@ -194,9 +194,10 @@ void WorldRenderer::_describe_frame()
     _frame.time = Tree::exists() ? float(Tree::current().clock().milliseconds() % 1'000'000) / 1000 : 0;
 
     constexpr std::size_t MOST_LAMPS = 8;
-    std::vector<Lamp> lamps = _list.lamps;
+    std::vector<LitLamp> lamps = _list.lamps;
     const Vec3 eye(back[3]);
-    std::ranges::sort(lamps, {}, [&](const Lamp& lamp) { return glm::length(lamp.position - eye) - lamp.light.range; });
+    std::ranges::sort(
+        lamps, {}, [&](const LitLamp& lamp) { return glm::length(lamp.position - eye) - lamp.light.range; });
     lamps.resize(std::min(lamps.size(), MOST_LAMPS));
     for (std::size_t i = 0; i < lamps.size(); i++) {
         _frame.lamps[i * 2] = Vec4(lamps[i].position, 1 / std::max(lamps[i].light.range, 1e-3f));

@@ -25,14 +25,31 @@ PawnPortrait::PawnPortrait() : _mount(add_part<Node3D>(make_world(), "Mount")), 
     sun.set_light({.energy = 1.2f, .shadows = Shadows::OFF});
 }
 
+/// On the board the line is as broad as a brush stroke would be here.
+static void _draw_finely(MeshInstance& look)
+{
+    constexpr float OUTLINE_WIDTH = 0.0026f;
+    for (int surface = 0; surface < look.mesh()->surface_count(); surface++) {
+        const auto drawn = look.drawn_material(surface);
+        if (!drawn || !drawn->next_pass())
+            continue;
+        const auto fine = drawn->copy();
+        fine->next_pass()->set("outline_width", OUTLINE_WIDTH);
+        look.set_surface_material(surface, fine);
+    }
+}
+
 void PawnPortrait::stand_up(std::unique_ptr<Node3D> pawn, int seat)
 {
     remove();
     pawn->set_transform(Mat4(1));
     pawn->set_rotation({0, std::numbers::pi_v<float>, 0}); // pawns look along −z
     pawn->show();
-    if (MeshInstance* look = PawnFigure::find_mesh_instance(*pawn); look && look->mesh() == PawnLooks::mesh_of(seat))
-        look->set_mesh(PawnLooks::portrait_of(seat));
+    if (MeshInstance* look = PawnFigure::find_mesh_instance(*pawn); look && look->mesh()) {
+        if (look->mesh() == PawnLooks::mesh_of(seat))
+            look->set_mesh(PawnLooks::portrait_of(seat));
+        _draw_finely(*look);
+    }
     const Bounds bounds = pawn->bounds().moved(pawn->transform());
     _rig.set_transform(Mat4(1));
     _rig.add_child(std::move(pawn));

@@ -6,9 +6,9 @@
 #include "game/menus/setup/match_setup_kit.h"
 #include "game/navigation/nav_stack.h"
 #include "game/navigation/rule_help_button.h"
-#include "game/widgets/kit/card_grid.h"
 #include "game/widgets/kit/elevation.h"
 #include "game/widgets/kit/segmented_tabs.h"
+#include "game/widgets/kit/tray.h"
 #include "game/widgets/motion/button_juice.h"
 #include "game/widgets/motion/sounds.h"
 
@@ -21,6 +21,7 @@ MatchSetupScreen::MatchSetupScreen(std::string title, std::string players_subtit
     place(anchors::FULL);
     _content.place(anchors::FULL);
     _scroll.set_bar(true, true);
+    ScreenFrame::cover(_scroll, _top_bar);
     _rules.rules_changed.connect(this, &MatchSetupScreen::refresh_summary);
     _rules.own_rules_opened.connect(this, [this](Control& first) {
         interface().lay_out(); // they have only just got their place
@@ -41,6 +42,7 @@ MatchSetupScreen::MatchSetupScreen(std::string title, std::string players_subtit
 
 void MatchSetupScreen::ready()
 {
+    _ready_at = tree().clock().milliseconds();
     refresh_seats();
     Responsive::bind(this, &MatchSetupScreen::_lay_out);
 }
@@ -70,9 +72,10 @@ void MatchSetupScreen::add_player_counts(Node& parent, std::string name)
 
 void MatchSetupScreen::add_seats(Node& parent)
 {
-    auto& list = add_part<CardGrid>(parent, "SeatList", 320.f, 8.f);
+    auto& list = add_part<Tray>(parent, "SeatList");
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++) {
         auto& card = add_part<SeatCard>(list, fmt::format("Seat{}", seat), seat);
+        card.override_theme("panel", StyleBox()); // the tray is their ground
         card.action_pressed.connect(this, [this, seat] { _swap(seat); });
         card.difficulty_selected.connect(this, [this, seat](int index) { _set_level(seat, index); });
         _seats.push_back(&card);
@@ -125,8 +128,11 @@ void MatchSetupScreen::refresh_summary()
         MatchSetupKit::players_pill_text(setup().player_count, computer));
 }
 
+/// A second tap on the button that has led here would begin a match that nobody has set up.
 void MatchSetupScreen::_play()
 {
+    if (tree().clock().milliseconds() - _ready_at < 500)
+        return;
     setup().mode = mode_to_play();
     service<NavStack>().reset(std::string(NavStack::MATCH_SCENE));
 }

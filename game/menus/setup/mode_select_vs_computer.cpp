@@ -9,6 +9,7 @@
 /// Who comes from a match against the computer finds the seats as they were.
 static void _take_usual_seats(GameSetup& setup)
 {
+    ModeSelectVsComputer::has_given_seats = true;
     if (std::exchange(setup.mode, GameSetup::VS_COMPUTER) != GameSetup::VS_COMPUTER)
         setup.player_types = {GameSetup::HUMAN, GameSetup::AI, GameSetup::AI, GameSetup::AI};
 }

@@ -8,6 +8,9 @@ class ModeSelectVsComputer : public MatchSetupScreen {
 public:
     static constexpr std::string_view SCENE = "scenes/ui/mode_select/mode_select_vs_computer";
 
+    /// The seats are those of a match against the computer, and not of people round one device.
+    inline static bool has_given_seats = false;
+
     ModeSelectVsComputer();
 
 private:

@@ -4,6 +4,7 @@
 #include "engine/ui/interface.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
+#include "game/display/responsive.h"
 #include "game/theme/icons/icon_catalog.h"
 #include "game/widgets/dialogs/scrim.h"
 #include "game/widgets/dialogs/text_panel.h"
@@ -162,11 +163,26 @@ void ModalBase::_clamp_panel()
     const float most_height = MAX_HEIGHT_RATIO * view.y;
     const float width = std::clamp(view.x - 2 * SIDE_MARGIN, 0.0f, _authored_size->x);
     panel->set_minimum_size({width, std::min(_authored_size->y, most_height)});
+    _fit_margins(*panel);
     _stack_actions();
     if (auto* scroll = find<ModalScroll>(SCROLL_NODE)) {
         scroll->set_most_height(0);
         scroll->set_most_height(std::max(most_height - panel->height_for(panel->minimum_width()), 0.0f));
     }
+}
+
+/// On a phone that lies the content needs the room.
+void ModalBase::_fit_margins(PanelBox& panel)
+{
+    auto* frame = content_box() ? dynamic_cast<Margin*>(&panel.child(0)) : nullptr;
+    if (!frame)
+        return;
+    const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
+    Sides margins = frame->margins();
+    margins.top = margins.bottom = is_low ? 8 : 24;
+    frame->set_margins(margins);
+    if (auto* zones = dynamic_cast<Column*>(&frame->child(0)))
+        zones->set_gap(is_low ? 6 : 16);
 }
 
 /// Buttons that do not fit side by side stand one over the other, the primary one on top.

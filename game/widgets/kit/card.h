@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/scene/tween.h"
 #include "engine/ui/containers.h"
+#include "engine/ui/icon.h"
 #include "engine/ui/widgets/button.h"
 
 class GlyphBox;
@@ -30,6 +31,8 @@ public:
 
     /// An icon in the picture's place.
     void set_visual_glyph(std::string icon_name);
+    /// The thing itself: it fills the picture's place, and the icon steps into a corner. An empty one takes it away.
+    void set_picture(Icon picture);
     /// Of a rarity's colour, where there is one.
     void set_light(Color light);
     /// For other pictures.
@@ -46,6 +49,7 @@ private:
     PanelBox& _visual;
     Lamp& _lamp;
     GlyphBox& _glyph;
+    GlyphBox& _sign;
     Label& _title;
     Label& _tag;
     PanelBox& _pill;

@@ -7,6 +7,7 @@
 Tray::Tray(float indent) : Column(0), _indent(indent)
 {
     set_variation("Tray");
+    set_vertical(Align::START);
     arranged.connect(this, [this] { queue_redraw(); });
 }
 
