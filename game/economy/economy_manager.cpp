@@ -98,26 +98,25 @@ void EconomyManager::_forget_others()
 // ---------------------------------------------------------------------------------------------------------------------
 // Asking the back end
 
+/// Whoever has come meanwhile neither pays for the former player nor reads what he was told.
 Task<Json> EconomyManager::_ask(std::string rpc, Json payload, int tries)
 {
     auto& transport = service<BackendTransport>();
-    std::string player;
+    if (!co_await transport.ensure_authenticated_async())
+        co_return Json{{"ok", false}, {"error", ERROR_OFFLINE}};
+    const std::string player = transport.get_user_id();
     for (int tried = 1;; tried++) {
-        if (!co_await transport.ensure_authenticated_async())
-            co_return Json{{"ok", false}, {"error", tried == 1 ? ERROR_OFFLINE : "network_error"}};
-        if (tried == 1)
-            player = transport.get_user_id();
         Json reply = co_await transport.economy_rpc_async(rpc, payload);
-        const bool is_his = player == transport.get_user_id();
-        if (is_his && tried < tries && text_in(reply, "error") == "network_error") {
-            co_await seconds(tried, Pace::REAL);
-            continue;
-        }
-        if (is_his)
-            _take_in(reply);
         if (tried > 1)
             reply[std::string(ASKED_AGAIN)] = true;
-        co_return reply;
+        const bool is_lost = text_in(reply, "error") == "network_error";
+        if (is_lost && tried < tries)
+            co_await seconds(tried, Pace::REAL);
+        const bool is_his = player == transport.get_user_id();
+        if (is_his)
+            _take_in(reply);
+        if (!is_lost || tried == tries || !is_his)
+            co_return reply;
     }
 }
 
@@ -133,14 +132,7 @@ Task<Json> EconomyManager::refresh_async()
 
 Task<Json> EconomyManager::claim_grant_async(std::string grant_id)
 {
-    const Json reply = co_await call_server_async("rpc_economy_claim_grant", {{"grant_id", grant_id}});
-    if (bool_in(reply, "ok")) {
-        Json left = Json::array();
-        std::ranges::copy_if(_grants, std::back_inserter(left),
-            [&](const Json& grant) { return text_in(grant, "grantId") != grant_id; });
-        _set_grants(std::move(left));
-    }
-    co_return reply;
+    return call_server_async("rpc_economy_claim_grant", {{"grant_id", grant_id}});
 }
 
 Task<Json> EconomyManager::claim_ad_reward_async(int coins)

@@ -57,16 +57,15 @@ Task<ShopManager::Purchase> ShopManager::_buy(std::string id)
         co_return Purchase{false, "unknown_item"};
     if (is_owned(id))
         co_return Purchase{_unanswered.erase(id) > 0, "already_owned"};
+    const bool is_new = _unanswered.insert(id).second;
     const Json reply = co_await service<EconomyManager>().call_server_async("rpc_economy_purchase", {{"item_id", id}});
     const std::string error = bool_in(reply, "ok") ? "" : text_in(reply, "error");
     if (error == RemoteConfig::FEATURE_DISABLED_ERROR)
         service<RemoteConfig>().note_server_refusal(reply);
-    if (error == "network_error") {
-        _unanswered.insert(id);
-        co_return Purchase{false, error};
-    }
-    const bool may_be_his = _unanswered.erase(id) > 0 || bool_in(reply, EconomyManager::ASKED_AGAIN);
-    if (error.empty() || (may_be_his && error == "already_owned"))
+    if (error != "network_error" && error != EconomyManager::ERROR_OFFLINE)
+        _unanswered.erase(id);
+    const bool was_asked_before = !is_new || bool_in(reply, EconomyManager::ASKED_AGAIN);
+    if (error.empty() || (error == "already_owned" && was_asked_before))
         co_return Purchase{true};
     if (error == "insufficient_funds")
         co_return Purchase{false, item->price_gems > 0 ? "insufficient_gems" : "insufficient_coins"};

@@ -88,7 +88,11 @@ TEST_F(Shop, SellsWhatCanBeSeenAndPutsItOn)
     EXPECT_TRUE(shop->skin("skin_chapeau", 2).mesh);
     card("skin_chapeau").press();
     EXPECT_EQ(shop->my_skin_id(), "");
-    EXPECT_FALSE(shop->equip_skin("skin_maison")) << "it is not his";
+    for (const char* other : {"skin_maison", "throw_crown", "yard_port", "", " "})
+        EXPECT_FALSE(CosmeticEquipService::equip(other)) << other;
+    EXPECT_TRUE(CosmeticEquipService::can_equip("skin_maison")) << "if it were his";
+    EXPECT_TRUE(CosmeticEquipService::equip("skin_chapeau"));
+    EXPECT_TRUE(CosmeticEquipService::is_equipped("skin_chapeau"));
 }
 
 TEST_F(Shop, TellsWhyNotAndTakesNothing)
