@@ -1,5 +1,7 @@
+#include "engine/files/folder.h"
 #include "server/accounts/identity_tokens.h"
 #include "server/host/host.h"
+#include "server/providers/providers.h"
 #include <charconv>
 #include <csignal>
 #include <sys/resource.h>
@@ -13,7 +15,7 @@ static constexpr char HELP[] = R"(ludo-server: the back end of the game. docs/ba
   --certificate FILE    with all that it needs, as PEM: then everybody speaks TLS
   --private-key FILE    that goes with it
   --threads COUNT       for the network (2)
-  --development         accepts the test issuer, and what developers may ask for
+  --development         plays those who tell who players are, and grants what developers may ask for
   --sign PROVIDER:NAME  writes a token of the test issuer, for google, apple, facebook or game_center, and ends
 )";
 
@@ -120,6 +122,11 @@ static int _serve(const ServerOptions& options)
     if (!host)
         return fmt::print(stderr, "ludo-server: {}\n", fault), 1;
     fmt::print(stderr, "ludo-server: {}:{}\n", options.address.host, host->port());
+    if (options.settings.is_development)
+        host->post([here = fmt::format("http://127.0.0.1:{}", host->port())](BackEnd& back_end) {
+            Folder(back_end.settings.folder, Folder::PRIVATE)
+                .write("providers.cfg", back_end.part<Providers>().settings(here));
+        });
     int signal = 0;
     sigwait(&ends, &signal);
     return has_failed ? 1 : 0;

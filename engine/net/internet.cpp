@@ -234,14 +234,14 @@ public:
     {
         _limit.async_wait([self = this->shared_from_this()](Fault fault) {
             if (!fault)
-                self->_fail("no answer in time");
+                self->_fail("no answer in time", ETIMEDOUT);
         });
         _stream = _kept().take(_place.origin());
         if (_stream)
             return _ask();
         _stream = _stream_in<Stream>(_thread.context, _thread.tls);
         _connect(_looking_up, *_stream, _place,
-            [self = this->shared_from_this()](Fault fault) { fault ? self->_fail(fault.message()) : self->_ask(); });
+            [self = this->shared_from_this()](Fault fault) { fault ? self->_fail(fault) : self->_ask(); });
     }
 
 private:
@@ -251,9 +251,9 @@ private:
     {
         http::async_write(*_stream, _request, [self = this->shared_from_this()](Fault fault, std::size_t) {
             if (fault)
-                return self->_fail(fault.message());
+                return self->_fail(fault);
             http::async_read(*self->_stream, self->_bytes, self->_parser,
-                [self](Fault fault, std::size_t) { fault ? self->_fail(fault.message()) : self->_take(); });
+                [self](Fault fault, std::size_t) { fault ? self->_fail(fault) : self->_take(); });
         });
     }
 
@@ -268,7 +268,8 @@ private:
         _tell({int(reply.result_int()), std::move(reply.body()), ""});
     }
 
-    void _fail(std::string fault)
+    void _fail(Fault fault) { _fail(fault.message(), fault.value()); }
+    void _fail(std::string fault, int error)
     {
         if (std::exchange(_is_over, true))
             return;
@@ -277,7 +278,7 @@ private:
         _kept().forget(_place.origin()); // the others that lead there have died with it
         Fault ignored;
         socket_of(*_stream).close(ignored);
-        _tell({0, "", std::move(fault)});
+        _tell({0, "", std::move(fault), error});
     }
 
     void _tell(HttpReply reply)

@@ -15,6 +15,7 @@ struct HttpReply {
     int status = 0; ///< 0: there was no answer
     std::string body;
     std::string fault; ///< why there was none
+    int error = 0; ///< the system's number for that; ETIMEDOUT when patience was over
 };
 
 /// A lasting connection on which both sides speak when they like. It ends with this object, and then tells nothing

@@ -356,6 +356,6 @@ bool SdlDevice::open_checked_address(const std::string& address)
 {
     if (SDL_OpenURL(address.c_str()) == 0)
         return true;
-    log_warning("SdlDevice: « {} » ne s'ouvre pas : {}", address, SDL_GetError());
+    log_warning("SdlDevice: « {} » ne s'ouvre pas : {}", address.substr(0, address.find('?')), SDL_GetError());
     return false;
 }

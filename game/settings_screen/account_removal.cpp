@@ -1,6 +1,7 @@
 #include "game/settings_screen/account_removal.h"
 #include "engine/base/translation.h"
 #include "engine/platform/device.h"
+#include "engine/platform/own_arguments.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/layer.h"
 #include "game/navigation/nav_stack.h"
@@ -40,7 +41,7 @@ Task<> AccountRemoval::_remove()
         "OK", "");
     offers.wipe_local_profile(); // what was written meanwhile
     if (starts_anew)
-        device.restart({});
+        device.restart(own_arguments());
     else
         device.quit();
 }

@@ -2,6 +2,7 @@
 #include "engine/base/base64.h"
 #include "engine/base/text.h"
 #include "engine/files/folder.h"
+#include <charconv>
 #include <openssl/core_names.h>
 #include <openssl/evp.h>
 #include <openssl/param_build.h>
@@ -25,7 +26,7 @@ static std::string _decoded(std::string_view text)
 template <class T> using Freed = std::unique_ptr<T, void (*)(T*)>;
 
 /// Checks "RS256": RSA with SHA-256, by a public key given as two numbers.
-static bool _is_signed_by(const Json& key, std::string_view text, std::string_view signature)
+static bool _is_signed_with(const Json& key, std::string_view text, std::string_view signature)
 {
     const auto number = [&](const char* name) {
         const std::string bytes = _decoded(text_in(key, name));
@@ -90,7 +91,7 @@ IdentityTokens::IdentityTokens(std::filesystem::path folder, bool trusts_test_is
         keys.write(TEST_KEY, _test_key);
 }
 
-const Json& IdentityTokens::_issuer(const std::string& provider)
+const Json& IdentityTokens::issuer(const std::string& provider)
 {
     static const Json NOBODY = Json::object();
     if (_folder.empty())
@@ -119,20 +120,45 @@ std::optional<IdentityTokens::Claims> IdentityTokens::check(
         return {};
     const std::string_view text = std::string_view(token).substr(0, token.rfind('.'));
     const std::string signature = _decoded(parts[2]);
-    const std::string issuer = text_in(*claims, "iss"), audience = text_in(*claims, "aud");
+    const std::string author = text_in(*claims, "iss"), audience = text_in(*claims, "aud");
     const Claims found{text_in(*claims, "sub"), text_in(*claims, "email")};
     if (text_in(*header, "alg") == "EdDSA")
-        return issuer == "test" && audience == provider && _is_signed_for_tests(_test_key, text, signature)
+        return author == "test" && audience == provider && _is_signed_for_tests(_test_key, text, signature)
             ? std::optional(found)
             : std::nullopt;
-    const Json& trusted = _issuer(provider);
-    if (text_in(*header, "alg") != "RS256" || issuer.empty() || audience.empty() || issuer != text_in(trusted, "issuer")
+    const Json& trusted = issuer(provider);
+    if (text_in(*header, "alg") != "RS256" || author.empty() || audience.empty() || author != text_in(trusted, "issuer")
         || audience != text_in(trusted, "audience"))
         return {};
-    for (const Json& key : list_in(trusted, "keys"))
-        if (text_in(key, "kid") == text_in(*header, "kid") && _is_signed_by(key, text, signature))
-            return found;
-    return {};
+    return _is_signed_by(trusted, text_in(*header, "kid"), text, signature) ? std::optional(found) : std::nullopt;
+}
+
+bool IdentityTokens::_is_signed_by(
+    const Json& issuer, std::string_view key, std::string_view text, std::string_view signature)
+{
+    return std::ranges::any_of(list_in(issuer, "keys"),
+        [&](const Json& known) { return text_in(known, "kid") == key && _is_signed_with(known, text, signature); });
+}
+
+/// The test issuer writes its token in the place of the signature.
+std::optional<IdentityTokens::Claims> IdentityTokens::check(const GameCenterProof& proof, std::int64_t now)
+{
+    constexpr char PROVIDER[] = "game_center";
+    constexpr std::int64_t LONGEST_WAY = 3600;
+    if (const auto tested = check(PROVIDER, proof.signature, now))
+        return tested->subject == proof.player_id ? tested : std::nullopt;
+    std::int64_t moment = 0;
+    const char* end = proof.timestamp.data() + proof.timestamp.size();
+    const Json& trusted = issuer(PROVIDER);
+    if (std::from_chars(proof.timestamp.data(), end, moment).ptr != end || std::abs(moment / 1000 - now) > LONGEST_WAY
+        || proof.player_id.empty() || proof.bundle_id.empty() || proof.bundle_id != text_in(trusted, "audience"))
+        return {};
+    std::string text = proof.player_id + proof.bundle_id;
+    for (int shift = 56; shift >= 0; shift -= 8)
+        text += char((moment >> shift) & 0xFF);
+    return _is_signed_by(trusted, proof.public_key_url, text + from_base64(proof.salt), from_base64(proof.signature))
+        ? std::optional(Claims{proof.player_id, ""})
+        : std::nullopt;
 }
 
 std::string IdentityTokens::sign_for_tests(

@@ -9,7 +9,8 @@
 ///
 ///     {"issuer": "https://…", "audience": "the game's id there", "keys": [{"kid": …, "n": …, "e": …}]}
 ///
-/// `keys` is the list that the provider publishes. It changes now and then: the file is read anew when it has.
+/// `keys` is the list that the provider publishes. It changes now and then: the file is read anew when it has. Facebook
+/// has another kind of file; see facebook.h.
 class IdentityTokens {
 public:
     struct Claims {
@@ -22,6 +23,17 @@ public:
     /// Nothing when the token is forged, too old, or meant for somebody else. `now` is in Unix seconds.
     std::optional<Claims> check(const std::string& provider, const std::string& token, std::int64_t now);
 
+    /// What Game Center gives instead of a token. Its `keys` are named by the address of the certificate that each
+    /// stands in, its `audience` is the game's bundle.
+    struct GameCenterProof {
+        std::string bundle_id, player_id, public_key_url, salt, signature;
+        std::string timestamp; ///< in Unix milliseconds
+    };
+    std::optional<Claims> check(const GameCenterProof& proof, std::int64_t now);
+
+    /// What is trusted of that provider, as it stands in its file.
+    const Json& issuer(const std::string& provider);
+
     /// Signs as the test issuer, which only a back end under development trusts. Its key stands in the same folder.
     std::string sign_for_tests(const std::string& provider, const Claims& claims, std::int64_t expires_at) const;
 
@@ -30,7 +42,8 @@ private:
         std::filesystem::file_time_type read_at;
         Json record;
     };
-    const Json& _issuer(const std::string& provider);
+    static bool _is_signed_by(
+        const Json& issuer, std::string_view key, std::string_view text, std::string_view signature);
 
     std::filesystem::path _folder;
     std::map<std::string, Issuer> _issuers;

@@ -25,6 +25,14 @@ std::string secrets::print_of(std::string_view secret)
     return to_base64(hash, Base64::IN_ADDRESSES);
 }
 
+std::string secrets::pkce_challenge_from_verifier(std::string_view verifier)
+{
+    std::string hash(crypto_hash_sha256_BYTES, '\0');
+    crypto_hash_sha256(reinterpret_cast<unsigned char*>(hash.data()),
+        reinterpret_cast<const unsigned char*>(verifier.data()), verifier.size());
+    return to_base64(hash, Base64::IN_ADDRESSES);
+}
+
 std::string secrets::hash_password(const std::string& password)
 {
     std::string hash(crypto_pwhash_STRBYTES, '\0');

@@ -1,6 +1,7 @@
 #include "server/accounts/sign_in.h"
 #include "engine/base/text.h"
 #include "server/accounts/accounts.h"
+#include "server/accounts/facebook.h"
 #include "server/accounts/identity_tokens.h"
 #include "server/accounts/secrets.h"
 
@@ -205,52 +206,71 @@ namespace {
 
 struct ProviderWish {
     std::string provider, token;
-    std::string player_id; ///< told apart from the token by "game_center"
+    IdentityTokens::GameCenterProof game_center; ///< in place of the token
     bool create = false;
     void read(Given& given)
     {
         given.choice("provider", provider, {"google", "apple", "facebook", "game_center"});
-        given.text("token", token, 1, 8000);
-        given.text("player_id", player_id, 0, 200);
         given.flag("create", create);
+        if (provider != "game_center")
+            return given.text("token", token, 1, 8000);
+        given.text("bundle_id", game_center.bundle_id, 1, 200);
+        given.text("player_id", game_center.player_id, 1, 200);
+        given.text("public_key_url", game_center.public_key_url, 1, 500);
+        given.text("salt", game_center.salt, 1, 200);
+        given.text("signature", game_center.signature, 1, 8000);
+        given.text("timestamp", game_center.timestamp, 1, 20);
     }
 };
 
 }
 
 /// Whom the token names; nobody when it proves nothing.
-static std::optional<Accounts::Proof> _proof_of(const Call& call, const ProviderWish& wish)
+static Task<std::optional<Accounts::Proof>> _proof_of(Call& call, ProviderWish wish)
 {
-    const auto claims = call.back_end.part<IdentityTokens>().check(wish.provider, wish.token, call.now() / 1000);
-    if (!claims || (!wish.player_id.empty() && wish.player_id != claims->subject))
-        return {};
-    return Accounts::Proof{wish.provider, claims->subject};
+    auto& tokens = call.back_end.part<IdentityTokens>();
+    const std::int64_t now = call.now() / 1000;
+    const auto claims = wish.provider == "game_center" ? tokens.check(wish.game_center, now)
+                                                       : tokens.check(wish.provider, wish.token, now);
+    std::string subject = claims ? claims->subject : "";
+    if (!claims && wish.provider == "facebook") {
+        const PasswordCheck place(call, secrets::print_of(wish.token));
+        if (place.refusal.refusal.empty())
+            subject = co_await call.aside(
+                [game = tokens.issuer("facebook"), token = wish.token] { return owner_at_facebook(game, token); });
+    }
+    co_return subject.empty() ? std::nullopt : std::optional(Accounts::Proof{wish.provider, subject});
 }
 
-static Reply _sign_in_provider(Call& call, const ProviderWish& wish)
+static Task<Reply> _sign_in_provider(Call& call, ProviderWish wish)
 {
-    const auto proof = _proof_of(call, wish);
-    return proof ? _sign_in_by(call, *proof, wish.create) : refuse("invalid_token", 401);
-}
-
-static Reply _link_provider(Call& call, const ProviderWish& wish)
-{
-    const auto proof = _proof_of(call, wish);
+    const auto proof = co_await _proof_of(call, wish);
     if (!proof)
-        return refuse("invalid_token", 401);
+        co_return refuse("invalid_token", 401);
+    co_return call.back_end.calls.together([&] { return _sign_in_by(call, *proof, wish.create); });
+}
+
+static Task<Reply> _link_provider(Call& call, ProviderWish wish)
+{
+    const auto proof = co_await _proof_of(call, wish);
+    if (!proof)
+        co_return refuse("invalid_token", 401);
     const std::string owner = _accounts(call).owner_of(*proof);
     if (!owner.empty() && owner != call.user_id())
-        return refuse("already_in_use", 409);
-    _accounts(call).link(call.user_id(), *proof);
-    return {};
+        co_return refuse("already_in_use", 409);
+    co_return call.back_end.calls.together([&] {
+        _accounts(call).link(call.user_id(), *proof);
+        return Reply();
+    });
 }
 
-static Reply _unlink_provider(Call& call, const ProviderWish& wish)
+static Task<Reply> _unlink_provider(Call& call, ProviderWish wish)
 {
-    const auto proof = _proof_of(call, wish);
+    const auto proof = co_await _proof_of(call, wish);
     if (!proof || _accounts(call).owner_of(*proof) != call.user_id())
-        return refuse("invalid_token", 401);
-    return _accounts(call).unlink(call.user_id(), *proof) ? Reply() : refuse("last_way_to_sign_in", 400);
+        co_return refuse("invalid_token", 401);
+    co_return call.back_end.calls.together(
+        [&] { return _accounts(call).unlink(call.user_id(), *proof) ? Reply() : refuse("last_way_to_sign_in", 400); });
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -1,5 +1,6 @@
 #include "server/host/gate.h"
 #include "engine/net/streams.h"
+#include "server/base/pages.h"
 #include "server/host/host.h"
 
 namespace {
@@ -318,6 +319,8 @@ private:
         std::string token(pass.starts_with(BEARER) ? pass.substr(BEARER.size()) : "");
         if (request.target() == "/socket" && websocket::is_upgrade(request))
             return _ask_for_line(std::move(token));
+        if (name.empty() && _premises.settings.is_development)
+            return _show_page();
         if (request.method() != http::verb::post || name.empty())
             return _answer(404, R"({"message":"not_found"})");
         const auto call = std::make_shared<const Calls::Request>(
@@ -329,14 +332,31 @@ private:
         });
     }
 
-    void _answer(int status, std::string_view text)
+    void _show_page()
+    {
+        const auto& request = _parser->get();
+        const PageRequest wanted{
+            std::string(view_of(request.method_string())), std::string(view_of(request.target())), request.body()};
+        _premises.host.post([self = _self(), wanted](BackEnd& back_end) {
+            auto* pages = back_end.find<Pages>();
+            const Page page = pages ? pages->answer(wanted) : Page{404};
+            self->_desk.later([self, page] {
+                const std::string way = page.moved_to.empty() ? "" : "Location: " + page.moved_to + "\r\n";
+                self->_answer(page.status, page.text, page.type, way);
+            });
+        });
+    }
+
+    /// `more`: further headers, each with its line's end.
+    void _answer(
+        int status, std::string_view text, std::string_view type = "application/json", std::string_view more = "")
     {
         _expect_within(REQUEST_SECONDS);
         _forget(std::exchange(_kept_body, 0));
         const std::string_view words = view_of(http::obsolete_reason(http::status(status)));
-        _outgoing = fmt::format("HTTP/1.1 {} {}\r\nContent-Type: application/json\r\nCache-Control: no-store\r\n"
-                                "Content-Length: {}\r\n{}\r\n{}",
-            status, words, text.size(), _keeps_alive ? "" : "Connection: close\r\n", text);
+        _outgoing = fmt::format("HTTP/1.1 {} {}\r\nContent-Type: {}\r\nCache-Control: no-store\r\n"
+                                "Content-Length: {}\r\n{}{}\r\n{}",
+            status, words, type, text.size(), more, _keeps_alive ? "" : "Connection: close\r\n", text);
         asio::async_write(_http(), asio::buffer(_outgoing), [self = _self()](Fault fault, std::size_t) {
             if (fault)
                 self->_end();

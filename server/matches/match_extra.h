@@ -12,7 +12,8 @@ struct MatchFacts {
         /// 0 until it is over; then 1 for the winner. Those who had not come in by then share the next place.
         int place = 0;
         int turns = 0; ///< that he has played himself; in a race, cycles
-        std::string left_because = {}; ///< "disconnected" or "timeout_ejected" when he went before the end
+        /// "left", "disconnected" or "timeout_ejected" when he went before he had come in
+        std::string left_because = {};
     };
     std::string id;
     std::string mode; ///< "quick", "private" or "ranked"

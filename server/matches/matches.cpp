@@ -127,7 +127,9 @@ std::string Matches::search(Line& line, int size)
 {
     std::erase_if(_searches, [&](const Search& search) { return !search.line || search.line == &line; });
     const std::string ticket = secrets::make_id();
-    _searches.push_back({ticket, line, size, _back_end.clock.milliseconds()});
+    auto* strengths = _back_end.find<Strengths>();
+    const int strength = strengths ? strengths->strength_of(line.asker.user_id) : 0;
+    _searches.push_back({ticket, line, size, strength, _back_end.clock.milliseconds()});
     _end_of_patience.set(0); // once he has heard of his ticket
     return ticket;
 }
@@ -143,18 +145,36 @@ bool Matches::_has_player(const std::vector<Search>& group, const std::string& u
     return std::ranges::any_of(group, [&](const Search& search) { return search.line->asker.user_id == user_id; });
 }
 
+/// He and those who are nearest to him in strength. The longer he has waited, the farther they may be.
+std::vector<Matches::Search> Matches::_group_around(const Search& first) const
+{
+    constexpr int NEAR = 100, MORE_A_SECOND = 50, ANYBODY_MS = 10'000;
+    const std::int64_t waited = _back_end.clock.milliseconds() - first.since;
+    const std::int64_t reach = waited < ANYBODY_MS ? NEAR + waited * MORE_A_SECOND / 1000 : INT_MAX;
+    const auto distance = [&](const Search* other) { return std::abs(other->strength - first.strength); };
+    std::vector<const Search*> others;
+    for (const Search& other : _searches)
+        if (other.size == first.size && distance(&other) <= reach)
+            others.push_back(&other);
+    std::ranges::stable_sort(others, {}, distance);
+    std::vector<Search> group{first};
+    for (const Search* other : others)
+        if (int(group.size()) < first.size && !_has_player(group, other->line->asker.user_id))
+            group.push_back(*other);
+    return group;
+}
+
 void Matches::_bring_together()
 {
     const std::int64_t now = _back_end.clock.milliseconds();
     std::erase_if(_searches, [](const Search& search) { return !search.line; });
-    for (int size = 2; size <= BoardConfig::PLAYER_COUNT; size++) {
-        std::vector<Search> group;
-        for (const Search& search : _searches)
-            if (search.size == size && int(group.size()) < size && !_has_player(group, search.line->asker.user_id))
-                group.push_back(search);
-        if (group.empty() || (int(group.size()) < size && now - group[0].since < SEARCH_MS))
+    for (const Search& first : std::vector(_searches)) {
+        if (std::ranges::find(_searches, first.ticket, &Search::ticket) == _searches.end())
+            continue; // he has met somebody
+        const std::vector<Search> group = _group_around(first);
+        if (int(group.size()) < first.size && now - first.since < SEARCH_MS)
             continue;
-        OnlineMatch::Plan plan{.kind = OnlineMatch::Kind::RANKED, .size = size};
+        OnlineMatch::Plan plan{.kind = OnlineMatch::Kind::RANKED, .size = first.size};
         for (const Search& search : group)
             plan.player_ids.push_back(search.line->asker.user_id);
         const OnlineMatch& match = _open(std::move(plan));
@@ -163,7 +183,6 @@ void Matches::_bring_together()
                 *search.line, "matchmaker_matched", {{"ticket", search.ticket}, {"match_id", match.id}});
             stop_search(search.ticket);
         }
-        size--; // there may be more of them
     }
     if (!_searches.empty())
         _end_of_patience.set(1);

@@ -3,6 +3,15 @@
 #include "server/matches/online_match.h"
 #include <map>
 
+/// Knows how strong players are. Provided by the room that ranks them; until then all are alike.
+class Strengths {
+public:
+    virtual int strength_of(const std::string& user_id) = 0;
+
+protected:
+    ~Strengths() = default;
+};
+
 /// All matches under way, and the ways into them: for whoever wants to play at once, by the code of a private room, or
 /// by the search for ranked matches.
 class Matches : public Object {
@@ -30,7 +39,8 @@ public:
     /// Codes must not be guessed: from each address a few wrong ones at once, then one every five seconds.
     Allowances guesses{Rate{0.2, 20}};
 
-    // Ranked: so many players who search at the same time meet. Who has waited long enough meets computer players.
+    // Ranked: so many players of like strength who search at the same time meet, and the longer one waits, the less
+    // alike. Who has waited long enough meets computer players.
     std::string search(Line& line, int size);
     void stop_search(const std::string& ticket);
 
@@ -61,6 +71,7 @@ private:
         std::string ticket;
         Weak<Line> line;
         int size = 4;
+        int strength = 0;
         std::int64_t since = 0;
     };
 
@@ -70,6 +81,7 @@ private:
     void _note_closed(const Line& line);
     void _keep_room(const OnlineMatch& match);
     static bool _has_player(const std::vector<Search>& group, const std::string& user_id);
+    std::vector<Search> _group_around(const Search& first) const;
     void _bring_together();
 
     BackEnd& _back_end;

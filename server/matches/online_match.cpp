@@ -6,6 +6,8 @@ static constexpr double ROOM_PATIENCE = 120;
 static constexpr std::size_t MOST_WATCHERS = 20;
 /// For whoever was told of the match.
 static constexpr double TIME_TO_COME = 30;
+/// Why somebody is gone who has said so. To the others, that is the same as being lost.
+static constexpr std::string_view LEFT = "left";
 
 OnlineMatch::OnlineMatch(BackEnd& back_end, std::string id, Plan plan)
     : id(std::move(id)),
@@ -137,7 +139,7 @@ void OnlineMatch::leave(const Line& line)
         return;
     if (player->known.id == _host_id)
         _host_id.clear();
-    _remove(player, "disconnected");
+    _remove(player, LEFT);
 }
 
 void OnlineMatch::lose(const Line& line)
@@ -161,7 +163,7 @@ void OnlineMatch::let_go()
         watcher->set_patience();
 }
 
-void OnlineMatch::_remove(Players::iterator player, const char* reason)
+void OnlineMatch::_remove(Players::iterator player, std::string_view reason)
 {
     const int seat = player->seat;
     if (player->line)
@@ -171,11 +173,11 @@ void OnlineMatch::_remove(Players::iterator player, const char* reason)
         has_people() ? _lobby_changed() : abandoned.emit();
         return;
     }
-    _tell_all(MatchOp::PLAYER_LEFT, {{"seat", seat}, {"reason", reason}});
+    _tell_all(MatchOp::PLAYER_LEFT, {{"seat", seat}, {"reason", reason == LEFT ? "disconnected" : reason}});
     _back_end.part<LiveFigures>().end_match(player->known.id, id);
     if (!_is_over)
-        _left.push_back(
-            {player->known.id, seat, player->is_computer, player->is_guest, 0, _play->turns_of(seat), reason});
+        _left.push_back({player->known.id, seat, player->is_computer, player->is_guest, 0, _play->turns_of(seat),
+            std::string(reason)});
     _players.erase(player);
     if (!_is_over)
         has_people() ? _play->seat_left(seat) : finish();

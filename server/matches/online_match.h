@@ -105,7 +105,7 @@ private:
     void _refresh_profile(Player& player);
     void _take_motion_style(Player& player, const Json& data);
     /// A player goes, or has to.
-    void _remove(Players::iterator player, const char* reason);
+    void _remove(Players::iterator player, std::string_view reason);
 
     // online_match_lobby.cpp
     void _lobby_changed();

@@ -41,6 +41,8 @@ MatchFacts OnlineMatch::_result() const
     int last = int(result.players.size() + _left.size());
     for (auto player : _left) {
         player.place = place_of(player, last);
+        if (ranking.contains(player.seat))
+            player.left_because.clear();
         last -= player.place == last;
         result.players.push_back(player);
     }

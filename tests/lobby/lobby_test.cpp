@@ -173,7 +173,7 @@ TEST_F(Gathering, WaitsForWhoeverIsCutOff)
     zoe.network->set_cut(true); // she sends the code to a friend, and her phone sleeps
     run(30);
     zoe.network->set_cut(false);
-    run(1);
+    run(20); // until her game tries again
     EXPECT_EQ(zoe.status(), "2/4 joueurs — lance quand tu veux.") << "the room is still hers";
 
     press(naim, "LeaveButton");

@@ -1,6 +1,10 @@
+#include "engine/base/base64.h"
+#include "engine/files/folder.h"
 #include "server/accounts/accounts.h"
 #include "server/accounts/identity_tokens.h"
 #include "tests/server/direct.h"
+#include <openssl/evp.h>
+#include <openssl/rsa.h>
 
 static const std::string DEVICE = "a text that only this device knows";
 
@@ -146,6 +150,72 @@ TEST(Accounts, TakeAProvidersWordOnlyWhenItIsSigned)
     direct.call("link_email", {{"email", "zoe@example.com"}, {"password", "trois petits pions"}}, session["token"]);
     direct.call("unlink_provider", {{"provider", "google"}, {"token", token}}, session["token"]);
     EXPECT_EQ(direct.status, 200);
+}
+
+namespace {
+
+/// A provider of the real kind, with a key of its own.
+struct Provider {
+    EVP_PKEY* const key = EVP_RSA_gen(2048);
+    ~Provider() { EVP_PKEY_free(key); }
+
+    std::string number(const char* name) const
+    {
+        BIGNUM* value = nullptr;
+        EVP_PKEY_get_bn_param(key, name, &value);
+        std::string bytes(std::size_t(BN_num_bytes(value)), '\0');
+        BN_bn2bin(value, reinterpret_cast<unsigned char*>(bytes.data()));
+        BN_free(value);
+        return to_base64(bytes, Base64::IN_ADDRESSES);
+    }
+    std::string sign(const std::string& text) const
+    {
+        EVP_MD_CTX* const work = EVP_MD_CTX_new();
+        std::size_t size = 256;
+        std::string signature(size, '\0');
+        EVP_DigestSignInit(work, nullptr, EVP_sha256(), nullptr, key);
+        EVP_DigestSign(work, reinterpret_cast<unsigned char*>(signature.data()), &size,
+            reinterpret_cast<const unsigned char*>(text.data()), text.size());
+        EVP_MD_CTX_free(work);
+        return signature;
+    }
+    /// What a back end keeps of it, as `issuers/NAME.json`.
+    Json record(const char* issuer, const char* audience, const char* kid) const
+    {
+        return {{"issuer", issuer}, {"audience", audience},
+            {"keys", {{{"kid", kid}, {"n", number("n")}, {"e", number("e")}}}}};
+    }
+};
+
+}
+
+TEST(Accounts, CheckWhatRealProvidersSign)
+{
+    const FreshUserFolder folder;
+    const Provider provider;
+    user_folder().write_json("google.json", provider.record("https://google", "ludo", "k1"));
+    user_folder().write_json("game_center.json", provider.record("", "org.ludo", "https://apple/key.cer"));
+    IdentityTokens tokens(user_folder().path_of(""), false);
+
+    const auto token = [&](const Json& claims) {
+        const std::string text = to_base64(R"({"alg":"RS256","kid":"k1"})", Base64::IN_ADDRESSES) + "."
+            + to_base64(claims.dump(), Base64::IN_ADDRESSES);
+        return text + "." + to_base64(provider.sign(text), Base64::IN_ADDRESSES);
+    };
+    const Json claims = {{"iss", "https://google"}, {"aud", "ludo"}, {"sub", "zoe"}, {"exp", 1060}};
+    EXPECT_EQ(tokens.check("google", token(claims), 1000)->subject, "zoe");
+    EXPECT_FALSE(tokens.check("google", token(claims), 1060)) << "too old";
+    Json others = claims;
+    others["aud"] = "another game";
+    EXPECT_FALSE(tokens.check("google", token(others), 1000));
+
+    const std::string moment{"\0\0\0\0\0\x0F\x42\x40", 8}; // 1,000,000
+    IdentityTokens::GameCenterProof proof{"org.ludo", "G:1", "https://apple/key.cer", to_base64("salt"),
+        to_base64(provider.sign("G:1org.ludo" + moment + "salt")), "1000000"};
+    EXPECT_EQ(tokens.check(proof, 1000)->subject, "G:1");
+    EXPECT_FALSE(tokens.check(proof, 9000)) << "somebody has kept it";
+    proof.player_id = "G:2";
+    EXPECT_FALSE(tokens.check(proof, 1000));
 }
 
 TEST(Accounts, SessionsEndAndAreRenewed)

@@ -15,13 +15,17 @@ struct Farewell : Direct {
         max.call("rpc_report_player", {{"user_id", zoe.user_id}, {"reason", "SPAM"}, {"details", "Zoé Dupont"}});
         zoe.call("rpc_notifications_mark_all_read");
         win();
+        zoe.call("search_match", {{"count", 2}});
+        max.call("search_match", {{"count", 2}});
+        back_end.step(1);
+        win_at(text_in(dictionary_in(max.event, "body"), "match_id"));
         const std::string room = text_in(zoe.call("rpc_create_private_match", {{"size", 2}}), "matchId");
         zoe.join(room);
         zoe.call("rpc_create_game_invitation", {{"receiver_id", max.user_id}, {"match_id", room}});
     }
-    void win()
+    void win() { win_at(text_in(max.call("rpc_find_or_create_quick_match", {{"size", 2}}), "matchId")); }
+    void win_at(const std::string& match)
     {
-        const std::string match = text_in(max.call("rpc_find_or_create_quick_match", {{"size", 2}}), "matchId");
         max.join(match);
         zoe.join(match);
         back_end.step(11);
@@ -54,14 +58,15 @@ TEST(Farewell, LeavesNoTraceOfAPlayer)
     const std::vector<std::string> traces{zoe.id, zoe.username, zoe.display_name, "zoe dupont"};
     const auto heard_by_others = [&] {
         std::string all;
-        for (const char* call :
-            {"list_notifications", "list_friends", "rpc_live_stats", "rpc_get_pending_game_invitations"})
+        for (const char* call : {"list_notifications", "list_friends", "rpc_live_stats",
+                 "rpc_get_pending_game_invitations", "rpc_match_history", "list_leaderboard"})
             all += f.max.call(call).dump();
         return all + f.max.call("rpc_search_players", {{"query", "zoe"}}).dump();
     };
-    for (const char* trace : {"t'a envoyé", "t'invite à jouer", "\"senderName\":\"Zoé Dupont\"", "agoS"})
+    for (const char* trace : {"t'a envoyé", "t'invite à jouer", "\"senderName\":\"Zoé Dupont\"", "agoS",
+             "\"opponentNames\":[\"Zoé Dupont\"]", "\"username\":\"Zoé Dupont\""})
         EXPECT_NE(heard_by_others().find(trace), std::string::npos) << trace;
-    EXPECT_GE(f.places_of(traces).size(), 12u);
+    EXPECT_GE(f.places_of(traces).size(), 15u);
 
     f.zoe.call("delete_account");
     EXPECT_EQ(f.places_of(traces), std::set<std::string>());

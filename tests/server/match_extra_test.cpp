@@ -149,7 +149,7 @@ TEST(MatchExtra, PaysBeforeTheResultIsTold)
     for (int i = 0; i < 3; i++) {
         EXPECT_EQ(players[std::size_t(i)].user_id, in_order[i]->user_id);
         EXPECT_EQ(players[std::size_t(i)].place, i + 1);
-        EXPECT_EQ(players[std::size_t(i)].left_because, i == 0 ? "" : "disconnected");
+        EXPECT_EQ(players[std::size_t(i)].left_because, std::vector({"", "disconnected", "left"})[std::size_t(i)]);
     }
 }
 

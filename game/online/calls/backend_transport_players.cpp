@@ -1,6 +1,7 @@
 #include "engine/base/base64.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
+#include "engine/base/translation.h"
 #include "game/identity/country_catalog.h"
 #include "game/online/calls/backend_transport.h"
 #include "game/online/calls/reading.h"
@@ -27,8 +28,10 @@ Task<MatchHistoryPage> BackendTransport::fetch_match_history_async(int limit, st
 
 static MatchPlayer _match_player(const Json& entry)
 {
-    return {text_in(entry, "userId"), text_in(entry, "displayName"), int32_in(entry, "seat", -1),
-        int32_in(entry, "placement"), text_in(entry, "result", "LOSS"), int32_in(entry, "score")};
+    const bool is_computer = bool_in(entry, "isComputer");
+    return {text_in(entry, "userId"), is_computer ? tr("Ordinateur") : text_in(entry, "displayName"),
+        int32_in(entry, "seat", -1), int32_in(entry, "placement"), text_in(entry, "result", "LOSS"),
+        int32_in(entry, "score")};
 }
 
 static MatchDetails _match_details(const Json& match)

@@ -1,6 +1,7 @@
 #include "game/online/session/inside_network.h"
 #include "engine/base/flow.h"
 #include "engine/scene/within.h"
+#include "server/base/pages.h"
 #include "server/host/host.h"
 
 static Calls::Request _as_call(const HttpRequest& request)
@@ -14,6 +15,16 @@ static Calls::Request _as_call(const HttpRequest& request)
         else if (name == "Server-Key")
             call.key = value;
     return call;
+}
+
+/// What a browser would see there.
+static Page _page_of(BackEnd& back_end, const HttpRequest& request)
+{
+    auto* pages = back_end.find<Pages>();
+    const auto path = request.address.find('/', request.address.find("://") + 3);
+    return pages && path != std::string::npos
+        ? pages->answer({request.method, request.address.substr(path), request.body})
+        : Page{404};
 }
 
 Task<std::optional<Endpoint>> InsideServer::reach()
@@ -222,6 +233,10 @@ Task<HttpReply> InsideNetwork::fetch(HttpRequest request)
     };
     const double patience = request.patience;
     _send([this, request = std::move(request), reply, answer] {
+        if (answers.empty() && request.address.find("/call/") == std::string::npos) {
+            const Page page = _page_of(*_back_end, request);
+            return answer(page.status, page.text);
+        }
         if (answers.empty())
             return _back_end->calls.take(_as_call(request), answer);
         const HttpReply scripted = std::move(answers.front());
@@ -229,7 +244,7 @@ Task<HttpReply> InsideNetwork::fetch(HttpRequest request)
         _send([reply, scripted] { reply->settle(scripted); });
     });
     const auto arrived = co_await within(patience, *reply, Pace::REAL);
-    co_return arrived.value_or(HttpReply{.fault = "no answer in time"});
+    co_return arrived.value_or(HttpReply{.fault = "no answer in time", .error = ETIMEDOUT});
 }
 
 std::unique_ptr<WebSocket> InsideNetwork::open_socket(HttpRequest request)

@@ -1,0 +1,58 @@
+#include "engine/net/loopback_listener.h"
+#include "engine/net/streams.h"
+
+struct LoopbackListener::Sockets {
+    asio::io_context context{1};
+    Tcp::acceptor acceptor{context};
+    Tcp::socket visitor{context};
+};
+
+LoopbackListener::LoopbackListener() : _sockets(std::make_unique<Sockets>()) { }
+LoopbackListener::~LoopbackListener() = default;
+
+int LoopbackListener::open()
+{
+    Tcp::acceptor& acceptor = _sockets->acceptor;
+    const Tcp::endpoint anywhere(asio::ip::address_v4::loopback(), 0);
+    Fault fault;
+    acceptor.open(anywhere.protocol(), fault);
+    if (!fault)
+        acceptor.bind(anywhere, fault);
+    if (!fault)
+        acceptor.listen(asio::socket_base::max_listen_connections, fault);
+    if (!fault)
+        acceptor.non_blocking(true, fault);
+    return fault.value();
+}
+
+int LoopbackListener::port() const
+{
+    Fault fault;
+    return _sockets->acceptor.local_endpoint(fault).port();
+}
+
+bool LoopbackListener::accept()
+{
+    Fault fault;
+    if (!_sockets->visitor.is_open())
+        _sockets->acceptor.accept(_sockets->visitor, fault);
+    if (_sockets->visitor.is_open())
+        _sockets->visitor.non_blocking(true, fault);
+    return _sockets->visitor.is_open();
+}
+
+bool LoopbackListener::hear(std::string& said)
+{
+    char block[4096];
+    Fault fault;
+    while (const std::size_t count = _sockets->visitor.read_some(asio::buffer(block), fault))
+        said.append(block, count);
+    return fault == asio::error::would_block;
+}
+
+void LoopbackListener::answer(const std::string& text)
+{
+    Fault fault;
+    asio::write(_sockets->visitor, asio::buffer(text), fault); // short enough to leave at once
+    _sockets->visitor.shutdown(Tcp::socket::shutdown_send, fault);
+}

@@ -1,0 +1,269 @@
+#include "server/providers/providers.h"
+#include "engine/base/text.h"
+#include "engine/files/config_file.h"
+#include "engine/net/form.h"
+#include "server/accounts/secrets.h"
+#include <charconv>
+
+static constexpr char CLIENT[] = "ludo", APPLE_RETURN[] = "/providers/apple/return";
+static constexpr int INTERVAL = 5; ///< between two questions of a device, in seconds
+
+static std::string _in(const std::map<std::string, std::string>& fields, const char* name)
+{
+    const auto found = fields.find(name);
+    return found == fields.end() ? "" : found->second;
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Pages
+
+static std::string _escaped(std::string text)
+{
+    constexpr std::pair<const char*, const char*> SIGNS[] = {
+        {"&", "&amp;"}, {"<", "&lt;"}, {">", "&gt;"}, {"\"", "&quot;"}};
+    for (const auto& [sign, name] : SIGNS)
+        text = replaced(text, sign, name);
+    return text;
+}
+
+static Page _page(const std::string& title, const std::string& content, int status = 200)
+{
+    static constexpr char FORM[] = R"(<!doctype html>
+<html lang="fr"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<title>{0}</title>
+<style>
+body {{ font: 18px/1.5 sans-serif; max-width: 24em; margin: 10vh auto; padding: 0 1em }}
+input, button {{ font: inherit; padding: .5em .8em; margin: .3em 0; width: 100%; box-sizing: border-box }}
+</style>
+<h1>{0}</h1>
+{1}
+</html>
+)";
+    return {status, fmt::format(FORM, _escaped(title), content)};
+}
+
+static Page _refusal(const std::string& sentence)
+{
+    return _page("Rien à faire ici", "<p>" + _escaped(sentence) + "</p>", 400);
+}
+
+/// Sends what is written there back to the address that shows it.
+static Page _question(const std::string& title, const PageRequest& request, const std::string& fields)
+{
+    return _page(title,
+        fmt::format(R"(<p>Pour essayer le jeu : prends le nom que tu veux.</p>
+<form method="post" action="{}">{}
+<label>Ton nom<input name="name" value="zoe" maxlength="40" autofocus></label>
+<button name="answer" value="yes">Continuer</button>
+<button name="answer" value="no">Refuser</button>
+</form>)",
+            _escaped(request.target), fields));
+}
+
+static Page _moved(const std::string& place)
+{
+    return {.status = 303, .moved_to = place};
+}
+
+static Page _json(const Json& content, int status = 200)
+{
+    return {status, to_text(content), "application/json"};
+}
+
+static std::string _title(const std::string& provider)
+{
+    return provider == "google" ? "Google (essai)" : provider == "apple" ? "Apple (essai)" : "Facebook (essai)";
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+Providers::Providers(BackEnd& back_end) : _back_end(back_end), _tokens(back_end.part<IdentityTokens>()) { }
+
+/// The same after each start, so that the game's settings stay right.
+std::string Providers::_secret(const std::string& provider) const
+{
+    return _tokens.sign_for_tests("client of " + provider, {CLIENT, ""}, 0);
+}
+
+std::string Providers::_token(const std::string& provider, const std::string& name) const
+{
+    constexpr std::int64_t HOUR = 3600;
+    return _tokens.sign_for_tests(provider, {name, name + "@example.com"}, _now() + HOUR);
+}
+
+std::string Providers::settings(const std::string& address) const
+{
+    const std::string here = address + "/providers/";
+    return config_text({
+        {"google",
+            {{"auth_endpoint", here + "google/authorize"}, {"token_endpoint", here + "google/token"},
+                {"desktop_client_id", CLIENT}, {"desktop_client_secret", _secret("google")}}},
+        {"apple",
+            {{"auth_endpoint", here + "apple/authorize"}, {"token_endpoint", here + "apple/token"},
+                {"services_id", CLIENT}, {"redirect_uri", address + APPLE_RETURN},
+                {"client_secret_jwt", _secret("apple")}}},
+        {"facebook",
+            {{"graph_address", here + "facebook"}, {"verification_page", here + "facebook/device"}, {"app_id", CLIENT},
+                {"client_token", _secret("facebook")}}},
+    });
+}
+
+/// The page to which a registered game has Apple send the browser: it leads on to the game, whose port stands in the
+/// state.
+static Page _return_to_game(const std::string& query)
+{
+    const std::string state = _in(decode_form(query), "state");
+    const std::string_view digits = std::string_view(state).substr(state.rfind(':') + 1);
+    int port = 0;
+    std::from_chars(digits.data(), digits.data() + digits.size(), port);
+    if (port <= 0 || port > 65'535)
+        return _refusal("Cette page ramène au jeu, mais aucun jeu ne l'a demandée.");
+    return _moved(fmt::format("http://127.0.0.1:{}/?{}", port, query));
+}
+
+Page Providers::answer(const PageRequest& request)
+{
+    const auto mark = std::min(request.target.find('?'), request.target.size());
+    const std::string path = request.target.substr(0, mark);
+    const std::string query = request.target.substr(std::min(mark + 1, request.target.size()));
+    const Fields asked = decode_form(query), said = decode_form(replaced(request.body, "+", " "));
+    const bool is_post = request.method == "POST";
+    std::erase_if(_grants, [&](const auto& grant) { return grant.second.ends_at <= _now(); });
+    for (const std::string provider : {"google", "apple"}) {
+        if (path == "/providers/" + provider + "/authorize")
+            return _authorize(provider, request, asked, said);
+        if (path == "/providers/" + provider + "/token" && is_post)
+            return _exchange(provider, said);
+    }
+    if (path == APPLE_RETURN)
+        return _return_to_game(query);
+    if (path == "/providers/facebook/device")
+        return _enter_device_code(request, asked, said);
+    if (path.starts_with("/providers/facebook/") && path.ends_with("/device/login") && is_post)
+        return _begin_device(said);
+    if (path.starts_with("/providers/facebook/") && path.ends_with("/device/login_status") && is_post)
+        return _ask_device(said);
+    if (path.starts_with("/providers/facebook/") && path.ends_with("/debug_token"))
+        return _tell_owner(asked);
+    return _page("Page inconnue", "<p>Il n'y a rien à cette adresse.</p>", 404);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Google and Apple: a code by way of the browser
+
+/// A browser is sent only to where a game or the page of a registered one waits for it.
+static bool _may_return_to(const std::string& provider, const std::string& redirect_uri)
+{
+    constexpr std::string_view HERE = "http://127.0.0.1:";
+    if (provider == "apple")
+        return redirect_uri.ends_with(APPLE_RETURN);
+    return redirect_uri.starts_with(HERE) && redirect_uri.size() > HERE.size()
+        && redirect_uri.find_first_not_of("0123456789", HERE.size()) == std::string::npos;
+}
+
+Page Providers::_authorize(
+    const std::string& provider, const PageRequest& request, const Fields& asked, const Fields& said)
+{
+    constexpr int CODE_SECONDS = 60;
+    constexpr std::size_t CHALLENGE_LENGTH = 43;
+    const std::string redirect_uri = _in(asked, "redirect_uri"), challenge = _in(asked, "code_challenge");
+    const bool is_proven =
+        provider == "apple" || (_in(asked, "code_challenge_method") == "S256" && challenge.size() == CHALLENGE_LENGTH);
+    if (_in(asked, "client_id") != CLIENT || _in(asked, "response_type") != "code" || !is_proven
+        || !_may_return_to(provider, redirect_uri))
+        return _refusal("Le jeu n'a pas demandé comme il faut.");
+    const std::string name = trimmed(_in(said, "name")), answer = _in(said, "answer");
+    if (answer != "no" && (answer != "yes" || name.empty()))
+        return _question(_title(provider), request, "");
+
+    std::vector<std::pair<std::string, std::string>> back = {{"state", _in(asked, "state")}};
+    if (answer == "no") {
+        back.emplace_back("error", provider == "apple" ? "user_cancelled_authorize" : "access_denied");
+    } else {
+        const std::string code = "4/" + secrets::make(); // with a sign that must be written otherwise
+        _grants[code] = {provider, name, challenge, redirect_uri, _now() + CODE_SECONDS};
+        back.emplace_back("code", code);
+    }
+    return _moved((provider == "apple" ? APPLE_RETURN : redirect_uri + "/") + "?" + encode_form(back));
+}
+
+/// Whatever comes of it, the code is used up.
+Page Providers::_exchange(const std::string& provider, const Fields& said)
+{
+    if (_in(said, "client_id") != CLIENT || _in(said, "client_secret") != _secret(provider))
+        return _json({{"error", "invalid_client"}}, 401);
+    const auto known = _grants.extract(_in(said, "code"));
+    const Grant grant = known ? known.mapped() : Grant();
+    const bool is_proven =
+        provider == "apple" || secrets::pkce_challenge_from_verifier(_in(said, "code_verifier")) == grant.challenge;
+    if (grant.provider != provider || !is_proven || _in(said, "redirect_uri") != grant.redirect_uri
+        || _in(said, "grant_type") != "authorization_code")
+        return _json({{"error", "invalid_grant"}}, 400);
+    return _json({{"id_token", _token(provider, grant.name)}, {"token_type", "Bearer"}, {"expires_in", 3600}});
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Facebook: a short code that the player enters on its page, while the game asks again and again
+
+static Page _facebook_error(const char* message, int subcode = 0)
+{
+    return _json({{"error", {{"message", message}, {"code", 31}, {"error_subcode", subcode}}}}, 400);
+}
+
+Page Providers::_begin_device(const Fields& said)
+{
+    constexpr int CODE_SECONDS = 420;
+    constexpr std::size_t USER_CODE_LENGTH = 8;
+    if (_in(said, "access_token") != std::string(CLIENT) + "|" + _secret("facebook"))
+        return _facebook_error("Invalid application token.");
+    std::erase_if(_devices, [&](const auto& known) { return known.second.ends_at + CODE_SECONDS <= _now(); });
+    const std::string code = secrets::make(), user_code = upper(secrets::make_id().substr(0, USER_CODE_LENGTH));
+    _devices[code] = {.user_code = user_code, .ends_at = _now() + CODE_SECONDS, .asked_at = _now()};
+    return _json({{"code", code}, {"user_code", user_code}, {"expires_in", CODE_SECONDS}, {"interval", INTERVAL}});
+}
+
+Page Providers::_ask_device(const Fields& said)
+{
+    constexpr int PENDING = 1349174, SLOW_DOWN = 1349172, EXPIRED = 1349152, DECLINED = 1349175;
+    const auto found = _devices.find(_in(said, "code"));
+    if (found == _devices.end() || found->second.ends_at <= _now())
+        return _facebook_error("The code has expired.", EXPIRED);
+    Device& device = found->second;
+    if (_now() - std::exchange(device.asked_at, _now()) < INTERVAL - 1)
+        return _facebook_error("Too many requests.", SLOW_DOWN);
+    if (device.state == Device::WAITING)
+        return _facebook_error("The player has not answered yet.", PENDING);
+    const Device answered = std::move(device);
+    _devices.erase(found);
+    if (answered.state == Device::REFUSED)
+        return _facebook_error("The player has declined.", DECLINED);
+    return _json({{"access_token", _token("facebook", answered.name)}, {"expires_in", 3600}});
+}
+
+/// For the back end of a game that has been given that token.
+Page Providers::_tell_owner(const Fields& asked)
+{
+    if (_in(asked, "access_token") != std::string(CLIENT) + "|" + _secret("facebook"))
+        return _facebook_error("Invalid application token.");
+    const auto owner = _tokens.check("facebook", _in(asked, "input_token"), _now());
+    return _json(
+        {{"data", {{"app_id", CLIENT}, {"is_valid", owner.has_value()}, {"user_id", owner ? owner->subject : ""}}}});
+}
+
+Page Providers::_enter_device_code(const PageRequest& request, const Fields& asked, const Fields& said)
+{
+    const std::string typed = _in(said, "user_code"), name = trimmed(_in(said, "name")), answer = _in(said, "answer");
+    const auto device = std::ranges::find_if(_devices, [&](const auto& known) {
+        return known.second.state == Device::WAITING && known.second.ends_at > _now()
+            && known.second.user_code == upper(trimmed(typed));
+    });
+    const bool is_answered = answer == "no" || (answer == "yes" && !name.empty());
+    if (!is_answered || device == _devices.end())
+        return _question(_title("facebook"), request,
+            fmt::format(R"({}<label>Le code que montre le jeu<input name="user_code" value="{}"></label>)",
+                is_answered ? "<p>Ce code n'est pas bon, ou plus bon.</p>" : "",
+                _escaped(typed.empty() ? _in(asked, "user_code") : typed)));
+    device->second.state = answer == "yes" ? Device::GRANTED : Device::REFUSED;
+    device->second.name = name;
+    return _page("C'est noté", "<p>Tu peux fermer cet onglet et revenir au jeu.</p>");
+}

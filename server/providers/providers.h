@@ -1,0 +1,45 @@
+#pragma once
+#include "server/accounts/identity_tokens.h"
+#include "server/base/back_end.h"
+#include "server/base/pages.h"
+
+/// Google, Apple and Facebook as the game meets them: their pages, codes, tokens and refusals. Whoever comes takes any
+/// name he likes. Only a back end under development opens this, and trusts what it signs.
+class Providers final : public Pages {
+public:
+    explicit Providers(BackEnd& back_end);
+
+    /// What the game's `providers.cfg` must hold to sign in here. `address`: where browsers find this back end.
+    std::string settings(const std::string& address) const;
+
+    Page answer(const PageRequest& request) override;
+
+private:
+    using Fields = std::map<std::string, std::string>;
+    /// A player has said yes; the code that the game was given for it is good once, for a minute.
+    struct Grant {
+        std::string provider, name, challenge, redirect_uri;
+        std::int64_t ends_at = 0;
+    };
+    struct Device {
+        enum State { WAITING, GRANTED, REFUSED } state = WAITING;
+        std::string user_code, name;
+        std::int64_t ends_at = 0, asked_at = 0;
+    };
+
+    std::int64_t _now() const { return _back_end.clock.unix_seconds(); }
+    std::string _secret(const std::string& provider) const;
+    std::string _token(const std::string& provider, const std::string& name) const;
+
+    Page _authorize(const std::string& provider, const PageRequest& request, const Fields& asked, const Fields& said);
+    Page _exchange(const std::string& provider, const Fields& said);
+    Page _begin_device(const Fields& said);
+    Page _ask_device(const Fields& said);
+    Page _tell_owner(const Fields& asked);
+    Page _enter_device_code(const PageRequest& request, const Fields& asked, const Fields& said);
+
+    BackEnd& _back_end;
+    IdentityTokens& _tokens;
+    std::map<std::string, Grant> _grants; ///< by code
+    std::map<std::string, Device> _devices; ///< by the code that the game keeps
+};
