@@ -90,16 +90,32 @@ bool ShopManager::equip_skin(const std::string& id)
     _save();
     if (const int seat = local_cosmetic_seat(); seat >= 0)
         _wear(seat, id);
+    _show_others();
     return true;
 }
 
-/// He may have lost it, or be another one by now.
-void ShopManager::_keep_what_is_his()
+/// At online tables they see him in it from the next match on.
+Task<> ShopManager::_show_others()
 {
-    if (_equipped_skin.empty() || is_owned(_equipped_skin))
-        return;
-    _equipped_skin.clear();
-    _save();
+    const std::string skin = _equipped_skin;
+    if (skin == _shown_skin)
+        co_return;
+    const Json reply = co_await service<EconomyManager>().call_server_async("rpc_looks_wear", {{"skin", skin}});
+    if (bool_in(reply, "ok"))
+        _shown_skin = skin;
+}
+
+/// He may have lost it, or be another one by now.
+void ShopManager::_keep_what_is_his(const Json& view)
+{
+    if (!_equipped_skin.empty() && !is_owned(_equipped_skin)) {
+        _equipped_skin.clear();
+        _save();
+    }
+    if (view.empty()) // nobody is here any more
+        _shown_skin.clear();
+    else
+        _show_others();
 }
 
 void ShopManager::_save() const

@@ -47,7 +47,8 @@ public:
 
 private:
     void ready() override;
-    void _keep_what_is_his();
+    void _keep_what_is_his(const Json& view);
+    Task<> _show_others();
     void _save() const;
     Task<Purchase> _buy(std::string id);
     void _dress_all(PawnController& pawns);
@@ -55,6 +56,7 @@ private:
     void _on_loadout_changed(int seat, const std::string& skin);
 
     std::string _equipped_skin;
+    std::string _shown_skin; ///< in which the back end knows him
     std::set<std::string> _buying;
     std::set<std::string> _unanswered; ///< the back end may have sold them, but its word got lost
     Weak<PawnController> _pawns;

@@ -93,6 +93,9 @@ TEST_F(Shop, SellsWhatCanBeSeenAndPutsItOn)
     EXPECT_TRUE(CosmeticEquipService::can_equip("skin_maison")) << "if it were his";
     EXPECT_TRUE(CosmeticEquipService::equip("skin_chapeau"));
     EXPECT_TRUE(CosmeticEquipService::is_equipped("skin_chapeau"));
+    step(60);
+    EXPECT_EQ(network->back_end().database.first<std::string>("SELECT skin FROM worn_skins"), "skin_chapeau")
+        << "so that others see him in it";
 }
 
 TEST_F(Shop, TellsWhyNotAndTakesNothing)
