@@ -4,10 +4,10 @@
 #include "engine/scene/tree.h"
 #include "game/invitations/game_invitation_manager.h"
 #include "game/lobby/private_lobby_screen.h"
-#include "game/menus/online/match_energy.h"
 #include "game/menus/online/mode_select_online.h"
 #include "game/menus/setup/match_setup_kit.h"
 #include "game/navigation/nav_stack.h"
+#include "game/online/match_energy.h"
 #include "game/online/matches/match_entry.h"
 #include "game/widgets/motion/button_juice.h"
 

@@ -7,7 +7,7 @@
 #include "game/widgets/motion/motion.h"
 #include <glm/trigonometric.hpp>
 
-SeatPawnView::SeatPawnView()
+SeatPawnView::SeatPawnView(int turns) : _turns(turns)
 {
     // From above, as one looks at a table: the sign on the pawn's head tells that it turns.
     Camera& eye = *world()->camera();
@@ -25,7 +25,7 @@ void SeatPawnView::show_pawn(int seat, const std::string& skin_id, bool animate)
     auto pawn = scenes::build(PawnLooks::SCENES[std::size_t(seat)]);
     auto& look = static_cast<Node3D&>(*pawn);
     auto* skins = skin_id.empty() ? nullptr : find_service<PawnSkins>();
-    if (const PawnSkin skin = skins ? skins->skin(skin_id) : PawnSkin(); skin.mesh) {
+    if (const PawnSkin skin = skins ? skins->skin(skin_id, seat) : PawnSkin(); skin.mesh) {
         MeshInstance& body = *PawnFigure::find_mesh_instance(look);
         body.set_mesh(skin.mesh);
         body.set_surface_material(
@@ -56,7 +56,7 @@ void SeatPawnView::wake()
 {
     if (!has_pawn() || !Motion::loops())
         return;
-    _degrees_left = 360 * TURNS + std::fmod(_degrees_left, 360); // so that it ends facing the player
+    _degrees_left = 360 * _turns + std::fmod(_degrees_left, 360); // so that it ends facing the player
     if (!_next_picture.is_running()) {
         _turning_since = tree().clock().microseconds();
         _turn();

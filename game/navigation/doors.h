@@ -65,6 +65,14 @@ struct EventDetailDoor {
     static inline std::string pending_event_id;
 };
 
+struct ShopDoor {
+    static constexpr std::string_view SCENE = "scenes/ui/shop/shop_screen";
+};
+
+struct BattlePassDoor {
+    static constexpr std::string_view SCENE = "scenes/ui/battle_pass/battle_pass_screen";
+};
+
 /// Opens a private room; a friend may be ticked already.
 struct CreatePrivateGameDoor {
     static constexpr std::string_view SCENE = "scenes/ui/social/create_private_game_screen";

@@ -219,6 +219,16 @@ void add_buttons(Theme& theme)
     _add_quiet(theme, "AccountCard", 999, 0.1f, {4, 4, 14, 4});
     _add_quiet(theme, "TierBadgeButton", 14, 0, Sides::all(4));
 
+    const auto well = [](float opacity) {
+        return padded(StyleBox::flat(ink::DARK.with_alpha(opacity), 999), {5, 3, 12, 3});
+    };
+    _add_quiet(theme, "CounterPill", 999, 0, {})
+        .box("normal", well(0.5f))
+        .box("hover", well(0.65f))
+        .box("pressed", well(0.8f))
+        .number("icon_size", 24)
+        .number("gap", 6);
+
     const Color line_of_light = ink::MOONLIGHT.with_alpha(0.22f);
     _add_rows(theme);
     _add_tile(theme, "RailTileButton", ink::SURFACES[1], line_of_light);

@@ -2,9 +2,9 @@
 #include "game/lobby/create_private_game_screen.h"
 #include "game/lobby/deep_link_manager.h"
 #include "game/lobby/link_targets.h"
-#include "game/menus/online/match_energy.h"
 #include "game/menus/online/player_account.h"
 #include "game/menus/online/special_matches.h"
+#include "game/online/match_energy.h"
 #include "game/online/remote_config.h"
 #include "tests/lobby/gathering.h"
 
@@ -15,6 +15,7 @@ namespace {
 struct Energy : MatchEnergy {
     bool has_energy_for_match() const override { return points > 0; }
     int seconds_until_next_energy() const override { return 61; }
+    bool consume_for_match(const std::string&) override { return false; }
     int points = 0;
 };
 

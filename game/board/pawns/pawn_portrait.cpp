@@ -56,7 +56,7 @@ void PawnPortrait::stand_up(std::unique_ptr<Node3D> pawn, int seat)
     const float height = bounds.size().y;
     if (height <= 0.0001f)
         return;
-    const float scale = TARGET_HEIGHT / height;
+    const float scale = std::min(TARGET_HEIGHT / height, MOST_SCALE);
     _rig.set_scale(scale);
     _rig.set_position({-bounds.center().x * scale, -bounds.from.y * scale, -bounds.center().z * scale});
 }

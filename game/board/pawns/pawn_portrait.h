@@ -5,6 +5,7 @@
 class PawnPortrait : public WorldPicture {
 public:
     static constexpr float TARGET_HEIGHT = 0.7f; ///< whatever the size of its skin
+    static constexpr float MOST_SCALE = 4.2f; ///< so that what is low does not get too broad
 
     PawnPortrait();
     bool has_pawn() const { return _rig.child_count() > 0; }

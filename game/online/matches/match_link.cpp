@@ -4,6 +4,7 @@
 #include "game/board/pawn_motion_styles.h"
 #include "game/match/game_events.h"
 #include "game/online/calls/reading.h"
+#include "game/online/match_energy.h"
 #include "game/rules/as_json.h"
 
 // What the match tells. Nothing in its messages is taken for granted.
@@ -121,6 +122,12 @@ void MatchLink::announce_match_start() const
             seat_of_user[user_id] = int(*number);
     _events().net_match_started.emit(seat_of_user, _seats_in(_last_match_start, "activePlayers"),
         pawns_in(_last_match_start, "allPawns"), int32_in(_last_match_start, "activePlayer"));
+}
+
+bool MatchLink::consume_energy()
+{
+    auto* energy = find_service<MatchEnergy>();
+    return !energy || energy->consume_for_match(match_id);
 }
 
 void MatchLink::_apply_match_freestyle(const Json& start)

@@ -94,6 +94,7 @@ public:
     void send_portal_choice(bool traverse) override;
     Signal<int, std::string> intent_built; ///< its number and exact text, also when nothing can be sent
 
+    bool consume_energy() override;
     void leave_match() override { leave_match_async(); }
     /// The match scene is ready to show what has happened.
     void release_gameplay_messages() override;

@@ -42,7 +42,6 @@ Card::Card(std::string title, Variant variant)
     _pill.set_horizontal(Align::START);
     _pill.set_vertical(Align::END, 1); // in one line with its neighbours'
     _pill.set_theme(on_paper());
-    _price.label().override_theme("text_size", 18.f);
     held.connect(this, [this] { _scale_to(0.97f); });
     let_go.connect(this, [this] { _scale_to(1); });
     set_variant(variant);
@@ -102,6 +101,15 @@ void Card::set_state(State state)
     _badge.set_glyph(state == OWNED ? "check_circle" : "lock");
     _badge.set_tint_token(state == OWNED ? "accent_success" : "text_primary");
     _visual.set_opacity(state == OWNED ? 0.5f : 1);
+    // What is owned has no price any more, only a word.
+    const bool has_price = state != OWNED;
+    _pill.set_variation(has_price ? "PricePill" : "TagPanel");
+    _price.label().set_variation(has_price ? "Numeric" : "BodyS");
+    _price.label().override_theme("text_size", has_price ? 18.f : 15.f);
+    if (has_price)
+        _price.label().clear_override<Color>("text");
+    else
+        _price.set_tint_token("accent_success");
 }
 
 void Card::set_light(Color light)

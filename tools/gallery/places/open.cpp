@@ -3,12 +3,12 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/draw/canvas.h"
 #include "game/hud/seats/voice_controls.h"
-#include "game/menus/online/match_energy.h"
 #include "game/menus/online/mode_select_online.h"
 #include "game/menus/online/player_account.h"
 #include "game/menus/online/special_matches.h"
 #include "game/nameplate/player_tag_data.h"
 #include "game/navigation/doors.h"
+#include "game/online/match_energy.h"
 #include "game/theme/tokens.h"
 #include "game/widgets/kit/icon_button.h"
 
@@ -65,6 +65,7 @@ private:
     Task<std::string> choose_table(int) override { co_return ""; }
     bool has_energy_for_match() const override { return false; }
     int seconds_until_next_energy() const override { return 700; }
+    bool consume_for_match(const std::string&) override { return false; }
 };
 
 }

@@ -1,4 +1,4 @@
-#include "game/menus/online/match_energy.h"
+#include "game/online/match_energy.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 

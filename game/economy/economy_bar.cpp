@@ -1,0 +1,67 @@
+#include "game/economy/economy_bar.h"
+#include "engine/scene/tree.h"
+#include "game/display/responsive.h"
+#include "game/economy/economy_manager.h"
+#include "game/navigation/doors.h"
+#include "game/navigation/nav_stack.h"
+#include "game/online/remote_config.h"
+#include "game/theme/icons/currency_icons.h"
+#include "game/widgets/kit/part.h"
+
+static int _pass_xp()
+{
+    return int32_in(service<EconomyManager>().get_server_view(), "xp");
+}
+
+static void _open_shop()
+{
+    auto& nav = service<NavStack>();
+    if (is_open<ShopDoor>() && nav.current_scene_path() != ShopDoor::SCENE && service<RemoteConfig>().guard("shop"))
+        nav.push(std::string(ShopDoor::SCENE));
+}
+
+EconomyBar::EconomyBar()
+    : Row(8),
+      _coins(add_part<CounterPill>(*this, "CoinPill", CurrencyIcons::coin())),
+      _gems(add_part<CounterPill>(*this, "GemPill", CurrencyIcons::gem())),
+      _pass(add_part<CounterPill>(*this, "PassPill", CurrencyIcons::xp()))
+{
+    _coins.pressed.connect(this, [] { _open_shop(); });
+    _gems.pressed.connect(this, [] { _open_shop(); });
+    _pass.pressed.connect(this, [] { service<NavStack>().push(std::string(BattlePassDoor::SCENE)); });
+}
+
+void EconomyBar::ready()
+{
+    auto& economy = service<EconomyManager>();
+    _coins.start_at(economy.get_coins());
+    _gems.start_at(economy.get_gems());
+    _pass.start_at(_pass_xp());
+    economy.balance_changed.connect(this, &EconomyBar::_follow);
+    Responsive::bind(this, &EconomyBar::_lay_out);
+}
+
+void EconomyBar::_follow()
+{
+    const auto& economy = service<EconomyManager>();
+    _coins.follow(economy.get_coins());
+    _gems.follow(economy.get_gems());
+    _pass.follow(_pass_xp());
+}
+
+void EconomyBar::_lay_out()
+{
+    _pass.set_visible(_shows_pass && !Responsive::is_compact() && is_open<BattlePassDoor>());
+}
+
+void EconomyBar::set_interactive(bool interactive)
+{
+    for (CounterPill* pill : {&_coins, &_gems, &_pass})
+        pill->set_pointer_mode(interactive ? PointerMode::STOP : PointerMode::IGNORE);
+}
+
+void EconomyBar::set_show_pass(bool shown)
+{
+    _shows_pass = shown;
+    _lay_out();
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/scene/node.h"
+#include "game/economy/economy_manager.h"
+#include "game/victory/match_rewards.h"
+
+/// What the last online match has earned. The back end pays it and tells so before the match is over here.
+class MatchRewardManager : public Node, public MatchRewards {
+public:
+    std::optional<Reward> pending_reward() const override;
+    void claim_base_reward() override { } // it is his already
+    int double_bonus_coins() const override { return 0; }
+    Task<bool> claim_doubled_reward() override { co_return false; }
+    std::string event_skip_reason() const override { return ""; }
+
+private:
+    void ready() override;
+
+    MatchRewardInfo _told;
+};

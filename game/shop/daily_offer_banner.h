@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/panel.h"
+#include "game/goods/shop_item_definition.h"
+#include "game/widgets/kit/icon_label.h"
+
+/// The day's offer, in the lamplight.
+class DailyOfferBanner : public Button {
+public:
+    DailyOfferBanner();
+    void show_offer(const ShopItemDefinition& offer);
+    /// "2 j 5 h restantes", in the player's language; "" without an end.
+    static std::string countdown(const std::string& expires_at, std::int64_t unix_seconds);
+
+private:
+    Row& _row = add<Margin>(Sides{16, 12, 16, 12}).add<Row>(16);
+    PanelBox& _picture = _row.add<PanelBox>("CardVisual");
+    Column& _texts = _row.add<Column>(6);
+    Label& _name = _texts.add<Label>("", "TitleM");
+    IconLabel& _time_left = _texts.add<IconLabel>("timer", "", "BodyS");
+    PanelBox& _pill = _texts.add<PanelBox>("PricePill");
+    IconLabel& _price = _pill.add<IconLabel>("", "", "Numeric");
+};

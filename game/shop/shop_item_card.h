@@ -1,0 +1,22 @@
+#pragma once
+#include "game/goods/shop_item_definition.h"
+#include "game/widgets/kit/card.h"
+
+/// Something that the shop sells, as it looks, with its price or the word that it is the player's.
+class ShopItemCard : public Card {
+public:
+    explicit ShopItemCard(const ShopItemDefinition& item);
+    const ShopItemDefinition& item() const { return _item; }
+    /// Whether it is his, he wears it or is about to buy it may have changed.
+    void refresh();
+
+private:
+    void ready() override;
+
+    const ShopItemDefinition& _item;
+};
+
+/// The sign of a kind: "pawn" for skins.
+std::string_view shop_glyph(ShopItemDefinition::Category category);
+/// In whose colour the shop shows a skin: always the same one, and its neighbours in others.
+int shop_seat(const ShopItemDefinition& item);

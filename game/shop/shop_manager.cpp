@@ -1,0 +1,172 @@
+#include "game/shop/shop_manager.h"
+#include "engine/files/folder.h"
+#include "engine/scene/tree.h"
+#include "game/board/match_opening.h"
+#include "game/board/match_scene.h"
+#include "game/board/pawns/pawn_controller.h"
+#include "game/economy/economy_manager.h"
+#include "game/looks/pawn_skins.h"
+#include "game/match/game_events.h"
+#include "game/match/game_setup.h"
+#include "game/match/match_server.h"
+#include "game/online/remote_config.h"
+
+static constexpr char SAVE_PATH[] = "shop.json";
+
+void ShopManager::ready()
+{
+    join_group(CosmeticKeeper::GROUP);
+    if (const auto saved = user_folder().read_json(SAVE_PATH))
+        _equipped_skin = text_in(*saved, "equipped_skin");
+    service<EconomyManager>().server_state_applied.connect(this, &ShopManager::_keep_what_is_his);
+    service<MatchOpening>().prepared.connect(this, [this](MatchScene& match) { _dress_all(match.pawns()); });
+    service<GameEvents>().net_loadout_changed.connect(this, &ShopManager::_on_loadout_changed);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// What there is
+
+std::vector<const ShopItemDefinition*> ShopManager::get_shop_items(Category category) const
+{
+    auto items = ShopCatalog::shared().by_category(category);
+    std::erase_if(items, [](const ShopItemDefinition* item) { return !item->is_for_sale(); });
+    return items;
+}
+
+bool ShopManager::is_owned(const std::string& id) const
+{
+    return get_item(id) && service<EconomyManager>().owns(id);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Buying
+
+Task<ShopManager::Purchase> ShopManager::purchase_async(std::string id)
+{
+    if (!_buying.insert(id).second)
+        co_return Purchase{false, "busy"};
+    Purchase purchase = co_await _buy(id);
+    _buying.erase(id);
+    co_return purchase;
+}
+
+Task<ShopManager::Purchase> ShopManager::_buy(std::string id)
+{
+    const ShopItemDefinition* item = get_item(id);
+    if (!item || !item->is_for_sale())
+        co_return Purchase{false, "unknown_item"};
+    if (is_owned(id))
+        co_return Purchase{_unanswered.erase(id) > 0, "already_owned"};
+    const bool is_new = _unanswered.insert(id).second;
+    const Json reply = co_await service<EconomyManager>().call_server_async("rpc_economy_purchase", {{"item_id", id}});
+    const std::string error = bool_in(reply, "ok") ? "" : text_in(reply, "error");
+    if (error == RemoteConfig::FEATURE_DISABLED_ERROR)
+        service<RemoteConfig>().note_server_refusal(reply);
+    if (error != "network_error" && error != EconomyManager::ERROR_OFFLINE)
+        _unanswered.erase(id);
+    const bool was_asked_before = !is_new || bool_in(reply, EconomyManager::ASKED_AGAIN);
+    if (error.empty() || (error == "already_owned" && was_asked_before))
+        co_return Purchase{true};
+    if (error == "insufficient_funds")
+        co_return Purchase{false, item->price_gems > 0 ? "insufficient_gems" : "insufficient_coins"};
+    co_return Purchase{false, error};
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Skins
+
+bool ShopManager::can_equip(const std::string& id) const
+{
+    const ShopItemDefinition* item = get_item(id);
+    return item && item->category == Category::SKIN;
+}
+
+bool ShopManager::equip_skin(const std::string& id)
+{
+    if (!id.empty() && (!can_equip(id) || !is_owned(id)))
+        return false;
+    if (std::exchange(_equipped_skin, id) == id)
+        return true;
+    _save();
+    if (const int seat = local_cosmetic_seat(); seat >= 0)
+        _wear(seat, id);
+    _show_others();
+    return true;
+}
+
+/// At online tables they see him in it from the next match on.
+Task<> ShopManager::_show_others()
+{
+    const std::string skin = _equipped_skin;
+    if (skin == _shown_skin)
+        co_return;
+    const Json reply = co_await service<EconomyManager>().call_server_async("rpc_looks_wear", {{"skin", skin}});
+    if (bool_in(reply, "ok"))
+        _shown_skin = skin;
+}
+
+/// He may have lost it, or be another one by now.
+void ShopManager::_keep_what_is_his(const Json& view)
+{
+    if (!_equipped_skin.empty() && !is_owned(_equipped_skin)) {
+        _equipped_skin.clear();
+        _save();
+    }
+    if (view.empty()) // nobody is here any more
+        _shown_skin.clear();
+    else
+        _show_others();
+}
+
+void ShopManager::_save() const
+{
+    user_folder().write_json(SAVE_PATH, {{"version", 1}, {"equipped_skin", _equipped_skin}});
+}
+
+int ShopManager::local_cosmetic_seat() const
+{
+    const auto& setup = service<GameSetup>();
+    if (setup.spectating)
+        return -1;
+    if (setup.mode == GameSetup::ONLINE)
+        return setup.local_seat;
+    return setup.get_active_players().contains(0) && !setup.is_ai(0) ? 0 : -1;
+}
+
+std::string ShopManager::get_skin_id_for_seat(int seat) const
+{
+    if (seat == local_cosmetic_seat())
+        return _equipped_skin;
+    auto* server = service<GameSetup>().mode == GameSetup::ONLINE ? find_service<MatchServer>() : nullptr;
+    return server ? text_in(dictionary_in(server->last_match_start(), "equippedSkins"), std::to_string(seat)) : "";
+}
+
+PawnSkin ShopManager::skin(const std::string& item_id, int seat)
+{
+    return drawn_pawn_skin(item_id, seat);
+}
+
+void ShopManager::_dress_all(PawnController& pawns)
+{
+    _pawns = &pawns;
+    for (const int seat : service<GameSetup>().get_active_players())
+        pawns.get_gestures().set_player_skin_mesh(seat, skin(get_skin_id_for_seat(seat), seat));
+}
+
+void ShopManager::_wear(int seat, const std::string& id)
+{
+    if (const PawnSkin wanted = skin(id, seat);
+        _pawns && _pawns->get_gestures().get_seat_skin(seat).mesh != wanted.mesh)
+        _pawns->get_gestures().swap_player_skin(seat, wanted);
+    seat_skin_changed.emit(seat, id);
+}
+
+/// Of his own pawns, too, the back end has the last word.
+void ShopManager::_on_loadout_changed(int seat, const std::string& skin)
+{
+    const bool is_his = seat == local_cosmetic_seat();
+    if (is_his && skin == _equipped_skin)
+        return;
+    if (!is_his || !equip_skin(skin))
+        _wear(seat, skin);
+}

@@ -1,0 +1,54 @@
+#pragma once
+#include "engine/scene/timer.h"
+#include "engine/ui/widgets/panel.h"
+#include "engine/ui/widgets/scroll_view.h"
+#include "game/navigation/doors.h"
+#include "game/navigation/top_bar.h"
+#include "game/shop/daily_offer_banner.h"
+#include "game/shop/purchase_modals.h"
+#include "game/widgets/effects/celebration_fx.h"
+#include "game/widgets/kit/card_grid.h"
+#include "game/widgets/kit/empty_state.h"
+#include "game/widgets/kit/loading_state.h"
+#include "game/widgets/kit/narrow.h"
+#include "game/widgets/kit/segmented_tabs.h"
+
+class ShopItemCard;
+
+/// What can be bought with coins and gems, kind by kind.
+class ShopScreen : public Control, public ShopDoor {
+public:
+    using Category = ShopItemDefinition::Category;
+    ShopScreen();
+
+private:
+    void ready() override;
+    void _show_tab(int tab);
+    void _refresh();
+    Task<> _ask_for_news();
+    ShopItemCard* _card_of(const std::string& id) const;
+
+    void _press(const ShopItemDefinition& item);
+    Task<> _buy(std::string id);
+    Task<> _tell_refusal(std::string id, std::string error);
+
+    Panel& _ground = add<Panel>("Surface0");
+    ScrollView& _scroll = add<ScrollView>();
+    Margin& _frame = _scroll.add<Margin>();
+    Column& _column = _frame.add<Narrow>(880.f).add<Column>(16);
+    SegmentedTabs& _tabs = _column.add<SegmentedTabs>();
+    IconLabel& _offline = _column.add<IconLabel>("wifi_off", "Sans connexion, on regarde sans acheter.", "BodyS");
+    DailyOfferBanner& _banner = _column.add<DailyOfferBanner>();
+    LoadingState& _loading = _column.add<LoadingState>();
+    EmptyState& _empty = _column.add<EmptyState>(
+        "Rien ici pour le moment", "Repassez plus tard, le catalogue s'étoffe.", "shopping_bag");
+    CardGrid& _grid = _column.add<CardGrid>(150.f, 12.f);
+    TopBar& _bar = add<TopBar>("Boutique");
+    CelebrationFx& _confetti = add<CelebrationFx>();
+    PurchaseConfirmModal& _question = add<PurchaseConfirmModal>();
+    InsufficientBalanceModal& _shortfall = add<InsufficientBalanceModal>();
+
+    Timer _minute;
+    Category _category = Category::DAILY_OFFER;
+    bool _is_offline = false;
+};
