@@ -4,7 +4,6 @@
 #include "engine/ui/draw/canvas.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
-#include "game/display/responsive.h"
 #include "game/hud/seats/voice_controls.h"
 #include "game/lobby/seat_pawn_view.h"
 #include "game/rules/player_palette.h"
@@ -106,14 +105,9 @@ Node& LobbySeatTag::_texts() const
     return *_ground.parent()->parent()->parent();
 }
 
-void LobbySeatTag::enter()
+void LobbySeatTag::set_pawn_height(float height)
 {
-    Responsive::bind(this, &LobbySeatTag::_lay_out);
-}
-
-void LobbySeatTag::_lay_out()
-{
-    static_cast<Control*>(_ground.parent()->parent())->set_minimum_size({0, Responsive::pick(78.f, 64.f)});
+    static_cast<Control*>(_ground.parent()->parent())->set_minimum_size({0, height});
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -31,6 +31,7 @@ public:
     void show_pending(const std::string& invitee) { _show_placeholder(PENDING, invitee, "Invitation envoyée"); }
     void show_declined(const std::string& invitee) { _show_placeholder(DECLINED, invitee, "A refusé"); }
     void show_empty(bool can_invite);
+    void set_pawn_height(float height);
 
     Kind kind() const { return _kind; }
     const std::string& user_id() const { return _user_id; }
@@ -42,13 +43,9 @@ public:
     Signal<std::string> tapped; ///< who sits there
     Signal<> invite_tapped;
 
-protected:
-    void enter() override;
-
 private:
     /// The column below the pawn.
     Node& _texts() const;
-    void _lay_out();
     void _show_placeholder(Kind kind, const std::string& name, const char* role);
     void _set_player(const std::string& user_id, int seat, const std::string& name);
     void _set_pressable(bool pressable);

@@ -141,7 +141,7 @@ void PrivateLobbyScreen::_listen()
 /// Upright, all stands in one column; wide, the code and the chat stand beside the table.
 void PrivateLobbyScreen::_lay_out()
 {
-    constexpr float NARROW = 350;
+    constexpr float SLIM = 375, NARROW = 350;
     const bool is_wide = Responsive::is_landscape();
     const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
     ScreenFrame::apply(&_content, &_top_bar, is_wide ? 12 : ScreenFrame::SCREEN_MARGIN);
@@ -157,10 +157,16 @@ void PrivateLobbyScreen::_lay_out()
         _leave_button.move_to(place, 0);
     _buttons.set_direction(size().x < NARROW ? Box::COLUMN : Box::ROW);
     _choices.set_direction(is_wide ? Box::ROW : Box::COLUMN);
-    _status.override_theme("text_size", is_wide && is_low ? 15.f : 17.f);
+    const float text_size = size().x < SLIM || (is_wide && is_low) ? 15.f : 17.f;
+    _status.override_theme("text_size", text_size);
+    _leave_button.override_theme("text_size", is_wide ? 17.f : text_size);
     _told.set_horizontal(Align::FILL, is_wide ? 1 : 0);
     _captions.set_visible(!is_wide);
-    _table.set_columns(is_low || _room.capacity() < 4 ? _room.capacity() : 2);
+    // Whoever is host finds the way into the match without scrolling.
+    constexpr float SHORT = 820, SHORTEST = 700;
+    const bool is_in_one_row = is_low || _room.capacity() < 4;
+    _table.lay_out(is_in_one_row ? _room.capacity() : 2, is_wide ? 64 : is_in_one_row || size().y >= SHORT ? 78 : 48);
+    _rules.set_visible(size().y >= SHORTEST);
     _table.set_vertical(Align::FILL, is_wide ? 1 : 0);
     Elevation::apply(_code, "Surface2", 1);
     Elevation::apply(_decisions, "Surface2", 2);

@@ -29,6 +29,13 @@ void TableTop::seat(const std::vector<LobbySeatTag::Occupant>& occupants, const 
             _tags[i]->show_empty(can_invite);
 }
 
+void TableTop::lay_out(int columns, float pawn_height)
+{
+    _seats.set_columns(columns);
+    for (LobbySeatTag* tag : _tags)
+        tag->set_pawn_height(pawn_height);
+}
+
 void TableTop::wake(const std::string& user_id)
 {
     for (const LobbySeatTag* tag : _tags)

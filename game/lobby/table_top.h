@@ -8,7 +8,8 @@ public:
     TableTop();
     void seat(const std::vector<LobbySeatTag::Occupant>& occupants, const std::vector<std::string>& invited, int places,
         bool can_invite);
-    void set_columns(int columns) { _seats.set_columns(columns); }
+    /// To be called again once other seats were shown.
+    void lay_out(int columns, float pawn_height);
     /// His pawn stirs.
     void wake(const std::string& user_id);
 
