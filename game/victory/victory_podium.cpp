@@ -68,7 +68,7 @@ PodiumPlace::PodiumPlace(int seat, int place)
       crown(_signs.add<GlyphBox>("emoji_crown", 32)),
       _medal(_signs.add<GlyphBox>("", 32)),
       _plate(add<PlayerTagRenderer>()),
-      _you(add<Label>("· toi", "Caption")),
+      _you(add<Label>("Toi", "Caption")),
       _riser(add<PanelBox>())
 {
     set_name(fmt::format("Place{}", place));
