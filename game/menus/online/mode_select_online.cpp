@@ -34,6 +34,7 @@ ModeSelectOnline::ModeSelectOnline()
 {
     place(anchors::FULL);
     _content.place(anchors::FULL);
+    _scroll.set_bar(true, true);
     for (Column* column : {&_left, &_right})
         column->set_horizontal(Align::FILL, 1);
 
