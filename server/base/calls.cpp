@@ -23,10 +23,12 @@ Calls::~Calls() = default;
 
 void Calls::_add(const char* name, CallRules rules, Work work)
 {
+    if (_entries.contains(name))
+        return log_error("Calls: two rooms answer to {}, and the second is never asked.", name);
     const Rate rate = rules.rate;
     auto entry = std::make_unique<Entry>(name, std::move(rules), std::move(work), Allowances(rate));
     const std::string_view key = entry->name;
-    _entries[key] = std::move(entry);
+    _entries.emplace(key, std::move(entry));
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
