@@ -164,18 +164,16 @@ static Reply _caught(const std::function<Reply()>& function)
 
 Reply Calls::together(const std::function<Reply()>& function)
 {
-    if (_back_end.lines._is_holding)
-        return _caught(function);
+    const std::size_t held_before = _back_end.lines._hold();
     Reply reply;
     {
         Transaction change(_back_end.database);
-        _back_end.lines._hold();
         reply = _caught(function);
         // After a statement has failed nothing is found any more: a refusal then says nothing about what is there.
         if (_back_end.database.is_spoilt() || (reply.refusal.empty() && !change.keep()))
             reply = refuse("server_error", 500);
     }
-    _back_end.lines._release(reply.refusal.empty());
+    _back_end.lines._release(held_before, reply.refusal.empty());
     return reply;
 }
 

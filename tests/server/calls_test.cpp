@@ -84,6 +84,30 @@ TEST_F(Shop, DoesAllOfACallOrNothing)
     EXPECT_EQ(sales(), 1);
 }
 
+TEST_F(Shop, GoesOnAfterAPartThatCameToNothing)
+{
+    constexpr Reply (*BUY_ALL)(Call&) = [](Call& call) -> Reply {
+        Json refusals = Json::array();
+        for (const char* item : {"lamp", "stolen", "lamp", "rug"}) // there is one lamp
+            refusals.push_back(call.back_end.calls.together([&] { return _buy(call, {5, item}); }).refusal);
+        return {{"refusals", refusals}};
+    };
+    constexpr Reply (*LOSE_ALL)(Call&) = [](Call& call) {
+        _buy(call, {5, "vase"});
+        call.back_end.calls.together([&] { return _buy(call, {5, "bell"}); });
+        return refuse("lost");
+    };
+    direct.back_end.calls.add("buy_all", BUY_ALL);
+    direct.back_end.calls.add("lose_all", LOSE_ALL);
+    const LogCapture quiet([](LogLevel, const std::string&) { });
+    EXPECT_EQ(direct.call("buy_all", {}, token)["refusals"], (Json{"", "stolen", "server_error", ""}));
+    EXPECT_EQ(sales(), 2);
+    EXPECT_EQ(ear->heard.size(), 2u);
+    direct.call("lose_all", {}, token);
+    EXPECT_EQ(sales(), 2);
+    EXPECT_EQ(ear->heard.size(), 2u);
+}
+
 TEST_F(Shop, TellsWhatFailedAndGoesOn)
 {
     std::vector<std::string> told;
