@@ -23,10 +23,12 @@ Calls::~Calls() = default;
 
 void Calls::_add(const char* name, CallRules rules, Work work)
 {
+    if (_entries.contains(name))
+        return log_error("Calls: two rooms answer to {}, and the second is never asked.", name);
     const Rate rate = rules.rate;
     auto entry = std::make_unique<Entry>(name, std::move(rules), std::move(work), Allowances(rate));
     const std::string_view key = entry->name;
-    _entries[key] = std::move(entry);
+    _entries.emplace(key, std::move(entry));
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -162,18 +164,16 @@ static Reply _caught(const std::function<Reply()>& function)
 
 Reply Calls::together(const std::function<Reply()>& function)
 {
-    if (_back_end.lines._is_holding)
-        return _caught(function);
+    const std::size_t held_before = _back_end.lines._hold();
     Reply reply;
     {
         Transaction change(_back_end.database);
-        _back_end.lines._hold();
         reply = _caught(function);
         // After a statement has failed nothing is found any more: a refusal then says nothing about what is there.
         if (_back_end.database.is_spoilt() || (reply.refusal.empty() && !change.keep()))
             reply = refuse("server_error", 500);
     }
-    _back_end.lines._release(reply.refusal.empty());
+    _back_end.lines._release(held_before, reply.refusal.empty());
     return reply;
 }
 

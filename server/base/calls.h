@@ -104,7 +104,7 @@ public:
     }
 
     /// All that the function does in the database and tells others happens, or nothing when it refuses or fails: then
-    /// the reply says so. Within a call it belongs to that.
+    /// the reply says so. Within a call it lasts only if that succeeds, which goes on either way.
     Reply together(const std::function<Reply()>& function);
 
     // For whoever runs the back end

@@ -158,12 +158,13 @@ void Database::_fail(std::string_view sql)
 // ---------------------------------------------------------------------------------------------------------------------
 // Several together
 
-Transaction::Transaction(Database& database) : _database(database), _is_outermost(database._open_transactions++ == 0)
+Transaction::Transaction(Database& database)
+    : _database(database),
+      _is_outermost(database._open_transactions++ == 0),
+      _was_spoilt(!_is_outermost && database._is_spoilt)
 {
-    if (_is_outermost) {
-        _database._is_spoilt = false;
-        _database.run("BEGIN");
-    }
+    _database._is_spoilt = _was_spoilt;
+    _database.run(_is_outermost ? "BEGIN" : "SAVEPOINT inner_one");
 }
 
 Transaction::~Transaction()
@@ -177,14 +178,31 @@ Transaction::~Transaction()
 bool Transaction::_end()
 {
     _is_over = true;
-    if (_is_outermost) {
-        const bool writes = sqlite3_txn_state(_database._file, nullptr) == SQLITE_TXN_WRITE;
-        _database.run("COMMIT");
-        if (!_database._is_spoilt)
-            _database._changes += writes;
-        else if (!sqlite3_get_autocommit(_database._file))
-            _database._execute("ROLLBACK");
-    }
+    const bool is_kept = _is_outermost ? _end_all() : _end_inner();
     _database._open_transactions--;
+    return is_kept;
+}
+
+bool Transaction::_end_all()
+{
+    const bool writes = sqlite3_txn_state(_database._file, nullptr) == SQLITE_TXN_WRITE;
+    _database.run("COMMIT");
+    if (!_database._is_spoilt)
+        _database._changes += writes;
+    else if (!sqlite3_get_autocommit(_database._file))
+        _database._execute("ROLLBACK");
     return !_database._is_spoilt;
+}
+
+bool Transaction::_end_inner()
+{
+    const bool has_failed = _database._is_spoilt;
+    // After some failures, a full disk for one, SQLite has undone everything: there is nothing to go on with.
+    if (_was_spoilt || (has_failed && sqlite3_get_autocommit(_database._file)))
+        return false;
+    _database._is_spoilt = false;
+    if (has_failed)
+        _database.run("ROLLBACK TO inner_one");
+    _database.run("RELEASE inner_one");
+    return !has_failed && !_database._is_spoilt;
 }

@@ -140,7 +140,8 @@ private:
     bool _is_complete = true;
 };
 
-/// What happens before `keep` happens as a whole, or not at all. One within another belongs to it.
+/// What happens before `keep` happens as a whole, or not at all. One within another lasts only if that one does; when
+/// it fails, the other goes on as if it had never begun.
 class Transaction {
 public:
     explicit Transaction(Database& database);
@@ -152,8 +153,10 @@ public:
 
 private:
     bool _end();
+    bool _end_all();
+    bool _end_inner();
 
     Database& _database;
-    const bool _is_outermost;
+    const bool _is_outermost, _was_spoilt;
     bool _is_over = false;
 };

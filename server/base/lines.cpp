@@ -8,7 +8,7 @@ SharedText Lines::event(std::string_view name, const Json& body)
 
 void Lines::tell(Line& line, SharedText text)
 {
-    if (_is_holding)
+    if (_holds > 0)
         _held.emplace_back(line, std::move(text));
     else
         line._wire->send(std::move(text));
@@ -53,7 +53,7 @@ void Lines::close(Line& line, std::string reason)
     closed.was_last = lines.empty();
     if (closed.was_last)
         _of_player.erase(line.asker.user_id);
-    if (_is_holding)
+    if (_holds > 0)
         _closed.push_back(std::move(closed));
     else
         _note_closed(closed);
@@ -77,16 +77,20 @@ void Lines::close_all(const std::function<bool(const Line&)>& applies, const std
             close(*line, reason);
 }
 
-void Lines::_hold()
+std::size_t Lines::_hold()
 {
-    _is_holding = true;
+    _holds++;
+    return _held.size();
 }
 
-void Lines::_release(bool has_succeeded)
+void Lines::_release(std::size_t held_before, bool has_succeeded)
 {
-    _is_holding = false;
+    if (!has_succeeded)
+        _held.erase(_held.begin() + std::ptrdiff_t(held_before), _held.end());
+    if (--_holds > 0)
+        return;
     for (auto& [line, text] : std::exchange(_held, {}))
-        if (has_succeeded && _all.contains(line.get()))
+        if (_all.contains(line.get()))
             line->_wire->send(std::move(text));
     for (const Closed& closed : std::exchange(_closed, {}))
         _note_closed(closed);

@@ -80,10 +80,11 @@ public:
 private:
     friend class Calls;
 
-    /// What is told during a call waits until it has succeeded. What follows from a line's end is no part of the call
-    /// that ends it: a match goes on without that player, whether or not he could be signed out.
-    void _hold();
-    void _release(bool has_succeeded);
+    /// What is told during a call waits until it has succeeded, and within another one until that has, too. What
+    /// follows from a line's end is no part of the call that ends it: a match goes on without that player, whether or
+    /// not he could be signed out. Gives how much waits already, for `_release`.
+    std::size_t _hold();
+    void _release(std::size_t held_before, bool has_succeeded);
     struct Closed {
         std::unique_ptr<Line> line;
         bool was_last = false; ///< of that player
@@ -95,5 +96,5 @@ private:
     std::unordered_map<std::string, std::vector<Line*>> _of_player;
     std::vector<std::pair<Weak<Line>, SharedText>> _held;
     std::vector<Closed> _closed;
-    bool _is_holding = false;
+    int _holds = 0;
 };

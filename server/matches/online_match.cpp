@@ -258,9 +258,11 @@ void OnlineMatch::take(const Line& line, int op, const Json& data)
     case MatchOp::INTENT_LOBBY_AUTO_START:
         return _take_in_lobby(*player, intent, data);
     default:
-        if ((has_begun() && _play->take(player->seat, intent, data)) || _let_rooms_take(*player, intent, data))
+        if (has_begun() && _play->take(player->seat, intent, data))
             return;
-        _reject(*player, intent, has_begun() ? _refusal_of_absent(intent) : "not_started");
+        const Player asking = *player; // other rooms may make players leave
+        if (!_let_rooms_take(asking, intent, data))
+            _reject(asking, intent, has_begun() ? _refusal_of_absent(intent) : "not_started");
     }
 }
 

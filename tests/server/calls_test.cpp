@@ -31,9 +31,9 @@ struct Shop : testing::Test {
     Shop()
     {
         direct.back_end.database.lay_out(
-            "corner_shop", {"CREATE TABLE sales (item TEXT PRIMARY KEY, price BIGINT NOT NULL)"});
-        direct.back_end.calls.add("rpc_buy", _buy, {.feature = "shop", .is_loud = true, .lists = {"results"}});
-        direct.back_end.calls.add("buy", _buy, {.who = CallRules::ACCOUNTS});
+            "corner_shop", {"CREATE TABLE corner_sales (item TEXT PRIMARY KEY, price BIGINT NOT NULL)"});
+        direct.back_end.calls.add("rpc_corner_buy", _buy, {.feature = "shop", .is_loud = true, .lists = {"results"}});
+        direct.back_end.calls.add("corner_buy", _buy, {.who = CallRules::ACCOUNTS});
         direct.back_end.calls.add("rare", _rare, {.needs_line = true, .rate = {1, 2}});
         token = direct.sign_in("a text that only this device knows");
         line = direct.back_end.lines.open(*direct.back_end.part<Doorkeeper>().who_shows(token), ear);
@@ -42,7 +42,7 @@ struct Shop : testing::Test {
     /// Sells it, tells so, and only then sees that it is stolen.
     static Reply _buy(Call& call, const Purchase& wish)
     {
-        call.database().run("INSERT INTO sales VALUES ($1, $2)", wish.item, wish.price);
+        call.database().run("INSERT INTO corner_sales VALUES ($1, $2)", wish.item, wish.price);
         call.back_end.lines.tell(call.user_id(), "sold", {{"item", wish.item}});
         if (wish.item == "stolen")
             return refuse("stolen", 409, {{"by", "Léo"}});
@@ -56,7 +56,7 @@ struct Shop : testing::Test {
             direct.back_end.calls.take_frame(*line, text);
         return ear->heard.empty() ? Json() : *parse_json(ear->heard.back());
     }
-    int sales() { return *direct.back_end.database.first<int>("SELECT COUNT(*) FROM sales"); }
+    int sales() { return *direct.back_end.database.first<int>("SELECT COUNT(*) FROM corner_sales"); }
 
     Direct direct{{.calls = {1, 20}}};
     std::string token;
@@ -68,18 +68,44 @@ struct Shop : testing::Test {
 
 TEST_F(Shop, DoesAllOfACallOrNothing)
 {
-    EXPECT_EQ(direct.call("rpc_buy", {{"price", 5}, {"item", "lamp"}}, token), (Json{{"ok", true}, {"left", 3}}));
+    EXPECT_EQ(
+        direct.call("rpc_corner_buy", {{"price", 5}, {"item", "lamp"}}, token), (Json{{"ok", true}, {"left", 3}}));
     EXPECT_EQ(ear->heard, (std::vector<std::string>{R"({"event":"sold","body":{"item":"lamp"}})"}));
-    EXPECT_EQ(direct.call("rpc_buy", {{"price", 5}, {"item", "stolen"}}, token),
+    EXPECT_EQ(direct.call("rpc_corner_buy", {{"price", 5}, {"item", "stolen"}}, token),
         (Json{{"ok", false}, {"error", "STOLEN"}, {"results", Json::array()}, {"by", "Léo"}}));
     EXPECT_EQ(ear->heard.size(), 1u);
     EXPECT_EQ(sales(), 1);
     // The database itself refuses: there is one lamp.
     const LogCapture quiet([](LogLevel, const std::string&) { });
-    EXPECT_EQ(direct.call("rpc_buy", {{"price", 5}, {"item", "lamp"}}, token), (Json{{"message", "server_error"}}));
+    EXPECT_EQ(
+        direct.call("rpc_corner_buy", {{"price", 5}, {"item", "lamp"}}, token), (Json{{"message", "server_error"}}));
     EXPECT_EQ(direct.status, 500);
     EXPECT_EQ(ear->heard.size(), 1u);
     EXPECT_EQ(sales(), 1);
+}
+
+TEST_F(Shop, GoesOnAfterAPartThatCameToNothing)
+{
+    constexpr Reply (*BUY_ALL)(Call&) = [](Call& call) -> Reply {
+        Json refusals = Json::array();
+        for (const char* item : {"lamp", "stolen", "lamp", "rug"}) // there is one lamp
+            refusals.push_back(call.back_end.calls.together([&] { return _buy(call, {5, item}); }).refusal);
+        return {{"refusals", refusals}};
+    };
+    constexpr Reply (*LOSE_ALL)(Call&) = [](Call& call) {
+        _buy(call, {5, "vase"});
+        call.back_end.calls.together([&] { return _buy(call, {5, "bell"}); });
+        return refuse("lost");
+    };
+    direct.back_end.calls.add("buy_all", BUY_ALL);
+    direct.back_end.calls.add("lose_all", LOSE_ALL);
+    const LogCapture quiet([](LogLevel, const std::string&) { });
+    EXPECT_EQ(direct.call("buy_all", {}, token)["refusals"], (Json{"", "stolen", "server_error", ""}));
+    EXPECT_EQ(sales(), 2);
+    EXPECT_EQ(ear->heard.size(), 2u);
+    direct.call("lose_all", {}, token);
+    EXPECT_EQ(sales(), 2);
+    EXPECT_EQ(ear->heard.size(), 2u);
 }
 
 TEST_F(Shop, TellsWhatFailedAndGoesOn)
@@ -108,11 +134,15 @@ TEST_F(Shop, TellsWhatFailedAndGoesOn)
     told.clear();
     direct.back_end.database.lay_out("corner_shop", {"CREATE TABLE goods (item TEXT)"});
     EXPECT_EQ(told.size(), 1u) << "two rooms go by one name";
+    direct.back_end.calls.add("rare", ASK);
+    EXPECT_EQ(told.size(), 2u) << "two rooms answer to one call";
+    direct.call("rare", {}, token);
+    EXPECT_EQ(direct.status, 400) << "by the first one, which needs a line";
 }
 
 TEST_F(Shop, LooksAtEverythingThatIsGiven)
 {
-    const auto error = [&](const Json& wish) { return text_in(direct.call("rpc_buy", wish, token), "error"); };
+    const auto error = [&](const Json& wish) { return text_in(direct.call("rpc_corner_buy", wish, token), "error"); };
     const Json fine = {{"price", 5}, {"item", "lamp"}};
     for (const auto& [name, value] : {std::pair<const char*, Json>{"price", 0}, {"price", 101}, {"price", "5"},
              {"price", 1e300}, {"item", ""}, {"item", "a lamp of gold"}, {"item", "a\nb"}, {"item", 7}, {"item", "  "},
@@ -126,7 +156,7 @@ TEST_F(Shop, LooksAtEverythingThatIsGiven)
     EXPECT_EQ(error({{"price", 5}, {"item", "\U0001F469\u200D\U0001F467"}}), "") << "a family is joined";
     for (const char* text : {"[]", "7", "{", "{\"a\":\"\xff\"}"}) {
         direct.back_end.calls.take(
-            {"rpc_buy", text, token}, [&](int status, const std::string&) { direct.status = status; });
+            {"rpc_corner_buy", text, token}, [&](int status, const std::string&) { direct.status = status; });
         EXPECT_EQ(direct.status, 400) << text;
     }
 }
@@ -137,10 +167,10 @@ TEST_F(Shop, AsksWhoItIsAndHowOften)
         direct.call(call, {{"price", 5}, {"item", "lamp"}}, shown);
         return direct.status;
     };
-    EXPECT_EQ(status("buy", ""), 401);
-    EXPECT_EQ(status("buy", token + "!"), 401);
+    EXPECT_EQ(status("corner_buy", ""), 401);
+    EXPECT_EQ(status("corner_buy", token + "!"), 401);
     EXPECT_EQ(status("sell", token), 404);
-    EXPECT_EQ(status("buy", token), 403) << "a guest has no account yet";
+    EXPECT_EQ(status("corner_buy", token), 403) << "a guest has no account yet";
     EXPECT_EQ(status("rare", token), 400) << "it is about a line";
     EXPECT_EQ(frame(R"({"id":7,"call":"rare"})")["status"], 200);
     EXPECT_EQ(frame(R"({"id":8,"call":"rare"})")["status"], 429);

@@ -8,8 +8,10 @@ namespace {
 struct Prizes final : MatchExtra {
     explicit Prizes(BackEnd& back_end) : back_end(back_end)
     {
-        back_end.database.lay_out("prizes", {R"(
-            CREATE TABLE prizes (user_id TEXT PRIMARY KEY REFERENCES users (id) ON DELETE CASCADE, coins BIGINT);)"});
+        back_end.database.lay_out("test_prizes", {R"(
+            CREATE TABLE test_prizes (
+                user_id TEXT PRIMARY KEY REFERENCES users (id) ON DELETE CASCADE,
+                coins BIGINT);)"});
         back_end.provide<MatchExtra>(*this);
     }
     bool has_event(const std::string& event_id) override { return event_id == "fair"; }
@@ -39,11 +41,11 @@ struct Prizes final : MatchExtra {
     void ended(const MatchFacts& match) override
     {
         result = match;
-        back_end.database.run("INSERT INTO prizes (user_id, coins) VALUES ($1, 50)", match.players[0].user_id);
+        back_end.database.run("INSERT INTO test_prizes (user_id, coins) VALUES ($1, 50)", match.players[0].user_id);
         back_end.part<Notifications>().send(
             match.players[0].user_id, {.code = NotificationCode::ECONOMY_UPDATED, .subject = "50"});
     }
-    int paid() const { return back_end.database.first<int>("SELECT COUNT(*) FROM prizes").value_or(-1); }
+    int paid() const { return back_end.database.first<int>("SELECT COUNT(*) FROM test_prizes").value_or(-1); }
 
     BackEnd& back_end;
     std::string unwelcome_id;
@@ -63,10 +65,19 @@ struct Mishaps final : MatchExtra {
         lobby_state["seats"] = "spoilt";
         fail();
     }
+    std::string why_not(const MatchFacts&, const std::string&) override
+    {
+        fail();
+        return "";
+    }
     void begins(const MatchFacts&) override { fail(); }
     std::optional<std::string> take(
         MatchAudience& audience, const MatchFacts&, const std::string&, MatchOp op, const Json&) override
     {
+        if (op == MatchOp::INTENT_VOICE_SIGNAL) { // throws the listener out
+            back_end.lines.close_all([&](const Line& line) { return line.asker.user_id == listener_id; }, "");
+            return "voice_not_allowed";
+        }
         if (op != MatchOp::INTENT_PROVOCATION)
             return {};
         audience.tell_all(MatchOp::PROVOCATION_PLAYED, {});
@@ -128,6 +139,15 @@ TEST(MatchExtra, AddsToTheMatchFromTheLobbyToTheStart)
     EXPECT_EQ(reason(table.guest), "loadout_not_owned");
 }
 
+TEST(MatchExtra, RefusesWhoHasAskedWhoeverLeavesMeanwhile)
+{
+    Table table;
+    table.guest.wish(MatchOp::INTENT_VOICE_SIGNAL);
+    EXPECT_TRUE(table.host.is_closed);
+    EXPECT_EQ(reason(table.guest), "voice_not_allowed");
+    EXPECT_EQ(reason(table.third), "");
+}
+
 TEST(MatchExtra, PaysBeforeTheResultIsTold)
 {
     Table table;
@@ -139,9 +159,9 @@ TEST(MatchExtra, PaysBeforeTheResultIsTold)
     EXPECT_EQ(table.prizes.paid(), 0);
     table.guest.call("sign_out");
     EXPECT_EQ(table.prizes.paid(), 1);
-    const std::vector<std::string> end(table.host.order.end() - 4, table.host.order.end());
-    EXPECT_EQ(end, (std::vector<std::string>{"107", "notification", "notification", "106"}))
-        << "what matches pay, the prize, and no word of the mishap";
+    const std::vector<std::string> end(table.host.order.end() - 2, table.host.order.end());
+    EXPECT_EQ(end, (std::vector<std::string>{"notification", "106"}));
+    EXPECT_EQ(std::ranges::count(table.host.order, "mishap"), 0);
 
     const auto& players = table.prizes.result.players;
     ASSERT_EQ(players.size(), 3u);
