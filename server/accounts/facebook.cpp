@@ -44,11 +44,16 @@ static std::string _fetch(const std::string& address)
         OSSL_HTTP_get(address.c_str(), nullptr, nullptr, nullptr, nullptr, _secured, &place, 0, nullptr, nullptr, 0,
             MOST_BYTES, PATIENCE),
         BIO_free_all);
+    const std::time_t end = std::time(nullptr) + PATIENCE;
     std::string text;
     char block[4096];
-    int count = 0;
-    while (answer && (count = BIO_read(answer.get(), block, sizeof block)) > 0)
-        text.append(block, std::size_t(count));
+    while (answer && text.size() < MOST_BYTES) {
+        const int count = BIO_read(answer.get(), block, sizeof block);
+        if (count > 0)
+            text.append(block, std::size_t(count));
+        else if (!BIO_should_retry(answer.get()) || BIO_wait(answer.get(), end, 0) != 1) // it may come in pieces
+            break;
+    }
     return text;
 }
 

@@ -307,3 +307,22 @@ TEST(Facebook, TellsABackEndWhoseTokenItIs)
     game["app_id"] = "another game";
     EXPECT_EQ(owner_at_facebook(game, token), "");
 }
+
+TEST(Facebook, IsHeardOutWhenItAnswersInPieces)
+{
+    asio::io_context context;
+    Tcp::acceptor door(context, Tcp::endpoint(asio::ip::address_v4::loopback(), 0));
+    std::thread facebook([&] {
+        Tcp::socket visitor = door.accept();
+        char asked[1000];
+        visitor.read_some(asio::buffer(asked));
+        for (const std::string piece : {"HTTP/1.1 200 OK\r\nContent-Type: application/json\r\n\r\n",
+                 R"({"data": {"app_id": "ludo", )", R"("is_valid": true, "user_id": "zoe"}})"}) {
+            asio::write(visitor, asio::buffer(piece));
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        }
+    });
+    const std::string here = fmt::format("http://127.0.0.1:{}", door.local_endpoint().port());
+    EXPECT_EQ(owner_at_facebook({{"address", here}, {"app_id", "ludo"}}, "a token"), "zoe");
+    facebook.join();
+}
