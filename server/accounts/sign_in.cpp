@@ -89,13 +89,15 @@ struct PasswordChecks {
     int under_way = 0;
     std::unordered_map<std::string, int> of_one; ///< address, or player where a line hides it
 };
+/// Facebook may take its time; passwords do not wait for that.
+struct FacebookChecks : PasswordChecks { };
 
 /// A place among the checks under way, for as long as this lives.
 class PasswordCheck {
 public:
     /// `account`: whose password it is about.
-    PasswordCheck(const Call& call, const std::string& account)
-        : _checks(call.back_end.part<PasswordChecks>()),
+    PasswordCheck(const Call& call, const std::string& account, PasswordChecks& checks)
+        : _checks(checks),
           _who(call.address().empty() ? call.user_id() : call.address())
     {
         const auto of_him = _checks.of_one.find(_who);
@@ -140,7 +142,7 @@ struct CheckedPassword {
 /// Where a hash is known, the password must be the right one.
 static Task<CheckedPassword> _check_password(Call& call, std::string account, std::string password, std::string known)
 {
-    const PasswordCheck check(call, account);
+    const PasswordCheck check(call, account, call.back_end.part<PasswordChecks>());
     if (!check.refusal.refusal.empty())
         co_return CheckedPassword{"", check.refusal};
     std::string hash = known;
@@ -164,16 +166,14 @@ static Task<Reply> _sign_in_email(Call& call, EmailWish wish)
     if (checked.hash.empty())
         co_return checked.refusal;
 
-    Transaction change(call.database());
-    std::string user_id = accounts.owner_of(wish.proof());
-    if (user_id != known) // somebody was faster
-        co_return refuse("already_in_use", 409);
-    if (user_id.empty())
-        user_id = accounts.create(wish.proof(), checked.hash);
-    Reply session = _session_of(call, user_id);
-    if (!change.keep())
-        co_return refuse("server_error", 500);
-    co_return session;
+    co_return call.back_end.calls.together([&] {
+        std::string user_id = accounts.owner_of(wish.proof());
+        if (user_id != known) // somebody was faster
+            return refuse("already_in_use", 409);
+        if (user_id.empty())
+            user_id = accounts.create(wish.proof(), checked.hash);
+        return _session_of(call, user_id);
+    });
 }
 
 /// Who has that address already, perhaps because an answer got lost, must know its password.
@@ -190,13 +190,12 @@ static Task<Reply> _link_email(Call& call, EmailWish wish)
         co_await _check_password(call, call.user_id(), wish.password, accounts.password_of(wish.proof()));
     if (checked.hash.empty())
         co_return checked.refusal;
-    Transaction change(call.database());
-    if (is_anothers())
-        co_return refuse("already_in_use", 409);
-    accounts.link(call.user_id(), wish.proof(), checked.hash);
-    if (!change.keep())
-        co_return refuse("server_error", 500);
-    co_return Reply();
+    co_return call.back_end.calls.together([&] {
+        if (is_anothers())
+            return refuse("already_in_use", 409);
+        accounts.link(call.user_id(), wish.proof(), checked.hash);
+        return Reply();
+    });
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -225,8 +224,16 @@ struct ProviderWish {
 
 }
 
-/// Whom the token names; nobody when it proves nothing.
-static Task<std::optional<Accounts::Proof>> _proof_of(Call& call, ProviderWish wish)
+namespace {
+
+struct CheckedToken {
+    Accounts::Proof proof; ///< whom it names
+    Reply refusal; ///< says why it names nobody
+};
+
+}
+
+static Task<CheckedToken> _check_token(Call& call, ProviderWish wish)
 {
     auto& tokens = call.back_end.part<IdentityTokens>();
     const std::int64_t now = call.now() / 1000;
@@ -234,43 +241,48 @@ static Task<std::optional<Accounts::Proof>> _proof_of(Call& call, ProviderWish w
                                                        : tokens.check(wish.provider, wish.token, now);
     std::string subject = claims ? claims->subject : "";
     if (!claims && wish.provider == "facebook") {
-        const PasswordCheck place(call, secrets::print_of(wish.token));
-        if (place.refusal.refusal.empty())
-            subject = co_await call.aside(
-                [game = tokens.issuer("facebook"), token = wish.token] { return owner_at_facebook(game, token); });
+        const PasswordCheck place(call, secrets::print_of(wish.token), call.back_end.part<FacebookChecks>());
+        if (!place.refusal.refusal.empty())
+            co_return CheckedToken{{}, place.refusal};
+        subject = co_await call.aside(
+            [game = tokens.issuer("facebook"), token = wish.token] { return owner_at_facebook(game, token); },
+            Aside::FAR);
     }
-    co_return subject.empty() ? std::nullopt : std::optional(Accounts::Proof{wish.provider, subject});
+    co_return CheckedToken{{wish.provider, subject}, subject.empty() ? refuse("invalid_token", 401) : Reply()};
 }
 
 static Task<Reply> _sign_in_provider(Call& call, ProviderWish wish)
 {
-    const auto proof = co_await _proof_of(call, wish);
-    if (!proof)
-        co_return refuse("invalid_token", 401);
-    co_return call.back_end.calls.together([&] { return _sign_in_by(call, *proof, wish.create); });
+    const CheckedToken checked = co_await _check_token(call, wish);
+    if (!checked.refusal.refusal.empty())
+        co_return checked.refusal;
+    co_return call.back_end.calls.together([&] { return _sign_in_by(call, checked.proof, wish.create); });
 }
 
 static Task<Reply> _link_provider(Call& call, ProviderWish wish)
 {
-    const auto proof = co_await _proof_of(call, wish);
-    if (!proof)
-        co_return refuse("invalid_token", 401);
-    const std::string owner = _accounts(call).owner_of(*proof);
+    const CheckedToken checked = co_await _check_token(call, wish);
+    if (!checked.refusal.refusal.empty())
+        co_return checked.refusal;
+    const std::string owner = _accounts(call).owner_of(checked.proof);
     if (!owner.empty() && owner != call.user_id())
         co_return refuse("already_in_use", 409);
     co_return call.back_end.calls.together([&] {
-        _accounts(call).link(call.user_id(), *proof);
+        _accounts(call).link(call.user_id(), checked.proof);
         return Reply();
     });
 }
 
 static Task<Reply> _unlink_provider(Call& call, ProviderWish wish)
 {
-    const auto proof = co_await _proof_of(call, wish);
-    if (!proof || _accounts(call).owner_of(*proof) != call.user_id())
+    const CheckedToken checked = co_await _check_token(call, wish);
+    if (!checked.refusal.refusal.empty())
+        co_return checked.refusal;
+    if (_accounts(call).owner_of(checked.proof) != call.user_id())
         co_return refuse("invalid_token", 401);
-    co_return call.back_end.calls.together(
-        [&] { return _accounts(call).unlink(call.user_id(), *proof) ? Reply() : refuse("last_way_to_sign_in", 400); });
+    co_return call.back_end.calls.together([&] {
+        return _accounts(call).unlink(call.user_id(), checked.proof) ? Reply() : refuse("last_way_to_sign_in", 400);
+    });
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -319,6 +331,7 @@ void add_sign_in_calls(BackEnd& back_end)
 {
     back_end.start<Newcomers>(back_end.settings.sign_ins);
     back_end.start<PasswordChecks>();
+    back_end.start<FacebookChecks>();
     Calls& calls = back_end.calls;
     constexpr CallRules::Who ANYONE = CallRules::ANYONE;
     calls.add("sign_in_device", _sign_in_device, {.who = ANYONE});

@@ -14,8 +14,10 @@
 class Aside {
 public:
     virtual ~Aside() = default;
+    /// What takes the processor, and what waits for other machines: neither holds up the other.
+    enum Kind { HEAVY, FAR };
     /// `work` must touch nothing but what it holds; `then` is called on the back end's own thread.
-    virtual void run(std::function<void()> work, std::function<void()> then)
+    virtual void run(Kind, std::function<void()> work, std::function<void()> then)
     {
         work();
         then();

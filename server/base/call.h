@@ -24,12 +24,12 @@ public:
     Line* line() const { return _line.get(); }
 
     /// `co_await call.aside(…)` lets heavy work be done aside. It must touch nothing but what it holds.
-    template <class Work> Task<std::invoke_result_t<Work>> aside(Work work)
+    template <class Work> Task<std::invoke_result_t<Work>> aside(Work work, Aside::Kind kind = Aside::HEAVY)
     {
         using Result = std::invoke_result_t<Work>;
         const auto result = std::make_shared<Result>();
         const auto done = std::make_shared<Latch<>>();
-        back_end.aside().run([work, result] { *result = work(); }, [done] { done->settle(); });
+        back_end.aside().run(kind, [work, result] { *result = work(); }, [done] { done->settle(); });
         co_await *done;
         co_return std::move(*result);
     }

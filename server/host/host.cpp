@@ -11,7 +11,7 @@
 
 class SideThreads {
 public:
-    boost::asio::thread_pool pool{2};
+    boost::asio::thread_pool heavy{2}, far{4};
 };
 
 std::unique_ptr<Host> Host::start(
@@ -138,12 +138,13 @@ void Host::_serve()
 // ---------------------------------------------------------------------------------------------------------------------
 // What the back end leaves to others
 
-void Host::run(std::function<void()> work, std::function<void()> then)
+void Host::run(Kind kind, std::function<void()> work, std::function<void()> then)
 {
-    boost::asio::post(_side->pool, [this, work = std::move(work), then = std::move(then)]() mutable {
-        work();
-        post([then = std::move(then)](BackEnd&) { then(); });
-    });
+    boost::asio::post(
+        kind == FAR ? _side->far : _side->heavy, [this, work = std::move(work), then = std::move(then)]() mutable {
+            work();
+            post([then = std::move(then)](BackEnd&) { then(); });
+        });
 }
 
 void Host::when_on_disk(std::function<void()> then)

@@ -50,7 +50,7 @@ private:
     void _serve();
     void _end();
 
-    void run(std::function<void()> work, std::function<void()> then) override;
+    void run(Kind kind, std::function<void()> work, std::function<void()> then) override;
     void when_on_disk(std::function<void()> then) override;
     void _answer_up_to(std::uint64_t change);
 
