@@ -169,7 +169,7 @@ std::optional<Json> Accounts::renew_session(const std::string& refresh_token)
     if (!row)
         return {};
     const auto& [user_id, session, former_token, former_end] = *row;
-    _known.insert_or_assign(former_token, Known{{user_id, session}, std::min(former_end, _now() + GRACE)});
+    _remember(former_token, {{user_id, session}, std::min(former_end, _now() + GRACE)});
     const std::string token = secrets::make();
     _database.run("UPDATE sessions SET token = $1, expires_at = $2, refresh_expires_at = $3 WHERE refresh_token = $4",
         secrets::print_of(token), _now() + TOKEN_LIFE, _now() + REFRESH_LIFE, secrets::print_of(refresh_token));
@@ -183,21 +183,32 @@ void Accounts::close_session(const std::string& session)
     _back_end.lines.close_all([&](const Line& line) { return line.asker.session == session; }, "signed out");
 }
 
+/// Whoever renews his session again and again leaves many tokens that are over.
+const Accounts::Known& Accounts::_remember(const std::string& print, Known known)
+{
+    if (_known.size() >= _next_clearance) {
+        std::erase_if(_known, [&](const auto& entry) { return entry.second.expires_at <= _now(); });
+        _next_clearance = std::max<std::size_t>(1000, 2 * _known.size());
+    }
+    return _known[print] = std::move(known);
+}
+
 const Asker* Accounts::who_shows(std::string_view token)
 {
     if (token.empty())
         return nullptr;
     const std::string print = secrets::print_of(token);
-    auto known = _known.find(print);
-    if (known == _known.end()) {
+    const auto found = _known.find(print);
+    const Known* known = found == _known.end() ? nullptr : &found->second;
+    if (!known) {
         const auto row = _database.first<std::string, std::string, std::int64_t>(
             "SELECT user_id, id, expires_at FROM sessions WHERE token = $1", print);
         if (!row)
             return nullptr;
         const auto& [user_id, session, expires_at] = *row;
-        known = _known.emplace(print, Known{{user_id, session}, expires_at}).first;
+        known = &_remember(print, {{user_id, session}, expires_at});
     }
-    return known->second.expires_at > _now() ? &known->second.asker : nullptr;
+    return known->expires_at > _now() ? &known->asker : nullptr;
 }
 
 /// Only after a day on which the clock ran on steadily: one that is wrong for a while must sign nobody out for good.
@@ -205,9 +216,7 @@ void Accounts::_clear_expired()
 {
     constexpr std::int64_t DAY = 24 * 3600, LEAP = 3600;
     const std::int64_t now = _now();
-    if (std::abs(now - std::exchange(_looked_at, now) - DAY) < LEAP) {
+    if (std::abs(now - std::exchange(_looked_at, now) - DAY) < LEAP)
         _database.run("DELETE FROM sessions WHERE refresh_expires_at <= $1", now);
-        std::erase_if(_known, [&](const auto& entry) { return entry.second.expires_at <= now; });
-    }
     _clearance.set(DAY);
 }

@@ -60,10 +60,12 @@ private:
     };
     std::int64_t _now() const { return _back_end.clock.unix_seconds(); }
     void _clear_expired();
+    const Known& _remember(const std::string& print, Known known);
 
     BackEnd& _back_end;
     Database& _database;
     std::unordered_map<std::string, Known> _known; ///< by the token's print
+    std::size_t _next_clearance = 1000; ///< of those, by their number
     std::int64_t _looked_at = 0; ///< when `_clear_expired` was due last
     Alarm _clearance{_back_end, [this] { _clear_expired(); }};
 };
