@@ -43,11 +43,10 @@ bool LoopbackListener::accept()
 
 bool LoopbackListener::hear(std::string& said)
 {
-    char block[4096];
+    char block[16 * 1024]; // more than a browser says: whoever never stops must not be heard for ever
     Fault fault;
-    while (const std::size_t count = _sockets->visitor.read_some(asio::buffer(block), fault))
-        said.append(block, count);
-    return fault == asio::error::would_block;
+    said.append(block, _sockets->visitor.read_some(asio::buffer(block), fault));
+    return !fault || fault == asio::error::would_block;
 }
 
 void LoopbackListener::answer(const std::string& text)
