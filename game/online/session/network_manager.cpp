@@ -111,7 +111,8 @@ Task<BackendAnswer> NetworkManager::call_async(std::string name, Json with)
 void NetworkManager::_take_session(const Json& answer, AccountType type)
 {
     const std::string former = get_user_id();
-    const std::int64_t life = std::max<std::int64_t>(60, int_in(answer, "expires_in"));
+    constexpr std::int64_t MINUTE = 60, YEAR = 365 * 24 * 60 * MINUTE;
+    const std::int64_t life = std::clamp(int_in(answer, "expires_in"), MINUTE, YEAR);
     _session = Session{text_in(answer, "user_id"), text_in(answer, "token"), text_in(answer, "refresh_token"),
         tree().clock().milliseconds() + life * 1000};
     _account_type = type;
