@@ -1,6 +1,7 @@
 #include "game/profile/account_card.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/label.h"
+#include "game/display/responsive.h"
 #include "game/online/player_identity.h"
 #include "game/online/session/network_manager.h"
 #include "game/widgets/kit/avatar.h"
@@ -22,7 +23,7 @@ AccountCard::AccountCard()
 void AccountCard::ready()
 {
     service<PlayerIdentity>().identity_changed.connect(this, &AccountCard::_refresh);
-    _refresh();
+    Responsive::bind(this, &AccountCard::_refresh);
 }
 
 void AccountCard::_refresh()
@@ -31,4 +32,6 @@ void AccountCard::_refresh()
     _avatar.set_identity(name);
     _avatar.set_user_id(service<NetworkManager>().get_user_id());
     _name.set_text(name);
+    // On phones the bar has no room for a whole name; the face leads to it.
+    _name.set_visible(!Responsive::is_compact() && Responsive::height_class() != DisplayMetrics::COMPACT);
 }
