@@ -63,7 +63,7 @@ Task<bool> InsufficientBalanceModal::tell_coins_shortfall(int missing)
     Sounds::play("sfx_ui_error_pool");
     const bool has_ads = find_service<RewardedAds>() != nullptr;
     const std::string text = _missing_text(missing, "Il te manque %s pièce.", "Il te manque %s pièces.") + " "
-        + tr("Chaque partie en ligne en rapporte.");
+        + tr("Les parties en ligne en rapportent.");
     const auto answer =
         co_await ask("Pas assez de pièces", text, has_ads ? "Regarder une pub" : "D'accord", has_ads ? "Fermer" : "");
     co_return answer == CONFIRMED&& has_ads;
