@@ -28,7 +28,8 @@ public:
     int get_fragments() const { return _amount("fragments"); }
     /// From the start, or by now.
     bool owns(const std::string& item_id) const;
-    /// All that was told: `wallet`, `inventory`, `xp`, `premium`, `passClaimed`, `missionsClaimed`, `events`.
+    /// All that was told: `wallet`, `inventory`, `xp`, `premium`, `passClaimed`, `missionsClaimed`, `events`,
+    /// `equippedSkin`.
     const Json& get_server_view() const { return _view; }
     /// Rewards that he can claim, each with `grantId`, `title` and `reward`.
     const Json& get_pending_grants() const { return _grants; }

@@ -28,9 +28,11 @@ Task<bool> PurchaseConfirmModal::ask_to_pay(
 {
     const auto& economy = service<EconomyManager>();
     const bool in_gems = price_gems > 0;
-    const std::string left = in_gems ? tr("Solde : %s gemmes", amount_text(economy.get_gems()))
-                                     : tr("Solde : %s, puis %s pièces", amount_text(economy.get_coins()),
-                                           amount_text(economy.get_coins() - price_coins));
+    const int gems = economy.get_gems(), coins_left = economy.get_coins() - price_coins;
+    const std::string left = in_gems
+        ? tr(gems < 2 ? "Solde : %s gemme" : "Solde : %s gemmes", amount_text(gems))
+        : tr(std::abs(coins_left) < 2 ? "Solde : %s, puis %s pièce" : "Solde : %s, puis %s pièces",
+              amount_text(economy.get_coins()), amount_text(coins_left));
     _badge.set_visible(cosmetic_only);
     auto asked = ask(tr(display_name), left, "Acheter");
     const std::string price = amount_text(in_gems ? price_gems : price_coins);
@@ -63,7 +65,7 @@ Task<bool> InsufficientBalanceModal::tell_coins_shortfall(int missing)
     Sounds::play("sfx_ui_error_pool");
     const bool has_ads = find_service<RewardedAds>() != nullptr;
     const std::string text = _missing_text(missing, "Il te manque %s pièce.", "Il te manque %s pièces.") + " "
-        + tr("Chaque partie en ligne en rapporte.");
+        + tr("Les parties en ligne en rapportent.");
     const auto answer =
         co_await ask("Pas assez de pièces", text, has_ads ? "Regarder une pub" : "D'accord", has_ads ? "Fermer" : "");
     co_return answer == CONFIRMED&& has_ads;

@@ -55,10 +55,16 @@ void ShopItemCard::refresh()
     const bool is_pack = _item.category == Category::COINS_PACK || _item.category == Category::GEMS_PACK;
     const bool is_owned = !is_pack && shop.is_owned(_item.id);
     set_state(is_owned ? OWNED : AVAILABLE);
-    set_variant(is_owned && shop.get_equipped_skin_id() == _item.id ? HIGHLIGHT : STANDARD);
+    if (is_owned && shop.get_equipped_skin_id() == _item.id) {
+        set_variant(HIGHLIGHT);
+        visual_slot().set_opacity(1); // he wears it: it isn't put away like the others
+    } else
+        set_variant(STANDARD);
     set_disabled(shop.is_buying(_item.id));
     if (is_pack)
         set_price(_item.display_price_override.empty() ? "Bientôt" : _item.display_price_override, "");
+    else if (is_disabled())
+        set_price("Achat…", "");
     else if (is_owned)
         set_price("Possédé", "check");
     else if (_item.price_gems > 0)

@@ -98,24 +98,33 @@ bool ShopManager::equip_skin(const std::string& id)
 Task<> ShopManager::_show_others()
 {
     const std::string skin = _equipped_skin;
-    if (skin == _shown_skin)
+    if (!_shown_skin || skin == *_shown_skin)
         co_return;
     const Json reply = co_await service<EconomyManager>().call_server_async("rpc_looks_wear", {{"skin", skin}});
-    if (bool_in(reply, "ok"))
+    if (_shown_skin && bool_in(reply, "ok"))
         _shown_skin = skin;
 }
 
-/// He may have lost it, or be another one by now.
+/// He may have lost it, or be another one by now. On a device that is new to him he wears what he wore last.
 void ShopManager::_keep_what_is_his(const Json& view)
 {
+    if (view.empty()) { // nobody is here any more
+        _equipped_skin.clear();
+        _shown_skin.reset();
+        _unanswered.clear();
+        user_folder().remove(SAVE_PATH);
+        return;
+    }
     if (!_equipped_skin.empty() && !is_owned(_equipped_skin)) {
         _equipped_skin.clear();
         _save();
     }
-    if (view.empty()) // nobody is here any more
-        _shown_skin.clear();
-    else
-        _show_others();
+    if (!_shown_skin) {
+        _shown_skin = text_in(view, "equippedSkin");
+        if (!user_folder().exists(SAVE_PATH))
+            equip_skin(*_shown_skin);
+    }
+    _show_others();
 }
 
 void ShopManager::_save() const

@@ -56,7 +56,7 @@ private:
     void _on_loadout_changed(int seat, const std::string& skin);
 
     std::string _equipped_skin;
-    std::string _shown_skin; ///< in which the back end knows him
+    std::optional<std::string> _shown_skin; ///< in which the back end knows him, once it has said so
     std::set<std::string> _buying;
     std::set<std::string> _unanswered; ///< the back end may have sold them, but its word got lost
     Weak<PawnController> _pawns;

@@ -82,8 +82,10 @@ void ShopScreen::_refresh()
     const auto offers = service<ShopManager>().get_shop_items(Category::DAILY_OFFER);
     _offline.set_visible(_is_offline);
     _banner.set_visible(is_known && _category == Category::DAILY_OFFER && !offers.empty());
-    if (!offers.empty())
+    if (!offers.empty()) {
         _banner.show_offer(*offers[0]);
+        _banner.set_disabled(service<ShopManager>().is_buying(offers[0]->id));
+    }
     _loading.set_visible(!is_known && !is_empty);
     _empty.set_visible(is_empty);
     _grid.set_visible(is_known && !is_empty);
@@ -130,6 +132,8 @@ Task<> ShopScreen::_buy(std::string id)
     if (!purchase.ok) {
         if (card)
             Motion::error_shake(*card, false);
+        if (purchase.error == EconomyManager::ERROR_OFFLINE || purchase.error == "network_error")
+            _ask_for_news(); // without a line that is told here, too
         co_return co_await _tell_refusal(id, purchase.error);
     }
     Sounds::play("sfx_ui_confirm");

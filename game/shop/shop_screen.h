@@ -42,7 +42,7 @@ private:
     LoadingState& _loading = _column.add<LoadingState>();
     EmptyState& _empty = _column.add<EmptyState>(
         "Rien ici pour le moment", "Repassez plus tard, le catalogue s'étoffe.", "shopping_bag");
-    CardGrid& _grid = _column.add<CardGrid>(150.f, 12.f);
+    CardGrid& _grid = _column.add<CardGrid>(150.f, 12.f, 4);
     TopBar& _bar = add<TopBar>("Boutique");
     CelebrationFx& _confetti = add<CelebrationFx>();
     PurchaseConfirmModal& _question = add<PurchaseConfirmModal>();

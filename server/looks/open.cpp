@@ -9,10 +9,11 @@ struct SkinWish {
     void read(Given& given) { given.text("skin", skin, 0, 64); }
 };
 
-/// Tells a table in what its players have come.
-class TableLooks final : public MatchExtra {
+/// Tells a table in what its players have come, and each of them what he wore last, on whatever device.
+class WornLooks final : public MatchExtra, public EconomyViewPart {
 public:
-    explicit TableLooks(Database& database) : _database(database) { }
+    explicit WornLooks(Database& database) : _database(database) { }
+    void describe(const std::string& user_id, Json& economy) override { economy["equippedSkin"] = _skin_of(user_id); }
     void describe_lobby(const MatchFacts& match, Json& lobby_state) override
     {
         lobby_state["skins"] = _skins_of(match, [](const auto& player) { return player.user_id; });
@@ -23,13 +24,16 @@ public:
     }
 
 private:
+    std::string _skin_of(const std::string& user_id) const
+    {
+        return _database.first<std::string>("SELECT skin FROM worn_skins WHERE user_id = $1", user_id).value_or("");
+    }
     template <class Key> Json _skins_of(const MatchFacts& match, Key key) const
     {
         Json skins = Json::object();
         for (const MatchFacts::Player& player : match.players)
-            if (const auto skin =
-                    _database.first<std::string>("SELECT skin FROM worn_skins WHERE user_id = $1", player.user_id))
-                skins[key(player)] = *skin;
+            if (std::string skin = _skin_of(player.user_id); !skin.empty())
+                skins[key(player)] = std::move(skin);
         return skins;
     }
 
@@ -54,6 +58,8 @@ void open_looks(BackEnd& back_end)
         CREATE TABLE worn_skins (
             user_id TEXT PRIMARY KEY REFERENCES users (id) ON DELETE CASCADE,
             skin TEXT NOT NULL);)"});
-    back_end.provide<MatchExtra>(back_end.start<TableLooks>(back_end.database));
+    auto& looks = back_end.start<WornLooks>(back_end.database);
+    back_end.provide<MatchExtra>(looks);
+    back_end.provide<EconomyViewPart>(looks);
     back_end.calls.add("rpc_looks_wear", _wear);
 }

@@ -8,6 +8,7 @@ TEST(Looks, AreSeenByEverybodyAtTheTable)
     EXPECT_EQ(text_in(zoe.call("rpc_looks_wear", {{"skin", "skin_phare"}}), "error"), "not_owned");
     direct.back_end.part<Economy>().pay(zoe.user_id, {.item = "skin_phare"}, "test", "gift");
     EXPECT_TRUE(bool_in(zoe.call("rpc_looks_wear", {{"skin", "skin_phare"}}), "ok"));
+    EXPECT_EQ(text_in(dictionary_in(zoe.call("rpc_economy_state"), "economy"), "equippedSkin"), "skin_phare");
 
     const std::string match = text_in(zoe.call("rpc_find_or_create_quick_match", {{"size", 2}}), "matchId");
     zoe.join(match);

@@ -126,6 +126,27 @@ TEST_F(Shop, SellsOnceThoughTheLineIsCut)
     EXPECT_EQ(economy->get_coins(), 0);
 }
 
+TEST_F(Shop, PutsOnWhatHeWoreOnAnotherDevice)
+{
+    enter();
+    EXPECT_TRUE(done(shop->purchase_async("skin_chapeau")).ok);
+    EXPECT_TRUE(shop->equip_skin("skin_chapeau"));
+    step(30);
+    const auto start = [&]() -> ShopManager& {
+        auto& started = tree.start_service<ShopManager>();
+        economy->refresh_async();
+        step(30);
+        return started;
+    };
+    user_folder().remove("shop.json");
+    ShopManager& elsewhere = start();
+    EXPECT_EQ(elsewhere.my_skin_id(), "skin_chapeau");
+    EXPECT_TRUE(elsewhere.equip_skin(""));
+    step(30);
+    network->back_end().database.run("UPDATE worn_skins SET skin = 'skin_chapeau'");
+    EXPECT_EQ(start().my_skin_id(), "") << "here he has chosen himself";
+}
+
 TEST_F(Shop, CountsDownItsOffers)
 {
     constexpr std::int64_t NOW = 1'800'000'000;

@@ -2,7 +2,7 @@
 
 int CardGrid::columns_in(float width) const
 {
-    const int most = std::max(int(parts().size()), 1);
+    const int most = std::clamp(int(parts().size()), 1, _most_columns);
     const float least = std::max({widest_minimum(), _least_width, 1.f});
     return std::clamp(int((width + _gap) / (least + _gap)), 1, most);
 }

@@ -5,7 +5,12 @@
 class CardGrid : public Container {
 public:
     /// None gets narrower than `least_width` for the sake of another beside it.
-    explicit CardGrid(float least_width = 0, float gap = 12) : _least_width(least_width), _gap(gap) { }
+    explicit CardGrid(float least_width = 0, float gap = 12, int most_columns = 100)
+        : _least_width(least_width),
+          _gap(gap),
+          _most_columns(most_columns)
+    {
+    }
     /// How many stand side by side in that width.
     int columns_in(float width) const;
 
@@ -20,4 +25,5 @@ private:
     float _row_height(int row, float width) const;
 
     float _least_width, _gap;
+    int _most_columns;
 };
