@@ -1,5 +1,17 @@
 #include "game/economy/cosmetics.h"
 #include "engine/scene/tree.h"
+#include "game/economy/economy_manager.h"
+#include "game/goods/good.h"
+
+bool CosmeticGrantService::is_known(const std::string& id)
+{
+    return find_good(id) != nullptr;
+}
+
+bool CosmeticGrantService::is_owned(const std::string& id)
+{
+    return service<EconomyManager>().owns(id);
+}
 
 static CosmeticKeeper* _keeper_of(const std::string& id)
 {

@@ -17,6 +17,13 @@ protected:
     ~CosmeticKeeper() = default;
 };
 
+/// Tells of a reward, by its id alone, whether there is such a thing and whether the player has it already. The back
+/// end alone gives it.
+struct CosmeticGrantService {
+    static bool is_known(const std::string& id);
+    static bool is_owned(const std::string& id);
+};
+
 /// Puts things on by their id alone, for whoever hands them out: passes, missions, the wheel.
 struct CosmeticEquipService {
     static bool can_equip(const std::string& id);

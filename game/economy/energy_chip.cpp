@@ -21,6 +21,7 @@ void EnergyChip::ready()
 {
     auto& energy = service<EnergyManager>();
     energy.energy_changed.connect(this, &EnergyChip::_refresh);
+    energy.max_energy_changed.connect(this, &EnergyChip::_refresh);
     energy.energy_consumed.connect(this, [this] {
         Motion::error_shake(*this, false);
         _flash({1, 0.55f, 0.2f});

@@ -19,9 +19,11 @@ void EnergyManager::ready()
     _most = _most_energy();
     if (!_load())
         _charge = {_most, tree().clock().unix_seconds()};
+    _roll_day();
     _settle();
     service<EconomyManager>().server_state_applied.connect(this, &EnergyManager::_follow_most);
     _ticker.timeout.connect(this, [this] {
+        _roll_day();
         const int before = _charge.energy;
         _settle();
         if (_charge.energy == before)
@@ -82,6 +84,7 @@ void EnergyManager::_follow_most()
         return;
     _settle();
     _most = _most_energy();
+    max_energy_changed.emit(_most);
     energy_changed.emit(_charge.energy, _most);
 }
 
@@ -140,22 +143,33 @@ int EnergyManager::get_daily_ad_recharges_left() const
     return std::max(0, EconomyConfig::shared().max_daily_energy_ads - watched);
 }
 
+/// Each day begins with none watched.
+void EnergyManager::_roll_day()
+{
+    const std::string today = _today();
+    if (std::exchange(_ads_day, today) == today)
+        return;
+    _ads_watched = 0;
+    _save();
+    daily_ad_count_changed.emit(get_daily_ad_recharges_left());
+}
+
 bool EnergyManager::claim_energy_from_ad(const std::string& reference_id)
 {
     if (reference_id.empty()) {
         log_warning("EnergyManager: claim_energy_from_ad() reference_id vide refusé.");
         return false;
     }
+    _roll_day();
     _settle();
     if (reference_id == _last_ad_reference)
         return true;
     if (!can_recharge_via_ad())
         return false;
     _last_ad_reference = reference_id;
-    if (const std::string today = _today(); std::exchange(_ads_day, today) != today)
-        _ads_watched = 0;
     _ads_watched++;
     _recharge(std::min(_charge.energy + EconomyConfig::shared().energy_ad_reward, _most), "ad");
+    daily_ad_count_changed.emit(get_daily_ad_recharges_left());
     return true;
 }
 

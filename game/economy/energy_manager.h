@@ -32,6 +32,8 @@ public:
     Signal<int, int> energy_changed; ///< the energy and its most; each minute, too
     Signal<int> energy_consumed;
     Signal<int, std::string> energy_recharged; ///< by "regen", "ad", "wheel" or "reward"
+    Signal<int> daily_ad_count_changed; ///< how many are left today
+    Signal<int> max_energy_changed;
 
 private:
     struct Charge {
@@ -46,6 +48,7 @@ private:
     void _settle();
     void _recharge(int energy, const std::string& source);
     std::string _today() const;
+    void _roll_day();
     void _follow_most();
 
     Charge _charge;

@@ -39,7 +39,10 @@ EnergyPanel::EnergyPanel()
 
 void EnergyPanel::ready()
 {
-    service<EnergyManager>().energy_changed.connect(this, &EnergyPanel::_refresh);
+    auto& energy = service<EnergyManager>();
+    energy.energy_changed.connect(this, &EnergyPanel::_refresh);
+    energy.daily_ad_count_changed.connect(this, &EnergyPanel::_refresh);
+    energy.max_energy_changed.connect(this, &EnergyPanel::_refresh);
 }
 
 void EnergyPanel::open()

@@ -1,10 +1,14 @@
 #include "game/shop/shop_manager.h"
+#include "engine/base/translation.h"
+#include "engine/files/assets.h"
+#include "engine/files/config_file.h"
 #include "engine/files/folder.h"
 #include "engine/scene/tree.h"
 #include "game/board/match_opening.h"
 #include "game/board/match_scene.h"
 #include "game/board/pawns/pawn_controller.h"
 #include "game/economy/economy_manager.h"
+#include "game/goods/looks.h"
 #include "game/looks/pawn_skins.h"
 #include "game/match/game_events.h"
 #include "game/match/game_setup.h"
@@ -36,6 +40,47 @@ std::vector<const ShopItemDefinition*> ShopManager::get_shop_items(Category cate
 bool ShopManager::is_owned(const std::string& id) const
 {
     return get_item(id) && service<EconomyManager>().owns(id);
+}
+
+std::vector<const ShopItemDefinition*> ShopManager::get_all_skins() const
+{
+    auto skins = ShopCatalog::shared().by_category(Category::SKIN);
+    std::erase_if(skins, [](const ShopItemDefinition* skin) { return !skin->is_drawn; });
+    return skins;
+}
+
+std::vector<ShopItemDefinition> ShopManager::get_owned_cosmetics() const
+{
+    std::vector<ShopItemDefinition> owned;
+    for (const ShopItemDefinition& item : ShopCatalog::shared().all())
+        if (item.category != Category::DAILY_OFFER && is_owned(item.id))
+            owned.push_back(item);
+    for (const EmoteDefinition& emote : EmoteCatalog::shared().all())
+        if (emote.is_default_owned())
+            owned.push_back({emote, Category::EMOTE});
+    return owned;
+}
+
+std::string ShopManager::get_skin_source_label(const std::string& id) const
+{
+    static const Json tiers =
+        parse_config(assets::read("resources/goods/pass_tiers.cfg").value_or("")).value_or(Json::object());
+    if (id.empty())
+        return "";
+    for (const auto& [tier, gifts] : tiers.items()) {
+        if (text_in(dictionary_in(gifts, "free"), "item") == id)
+            return tr("Pass gratuit, palier %d", tier);
+        if (text_in(dictionary_in(gifts, "premium"), "item") == id)
+            return tr("Pass premium, palier %d", tier);
+    }
+    const ShopItemDefinition* item = get_item(id);
+    if (!item)
+        return "";
+    if (item->price_gems > 0)
+        return tr("Boutique, %d gemmes", item->price_gems);
+    if (item->price_coins > 0)
+        return tr("Boutique, %d pièces", item->price_coins);
+    return tr(item->unlock_hint);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -18,6 +18,12 @@ public:
     /// Nothing when the shop doesn't know it.
     const ShopItemDefinition* get_item(const std::string& id) const { return ShopCatalog::shared().find(id); }
     bool is_owned(const std::string& id) const;
+    /// All that pawns can wear, whether it is sold or not.
+    std::vector<const ShopItemDefinition*> get_all_skins() const;
+    /// His skins and emotes, then the emotes that everybody has.
+    std::vector<ShopItemDefinition> get_owned_cosmetics() const;
+    /// Where it can be had: "Pass gratuit, palier 30", of dice and others, too. "" when neither pass nor shop has it.
+    std::string get_skin_source_label(const std::string& id) const;
 
     // Buying. It goes on when the screen is left, and asks again when the line was cut.
     struct Purchase {

@@ -99,8 +99,24 @@ TEST_F(Energy, GivesEachRewardOnceAndThreeForAdvertisementsADay)
     EXPECT_TRUE(energy->claim_energy_from_ad("e")) << "another day";
 }
 
+TEST_F(Energy, CountsAdvertisementsAnewAtMidnight)
+{
+    std::vector<int> left;
+    energy->daily_ad_count_changed.connect([&](int ads) { left.push_back(ads); });
+    energy->consume_for_match("");
+    EXPECT_TRUE(energy->claim_energy_from_ad("a"));
+    game.tree.step(61);
+    EXPECT_EQ(left, std::vector{2}) << "still the same day";
+    set_time(24);
+    game.tree.step(61);
+    EXPECT_EQ(left, (std::vector{2, 3}));
+    EXPECT_EQ(energy->get_daily_ad_recharges_left(), 3);
+}
+
 TEST_F(Energy, HoldsMoreWithThePremiumPass)
 {
+    std::vector<int> most;
+    energy->max_energy_changed.connect([&](int energy) { most.push_back(energy); });
     service<EconomyManager>().apply_server_view({{"premium", true}});
     EXPECT_EQ(energy->get_max_energy(), 5);
     EXPECT_EQ(energy->get_energy(), 3);
@@ -109,6 +125,7 @@ TEST_F(Energy, HoldsMoreWithThePremiumPass)
     EXPECT_EQ(energy->get_energy(), 5);
     service<EconomyManager>().apply_server_view({{"premium", false}});
     EXPECT_EQ(energy->get_energy(), 5) << "what there is stays";
+    EXPECT_EQ(most, (std::vector{5, 3}));
 }
 
 TEST_F(Energy, TellsTheTimeInAWord)

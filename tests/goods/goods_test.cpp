@@ -1,5 +1,5 @@
 #include "engine/base/log.h"
-#include "game/goods/looks.h"
+#include "game/goods/cosmetic_preview_payload.h"
 #include "game/goods/shop_item_definition.h"
 #include <gtest/gtest.h>
 
@@ -38,6 +38,20 @@ TEST(Goods, WhatIsNotSoldHasNoPrice)
     EXPECT_TRUE(find_good("die_classic")->is_default_owned());
     EXPECT_FALSE(find_good("arena_neige")) << "nobody owns an arena";
     EXPECT_FALSE(find_good(""));
+}
+
+TEST(Goods, ArePreviewedByTheirIdAlone)
+{
+    for (const auto& [id, kind] : {std::pair("yard_marelle", "Skin de yard"), {"skin_tortue", "Skin de pion"},
+             {"capture_hammer_basic", "Émote de capture"}, {"victory_confetti", "Émote de victoire"}}) {
+        const auto payload = CosmeticPreviewPayload::for_item(id);
+        ASSERT_TRUE(payload) << id;
+        EXPECT_EQ(payload->kind_label(), kind);
+        EXPECT_EQ(payload->shows_pawn(), kind != std::string("Émote de capture"));
+    }
+    for (const char* none : {"id_title_tortue", "throw_crown", "die_ardoise", "offer_marelle", " yard_marelle", ""})
+        EXPECT_FALSE(CosmeticPreviewPayload::is_previewable(none)) << none;
+    EXPECT_EQ(CosmeticPreviewPayload::for_die("die_ardoise")->kind_label(), "Skin de dés");
 }
 
 TEST(Goods, RecordsThatCannotBeAreTold)

@@ -98,6 +98,33 @@ TEST_F(Shop, SellsWhatCanBeSeenAndPutsItOn)
         << "so that others see him in it";
 }
 
+TEST_F(Shop, TellsWhatIsHisAndWhereTheRestComesFrom)
+{
+    enter();
+    books().pay(player(), {.item = "skin_tortue"}, "test", "pass");
+    books().pay(player(), {.item = "victory_fanfare"}, "test", "emote");
+    books().pay(player(), {.item = "offer_marelle"}, "test", "yard");
+    economy->refresh_async();
+    step(30);
+    std::vector<std::string> his;
+    for (const ShopItemDefinition& item : shop->get_owned_cosmetics())
+        his.push_back(item.id);
+    EXPECT_EQ(
+        his, (std::vector<std::string>{"skin_tortue", "victory_fanfare", "capture_hammer_basic", "victory_confetti"}));
+    EXPECT_EQ(shop->get_owned_cosmetics().back().category, ShopManager::Category::EMOTE);
+    EXPECT_TRUE(std::ranges::count(shop->get_all_skins(), "skin_tortue", &ShopItemDefinition::id)) << "though not sold";
+
+    for (const auto& [id, source] :
+        {std::pair("skin_tortue", "Pass gratuit, palier 30"), {"skin_lanterne", "Pass premium, palier 30"},
+            {"die_ardoise", "Pass gratuit, palier 2"}, {"skin_chapeau", "Boutique, 400 pièces"},
+            {"skin_cornet", "Roue de la fortune"}, {"die_classic", ""}, {"", ""}})
+        EXPECT_EQ(shop->get_skin_source_label(id), source) << id;
+
+    EXPECT_TRUE(CosmeticGrantService::is_known("skin_lanterne") && !CosmeticGrantService::is_owned("skin_lanterne"));
+    EXPECT_TRUE(CosmeticGrantService::is_owned("yard_marelle")) << "it came with its offer";
+    EXPECT_FALSE(CosmeticGrantService::is_known(" "));
+}
+
 TEST_F(Shop, TellsWhyNotAndTakesNothing)
 {
     enter();
