@@ -11,6 +11,7 @@
 #include "game/navigation/nav_stack.h"
 #include "game/theme/icons/icon_catalog.h"
 #include "game/theme/ink.h"
+#include "game/theme/tokens.h"
 #include "game/widgets/motion/button_juice.h"
 
 using Outcome = NetworkManager::Outcome;
@@ -98,7 +99,7 @@ AccountScreen::Field::Field(Node& parent, const char* name, const char* placehol
     edit.set_horizontal(Align::FILL, 1);
     edit.set_minimum_size({0, 48});
     error.set_wrap(true);
-    error.override_theme("text", Color(1, 0.62f, 0.6f));
+    error.override_theme("text", Tokens::color("accent_danger"));
 }
 
 AccountScreen::AccountScreen()
@@ -111,7 +112,7 @@ AccountScreen::AccountScreen()
         column->set_horizontal(Align::FILL, 1);
     for (Label* label : {&_help, &_error})
         label->set_wrap(true);
-    _error.override_theme("text", Color(1, 0.62f, 0.6f));
+    _error.override_theme("text", Tokens::color("accent_danger"));
     _top_bar.set_background(TopBar::NONE);
     _add_tabs();
     _add_form();
