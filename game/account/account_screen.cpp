@@ -11,9 +11,13 @@
 #include "game/navigation/nav_stack.h"
 #include "game/theme/icons/icon_catalog.h"
 #include "game/theme/ink.h"
+#include "game/theme/tokens.h"
 #include "game/widgets/motion/button_juice.h"
 
 using Outcome = NetworkManager::Outcome;
+
+/// "Afficher" stands within its field.
+static constexpr float REVEAL_WIDTH = 104;
 
 static NetworkManager& _network()
 {
@@ -73,12 +77,13 @@ void AccountScreen::Field::complain(const std::string& message)
     set_optional_text(error, message);
     for (const char* state : {"normal", "focus"}) {
         edit.clear_override<StyleBox>(state);
-        StyleBox marked = edit.theme_box(state);
-        if (message.empty() || marked.paint || marked.texture)
-            continue;
-        marked.border = Sides::all(2);
-        marked.border_color = {1, 0.45f, 0.42f};
-        edit.override_theme(state, marked);
+        StyleBox box = edit.theme_box(state);
+        box.margin.right += kept_free;
+        if (!message.empty() && !box.paint && !box.texture) {
+            box.border = Sides::all(2);
+            box.border_color = {1, 0.45f, 0.42f};
+        }
+        edit.override_theme(state, box);
     }
 }
 
@@ -94,7 +99,7 @@ AccountScreen::Field::Field(Node& parent, const char* name, const char* placehol
     edit.set_horizontal(Align::FILL, 1);
     edit.set_minimum_size({0, 48});
     error.set_wrap(true);
-    error.override_theme("text", Color(1, 0.62f, 0.6f));
+    error.override_theme("text", Tokens::color("accent_danger"));
 }
 
 AccountScreen::AccountScreen()
@@ -105,9 +110,9 @@ AccountScreen::AccountScreen()
     _scroll.place(anchors::FULL);
     for (Column* column : {&_main, &_side})
         column->set_horizontal(Align::FILL, 1);
-    for (Label* label : {&_hint, &_help, &_error})
+    for (Label* label : {&_help, &_error})
         label->set_wrap(true);
-    _error.override_theme("text", Color(1, 0.62f, 0.6f));
+    _error.override_theme("text", Tokens::color("accent_danger"));
     _top_bar.set_background(TopBar::NONE);
     _add_tabs();
     _add_form();
@@ -137,9 +142,12 @@ void AccountScreen::_add_tabs()
         tab.pressed.connect(this, [this, mode] { _apply_mode(mode); });
         _tabs[mode] = &tab;
     }
-    _subtitle = &add_part<Label>(_heading, "SubtitleLabel", "", "BodyM");
-    _subtitle->set_wrap(true);
-    _subtitle->set_text_align(HorizontalAlign::CENTER);
+    _subtitle = &add_part<Label>(_heading, "SubtitleLabel", "", "BodyS");
+    _hint = &add_part<Label>(_heading, "HintLabel", "", "BodyS");
+    for (Label* label : {_subtitle, _hint}) {
+        label->set_wrap(true);
+        label->set_text_align(HorizontalAlign::CENTER);
+    }
 }
 
 void AccountScreen::_add_form()
@@ -147,13 +155,16 @@ void AccountScreen::_add_form()
     _email.edit.set_keyboard(KeyboardKind::EMAIL);
     for (TextField* secret : {&_password.edit, &_confirmation.edit})
         secret->set_masked(true);
+    _password.kept_free = REVEAL_WIDTH;
     _reveal_toggle = &add_part<Button>(_password.row, "RevealToggle", "Afficher", "FlatButton");
+    _reveal_toggle->set_floating(true);
+    _reveal_toggle->place({1, 0, 1, 1}, {-REVEAL_WIDTH, 0, 0, 0});
     _reveal_toggle->set_toggle(true);
     _reveal_toggle->toggled.connect(this, &AccountScreen::_reveal);
     _submit_button = &add_part<Button>(_main, "SubmitButton", "", "CtaPrimary");
     _submit_button->pressed.connect(this, [this] { _submit(); });
-    auto& back = add_part<Button>(_main, "BackButton", "Plus tard", "FlatButton");
-    back.pressed.connect(this, [] { service<NavStack>().back(); });
+    _back_button = &add_part<Button>(_main, "BackButton", "Plus tard", "FlatButton");
+    _back_button->pressed.connect(this, [] { service<NavStack>().back(); });
 }
 
 void AccountScreen::_add_providers()
@@ -178,6 +189,8 @@ void AccountScreen::_add_providers()
     }
     grid.set_columns(count % 2 == 0 ? 2 : 1); // none stands alone beside a gap
     caption.set_visible(count > 0);
+    if (count == 0)
+        _friend = &_side.add<EmptyState>("", "", "profile");
 }
 
 void AccountScreen::_wire_fields()
@@ -206,7 +219,7 @@ void AccountScreen::ready()
 {
     service<FacebookSignIn>().verification_ready.connect(this, [this](const auto& info) {
         set_optional_text(
-            _hint, tr("Sur la page Facebook qui vient de s'ouvrir, saisis ce code (déjà copié) : %s", info.user_code));
+            *_hint, tr("Sur la page Facebook qui vient de s'ouvrir, saisis ce code (déjà copié) : %s", info.user_code));
     });
     _apply_mode(_is_signed_in_as_guest() ? SIGNUP : LOGIN);
     Responsive::bind(this, &AccountScreen::_lay_out);
@@ -218,8 +231,12 @@ void AccountScreen::_lay_out()
     const float available = size().x - _content.margins().left - _content.margins().right;
     const bool has_two_columns = size().x > size().y && available >= TWO_COLUMNS_MIN_WIDTH;
     _card.set_direction(has_two_columns ? Box::ROW : Box::COLUMN);
+    _card.move_child(_side, has_two_columns ? 0 : 1);
     _subtitle->set_visible(!has_two_columns);
     _heading.move_to(has_two_columns ? _side : _main, 0);
+    _back_button->move_to(has_two_columns ? _side : _main); // the form then needs no scrolling on a lying phone
+    if (_friend)
+        _friend->set_visible(has_two_columns);
     const float beside = std::max(0.f, available - (has_two_columns ? CARD_MAX_WIDTH_LANDSCAPE : CARD_MAX_WIDTH));
     const float below = std::max(0.f, size().y - (has_two_columns ? 360 : 640));
     _frame.set_margins({beside / 2, below / 3, beside / 2, 0});
@@ -264,7 +281,7 @@ void AccountScreen::_apply_mode(Mode mode)
 void AccountScreen::_refresh_hint()
 {
     set_optional_text(
-        _hint, _mode == SIGNUP && _is_signed_in_as_guest() ? "Ta progression d'invité sera liée à ce compte." : "");
+        *_hint, _mode == SIGNUP && _is_signed_in_as_guest() ? "Ta progression d'invité sera liée à ce compte." : "");
 }
 
 void AccountScreen::_refresh_errors()

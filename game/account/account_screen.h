@@ -7,6 +7,7 @@
 #include "game/navigation/doors.h"
 #include "game/navigation/top_bar.h"
 #include "game/online/session/network_manager.h"
+#include "game/widgets/kit/empty_state.h"
 #include "game/widgets/kit/lamp.h"
 #include "game/widgets/kit/part.h"
 
@@ -42,6 +43,7 @@ private:
         Row& row;
         TextField& edit;
         Label& error;
+        float kept_free = 0; ///< at its right end
     };
 
     void ready() override;
@@ -75,7 +77,7 @@ private:
     Column& _heading = add_part<Column>(_main, "Heading", 8.f);
     std::array<Button*, 2> _tabs{};
     Label* _subtitle = nullptr;
-    Label& _hint = add_part<Label>(_main, "HintLabel", "", "BodyS");
+    Label* _hint = nullptr;
     Field _email{_main, "Email", "Ton adresse e-mail"};
     Field _password{_main, "Password", ""};
     Label& _help =
@@ -84,6 +86,8 @@ private:
     Label& _error = add_part<Label>(_main, "ErrorLabel", "", "BodyM");
     Button* _reveal_toggle = nullptr;
     Button* _submit_button = nullptr;
+    Button* _back_button = nullptr;
     std::array<Button*, 4> _provider_buttons{}; ///< nothing where one is not offered
+    EmptyState* _friend = nullptr; ///< beside the form, where no provider is offered
     TopBar& _top_bar = add_part<TopBar>(*this, "TopBar", "Mon compte");
 };

@@ -5,6 +5,7 @@
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/text_field.h"
+#include "game/theme/tokens.h"
 #include "game/widgets/kit/part.h"
 
 DisplayNameModal::DisplayNameModal()
@@ -15,6 +16,7 @@ DisplayNameModal::DisplayNameModal()
     _name_field->submitted.connect(this, [this] { _confirm(); });
     _error = &add_part<Label>(content, "ErrorLabel", "", "BodyS");
     _error->set_wrap(true);
+    _error->override_theme("text", Tokens::color("accent_danger"));
     set_header("Choisis ton pseudo");
     set_actions("C'est moi", "Annuler");
     primary_pressed.connect(this, &DisplayNameModal::_confirm);

@@ -209,7 +209,8 @@ Icon PlayerCountryManager::flag_of(const std::string& country_code)
         return {};
     const auto [place, is_new] = _flags.try_emplace(country_code);
     Icon& flag = place->second;
-    const std::string picture = fmt::format("pictures/flags/{}.png", lower(country_code));
+    // The package shows the flag of the island's Dutch half for the French one.
+    const std::string picture = fmt::format("pictures/flags/{}.png", country_code == "MF" ? "fr" : lower(country_code));
     if (is_new && assets::exists(picture)) {
         flag.texture =
             std::make_shared<Texture>(flag_picture(load_image(picture)), TextureOptions{.has_mipmaps = true});

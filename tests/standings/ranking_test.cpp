@@ -47,6 +47,11 @@ TEST_F(Records, OfTheStrongestTellWhyNobodyIsThere)
     choose("Filters", LeaderboardScreen::WORLD);
     step(40);
     EXPECT_TRUE(sees("Classement vide"));
+    back_end.answers.clear();
+    choose("Filters", LeaderboardScreen::FRIENDS);
+    choose("Filters", LeaderboardScreen::WORLD);
+    step(40);
+    EXPECT_TRUE(sees("Connexion requise")) << "it could not be read";
     back_end.me.clear();
     choose("Filters", LeaderboardScreen::FRIENDS);
     EXPECT_TRUE(sees("Connexion requise"));

@@ -109,9 +109,9 @@ public:
     /// Of the player himself when `user_id` is empty.
     Task<PlayerStatsResult> fetch_player_stats_async(std::string user_id = "");
     Task<HeadToHeadResult> fetch_head_to_head_async(std::string user_id);
-    Task<std::vector<LeaderboardRecord>> fetch_ranked_leaderboard_top_async(int limit = 20);
-    Task<std::vector<LeaderboardRecord>> fetch_ranked_leaderboard_around_me_async(int limit = 20);
-    Task<std::vector<LeaderboardRecord>> fetch_ranked_leaderboard_for_owners_async(std::vector<std::string> owner_ids);
+    Task<Leaderboard> fetch_ranked_leaderboard_top_async(int limit = 20);
+    Task<Leaderboard> fetch_ranked_leaderboard_around_me_async(int limit = 20);
+    Task<Leaderboard> fetch_ranked_leaderboard_for_owners_async(std::vector<std::string> owner_ids);
 
     // Pictures and countries
     const std::string& get_account_avatar_url() const { return _account_avatar_url; }
@@ -176,6 +176,6 @@ private:
         std::string id, std::array<const char*, 2> names, Json payload, void (*read)(const Json&, Result&));
     Task<CallResult> _change_friends(std::string call, std::string user_id, std::string failure, std::string what);
     Task<JoinedChannel> _join_channel(std::string target, int type, std::string what);
-    Task<std::vector<LeaderboardRecord>> _leaderboard(std::string call, Json with, std::string what);
+    Task<Leaderboard> _leaderboard(std::string call, Json with, std::string what);
     Task<CallResult> _read_in_batches(std::string call, const char* wanted, Json items, std::string what);
 };

@@ -94,32 +94,33 @@ Task<HeadToHeadResult> BackendTransport::fetch_head_to_head_async(std::string us
 
 static constexpr char RANKED_LEADERBOARD_ID[] = "ranked_mmr";
 
-Task<std::vector<LeaderboardRecord>> BackendTransport::_leaderboard(std::string call, Json with, std::string what)
+Task<Leaderboard> BackendTransport::_leaderboard(std::string call, Json with, std::string what)
 {
     if (!is_authenticated())
-        co_return std::vector<LeaderboardRecord>();
+        co_return std::nullopt;
     with["leaderboard_id"] = RANKED_LEADERBOARD_ID;
     const BackendAnswer answer = co_await call_async(call, std::move(with));
-    if (!answer.is_ok())
+    if (!answer.is_ok()) {
         log_warning("NetworkManager: échec de la lecture du classement {} ({})", what, answer.fault());
+        co_return std::nullopt;
+    }
     co_return records_in<LeaderboardRecord>(answer.body, "records", [](const Json& entry) {
         return LeaderboardRecord{
             int32_in(entry, "rank"), text_in(entry, "username"), int_in(entry, "score"), text_in(entry, "owner_id")};
     });
 }
 
-Task<std::vector<LeaderboardRecord>> BackendTransport::fetch_ranked_leaderboard_top_async(int limit)
+Task<Leaderboard> BackendTransport::fetch_ranked_leaderboard_top_async(int limit)
 {
     return _leaderboard("list_leaderboard", {{"limit", limit}}, "Classé");
 }
 
-Task<std::vector<LeaderboardRecord>> BackendTransport::fetch_ranked_leaderboard_around_me_async(int limit)
+Task<Leaderboard> BackendTransport::fetch_ranked_leaderboard_around_me_async(int limit)
 {
     return _leaderboard("leaderboard_around", {{"user_id", get_user_id()}, {"limit", limit}}, "Classé");
 }
 
-Task<std::vector<LeaderboardRecord>> BackendTransport::fetch_ranked_leaderboard_for_owners_async(
-    std::vector<std::string> owner_ids)
+Task<Leaderboard> BackendTransport::fetch_ranked_leaderboard_for_owners_async(std::vector<std::string> owner_ids)
 {
     constexpr std::size_t MOST = 100;
     owner_ids.resize(std::min(owner_ids.size(), MOST));
@@ -127,7 +128,8 @@ Task<std::vector<LeaderboardRecord>> BackendTransport::fetch_ranked_leaderboard_
         co_return std::vector<LeaderboardRecord>();
     auto records =
         co_await _leaderboard("list_leaderboard", {{"owner_ids", owner_ids}, {"limit", owner_ids.size()}}, "Amis");
-    std::ranges::sort(records, std::greater(), &LeaderboardRecord::score);
+    if (records)
+        std::ranges::sort(*records, std::greater(), &LeaderboardRecord::score);
     co_return records;
 }
 

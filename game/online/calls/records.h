@@ -239,6 +239,8 @@ struct LeaderboardRecord {
     std::int64_t score = 0;
     std::string owner_id;
 };
+/// Nothing when it could not be read.
+using Leaderboard = std::optional<std::vector<LeaderboardRecord>>;
 
 struct ProfilePicture {
     std::string user_id;

@@ -3,6 +3,7 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/long_list.h"
+#include "game/display/responsive.h"
 #include "game/navigation/nav_stack.h"
 #include "game/online/calls/backend_transport.h"
 #include "game/standings/match_history_manager.h"
@@ -77,9 +78,12 @@ Task<> MatchHistoryScreen::_load_page()
 
 void MatchHistoryScreen::_refresh()
 {
-    if (_entries.empty())
-        return show_empty("trophy", "Aucune partie en ligne",
+    if (_entries.empty()) {
+        // Lying screens show no message.
+        const bool tells_by_title = !_error.empty() && Responsive::is_landscape();
+        return show_empty("trophy", tells_by_title ? _error : "Aucune partie en ligne",
             _error.empty() ? "Jouez une partie en ligne pour commencer votre historique." : _error);
+    }
     _more.set_visible(!_cursor.empty());
     set_optional_text(_note, _error);
     show_list();

@@ -69,19 +69,19 @@ Task<> LeaderboardScreen::_load()
     const bool is_online = co_await _back_end().ensure_authenticated_async();
     if (!asked.is_current())
         co_return;
-    Standings standings;
+    Leaderboard standings;
     if (is_online)
         standings = co_await _fetch(_filter);
     if (!asked.is_current())
         co_return;
-    _take(std::move(standings));
-    if (!is_online)
+    _take(standings.value_or(Standings()));
+    if (!standings)
         _explain("antenna", "Connexion requise", "Connexion au serveur impossible.");
     co_await next_frame(); // the rows have their places by then
     _update_own_place();
 }
 
-Task<LeaderboardScreen::Standings> LeaderboardScreen::_fetch(Filter filter)
+Task<Leaderboard> LeaderboardScreen::_fetch(Filter filter)
 {
     if (filter == WORLD)
         co_return co_await _back_end().fetch_ranked_leaderboard_top_async(TOP_N);

@@ -28,7 +28,7 @@ private:
     void ready() override;
     void _choose(int filter);
     Task<> _load();
-    Task<Standings> _fetch(Filter filter);
+    Task<Leaderboard> _fetch(Filter filter);
     static std::string _group_id();
     void _take(Standings standings);
     void _show(const Control& part);

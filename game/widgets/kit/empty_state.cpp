@@ -67,7 +67,7 @@ void EmptyState::enter()
 
 void EmptyState::set_title(std::string title)
 {
-    _title.set_text(std::move(title));
+    set_optional_text(_title, std::move(title));
 }
 
 void EmptyState::set_message(std::string message)
