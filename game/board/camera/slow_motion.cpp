@@ -4,7 +4,7 @@
 
 double next_picture_after(const WorldView& view, float units_a_second)
 {
-    constexpr float STEP = 1.25f;
+    constexpr float STEP = 1.4f;
     constexpr double SHORTEST = 1.0 / 60, LONGEST = 0.25;
     const auto* interface = Interface::around(view);
     const float speed = units_a_second * (interface ? interface->pixels_per_unit() : 1) * view.quality().scale;
