@@ -24,6 +24,7 @@ struct Standings : Direct {
                 .seat = seat,
                 .is_computer = id.starts_with(COMPUTER_USER_ID),
                 .place = place > 0 ? place : int(places.size()),
+                .turns = 20,
                 .left_because = place > 0 ? "" : "left"});
         }
         for (MatchExtra* room : back_end.all<MatchExtra>())
@@ -203,4 +204,23 @@ TEST(Standings, BringTogetherWhoIsAlike)
     s.back_end.step(8);
     EXPECT_NE(match_of(strong), "") << "better than nobody";
     EXPECT_EQ(match_of(strong), match_of(s.max));
+}
+
+TEST(Standings, GoAlongWithAGuestWhoSignsUpAndMovesToAnotherDevice)
+{
+    Standings all;
+    Client guest(all, "the first phone of Noé");
+    all.end_match("quick", {{guest.user_id, 1}, {all.max.user_id, 2}});
+    const Json account{{"email", "noe@example.com"}, {"password", "trois petits pions"}};
+    guest.call("link_email", account);
+    guest.befriend(all.max);
+    guest.call("sign_out", {{"device", "the first phone of Noé"}});
+
+    const Json session = all.call("sign_in_email", account);
+    EXPECT_EQ(text_in(session, "user_id"), guest.user_id);
+    const auto ask = [&](const char* name) { return all.call(name, {{"limit", 20}}, text_in(session, "token")); };
+    EXPECT_EQ(ask("rpc_player_stats")["stats"]["gamesPlayed"], 1);
+    EXPECT_EQ(ask("rpc_match_history")["entries"].size(), 1u);
+    EXPECT_EQ(ask("list_friends")["friends"].size(), 1u);
+    EXPECT_EQ(ask("rpc_economy_state")["economy"]["wallet"]["coins"], 140) << "what all begin with, and a victory";
 }
