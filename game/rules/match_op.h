@@ -5,7 +5,7 @@
 inline constexpr std::string_view COMPUTER_USER_ID = "computer-";
 
 /// What a match and its clients say to each other, by the numbers that travel: wishes from 1, what the match answers
-/// and tells from 100. docs/backend.md tells what each holds.
+/// and tells from 100. server/matches/calls.md tells what each holds.
 enum class MatchOp : int {
     INTENT_ROLL = 1,
     INTENT_SELECT,
