@@ -1,0 +1,4 @@
+#pragma once
+class BackEnd;
+
+void open_safety(BackEnd& back_end);

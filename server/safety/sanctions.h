@@ -1,0 +1,20 @@
+#pragma once
+#include "server/accounts/silences.h"
+#include "server/base/back_end.h"
+
+/// Who may write nothing to others for a while, or not play with them either. Whoever looks after the back end decides
+/// it.
+class Sanctions final : public Silences {
+public:
+    explicit Sanctions(BackEnd& back_end);
+
+    Silence silence_of(const std::string& user_id) const override;
+    /// From now on, for so many days. The player is told, with the reason.
+    void impose(const std::string& user_id, Silence silence, int days, const std::string& reason);
+    /// False when there was nothing to lift.
+    bool lift(const std::string& user_id);
+
+private:
+    BackEnd& _back_end;
+    Database& _database;
+};
