@@ -15,6 +15,10 @@ struct Farewell : Direct {
         max.call("rpc_report_player", {{"user_id", zoe.user_id}, {"reason", "SPAM"}, {"details", "Zoé Dupont"}});
         zoe.call("rpc_notifications_mark_all_read");
         zoe.call("rpc_looks_wear", {{"skin", ""}});
+        const std::string group =
+            text_in(zoe.call("rpc_create_group", {{"name", "Les Dés"}, {"user_ids", {max.user_id}}}), "group_id");
+        max.call("rpc_respond_group_invitation", {{"group_id", group}, {"accept", true}});
+        max.call("rpc_create_group", {{"name", "Les Pions"}, {"user_ids", {zoe.user_id}}});
         win();
         zoe.call("search_match", {{"count", 2}});
         max.call("search_match", {{"count", 2}});

@@ -1,0 +1,200 @@
+#include "server/friends/friends.h"
+#include "server/groups/groups.h"
+#include "server/safety/sanctions.h"
+#include "tests/server/client.h"
+
+namespace {
+
+/// A group of four, whose owner has two more friends.
+struct Band : Direct {
+    Band() : Direct({.calls = {1e9, 1e9}, .frames = {1e9, 1e9}})
+    {
+        for (Client* other : {&ada, &max, &ben, &eva, &tom})
+            owner.befriend(*other);
+        owner.call("update_account", {{"display_name", "Zoé"}});
+        const Json made = owner.call("rpc_create_group",
+            {{"name", " Les Dés "}, {"avatar", "🎲"}, {"user_ids", {ada.user_id, max.user_id, ben.user_id}}});
+        group = text_in(made, "group_id");
+        for (Client* other : {&ada, &max, &ben})
+            EXPECT_EQ(ask(*other, "rpc_respond_group_invitation", {{"accept", true}}), "");
+        EXPECT_EQ(ask(owner, "rpc_set_group_member_role", {{"user_id", ada.user_id}, {"role", "ADMIN"}}), "");
+    }
+    /// Why not; "" when it is done.
+    std::string ask(Client& client, const char* call, Json with = Json::object())
+    {
+        with.emplace("group_id", group);
+        return text_in(client.call(call, with), "error");
+    }
+    /// The reason for the first one who can't be invited.
+    std::string invite(Client& client, const Client& other)
+    {
+        const Json answer = client.call("rpc_invite_to_group", {{"group_id", group}, {"user_ids", {other.user_id}}});
+        const Json& rejected = list_in(answer, "rejected");
+        return rejected.empty() ? text_in(answer, "error") : text_in(rejected[0], "reason");
+    }
+    /// By their roles, in the order in which they are told.
+    std::string roles()
+    {
+        std::string all;
+        const Json details = owner.call("rpc_get_group_details", {{"group_id", group}});
+        for (const Json& member : list_in(details, "members"))
+            all += text_in(member, "role")[0];
+        return all;
+    }
+    static std::string heard(Client& client)
+    {
+        return text_in(dictionary_in(std::exchange(client.event, nullptr), "body"), "subject");
+    }
+
+    Client owner{*this, "the device of Zoe"}, ada{*this, "the device of Ada"}, max{*this, "the device of Max"},
+        ben{*this, "the device of Ben"}, eva{*this, "the device of Eva"}, tom{*this, "the device of Tom"};
+    std::string group;
+};
+
+}
+
+TEST(Groups, LetEachRoleDoNoMoreThanItsButtons)
+{
+    struct Case {
+        const char* call;
+        Json with;
+        std::array<const char*, 4> answers; ///< to the owner, an admin, a member and somebody else
+    };
+    const auto other = [](const Client& client) { return Json{{"user_id", client.user_id}}; };
+    const auto role = [](const Client& client, const char* role) {
+        return Json{{"user_id", client.user_id}, {"role", role}};
+    };
+    constexpr char NO[] = "forbidden", NOT_IN[] = "not_a_member", YES[] = "";
+    // Each is asked in a group of its own: what one has done must not answer for the next.
+    const auto cases = [&](Band& b) {
+        return std::vector<Case>{
+            {"rpc_get_group_details", {}, {YES, YES, YES, NOT_IN}},
+            {"rpc_update_group", {{"name", "Les Pions"}}, {YES, YES, NO, NOT_IN}},
+            {"rpc_invite_to_group", {{"user_ids", {b.tom.user_id}}}, {YES, YES, NO, NOT_IN}},
+            {"rpc_remove_group_member", other(b.ben), {YES, YES, NO, NOT_IN}},
+            {"rpc_remove_group_member", other(b.ada), {YES, NO, NO, NOT_IN}},
+            {"rpc_remove_group_member", other(b.owner), {NO, NO, NO, NOT_IN}},
+            {"rpc_set_group_member_role", role(b.ben, "ADMIN"), {YES, NO, NO, NOT_IN}},
+            {"rpc_set_group_member_role", role(b.ada, "MEMBER"), {YES, NO, NO, NOT_IN}},
+            {"rpc_set_group_member_role", role(b.ben, "OWNER"),
+                {"invalid_role", "invalid_role", "invalid_role", "invalid_role"}},
+            {"rpc_transfer_group_ownership", other(b.ben), {YES, NO, NO, NOT_IN}},
+            {"rpc_transfer_group_ownership", other(b.eva), {"member_not_found", NO, NO, NOT_IN}},
+            {"rpc_delete_group", {}, {YES, NO, NO, NOT_IN}},
+            {"rpc_leave_group", {}, {"owner_must_transfer", YES, YES, NOT_IN}},
+            {"rpc_respond_group_invitation", {{"accept", true}},
+                {"invitation_not_found", "invitation_not_found", "invitation_not_found", "invitation_not_found"}},
+        };
+    };
+    const std::size_t count = cases(*std::make_unique<Band>()).size();
+    for (std::size_t i = 0; i < count; i++)
+        for (std::size_t who = 0; who < 4; who++) {
+            Band b;
+            const Case asked = cases(b)[i];
+            Client* const askers[] = {&b.owner, &b.ada, &b.max, &b.eva};
+            EXPECT_EQ(
+                b.ask(*askers[who], asked.call, asked.with.is_null() ? Json::object() : asked.with), asked.answers[who])
+                << asked.call << asked.with << " by " << who;
+        }
+}
+
+TEST(Groups, AreJoinedByInvitationAlone)
+{
+    Band b;
+    EXPECT_EQ(b.roles(), "OAMM");
+    EXPECT_EQ(b.invite(b.owner, b.eva), "");
+    EXPECT_EQ(b.heard(b.eva), "Zoé t'invite dans « Les Dés »");
+    EXPECT_EQ(b.invite(b.owner, b.eva), "already_invited");
+    EXPECT_EQ(b.invite(b.owner, b.max), "already_member");
+    EXPECT_EQ(b.invite(b.ada, b.tom), "not_allowed") << "they are no friends";
+    Client guest(b, "the device of a guest");
+    EXPECT_EQ(b.invite(b.owner, guest), "account_required");
+    EXPECT_EQ(b.ask(guest, "rpc_respond_group_invitation", {{"accept", true}}), "account_required");
+    b.tom.call("rpc_set_privacy_settings", {{"groupInvites", "NOBODY"}});
+    EXPECT_EQ(b.invite(b.owner, b.tom), "not_allowed");
+
+    const auto invitations = [&] { return list_in(b.eva.call("rpc_get_group_invitations"), "invitations"); };
+    ASSERT_EQ(invitations().size(), 1u);
+    EXPECT_EQ(text_in(invitations()[0], "invitedByName"), "Zoé");
+    EXPECT_TRUE(bool_in(invitations()[0], "joinable"));
+    EXPECT_EQ(b.ask(b.eva, "rpc_respond_group_invitation", {{"accept", false}}), "");
+    EXPECT_EQ(b.ask(b.eva, "rpc_respond_group_invitation", {{"accept", true}}), "invitation_not_found");
+    EXPECT_EQ(b.invite(b.owner, b.eva), "");
+    b.back_end.step(Groups::INVITATION_LIFE_MS / 1000.0);
+    EXPECT_EQ(invitations().size(), 0u);
+    EXPECT_EQ(b.ask(b.eva, "rpc_respond_group_invitation", {{"accept", true}}), "invitation_not_found");
+    EXPECT_EQ(b.invite(b.owner, b.eva), "");
+    b.owner.call("delete_friends", {{"ids", {b.eva.user_id}}});
+    EXPECT_EQ(invitations().size(), 0u) << "they are no friends any more";
+}
+
+TEST(Groups, KeepApartWhoHasBlockedWhom)
+{
+    Band b;
+    EXPECT_EQ(b.invite(b.owner, b.eva), "");
+    b.max.call("block_friends", {{"ids", {b.eva.user_id}}});
+    EXPECT_EQ(b.ask(b.eva, "rpc_respond_group_invitation", {{"accept", true}}), "invitation_not_found");
+    b.tom.call("block_friends", {{"ids", {b.ada.user_id}}});
+    EXPECT_EQ(b.invite(b.owner, b.tom), "not_allowed");
+}
+
+TEST(Groups, AreNeverWithoutAnOwner)
+{
+    Band b;
+    EXPECT_EQ(b.ask(b.owner, "rpc_transfer_group_ownership", {{"user_id", b.ben.user_id}}), "");
+    EXPECT_EQ(b.heard(b.ben), "Le groupe « Les Dés » est à toi maintenant");
+    EXPECT_EQ(b.roles(), "OAMM");
+    EXPECT_EQ(b.ask(b.owner, "rpc_delete_group"), "forbidden") << "a plain member now";
+    b.ben.call("delete_account");
+    EXPECT_EQ(b.roles(), "OMM");
+    EXPECT_EQ(b.ask(b.ada, "rpc_update_group", {{"name", "Les Pions"}}), "") << "who helped him comes next";
+    EXPECT_EQ(b.ask(b.owner, "rpc_leave_group"), "");
+    EXPECT_EQ(b.ask(b.max, "rpc_leave_group"), "");
+    EXPECT_TRUE(bool_in(b.ada.call("rpc_leave_group", {{"group_id", b.group}}), "group_deleted"));
+    EXPECT_EQ(b.ask(b.ada, "rpc_get_group_details"), "group_not_found");
+}
+
+TEST(Groups, HaveLimits)
+{
+    Band b;
+    const auto create = [&](const std::string& name, const char* avatar = "🎲") {
+        return text_in(b.eva.call("rpc_create_group", {{"name", name}, {"avatar", avatar}}), "error");
+    };
+    EXPECT_EQ(create(" a "), "invalid_name");
+    EXPECT_EQ(create(std::string(31, 'a')), "invalid_name");
+    EXPECT_EQ(create("Les Dés", "🧨"), "invalid_avatar");
+    for (int i = 0; i < 10; i++) {
+        b.back_end.step(60);
+        EXPECT_EQ(create("Les Dés"), "");
+    }
+    b.back_end.step(60);
+    EXPECT_EQ(create("Les Dés"), "too_many_groups");
+    EXPECT_EQ(b.invite(b.owner, b.eva), "");
+    EXPECT_EQ(b.ask(b.eva, "rpc_respond_group_invitation", {{"accept", true}}), "too_many_groups");
+
+    EXPECT_EQ(b.invite(b.owner, b.tom), "");
+    std::vector<std::unique_ptr<Client>> crowd;
+    auto& groups = b.back_end.part<Groups>();
+    while (!groups.is_full(b.group)) {
+        crowd.push_back(std::make_unique<Client>(b, "the device of another, " + std::to_string(crowd.size())));
+        groups.join(b.group, crowd.back()->user_id);
+        b.back_end.step(20);
+    }
+    EXPECT_EQ(groups.member_count(b.group), 20);
+    EXPECT_EQ(b.ask(b.tom, "rpc_respond_group_invitation", {{"accept", true}}), "group_full");
+}
+
+TEST(Groups, AreClosedToWhoMaySayNothing)
+{
+    Band b;
+    auto& sanctions = b.back_end.part<Sanctions>();
+    for (const auto& [silence, word] : {std::pair(Silences::MUTED, "muted"), {Silences::SUSPENDED, "suspended"}}) {
+        sanctions.impose(b.owner.user_id, silence, 7, "Insultes");
+        EXPECT_EQ(b.ask(b.owner, "rpc_update_group", {{"name", "Les Pions"}}), word);
+        EXPECT_EQ(b.invite(b.owner, b.eva), word);
+        EXPECT_EQ(text_in(b.owner.call("rpc_create_group", {{"name", "Les Pions"}}), "error"), word);
+        EXPECT_EQ(b.ask(b.owner, "rpc_get_group_details"), "");
+    }
+    b.back_end.step(8 * 24 * 3600);
+    EXPECT_EQ(b.ask(b.owner, "rpc_update_group", {{"name", "Les Pions"}}), "");
+}
