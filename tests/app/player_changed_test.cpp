@@ -5,6 +5,7 @@
 #include "game/app/options.h"
 #include "game/app/program.h"
 #include "game/chat/game_chat_manager.h"
+#include "game/groups/group_manager.h"
 #include "game/invitations/game_invitation_manager.h"
 #include "game/menus/online/mode_select_online.h"
 #include "game/navigation/nav_stack.h"
@@ -109,7 +110,11 @@ TEST(PlayerChanged, LeavesNothingOfTheFormerOne)
     const std::string other_room = text_in(max.call("rpc_create_private_match", {{"size", 2}}), "matchId");
     max.join(other_room);
     max.call("rpc_create_game_invitation", {{"receiver_id", zoe}, {"match_id", other_room}});
+    game.done(service<GroupManager>().create_group_async("Les Dés", "🎲", {max.user_id}));
+    max.call("rpc_create_group", {{"name", "Les Pions"}, {"user_ids", {zoe}}});
     game.run(2);
+    EXPECT_EQ(service<GroupManager>().get_my_groups().size(), 1u);
+    EXPECT_EQ(service<GroupManager>().get_pending_invitation_count(), 1);
 
     std::vector<std::string> traces{
         zoe, "Zoé Dupont", "zoe@example.com", max.user_id, "Maxence", room, code, "Coucou !", other_room};
@@ -132,6 +137,8 @@ TEST(PlayerChanged, LeavesNothingOfTheFormerOne)
         EXPECT_EQ(service<PresenceManager>().get_presence(max.user_id), PresenceManager::OFFLINE) << now;
         EXPECT_EQ(service<PlayerIdentity>().resolve(max.user_id), PlayerIdentity::generic_name(max.user_id)) << now;
         EXPECT_TRUE(service<GameChatManager>().get_messages().empty()) << now;
+        EXPECT_TRUE(service<GroupManager>().get_my_groups().empty()) << now;
+        EXPECT_EQ(service<GroupManager>().get_pending_invitation_count(), 0) << now;
     };
     game.token_of("ines@example.com");
     game.sent.clear();
