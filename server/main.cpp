@@ -1,7 +1,11 @@
 #include "engine/files/folder.h"
 #include "server/accounts/identity_tokens.h"
+#include "server/accounts/open.h"
 #include "server/host/host.h"
+#include "server/notifications/open.h"
 #include "server/providers/providers.h"
+#include "server/safety/desk.h"
+#include "server/safety/open.h"
 #include <charconv>
 #include <csignal>
 #include <sys/resource.h>
@@ -17,6 +21,15 @@ static constexpr char HELP[] = R"(ludo-server: the back end of the game. docs/ba
   --threads COUNT       for the network (2)
   --development         plays those who tell who players are, and grants what developers may ask for
   --sign PROVIDER:NAME  writes a token of the test issuer, for google, apple, facebook or game_center, and ends
+
+Looking after players, also while another one serves them from that folder. Each does it and ends:
+
+  --reports DAYS        writes what they have reported of others in the last days
+  --silence PLAYER      he can write to nobody; PLAYER is a name as --reports writes it in brackets
+  --suspend PLAYER      he can't play online either
+    --days DAYS         so long (7)
+    --reason TEXT       what he is told
+  --lift PLAYER         ends both
 )";
 
 namespace {
@@ -25,6 +38,8 @@ struct ServerOptions {
     ServerSettings settings{.folder = "ludo-server"};
     Address address{.host = "127.0.0.1", .port = 7350};
     std::string sign;
+    int reports = 0; ///< of so many days
+    Verdict verdict;
     bool wants_help = false;
 };
 
@@ -51,7 +66,18 @@ static bool _take(std::string_view name, const std::string& value, ServerOptions
         return number(options.address.threads);
     else if (name == "--sign")
         options.sign = value;
-    else
+    else if (name == "--reports")
+        return number(options.reports) && options.reports > 0;
+    else if (name == "--days")
+        return number(options.verdict.days) && options.verdict.days > 0;
+    else if (name == "--reason")
+        options.verdict.reason = value;
+    else if (name == "--silence" || name == "--suspend" || name == "--lift") {
+        options.verdict.player = value;
+        options.verdict.kind = name == "--silence" ? Verdict::SILENCE
+            : name == "--suspend"                  ? Verdict::SUSPEND
+                                                   : Verdict::LIFT;
+    } else
         return false;
     return !value.empty();
 }
@@ -84,6 +110,30 @@ static int _sign(const ServerOptions& options)
         issuer.sign_for_tests(
             options.sign.substr(0, colon), {name, name + "@example.com"}, Clock().unix_seconds() + DAY));
     return 0;
+}
+
+/// Only the rooms that it takes: others may think that they begin anew.
+static int _look_after_players(const ServerOptions& options)
+{
+    const std::filesystem::path& folder = options.settings.folder;
+    if (!std::filesystem::exists(folder / "ludo.db"))
+        return fmt::print(stderr, "ludo-server: there are no players in {}.\n", folder.string()), 1;
+    BackEnd back_end(options.settings);
+    open_accounts(back_end);
+    open_notifications(back_end);
+    open_safety(back_end);
+    if (options.reports > 0)
+        return fmt::print("{}", reports_as_text(back_end, options.reports)), 0;
+    std::optional<std::string> outcome;
+    const Reply done = back_end.calls.together([&] {
+        outcome = carry_out(back_end, options.verdict);
+        return Reply();
+    });
+    if (!done.refusal.empty())
+        return fmt::print(stderr, "ludo-server: the database in {} cannot be changed.\n", folder.string()), 1;
+    if (!outcome)
+        return fmt::print(stderr, "ludo-server: nobody goes by {}.\n", options.verdict.player), 1;
+    return fmt::print("{}\n", *outcome), 0;
 }
 
 /// Each client takes a file, and the system gives programs few unless they ask.
@@ -139,5 +189,7 @@ int main(int count, char** arguments)
         return 1;
     if (options.wants_help)
         return fmt::print("{}", HELP), 0;
+    if (options.reports > 0 || !options.verdict.player.empty())
+        return _look_after_players(options);
     return options.sign.empty() ? _serve(options) : _sign(options);
 }

@@ -1,10 +1,11 @@
 #pragma once
+#include "server/accounts/block_list.h"
 #include "server/base/back_end.h"
 
 /// Who is friends with whom, who would like to be, and who wants nothing to do with whom.
 ///
 /// Somebody who is blocked gets the same answers as one who may not do that at all: he cannot tell the difference.
-class Friends {
+class Friends final : public BlockList {
 public:
     explicit Friends(BackEnd& back_end);
 
@@ -12,8 +13,7 @@ public:
     enum Relation { NOBODY = -1, FRIEND, ASKED, ASKS, BLOCKED };
     Relation relation(const std::string& user_id, const std::string& other_id) const;
     bool are_friends(const std::string& one, const std::string& other) const { return relation(one, other) == FRIEND; }
-    /// One of them has blocked the other.
-    bool is_blocked(const std::string& one, const std::string& other) const;
+    bool is_blocked(const std::string& one, const std::string& other) const override;
     std::vector<std::string> friends_of(const std::string& user_id) const;
     /// All whom he has to do with, as his game is told: friends first, and of each kind the latest.
     Json list(const std::string& user_id, int limit) const;

@@ -4,7 +4,6 @@
 #include "server/friends/blocks.h"
 #include "server/friends/presence.h"
 #include "server/friends/privacy.h"
-#include "server/friends/reports.h"
 
 namespace {
 
@@ -175,11 +174,10 @@ static Reply _friends_presence(Call& call)
 
 void open_friends(BackEnd& back_end)
 {
-    back_end.start<Friends>(back_end);
+    back_end.provide<BlockList>(back_end.start<Friends>(back_end));
     back_end.start<Privacy>(back_end);
     back_end.provide<SpectatorRules>(back_end.start<Presence>(back_end));
     back_end.provide<MatchExtra>(back_end.start<Blocks>(back_end));
-    add_report_calls(back_end);
 
     Calls& calls = back_end.calls;
     const CallRules rules{.who = CallRules::ACCOUNTS};

@@ -1,6 +1,8 @@
 #include "server/matches/match_talk.h"
 #include "engine/base/text.h"
 #include "game/rules/game_chat_catalog.h"
+#include "server/accounts/block_list.h"
+#include "server/accounts/silences.h"
 
 /// The reason why not, in one word; the message gets what was said.
 static std::string_view _read(const Json& wish, Json& message)
@@ -26,6 +28,9 @@ MatchTalk::Said MatchTalk::say(const KnownPlayer& player, int seat, const Json& 
     auto* switches = _back_end.find<FeatureSwitches>();
     if (switches && switches->why_off("game_chat"))
         return {"chat_disabled"};
+    const auto* silences = _back_end.find<Silences>();
+    if (const auto silence = silences ? silences->silence_of(player.id) : Silences::NONE; silence != Silences::NONE)
+        return {silence == Silences::MUTED ? "chat_muted" : "chat_suspended"};
     Json message{{"senderId", player.id}, {"displayName", player.display_name}, {"seat", seat},
         {"kind", text_in(wish, "kind")}, {"createdAtMs", _back_end.clock.unix_milliseconds()}};
     if (const std::string_view refusal = _read(wish, message); !refusal.empty())
@@ -39,7 +44,25 @@ MatchTalk::Said MatchTalk::say(const KnownPlayer& player, int seat, const Json& 
     return {"", std::move(message)};
 }
 
-Json MatchTalk::history() const
+bool MatchTalk::is_heard(const std::string& sender_id, const std::string& reader_id) const
 {
-    return {{"messages", Json(_messages)}, {"readOnly", false}};
+    const auto* blocks = _back_end.find<BlockList>();
+    return !blocks || !blocks->is_blocked(reader_id, sender_id);
+}
+
+Json MatchTalk::history(const std::string& reader_id) const
+{
+    Json messages = Json::array();
+    for (const Json& message : _messages)
+        if (is_heard(text_in(message, "senderId"), reader_id))
+            messages.push_back(message);
+    return {{"messages", std::move(messages)}, {"readOnly", false}};
+}
+
+std::optional<std::string> MatchTalk::text_of(const std::string& sender_id, const std::string& message_id) const
+{
+    for (const Json& message : _messages)
+        if (text_in(message, "messageId") == message_id && text_in(message, "senderId") == sender_id)
+            return text_in(message, "text") + (text_in(message, "kind") == "emote" ? text_in(message, "id") : "");
+    return {};
 }

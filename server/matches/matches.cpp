@@ -1,4 +1,5 @@
 #include "server/matches/matches.h"
+#include "server/accounts/block_list.h"
 #include "server/accounts/secrets.h"
 #include <sodium.h>
 
@@ -139,10 +140,14 @@ void Matches::stop_search(const std::string& ticket)
     std::erase_if(_searches, [&](const Search& search) { return search.ticket == ticket; });
 }
 
-/// Somebody who searches on two devices does not meet himself.
-bool Matches::_has_player(const std::vector<Search>& group, const std::string& user_id)
+/// Somebody who searches on two devices does not meet himself, and nobody those whom he has blocked.
+bool Matches::_may_meet(const std::vector<Search>& group, const std::string& user_id) const
 {
-    return std::ranges::any_of(group, [&](const Search& search) { return search.line->asker.user_id == user_id; });
+    const auto* blocks = _back_end.find<BlockList>();
+    return std::ranges::none_of(group, [&](const Search& search) {
+        const std::string& other_id = search.line->asker.user_id;
+        return other_id == user_id || (blocks && blocks->is_blocked(user_id, other_id));
+    });
 }
 
 /// He and those who are nearest to him in strength. The longer he has waited, the farther they may be.
@@ -159,7 +164,7 @@ std::vector<Matches::Search> Matches::_group_around(const Search& first) const
     std::ranges::stable_sort(others, {}, distance);
     std::vector<Search> group{first};
     for (const Search* other : others)
-        if (int(group.size()) < first.size && !_has_player(group, other->line->asker.user_id))
+        if (int(group.size()) < first.size && _may_meet(group, other->line->asker.user_id))
             group.push_back(*other);
     return group;
 }

@@ -80,7 +80,7 @@ private:
     bool _suits(const OpenMatch& open, const std::string& user_id, const OnlineMatch::Plan& plan);
     void _note_closed(const Line& line);
     void _keep_room(const OnlineMatch& match);
-    static bool _has_player(const std::vector<Search>& group, const std::string& user_id);
+    bool _may_meet(const std::vector<Search>& group, const std::string& user_id) const;
     std::vector<Search> _group_around(const Search& first) const;
     void _bring_together();
 

@@ -87,7 +87,7 @@ std::string OnlineMatch::join(Line& line)
     } else
         _players.push_back({.known = *known, .line = line, .is_guest = accounts.is_guest(user_id)});
     line.set_patience(plan.kind == Kind::PRIVATE ? ROOM_PATIENCE : PATIENCE);
-    _tell(line, MatchOp::CHAT_HISTORY, _talk.history());
+    _tell(line, MatchOp::CHAT_HISTORY, _talk.history(user_id));
     _lobby_changed();
     return "";
 }

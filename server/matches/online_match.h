@@ -51,6 +51,7 @@ public:
     std::string why_not(const std::string& user_id) const;
     std::string why_not_watch(const std::string& user_id, const std::string& player_id) const;
     bool is_watched_on(const Line& line) const;
+    const MatchTalk& talk() const { return _talk; }
     const MatchPlay* play() const { return _play.get(); }
     /// So many seconds after its end, its table is cleared.
     static constexpr double TIME_TO_TALK = 600;

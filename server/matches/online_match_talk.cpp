@@ -13,5 +13,6 @@ void OnlineMatch::_take_in_talk(const Line& line, const Json& data)
     if (!said.refusal.empty())
         return _reject(*player, MatchOp::INTENT_CHAT, said.refusal);
     for (const Player& other : _players)
-        _tell(other.line, MatchOp::CHAT_MESSAGE, said.message);
+        if (_talk.is_heard(player->known.id, other.known.id))
+            _tell(other.line, MatchOp::CHAT_MESSAGE, said.message);
 }

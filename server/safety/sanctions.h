@@ -1,14 +1,20 @@
 #pragma once
 #include "server/accounts/silences.h"
 #include "server/base/back_end.h"
+#include "server/matches/match_extra.h"
 
 /// Who may write nothing to others for a while, or not play with them either. Whoever looks after the back end decides
 /// it.
-class Sanctions final : public Silences {
+class Sanctions final : public Silences, public MatchExtra {
 public:
     explicit Sanctions(BackEnd& back_end);
 
     Silence silence_of(const std::string& user_id) const override;
+    std::string why_not(const MatchFacts&, const std::string& user_id) override
+    {
+        return silence_of(user_id) == SUSPENDED ? "suspended" : "";
+    }
+
     /// From now on, for so many days. The player is told, with the reason.
     void impose(const std::string& user_id, Silence silence, int days, const std::string& reason);
     /// False when there was nothing to lift.

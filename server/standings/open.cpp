@@ -97,7 +97,12 @@ static Reply _tell(const Call& call, const std::vector<Ranking::Place>& places)
 static Reply _leaderboard(Call& call, const LeaderboardWish& wish)
 {
     const auto& ranking = call.back_end.part<Ranking>();
-    return _tell(call, wish.owner_ids.empty() ? ranking.top(wish.limit) : ranking.among(wish.owner_ids));
+    if (wish.owner_ids.empty())
+        return _tell(call, ranking.top(wish.limit));
+    std::vector<std::string> owner_ids = wish.owner_ids;
+    std::erase_if(
+        owner_ids, [&](const std::string& id) { return call.back_end.part<Friends>().is_blocked(call.user_id(), id); });
+    return _tell(call, ranking.among(owner_ids));
 }
 
 static Reply _leaderboard_around(Call& call, const LeaderboardWish& wish)

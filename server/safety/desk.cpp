@@ -1,0 +1,49 @@
+#include "server/safety/desk.h"
+#include "engine/base/text.h"
+#include "server/accounts/accounts.h"
+#include "server/safety/reports.h"
+#include "server/safety/sanctions.h"
+
+static constexpr std::int64_t DAY_MS = 24 * 3600 * 1000;
+
+/// "Zoé (joueur-3b59)"
+static std::string _name_of(const BackEnd& back_end, const std::string& user_id)
+{
+    const auto known = back_end.part<Accounts>().find(user_id);
+    if (!known)
+        return "somebody who is gone";
+    return known->display_name.empty() ? known->username : fmt::format("{} ({})", known->display_name, known->username);
+}
+
+std::string reports_as_text(BackEnd& back_end, int days)
+{
+    std::string text;
+    const auto add_quoted = [&text](const char* what, const std::string& lines) {
+        if (!lines.empty())
+            text += fmt::format("    {}: {}\n", what, replaced(lines, "\n", "\n    "));
+    };
+    for (const Reports::Report& report :
+        back_end.part<Reports>().since(back_end.clock.unix_milliseconds() - days * DAY_MS)) {
+        text += fmt::format("{}  {}, by {}: {}\n", replaced(iso_time(report.created_at_ms).substr(0, 16), "T", " "),
+            _name_of(back_end, report.user_id), _name_of(back_end, report.reporter_id), report.reason);
+        add_quoted(report.is_proven ? "written" : "said to be written", report.message_text);
+        add_quoted("reported with", report.details);
+    }
+    return text.empty() ? "Nothing was reported.\n" : text;
+}
+
+std::optional<std::string> carry_out(BackEnd& back_end, const Verdict& verdict)
+{
+    const auto id =
+        back_end.database.first<std::string>("SELECT id FROM users WHERE id = $1 OR username = $1", verdict.player);
+    if (!id)
+        return {};
+    const std::string name = _name_of(back_end, *id);
+    auto& sanctions = back_end.part<Sanctions>();
+    if (verdict.kind == Verdict::LIFT)
+        return name + (sanctions.lift(*id) ? " may write and play again." : " was free to write and play.");
+    const bool is_suspended = verdict.kind == Verdict::SUSPEND;
+    sanctions.impose(*id, is_suspended ? Silences::SUSPENDED : Silences::MUTED, verdict.days, verdict.reason);
+    return fmt::format("{} can {} for {} days.", name,
+        is_suspended ? "neither write nor play online" : "write to nobody", verdict.days);
+}

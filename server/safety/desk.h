@@ -1,0 +1,17 @@
+#pragma once
+#include "server/base/back_end.h"
+
+// What whoever looks after the back end does about players, beside the one that serves them or without it: both read
+// the same database. A player is named by his user name or his id.
+
+/// Everything that was reported in the last days, as a text to read.
+std::string reports_as_text(BackEnd& back_end, int days);
+
+struct Verdict {
+    enum Kind { SILENCE, SUSPEND, LIFT } kind = LIFT;
+    std::string player;
+    int days = 7;
+    std::string reason; ///< that he is told
+};
+/// What came of it, in one sentence; nothing when there is no such player.
+std::optional<std::string> carry_out(BackEnd& back_end, const Verdict& verdict);

@@ -1,0 +1,119 @@
+#include "server/safety/desk.h"
+#include "tests/server/client.h"
+
+namespace {
+
+struct Neighbours : Direct {
+    Neighbours()
+    {
+        for (Client* one : {&zoe, &max, &ben})
+            one->open_account();
+        zoe.call("update_account", {{"display_name", "Zoé"}});
+        max.call("update_account", {{"display_name", "Max"}});
+    }
+    /// All of them in Zoe's room.
+    std::string meet(std::initializer_list<Client*> guests)
+    {
+        const std::string match = text_in(zoe.call("rpc_create_private_match", {{"size", 4}}), "matchId");
+        EXPECT_EQ(zoe.join(match), "");
+        for (Client* guest : guests)
+            EXPECT_EQ(guest->join(match), "");
+        return match;
+    }
+    static void say(Client& client, const char* text)
+    {
+        client.wish(MatchOp::INTENT_CHAT, {{"kind", "text"}, {"text", text}});
+    }
+    static std::string hears(Client& client) { return text_in(client.heard(MatchOp::CHAT_MESSAGE), "text"); }
+    std::string name_of(const Client& client) { return back_end.part<Accounts>().find(client.user_id)->username; }
+    void decide(Verdict verdict) { EXPECT_TRUE(carry_out(back_end, verdict)); }
+
+    Client zoe{*this, "the device of Zoe"}, max{*this, "the device of Max"}, ben{*this, "the device of Ben"};
+};
+
+}
+
+TEST(Safety, KeepsWhatWasReallyWritten)
+{
+    Neighbours n;
+    const std::string match = n.meet({&n.max});
+    n.say(n.max, "Espèce de dé !");
+    const std::string message = text_in(n.zoe.heard(MatchOp::CHAT_MESSAGE), "messageId");
+    const auto report = [&](const std::string& message_id, const char* text) {
+        return text_in(n.zoe.call("rpc_report_message",
+                           {{"user_id", n.max.user_id}, {"reason", "HARASSMENT"}, {"details", "Il\nrecommence"},
+                               {"channel_id", "match:" + match}, {"message_id", message_id}, {"message_text", text}}),
+            "error");
+    };
+    EXPECT_EQ(report(message, "Bien pire"), "");
+    EXPECT_EQ(report("99", "Bien pire"), "");
+    EXPECT_EQ(report("", "Bien pire"), "invalid_payload");
+    const std::string text = reports_as_text(n.back_end, 1);
+    const std::string who = fmt::format("Max ({}), by Zoé ({}): HARASSMENT\n", n.name_of(n.max), n.name_of(n.zoe));
+    for (const std::string& part : {who + "    written: Espèce de dé !\n    reported with: Il\n    recommence\n",
+             who + "    said to be written: Bien pire\n"})
+        EXPECT_NE(text.find(part), text.npos) << text;
+    n.back_end.step(2 * 24 * 3600);
+    EXPECT_EQ(reports_as_text(n.back_end, 1), "Nothing was reported.\n");
+}
+
+TEST(Safety, SilencesAndSuspendsForAWhile)
+{
+    Neighbours n;
+    n.meet({&n.max});
+    const auto refusal = [&] {
+        n.say(n.max, "Coucou");
+        return text_in(n.max.heard(MatchOp::REJECT), "reason");
+    };
+    const auto why_no_match = [&] {
+        return text_in(n.ben.call("rpc_find_or_create_quick_match"), "error")
+            + text_in(n.ben.call("search_match"), "message") + n.ben.join(n.zoe.match_id);
+    };
+    EXPECT_FALSE(carry_out(n.back_end, {Verdict::SILENCE, "nobody"}));
+    n.decide({Verdict::SILENCE, n.name_of(n.max), 3, "Insultes"});
+    EXPECT_EQ(refusal(), "chat_muted");
+    const Json& told = dictionary_in(n.max.event, "body");
+    EXPECT_TRUE(text_in(told, "subject").starts_with("Tu ne peux plus écrire aux autres jusqu'au ")) << told;
+    EXPECT_EQ(text_in(dictionary_in(told, "content"), "body"), "Insultes");
+    n.decide({Verdict::SUSPEND, n.max.user_id, 1});
+    EXPECT_EQ(refusal(), "chat_suspended");
+    n.back_end.step(2 * 24 * 3600);
+    n.meet({&n.max});
+    EXPECT_EQ(refusal(), "chat_muted") << "that goes on";
+    n.decide({Verdict::LIFT, n.max.user_id});
+    EXPECT_EQ(refusal(), "");
+
+    n.decide({Verdict::SILENCE, n.ben.user_id});
+    EXPECT_EQ(why_no_match(), "") << "he can play";
+    n.ben.call("leave_match", {{"match_id", n.ben.match_id}});
+    n.decide({Verdict::SUSPEND, n.ben.user_id});
+    EXPECT_EQ(why_no_match(), "suspendedsuspendedsuspended");
+}
+
+TEST(Safety, KeepsApartWhoHasBlockedWhom)
+{
+    Neighbours n;
+    n.meet({&n.max, &n.ben});
+    n.say(n.max, "Bonjour");
+    n.ben.call("block_friends", {{"ids", {n.max.user_id}}});
+    EXPECT_EQ(n.hears(n.ben), "Bonjour");
+    n.say(n.max, "Tu m'entends ?");
+    EXPECT_EQ(n.hears(n.ben), "");
+    EXPECT_EQ(n.hears(n.zoe), "Tu m'entends ?");
+    n.say(n.ben, "Non");
+    EXPECT_EQ(n.hears(n.max), "Tu m'entends ?") << "nor does he hear the other";
+    n.ben.call("leave_match", {{"match_id", n.ben.match_id}});
+    EXPECT_EQ(n.ben.join(n.ben.match_id), "");
+    EXPECT_EQ(list_in(n.ben.heard(MatchOp::CHAT_HISTORY), "messages").size(), 1u) << "his own";
+
+    // They search at the same time, and each gets a match of his own.
+    for (Client* one : {&n.max, &n.ben}) {
+        one->call("leave_match", {{"match_id", one->match_id}});
+        EXPECT_NE(text_in(one->call("search_match", {{"count", 2}}), "ticket"), "");
+    }
+    n.back_end.step(60);
+    const auto match_of = [](Client& client) { return text_in(dictionary_in(client.event, "body"), "match_id"); };
+    EXPECT_NE(match_of(n.max), "");
+    EXPECT_NE(match_of(n.ben), "");
+    EXPECT_NE(match_of(n.max), match_of(n.ben));
+}
