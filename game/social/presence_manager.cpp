@@ -7,6 +7,7 @@
 #include "game/navigation/nav_stack.h"
 #include "game/online/matches/match_link.h"
 #include "game/settings/settings_manager.h"
+#include "game/social/correspondence.h"
 #include "game/social/social_manager.h"
 #include <set>
 
@@ -246,10 +247,11 @@ void PresenceManager::_tell_of(const std::string& user_id)
     const auto other = std::ranges::find(friends, user_id, &FriendRecord::id);
     if (other == friends.end() || other->display_name.empty() || other->display_name == other->username)
         return;
-    constexpr bool HAS_CONVERSATION = false; // until there are any
-    if (!_announcer.can_announce(user_id, _now(), HAS_CONVERSATION))
+    const auto* correspondence = find_service<Correspondence>();
+    const bool has_conversation = correspondence && correspondence->has_conversation(user_id);
+    if (!_announcer.can_announce(user_id, _now(), has_conversation))
         return;
-    _announcer.record(user_id, _now(), HAS_CONVERSATION);
+    _announcer.record(user_id, _now(), has_conversation);
     notices->notify_local(tr("%s est en ligne", other->display_name), "Écris-lui ou invite-le à jouer.", "SOCIAL");
 }
 

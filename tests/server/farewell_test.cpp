@@ -8,6 +8,9 @@ struct Farewell : Direct {
     {
         zoe.befriend(max);
         zoe.call("update_account", {{"display_name", "Zoé Dupont"}, {"location", "FR"}});
+        zoe.call("rpc_dm_send_message", {{"user_id", max.user_id}, {"text", "Zoé Dupont, c'est moi"}});
+        max.call("rpc_dm_send_message", {{"user_id", zoe.user_id}, {"text", "Bonjour Zoé Dupont"}});
+        zoe.call("rpc_chat_mark_read", {{"message_id", text_in(dictionary_in(zoe.event, "body"), "id")}});
         zoe.call("delete_friends", {{"ids", {max.user_id}}});
         zoe.call("add_friends", {{"ids", {max.user_id}}});
         zoe.call("rpc_set_privacy_settings", {{"spectators", "NOBODY"}});
@@ -63,13 +66,14 @@ TEST(Farewell, LeavesNoTraceOfAPlayer)
     const std::vector<std::string> traces{zoe.id, zoe.username, zoe.display_name, "zoe dupont"};
     const auto heard_by_others = [&] {
         std::string all;
-        for (const char* call : {"list_notifications", "list_friends", "rpc_live_stats",
-                 "rpc_get_pending_game_invitations", "rpc_match_history", "list_leaderboard"})
+        for (const char* call :
+            {"list_notifications", "list_friends", "rpc_live_stats", "rpc_get_pending_game_invitations",
+                "rpc_match_history", "list_leaderboard", "rpc_dm_list_conversations"})
             all += f.max.call(call).dump();
         return all + f.max.call("rpc_search_players", {{"query", "zoe"}}).dump();
     };
     for (const char* trace : {"t'a envoyé", "t'invite à jouer", "\"senderName\":\"Zoé Dupont\"", "agoS",
-             "\"opponentNames\":[\"Zoé Dupont\"]", "\"username\":\"Zoé Dupont\""})
+             "\"opponentNames\":[\"Zoé Dupont\"]", "\"username\":\"Zoé Dupont\"", "Bonjour Zoé Dupont"})
         EXPECT_NE(heard_by_others().find(trace), std::string::npos) << trace;
     EXPECT_GE(f.places_of(traces).size(), 15u);
 

@@ -72,7 +72,8 @@ public:
     Task<CallResult> respond_group_invitation_async(std::string group_id, bool accept);
     Task<GroupList> list_my_groups_async();
     Task<GroupDetails> fetch_group_details_async(std::string group_id);
-    Task<SentMessage> send_group_message_async(std::string group_id, std::string text);
+    /// A message whose answer was lost is written once, if each try bears the same reference.
+    Task<SentMessage> send_group_message_async(std::string group_id, std::string text, std::string reference = "");
     /// What is empty stays as it is.
     Task<CallResult> update_group_async(
         std::string group_id, std::string group_name = "", std::string description = "", std::string avatar = "");
@@ -84,7 +85,7 @@ public:
 
     // Conversations
     Task<OpenedConversation> open_direct_conversation_async(std::string user_id);
-    Task<SentMessage> send_direct_message_async(std::string user_id, std::string text);
+    Task<SentMessage> send_direct_message_async(std::string user_id, std::string text, std::string reference = "");
     Task<ConversationList> list_direct_conversations_async();
     Task<ChatReadState> mark_chat_read_async(std::string channel_id, std::string message_id);
     Task<ChatReadState> fetch_chat_read_state_async();
@@ -94,6 +95,7 @@ public:
     Task<> leave_channel_async(std::string channel_id);
     Task<ChannelPage> list_channel_messages_async(std::string channel_id, int limit = 30, std::string cursor = "");
     Signal<ChannelMessage> received_channel_message;
+    Signal<std::string, Json> received_channel_read; ///< how far the player has read there, on whichever device
 
     // Notifications
     Task<NotificationPage> list_notifications_async(int limit = 30, std::string cursor = "");

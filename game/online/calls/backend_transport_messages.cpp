@@ -10,16 +10,27 @@ static void _sent(const Json& reply, SentMessage& result)
     result.message_id = text_in(reply, "message_id");
     result.channel_id = text_in(reply, "channel_id");
     result.created_at_ms = int_in(reply, "created_at_ms");
+    result.number = int_in(reply, "number");
 }
 
-Task<SentMessage> BackendTransport::send_group_message_async(std::string group_id, std::string text)
+static Json _written(const char* to, const std::string& id, const std::string& text, const std::string& reference)
 {
-    return _rpc("rpc_group_send_message", {{"group_id", group_id}, {"text", text}}, _sent);
+    Json message{{to, id}, {"text", text}};
+    if (!reference.empty())
+        message["reference"] = reference;
+    return message;
 }
 
-Task<SentMessage> BackendTransport::send_direct_message_async(std::string user_id, std::string text)
+Task<SentMessage> BackendTransport::send_group_message_async(
+    std::string group_id, std::string text, std::string reference)
 {
-    return _rpc("rpc_dm_send_message", {{"user_id", user_id}, {"text", text}}, _sent);
+    return _rpc("rpc_group_send_message", _written("group_id", group_id, text, reference), _sent);
+}
+
+Task<SentMessage> BackendTransport::send_direct_message_async(
+    std::string user_id, std::string text, std::string reference)
+{
+    return _rpc("rpc_dm_send_message", _written("user_id", user_id, text, reference), _sent);
 }
 
 Task<OpenedConversation> BackendTransport::open_direct_conversation_async(std::string user_id)

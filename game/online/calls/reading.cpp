@@ -33,7 +33,8 @@ ChannelMessage channel_message_in(const Json& message)
 {
     return {text_in(message, "id"), text_in(message, "channel_id"), text_in(message, "group_id"),
         text_in(message, "sender_id"), text_in(message, "username"), text_in(dictionary_in(message, "content"), "text"),
-        iso_to_unix_ms(text_in(message, "create_time")), int32_in(message, "code")};
+        iso_to_unix_ms(text_in(message, "create_time")), int32_in(message, "code"), text_in(message, "reference"),
+        int_in(message, "number")};
 }
 
 NotificationRecord notification_in(const Json& notification)

@@ -102,6 +102,8 @@ struct ChannelMessage {
     std::string message_id, channel_id, group_id, sender_id, username, text;
     std::int64_t created_at_ms = 0;
     int code = 0;
+    std::string reference = ""; ///< its sender's own name for it
+    std::int64_t number = 0; ///< its place in the channel, the same for everybody; 0: not known yet
 };
 struct ChannelPage : CallResult {
     std::vector<ChannelMessage> messages;
@@ -112,7 +114,7 @@ struct JoinedChannel : CallResult {
 };
 struct SentMessage : CallResult {
     std::string message_id, channel_id;
-    std::int64_t created_at_ms = 0;
+    std::int64_t created_at_ms = 0, number = 0;
 };
 struct ChatReadState : CallResult {
     Json channels = Json::object(); ///< channel → {lastReadMessageId, lastReadAtMs}

@@ -116,6 +116,8 @@ void NetworkManager::_on_socket_event(const std::string& name, const Json& body)
         received_status_presence.emit(texts_in(body, "joins"), texts_in(body, "leaves"));
     else if (name == "channel_message")
         received_channel_message.emit(channel_message_in(body));
+    else if (name == "channel_read")
+        received_channel_read.emit(text_in(body, "channel_id"), dictionary_in(body, "read"));
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

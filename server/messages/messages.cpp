@@ -1,0 +1,321 @@
+#include "server/messages/messages.h"
+#include "engine/base/text.h"
+#include "server/accounts/accounts.h"
+#include "server/accounts/secrets.h"
+#include "server/accounts/silences.h"
+#include "server/notifications/notifications.h"
+
+static constexpr std::int64_t NEWEST = std::numeric_limits<std::int64_t>::max();
+
+Json as_json(const ChatMessage& message)
+{
+    return {{"id", message.id}, {"channel_id", message.channel_id}, {"group_id", message.circle_id},
+        {"sender_id", message.sender_id}, {"username", message.sender_name}, {"content", {{"text", message.text}}},
+        {"create_time", iso_time(message.created_at_ms)}, {"code", 0}, {"reference", message.reference},
+        {"number", message.number}};
+}
+
+std::string preview_of(const std::string& text)
+{
+    constexpr int LONGEST = 100;
+    const std::string line = replaced(replaced(text, "\n", " "), "\t", " ");
+    return text_length(line) <= LONGEST ? line : text_part(line, 0, LONGEST - 1) + "…";
+}
+
+Messages::Messages(BackEnd& back_end) : _back_end(back_end), _database(back_end.database)
+{
+    _database.lay_out("messages", {R"(
+        CREATE TABLE channels (
+            id TEXT PRIMARY KEY,
+            one_id TEXT REFERENCES users (id) ON DELETE CASCADE,
+            other_id TEXT REFERENCES users (id) ON DELETE CASCADE,
+            written BIGINT NOT NULL DEFAULT 0,
+            last_at_ms BIGINT NOT NULL DEFAULT 0);
+        CREATE INDEX channels_of_one ON channels (one_id);
+        CREATE INDEX channels_of_other ON channels (other_id);
+        CREATE TABLE messages (
+            channel_id TEXT NOT NULL REFERENCES channels (id) ON DELETE CASCADE,
+            number BIGINT NOT NULL,
+            sender_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+            reference TEXT NOT NULL,
+            text TEXT NOT NULL,
+            created_at_ms BIGINT NOT NULL,
+            PRIMARY KEY (channel_id, number));
+        CREATE UNIQUE INDEX messages_of_sender ON messages (sender_id, reference);
+        CREATE TABLE messages_read (
+            user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+            channel_id TEXT NOT NULL REFERENCES channels (id) ON DELETE CASCADE,
+            number BIGINT NOT NULL,
+            at_ms BIGINT NOT NULL,
+            PRIMARY KEY (user_id, channel_id));
+        CREATE INDEX messages_read_in_channel ON messages_read (channel_id);)"});
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Channels
+
+std::string Messages::channel_of_two(const std::string& one, const std::string& other) const
+{
+    // Its name must not tell who they are: it may outlive them in a report.
+    return secrets::print_of(std::min(one, other) + " " + std::max(one, other)).substr(0, 20);
+}
+
+std::string Messages::open_channel_of_two(const std::string& one, const std::string& other)
+{
+    const std::string id = channel_of_two(one, other);
+    _database.run(
+        "INSERT INTO channels (id, one_id, other_id) VALUES ($1, $2, $3) ON CONFLICT (id) DO NOTHING", id, one, other);
+    return id;
+}
+
+std::optional<Messages::Two> Messages::_two_of(const std::string& channel_id) const
+{
+    return _database.first<std::string, std::string>(
+        "SELECT one_id, other_id FROM channels WHERE id = $1 AND one_id IS NOT NULL", channel_id);
+}
+
+Circles* Messages::_circles_of(const std::string& channel_id) const
+{
+    for (Circles* circles : _back_end.all<Circles>())
+        if (circles->is_there(channel_id))
+            return circles;
+    return nullptr;
+}
+
+bool Messages::may_read(const std::string& channel_id, const std::string& user_id) const
+{
+    if (const auto two = _two_of(channel_id))
+        return std::get<0>(*two) == user_id || std::get<1>(*two) == user_id;
+    const Circles* circles = _circles_of(channel_id);
+    return circles && circles->is_member(channel_id, user_id);
+}
+
+void Messages::forget_circle(const std::string& circle_id)
+{
+    _database.run("DELETE FROM channels WHERE id = $1", channel_of_circle(circle_id));
+    _readers.erase(channel_of_circle(circle_id));
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Writing
+
+/// Lines may break, but nothing turns them around or is no letter.
+static bool _is_readable(const std::string& text)
+{
+    const Json values{{"text", text}};
+    Given given(values);
+    std::string read;
+    given.lines("text", read, 1, Messages::LONGEST_TEXT);
+    return given.refusal().empty() && !trimmed(text).empty();
+}
+
+std::string Messages::_why_not(const std::string& sender_id, const std::string& text)
+{
+    const auto* silences = _back_end.find<Silences>();
+    const Silences::Silence silence = silences ? silences->silence_of(sender_id) : Silences::NONE;
+    if (silence != Silences::NONE)
+        return silence == Silences::MUTED ? "muted" : "suspended";
+    if (!_is_readable(text))
+        return "invalid_message";
+    return _allowances.take(sender_id, _back_end.clock.milliseconds()) ? "" : "rate_limited";
+}
+
+Messages::Written Messages::write(
+    const std::string& channel_id, const std::string& sender_id, const std::string& text, const std::string& reference)
+{
+    if (const auto known = _database.first<std::string, std::int64_t>(
+            "SELECT channel_id, number FROM messages WHERE sender_id = $1 AND reference = $2", sender_id, reference))
+        return {"", _find(std::get<0>(*known), std::get<1>(*known), 1).at(0)};
+    if (std::string refusal = _why_not(sender_id, text); !refusal.empty())
+        return {std::move(refusal), {}};
+
+    const std::int64_t now = _back_end.clock.unix_seconds() * 1000;
+    const std::int64_t number = _database
+                                    .all<std::int64_t>("INSERT INTO channels (id, written, last_at_ms) "
+                                                       "VALUES ($1, 1, $2) ON CONFLICT (id) DO UPDATE "
+                                                       "SET written = channels.written + 1, last_at_ms = "
+                                                       "excluded.last_at_ms RETURNING written",
+                                        channel_id, now)
+                                    .at(0);
+    _database.run("INSERT INTO messages (channel_id, number, sender_id, reference, text, created_at_ms) "
+                  "VALUES ($1, $2, $3, $4, $5, $6)",
+        channel_id, number, sender_id, reference, trimmed(text), now);
+    Written written{"", _find(channel_id, number, 1).at(0)};
+    if (const auto two = _two_of(channel_id))
+        _tell_two(*two, written.message);
+    else
+        _tell_circle(written.message);
+    return written;
+}
+
+/// Both hear it on all their devices, whose lists of conversations so agree.
+void Messages::_tell_two(const Two& two, const ChatMessage& message)
+{
+    const auto& [one, other] = two;
+    for (const std::string& id : {one, other})
+        _back_end.lines.tell(id, "channel_message", as_json(message));
+    const std::string& reader = message.sender_id == one ? other : one;
+    if (is_reading(message.channel_id, reader))
+        return;
+    auto& notifications = _back_end.part<Notifications>();
+    notifications.take_back(reader, NotificationCode::PRIVATE_MESSAGE, message.sender_id);
+    notifications.send(reader,
+        {.code = NotificationCode::PRIVATE_MESSAGE,
+            .subject = message.sender_name + " t'a écrit",
+            .content = {{"actorId", message.sender_id}, {"actorName", message.sender_name},
+                {"actionType", "OPEN_CONVERSATION"}, {"category", "MESSAGES"}, {"body", preview_of(message.text)},
+                {"groupKey", "CONVERSATION:" + message.channel_id},
+                {"data", {{"conversation_id", message.channel_id}, {"user_id", message.sender_id}}}},
+            .sender_id = message.sender_id});
+}
+
+void Messages::_tell_circle(const ChatMessage& message)
+{
+    Circles* circles = _circles_of(message.channel_id);
+    if (!circles)
+        return;
+    if (const auto found = _readers.find(message.channel_id); found != _readers.end()) {
+        const auto members = circles->members(message.channel_id);
+        std::erase_if(found->second,
+            [&](const Line* reader) { return std::ranges::find(members, reader->asker.user_id) == members.end(); });
+        const SharedText text = Lines::event("channel_message", as_json(message));
+        for (Line* reader : found->second)
+            _back_end.lines.tell(*reader, text);
+    }
+    circles->announce(message.channel_id, message);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Reading
+
+static std::string _id_of(const std::string& channel_id, std::int64_t number)
+{
+    return fmt::format("{}:{}", channel_id, number);
+}
+
+std::vector<ChatMessage> Messages::_find(const std::string& channel_id, std::int64_t number, int most) const
+{
+    std::vector<ChatMessage> found;
+    for (auto& [place, is_of_two, sender_id, name, text, reference, created_at_ms] :
+        _database.all<std::int64_t, bool, std::string, std::string, std::string, std::string, std::int64_t>(
+            "SELECT m.number, c.one_id IS NOT NULL, m.sender_id, COALESCE(NULLIF(u.display_name, ''), u.username), "
+            "m.text, m.reference, m.created_at_ms FROM messages m JOIN channels c ON c.id = m.channel_id "
+            "JOIN users u ON u.id = m.sender_id WHERE m.channel_id = $1 AND m.number <= $2 "
+            "ORDER BY m.number DESC LIMIT $3",
+            channel_id, number, most))
+        found.push_back({_id_of(channel_id, place), channel_id, is_of_two ? "" : channel_id, sender_id, name, text,
+            reference, created_at_ms, place});
+    return found;
+}
+
+std::optional<ChatMessage> Messages::find(const std::string& message_id) const
+{
+    const std::size_t end = message_id.rfind(':');
+    if (end == message_id.npos)
+        return {};
+    const auto found = _find(message_id.substr(0, end), std::atoll(message_id.c_str() + end + 1), 1);
+    return found.empty() || found[0].id != message_id ? std::nullopt : std::optional(found[0]);
+}
+
+Json Messages::page(const std::string& channel_id, int limit, const std::string& cursor) const
+{
+    Json messages = Json::array();
+    for (const ChatMessage& message :
+        _find(channel_id, cursor.empty() ? NEWEST : std::atoll(cursor.c_str()), limit + 1)) {
+        if (int(messages.size()) == limit) // there are older ones
+            return {{"messages", std::move(messages)}, {"next_cursor", std::to_string(message.number)}};
+        messages.push_back(as_json(message));
+    }
+    return {{"messages", std::move(messages)}, {"next_cursor", ""}};
+}
+
+Messages::News Messages::news(const std::string& channel_id, const std::string& reader_id) const
+{
+    const auto last = _find(channel_id, NEWEST, 1);
+    if (last.empty())
+        return {};
+    const int unread =
+        *_database.first<int>("SELECT COUNT(*) FROM (SELECT sender_id FROM messages WHERE channel_id = $1 AND number > "
+                              "COALESCE((SELECT number FROM messages_read WHERE user_id = $2 AND channel_id = $1), 0) "
+                              "ORDER BY number DESC LIMIT $3) AS newer WHERE sender_id <> $2",
+            channel_id, reader_id, MOST_COUNTED);
+    return {last[0].created_at_ms, preview_of(last[0].text), last[0].sender_id, last[0].sender_name, unread};
+}
+
+static Json _read_mark(const std::string& channel_id, std::int64_t number, std::int64_t at_ms)
+{
+    return {{"lastReadMessageId", _id_of(channel_id, number)}, {"lastReadAtMs", at_ms}};
+}
+
+void Messages::mark_read(const std::string& user_id, const ChatMessage& message)
+{
+    const int changed = _database.run(
+        "INSERT INTO messages_read (user_id, channel_id, number, at_ms) VALUES ($1, $2, $3, $4) "
+        "ON CONFLICT (user_id, channel_id) DO UPDATE SET number = excluded.number, at_ms = excluded.at_ms "
+        "WHERE messages_read.number < excluded.number",
+        user_id, message.channel_id, message.number, message.created_at_ms);
+    if (changed > 0)
+        _back_end.lines.tell(user_id, "channel_read",
+            {{"channel_id", message.channel_id},
+                {"read", _read_mark(message.channel_id, message.number, message.created_at_ms)}});
+}
+
+Json Messages::read_state(const std::string& user_id) const
+{
+    Json channels = Json::object();
+    for (const auto& [channel_id, number, at_ms] : _database.all<std::string, std::int64_t, std::int64_t>(
+             "SELECT channel_id, number, at_ms FROM messages_read WHERE user_id = $1", user_id))
+        channels[channel_id] = _read_mark(channel_id, number, at_ms);
+    return channels;
+}
+
+std::vector<Messages::Conversation> Messages::conversations_of(const std::string& user_id) const
+{
+    constexpr int MOST = 200;
+    std::vector<Conversation> conversations;
+    for (const auto& [channel_id, one, other] : _database.all<std::string, std::string, std::string>(
+             "SELECT id, one_id, other_id FROM channels WHERE (one_id = $1 OR other_id = $1) AND written > 0 "
+             "ORDER BY last_at_ms DESC, id LIMIT $2",
+             user_id, MOST))
+        conversations.push_back({channel_id, one == user_id ? other : one});
+    return conversations;
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Having a conversation before one
+
+void Messages::join(Line& line, const std::string& channel_id)
+{
+    if (!_before.contains(&line))
+        line.closed.connect(this, [this, &line] {
+            leave(line);
+            _before.erase(&line);
+        });
+    leave(line);
+    _readers[channel_id].push_back(&line);
+    _before[&line] = channel_id;
+}
+
+void Messages::leave(const Line& line)
+{
+    const auto before = _before.find(&line);
+    const auto found = before == _before.end() ? _readers.end() : _readers.find(std::exchange(before->second, ""));
+    if (found == _readers.end())
+        return;
+    std::erase(found->second, &line);
+    if (found->second.empty())
+        _readers.erase(found);
+}
+
+std::string Messages::channel_before(const Line& line) const
+{
+    const auto before = _before.find(&line);
+    return before == _before.end() ? "" : before->second;
+}
+
+bool Messages::is_reading(const std::string& channel_id, const std::string& user_id) const
+{
+    const auto found = _readers.find(channel_id);
+    return found != _readers.end()
+        && std::ranges::any_of(found->second, [&](const Line* reader) { return reader->asker.user_id == user_id; });
+}
