@@ -39,7 +39,7 @@ struct ServerOptions {
     Address address{.host = "127.0.0.1", .port = 7350};
     std::string sign;
     int reports = 0; ///< of so many days
-    Verdict verdict;
+    Ruling ruling;
     bool wants_help = false;
 };
 
@@ -69,14 +69,14 @@ static bool _take(std::string_view name, const std::string& value, ServerOptions
     else if (name == "--reports")
         return number(options.reports) && options.reports > 0;
     else if (name == "--days")
-        return number(options.verdict.days) && options.verdict.days > 0;
+        return number(options.ruling.days) && options.ruling.days > 0;
     else if (name == "--reason")
-        options.verdict.reason = value;
+        options.ruling.reason = value;
     else if (name == "--silence" || name == "--suspend" || name == "--lift") {
-        options.verdict.player = value;
-        options.verdict.kind = name == "--silence" ? Verdict::SILENCE
-            : name == "--suspend"                  ? Verdict::SUSPEND
-                                                   : Verdict::LIFT;
+        options.ruling.player = value;
+        options.ruling.kind = name == "--silence" ? Ruling::SILENCE
+            : name == "--suspend"                 ? Ruling::SUSPEND
+                                                  : Ruling::LIFT;
     } else
         return false;
     return !value.empty();
@@ -126,13 +126,13 @@ static int _look_after_players(const ServerOptions& options)
         return fmt::print("{}", reports_as_text(back_end, options.reports)), 0;
     std::optional<std::string> outcome;
     const Reply done = back_end.calls.together([&] {
-        outcome = carry_out(back_end, options.verdict);
+        outcome = carry_out(back_end, options.ruling);
         return Reply();
     });
     if (!done.refusal.empty())
         return fmt::print(stderr, "ludo-server: the database in {} cannot be changed.\n", folder.string()), 1;
     if (!outcome)
-        return fmt::print(stderr, "ludo-server: nobody goes by {}.\n", options.verdict.player), 1;
+        return fmt::print(stderr, "ludo-server: nobody goes by {}.\n", options.ruling.player), 1;
     return fmt::print("{}\n", *outcome), 0;
 }
 
@@ -189,7 +189,7 @@ int main(int count, char** arguments)
         return 1;
     if (options.wants_help)
         return fmt::print("{}", HELP), 0;
-    if (options.reports > 0 || !options.verdict.player.empty())
+    if (options.reports > 0 || !options.ruling.player.empty())
         return _look_after_players(options);
     return options.sign.empty() ? _serve(options) : _sign(options);
 }

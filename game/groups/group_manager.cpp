@@ -17,6 +17,7 @@ void GroupManager::ready()
     transport.received_notification.connect(
         this, [this](const NotificationRecord& notification) { _hear(notification); });
     transport.received_channel_message.connect(this, &GroupManager::_take_message);
+    transport.received_channel_read.connect(this, &GroupManager::_take_read);
 }
 
 bool GroupManager::is_available() const
@@ -126,6 +127,16 @@ void GroupManager::_take_message(const ChannelMessage& message)
         _note_message(*group, message.created_at_ms, message.text, message.username);
 }
 
+/// The channel of a group bears its id.
+void GroupManager::_take_read(const std::string& channel_id, const Json& read)
+{
+    GroupSummary* group = _find(channel_id);
+    if (!group || group->unread_count <= 0 || int_in(read, "lastReadAtMs") < group->last_message_at_ms)
+        return;
+    group->unread_count = 0;
+    groups_updated.emit();
+}
+
 void GroupManager::_note_message(
     GroupSummary& group, std::int64_t at_ms, const std::string& text, const std::string& sender_name)
 {
@@ -181,11 +192,12 @@ Task<CallResult> GroupManager::respond_invitation_async(std::string group_id, bo
 // ---------------------------------------------------------------------------------------------------------------------
 // Being together
 
-Task<SentMessage> GroupManager::send_message_async(std::string group_id, std::string text)
+Task<SentMessage> GroupManager::send_message_async(std::string group_id, std::string text, std::string reference)
 {
     if (!is_available())
         co_return SentMessage{{false, "account_required"}};
-    co_return co_await _transport().send_group_message_async(std::move(group_id), std::move(text));
+    co_return co_await _transport().send_group_message_async(
+        std::move(group_id), std::move(text), std::move(reference));
 }
 
 Task<GroupDetails> GroupManager::fetch_details_async(std::string group_id)

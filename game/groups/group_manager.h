@@ -36,7 +36,7 @@ public:
     Task<CallResult> respond_invitation_async(std::string group_id, bool accept);
 
     // Being together
-    Task<SentMessage> send_message_async(std::string group_id, std::string text);
+    Task<SentMessage> send_message_async(std::string group_id, std::string text, std::string reference = "");
     Task<GroupDetails> fetch_details_async(std::string group_id);
     /// What is empty stays as it is.
     Task<CallResult> update_group_async(
@@ -61,6 +61,7 @@ private:
     void _forget_all();
     Task<> _hear(NotificationRecord notification);
     void _take_message(const ChannelMessage& message);
+    void _take_read(const std::string& channel_id, const Json& read);
     GroupSummary* _find(const std::string& group_id);
     void _note_message(
         GroupSummary& group, std::int64_t at_ms, const std::string& text, const std::string& sender_name);

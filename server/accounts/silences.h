@@ -1,5 +1,5 @@
 #pragma once
-#include <string>
+#include "server/base/back_end.h"
 
 /// Who may say nothing to others for now, because of what he has said or done. Provided by whoever looks into reports;
 /// until then everybody may.
@@ -7,6 +7,13 @@ class Silences {
 public:
     enum Silence { NONE, MUTED, SUSPENDED };
     virtual Silence silence_of(const std::string& user_id) const = 0;
+    /// "muted" or "suspended", as his game is told; "" when he may.
+    static std::string why(const BackEnd& back_end, const std::string& user_id)
+    {
+        const auto* silences = back_end.find<Silences>();
+        const Silence silence = silences ? silences->silence_of(user_id) : NONE;
+        return silence == NONE ? "" : silence == MUTED ? "muted" : "suspended";
+    }
 
 protected:
     ~Silences() = default;

@@ -80,7 +80,7 @@ void Groups::remove(const std::string& group_id)
 void Groups::_end(const std::string& group_id)
 {
     _database.run("DELETE FROM player_groups WHERE id = $1", group_id);
-    ended.emit(group_id);
+    _back_end.part<Messages>().forget_circle(group_id);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -133,6 +133,11 @@ void Groups::join(const std::string& group_id, const std::string& user_id)
     forget_invitation(group_id, user_id);
     _database.run("INSERT INTO group_members (group_id, user_id, since_ms) VALUES ($1, $2, $3) ON CONFLICT DO NOTHING",
         group_id, user_id, _now());
+    // What was written before he came is there, but no news to him.
+    auto& messages = _back_end.part<Messages>();
+    const Json page = messages.page(messages.channel_of_circle(group_id), 1, "");
+    for (const Json& last : list_in(page, "messages"))
+        messages.mark_read(user_id, *messages.find(text_in(last, "id")));
     const auto group = find(group_id);
     _tell_members(
         *group, GROUP_MEMBER_JOINED, user_id, _name_of(user_id) + " a rejoint « " + group->name + " »", user_id);
@@ -241,6 +246,27 @@ void Groups::_keep_apart(const std::string& one, const std::string& other)
 
 // ---------------------------------------------------------------------------------------------------------------------
 // What they hear
+
+void Groups::announce(const std::string& group_id, const ChatMessage& message)
+{
+    const auto& messages = _back_end.part<Messages>();
+    const auto& friends = _back_end.part<Friends>();
+    auto& notifications = _back_end.part<Notifications>();
+    const auto group = find(group_id);
+    const Notification told{.code = GROUP_MESSAGE,
+        .subject = message.sender_name + " écrit dans « " + group->name + " »",
+        .content = {{"actionType", "OPEN_GROUP"}, {"category", "MESSAGES"}, {"actorId", message.sender_id},
+            {"actorName", message.sender_name}, {"body", preview_of(message.text)}, {"groupKey", "GROUP:" + group_id},
+            {"data", {{"group_id", group_id}, {"group_name", group->name}, {"conversation_id", message.channel_id}}}},
+        .sender_id = message.sender_id};
+    for (const std::string& user_id : members(group_id)) {
+        if (user_id == message.sender_id || messages.is_reading(message.channel_id, user_id)
+            || friends.is_blocked(user_id, message.sender_id))
+            continue;
+        notifications.take_back(user_id, GROUP_MESSAGE, message.sender_id); // only his latest is kept
+        notifications.send(user_id, told);
+    }
+}
 
 std::string Groups::_name_of(const std::string& user_id) const
 {

@@ -1,12 +1,12 @@
 #pragma once
 #include "game/rules/notification_code.h"
-#include "server/base/back_end.h"
+#include "server/messages/messages.h"
 
 /// Small bands of players, each with one owner, and those who are asked to join them. Whoever is there hears of every
 /// change.
 ///
 /// What a player may do there is for the caller to know.
-class Groups {
+class Groups final : public Circles {
 public:
     static constexpr std::int64_t INVITATION_LIFE_MS = 14 * 24 * 3600 * std::int64_t(1000);
 
@@ -22,15 +22,13 @@ public:
     void change(const std::string& group_id, const std::string& name, const std::string& description,
         const std::string& avatar);
     void remove(const std::string& group_id);
-    /// The group is no more, and neither is its conversation.
-    Signal<std::string> ended;
 
     // Members
     enum Role { NOBODY, MEMBER, ADMIN, OWNER };
     static std::string_view name_of(Role role);
     Role role_of(const std::string& user_id, const std::string& group_id) const;
     /// The owner, then who helps him, then all others; each since when he is there.
-    std::vector<std::string> members(const std::string& group_id) const;
+    std::vector<std::string> members(const std::string& group_id) const override;
     int member_count(const std::string& group_id) const;
     bool is_full(const std::string& group_id) const;
     std::vector<std::string> groups_of(const std::string& user_id) const;
@@ -54,6 +52,15 @@ public:
     Allowances invitations{Rate{1.0 / 60, 60}}; ///< of one who invites
     void invite(const std::string& group_id, const std::string& user_id, const std::string& by_id);
     void forget_invitation(const std::string& group_id, const std::string& user_id);
+
+    // Their conversation
+    bool is_there(const std::string& group_id) const override { return find(group_id).has_value(); }
+    bool is_member(const std::string& group_id, const std::string& user_id) const override
+    {
+        return role_of(user_id, group_id) != NOBODY;
+    }
+    /// Who has it before him sees the message come; the others get a notification.
+    void announce(const std::string& group_id, const ChatMessage& message) override;
 
 private:
     std::int64_t _now() const { return _back_end.clock.unix_milliseconds(); }

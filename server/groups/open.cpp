@@ -2,6 +2,7 @@
 #include "engine/base/text.h"
 #include "game/identity/group_rules.h"
 #include "server/accounts/accounts.h"
+#include "server/accounts/secrets.h"
 #include "server/accounts/silences.h"
 #include "server/friends/privacy.h"
 #include "server/groups/groups.h"
@@ -37,6 +38,16 @@ struct MemberRole : Member {
     {
         Member::read(given);
         given.choice("role", role, {GroupRules::ROLE_ADMIN, GroupRules::ROLE_MEMBER});
+    }
+};
+
+struct Writing : GroupId {
+    std::string text, reference = secrets::make_id();
+    void read(Given& given)
+    {
+        GroupId::read(given);
+        Given(given).lines("text", text, 0, 0); // `write` tells whether it is any good
+        given.id("reference", reference);
     }
 };
 
@@ -105,18 +116,11 @@ static std::string _why_not(const Call& call, const std::string& group_id, Group
     return role == Groups::NOBODY ? "not_a_member" : role < least ? "forbidden" : "";
 }
 
-/// Why he may show others nothing new.
-static std::string _why_silent(const Call& call)
-{
-    const auto* silences = call.back_end.find<Silences>();
-    const auto silence = silences ? silences->silence_of(call.user_id()) : Silences::NONE;
-    return silence == Silences::NONE ? "" : silence == Silences::MUTED ? "muted" : "suspended";
-}
-
+/// The same for what others come to see.
 static std::string _why_not_show(const Call& call, const std::string& group_id, Groups::Role least)
 {
     const std::string refusal = _why_not(call, group_id, least);
-    return refusal.empty() ? _why_silent(call) : refusal;
+    return refusal.empty() ? Silences::why(call.back_end, call.user_id()) : refusal;
 }
 
 static Reply _done(const std::string& refusal)
@@ -166,7 +170,7 @@ static Json _invite_all(const Call& call, const std::string& group_id, const std
 
 static Reply _create(Call& call, const NewGroup& wish)
 {
-    if (const std::string refusal = _why_silent(call); !refusal.empty())
+    if (const std::string refusal = Silences::why(call.back_end, call.user_id()); !refusal.empty())
         return refuse(refusal);
     if (_has_too_many(call))
         return refuse("too_many_groups");
@@ -216,15 +220,21 @@ static Reply _answer(Call& call, const InvitationAnswer& answer)
 
 static Reply _list(Call& call)
 {
-    Json list = Json::array();
+    const auto& messages = call.back_end.part<Messages>();
+    std::vector<Json> list;
     for (const std::string& id : _groups(call).groups_of(call.user_id())) {
         const auto group = _groups(call).find(id);
+        const auto news = messages.news(messages.channel_of_circle(id), call.user_id());
         list.push_back({{"groupId", id}, {"name", group->name}, {"description", group->description},
             {"avatarUrl", group->avatar}, {"memberCount", _groups(call).member_count(id)},
             {"role", Groups::name_of(_groups(call).role_of(call.user_id(), id))},
-            {"createTimeMs", group->created_at_ms}});
+            {"createTimeMs", group->created_at_ms}, {"lastMessageAtMs", news.last_at_ms},
+            {"lastMessagePreview", news.preview}, {"lastMessageSenderName", news.sender_name},
+            {"unreadCount", news.unread}});
     }
-    return {{"groups", std::move(list)}};
+    std::ranges::sort(list, std::greater(),
+        [](const Json& group) { return std::max(int_in(group, "lastMessageAtMs"), int_in(group, "createTimeMs")); });
+    return {{"groups", list}};
 }
 
 static Reply _details(Call& call, const GroupId& wish)
@@ -241,7 +251,20 @@ static Reply _details(Call& call, const GroupId& wish)
     const auto group = groups.find(wish.group_id);
     return {{"group_id", group->id}, {"name", group->name}, {"description", group->description},
         {"avatar", group->avatar}, {"role", Groups::name_of(groups.role_of(call.user_id(), group->id))},
-        {"member_count", members.size()}, {"max_members", GroupRules::MAX_GROUP_MEMBERS}, {"members", members}};
+        {"channel_id", call.back_end.part<Messages>().channel_of_circle(group->id)}, {"member_count", members.size()},
+        {"max_members", GroupRules::MAX_GROUP_MEMBERS}, {"members", members}};
+}
+
+static Reply _write(Call& call, const Writing& wish)
+{
+    if (const std::string refusal = _why_not(call, wish.group_id, Groups::MEMBER); !refusal.empty())
+        return refuse(refusal);
+    auto& messages = call.back_end.part<Messages>();
+    const auto [refusal, message] =
+        messages.write(messages.channel_of_circle(wish.group_id), call.user_id(), wish.text, wish.reference);
+    return refusal.empty() ? Reply{{"message_id", message.id}, {"channel_id", message.channel_id},
+                                 {"created_at_ms", message.created_at_ms}, {"number", message.number}}
+                           : refuse(refusal);
 }
 
 static Reply _leave(Call& call, const GroupId& wish)
@@ -312,7 +335,7 @@ static Reply _delete(Call& call, const GroupId& wish)
 
 void open_groups(BackEnd& back_end)
 {
-    back_end.start<Groups>(back_end);
+    back_end.provide<Circles>(back_end.start<Groups>(back_end));
     Calls& calls = back_end.calls;
     const CallRules accounts{.who = CallRules::ACCOUNTS};
     calls.add("rpc_list_my_groups", _list, {.who = CallRules::ACCOUNTS, .lists = {"groups"}});
@@ -320,6 +343,7 @@ void open_groups(BackEnd& back_end)
     calls.add("rpc_create_group", _create, {.who = CallRules::ACCOUNTS, .rate = {1.0 / 60, 10}});
     calls.add("rpc_invite_to_group", _invite, accounts);
     calls.add("rpc_respond_group_invitation", _answer, accounts);
+    calls.add("rpc_group_send_message", _write, accounts);
     calls.add("rpc_get_group_details", _details, accounts);
     calls.add("rpc_update_group", _change, {.who = CallRules::ACCOUNTS, .rate = {0.1, 20}});
     calls.add("rpc_remove_group_member", _remove_member, accounts);

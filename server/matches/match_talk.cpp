@@ -28,13 +28,12 @@ MatchTalk::Said MatchTalk::say(const KnownPlayer& player, int seat, const Json& 
     auto* switches = _back_end.find<FeatureSwitches>();
     if (switches && switches->why_off("game_chat"))
         return {"chat_disabled"};
-    const auto* silences = _back_end.find<Silences>();
-    if (const auto silence = silences ? silences->silence_of(player.id) : Silences::NONE; silence != Silences::NONE)
-        return {silence == Silences::MUTED ? "chat_muted" : "chat_suspended"};
+    if (const std::string silence = Silences::why(_back_end, player.id); !silence.empty())
+        return {"chat_" + silence};
     Json message{{"senderId", player.id}, {"displayName", player.display_name}, {"seat", seat},
         {"kind", text_in(wish, "kind")}, {"createdAtMs", _back_end.clock.unix_milliseconds()}};
     if (const std::string_view refusal = _read(wish, message); !refusal.empty())
-        return {refusal};
+        return {std::string(refusal)};
     if (!_allowances.take(player.id, _back_end.clock.milliseconds()))
         return {"chat_rate_limited"};
     message["messageId"] = std::to_string(++_count);

@@ -12,7 +12,7 @@ public:
     explicit MatchTalk(BackEnd& back_end) : _back_end(back_end) { }
 
     struct Said {
-        std::string_view refusal; ///< the reason in one word; then nothing was said
+        std::string refusal; ///< the reason in one word; then nothing was said
         Json message = nullptr; ///< for all players
     };
     /// `seat` is -1 in the lobby.

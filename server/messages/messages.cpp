@@ -111,10 +111,8 @@ static bool _is_readable(const std::string& text)
 
 std::string Messages::_why_not(const std::string& sender_id, const std::string& text)
 {
-    const auto* silences = _back_end.find<Silences>();
-    const Silences::Silence silence = silences ? silences->silence_of(sender_id) : Silences::NONE;
-    if (silence != Silences::NONE)
-        return silence == Silences::MUTED ? "muted" : "suspended";
+    if (std::string silence = Silences::why(_back_end, sender_id); !silence.empty())
+        return silence;
     if (!_is_readable(text))
         return "invalid_message";
     return _allowances.take(sender_id, _back_end.clock.milliseconds()) ? "" : "rate_limited";

@@ -32,18 +32,18 @@ std::string reports_as_text(BackEnd& back_end, int days)
     return text.empty() ? "Nothing was reported.\n" : text;
 }
 
-std::optional<std::string> carry_out(BackEnd& back_end, const Verdict& verdict)
+std::optional<std::string> carry_out(BackEnd& back_end, const Ruling& ruling)
 {
     const auto id =
-        back_end.database.first<std::string>("SELECT id FROM users WHERE id = $1 OR username = $1", verdict.player);
+        back_end.database.first<std::string>("SELECT id FROM users WHERE id = $1 OR username = $1", ruling.player);
     if (!id)
         return {};
     const std::string name = _name_of(back_end, *id);
     auto& sanctions = back_end.part<Sanctions>();
-    if (verdict.kind == Verdict::LIFT)
+    if (ruling.kind == Ruling::LIFT)
         return name + (sanctions.lift(*id) ? " may write and play again." : " was free to write and play.");
-    const bool is_suspended = verdict.kind == Verdict::SUSPEND;
-    sanctions.impose(*id, is_suspended ? Silences::SUSPENDED : Silences::MUTED, verdict.days, verdict.reason);
+    const bool is_suspended = ruling.kind == Ruling::SUSPEND;
+    sanctions.impose(*id, is_suspended ? Silences::SUSPENDED : Silences::MUTED, ruling.days, ruling.reason);
     return fmt::format("{} can {} for {} days.", name,
-        is_suspended ? "neither write nor play online" : "write to nobody", verdict.days);
+        is_suspended ? "neither write nor play online" : "write to nobody", ruling.days);
 }

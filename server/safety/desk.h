@@ -7,11 +7,11 @@
 /// Everything that was reported in the last days, as a text to read.
 std::string reports_as_text(BackEnd& back_end, int days);
 
-struct Verdict {
+struct Ruling {
     enum Kind { SILENCE, SUSPEND, LIFT } kind = LIFT;
     std::string player;
     int days = 7;
     std::string reason; ///< that he is told
 };
 /// What came of it, in one sentence; nothing when there is no such player.
-std::optional<std::string> carry_out(BackEnd& back_end, const Verdict& verdict);
+std::optional<std::string> carry_out(BackEnd& back_end, const Ruling& ruling);

@@ -2,6 +2,7 @@
 #include "server/accounts/accounts.h"
 #include "server/accounts/secrets.h"
 #include "server/matches/matches.h"
+#include "server/messages/messages.h"
 
 Reports::Reports(BackEnd& back_end) : _database(back_end.database)
 {
@@ -75,8 +76,13 @@ static constexpr std::string_view REASONS[] = {
 static std::optional<std::string> _text_of(const Call& call, const Reports::Report& report)
 {
     constexpr std::string_view IN_MATCH = "match:";
-    if (!report.channel_id.starts_with(IN_MATCH))
-        return {};
+    if (!report.channel_id.starts_with(IN_MATCH)) {
+        const auto& messages = call.back_end.part<Messages>();
+        const auto message = messages.find(report.message_id);
+        const bool is_his =
+            message && message->sender_id == report.user_id && messages.may_read(message->channel_id, call.user_id());
+        return is_his ? std::optional(message->text) : std::nullopt;
+    }
     const OnlineMatch* match = call.back_end.part<Matches>().find(report.channel_id.substr(IN_MATCH.size()));
     return match ? match->talk().text_of(report.user_id, report.message_id) : std::nullopt;
 }

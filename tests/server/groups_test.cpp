@@ -69,6 +69,7 @@ TEST(Groups, LetEachRoleDoNoMoreThanItsButtons)
     const auto cases = [&](Band& b) {
         return std::vector<Case>{
             {"rpc_get_group_details", {}, {YES, YES, YES, NOT_IN}},
+            {"rpc_group_send_message", {{"text", "Coucou"}}, {YES, YES, YES, NOT_IN}},
             {"rpc_update_group", {{"name", "Les Pions"}}, {YES, YES, NO, NOT_IN}},
             {"rpc_invite_to_group", {{"user_ids", {b.tom.user_id}}}, {YES, YES, NO, NOT_IN}},
             {"rpc_remove_group_member", other(b.ben), {YES, YES, NO, NOT_IN}},
@@ -152,6 +153,35 @@ TEST(Groups, AreNeverWithoutAnOwner)
     EXPECT_EQ(b.ask(b.max, "rpc_leave_group"), "");
     EXPECT_TRUE(bool_in(b.ada.call("rpc_leave_group", {{"group_id", b.group}}), "group_deleted"));
     EXPECT_EQ(b.ask(b.ada, "rpc_get_group_details"), "group_not_found");
+}
+
+TEST(Groups, TellEachMemberWhatIsNewToHim)
+{
+    Band b;
+    const auto news = [&](Client& client) {
+        const Json answer = client.call("rpc_list_my_groups");
+        const Json& group = list_in(answer, "groups")[0];
+        return fmt::format("{} {}: {}", int32_in(group, "unreadCount"), text_in(group, "lastMessageSenderName"),
+            text_in(group, "lastMessagePreview"));
+    };
+    EXPECT_EQ(b.ask(b.max, "rpc_group_send_message", {{"text", " "}}), "invalid_message");
+    b.ben.call("join_channel", {{"target", b.group}, {"type", 3}});
+    b.ada.call("block_friends", {{"ids", {b.owner.user_id}}});
+    for (Client* one : {&b.owner, &b.ada, &b.ben})
+        one->event = nullptr;
+    EXPECT_EQ(b.ask(b.owner, "rpc_group_send_message", {{"text", "On joue ?"}}), "");
+    EXPECT_EQ(b.heard(b.max), "Zoé écrit dans « Les Dés »");
+    EXPECT_EQ(text_in(b.ben.event, "event"), "channel_message") << "it is before him";
+    EXPECT_EQ(b.heard(b.ada), "") << "she wants to hear nothing of her";
+    EXPECT_EQ(b.heard(b.owner), "");
+    EXPECT_EQ(news(b.max), "1 Zoé: On joue ?");
+    EXPECT_EQ(news(b.owner), "0 Zoé: On joue ?");
+
+    EXPECT_EQ(b.invite(b.owner, b.eva), "");
+    EXPECT_EQ(b.ask(b.eva, "rpc_respond_group_invitation", {{"accept", true}}), "");
+    EXPECT_EQ(news(b.eva), "0 Zoé: On joue ?") << "she comes later";
+    EXPECT_EQ(b.ask(b.owner, "rpc_delete_group"), "");
+    EXPECT_EQ(b.back_end.database.first<int>("SELECT COUNT(*) FROM messages"), 0);
 }
 
 TEST(Groups, HaveLimits)

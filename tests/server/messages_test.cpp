@@ -1,5 +1,5 @@
-#include "server/accounts/silences.h"
 #include "server/messages/messages.h"
+#include "server/safety/sanctions.h"
 #include "tests/server/client.h"
 
 namespace {
@@ -70,12 +70,8 @@ TEST(Messages, AreWrittenOnceHoweverOftenTheyAreSent)
 
 TEST(Messages, AreRefusedForAReason)
 {
-    struct Muzzle : Silences {
-        Silence silence_of(const std::string&) const override { return silence; }
-        Silence silence = NONE;
-    } muzzle;
     Letters f;
-    f.back_end.provide<Silences>(muzzle);
+    auto& sanctions = f.back_end.part<Sanctions>();
     const std::string long_text(501, 'a');
     for (const auto& [to, text, refusal] : {std::tuple{f.max.user_id, "", "invalid_payload"},
              {f.max.user_id, " \n ", "invalid_payload"}, {f.max.user_id, long_text.c_str(), "invalid_payload"},
@@ -83,9 +79,9 @@ TEST(Messages, AreRefusedForAReason)
              {f.tom.user_id, "Bonjour", "not_friends"}, {f.zoe.user_id, "Bonjour", "not_friends"},
              {std::string("nobody"), "Bonjour", "target_account_required"}})
         EXPECT_EQ(f.send(f.zoe, to, text, "x"), refusal) << text;
-    muzzle.silence = Silences::MUTED;
+    sanctions.impose(f.zoe.user_id, Silences::MUTED, 1, "");
     EXPECT_EQ(f.send(f.zoe, f.max.user_id, "Bonjour", "x"), "muted");
-    muzzle.silence = Silences::NONE;
+    sanctions.lift(f.zoe.user_id);
     const std::string written = f.send(f.zoe, f.max.user_id, "Bonjour", "x");
     std::string answer;
     for (int i = 0; i < 30 && answer != "rate_limited"; i++)

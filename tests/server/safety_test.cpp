@@ -26,7 +26,7 @@ struct Neighbours : Direct {
     }
     static std::string hears(Client& client) { return text_in(client.heard(MatchOp::CHAT_MESSAGE), "text"); }
     std::string name_of(const Client& client) { return back_end.part<Accounts>().find(client.user_id)->username; }
-    void decide(Verdict verdict) { EXPECT_TRUE(carry_out(back_end, verdict)); }
+    void decide(Ruling ruling) { EXPECT_TRUE(carry_out(back_end, ruling)); }
 
     Client zoe{*this, "the device of Zoe"}, max{*this, "the device of Max"}, ben{*this, "the device of Ben"};
 };
@@ -69,24 +69,24 @@ TEST(Safety, SilencesAndSuspendsForAWhile)
         return text_in(n.ben.call("rpc_find_or_create_quick_match"), "error")
             + text_in(n.ben.call("search_match"), "message") + n.ben.join(n.zoe.match_id);
     };
-    EXPECT_FALSE(carry_out(n.back_end, {Verdict::SILENCE, "nobody"}));
-    n.decide({Verdict::SILENCE, n.name_of(n.max), 3, "Insultes"});
+    EXPECT_FALSE(carry_out(n.back_end, {Ruling::SILENCE, "nobody"}));
+    n.decide({Ruling::SILENCE, n.name_of(n.max), 3, "Insultes"});
     EXPECT_EQ(refusal(), "chat_muted");
     const Json& told = dictionary_in(n.max.event, "body");
     EXPECT_TRUE(text_in(told, "subject").starts_with("Tu ne peux plus écrire aux autres jusqu'au ")) << told;
     EXPECT_EQ(text_in(dictionary_in(told, "content"), "body"), "Insultes");
-    n.decide({Verdict::SUSPEND, n.max.user_id, 1});
+    n.decide({Ruling::SUSPEND, n.max.user_id, 1});
     EXPECT_EQ(refusal(), "chat_suspended");
     n.back_end.step(2 * 24 * 3600);
     n.meet({&n.max});
     EXPECT_EQ(refusal(), "chat_muted") << "that goes on";
-    n.decide({Verdict::LIFT, n.max.user_id});
+    n.decide({Ruling::LIFT, n.max.user_id});
     EXPECT_EQ(refusal(), "");
 
-    n.decide({Verdict::SILENCE, n.ben.user_id});
+    n.decide({Ruling::SILENCE, n.ben.user_id});
     EXPECT_EQ(why_no_match(), "") << "he can play";
     n.ben.call("leave_match", {{"match_id", n.ben.match_id}});
-    n.decide({Verdict::SUSPEND, n.ben.user_id});
+    n.decide({Ruling::SUSPEND, n.ben.user_id});
     EXPECT_EQ(why_no_match(), "suspendedsuspendedsuspended");
 }
 
