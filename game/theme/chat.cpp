@@ -47,6 +47,7 @@ void add_chat(Theme& theme)
     _add_signs(theme);
     const Font bold{.bold = true};
     theme.type("ChatAuthor", "Label").font("text", bold).number("text_size", 14).color("text", ink::GOLD);
+    theme.type("ChatText", "BodyM").font("text", {});
     theme.type("ChatMeta", "Caption").number("text_size", 12);
     theme.type("ChatDayLabel", "Caption").font("text", bold);
     theme.type("ChatUnreadLabel", "ChatDayLabel").color("text", ink::GOLD);

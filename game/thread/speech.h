@@ -1,0 +1,46 @@
+#pragma once
+#include "engine/ui/control.h"
+
+/// What somebody has said, in a bubble no wider than its longest line. The time stands beside the last line, or below
+/// it where there is no room. The bubble's look is its variation.
+class Speech : public Control {
+public:
+    struct Words {
+        std::string author; ///< may be ""
+        std::string text;
+        std::string time; ///< may be ""
+        bool operator==(const Words&) const = default;
+    };
+    struct Look {
+        Sides padding{12, 7, 12, 7};
+        float text_size = 17;
+        std::optional<Color> author = {}, text = {}; ///< else the theme's
+        bool is_time_below = false;
+        bool operator==(const Look&) const = default;
+    };
+    void show(Words words, const Look& look);
+    const Words& words() const { return _words; }
+
+    /// What it takes when it may be that wide.
+    Vec2 size_within(float widest) const;
+
+protected:
+    void draw(Canvas& canvas) override;
+    std::string_view theme_type() const override { return "Panel"; }
+
+private:
+    struct Made {
+        float widest;
+        unsigned version;
+        TextLayout author, text, time;
+        float author_height = 0;
+        Vec2 time_place{0}; ///< in the room within the padding
+        Vec2 size{0};
+    };
+    Made _make(float widest) const;
+    void _draw_text(Canvas& canvas, const Made& made) const;
+
+    Words _words;
+    Look _look;
+    mutable std::optional<Made> _made;
+};
