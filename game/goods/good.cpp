@@ -62,6 +62,8 @@ void Good::read(Record& record)
     record.field("price_coins", price_coins, 0);
     record.field("price_gems", price_gems, 0);
     record.field("expires_at", expires_at);
+    record.field("shape", shape);
+    is_drawn |= !shape.empty();
     record.field("is_drawn", is_drawn);
     unlock_hint = _hint(from);
     record.field("unlock_hint", unlock_hint);

@@ -2,7 +2,7 @@
 #include "engine/files/record.h"
 #include "game/goods/rarity.h"
 
-/// Something that a player can own, whatever its kind. How it looks is found by its id, in the room that draws it.
+/// Something that a player can own, whatever its kind. The room that draws it finds its looks by the id.
 struct Good {
     /// What it comes from.
     enum class Origin { BASE, COINS, GEMS, PASS, PREMIUM, MISSION, EVENT, WHEEL, CUP };
@@ -14,7 +14,9 @@ struct Good {
     Origin from = Origin::BASE;
     int price_coins = 0, price_gems = 0; ///< one of them at most; both 0 when it has no price
     std::string expires_at; ///< ISO 8601, in UTC; "" when it is sold without an end
-    /// It can be seen by now. Until then nobody can buy it.
+    /// How a thing of the board is built, in the words of docs/looks.md.
+    std::vector<std::string> shape;
+    /// It can be seen by now, as all that has a shape. Until then nobody can buy it.
     bool is_drawn = false;
     /// A yard is sold by an offer with an id of its own: who gets one of the two has both.
     std::string goes_with;

@@ -8,35 +8,42 @@
 #include "game/widgets/kit/part.h"
 #include <numbers>
 
-PawnPortrait::PawnPortrait() : _mount(add_part<Node3D>(make_world(), "Mount")), _rig(_mount.add<Node3D>())
+void draw_finely(Node3D& look)
 {
-    set_pointer_mode(PointerMode::IGNORE);
-    WorldView& stage = *world();
+    constexpr float OUTLINE_WIDTH = 0.0026f;
+    auto shown = look.all<MeshInstance>();
+    if (auto* own = dynamic_cast<MeshInstance*>(&look))
+        shown.push_back(own);
+    for (MeshInstance* part : shown)
+        for (int surface = 0; part->mesh() && surface < part->mesh()->surface_count(); surface++) {
+            const auto drawn = part->drawn_material(surface);
+            if (!drawn || !drawn->next_pass())
+                continue;
+            const auto fine = drawn->copy();
+            fine->next_pass()->set("outline_width", OUTLINE_WIDTH);
+            part->set_surface_material(surface, fine);
+        }
+}
+
+Camera& light_up(WorldView& stage)
+{
     stage.set_transparent(true);
     stage.set_quality({.samples = 2});
     stage.add<Environment>().set_settings(MatchScene::surroundings());
-    auto& eye = stage.add<Camera>();
-    eye.set_position({0, 0.62f, 1.45f});
-    eye.look_at({0, 0.36f, 0});
-    eye.set_fov(34);
     auto& sun = stage.add<Sun>();
     sun.set_position({1.2f, 2.2f, 1.8f});
     sun.look_at({});
     sun.set_light({.energy = 1.2f, .shadows = Shadows::OFF});
+    return stage.add<Camera>();
 }
 
-/// On the board the line is as broad as a brush stroke would be here.
-static void _draw_finely(MeshInstance& look)
+PawnPortrait::PawnPortrait() : _mount(add_part<Node3D>(make_world(), "Mount")), _rig(_mount.add<Node3D>())
 {
-    constexpr float OUTLINE_WIDTH = 0.0026f;
-    for (int surface = 0; surface < look.mesh()->surface_count(); surface++) {
-        const auto drawn = look.drawn_material(surface);
-        if (!drawn || !drawn->next_pass())
-            continue;
-        const auto fine = drawn->copy();
-        fine->next_pass()->set("outline_width", OUTLINE_WIDTH);
-        look.set_surface_material(surface, fine);
-    }
+    set_pointer_mode(PointerMode::IGNORE);
+    Camera& eye = light_up(*world());
+    eye.set_position({0, 0.62f, 1.45f});
+    eye.look_at({0, 0.36f, 0});
+    eye.set_fov(34);
 }
 
 void PawnPortrait::stand_up(std::unique_ptr<Node3D> pawn, int seat)
@@ -48,7 +55,7 @@ void PawnPortrait::stand_up(std::unique_ptr<Node3D> pawn, int seat)
     if (MeshInstance* look = PawnFigure::find_mesh_instance(*pawn); look && look->mesh()) {
         if (look->mesh() == PawnLooks::mesh_of(seat))
             look->set_mesh(PawnLooks::portrait_of(seat));
-        _draw_finely(*look);
+        draw_finely(*look);
     }
     const Bounds bounds = pawn->bounds().moved(pawn->transform());
     _rig.set_transform(Mat4(1));

@@ -1,6 +1,11 @@
 #pragma once
 #include "engine/world/world_picture.h"
 
+/// For what is seen from near by: there the ink line that it has on the board would be a brush stroke.
+void draw_finely(Node3D& look);
+/// Gives a small world of its own the light in which single things are shown, and an eye.
+Camera& light_up(WorldView& stage);
+
 /// A pawn in a small world of its own, as one widget among others.
 class PawnPortrait : public WorldPicture {
 public:

@@ -62,5 +62,4 @@ void open_gallery_shop(Tree& tree)
     add("scenes/test/shop_slow", Customer::SLOW);
     add("scenes/test/shop_offline", Customer::OFFLINE);
     add("scenes/test/shop_worn", Customer::PLAYING);
-    add_wardrobe();
 }

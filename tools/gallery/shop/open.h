@@ -6,6 +6,3 @@ class Tree;
 /// "shop_slow": nothing has arrived yet; "shop_offline": there is no line any more; "shop_worn": what was bought, in a
 /// match. Only in pictures, which bring their own back end.
 void open_gallery_shop(Tree& tree);
-
-/// "scenes/test/skins_worn", "skins_above": all skins on all seats.
-void add_wardrobe();

@@ -1,0 +1,166 @@
+#include "game/looks/cosmetic_preview_stage.h"
+#include "engine/scene/scenes.h"
+#include "engine/scene/tree.h"
+#include "engine/world/world_view.h"
+#include "game/board/camera/slow_motion.h"
+#include "game/board/dice/die.h"
+#include "game/board/pawns/pawn_looks.h"
+#include "game/board/pawns/pawn_portrait.h"
+#include "game/board/pawns/pawn_skin_look.h"
+#include "game/board/table/board_meshes.h"
+#include "game/looks/emote_effect.h"
+#include "game/looks/framing.h"
+#include "game/looks/pawn_skins.h"
+#include "game/looks/yard_toy.h"
+#include "game/widgets/kit/part.h"
+#include <glm/gtc/constants.hpp>
+
+CosmeticPreviewStage::CosmeticPreviewStage() : _front(add<Node3D>()), _mount(add_part<Node3D>(_front, "Mount"))
+{
+    _front.set_rotation({0, glm::pi<float>(), 0}); // pawns look along −z
+    _next_picture.timeout.connect(this, &CosmeticPreviewStage::_turn);
+}
+
+void CosmeticPreviewStage::clear()
+{
+    _mount.free_children();
+    _mount.set_transform(Mat4(1));
+    _emote.clear();
+}
+
+/// On the board its ink line is as broad as a brush stroke would be here.
+Node3D& CosmeticPreviewStage::_stand(std::unique_ptr<Node> thing)
+{
+    auto& standing = static_cast<Node3D&>(_mount.add_child(std::move(thing)));
+    draw_finely(standing);
+    return standing;
+}
+
+void CosmeticPreviewStage::show(const CosmeticPreviewPayload& payload, int camp_seat)
+{
+    switch (payload.kind) {
+    case CosmeticPreviewPayload::SKIN:
+        return show_skin(payload.id, camp_seat);
+    case CosmeticPreviewPayload::YARD:
+        return show_yard(payload.id, camp_seat);
+    case CosmeticPreviewPayload::DICE:
+        return show_die(DiceCatalog::shared().find(payload.id));
+    case CosmeticPreviewPayload::EMOTE:
+        return show_emote(payload.id, payload.shows_pawn(), camp_seat);
+    }
+}
+
+void CosmeticPreviewStage::show_skin(const std::string& skin_id, int camp_seat)
+{
+    clear();
+    _camp_seat = std::clamp(camp_seat, 0, BoardConfig::PLAYER_COUNT - 1);
+    const PawnSkin skin = drawn_pawn_skin(skin_id, _camp_seat);
+    auto pawn = std::make_unique<MeshInstance>(skin.mesh ? skin.mesh : PawnLooks::portrait_of(_camp_seat));
+    pawn->set_surface_material(
+        0, PawnSkinLook::camp_surface_material(*pawn->mesh(), service<PawnLooks>().material(_camp_seat)));
+    _shown = _stand(std::move(pawn));
+}
+
+void CosmeticPreviewStage::show_yard(const std::string& yard_id, int camp_seat)
+{
+    clear();
+    _camp_seat = std::clamp(camp_seat, 0, BoardConfig::PLAYER_COUNT - 1);
+    auto yard = std::make_unique<MeshInstance>(board_meshes::yard(_camp_seat));
+    yard->set_scale(YARD_PREVIEW_SCALE);
+    if (const ToyPlan* plan = Toy::plan_of(yard_id))
+        yard->add<YardToy>(*plan, _camp_seat, YardToy::ENDLESS);
+    _shown = _stand(std::move(yard));
+}
+
+void CosmeticPreviewStage::show_die(const DiceSkinDefinition* skin)
+{
+    clear();
+    if (!skin)
+        return;
+    auto die = std::make_unique<MeshInstance>(Die3D::get_die_mesh());
+    const auto materials = Die3D::skin_materials(*skin);
+    die->set_surface_material(0, materials[0]);
+    die->set_surface_material(1, materials[1]);
+    die->set_scale(DIE_PREVIEW_SIZE);
+    die->set_position({0, DIE_PREVIEW_HEIGHT, 0});
+    const Vec3 tilt = glm::radians(Vec3(-24, 30, 12));
+    die->set_orientation(glm::angleAxis(tilt.x, Vec3(-1, 0, 0)) * glm::angleAxis(tilt.y, UP)
+        * glm::angleAxis(tilt.z, Vec3(0, 0, 1)) * Die3D::resting_basis(5));
+    _shown = static_cast<Node3D&>(_mount.add_child(std::move(die)));
+}
+
+void CosmeticPreviewStage::show_emote(const std::string& emote_id, bool shows_pawn, int camp_seat)
+{
+    show_skin("", camp_seat);
+    if (!shows_pawn)
+        clear();
+    _emote = emote_id;
+    _play();
+}
+
+void CosmeticPreviewStage::replay_emote()
+{
+    if (!_emote.empty())
+        _play();
+}
+
+void CosmeticPreviewStage::_play()
+{
+    if (_effect)
+        std::ignore = _effect->parent()->take_child(*_effect);
+    auto scene = scenes::build(std::string(EmoteEffect::SCENES) + _emote);
+    if (!scene)
+        return;
+    _effect = static_cast<EmoteEffect&>(_stand(std::move(scene)));
+    _effect->play({.player_id = _camp_seat});
+    if (_effect)
+        draw_finely(*_effect);
+}
+
+void CosmeticPreviewStage::stand_still()
+{
+    if (_effect)
+        _effect->show_still();
+}
+
+void CosmeticPreviewStage::frame(Camera& eye, float aspect, bool stands_still) const
+{
+    constexpr float YAW = -24, PITCH = 30, YARD_PITCH = 50;
+    constexpr float AROUND = 0.2f, HIGH = 0.42f; // what an emote takes up
+    Bounds room = _mount.bounds();
+    if (room.is_empty() && _emote.empty())
+        return;
+    if (!stands_still && !_emote.empty())
+        room = {{-AROUND, 0, -AROUND}, {AROUND, HIGH, AROUND}};
+    else if (!stands_still) {
+        const Vec3 reach = glm::max(glm::abs(room.from), glm::abs(room.to));
+        const float around = std::max(reach.x, reach.z);
+        room = {{-around, room.from.y, -around}, {around, room.to.y, around}};
+    }
+    const bool is_yard = room.size().x > 2 * room.size().y;
+    frame_box(eye, room.moved(_front.transform()), YAW, is_yard ? YARD_PITCH : PITCH, aspect);
+}
+
+// Turning -------------------------------------------------------------------------------------------------------------
+
+void CosmeticPreviewStage::set_auto_spin(double degrees_per_second)
+{
+    _spin = degrees_per_second;
+    _next_picture.stop();
+    if (_spin == 0 || !is_in_tree())
+        return;
+    _turned_at = tree().clock().microseconds();
+    _next_picture.start(0);
+}
+
+/// A picture is made when it can be told from the last one.
+void CosmeticPreviewStage::_turn()
+{
+    const std::int64_t now = tree().clock().microseconds();
+    const double turned = glm::radians(_spin) * double(now - std::exchange(_turned_at, now)) / 1e6;
+    if (_shown)
+        _mount.set_rotation({0, std::remainder(_mount.rotation().y + float(turned), glm::two_pi<float>()), 0});
+    const auto* view = WorldView::around(*this);
+    const float radius = view ? view->size().y / 4 : 100;
+    _next_picture.start(view ? next_picture_after(*view, float(std::abs(glm::radians(_spin))) * radius) : 0.1);
+}

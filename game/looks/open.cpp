@@ -1,0 +1,16 @@
+#include "game/looks/open.h"
+#include "engine/scene/scenes.h"
+#include "engine/scene/tree.h"
+#include "game/looks/cosmetic_preview_stage.h"
+#include "game/looks/dice_skin_manager.h"
+#include "game/looks/toy_emote.h"
+
+void open_looks(Tree& tree)
+{
+    tree.start_service<DiceSkinManager>();
+    scenes::add<CosmeticPreviewStage>(CosmeticPreviewStage::SCENE);
+    for (const EmoteDefinition& emote : EmoteCatalog::shared().all())
+        if (const ToyPlan* plan = Toy::plan_of(emote.id))
+            scenes::add(
+                std::string(EmoteEffect::SCENES) + emote.id, [plan] { return std::make_unique<ToyEmote>(*plan); });
+}

@@ -1,0 +1,29 @@
+#pragma once
+#include "engine/world/mesh_instance.h"
+#include "game/looks/toy_plan.h"
+
+/// A thing out of the toy box that stands somewhere: one mesh, and one more for each part that moves by itself.
+class Toy : public Node3D {
+public:
+    /// How that look is built; nothing when its record does not say.
+    static const ToyPlan* plan_of(std::string_view id);
+    /// What its parts are painted with.
+    static const std::shared_ptr<Material>& paint_of(const ToyPlan::Part& part);
+
+    /// `seat`: whose colour it bears. The plan must live as long.
+    explicit Toy(const ToyPlan& plan, int seat = 0);
+    const ToyPlan& plan() const { return _plan; }
+    /// Everything is as at that moment of its motion.
+    void pose(double time);
+
+private:
+    struct Mover {
+        MeshInstance* node;
+        const ToyPlan::Part* part;
+        double lag;
+    };
+    void _build(int part, int seat, Node& parent, double lag);
+
+    const ToyPlan& _plan;
+    std::vector<Mover> _movers;
+};

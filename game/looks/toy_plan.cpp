@@ -1,0 +1,400 @@
+#include "game/looks/toy_plan.h"
+#include "game/board/table/glaze.h"
+#include "game/rules/player_palette.h"
+#include "game/widgets/kit/seat_sign.h"
+#include <charconv>
+#include <glm/gtc/constants.hpp>
+#include <glm/gtc/matrix_transform.hpp>
+
+using Numbers = std::span<const float>;
+using Track = ToyPlan::Track;
+
+static constexpr float TURN = glm::two_pi<float>();
+static constexpr Vec3 RIGHT{1, 0, 0}, BACK{0, 0, 1};
+
+static const std::map<std::string_view, Color> PAINTS{{"ivory", Color::hex("#FFF6E3")},
+    {"cream", Color::hex("#F0DFC0")}, {"straw", Color::hex("#F2D08A")}, {"brass", Color::hex("#E9B23C")},
+    {"bronze", Color::hex("#A0602A")}, {"walnut", Color::hex("#8A4B22")}, {"amber", Color::hex("#FFB347")},
+    {"terracotta", Color::hex("#D9643A")}, {"raspberry", Color::hex("#D63A68")}, {"plum", Color::hex("#6B3A8C")},
+    {"indigo", Color::hex("#2B3C98")}, {"night", Color::hex("#101A4E")}, {"sea", Color::hex("#2AA7A0")},
+    {"mint", Color::hex("#8FD9B0")}, {"leaf", Color::hex("#4F9A3C")}, {"sky", Color::hex("#8CC8F0")},
+    {"stone", Color::hex("#B4ABC6")}, {"ink", Color::hex("#1A1638")}};
+
+/// Paints that shine. Their shader, in toy.cpp, tells them by their green.
+static const std::map<std::string_view, Color> LIGHTS{
+    {"lamp", Color::hex("#FFD48A")}, {"beacon", Color::hex("#FFE68A")}, {"window", Color::hex("#FFC27A")}};
+
+static const std::map<std::string_view, Curve> CURVES{{"smooth", SINE_IN_OUT}, {"even", LINEAR}, {"gather", QUAD_IN},
+    {"fall", CUBIC_IN}, {"soft", QUAD_OUT}, {"spring", BACK_OUT}, {"bounce", BOUNCE_OUT}, {"wobble", ELASTIC_OUT}};
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Shapes
+
+static std::vector<Vec2> _points(Numbers numbers)
+{
+    std::vector<Vec2> points;
+    for (std::size_t i = 0; i + 1 < numbers.size(); i += 2)
+        points.push_back({numbers[i], numbers[i + 1]});
+    return points;
+}
+
+/// Upright from one point to the other, its middle between them.
+static Mat4 _between(Vec3 from, Vec3 to)
+{
+    const Vec3 way = glm::normalize(to - from);
+    const Vec3 right = glm::normalize(glm::cross(way, std::abs(way.x) < 0.9f ? RIGHT : BACK));
+    return {Vec4(right, 0), Vec4(way, 0), Vec4(glm::cross(right, way), 0), Vec4((from + to) * 0.5f, 1)};
+}
+
+static void _rod(MeshBuilder& b, const Mat4& place, Vec3 from, Vec3 to, float radius)
+{
+    b.at(place * _between(from, to)).cylinder(radius, glm::length(to - from));
+}
+
+/// Hangs down in the middle by `sag`.
+static void _cord(MeshBuilder& b, const Mat4& place, Vec3 from, Vec3 to, float sag, float radius)
+{
+    constexpr int PIECES = 10;
+    const auto on = [&](int i) {
+        const float t = float(i) / PIECES;
+        return glm::mix(from, to, t) - UP * (4 * sag * t * (1 - t));
+    };
+    for (int i = 0; i < PIECES; i++)
+        _rod(b, place, on(i), on(i + 1), radius);
+}
+
+/// Stands upright; its points are told as seen from its right side, (ahead, up).
+static void _profile(MeshBuilder& b, const Mat4& place, Numbers n)
+{
+    const Mat4 upright(Vec4(0, 0, -1, 0), Vec4(-1, 0, 0, 0), Vec4(0, 1, 0, 0), Vec4(-n[0] / 2, 0, 0, 1));
+    b.at(place * upright).polygon(_points(n.subspan(2)), n[0], {}, n[1], true);
+}
+
+namespace {
+
+struct Form {
+    std::size_t least, most; ///< numbers that it takes
+    int radius; ///< which of them tells how round it is; -1 for none
+    void (*build)(MeshBuilder&, const Mat4& place, Numbers, float crease);
+};
+
+}
+
+static constexpr std::size_t ANY = 200;
+
+static const std::map<std::string_view, Form> FORMS{
+    {"ball", {1, 1, 0, [](MeshBuilder& b, const Mat4& at, Numbers n, float) { b.at(at).sphere(n[0]); }}},
+    {"tube", {2, 2, 0, [](MeshBuilder& b, const Mat4& at, Numbers n, float) { b.at(at).cylinder(n[0], n[1]); }}},
+    {"cone", {3, 3, 0, [](MeshBuilder& b, const Mat4& at, Numbers n, float) { b.at(at).cone(n[0], n[1], n[2]); }}},
+    {"hoop", {2, 2, 0, [](MeshBuilder& b, const Mat4& at, Numbers n, float) { b.at(at).torus(n[0], n[1]); }}},
+    {"box",
+        {3, 4, -1,
+            [](MeshBuilder& b, const Mat4& at, Numbers n, float) {
+                b.at(at).rounded_box({n[0], n[1], n[2]}, n.size() > 3 ? n[3] : 0, 2);
+            }}},
+    {"turned",
+        {4, ANY, 0,
+            [](MeshBuilder& b, const Mat4& at, Numbers n, float crease) { b.at(at).turned(_points(n), crease); }}},
+    {"rod",
+        {7, 7, 6,
+            [](MeshBuilder& b, const Mat4& at, Numbers n, float) {
+                _rod(b, at, {n[0], n[1], n[2]}, {n[3], n[4], n[5]}, n[6]);
+            }}},
+    {"cord",
+        {8, 8, 7,
+            [](MeshBuilder& b, const Mat4& at, Numbers n, float) {
+                _cord(b, at, {n[0], n[1], n[2]}, {n[3], n[4], n[5]}, n[6], n[7]);
+            }}},
+    {"profile", {8, ANY, -1, [](MeshBuilder& b, const Mat4& at, Numbers n, float) { _profile(b, at, n); }}},
+    {"plate",
+        {8, ANY, -1,
+            [](MeshBuilder& b, const Mat4& at, Numbers n, float) {
+                b.at(at).polygon(_points(n.subspan(2)), n[0], {}, n[1], true);
+            }}},
+    {"disc", {1, 1, 0, [](MeshBuilder& b, const Mat4& at, Numbers n, float) { b.at(at).disc(n[0]); }}},
+    {"ring",
+        {2, 4, 1,
+            [](MeshBuilder& b, const Mat4& at, Numbers n, float) {
+                const auto angle = [&](std::size_t i, float otherwise) {
+                    return n.size() > i ? glm::radians(n[i]) : otherwise;
+                };
+                b.at(at).ring(n[0], n[1], angle(2, 0), angle(3, TURN));
+            }}},
+    {"sheet", {2, 2, -1, [](MeshBuilder& b, const Mat4& at, Numbers n, float) { b.at(at).sheet({n[0], n[1]}); }}},
+    {"star",
+        {3, 4, -1,
+            [](MeshBuilder& b, const Mat4& at, Numbers n, float) {
+                auto outline = star_outline(int(n[0]), n[1]);
+                for (Vec2& point : outline)
+                    point *= n[2];
+                b.at(at).polygon(outline, n.size() > 3 ? n[3] : 0, {}, 0, true);
+            }}},
+};
+
+/// Small things need few corners.
+static int _corners_of(const ToyPlan::Shape& shape, const Form& form)
+{
+    if (shape.corners > 0 || form.radius < 0)
+        return shape.corners;
+    float radius = shape.numbers[std::size_t(form.radius)];
+    if (shape.form == "turned")
+        for (std::size_t i = 0; i < shape.numbers.size(); i += 2)
+            radius = std::max(radius, shape.numbers[i]);
+    return std::clamp(int(5 + 340 * radius), 5, 28);
+}
+
+void ToyPlan::build(MeshBuilder& b, const Part& part, int seat, Paints which)
+{
+    for (const Shape& shape : part.shapes) {
+        if (which != ALL && shape.is_of_seat != (which == SEAT))
+            continue;
+        const Color of_seat = seat < 0 ? Color() : painted(PlayerPalette::shared().main(seat));
+        const Form& form = FORMS.at(shape.form);
+        b.color(shape.is_of_seat ? of_seat : shape.paint).corners(_corners_of(shape, form));
+        for (const Mat4& place : shape.places)
+            form.build(b, place, shape.numbers, shape.crease);
+    }
+    b.corners(0);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Motions
+
+Vec3 Track::at(double time) const
+{
+    const auto next = std::ranges::upper_bound(keys, time, {}, &Key::time);
+    if (next == keys.begin())
+        return keys.front().value;
+    if (next == keys.end())
+        return keys.back().value;
+    const Key& last = *(next - 1);
+    return glm::mix(last.value, next->value, float(shape((time - last.time) / (next->time - last.time), next->curve)));
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Words
+
+namespace {
+
+/// The words of a line; commas and colons only help the eye.
+class Words {
+public:
+    explicit Words(std::string_view line) : _rest(line) { _skip(); }
+
+    bool is_over() const { return _rest.empty(); }
+    std::string_view peek() const { return _rest.substr(0, _rest.find_first_of(BLANKS)); }
+    std::string_view next()
+    {
+        const auto word = peek();
+        _rest.remove_prefix(word.size());
+        _skip();
+        return word;
+    }
+    std::optional<float> number()
+    {
+        const auto word = peek();
+        float value = 0;
+        const auto [end, fault] = std::from_chars(word.data(), word.data() + word.size(), value);
+        if (word.empty() || fault != std::errc() || end != word.data() + word.size())
+            return {};
+        next();
+        return value;
+    }
+    std::vector<float> numbers()
+    {
+        std::vector<float> all;
+        while (const auto value = number())
+            all.push_back(*value);
+        return all;
+    }
+
+private:
+    static constexpr std::string_view BLANKS = " ,:";
+    void _skip() { _rest.remove_prefix(std::min(_rest.find_first_not_of(BLANKS), _rest.size())); }
+
+    std::string_view _rest;
+};
+
+/// Where something stands, and its copies.
+class Placing {
+public:
+    /// False when the word says nothing of that.
+    bool read(std::string_view word, Words& words)
+    {
+        const auto numbers = [&](std::size_t least) {
+            auto all = words.numbers();
+            all.resize(std::max(all.size(), least));
+            return all;
+        };
+        if (word == "at" || word == "tilt") {
+            const auto n = numbers(3);
+            (word == "at" ? _at : _tilt) = {n[0], n[1], n[2]};
+        } else if (word == "size") {
+            const auto n = numbers(1);
+            _size = n.size() < 3 ? Vec3(n[0]) : Vec3(n[0], n[1], n[2]);
+        } else if (word == "toward")
+            _toward = glm::radians(numbers(1)[0]);
+        else if (word == "both")
+            _is_mirrored = true;
+        else if (word == "row") {
+            const auto n = numbers(4);
+            _row = int(n[0]);
+            _step = {n[1], n[2], n[3]};
+        } else if (word == "around") {
+            const auto n = numbers(2);
+            _around = std::max(int(n[0]), 1);
+            _phase = n[1];
+        } else
+            return false;
+        return true;
+    }
+    std::vector<Mat4> places() const
+    {
+        const Vec3 angles = glm::radians(_tilt);
+        Mat4 place = glm::translate(glm::rotate(Mat4(1), _toward, UP), _at);
+        place = glm::rotate(glm::rotate(glm::rotate(place, angles.y, UP), angles.x, RIGHT), angles.z, BACK);
+        place = glm::scale(place, _size);
+        std::vector<Mat4> all;
+        for (int turn = 0; turn < _around; turn++)
+            for (int i = 0; i < _row; i++)
+                for (int side = 0; side <= int(_is_mirrored); side++) {
+                    Mat4 moved = glm::rotate(Mat4(1), TURN * (float(turn) + _phase) / float(_around), UP);
+                    moved = glm::translate(moved, _step * float(i));
+                    all.push_back(glm::scale(moved, {side ? -1 : 1, 1, 1}) * place);
+                }
+        return all;
+    }
+
+private:
+    Vec3 _at{0}, _tilt{0}, _size{1}, _step{0};
+    float _toward = 0, _phase = 0;
+    int _row = 1, _around = 1;
+    bool _is_mirrored = false;
+};
+
+}
+
+// What a line can be; nothing when it can't be read.
+
+static const std::map<std::string_view, std::pair<Track::Kind, int>> TRACKS{{"move", {Track::MOVE, 3}},
+    {"turn", {Track::TURN, 3}}, {"grow", {Track::GROW, 1}}, {"stretch", {Track::GROW, 3}}, {"fade", {Track::FADE, 1}}};
+
+static std::optional<Track> _track(Words words)
+{
+    const auto [kind, count] = TRACKS.at(words.next());
+    Track track{kind, {}};
+    Curve curve = SINE_IN_OUT;
+    while (!words.is_over()) {
+        if (const auto named = CURVES.find(words.peek()); named != CURVES.end()) {
+            curve = named->second;
+            words.next();
+        }
+        const auto time = words.number();
+        if (!time || (!track.keys.empty() && *time < track.keys.back().time))
+            return {};
+        Vec3 value(0);
+        for (int i = 0; i < count; i++)
+            if (const auto number = words.number())
+                value[i] = *number;
+            else
+                return {};
+        if (count == 1)
+            value = Vec3(value.x);
+        track.keys.push_back({*time, kind == Track::TURN ? glm::radians(value) : value, curve});
+    }
+    return track.keys.empty() ? std::nullopt : std::optional(track);
+}
+
+static std::optional<ToyPlan::Part> _part(Words words, const std::vector<ToyPlan::Part>& others)
+{
+    words.next();
+    ToyPlan::Part part{.name = std::string(words.next())};
+    Placing placing;
+    while (!words.is_over()) {
+        const auto word = words.next();
+        if (word == "in") {
+            const auto parent = std::ranges::find(others, words.next(), &ToyPlan::Part::name);
+            if (parent == others.end())
+                return {};
+            part.parent = int(parent - others.begin());
+        } else if (word == "each")
+            part.lag = words.number().value_or(0);
+        else if (word == "plain")
+            part.is_plain = true;
+        else if (!placing.read(word, words))
+            return {};
+    }
+    part.places = placing.places();
+    return part;
+}
+
+/// `before` is the one before it, whose paint is still on the brush.
+static std::optional<ToyPlan::Shape> _shape(Words words, const ToyPlan::Shape& before)
+{
+    ToyPlan::Shape shape{.paint = before.paint, .is_of_seat = before.is_of_seat, .shines = before.shines};
+    Placing placing;
+    while (!words.is_over()) {
+        const auto word = words.next();
+        const auto paint = PAINTS.find(word), light = LIGHTS.find(word);
+        if (paint != PAINTS.end() || light != LIGHTS.end() || word == "seat") {
+            shape.is_of_seat = word == "seat";
+            shape.shines = light != LIGHTS.end();
+            shape.paint = shape.shines ? light->second : paint != PAINTS.end() ? paint->second : Color();
+        } else if (word == "corners")
+            shape.corners = int(words.number().value_or(0));
+        else if (word == "crease")
+            shape.crease = words.number().value_or(shape.crease);
+        else if (const auto form = FORMS.find(word); form != FORMS.end()) {
+            shape.form = word;
+            shape.numbers = words.numbers();
+            if (shape.numbers.size() < form->second.least || shape.numbers.size() > form->second.most)
+                return {};
+        } else if (!placing.read(word, words))
+            return {};
+    }
+    shape.places = placing.places();
+    return shape.form.empty() ? std::nullopt : std::optional(shape);
+}
+
+ToyPlan::ToyPlan(const std::vector<std::string>& lines) : parts(1)
+{
+    Shape brush;
+    for (const std::string& line : lines)
+        if (!_read(line, brush))
+            _faults.push_back(line);
+    for (const Part& part : parts)
+        for (const Track& track : part.tracks)
+            length = std::max(length, track.keys.back().time + part.lag * double(part.places.size() - 1));
+}
+
+bool ToyPlan::_read(std::string_view line, Shape& brush)
+{
+    Words words(line);
+    const auto first = words.peek();
+    const std::map<std::string_view, double*> marks{
+        {"impact", &impact}, {"pose", &still_at}, {"crown", &crown}, {"crown_z", &crown_z}};
+    if (line == "chalk")
+        return is_chalk = true;
+    if (const auto mark = marks.find(first); mark != marks.end()) {
+        words.next();
+        const auto number = words.number();
+        *mark->second = number.value_or(0);
+        return number && words.is_over();
+    }
+    if (TRACKS.contains(first)) {
+        const auto track = _track(words);
+        if (track)
+            parts.back().tracks.push_back(*track);
+        return track.has_value();
+    }
+    if (first == "part") {
+        auto part = _part(words, parts);
+        if (part)
+            parts.push_back(std::move(*part));
+        return part.has_value();
+    }
+    const auto shape = _shape(words, brush);
+    if (shape)
+        parts.back().shapes.push_back(brush = *shape);
+    return shape.has_value();
+}

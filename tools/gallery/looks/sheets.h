@@ -1,0 +1,4 @@
+#pragma once
+
+void add_sheets();
+void add_looks_in_play();
