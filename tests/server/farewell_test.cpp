@@ -14,7 +14,7 @@ struct Farewell : Direct {
         zoe.call("rpc_report_player", {{"user_id", max.user_id}, {"reason", "SPAM"}});
         max.call("rpc_report_player", {{"user_id", zoe.user_id}, {"reason", "SPAM"}, {"details", "Zoé Dupont"}});
         zoe.call("rpc_notifications_mark_all_read");
-        zoe.call("rpc_looks_wear", {{"skin", ""}});
+        zoe.call("rpc_looks_wear", {{"place", "die"}, {"item", "die_classic"}});
         win();
         zoe.call("search_match", {{"count", 2}});
         max.call("search_match", {{"count", 2}});
