@@ -29,7 +29,7 @@ public:
     /// From the start, or by now.
     bool owns(const std::string& item_id) const;
     /// All that was told: `wallet`, `inventory`, `xp`, `premium`, `passClaimed`, `missionsClaimed`, `events`,
-    /// `equippedSkin`.
+    /// `worn`.
     const Json& get_server_view() const { return _view; }
     /// Rewards that he can claim, each with `grantId`, `title` and `reward`.
     const Json& get_pending_grants() const { return _grants; }

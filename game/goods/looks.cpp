@@ -14,6 +14,7 @@ template <class Definition> static std::vector<Definition> _load(const char* nam
 
 void CosmeticItemDefinition::read(Record& record)
 {
+    is_drawn = true;
     Good::read(record);
     title_text = display_name;
     record.field("description", description);
@@ -67,7 +68,7 @@ std::vector<CosmeticItemDefinition> CosmeticItemDefinition::load_all()
              {"titles", Category::TITLE}, {"effects", Category::EFFECT}, {"signatures", Category::SIGNATURE}})
         for (auto& item : _load<CosmeticItemDefinition>(file)) {
             item.category = category;
-            if (category != Category::TITLE || item.id.ends_with("_none"))
+            if (category != Category::TITLE || item.is_empty_choice())
                 item.title_text.clear();
             all.push_back(std::move(item));
         }

@@ -15,6 +15,7 @@ struct CosmeticItemDefinition : Good {
     std::int64_t starts_at = 0, ends_at = 0; ///< Unix seconds
     bool limited = false;
 
+    bool is_empty_choice() const { return id.ends_with("_none"); }
     /// "FREE", "BATTLE_PASS", "TOURNAMENT"…
     std::string_view source() const;
     bool is_active(std::string_view current_season_id, std::int64_t now) const;

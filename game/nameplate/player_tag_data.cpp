@@ -5,6 +5,14 @@
 #include "game/rules/player_palette.h"
 #include "game/widgets/kit/country_flag.h"
 
+PlateItems plate_items(const Json& by_category)
+{
+    PlateItems items;
+    for (std::size_t category = 0; category < items.size(); category++)
+        items[category] = text_in(by_category, std::to_string(category));
+    return items;
+}
+
 PlayerTagData PlayerTagData::for_seat(int seat)
 {
     PlayerTagData tag;
@@ -27,7 +35,7 @@ PlayerTagData PlayerTagData::for_seat(int seat)
     if (auto* countries = find_service<PlayerCountries>(); countries && !is_online && seat == 0 && !setup.is_ai(seat))
         tag.country = countries->my_country();
     if (auto* looks = find_service<PlateLooks>())
-        tag.look = looks->look_of(seat);
+        tag.items = looks->items_of(seat);
     return tag;
 }
 
@@ -37,6 +45,6 @@ PlayerTagData PlayerTagData::preview()
     if (auto* countries = find_service<PlayerCountries>())
         tag.country = countries->my_country();
     if (auto* looks = find_service<PlateLooks>())
-        tag.look = looks->my_look();
+        tag.items = looks->my_items();
     return tag;
 }

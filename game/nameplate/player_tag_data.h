@@ -1,25 +1,19 @@
 #pragma once
-#include "engine/ui/draw/style_box.h"
-#include <memory>
-#include <optional>
-#include <string>
+#include "engine/base/json.h"
+#include <array>
 
-class Texture;
+/// What a player wears on his name plate, by its ids: one of each `CosmeticItemDefinition::Category`, "" for none.
+using PlateItems = std::array<std::string, 5>;
+/// As the back end tells them: {"0": "id_frame_noyer"}.
+PlateItems plate_items(const Json& by_category);
 
-/// What a player wears on his plate; any of it may be missing.
-struct PlateLook {
-    std::optional<StyleBox> frame;
-    std::shared_ptr<Texture> badge, signature;
-    std::string title; ///< in French
-    Color glow{0, 0, 0, 0};
-};
-
-/// What players wear. Provided by the room for looks; until then plates are plain.
+/// Who wears what. Provided by whoever keeps it; until then plates are plain.
 class PlateLooks {
 public:
-    virtual PlateLook look_of(int seat) = 0;
-    /// What the player of this device wears, in a match or not.
-    virtual PlateLook my_look() { return {}; }
+    /// In the current match.
+    virtual PlateItems items_of(int seat) const = 0;
+    /// Of the player of this device, in a match or not.
+    virtual PlateItems my_items() const = 0;
 
 protected:
     ~PlateLooks() = default;
@@ -32,7 +26,7 @@ struct PlayerTagData {
     bool is_computer = false;
     int seat = -1;
     std::string user_id, country, club_tag;
-    PlateLook look;
+    PlateItems items;
 
     /// Who plays that seat in the current match. Online he goes by his name, a computer by what it is, everybody else
     /// by his colour; so does whoever has left his seat to the computer.

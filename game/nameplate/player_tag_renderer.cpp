@@ -3,6 +3,7 @@
 #include "engine/ui/draw/canvas.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/picture.h"
+#include "game/nameplate/plate_look.h"
 #include "game/settings/settings_manager.h"
 #include "game/widgets/kit/country_flag.h"
 #include "game/widgets/kit/part.h"
@@ -20,7 +21,7 @@ PlayerTagRenderer::PlayerTagRenderer(DetailLevel level)
     _row.set_vertical(Align::CENTER);
     _badge.set_minimum_size(Vec2(20));
     _badge.set_vertical(Align::CENTER);
-    _signature.set_minimum_size({0, 20});
+    _title.override_theme("text", Color::hex("#F2D08A"));
     _arrange_parts();
 }
 
@@ -94,7 +95,8 @@ void PlayerTagRenderer::_arrange_parts()
         _name.move_to(_column, _row.index() + 1);
     else
         _name.move_to(_row);
-    _avatar.set_horizontal(_is_stacked ? Align::CENTER : Align::START);
+    for (Control* picture : std::initializer_list<Control*>{&_avatar, &_signature})
+        picture->set_horizontal(_is_stacked ? Align::CENTER : Align::START);
     _row.set_packing(_is_stacked ? Align::CENTER : Align::START);
     for (Label* text : {&_name, &_title}) {
         text->set_text_align(_is_stacked ? HorizontalAlign::CENTER : HorizontalAlign::LEFT);
@@ -121,28 +123,31 @@ void PlayerTagRenderer::_refresh()
     _flag.set_country_code(_tag.country);
     _flag.set_enabled(is_decorated);
 
-    _badge.set_texture(_tag.look.badge);
-    _badge.set_visible(is_decorated && _tag.look.badge);
-    set_optional_text(_title, is_full ? _tag.look.title : "");
-    _signature.set_texture(_tag.look.signature);
-    _signature.set_visible(is_full && _tag.look.signature);
+    const PlateLook look(_tag.items);
+    _glow = look.glow;
+    _badge.set_texture(look.badge);
+    _badge.set_visible(is_decorated && look.badge);
+    set_optional_text(_title, is_full ? look.title : "");
+    _signature.set_texture(look.signature);
+    _signature.set_visible(is_full && look.signature);
 
     StyleBox plain;
     plain.margin = Sides::all(4);
-    override_theme("panel", is_decorated && _tag.look.frame ? *_tag.look.frame : plain);
+    override_theme("panel", is_decorated && look.frame ? *look.frame : plain);
     _fit();
 }
 
 /// Wide enough for what it shows off, where there is room.
 void PlayerTagRenderer::_fit()
 {
-    constexpr float MOST = 240, AIR = 6;
+    constexpr float MOST = 240, AIR = 6, BANNER = 140;
     if (!is_in_tree())
         return;
     _flag.set_flag_height(std::clamp(std::round(_name.theme_number("text_size") * 0.85f), 11.f, 22.f));
     float wanted = 0;
     if (_level == FULL) {
         const float room = _max_width < 0 ? MOST : _max_width - theme_box("panel").margin.total().x;
+        _signature.set_minimum_size(Vec2(1, 0.2f) * std::min(BANNER, room));
         const float row = _is_stacked ? _name.natural_width() : _row.natural_width();
         wanted = std::min(
             std::ceil(std::max(row, _title.is_visible() ? _title.natural_width() : 0)) + AIR, std::min(room, MOST));
@@ -165,12 +170,7 @@ void PlayerTagRenderer::draw(Canvas& canvas)
 {
     const auto* settings = find_service<SettingsManager>();
     const bool is_low = settings && settings->graphics_quality == SettingsManager::LOW;
-    if (_level == FULL && _has_effects && !is_low && _tag.look.glow.a > 0) {
-        StyleBox glow;
-        glow.round(12);
-        glow.shadow_size = 14;
-        glow.shadow_color = _tag.look.glow;
-        canvas.box(glow, {{}, size()});
-    }
+    if (_level == FULL && _has_effects && !is_low && _glow.a > 0)
+        canvas.box(plate_glow(_glow), {{}, size()});
     PanelBox::draw(canvas);
 }

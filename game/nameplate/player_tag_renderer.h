@@ -55,6 +55,7 @@ private:
     Picture& _signature;
 
     PlayerTagData _tag;
+    Color _glow{0, 0, 0, 0};
     DetailLevel _level;
     std::optional<Avatar::Size> _avatar_size;
     bool _is_stacked = false, _has_effects = true;

@@ -2,27 +2,30 @@
 #include "engine/base/translation.h"
 #include "engine/files/assets.h"
 #include "engine/files/config_file.h"
-#include "engine/files/folder.h"
 #include "engine/scene/tree.h"
 #include "game/board/match_opening.h"
 #include "game/board/match_scene.h"
 #include "game/board/pawns/pawn_controller.h"
 #include "game/economy/economy_manager.h"
+#include "game/economy/player_customization_manager.h"
 #include "game/goods/looks.h"
 #include "game/looks/pawn_skins.h"
 #include "game/match/game_events.h"
 #include "game/match/game_setup.h"
-#include "game/match/match_server.h"
 #include "game/online/remote_config.h"
-
-static constexpr char SAVE_PATH[] = "shop.json";
 
 void ShopManager::ready()
 {
-    join_group(CosmeticKeeper::GROUP);
-    if (const auto saved = user_folder().read_json(SAVE_PATH))
-        _equipped_skin = text_in(*saved, "equipped_skin");
-    service<EconomyManager>().server_state_applied.connect(this, &ShopManager::_keep_what_is_his);
+    service<EconomyManager>().server_state_applied.connect(this, [this](const Json& view) {
+        if (view.empty()) // nobody is here any more
+            _unanswered.clear();
+    });
+    auto& customization = service<PlayerCustomizationManager>();
+    customization.equipped_changed.connect(
+        this, [this, &customization](const std::string& place, const std::string& id) {
+            if (const int seat = customization.local_cosmetic_seat(); place == "skin" && seat >= 0)
+                _wear(seat, id);
+        });
     service<MatchOpening>().prepared.connect(this, [this](MatchScene& match) { _dress_all(match.pawns()); });
     service<GameEvents>().net_loadout_changed.connect(this, &ShopManager::_on_loadout_changed);
 }
@@ -124,79 +127,19 @@ Task<ShopManager::Purchase> ShopManager::_buy(std::string id)
 // ---------------------------------------------------------------------------------------------------------------------
 // Skins
 
-bool ShopManager::can_equip(const std::string& id) const
+const std::string& ShopManager::get_equipped_skin_id() const
 {
-    const ShopItemDefinition* item = get_item(id);
-    return item && item->category == Category::SKIN;
+    return service<PlayerCustomizationManager>().get_equipped_id("skin");
 }
 
 bool ShopManager::equip_skin(const std::string& id)
 {
-    if (!id.empty() && (!can_equip(id) || !is_owned(id)))
-        return false;
-    if (std::exchange(_equipped_skin, id) == id)
-        return true;
-    _save();
-    if (const int seat = local_cosmetic_seat(); seat >= 0)
-        _wear(seat, id);
-    _show_others();
-    return true;
-}
-
-/// At online tables they see him in it from the next match on.
-Task<> ShopManager::_show_others()
-{
-    const std::string skin = _equipped_skin;
-    if (!_shown_skin || skin == *_shown_skin)
-        co_return;
-    const Json reply = co_await service<EconomyManager>().call_server_async("rpc_looks_wear", {{"skin", skin}});
-    if (_shown_skin && bool_in(reply, "ok"))
-        _shown_skin = skin;
-}
-
-/// He may have lost it, or be another one by now. On a device that is new to him he wears what he wore last.
-void ShopManager::_keep_what_is_his(const Json& view)
-{
-    if (view.empty()) { // nobody is here any more
-        _equipped_skin.clear();
-        _shown_skin.reset();
-        _unanswered.clear();
-        user_folder().remove(SAVE_PATH);
-        return;
-    }
-    if (!_equipped_skin.empty() && !is_owned(_equipped_skin)) {
-        _equipped_skin.clear();
-        _save();
-    }
-    if (!_shown_skin) {
-        _shown_skin = text_in(view, "equippedSkin");
-        if (!user_folder().exists(SAVE_PATH))
-            equip_skin(*_shown_skin);
-    }
-    _show_others();
-}
-
-void ShopManager::_save() const
-{
-    user_folder().write_json(SAVE_PATH, {{"version", 1}, {"equipped_skin", _equipped_skin}});
-}
-
-int ShopManager::local_cosmetic_seat() const
-{
-    const auto& setup = service<GameSetup>();
-    if (setup.spectating)
-        return -1;
-    if (setup.mode == GameSetup::ONLINE)
-        return setup.local_seat;
-    return setup.get_active_players().contains(0) && !setup.is_ai(0) ? 0 : -1;
+    return service<PlayerCustomizationManager>().equip("skin", id);
 }
 
 std::string ShopManager::get_skin_id_for_seat(int seat) const
 {
-    if (seat == local_cosmetic_seat())
-        return _equipped_skin;
-    auto* server = service<GameSetup>().mode == GameSetup::ONLINE ? find_service<MatchServer>() : nullptr;
-    return server ? text_in(dictionary_in(server->last_match_start(), "equippedSkins"), std::to_string(seat)) : "";
+    return service<PlayerCustomizationManager>().get_id_for_seat("skin", seat);
 }
 
 PawnSkin ShopManager::skin(const std::string& item_id, int seat)
@@ -222,8 +165,8 @@ void ShopManager::_wear(int seat, const std::string& id)
 /// Of his own pawns, too, the back end has the last word.
 void ShopManager::_on_loadout_changed(int seat, const std::string& skin)
 {
-    const bool is_his = seat == local_cosmetic_seat();
-    if (is_his && skin == _equipped_skin)
+    const bool is_his = seat == service<PlayerCustomizationManager>().local_cosmetic_seat();
+    if (is_his && skin == get_equipped_skin_id())
         return;
     if (!is_his || !equip_skin(skin))
         _wear(seat, skin);

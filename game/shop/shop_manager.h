@@ -1,5 +1,4 @@
 #pragma once
-#include "game/economy/cosmetics.h"
 #include "game/goods/shop_item_definition.h"
 #include "game/lobby/seat_pawn_view.h"
 #include <set>
@@ -8,7 +7,7 @@ class PawnController;
 
 /// The shop on this device: what it sells, buying it, and the skin that the player's pawns wear, as well as those of
 /// the others at an online table.
-class ShopManager : public Node, public PawnSkins, public CosmeticKeeper {
+class ShopManager : public Node, public PawnSkins {
 public:
     using Category = ShopItemDefinition::Category;
 
@@ -36,33 +35,23 @@ public:
     bool is_buying(const std::string& id) const { return _buying.contains(id); }
 
     // Skins; "" is the plain pawn
-    const std::string& get_equipped_skin_id() const { return _equipped_skin; }
+    const std::string& get_equipped_skin_id() const;
     /// False when it is no skin, or not the player's.
     bool equip_skin(const std::string& id);
-    bool can_equip(const std::string& id) const override;
-    bool is_equipped(const std::string& id) const override { return id == _equipped_skin; }
-    bool equip(const std::string& id) override { return equip_skin(id); }
-    /// The seat whose looks the player chooses, or -1.
-    int local_cosmetic_seat() const;
     /// What that seat wears in the current match.
     std::string get_skin_id_for_seat(int seat) const;
     PawnSkin skin(const std::string& item_id, int seat) override;
-    std::string my_skin_id() const override { return _equipped_skin; }
+    std::string my_skin_id() const override { return get_equipped_skin_id(); }
     /// Another skin, by the player or by somebody else at the table.
     Signal<int, std::string> seat_skin_changed;
 
 private:
     void ready() override;
-    void _keep_what_is_his(const Json& view);
-    Task<> _show_others();
-    void _save() const;
     Task<Purchase> _buy(std::string id);
     void _dress_all(PawnController& pawns);
     void _wear(int seat, const std::string& id);
     void _on_loadout_changed(int seat, const std::string& skin);
 
-    std::string _equipped_skin;
-    std::optional<std::string> _shown_skin; ///< in which the back end knows him, once it has said so
     std::set<std::string> _buying;
     std::set<std::string> _unanswered; ///< the back end may have sold them, but its word got lost
     Weak<PawnController> _pawns;

@@ -1,4 +1,5 @@
 #include "game/economy/match_reward_manager.h"
+#include "game/economy/player_customization_manager.h"
 #include "server/economy/economy.h"
 #include "tests/online/online_table.h"
 
@@ -74,6 +75,43 @@ TEST_F(Purse, IsTheSameOnAllDevicesOfAPlayer)
         EXPECT_EQ(device->economy->get_coins(), 0);
         EXPECT_TRUE(device->economy->owns("skin_chapeau"));
     }
+}
+
+TEST_F(Purse, GoesWithWhatHeWearsOnEachDevice)
+{
+    PurseDevice& phone = add("zoe@example.com");
+    const std::string zoe = phone.manager->get_user_id();
+    books().pay(zoe, {.item = "id_frame_craie"}, "test", "mission");
+    const auto start = [&]() -> PlayerCustomizationManager& {
+        phone.tree.make_current();
+        phone.start();
+        auto& started = phone.tree.start_service<PlayerCustomizationManager>();
+        phone.economy->refresh_async();
+        table.step(0.05, 20);
+        return started;
+    };
+    const auto known = [&] { return books().state(zoe)["economy"]["worn"]; };
+    PlayerCustomizationManager& worn = start();
+    EXPECT_FALSE(worn.equip("identity_0", "id_frame_cuivres")) << "it is not his";
+    EXPECT_FALSE(worn.equip("identity_1", "id_frame_craie")) << "that is no badge";
+    EXPECT_TRUE(worn.equip("identity_0", "id_frame_craie"));
+    EXPECT_TRUE(worn.equip("identity_1", "id_badge_pion"));
+    EXPECT_TRUE(worn.equip("identity_1", ""));
+    EXPECT_EQ(worn.my_items(), (PlateItems{"id_frame_craie"}));
+    table.step(0.05, 20);
+    EXPECT_EQ(known(), (Json{{"identity_0", "id_frame_craie"}}));
+
+    user_folder().remove("player_customization.json"); // as on another device
+    PlayerCustomizationManager& elsewhere = start();
+    EXPECT_EQ(elsewhere.get_equipped_id("identity_0"), "id_frame_craie");
+    table.back_end().database.run("UPDATE worn_looks SET item = 'id_frame_noyer'");
+    EXPECT_EQ(start().get_equipped_id("identity_0"), "id_frame_craie") << "here he has chosen himself";
+    EXPECT_EQ(known(), (Json{{"identity_0", "id_frame_craie"}}));
+
+    phone.manager->logout_async();
+    table.step(0.05, 20);
+    EXPECT_FALSE(user_folder().exists("player_customization.json"));
+    EXPECT_EQ(known(), (Json{{"identity_0", "id_frame_craie"}})) << "it waits for him";
 }
 
 TEST_F(Purse, IsKnownWithoutANetworkAndNeverTurnsBack)

@@ -3,6 +3,7 @@
 #include "game/match/game_setup.h"
 #include "game/match/match_people.h"
 #include "game/match/open.h"
+#include "game/nameplate/open.h"
 #include "game/nameplate/player_tag_renderer.h"
 #include "game/widgets/kit/country_flag.h"
 #include "tests/widgets/stage.h"
@@ -18,12 +19,10 @@ struct People : MatchPeople {
 };
 
 struct Looks : PlateLooks {
-    PlateLook look_of(int seat) override
+    PlateItems items_of(int seat) const override { return seat == 1 ? my_items() : PlateItems(); }
+    PlateItems my_items() const override
     {
-        PlateLook look{.title = "Reine des doubles", .glow = {1, 0, 0, 1}};
-        look.frame = StyleBox::flat({1, 1, 1, 0.1f}, 12);
-        look.frame->margin = Sides::all(8);
-        return seat == 1 ? look : PlateLook();
+        return {"id_frame_noyer", "id_badge_pion", "id_title_dimanche", "id_effect_lampe", "id_signature_pions"};
     }
 };
 
@@ -31,6 +30,7 @@ struct Plates : Stage {
     Plates()
     {
         open_match(tree);
+        open_nameplate(tree);
         setup = &service<GameSetup>();
         plate = &tree.root().add<PlayerTagRenderer>();
     }
@@ -76,7 +76,7 @@ TEST_F(Plates, ShowWhatIsWorn)
     tree.provide_service<PlateLooks>(looks);
     plate->show_seat(1);
     EXPECT_EQ(margin(), framed);
-    EXPECT_EQ(title(), "Reine des doubles");
+    EXPECT_EQ(title(), "Joue le dimanche");
     plate->set_detail_level(PlayerTagRenderer::MEDIUM);
     EXPECT_EQ(margin(), framed);
     EXPECT_EQ(title(), "");

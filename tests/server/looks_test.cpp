@@ -1,21 +1,85 @@
 #include "server/economy/economy.h"
 #include "tests/server/client.h"
 
+namespace {
+
+struct Wardrobe : Direct {
+    Wardrobe()
+    {
+        for (const char* item : {"skin_phare", "yard_feu", "id_badge_des", "skin_tortue"})
+            back_end.part<Economy>().pay(zoe.user_id, {.item = item}, "test", item);
+    }
+    std::string wear(const char* place, const char* item)
+    {
+        return text_in(zoe.call("rpc_looks_wear", {{"place", place}, {"item", item}}), "error");
+    }
+    /// What the table says to her wish.
+    std::string change(const Json& wish)
+    {
+        zoe.wish(MatchOp::INTENT_LOADOUT_CHANGE, wish);
+        return text_in(zoe.heard(MatchOp::REJECT), "reason");
+    }
+    Client zoe{*this, "the device of Zoe"}, max{*this, "the device of Max"};
+};
+
+}
+
 TEST(Looks, AreSeenByEverybodyAtTheTable)
 {
-    Direct direct;
-    Client zoe(direct, "the device of Zoe"), max(direct, "the device of Max");
-    EXPECT_EQ(text_in(zoe.call("rpc_looks_wear", {{"skin", "skin_phare"}}), "error"), "not_owned");
-    direct.back_end.part<Economy>().pay(zoe.user_id, {.item = "skin_phare"}, "test", "gift");
-    EXPECT_TRUE(bool_in(zoe.call("rpc_looks_wear", {{"skin", "skin_phare"}}), "ok"));
-    EXPECT_EQ(text_in(dictionary_in(zoe.call("rpc_economy_state"), "economy"), "equippedSkin"), "skin_phare");
+    Wardrobe direct;
+    EXPECT_EQ(direct.wear("skin", "skin_car"), "not_owned");
+    EXPECT_EQ(direct.wear("skin", "yard_feu"), "unknown_item") << "nobody wears it there";
+    EXPECT_EQ(direct.wear("sticker", "sticker_laugh"), "unknown_item");
+    for (const auto& [place, item] : {std::pair("skin", "skin_phare"), {"yard", "yard_feu"},
+             {"identity_1", "id_badge_des"}, {"emote_0", "capture_hammer_basic"}, {"die", "die_classic"}})
+        EXPECT_EQ(direct.wear(place, item), "");
+    EXPECT_EQ(direct.wear("die", ""), "");
+    const Json worn = dictionary_in(dictionary_in(direct.zoe.call("rpc_economy_state"), "economy"), "worn");
+    EXPECT_EQ(worn,
+        (Json{{"emote_0", "capture_hammer_basic"}, {"identity_1", "id_badge_des"}, {"skin", "skin_phare"},
+            {"yard", "yard_feu"}}));
 
-    const std::string match = text_in(zoe.call("rpc_find_or_create_quick_match", {{"size", 2}}), "matchId");
-    zoe.join(match);
-    max.join(match);
-    EXPECT_EQ(dictionary_in(max.heard(MatchOp::LOBBY_STATE), "skins"), (Json{{zoe.user_id, "skin_phare"}}));
+    const std::string match = text_in(direct.zoe.call("rpc_find_or_create_quick_match", {{"size", 2}}), "matchId");
+    direct.zoe.join(match);
+    direct.max.join(match);
+    const Json lobby = direct.max.heard(MatchOp::LOBBY_STATE);
+    EXPECT_EQ(dictionary_in(lobby, "skins"), (Json{{direct.zoe.user_id, "skin_phare"}}));
+    EXPECT_EQ(dictionary_in(lobby, "identity"), (Json{{direct.zoe.user_id, {{"1", "id_badge_des"}}}}));
     direct.back_end.step(11);
-    const Json start = max.heard(MatchOp::MATCH_START);
-    const std::string seat = std::to_string(int_in(dictionary_in(start, "seatOfUser"), zoe.user_id));
+    const Json start = direct.max.heard(MatchOp::MATCH_START);
+    const std::string seat = std::to_string(int_in(dictionary_in(start, "seatOfUser"), direct.zoe.user_id));
     EXPECT_EQ(dictionary_in(start, "equippedSkins"), (Json{{seat, "skin_phare"}}));
+    EXPECT_EQ(dictionary_in(start, "equippedYards"), (Json{{seat, "yard_feu"}}));
+    EXPECT_EQ(dictionary_in(start, "equippedIdentity"), (Json{{seat, {{"1", "id_badge_des"}}}}));
+    EXPECT_EQ(dictionary_in(start, "equippedEmotes"), (Json{{seat, {{"0", "capture_hammer_basic"}}}}));
+}
+
+TEST(Looks, ChangeThriceInAMatch)
+{
+    Wardrobe direct;
+    direct.wear("yard", "yard_feu");
+    const std::string match = text_in(direct.zoe.call("rpc_create_private_match", {{"size", 2}}), "matchId");
+    direct.zoe.join(match);
+    direct.max.join(match);
+    EXPECT_EQ(direct.change({{"skin", "skin_phare"}}), "loadout_not_playing");
+    direct.zoe.wish(MatchOp::INTENT_START_NOW);
+    for (const Json& wish : {Json::object(), Json{{"skin", 3}}, Json{{"skin", ""}, {"yard", ""}}})
+        EXPECT_EQ(direct.change(wish), "loadout_invalid");
+    EXPECT_EQ(direct.change({{"skin", ""}}), "loadout_unchanged");
+    EXPECT_EQ(direct.change({{"skin", "skin_car"}}), "loadout_not_owned");
+    EXPECT_EQ(direct.change({{"yard", "skin_phare"}}), "loadout_unknown_item");
+    EXPECT_TRUE(direct.max.heard(MatchOp::LOADOUT_CHANGED).is_null());
+
+    EXPECT_EQ(direct.change({{"skin", "skin_phare"}}), "");
+    const Json told = direct.max.heard(MatchOp::LOADOUT_CHANGED);
+    EXPECT_EQ(told, (Json{{"seat", 0}, {"skin", "skin_phare"}, {"yard", "yard_feu"}, {"changesLeft", 2}}));
+    direct.back_end.step(15);
+    EXPECT_EQ(direct.change({{"skin", "skin_tortue"}}), "loadout_cooldown");
+    direct.back_end.step(5);
+    EXPECT_EQ(direct.change({{"yard", ""}}), "");
+    direct.back_end.step(20);
+    EXPECT_EQ(direct.change({{"skin", ""}}), "");
+    direct.back_end.step(20);
+    EXPECT_EQ(direct.change({{"skin", "skin_tortue"}}), "loadout_limit");
+    EXPECT_EQ(direct.wear("skin", "skin_tortue"), "") << "for the next match";
 }

@@ -127,7 +127,7 @@ TEST(MatchExtra, AddsToTheMatchFromTheLobbyToTheStart)
     table.guest.wish(MatchOp::INTENT_PROVOCATION);
     EXPECT_EQ(reason(table.guest), "server_error");
     EXPECT_TRUE(table.host.heard(MatchOp::PROVOCATION_PLAYED).is_null());
-    table.guest.wish(MatchOp::INTENT_LOADOUT_CHANGE);
+    table.guest.wish(MatchOp::INTENT_RUNNER_MINE);
     EXPECT_EQ(reason(table.guest), "not_started") << "nobody knows of it here";
 
     table.host.wish(MatchOp::INTENT_START_NOW);
@@ -135,8 +135,8 @@ TEST(MatchExtra, AddsToTheMatchFromTheLobbyToTheStart)
     EXPECT_EQ(dictionary_in(start, "equippedSkins").size(), 3u);
     EXPECT_TRUE(start["equippedYards"].is_object());
     EXPECT_EQ(table.prizes.began.players[1].user_id, table.guest.user_id);
-    table.guest.wish(MatchOp::INTENT_LOADOUT_CHANGE);
-    EXPECT_EQ(reason(table.guest), "loadout_not_owned");
+    table.guest.wish(MatchOp::INTENT_RUNNER_MINE);
+    EXPECT_EQ(reason(table.guest), "runner_closed");
 }
 
 TEST(MatchExtra, RefusesWhoHasAskedWhoeverLeavesMeanwhile)

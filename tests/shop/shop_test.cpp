@@ -1,4 +1,5 @@
 #include "game/display/notices.h"
+#include "game/economy/cosmetics.h"
 #include "game/economy/economy_manager.h"
 #include "game/economy/open.h"
 #include "game/economy/rewarded_ads.h"
@@ -94,7 +95,7 @@ TEST_F(Shop, SellsWhatCanBeSeenAndPutsItOn)
     EXPECT_TRUE(CosmeticEquipService::equip("skin_chapeau"));
     EXPECT_TRUE(CosmeticEquipService::is_equipped("skin_chapeau"));
     step(60);
-    EXPECT_EQ(network->back_end().database.first<std::string>("SELECT skin FROM worn_skins"), "skin_chapeau")
+    EXPECT_EQ(network->back_end().database.first<std::string>("SELECT item FROM worn_looks"), "skin_chapeau")
         << "so that others see him in it";
 }
 
@@ -151,27 +152,6 @@ TEST_F(Shop, SellsOnceThoughTheLineIsCut)
     EXPECT_EQ(done(shop->purchase_async("skin_chess_pawn")).error, "network_error");
     EXPECT_TRUE(done(shop->purchase_async("skin_chess_pawn")).ok) << "he tries again later";
     EXPECT_EQ(economy->get_coins(), 0);
-}
-
-TEST_F(Shop, PutsOnWhatHeWoreOnAnotherDevice)
-{
-    enter();
-    EXPECT_TRUE(done(shop->purchase_async("skin_chapeau")).ok);
-    EXPECT_TRUE(shop->equip_skin("skin_chapeau"));
-    step(30);
-    const auto start = [&]() -> ShopManager& {
-        auto& started = tree.start_service<ShopManager>();
-        economy->refresh_async();
-        step(30);
-        return started;
-    };
-    user_folder().remove("shop.json");
-    ShopManager& elsewhere = start();
-    EXPECT_EQ(elsewhere.my_skin_id(), "skin_chapeau");
-    EXPECT_TRUE(elsewhere.equip_skin(""));
-    step(30);
-    network->back_end().database.run("UPDATE worn_skins SET skin = 'skin_chapeau'");
-    EXPECT_EQ(start().my_skin_id(), "") << "here he has chosen himself";
 }
 
 TEST_F(Shop, CountsDownItsOffers)

@@ -9,7 +9,6 @@
 #include "game/nameplate/player_tag_data.h"
 #include "game/navigation/doors.h"
 #include "game/online/match_energy.h"
-#include "game/theme/tokens.h"
 #include "game/widgets/kit/icon_button.h"
 
 namespace {
@@ -49,17 +48,16 @@ private:
     }
     std::unique_ptr<VoiceBadge> make_badge() override { return std::make_unique<Badge>(); }
     std::unique_ptr<MicrophoneButton> make_microphone(bool) override { return std::make_unique<Microphone>(); }
-    PlateLook look_of(int seat) override
+    PlateItems items_of(int seat) const override
     {
-        static constexpr const char* RARITIES[] = {"rarity_mythic", "rarity_common", "rarity_rare", "rarity_epic"};
-        const Color color = Tokens::color(RARITIES[seat]);
-        PlateLook look{.title = seat % 2 == 0 ? "Reine des doubles" : ""};
-        look.frame = StyleBox::flat(color.with_alpha(0.1f), 12);
-        look.frame->border = Sides::all(seat == 0 ? 3 : 2);
-        look.frame->border_color = color;
-        look.frame->margin = Sides::all(8);
-        return look;
+        static const PlateItems ITEMS[] = {
+            {"id_frame_cuivres", "id_badge_des", "id_title_paire", "id_effect_lampe", "id_signature_fanfare"},
+            {"id_frame_vannerie", "id_badge_the", "", "", ""},
+            {"id_frame_ferblanc", "", "id_title_tortue", "id_effect_aurore", "id_signature_course"},
+            {"", "id_badge_lievre", "id_title_lievre", "", ""}};
+        return ITEMS[seat];
     }
+    PlateItems my_items() const override { return items_of(0); }
     Task<std::string> ask_for_name() override { co_return "Zoé"; }
     Task<bool> sign_out() override { co_return false; }
     Task<std::string> choose_table(int) override { co_return ""; }
@@ -77,7 +75,7 @@ void open_gallery_places(Tree& tree)
             {"lobby", "scenes/test/lobby_3"}, {"intro", "scenes/test/intro_hero_4"}, {"match", "scenes/main"},
             {"victory", "scenes/test/victory_places"}})
         scenes::add("scenes/test/places/" + name, [&tree, path] {
-            if (!find_service<PlateLooks>())
+            if (!find_service<StakeTables>())
                 tree.root().add<Rooms>();
             if (!scenes::exists(AccountDoor::SCENE))
                 scenes::add<Control>(AccountDoor::SCENE);

@@ -1,0 +1,17 @@
+#include "game/goods/worn.h"
+#include "game/goods/looks.h"
+#include "game/goods/shop_item_definition.h"
+
+std::string worn_place(std::string_view id)
+{
+    if (const auto* item = CustomizationCatalog::shared().find(id))
+        return fmt::format("identity_{}", int(item->category));
+    if (const auto* emote = EmoteCatalog::shared().find(id))
+        return fmt::format("emote_{}", int(emote->category));
+    if (YardSkinCatalog::shared().find(id))
+        return "yard";
+    if (DiceCatalog::shared().find(id))
+        return "die";
+    const auto* item = ShopCatalog::shared().find(id);
+    return item && item->category == ShopItemDefinition::Category::SKIN ? "skin" : "";
+}
