@@ -5,6 +5,8 @@
 class Notices {
 public:
     virtual void notify_local(const std::string& title, const std::string& body, const std::string& kind) = 0;
+    /// A friend has come, by his id and name; a press on the notice leads to him.
+    virtual void notify_presence(const std::string&, const std::string&) { }
 
     /// A screen did not open; the player still sees the one before.
     static void screen_failed() { _tell("Cet écran ne s'ouvre pas", "Réessaie dans un instant."); }

@@ -29,9 +29,24 @@ struct ProfileDoor {
     static inline std::string pending_user_id, pending_display_name;
 };
 
+/// Friends, groups and conversations.
+struct SocialHubDoor {
+    static constexpr std::string_view SCENE = "scenes/ui/social/social_hub_screen";
+};
+
 struct DmChatDoor {
     static constexpr std::string_view SCENE = "scenes/ui/social/dm_chat_screen";
     static inline std::string pending_user_id, pending_display_name;
+};
+
+/// All conversations of the player.
+struct MessagesDoor {
+    static constexpr std::string_view SCENE = "scenes/ui/social/messages_screen";
+};
+
+/// All groups of the player.
+struct GroupsDoor {
+    static constexpr std::string_view SCENE = "scenes/ui/social/groups_screen";
 };
 
 struct GroupChatDoor {
@@ -73,10 +88,19 @@ struct BattlePassDoor {
     static constexpr std::string_view SCENE = "scenes/ui/battle_pass/battle_pass_screen";
 };
 
+struct MissionsDoor {
+    static constexpr std::string_view SCENE = "scenes/ui/missions/missions_screen";
+};
+
 /// Opens a private room; a friend may be ticked already.
 struct CreatePrivateGameDoor {
     static constexpr std::string_view SCENE = "scenes/ui/social/create_private_game_screen";
     static inline std::string preselected_user_id;
+};
+
+/// All that the player was told.
+struct NotificationCenterDoor {
+    static constexpr std::string_view SCENE = "scenes/ui/notifications/notification_center_screen";
 };
 
 /// Where one signs in, or makes an account.

@@ -3,7 +3,6 @@
 #include "engine/scene/tree.h"
 #include "game/navigation/loading_screen.h"
 #include "game/navigation/nav_stack.h"
-#include "game/navigation/notice_layer.h"
 #include "game/navigation/scene_loader.h"
 
 void open_navigation(Tree& tree)
@@ -11,5 +10,4 @@ void open_navigation(Tree& tree)
     scenes::add<LoadingScreen>(NavStack::LOADING_SCENE);
     tree.start_service<SceneLoader>();
     tree.start_service<NavStack>();
-    tree.start_service<NoticeLayer>();
 }

@@ -24,6 +24,7 @@ void open_online(Tree& tree)
         tree.provide_service<HomeServer>(tree.start_service<HostedServer>());
     auto& manager = tree.start_service<NetworkManager>();
     tree.provide_service<BackendTransport>(manager);
+    tree.provide_service<MatchLink>(manager);
     tree.provide_service<MatchServer>(manager);
     tree.start_service<PlayerIdentity>();
     tree.provide_service<MatchPeople>(tree.start_service<SeatNames>());

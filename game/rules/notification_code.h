@@ -2,6 +2,8 @@
 
 /// What the back end notifies players of, by the numbers that travel.
 enum class NotificationCode : int {
+    /// For the games of one player: another of his devices has read or removed something.
+    INBOX_CHANGED = -1,
     NONE,
     FRIEND_REQUEST,
     FRIEND_REQUEST_ACCEPTED,

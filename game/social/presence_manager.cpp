@@ -252,7 +252,7 @@ void PresenceManager::_tell_of(const std::string& user_id)
     if (!_announcer.can_announce(user_id, _now(), has_conversation))
         return;
     _announcer.record(user_id, _now(), has_conversation);
-    notices->notify_local(tr("%s est en ligne", other->display_name), "Écris-lui ou invite-le à jouer.", "SOCIAL");
+    notices->notify_presence(user_id, other->display_name);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -8,7 +8,7 @@ static bool _is_only_for_now(NotificationCode code)
 {
     using enum NotificationCode;
     return code == PRESENCE_CHANGED || (code >= GAME_INVITATION_ACCEPTED && code <= GAME_STARTED)
-        || code == ECONOMY_UPDATED;
+        || code == ECONOMY_UPDATED || code == INBOX_CHANGED;
 }
 
 Notifications::Notifications(BackEnd& back_end) : _back_end(back_end), _database(back_end.database)
@@ -28,7 +28,8 @@ Notifications::Notifications(BackEnd& back_end) : _back_end(back_end), _database
         CREATE TABLE notifications_read (
             user_id TEXT PRIMARY KEY REFERENCES users (id) ON DELETE CASCADE,
             all_before_ms BIGINT NOT NULL);)",
-            "CREATE INDEX notifications_of_sender ON notifications (sender_id)"});
+            "CREATE INDEX notifications_of_sender ON notifications (sender_id)",
+            "CREATE INDEX notifications_read_by_user ON notifications (user_id, created_at_ms) WHERE is_read = 1"});
     back_end.part<Accounts>().deleted.connect([this](const std::string& user_id) {
         _database.run("DELETE FROM notifications WHERE sender_id = $1", user_id);
     });
@@ -43,7 +44,6 @@ static Json _as_json(const std::string& id, const Notification& notification, st
 
 void Notifications::send(const std::string& user_id, const Notification& notification)
 {
-    constexpr int MOST_KEPT = 300;
     const std::string id = secrets::make_id();
     const std::int64_t now = _back_end.clock.unix_milliseconds();
     if (!_is_only_for_now(notification.code)) {
@@ -61,8 +61,9 @@ void Notifications::send(const std::string& user_id, const Notification& notific
 
 void Notifications::take_back(const std::string& user_id, NotificationCode code, const std::string& sender_id)
 {
-    _database.run(
-        "DELETE FROM notifications WHERE user_id = $1 AND code = $2 AND sender_id = $3", user_id, int(code), sender_id);
+    remove({user_id, ""},
+        _database.all<std::string>("SELECT id FROM notifications WHERE user_id = $1 AND code = $2 AND sender_id = $3",
+            user_id, int(code), sender_id));
 }
 
 Json Notifications::page(const std::string& user_id, int limit, const std::string& cursor) const
@@ -90,11 +91,22 @@ Json Notifications::page(const std::string& user_id, int limit, const std::strin
     return {{"notifications", std::move(notifications)}, {"cursor", ""}};
 }
 
-void Notifications::remove(const std::string& user_id, const std::vector<std::string>& ids)
+void Notifications::remove(const Asker& player, const std::vector<std::string>& ids)
 {
     for (const std::string& id : ids)
-        _database.run("DELETE FROM notifications WHERE id = $1 AND user_id = $2", id, user_id);
+        _database.run("DELETE FROM notifications WHERE id = $1 AND user_id = $2", id, player.user_id);
+    if (!ids.empty())
+        _tell_devices(player, {{"removed", ids}});
 }
+
+void Notifications::_tell_devices(const Asker& player, Json change)
+{
+    send(player.user_id,
+        {.code = NotificationCode::INBOX_CHANGED, .content = std::move(change), .but_session = player.session});
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// What is read
 
 Json Notifications::read_state(const std::string& user_id) const
 {
@@ -103,20 +115,26 @@ Json Notifications::read_state(const std::string& user_id) const
             .value_or(0);
     return {{"readAllBeforeMs", all_before_ms},
         {"readIds",
-            _database.all<std::string>(
-                "SELECT id FROM notifications WHERE user_id = $1 AND is_read = 1 AND created_at_ms > $2", user_id,
-                all_before_ms)}};
+            _database.all<std::string>("SELECT id FROM notifications WHERE user_id = $1 AND is_read = 1 "
+                                       "AND created_at_ms > $2 ORDER BY created_at_ms DESC LIMIT $3",
+                user_id, all_before_ms, MOST_SHOWN)}};
 }
 
-void Notifications::mark_read(const std::string& user_id, const std::vector<std::string>& ids)
+void Notifications::mark_read(const Asker& player, const std::vector<std::string>& ids)
 {
     for (const std::string& id : ids)
-        _database.run("UPDATE notifications SET is_read = 1 WHERE id = $1 AND user_id = $2", id, user_id);
+        _database.run("UPDATE notifications SET is_read = 1 WHERE id = $1 AND user_id = $2", id, player.user_id);
+    _tell_devices(player, read_state(player.user_id));
 }
 
-void Notifications::mark_all_read(const std::string& user_id)
+/// Games know of each only the second in which it came: those of this second are marked one by one, as more may follow.
+void Notifications::mark_all_read(const Asker& player)
 {
+    const std::int64_t this_second_ms = _back_end.clock.unix_seconds() * 1000;
     _database.run("INSERT INTO notifications_read (user_id, all_before_ms) VALUES ($1, $2) "
                   "ON CONFLICT (user_id) DO UPDATE SET all_before_ms = excluded.all_before_ms",
-        user_id, _back_end.clock.unix_milliseconds());
+        player.user_id, this_second_ms - 1);
+    _database.run("UPDATE notifications SET is_read = 1 WHERE user_id = $1 AND created_at_ms >= $2", player.user_id,
+        this_second_ms);
+    _tell_devices(player, read_state(player.user_id));
 }

@@ -12,8 +12,8 @@ struct Notification {
     std::string but_session = {}; ///< of the device that knows it already
 };
 
-/// Keeps what players have been told until they delete it, and which of it they have read. What somebody has sent goes
-/// with his account.
+/// Keeps what players have been told until they delete it, and which of it they have read; what a player does about it
+/// on one device, the others are told. What somebody has sent goes with his account.
 class Notifications {
 public:
     explicit Notifications(BackEnd& back_end);
@@ -25,13 +25,18 @@ public:
 
     /// Newest first; `cursor` is where the page before ended, and "" in the last one.
     Json page(const std::string& user_id, int limit, const std::string& cursor) const;
-    void remove(const std::string& user_id, const std::vector<std::string>& ids);
+    void remove(const Asker& player, const std::vector<std::string>& ids);
 
+    /// What a game needs to tell read ones from new ones among the latest `MOST_SHOWN`.
     Json read_state(const std::string& user_id) const;
-    void mark_read(const std::string& user_id, const std::vector<std::string>& ids);
-    void mark_all_read(const std::string& user_id);
+    void mark_read(const Asker& player, const std::vector<std::string>& ids);
+    void mark_all_read(const Asker& player);
+
+    static constexpr int MOST_KEPT = 5000, MOST_SHOWN = 300; ///< of one player
 
 private:
+    void _tell_devices(const Asker& player, Json change);
+
     BackEnd& _back_end;
     Database& _database;
 };

@@ -33,7 +33,7 @@ static Reply _list(Call& call, const PageWish& wish)
 
 static Reply _delete(Call& call, const NotificationIds& wish)
 {
-    _notifications(call).remove(call.user_id(), wish.ids);
+    _notifications(call).remove(call.asker(), wish.ids);
     return {};
 }
 
@@ -44,13 +44,13 @@ static Reply _state(Call& call)
 
 static Reply _mark_read(Call& call, const NotificationIds& wish)
 {
-    _notifications(call).mark_read(call.user_id(), wish.ids);
+    _notifications(call).mark_read(call.asker(), wish.ids);
     return _state(call);
 }
 
 static Reply _mark_all_read(Call& call)
 {
-    _notifications(call).mark_all_read(call.user_id());
+    _notifications(call).mark_all_read(call.asker());
     return _state(call);
 }
 

@@ -2,6 +2,7 @@
 #include "engine/gpu/device.h"
 #include "engine/world/world_view.h"
 #include "game/board/open.h"
+#include "game/inbox/open.h"
 #include "game/invitations/open.h"
 #include "game/match/open.h"
 #include "game/menus/home/main_menu.h"
@@ -31,6 +32,7 @@ struct Desk : Stage {
         tree.provide_service<HomeServer>(tree.start_service<InsideServer>());
         open_online(tree);
         open_settings_screen(tree);
+        open_inbox(tree);
         open_social(tree);
         open_invitations(tree);
         open_menus(tree);

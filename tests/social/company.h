@@ -35,13 +35,14 @@ struct Person final : Notices, OnlineDevice {
         return *this;
     }
     PresenceManager::Status sees(const Person& other) { return act().presence->get_presence(other.id); }
-    void notify_local(const std::string& title, const std::string&, const std::string&) override { notice = title; }
+    void notify_local(const std::string&, const std::string&, const std::string&) override { }
+    void notify_presence(const std::string&, const std::string& name) override { last_to_come = name; }
 
     SocialManager* social = nullptr;
     PresenceManager* presence = nullptr;
     std::string id;
     std::vector<PresenceManager::Status> changes; ///< of anybody's presence
-    std::string notice; ///< the last one
+    std::string last_to_come; ///< as he was told
 };
 
 /// Several people with accounts at one back end, whose trees take turns.

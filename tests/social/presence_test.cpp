@@ -19,7 +19,7 @@ TEST(Presence, FollowsFriendsAsTheyComeAndGo)
     all.done(max, max.act().manager->ensure_online_ready_async());
     all.step(0.2);
     EXPECT_EQ(zoe.sees(max), ONLINE);
-    EXPECT_EQ(zoe.notice, "Max est en ligne");
+    EXPECT_EQ(zoe.last_to_come, "Max");
 
     all.done(max, max.act().social->block_user_async(zoe.id));
     all.step(0.2);

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/navigation/doors.h"
+#include "game/navigation/list_page.h"
 #include "game/online/calls/records.h"
-#include "game/standings/matches/list_page.h"
 
 class Section;
 

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/base/flow.h"
 #include "game/navigation/doors.h"
+#include "game/navigation/list_page.h"
 #include "game/online/calls/records.h"
-#include "game/standings/matches/list_page.h"
 
 class DashedRow;
 class ListRow;

@@ -55,17 +55,6 @@ void GameToast::setup(std::string text, std::string_view icon, Variant variant, 
     _lifetime.start(compact ? LIFETIME_COMPACT_SEC : LIFETIME_SEC, false, Pace::REAL);
 }
 
-void GameToast::wait_for_reader()
-{
-    _lifetime.stop();
-    tree().input().listen(*this, Input::FIRST, [this](const InputEvent& event) {
-        const bool is_there = event.kind == InputEvent::Kind::PRESS || event.kind == InputEvent::Kind::KEY_DOWN;
-        if (is_there && !_lifetime.is_running())
-            _lifetime.start(LIFETIME_SEC);
-        return false;
-    });
-}
-
 void GameToast::dismiss()
 {
     if (!is_in_tree() || std::exchange(_is_dismissed, true))

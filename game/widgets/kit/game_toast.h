@@ -16,8 +16,6 @@ public:
     GameToast();
     /// No icon for an empty name.
     void setup(std::string text, std::string_view icon, Variant variant = INFO, bool compact = false);
-    /// Nobody may be there to read it: its time begins with the next touch.
-    void wait_for_reader();
     void dismiss();
     bool is_dismissed() const { return _is_dismissed; }
 

@@ -243,6 +243,8 @@ PaperRow::PaperRow(std::string title, std::string subtitle, std::string meta)
 DashedRow::DashedRow(std::string title, std::string icon_name) : ListRow(std::move(title))
 {
     set_icon_name(std::move(icon_name));
+    title_label().set_cut(false);
+    title_label().set_wrap(true);
     StyleBox empty;
     empty.margin = {};
     override_theme("normal", empty);

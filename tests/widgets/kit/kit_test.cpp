@@ -226,13 +226,4 @@ TEST_F(Kit, NoticesMakeRoomForEachOther)
     EXPECT_EQ(column.all<GameToast>().size(), 3u);
     tree.run_for(2);
     EXPECT_TRUE(column.all<GameToast>().empty());
-
-    column.push("while you were away", "alert").wait_for_reader();
-    tree.run_for(60);
-    EXPECT_EQ(column.all<GameToast>().size(), 1u);
-    tap({10, 10});
-    tree.run_for(1);
-    EXPECT_EQ(column.all<GameToast>().size(), 1u) << "now it can be read";
-    tree.run_for(3);
-    EXPECT_TRUE(column.all<GameToast>().empty());
 }

@@ -1,4 +1,4 @@
-#include "game/standings/matches/list_page.h"
+#include "game/navigation/list_page.h"
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/scroll_view.h"
 #include "game/widgets/motion/button_juice.h"

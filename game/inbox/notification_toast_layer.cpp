@@ -1,0 +1,56 @@
+#include "game/inbox/notification_toast_layer.h"
+#include "game/display/responsive.h"
+#include "game/inbox/notification_manager.h"
+#include "game/inbox/notification_toast.h"
+#include "game/navigation/nav_stack.h"
+#include "game/widgets/kit/part.h"
+
+NotificationToastLayer::NotificationToastLayer()
+    : _margin(add_part<Margin>(*this, "Margin")),
+      _toasts(add_part<Column>(_margin, "ToastColumn"))
+{
+    for (Control* part : std::initializer_list<Control*>{this, &_margin, &_toasts})
+        part->set_pointer_mode(PointerMode::IGNORE);
+    place(anchors::FULL);
+    _margin.place(anchors::FULL);
+}
+
+void NotificationToastLayer::ready()
+{
+    Responsive::bind(this, [this] {
+        constexpr float GAP = 12;
+        const Sides safe = Responsive::safe_insets();
+        _margin.set_margins({0, std::floor(safe.top) + GAP, std::floor(safe.right) + GAP, 0});
+    });
+}
+
+/// During a match, or in a room with others, a touch in passing must not lead the player away: the notice goes, and
+/// what it told waits in the inbox.
+static void _follow(const NotificationEntry& entry)
+{
+    const auto state = service<NavStack>().read_state();
+    if (!state.match && !state.confirm)
+        service<NotificationManager>().handle_notification_action(entry);
+}
+
+void NotificationToastLayer::show_notification(const NotificationEntry& entry, bool compact)
+{
+    if (NotificationToast* same = _of_group(entry.group_key))
+        return same->update_grouped(entry);
+    auto live = _toasts.all<NotificationToast>();
+    std::erase_if(live, &NotificationToast::is_dismissed);
+    if (live.size() >= MAX_VISIBLE_TOASTS)
+        live.front()->dismiss();
+    auto& toast = _toasts.add<NotificationToast>();
+    toast.pressed.connect(this, _follow);
+    toast.setup(entry, compact);
+}
+
+NotificationToast* NotificationToastLayer::_of_group(const std::string& group_key) const
+{
+    if (!group_key.empty())
+        for (NotificationToast* toast : _toasts.all<NotificationToast>())
+            if (toast->group_key() == group_key)
+                return toast;
+    return nullptr;
+}
