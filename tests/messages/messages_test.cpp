@@ -100,3 +100,71 @@ TEST(DirectMessages, ArriveOnceWhateverHappensToTheLine)
         EXPECT_EQ(service<MessagingManager>().get_last_read_at_ms(last.channel_id), last.created_at_ms);
     }
 }
+
+TEST(DirectMessages, TellWhomThePlayerMayWriteTo)
+{
+    Pair f;
+    const std::string max = f.all[1].id;
+    auto& conversations = f.phone.conversations();
+    EXPECT_TRUE(conversations.can_message(max)) << "a friend";
+    EXPECT_FALSE(conversations.has_conversation(max));
+    std::string heard;
+    f.max.conversations().private_message_received.connect(
+        [&](const std::string&, const std::string& name) { heard = name; });
+    EXPECT_TRUE(f.send(f.phone, "Coucou", "1").ok);
+    f.all.step(1);
+    EXPECT_EQ(heard, "Zoe");
+    EXPECT_EQ(f.tablet.conversations().get_conversation(max)->last_message_preview, "Coucou");
+
+    f.all.done(f.all[1], f.all[1].act().social->remove_friend_async(f.all[0].id));
+    f.all.done(f.phone.person, f.phone.conversations().refresh_async());
+    EXPECT_TRUE(conversations.get_conversation(max)->read_only);
+    EXPECT_FALSE(conversations.can_message(max));
+    EXPECT_EQ(f.send(f.phone, "Pourquoi ?", "2").error, "not_friends");
+
+    f.all.done(f.phone.person, f.phone.person.act().manager->logout_async());
+    EXPECT_TRUE(f.phone.conversations().get_conversations().empty());
+    EXPECT_FALSE(conversations.can_message(max));
+    EXPECT_EQ(f.send(f.phone, "Coucou", "3").error, "account_required");
+}
+
+TEST(DirectMessages, AreToldOfUnlessTheyAreBeforeThePlayer)
+{
+    Pair f;
+    const auto notes = [&] {
+        return f.all.done(f.max.person, f.max.person.act().manager->list_notifications_async()).notifications.size();
+    };
+    const std::size_t before = notes();
+    f.max.person.act();
+    auto& messaging = service<MessagingManager>();
+    f.send(f.phone, "un", "1");
+    EXPECT_EQ(notes(), before + 1);
+    EXPECT_NE(f.all.done(f.max.person, messaging.open_direct_conversation_async(f.all[0].id)), "");
+    f.send(f.phone, "deux", "2");
+    EXPECT_EQ(notes(), before + 1);
+
+    // He leaves before it is open, and must hear of the next one.
+    f.all.done(f.max.person, messaging.close_active_conversation_async());
+    const auto opening = messaging.open_direct_conversation_async(f.all[0].id);
+    messaging.close_active_conversation_async();
+    f.all.step(1);
+    EXPECT_TRUE(opening.is_done());
+    EXPECT_EQ(messaging.get_active_channel_id(), "");
+    f.all.done(f.max.person, f.max.person.act().manager->delete_notifications_async({"none"}));
+    f.send(f.phone, "trois", "3");
+    const auto page = f.all.done(f.max.person, f.max.person.act().manager->list_notifications_async());
+    EXPECT_EQ(text_in(page.notifications.at(0).content, "body"), "trois");
+}
+
+TEST(DirectMessages, HaveTheTimeOfThePlayersOwnDay)
+{
+    Tree tree;
+    Clock& clock = tree.clock();
+    clock.set_zone_minutes(120);
+    constexpr std::int64_t HOUR = 3'600'000, NOON = 1'700'000'000'000 / (24 * HOUR) * 24 * HOUR + 10 * HOUR;
+    clock.set_unix_milliseconds(NOON);
+    for (const auto& [hours_ago, text] :
+        {std::pair(0, "12:00"), {12, "00:00"}, {13, "Hier"}, {36, "Hier"}, {37, "12/11"}})
+        EXPECT_EQ(DirectMessageManager::format_conversation_time(NOON - hours_ago * HOUR), text) << hours_ago;
+    EXPECT_EQ(DirectMessageManager::format_conversation_time(0), "");
+}
