@@ -57,7 +57,7 @@ const std::shared_ptr<Material>& Toy::paint_of(const ToyPlan::Part& part)
     return paints[part.is_plain ? 2 : std::ranges::any_of(part.shapes, &ToyPlan::Shape::shines)];
 }
 
-Toy::Toy(const ToyPlan& plan, int seat) : _plan(plan)
+Toy::Toy(const ToyPlan& plan, int seat) : _plan(plan), _ground(add<Node3D>())
 {
     _build(0, seat, *this, 0);
     pose(0);
@@ -73,7 +73,7 @@ void Toy::_build(int index, int seat, Node& parent, double lag)
               ToyPlan::build(b, part, seat);
           });
     for (const Mat4& place : part.places) {
-        auto& mount = parent.add<Node3D>();
+        auto& mount = (part.stays ? _ground : parent).add<Node3D>();
         mount.set_transform(place);
         auto& mover = mount.add<MeshInstance>(shape);
         mover.set_name(part.name);

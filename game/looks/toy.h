@@ -15,6 +15,8 @@ public:
     const ToyPlan& plan() const { return _plan; }
     /// Everything is as at that moment of its motion.
     void pose(double time);
+    /// Holds the parts that stay where they are when the rest moves on.
+    Node3D& ground() const { return _ground; }
 
 private:
     struct Mover {
@@ -25,5 +27,6 @@ private:
     void _build(int part, int seat, Node& parent, double lag);
 
     const ToyPlan& _plan;
+    Node3D& _ground;
     std::vector<Mover> _movers;
 };

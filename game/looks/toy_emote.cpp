@@ -9,8 +9,20 @@ ToyEmote::ToyEmote(const ToyPlan& plan)
 {
 }
 
+/// A part called "pawn" carries the pawn itself along.
 void ToyEmote::set_up(const Context& context)
 {
-    free_children();
-    _toy = &add<Toy>(_plan, std::max(context.player_id, 0));
+    _toy = &add<Toy>(_plan, context.player_id);
+    if (auto* carrier = _toy->find<Node3D>("pawn"); carrier && context.pawn) {
+        carrier->add_child(context.pawn->duplicate());
+        context.pawn->hide();
+        leaving.connect(context.pawn, [pawn = context.pawn] { pawn->show(); });
+    }
+    if (context.board) {
+        Node3D& ground = _toy->ground();
+        const Mat4 place = ground.global_transform();
+        ground.move_to(*context.board);
+        ground.set_global_transform(place);
+        leaving.connect(&ground, [&ground] { ground.queue_free(); });
+    }
 }

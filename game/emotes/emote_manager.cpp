@@ -1,0 +1,174 @@
+#include "game/emotes/emote_manager.h"
+#include "engine/files/folder.h"
+#include "engine/scene/scenes.h"
+#include "engine/scene/tree.h"
+#include "engine/world/world_view.h"
+#include "game/board/gestures/seat_gestures.h"
+#include "game/board/match_opening.h"
+#include "game/board/match_scene.h"
+#include "game/board/pawns/pawn_controller.h"
+#include "game/economy/economy_manager.h"
+#include "game/emotes/capture_emotes.h"
+#include "game/match/game_events.h"
+#include "game/match/match_server.h"
+#include "game/widgets/motion/sounds.h"
+
+static constexpr char SAVE_PATH[] = "emotes.json";
+static constexpr std::array CATEGORIES{EmoteDefinition::Category::CAPTURE, EmoteDefinition::Category::VICTORY,
+    EmoteDefinition::Category::TURN_START_TAUNT};
+
+static std::string _key(EmoteDefinition::Category category)
+{
+    return std::to_string(int(category));
+}
+
+void EmoteManager::ready()
+{
+    join_group(CosmeticKeeper::GROUP);
+    if (const auto saved = user_folder().read_json(SAVE_PATH))
+        _equipped = dictionary_in(*saved, "equipped");
+    _choose_defaults();
+    service<EconomyManager>().server_state_applied.connect(this, &EmoteManager::_keep_what_is_his);
+    service<MatchOpening>().prepared.connect(this, &EmoteManager::_setup);
+    auto& events = service<GameEvents>();
+    events.player_finished_ranked.connect(this, [this](int seat) {
+        if (!_finishers.contains(seat))
+            _finishers.add(seat);
+    });
+    events.pawn_finished.connect(this, &EmoteManager::_celebrate);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// What he has and has chosen
+
+bool EmoteManager::is_owned(const std::string& id) const
+{
+    return get_definition(id) && service<EconomyManager>().owns(id);
+}
+
+std::vector<const EmoteDefinition*> EmoteManager::get_owned_definitions() const
+{
+    std::vector<const EmoteDefinition*> owned;
+    for (const EmoteDefinition& emote : EmoteCatalog::shared().all())
+        if (is_owned(emote.id))
+            owned.push_back(&emote);
+    return owned;
+}
+
+/// Whoever has never chosen shows what everybody has; so does who has lost his choice.
+void EmoteManager::_choose_defaults()
+{
+    for (const Category category : CATEGORIES) {
+        const std::string chosen = get_local_equipped_id(category);
+        if (_equipped.contains(_key(category)) && (chosen.empty() || is_owned(chosen)))
+            continue;
+        _equipped.erase(_key(category));
+        for (const EmoteDefinition* emote : get_owned_definitions())
+            if (emote->category == category && emote->is_default_owned())
+                _equipped.emplace(_key(category), emote->id);
+    }
+}
+
+void EmoteManager::_keep_what_is_his(const Json& view)
+{
+    if (view.empty()) { // nobody is here any more
+        _equipped = Json::object();
+        user_folder().remove(SAVE_PATH);
+    }
+    _choose_defaults();
+}
+
+std::string EmoteManager::get_local_equipped_id(Category category) const
+{
+    return text_in(_equipped, _key(category));
+}
+
+bool EmoteManager::equip_local(Category category, const std::string& id)
+{
+    if (!id.empty() && (!is_owned(id) || get_definition(id)->category != category))
+        return false;
+    _equipped[_key(category)] = id;
+    _save();
+    return true;
+}
+
+void EmoteManager::_save() const
+{
+    user_folder().write_json(SAVE_PATH, {{"version", 1}, {"equipped", _equipped}});
+}
+
+bool EmoteManager::is_equipped(const std::string& id) const
+{
+    const EmoteDefinition* emote = get_definition(id);
+    return emote && get_local_equipped_id(emote->category) == id;
+}
+
+bool EmoteManager::equip(const std::string& id)
+{
+    const EmoteDefinition* emote = get_definition(id);
+    return emote && equip_local(emote->category, id);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// In a match
+
+const EmoteDefinition* EmoteManager::get_equipped_definition_for_seat(Category category, int seat) const
+{
+    const auto& setup = service<GameSetup>();
+    std::string id = get_local_equipped_id(category);
+    if (setup.is_remote(seat)) {
+        const auto* server = find_service<MatchServer>();
+        const Json start = server ? server->last_match_start() : Json::object();
+        id = text_in(dictionary_in(dictionary_in(start, "equippedEmotes"), std::to_string(seat)), _key(category));
+    }
+    if (const EmoteDefinition* tried = get_definition(_tried); tried && tried->category == category)
+        return tried;
+    const EmoteDefinition* emote = get_definition(id);
+    return emote && emote->category == category ? emote : nullptr;
+}
+
+void EmoteManager::_setup(MatchScene& match)
+{
+    _pawns = match.pawns();
+    _finishers = {};
+    match.game_root().add<CaptureEmotes>(match.pawns(), *this);
+}
+
+/// −z is where things look.
+static void _look_at_viewer(Node3D& node)
+{
+    if (const Camera* eye = WorldView::camera_on(node)) {
+        const Vec3 place = eye->global_position();
+        node.look_at({place.x, node.global_position().y, place.z});
+    }
+}
+
+static void _play(const EmoteDefinition* emote, Node& place, const EmoteEffect::Context& context, const Mat4& at)
+{
+    auto scene = emote ? scenes::build(std::string(EmoteEffect::SCENES) + emote->id) : nullptr;
+    if (!scene)
+        return;
+    auto& effect = static_cast<EmoteEffect&>(place.add_child(std::move(scene)));
+    effect.set_transform(at);
+    effect.join_group(SeatGestures::EMOTE_EFFECTS);
+    _look_at_viewer(effect);
+    Sounds::play(emote->id);
+    effect.play(context);
+}
+
+/// On the board, when its last pawn is home.
+void EmoteManager::_celebrate(const ShownPawn& pawn)
+{
+    PawnFigure* figure = _pawns ? _pawns->get_pawn_body(pawn.id) : nullptr;
+    if (_finishers.remove(pawn.player) && figure)
+        _play(get_equipped_definition_for_seat(Category::VICTORY, pawn.player), figure->socket,
+            {.player_id = pawn.player, .pawn = &figure->mesh_root, .board = _pawns.get()}, Mat4(1));
+}
+
+/// It stands beside the pawn, which turns around meanwhile.
+void EmoteManager::play_victory_emote(int seat, Node3D& pawn)
+{
+    if (WorldView* world = WorldView::around(pawn))
+        _play(get_equipped_definition_for_seat(Category::VICTORY, seat), *world, {.player_id = seat, .pawn = &pawn},
+            pawn.global_transform());
+}
