@@ -7,11 +7,13 @@
 #include "game/board/match_opening.h"
 #include "game/board/match_scene.h"
 #include "game/board/pawns/pawn_controller.h"
+#include "game/board/pawns/pawn_portrait.h"
 #include "game/economy/economy_manager.h"
 #include "game/emotes/capture_emotes.h"
 #include "game/match/game_events.h"
 #include "game/match/match_server.h"
 #include "game/widgets/motion/sounds.h"
+#include <glm/gtc/matrix_transform.hpp>
 
 static constexpr char SAVE_PATH[] = "emotes.json";
 static constexpr std::array CATEGORIES{EmoteDefinition::Category::CAPTURE, EmoteDefinition::Category::VICTORY,
@@ -143,32 +145,47 @@ static void _look_at_viewer(Node3D& node)
     }
 }
 
-static void _play(const EmoteDefinition* emote, Node& place, const EmoteEffect::Context& context, const Mat4& at)
+static EmoteEffect* _play(
+    const EmoteDefinition* emote, Node& place, const EmoteEffect::Context& context, const Mat4& at)
 {
     auto scene = emote ? scenes::build(std::string(EmoteEffect::SCENES) + emote->id) : nullptr;
     if (!scene)
-        return;
+        return nullptr;
     auto& effect = static_cast<EmoteEffect&>(place.add_child(std::move(scene)));
-    effect.set_transform(at);
+    effect.set_global_transform(at);
     effect.join_group(SeatGestures::EMOTE_EFFECTS);
     _look_at_viewer(effect);
     Sounds::play(emote->id);
     effect.play(context);
+    return &effect;
 }
 
-/// On the board, when its last pawn is home.
+/// On the board, when its last pawn is home: around all four of them, and over before anybody misses the cells behind.
 void EmoteManager::_celebrate(const ShownPawn& pawn)
 {
+    constexpr float SIZE = 1.6f;
+    constexpr double LONGEST = 2.2;
     PawnFigure* figure = _pawns ? _pawns->get_pawn_body(pawn.id) : nullptr;
-    if (_finishers.remove(pawn.player) && figure)
-        _play(get_equipped_definition_for_seat(Category::VICTORY, pawn.player), figure->socket,
-            {.player_id = pawn.player, .pawn = &figure->mesh_root, .board = _pawns.get()}, Mat4(1));
+    if (!_finishers.remove(pawn.player) || !figure)
+        return;
+    const auto all = _pawns->get_pawn_bodies_for_seat(pawn.player);
+    Vec3 middle(0);
+    for (const PawnFigure* other : all)
+        middle += other->position() / float(all.size());
+    if (EmoteEffect* effect = _play(get_equipped_definition_for_seat(Category::VICTORY, pawn.player), figure->socket,
+            {.player_id = pawn.player, .pawn = &figure->mesh_root, .board = _pawns.get()},
+            glm::scale(glm::translate(Mat4(1), middle), Vec3(SIZE))))
+        effect->set_speed_boost(std::max(1.0, effect->get_animation_length() / LONGEST));
 }
 
 /// It stands beside the pawn, which turns around meanwhile.
 void EmoteManager::play_victory_emote(int seat, Node3D& pawn)
 {
-    if (WorldView* world = WorldView::around(pawn))
-        _play(get_equipped_definition_for_seat(Category::VICTORY, seat), *world, {.player_id = seat, .pawn = &pawn},
-            pawn.global_transform());
+    WorldView* world = WorldView::around(pawn);
+    const auto parts = pawn.all<Node3D>();
+    if (!world || parts.empty())
+        return;
+    if (EmoteEffect* effect = _play(get_equipped_definition_for_seat(Category::VICTORY, seat), *world,
+            {.player_id = seat, .pawn = parts.front()}, pawn.global_transform()))
+        draw_finely(*effect);
 }

@@ -108,15 +108,12 @@ static Color _tint_for(Color camp)
 
 void VictoryConfetti::set_up(const Context& context)
 {
-    constexpr float ON_BOARD = 1.7f; // there it is seen from farther away
     constexpr std::uint64_t SAME_EACH_TIME = 20261114;
     const Color camp = PlayerPalette::shared().main(context.player_id);
     _light = PlayerPalette::shared().light(context.player_id);
     _tint = _tint_for(camp);
     if (const float top = context.pawn ? context.pawn->bounds().to.y : 0; top > 0.02f)
         _height = top;
-    _size = context.board ? ON_BOARD : 1;
-    _spread = std::sqrt(_size);
 
     Random random(SAME_EACH_TIME);
     const auto any = [&](float from, float to) { return float(random.between(double(from), double(to))); };
@@ -161,15 +158,14 @@ Vec3 VictoryConfetti::_star_at(int star, float time) const
 {
     const float rise = _rise(star, time);
     const float bob = rise * rise * 0.012f * std::sin(6 * time + 1.3f * float(star));
-    return _around(_angle(star, time), std::lerp(0.36f, CROWN_RADIUS, rise) * _spread,
-               std::lerp(0.3f, CROWN_HEIGHT, rise) + bob)
+    return _around(_angle(star, time), std::lerp(0.36f, CROWN_RADIUS, rise), std::lerp(0.3f, CROWN_HEIGHT, rise) + bob)
         * _height;
 }
 
 Mat4 VictoryConfetti::_facing(Vec3 place, float size, float roll) const
 {
     const glm::mat3 turned = _to_viewer * glm::mat3_cast(glm::angleAxis(roll, Vec3(0, 0, 1)));
-    const float scale = size * _height * _size;
+    const float scale = size * _height;
     return {Vec4(turned[0] * scale, 0), Vec4(turned[1] * scale, 0), Vec4(turned[2] * scale, 0), Vec4(place, 1)};
 }
 
@@ -232,7 +228,7 @@ void VictoryConfetti::_add_sparks(float time)
         const float since = time - _burst(star) - 0.04f, life = since / 0.6f;
         if (since <= 0 || life >= 1)
             continue;
-        const Vec3 flown = _around(_angle(star, _burst(star)) + spark.offset, spark.outward * since * _spread,
+        const Vec3 flown = _around(_angle(star, _burst(star)) + spark.offset, spark.outward * since,
             spark.upward * since - 1.6f * since * since);
         const float size = spark.size * _back_out(_clamped(since / 0.1f)) * (1 - _ease_in(life));
         _copies[SPARKLES].push_back(
@@ -245,7 +241,7 @@ void VictoryConfetti::_add_waves(float time)
 {
     const float life = time / 0.55f;
     for (int k = 0; k < WAVES && life > 0 && life < 1; k++) {
-        const float radius = std::lerp(0.28f, 0.62f, _ease_out(life)) * _spread;
+        const float radius = std::lerp(0.28f, 0.62f, _ease_out(life));
         const Vec3 place = _around(TURN * float(k) / WAVES + 0.3f, radius, 0.04f) * _height;
         const float size = 0.075f * _back_out(_clamped(life / 0.25f)) * (1 - _ease_in(life));
         _copies[SPARKLES].push_back({_facing(place, size, 4 * life + float(k)), k % 2 ? _tint : _light});
@@ -274,9 +270,9 @@ void VictoryConfetti::_add_papers(float time)
             0.9f + (paper.upward + 0.8f) / 3 * (1 - std::exp(-3 * since)) - 0.8f * since; // slowed by the air
         const float flutter = 0.025f * std::sin(9 * since + paper.phase);
         const Vec3 place =
-            (_around(paper.angle, (paper.radius + 0.1f * since) * _spread, height) + Vec3(flutter, 0, 0)) * _height;
+            (_around(paper.angle, (paper.radius + 0.1f * since), height) + Vec3(flutter, 0, 0)) * _height;
         const float size =
-            0.085f * _clamped(since / 0.08f) * (1 - _ease_in(_clamped((since - 0.52f) / 0.2f))) * _height * _size;
+            0.085f * _clamped(since / 0.08f) * (1 - _ease_in(_clamped((since - 0.52f) / 0.2f))) * _height;
         const glm::mat3 turn = glm::mat3_cast(glm::angleAxis(paper.phase + since * paper.speed, paper.axis));
         _copies[CONFETTI].push_back(
             {{Vec4(turn[0] * size, 0), Vec4(turn[1] * size, 0), Vec4(turn[2] * size, 0), Vec4(place, 1)}, paper.color});

@@ -38,7 +38,6 @@ private:
     std::vector<Spark> _sparks;
     std::vector<Paper> _papers;
     float _height = 0.23f; ///< of the pawn: all else is measured by it
-    float _size = 1, _spread = 1;
     Color _tint, _light;
     glm::mat3 _to_viewer{1}; ///< how something flat stands that looks at the viewer
 };

@@ -11,7 +11,7 @@
 #include "game/looks/emote_effect.h"
 #include "game/looks/framing.h"
 #include "game/looks/pawn_skins.h"
-#include "game/looks/yard_toy.h"
+#include "game/looks/wound_toy.h"
 #include "game/widgets/kit/part.h"
 #include <glm/gtc/constants.hpp>
 
@@ -67,9 +67,15 @@ void CosmeticPreviewStage::show_yard(const std::string& yard_id, int camp_seat)
     _camp_seat = std::clamp(camp_seat, 0, BoardConfig::PLAYER_COUNT - 1);
     auto yard = std::make_unique<MeshInstance>(board_meshes::yard(_camp_seat));
     yard->set_scale(YARD_PREVIEW_SCALE);
-    if (const ToyPlan* plan = Toy::plan_of(yard_id))
-        yard->add<YardToy>(*plan, _camp_seat, YardToy::ENDLESS);
+    WoundToy* things = nullptr;
+    if (const ToyPlan* plan = Toy::plan_of(yard_id)) {
+        things = &yard->add<WoundToy>(*plan, _camp_seat);
+        things->pose(plan->still_at);
+        things->never_stop();
+    }
     _shown = _stand(std::move(yard));
+    if (things && is_in_tree())
+        things->wind_up();
 }
 
 void CosmeticPreviewStage::show_die(const DiceSkinDefinition* skin)

@@ -7,8 +7,8 @@ class Toy : public Node3D {
 public:
     /// How that look is built; nothing when its record does not say.
     static const ToyPlan* plan_of(std::string_view id);
-    /// What its parts are painted with.
-    static const std::shared_ptr<Material>& paint_of(const ToyPlan::Part& part);
+    /// What a part is painted with. Living lights change while something else moves: only for what is small.
+    static const std::shared_ptr<Material>& paint_of(const ToyPlan::Part& part, bool is_alive = false);
 
     /// `seat`: whose colour it bears. The plan must live as long.
     explicit Toy(const ToyPlan& plan, int seat = 0);

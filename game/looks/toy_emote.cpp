@@ -14,7 +14,8 @@ void ToyEmote::set_up(const Context& context)
 {
     _toy = &add<Toy>(_plan, context.player_id);
     if (auto* carrier = _toy->find<Node3D>("pawn"); carrier && context.pawn) {
-        carrier->add_child(context.pawn->duplicate());
+        auto& carried = static_cast<Node3D&>(carrier->add_child(context.pawn->duplicate()));
+        carried.set_global_transform(context.pawn->global_transform());
         context.pawn->hide();
         leaving.connect(context.pawn, [pawn = context.pawn] { pawn->show(); });
     }

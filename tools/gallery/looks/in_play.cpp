@@ -6,6 +6,7 @@
 #include "game/board/pawns/pawn_controller.h"
 #include "game/emotes/emote_manager.h"
 #include "game/goods/shop_item_definition.h"
+#include "game/looks/arena_skin_manager.h"
 #include "game/looks/pawn_skins.h"
 #include "game/looks/yard_toy.h"
 #include "tools/gallery/looks/sheets.h"
@@ -46,6 +47,8 @@ Task<> Dresser::_dress()
             match.board_manager().set_yard_overlay(seat, std::move(yard));
         match.pawns().get_gestures().set_player_skin_mesh(seat, drawn_pawn_skin(_id, seat));
     }
+    if (auto arena = ArenaSkinManager::get_overlay_for_id(_id))
+        match.board_manager().set_arena_overlay(std::move(arena));
     service<EmoteManager>().try_on(_id);
     if (const DiceSkinDefinition* skin = DiceCatalog::shared().find(_id))
         match.find<BoardDice3D>("BoardDice3D")->apply_skin(*skin);
@@ -80,15 +83,21 @@ static std::vector<Pawn> _position_for(std::string_view id)
         {9, -1, CAPTURED, -1, 0}, {12, -1, RING, 5}};
 }
 
+static void _add(const Good& good)
+{
+    for (const bool is_from_above : {false, true})
+        if (good.is_drawn)
+            scenes::add(fmt::format("scenes/looks/{}{}", good.id, is_from_above ? "_top" : ""), [=, id = good.id] {
+                auto match = staged_match(_position_for(id), is_from_above);
+                match->add<Dresser>(id);
+                return match;
+            });
+}
+
 void add_looks_in_play()
 {
     for (const Good* good : all_goods())
-        for (const bool is_from_above : {false, true})
-            if (good->is_drawn)
-                scenes::add(
-                    fmt::format("scenes/looks/{}{}", good->id, is_from_above ? "_top" : ""), [=, id = good->id] {
-                        auto match = staged_match(_position_for(id), is_from_above);
-                        match->add<Dresser>(id);
-                        return match;
-                    });
+        _add(*good);
+    for (const Good& arena : ArenaSkinCatalog::shared().all())
+        _add(arena);
 }
