@@ -1,5 +1,4 @@
 #include "game/emotes/emote_manager.h"
-#include "engine/files/folder.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
 #include "engine/world/world_view.h"
@@ -9,28 +8,30 @@
 #include "game/board/pawns/pawn_controller.h"
 #include "game/board/pawns/pawn_portrait.h"
 #include "game/economy/economy_manager.h"
+#include "game/economy/player_customization_manager.h"
 #include "game/emotes/capture_emotes.h"
 #include "game/match/game_events.h"
 #include "game/match/match_server.h"
 #include "game/widgets/motion/sounds.h"
 #include <glm/gtc/matrix_transform.hpp>
 
-static constexpr char SAVE_PATH[] = "emotes.json";
-static constexpr std::array CATEGORIES{EmoteDefinition::Category::CAPTURE, EmoteDefinition::Category::VICTORY,
-    EmoteDefinition::Category::TURN_START_TAUNT};
-
-static std::string _key(EmoteDefinition::Category category)
+static std::string _place_of(EmoteDefinition::Category category)
 {
-    return std::to_string(int(category));
+    return fmt::format("emote_{}", int(category));
+}
+
+/// The one of those that everybody has from the start.
+static std::string _default_of(EmoteDefinition::Category category)
+{
+    for (const EmoteDefinition& emote : EmoteCatalog::shared().all())
+        if (emote.category == category && emote.is_default_owned())
+            return emote.id;
+    return "";
 }
 
 void EmoteManager::ready()
 {
     join_group(CosmeticKeeper::GROUP);
-    if (const auto saved = user_folder().read_json(SAVE_PATH))
-        _equipped = dictionary_in(*saved, "equipped");
-    _choose_defaults();
-    service<EconomyManager>().server_state_applied.connect(this, &EmoteManager::_keep_what_is_his);
     service<MatchOpening>().prepared.connect(this, &EmoteManager::_setup);
     auto& events = service<GameEvents>();
     events.player_finished_ranked.connect(this, [this](int seat) {
@@ -40,63 +41,24 @@ void EmoteManager::ready()
     events.pawn_finished.connect(this, &EmoteManager::_celebrate);
 }
 
-// ---------------------------------------------------------------------------------------------------------------------
-// What he has and has chosen
-
-bool EmoteManager::is_owned(const std::string& id) const
-{
-    return get_definition(id) && service<EconomyManager>().owns(id);
-}
-
 std::vector<const EmoteDefinition*> EmoteManager::get_owned_definitions() const
 {
     std::vector<const EmoteDefinition*> owned;
     for (const EmoteDefinition& emote : EmoteCatalog::shared().all())
-        if (is_owned(emote.id))
+        if (service<EconomyManager>().owns(emote.id))
             owned.push_back(&emote);
     return owned;
 }
 
-/// Whoever has never chosen shows what everybody has; so does who has lost his choice.
-void EmoteManager::_choose_defaults()
-{
-    for (const Category category : CATEGORIES) {
-        const std::string chosen = get_local_equipped_id(category);
-        if (_equipped.contains(_key(category)) && (chosen.empty() || is_owned(chosen)))
-            continue;
-        _equipped.erase(_key(category));
-        for (const EmoteDefinition* emote : get_owned_definitions())
-            if (emote->category == category && emote->is_default_owned())
-                _equipped.emplace(_key(category), emote->id);
-    }
-}
-
-void EmoteManager::_keep_what_is_his(const Json& view)
-{
-    if (view.empty()) { // nobody is here any more
-        _equipped = Json::object();
-        user_folder().remove(SAVE_PATH);
-    }
-    _choose_defaults();
-}
-
 std::string EmoteManager::get_local_equipped_id(Category category) const
 {
-    return text_in(_equipped, _key(category));
+    const std::string& id = service<PlayerCustomizationManager>().get_equipped_id(_place_of(category));
+    return id.empty() ? _default_of(category) : id;
 }
 
 bool EmoteManager::equip_local(Category category, const std::string& id)
 {
-    if (!id.empty() && (!is_owned(id) || get_definition(id)->category != category))
-        return false;
-    _equipped[_key(category)] = id;
-    _save();
-    return true;
-}
-
-void EmoteManager::_save() const
-{
-    user_folder().write_json(SAVE_PATH, {{"version", 1}, {"equipped", _equipped}});
+    return service<PlayerCustomizationManager>().equip(_place_of(category), id == _default_of(category) ? "" : id);
 }
 
 bool EmoteManager::is_equipped(const std::string& id) const
@@ -116,17 +78,16 @@ bool EmoteManager::equip(const std::string& id)
 
 const EmoteDefinition* EmoteManager::get_equipped_definition_for_seat(Category category, int seat) const
 {
-    const auto& setup = service<GameSetup>();
-    std::string id = get_local_equipped_id(category);
-    if (setup.is_remote(seat)) {
-        const auto* server = find_service<MatchServer>();
-        const Json start = server ? server->last_match_start() : Json::object();
-        id = text_in(dictionary_in(dictionary_in(start, "equippedEmotes"), std::to_string(seat)), _key(category));
-    }
     if (const EmoteDefinition* tried = get_definition(_tried); tried && tried->category == category)
         return tried;
+    std::string id = get_local_equipped_id(category);
+    if (service<GameSetup>().is_remote(seat)) {
+        const auto* server = find_service<MatchServer>();
+        const Json worn = server ? dictionary_in(server->last_match_start(), "equippedEmotes") : Json::object();
+        id = text_in(dictionary_in(worn, std::to_string(seat)), std::to_string(int(category)));
+    }
     const EmoteDefinition* emote = get_definition(id);
-    return emote && emote->category == category ? emote : nullptr;
+    return emote && emote->category == category ? emote : get_definition(_default_of(category));
 }
 
 void EmoteManager::_setup(MatchScene& match)

@@ -15,17 +15,12 @@ class EmoteManager : public Node, public CosmeticKeeper, public VictoryEmotes {
 public:
     using Category = EmoteDefinition::Category;
 
-    // What he has
     const EmoteDefinition* get_definition(std::string_view id) const { return EmoteCatalog::shared().find(id); }
-    bool is_owned(const std::string& id) const;
     std::vector<const EmoteDefinition*> get_owned_definitions() const;
 
-    // What he has chosen
-    /// "" is none. False when it is no such emote, or not his.
+    // What the player has chosen; "" is what everybody has
     bool equip_local(Category category, const std::string& id);
     std::string get_local_equipped_id(Category category) const;
-    /// {"0": "capture_eventail"}, by category; also how a match tells of others.
-    const Json& get_local_equipped_snapshot() const { return _equipped; }
     bool can_equip(const std::string& id) const override { return get_definition(id); }
     bool is_equipped(const std::string& id) const override;
     bool equip(const std::string& id) override;
@@ -38,13 +33,9 @@ public:
 
 private:
     void ready() override;
-    void _keep_what_is_his(const Json& view);
-    void _choose_defaults();
-    void _save() const;
     void _setup(MatchScene& match);
     void _celebrate(const ShownPawn& pawn);
 
-    Json _equipped = Json::object();
     std::string _tried;
     Weak<PawnController> _pawns;
     Seats _finishers; ///< whose last pawn is on its way home

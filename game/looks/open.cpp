@@ -11,8 +11,5 @@ void open_looks(Tree& tree)
     tree.start_service<DiceSkinManager>();
     tree.start_service<ArenaSkinManager>();
     scenes::add<CosmeticPreviewStage>(CosmeticPreviewStage::SCENE);
-    for (const EmoteDefinition& emote : EmoteCatalog::shared().all())
-        if (const ToyPlan* plan = Toy::plan_of(emote.id))
-            scenes::add(
-                std::string(EmoteEffect::SCENES) + emote.id, [plan] { return std::make_unique<ToyEmote>(*plan); });
+    add_toy_emotes();
 }

@@ -49,7 +49,7 @@ void surface(inout Surface s)
 const std::shared_ptr<Material>& Toy::paint_of(const ToyPlan::Part& part, bool is_alive)
 {
     static const auto paints = [] {
-        const Look look{.roughness = 0.6f};
+        const Look look{.roughness = 0.85f};
         std::array all{std::make_shared<Material>(look, "accent"),
             std::make_shared<Material>(_lights(false), look, "lights"),
             std::make_shared<Material>(_lights(true), look, "living lights"),

@@ -1,4 +1,6 @@
 #include "game/looks/toy_emote.h"
+#include "engine/scene/scenes.h"
+#include "game/goods/looks.h"
 
 ToyEmote::ToyEmote(const ToyPlan& plan)
     : EmoteEffect({.length = plan.length,
@@ -26,4 +28,12 @@ void ToyEmote::set_up(const Context& context)
         ground.set_global_transform(place);
         leaving.connect(&ground, [&ground] { ground.queue_free(); });
     }
+}
+
+void add_toy_emotes()
+{
+    for (const EmoteDefinition& emote : EmoteCatalog::shared().all())
+        if (const ToyPlan* plan = Toy::plan_of(emote.id))
+            scenes::add(
+                std::string(EmoteEffect::SCENES) + emote.id, [plan] { return std::make_unique<ToyEmote>(*plan); });
 }

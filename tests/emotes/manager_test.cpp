@@ -77,17 +77,12 @@ TEST_F(Chosen, EmotesAreThoseThatThePlayerHas)
     EXPECT_FALSE(emotes().equip_local(Category::CAPTURE, "victory_bulles") || emotes().equip("capture_ombre")
         || emotes().equip_local(Category::VICTORY, "nothing"));
     EXPECT_TRUE(CosmeticEquipService::equip("victory_bulles") && emotes().is_equipped("victory_bulles"));
-    EXPECT_TRUE(emotes().equip_local(Category::VICTORY, "")) << "none at all";
-
-    emotes().queue_free();
-    step();
-    tree.start_service<EmoteManager>();
-    EXPECT_EQ(emotes().get_local_equipped_snapshot(), (Json{{"0", "capture_eventail"}, {"1", ""}}));
-    EXPECT_FALSE(emotes().get_equipped_definition_for_seat(Category::VICTORY, 2));
     EXPECT_EQ(emotes().get_equipped_definition_for_seat(Category::CAPTURE, 3)->id, "capture_eventail")
         << "all at this device show it";
-    service<EconomyManager>().server_state_applied.emit(Json::object());
-    EXPECT_FALSE(user_folder().exists("emotes.json"));
+    EXPECT_TRUE(emotes().equip_local(Category::VICTORY, ""));
+    EXPECT_EQ(chosen(Category::VICTORY), "victory_confetti") << "everybody has it";
+    EXPECT_TRUE(emotes().equip("capture_hammer_basic"));
+    EXPECT_EQ(chosen(Category::CAPTURE), "capture_hammer_basic");
 }
 
 TEST_F(Chosen, EmotesArePlayedBeforeACaptureAndThenGiveThePawnBack)
