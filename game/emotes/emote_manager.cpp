@@ -12,6 +12,7 @@
 #include "game/emotes/capture_emotes.h"
 #include "game/match/game_events.h"
 #include "game/match/match_server.h"
+#include "game/match/turns/turn_manager.h"
 #include "game/widgets/motion/sounds.h"
 #include <glm/gtc/matrix_transform.hpp>
 
@@ -94,7 +95,8 @@ void EmoteManager::_setup(MatchScene& match)
 {
     _pawns = match.pawns();
     _finishers = {};
-    match.game_root().add<CaptureEmotes>(match.pawns(), *this);
+    if (!service<TurnManager>().runner_active) // a race waits for nobody
+        match.game_root().add<CaptureEmotes>(match.pawns(), *this);
 }
 
 /// −z is where things look.
