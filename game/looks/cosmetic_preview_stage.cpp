@@ -11,7 +11,7 @@
 #include "game/looks/emote_effect.h"
 #include "game/looks/framing.h"
 #include "game/looks/pawn_skins.h"
-#include "game/looks/yard_toy.h"
+#include "game/looks/wound_toy.h"
 #include "game/widgets/kit/part.h"
 #include <glm/gtc/constants.hpp>
 
@@ -67,9 +67,15 @@ void CosmeticPreviewStage::show_yard(const std::string& yard_id, int camp_seat)
     _camp_seat = std::clamp(camp_seat, 0, BoardConfig::PLAYER_COUNT - 1);
     auto yard = std::make_unique<MeshInstance>(board_meshes::yard(_camp_seat));
     yard->set_scale(YARD_PREVIEW_SCALE);
-    if (const ToyPlan* plan = Toy::plan_of(yard_id))
-        yard->add<YardToy>(*plan, _camp_seat, YardToy::ENDLESS);
+    WoundToy* things = nullptr;
+    if (const ToyPlan* plan = Toy::plan_of(yard_id)) {
+        things = &yard->add<WoundToy>(*plan, _camp_seat);
+        things->pose(plan->still_at);
+        things->never_stop();
+    }
     _shown = _stand(std::move(yard));
+    if (things && is_in_tree())
+        things->wind_up();
 }
 
 void CosmeticPreviewStage::show_die(const DiceSkinDefinition* skin)
@@ -112,7 +118,7 @@ void CosmeticPreviewStage::_play()
     if (!scene)
         return;
     _effect = static_cast<EmoteEffect&>(_stand(std::move(scene)));
-    _effect->play({.player_id = _camp_seat});
+    _effect->play({.player_id = _camp_seat, .pawn = _shown.get()});
     if (_effect)
         draw_finely(*_effect);
 }
@@ -123,22 +129,50 @@ void CosmeticPreviewStage::stand_still()
         _effect->show_still();
 }
 
+/// The corners of the boxes around all parts that can be seen now.
+std::vector<Vec3> CosmeticPreviewStage::_corners() const
+{
+    std::vector<Vec3> corners;
+    for (const auto* part : _mount.all<Node3D>()) {
+        const Bounds box = part->own_bounds();
+        const auto* shown = dynamic_cast<const MeshInstance*>(part);
+        const Mat4 place = glm::inverse(_mount.global_transform()) * part->global_transform();
+        if (box.is_empty() || (shown && shown->tint().a == 0) || std::abs(glm::determinant(place)) < 1e-6f)
+            continue;
+        for (int i = 0; i < 8; i++)
+            corners.emplace_back(place
+                * Vec4(i & 1 ? box.to.x : box.from.x, i & 2 ? box.to.y : box.from.y, i & 4 ? box.to.z : box.from.z, 1));
+    }
+    return corners;
+}
+
 void CosmeticPreviewStage::frame(Camera& eye, float aspect, bool stands_still) const
 {
     constexpr float YAW = -24, PITCH = 30, YARD_PITCH = 50;
-    constexpr float AROUND = 0.2f, HIGH = 0.42f; // what an emote takes up
-    Bounds room = _mount.bounds();
-    if (room.is_empty() && _emote.empty())
+    constexpr float OF_EMOTE = 0.2f, HIGH = 0.42f; // what an emote takes up
+    constexpr int SIDES = 12;
+    std::vector<Vec3> points = _corners();
+    if (points.empty())
         return;
-    if (!stands_still && !_emote.empty())
-        room = {{-AROUND, 0, -AROUND}, {AROUND, HIGH, AROUND}};
-    else if (!stands_still) {
-        const Vec3 reach = glm::max(glm::abs(room.from), glm::abs(room.to));
-        const float around = std::max(reach.x, reach.z);
-        room = {{-around, room.from.y, -around}, {around, room.to.y, around}};
+    Vec3 most(0), least(0);
+    for (const Vec3 point : points) {
+        most = glm::max(most, point);
+        least = glm::min(least, point);
     }
-    const bool is_yard = room.size().x > 2 * room.size().y;
-    frame_box(eye, room.moved(_front.transform()), YAW, is_yard ? YARD_PITCH : PITCH, aspect);
+    const Vec3 reach = glm::max(most, -least);
+    const bool is_yard = reach.x > most.y;
+    if (!stands_still) { // what turns takes up a drum
+        const float radius = _emote.empty() ? std::max(reach.x, reach.z) * 1.1f : OF_EMOTE;
+        points.clear();
+        for (int i = 0; i < 2 * SIDES; i++) {
+            const float angle = glm::two_pi<float>() * float(i) / SIDES;
+            const float height = i < SIDES ? least.y : _emote.empty() ? most.y : HIGH;
+            points.push_back(Vec3(std::sin(angle), 0, std::cos(angle)) * radius + UP * height);
+        }
+    }
+    for (Vec3& point : points)
+        point = Vec3(_front.transform() * Vec4(point, 1));
+    frame_points(eye, points, is_yard ? 0 : YAW, is_yard ? YARD_PITCH : PITCH, aspect);
 }
 
 // Turning -------------------------------------------------------------------------------------------------------------

@@ -38,6 +38,7 @@ public:
 private:
     Node3D& _stand(std::unique_ptr<Node> thing);
     void _play();
+    std::vector<Vec3> _corners() const;
     void _turn();
 
     Node3D& _front; ///< turned to whoever looks

@@ -17,12 +17,6 @@ void EmoteEffect::play(const Context& context)
     set_process(true);
 }
 
-void EmoteEffect::show_still()
-{
-    set_up({});
-    pose(_clip.still_at);
-}
-
 void EmoteEffect::process(double seconds)
 {
     _clock += seconds * _boost;

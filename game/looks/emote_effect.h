@@ -18,8 +18,9 @@ public:
         ResumeTrigger capture_resume_trigger = ON_COMPLETE;
     };
     struct Context {
-        int player_id = -1; ///< whose pawn it is, on the board
-        int place = 0; ///< that its seat has reached
+        int player_id = 0; ///< whose pawn it is
+        Node3D* pawn = nullptr; ///< what is seen of it, if it may be moved
+        Node* board = nullptr; ///< for what stays behind when the pawn moves on, if there is one
     };
 
     /// What plays it listens first: without a length it is over at once.
@@ -35,8 +36,8 @@ public:
     /// 0 while it does not play.
     double get_playback_position() const { return is_animation_playing() ? _clock : 0; }
     bool is_animation_playing() const { return _is_playing && _clock >= 0 && _clock < _clip.length; }
-    /// For a picture of it.
-    void show_still();
+    /// As it is seen best, for a picture.
+    void show_still() { pose(_clip.still_at); }
 
 protected:
     explicit EmoteEffect(const Clip& clip) : _clip(clip) { }

@@ -22,13 +22,58 @@ Image draw_look(const std::string& id, int camp_seat, int side)
     return world.read();
 }
 
-std::shared_ptr<Texture> look_picture(const std::string& id, int camp_seat)
+// ---------------------------------------------------------------------------------------------------------------------
+
+using PictureKey = std::pair<std::string, int>;
+
+static std::map<PictureKey, std::shared_ptr<Texture>>& _drawn()
+{
+    static std::map<PictureKey, std::shared_ptr<Texture>> drawn;
+    return drawn;
+}
+
+namespace {
+
+/// A place among those that wait to be drawn.
+struct Turn {
+    Turn() : number(++_waiting) { }
+    Turn(const Turn&) = delete;
+    ~Turn() { _waiting--; }
+    const int number;
+
+private:
+    static inline int _waiting = 0;
+};
+
+}
+
+LookPicture::LookPicture(std::string id, int camp_seat) : _id(std::move(id)), _camp_seat(camp_seat) { }
+
+void LookPicture::show_look(const std::string& id, int camp_seat)
+{
+    _id = id;
+    _camp_seat = camp_seat;
+    if (is_in_tree())
+        _fetch();
+}
+
+void LookPicture::ready()
+{
+    _fetch();
+}
+
+Task<> LookPicture::_fetch()
 {
     constexpr int SIDE = 256;
-    static std::map<std::pair<std::string, int>, std::shared_ptr<Texture>> drawn;
-    auto& picture = drawn[{id, camp_seat}];
-    if (!picture)
-        if (const Image image = draw_look(id, camp_seat, SIDE); !image.is_empty())
-            picture = std::make_shared<Texture>(image, TextureOptions{.has_mipmaps = true});
-    return picture;
+    const PictureKey key(_id, _camp_seat);
+    if (!_drawn().contains(key)) {
+        set_texture(nullptr);
+        const Turn turn;
+        co_await frames(turn.number);
+        if (key != PictureKey(_id, _camp_seat))
+            co_return;
+        if (const Image image = draw_look(_id, _camp_seat, SIDE); !image.is_empty())
+            _drawn()[key] = std::make_shared<Texture>(image, TextureOptions{.has_mipmaps = true});
+    }
+    set_texture(_drawn()[key]);
 }

@@ -1,6 +1,7 @@
 #include "game/looks/open.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
+#include "game/looks/arena_skin_manager.h"
 #include "game/looks/cosmetic_preview_stage.h"
 #include "game/looks/dice_skin_manager.h"
 #include "game/looks/toy_emote.h"
@@ -8,9 +9,7 @@
 void open_looks(Tree& tree)
 {
     tree.start_service<DiceSkinManager>();
+    tree.start_service<ArenaSkinManager>();
     scenes::add<CosmeticPreviewStage>(CosmeticPreviewStage::SCENE);
-    for (const EmoteDefinition& emote : EmoteCatalog::shared().all())
-        if (const ToyPlan* plan = Toy::plan_of(emote.id))
-            scenes::add(
-                std::string(EmoteEffect::SCENES) + emote.id, [plan] { return std::make_unique<ToyEmote>(*plan); });
+    add_toy_emotes();
 }

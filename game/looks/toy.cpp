@@ -24,18 +24,21 @@ const ToyPlan* Toy::plan_of(std::string_view id)
     return found == plans.end() ? nullptr : &found->second;
 }
 
-/// What shines breathes over three seconds; a beacon's light goes round, and behind a window somebody passes now and
-/// then. All this only while something else is drawn anyway.
-static std::shared_ptr<SurfaceShader> _lights()
+/// What shines. `is_alive`: it breathes over three seconds, a beacon's light goes round, and behind a window somebody
+/// passes now and then; all this only while something else is drawn anyway.
+static std::shared_ptr<SurfaceShader> _lights(bool is_alive)
 {
-    return std::make_shared<SurfaceShader>("toy lights", R"(
+    return std::make_shared<SurfaceShader>("toy lights",
+        std::string(R"(
 void surface(inout Surface s)
 {
+    float now = )")
+            + (is_alive ? "time" : "0.0") + R"(;
     float lit = step(0.999, s.shade.r) * step(0.12, s.shade.b) * step(s.shade.b, 0.4);
-    float breath = 0.85 + 0.15 * sin(time * 2.1) * sin(time * 0.7);
+    float breath = 0.85 + 0.15 * sin(now * 2.1) * sin(now * 0.7);
     vec2 way = normalize(s.normal.xz + vec2(0.0001));
-    float beam = max(dot(way, vec2(sin(time), cos(time))), 0.0);
-    float passing = smoothstep(0.97, 0.99, dot(way, vec2(sin(time * 0.4), cos(time * 0.4))));
+    float beam = max(dot(way, vec2(sin(now), cos(now))), 0.0);
+    float passing = smoothstep(0.97, 0.99, dot(way, vec2(sin(now * 0.4), cos(now * 0.4))));
     float strength = s.shade.g > 0.72 ? 0.35 + 1.4 * beam * beam : s.shade.g < 0.6 ? 1.0 - 0.7 * passing : breath;
     s.color = mix(s.color, vec3(1.0, 0.55, 0.14), lit);
     s.emission += lit * vec3(0.8, 0.39, 0.08) * strength;
@@ -43,21 +46,23 @@ void surface(inout Surface s)
 )");
 }
 
-const std::shared_ptr<Material>& Toy::paint_of(const ToyPlan::Part& part)
+const std::shared_ptr<Material>& Toy::paint_of(const ToyPlan::Part& part, bool is_alive)
 {
     static const auto paints = [] {
-        const Look look{.roughness = 0.6f};
+        const Look look{.roughness = 0.85f};
         std::array all{std::make_shared<Material>(look, "accent"),
-            std::make_shared<Material>(_lights(), look, "lights"),
-            std::make_shared<Material>(Look{.roughness = 1, .faces = Faces::BOTH}, "plain")};
-        for (const int lined : {0, 1})
+            std::make_shared<Material>(_lights(false), look, "lights"),
+            std::make_shared<Material>(_lights(true), look, "living lights"),
+            std::make_shared<Material>(Look{.roughness = 1}, "plain")};
+        for (const int lined : {0, 1, 2})
             all[std::size_t(lined)]->set_next_pass(outline_material(Color::hex("#1A1638"), PawnLooks::OUTLINE_WIDTH));
         return all;
     }();
-    return paints[part.is_plain ? 2 : std::ranges::any_of(part.shapes, &ToyPlan::Shape::shines)];
+    const bool shines = std::ranges::any_of(part.shapes, &ToyPlan::Shape::shines);
+    return paints[part.is_plain ? 3 : !shines ? 0 : is_alive ? 2 : 1];
 }
 
-Toy::Toy(const ToyPlan& plan, int seat) : _plan(plan)
+Toy::Toy(const ToyPlan& plan, int seat) : _plan(plan), _ground(add<Node3D>())
 {
     _build(0, seat, *this, 0);
     pose(0);
@@ -73,7 +78,7 @@ void Toy::_build(int index, int seat, Node& parent, double lag)
               ToyPlan::build(b, part, seat);
           });
     for (const Mat4& place : part.places) {
-        auto& mount = parent.add<Node3D>();
+        auto& mount = (part.stays ? _ground : parent).add<Node3D>();
         mount.set_transform(place);
         auto& mover = mount.add<MeshInstance>(shape);
         mover.set_name(part.name);

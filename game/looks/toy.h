@@ -7,14 +7,16 @@ class Toy : public Node3D {
 public:
     /// How that look is built; nothing when its record does not say.
     static const ToyPlan* plan_of(std::string_view id);
-    /// What its parts are painted with.
-    static const std::shared_ptr<Material>& paint_of(const ToyPlan::Part& part);
+    /// What a part is painted with. Living lights change while something else moves: only for what is small.
+    static const std::shared_ptr<Material>& paint_of(const ToyPlan::Part& part, bool is_alive = false);
 
     /// `seat`: whose colour it bears. The plan must live as long.
     explicit Toy(const ToyPlan& plan, int seat = 0);
     const ToyPlan& plan() const { return _plan; }
     /// Everything is as at that moment of its motion.
     void pose(double time);
+    /// Holds the parts that stay where they are when the rest moves on.
+    Node3D& ground() const { return _ground; }
 
 private:
     struct Mover {
@@ -25,5 +27,6 @@ private:
     void _build(int part, int seat, Node& parent, double lag);
 
     const ToyPlan& _plan;
+    Node3D& _ground;
     std::vector<Mover> _movers;
 };

@@ -14,3 +14,6 @@ private:
     const ToyPlan& _plan;
     Toy* _toy = nullptr;
 };
+
+/// A scene for each that is built by its record.
+void add_toy_emotes();

@@ -72,62 +72,81 @@ static void _profile(MeshBuilder& b, const Mat4& place, Numbers n)
 
 namespace {
 
+/// What a few shapes need to know beside their numbers.
+struct Whose {
+    float crease;
+    int seat;
+};
+
 struct Form {
     std::size_t least, most; ///< numbers that it takes
     int radius; ///< which of them tells how round it is; -1 for none
-    void (*build)(MeshBuilder&, const Mat4& place, Numbers, float crease);
+    void (*build)(MeshBuilder&, const Mat4& place, Numbers, const Whose&);
 };
 
 }
 
 static constexpr std::size_t ANY = 200;
 
+static void _outline(MeshBuilder& b, const Mat4& place, std::vector<Vec2> outline, float radius, float thickness = 0)
+{
+    for (Vec2& point : outline)
+        point *= radius;
+    b.at(place).polygon(outline, thickness, {}, 0, true);
+}
+
 static const std::map<std::string_view, Form> FORMS{
-    {"ball", {1, 1, 0, [](MeshBuilder& b, const Mat4& at, Numbers n, float) { b.at(at).sphere(n[0]); }}},
-    {"tube", {2, 2, 0, [](MeshBuilder& b, const Mat4& at, Numbers n, float) { b.at(at).cylinder(n[0], n[1]); }}},
-    {"cone", {3, 3, 0, [](MeshBuilder& b, const Mat4& at, Numbers n, float) { b.at(at).cone(n[0], n[1], n[2]); }}},
-    {"hoop", {2, 2, 0, [](MeshBuilder& b, const Mat4& at, Numbers n, float) { b.at(at).torus(n[0], n[1]); }}},
+    {"ball", {1, 1, 0, [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) { b.at(at).sphere(n[0]); }}},
+    {"tube", {2, 2, 0, [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) { b.at(at).cylinder(n[0], n[1]); }}},
+    {"cone",
+        {3, 3, 0, [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) { b.at(at).cone(n[0], n[1], n[2]); }}},
+    {"hoop", {2, 2, 0, [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) { b.at(at).torus(n[0], n[1]); }}},
     {"box",
         {3, 4, -1,
-            [](MeshBuilder& b, const Mat4& at, Numbers n, float) {
+            [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) {
                 b.at(at).rounded_box({n[0], n[1], n[2]}, n.size() > 3 ? n[3] : 0, 2);
             }}},
     {"turned",
         {4, ANY, 0,
-            [](MeshBuilder& b, const Mat4& at, Numbers n, float crease) { b.at(at).turned(_points(n), crease); }}},
+            [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose& of) {
+                b.at(at).turned(_points(n), of.crease);
+            }}},
     {"rod",
         {7, 7, 6,
-            [](MeshBuilder& b, const Mat4& at, Numbers n, float) {
+            [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) {
                 _rod(b, at, {n[0], n[1], n[2]}, {n[3], n[4], n[5]}, n[6]);
             }}},
     {"cord",
         {8, 8, 7,
-            [](MeshBuilder& b, const Mat4& at, Numbers n, float) {
+            [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) {
                 _cord(b, at, {n[0], n[1], n[2]}, {n[3], n[4], n[5]}, n[6], n[7]);
             }}},
-    {"profile", {8, ANY, -1, [](MeshBuilder& b, const Mat4& at, Numbers n, float) { _profile(b, at, n); }}},
+    {"profile", {8, ANY, -1, [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) { _profile(b, at, n); }}},
     {"plate",
         {8, ANY, -1,
-            [](MeshBuilder& b, const Mat4& at, Numbers n, float) {
+            [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) {
                 b.at(at).polygon(_points(n.subspan(2)), n[0], {}, n[1], true);
             }}},
-    {"disc", {1, 1, 0, [](MeshBuilder& b, const Mat4& at, Numbers n, float) { b.at(at).disc(n[0]); }}},
+    {"disc", {1, 1, 0, [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) { b.at(at).disc(n[0]); }}},
     {"ring",
         {2, 4, 1,
-            [](MeshBuilder& b, const Mat4& at, Numbers n, float) {
+            [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) {
                 const auto angle = [&](std::size_t i, float otherwise) {
                     return n.size() > i ? glm::radians(n[i]) : otherwise;
                 };
                 b.at(at).ring(n[0], n[1], angle(2, 0), angle(3, TURN));
             }}},
-    {"sheet", {2, 2, -1, [](MeshBuilder& b, const Mat4& at, Numbers n, float) { b.at(at).sheet({n[0], n[1]}); }}},
+    {"sheet",
+        {2, 2, -1, [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) { b.at(at).sheet({n[0], n[1]}); }}},
     {"star",
         {3, 4, -1,
-            [](MeshBuilder& b, const Mat4& at, Numbers n, float) {
-                auto outline = star_outline(int(n[0]), n[1]);
-                for (Vec2& point : outline)
-                    point *= n[2];
-                b.at(at).polygon(outline, n.size() > 3 ? n[3] : 0, {}, 0, true);
+            [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) {
+                _outline(b, at, star_outline(int(n[0]), n[1]), n[2], n.size() > 3 ? n[3] : 0);
+            }}},
+    {"sign",
+        {1, 1, -1,
+            [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose& of) {
+                _outline(b, at, SeatSign::outline(std::max(of.seat, 0)), n[0]);
             }}},
 };
 
@@ -152,7 +171,7 @@ void ToyPlan::build(MeshBuilder& b, const Part& part, int seat, Paints which)
         const Form& form = FORMS.at(shape.form);
         b.color(shape.is_of_seat ? of_seat : shape.paint).corners(_corners_of(shape, form));
         for (const Mat4& place : shape.places)
-            form.build(b, place, shape.numbers, shape.crease);
+            form.build(b, place, shape.numbers, {shape.crease, seat});
     }
     b.corners(0);
 }
@@ -251,16 +270,16 @@ public:
     std::vector<Mat4> places() const
     {
         const Vec3 angles = glm::radians(_tilt);
-        Mat4 place = glm::translate(glm::rotate(Mat4(1), _toward, UP), _at);
-        place = glm::rotate(glm::rotate(glm::rotate(place, angles.y, UP), angles.x, RIGHT), angles.z, BACK);
-        place = glm::scale(place, _size);
+        const Mat4 toward = glm::rotate(Mat4(1), _toward, UP);
         std::vector<Mat4> all;
         for (int turn = 0; turn < _around; turn++)
-            for (int i = 0; i < _row; i++)
-                for (int side = 0; side <= int(_is_mirrored); side++) {
-                    Mat4 moved = glm::rotate(Mat4(1), TURN * (float(turn) + _phase) / float(_around), UP);
-                    moved = glm::translate(moved, _step * float(i));
-                    all.push_back(glm::scale(moved, {side ? -1 : 1, 1, 1}) * place);
+            for (int side = 0; side <= int(_is_mirrored); side++)
+                for (int i = 0; i < _row; i++) {
+                    Mat4 place = glm::rotate(Mat4(1), TURN * (float(turn) + _phase) / float(_around), UP);
+                    place = glm::scale(place, {side ? -1 : 1, 1, 1}) * toward;
+                    place = glm::translate(place, _at + _step * float(i));
+                    place = glm::rotate(glm::rotate(glm::rotate(place, angles.y, UP), angles.x, RIGHT), angles.z, BACK);
+                    all.push_back(glm::scale(place, _size));
                 }
         return all;
     }
@@ -321,6 +340,8 @@ static std::optional<ToyPlan::Part> _part(Words words, const std::vector<ToyPlan
             part.lag = words.number().value_or(0);
         else if (word == "plain")
             part.is_plain = true;
+        else if (word == "stays")
+            part.stays = true;
         else if (!placing.read(word, words))
             return {};
     }

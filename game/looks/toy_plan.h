@@ -35,6 +35,7 @@ public:
         std::vector<Mat4> places{Mat4(1)}; ///< one for each copy
         double lag = 0; ///< how much later each copy moves than the one before
         bool is_plain = false; ///< neither ink line nor shadow
+        bool stays = false; ///< where it was, when what it belongs to moves on
         std::vector<Shape> shapes;
         std::vector<Track> tracks;
     };

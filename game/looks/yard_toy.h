@@ -1,26 +1,15 @@
 #pragma once
-#include "engine/scene/timer.h"
-#include "game/looks/toy.h"
+#include "game/looks/wound_toy.h"
 
-/// What lies around a yard. It is wound up when its seat's turn begins, moves once and rests again: a match that waits
-/// costs nothing.
-class YardToy : public Toy {
+/// What lies around a yard: moves when the turn of its seat begins.
+class YardToy : public WoundToy {
 public:
-    enum Drive {
-        BY_TURNS,
-        ENDLESS, ///< for a preview
-    };
-    YardToy(const ToyPlan& plan, int seat, Drive drive = BY_TURNS);
+    YardToy(const ToyPlan& plan, int seat) : WoundToy(plan, seat), _seat(seat) { }
 
 private:
     void ready() override;
-    void _wind_up();
-    void _move();
 
     const int _seat;
-    const Drive _drive;
-    std::int64_t _began_at = 0; ///< by the clock, in microseconds
-    Timer _next_picture;
 };
 
 /// For the yard of that seat; nothing when there is no such look.

@@ -5,7 +5,6 @@
 #include "game/online/calls/reading.h"
 #include "game/theme/game_theme.h"
 #include "game/theme/ink.h"
-#include "game/widgets/kit/glyph_box.h"
 #include "game/widgets/kit/lamp.h"
 
 /// An evening sky.
@@ -24,10 +23,7 @@ DailyOfferBanner::DailyOfferBanner() : Button("", "CardButton")
     for (const auto& [state, light] : {std::pair("normal", 0.f), {"hover", 0.04f}, {"pressed", 0.1f}})
         override_theme(state, _dusk(light));
     _picture.set_minimum_size({112, 96});
-    _picture.add<Lamp>(Lamp::WARM);
-    auto& gift = _picture.add<GlyphBox>("gift", 64.f);
-    gift.set_horizontal(Align::CENTER);
-    gift.set_vertical(Align::CENTER);
+    _picture.move_child(_picture.add<Lamp>(Lamp::WARM), 0);
     _texts.set_horizontal(Align::FILL, 1);
     _texts.set_vertical(Align::CENTER);
     _name.set_wrap(true);
@@ -40,6 +36,7 @@ DailyOfferBanner::DailyOfferBanner() : Button("", "CardButton")
 
 void DailyOfferBanner::show_offer(const ShopItemDefinition& offer)
 {
+    _look.show_look(offer.goes_with);
     _name.set_text(offer.display_name);
     const std::string left = countdown(offer.expires_at, tree().clock().unix_seconds());
     _time_left.set_visible(!left.empty());

@@ -3,6 +3,7 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
 #include "game/goods/shop_item_definition.h"
+#include "game/looks/look_pictures.h"
 #include "game/widgets/kit/icon_label.h"
 
 /// The day's offer, in the lamplight.
@@ -16,6 +17,7 @@ public:
 private:
     Row& _row = add<Margin>(Sides{16, 12, 16, 12}).add<Row>(16);
     PanelBox& _picture = _row.add<PanelBox>("CardVisual");
+    LookPicture& _look = _picture.add<LookPicture>();
     Column& _texts = _row.add<Column>(6);
     Label& _name = _texts.add<Label>("", "TitleM");
     IconLabel& _time_left = _texts.add<IconLabel>("timer", "", "BodyS");

@@ -3,6 +3,7 @@
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/panel.h"
+#include "game/looks/look_pictures.h"
 #include "game/shop/shop_manager.h"
 #include "game/widgets/kit/glyph_box.h"
 
@@ -33,7 +34,7 @@ int shop_seat(const ShopItemDefinition& item)
 ShopItemCard::ShopItemCard(const ShopItemDefinition& item) : Card(item.display_name), _item(item)
 {
     const std::string sign(shop_glyph(item.category));
-    if (item.category == Category::SKIN) {
+    if (item.is_drawn) {
         auto& corner = add<GlyphBox>(sign, 20.f, "text_secondary");
         corner.set_floating(true);
         corner.place(anchors::TOP_LEFT, {14, 14, 34, 34});
@@ -47,6 +48,8 @@ void ShopItemCard::ready()
 {
     if (_item.category == Category::SKIN)
         visual_slot().add<SeatPawnView>(0).show_pawn(shop_seat(_item), _item.id);
+    else if (_item.is_drawn)
+        visual_slot().add<LookPicture>(_item.goes_with.empty() ? _item.id : _item.goes_with, shop_seat(_item));
 }
 
 void ShopItemCard::refresh()

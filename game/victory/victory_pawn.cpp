@@ -2,7 +2,14 @@
 #include "engine/scene/tree.h"
 #include "game/victory/victory_emotes.h"
 #include "game/widgets/motion/motion.h"
+#include <glm/trigonometric.hpp>
 #include <numbers>
+
+VictoryPawn::VictoryPawn()
+{
+    Camera& eye = *world()->camera();
+    eye.set_fov(2 * glm::degrees(std::atan(ROOM * std::tan(glm::radians(eye.lens().fov) / 2))));
+}
 
 bool VictoryPawn::show_clone(const Node3D* source, int seat)
 {

@@ -181,6 +181,7 @@ void VictoryPodium::_add_pawn(int seat, const PawnController& pawns)
     spot.set_horizontal(Align::CENTER);
     spot.set_pointer_mode(PointerMode::IGNORE);
     _pawn = add_part<VictoryPawn>(spot, "VictoryPawn");
+    _pawn->set_floating(true);
     _pawn->show_clone(source, seat);
     cascade.items.push_back("Place1/PawnSpot/VictoryPawn");
     _fit_pawn();
@@ -208,5 +209,7 @@ void VictoryPodium::_fit_pawn()
     if (!_pawn)
         return;
     const float width = _is_low ? LOW_WIDTH : std::clamp(size().x - 2 * (COLUMN_WIDTH + gap()), LEAST, MOST);
-    _pawn->set_minimum_size({width, std::round(width * HEIGHT)});
+    const Vec2 room{width, std::round(width * HEIGHT)}, beyond = room * (VictoryPawn::ROOM - 1) * 0.5f;
+    static_cast<Control*>(_pawn->parent())->set_minimum_size(room);
+    _pawn->place(anchors::FULL, {-beyond.x, -beyond.y, beyond.x, beyond.y});
 }

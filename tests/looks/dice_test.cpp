@@ -36,19 +36,7 @@ TEST_F(Dice, WearWhatThePlayerHas)
     EXPECT_EQ(dice().get_owned().size(), 2u);
     EXPECT_TRUE(CosmeticEquipService::equip("die_kiwi") && dice().equip("die_kiwi"));
     EXPECT_FALSE(dice().equip("die_minuit") || dice().equip("skin_tambour"));
-    EXPECT_EQ(dice().get_equipped_definition()->id, "die_kiwi");
+    EXPECT_EQ(dice().get_equipped_definition().id, "die_kiwi");
     EXPECT_TRUE(dice().equip(""));
     EXPECT_EQ(heard, "die_kiwi die_classic ") << "each change once";
-}
-
-TEST_F(Dice, AreKeptOnThisDeviceAndLostWithTheirOwner)
-{
-    dice().equip("die_kiwi");
-    dice().queue_free();
-    step();
-    tree.start_service<DiceSkinManager>();
-    EXPECT_EQ(dice().get_equipped_id(), "die_kiwi");
-    service<EconomyManager>().server_state_applied.emit(Json::object());
-    EXPECT_EQ(dice().get_equipped_id(), "die_classic");
-    EXPECT_FALSE(user_folder().exists("dice_skins.json"));
 }

@@ -62,13 +62,12 @@ TEST_F(Stage, HasTheEyeSeeAllOfIt)
     for (const char* skin : {"skin_tortue", "skin_chess_king"}) {
         stage.show_skin(skin);
         stage.frame(eye, 0.5f);
-        const Bounds box = shown()->mesh()->bounds();
-        for (int i = 0; i < 8; i++) {
-            const Vec3 corner(
-                i & 1 ? box.to.x : box.from.x, i & 2 ? box.to.y : box.from.y, i & 4 ? box.to.z : box.from.z);
-            const Vec4 seen = eye.projection_matrix(0.5f) * eye.view_matrix() * Vec4(shown()->to_global(corner), 1);
-            EXPECT_LT(std::max(std::abs(seen.x), std::abs(seen.y)), seen.w) << skin;
-        }
+        for (const Surface& surface : shown()->mesh()->levels().front().surfaces)
+            for (const Vertex& vertex : surface.vertices) {
+                const Vec4 seen =
+                    eye.projection_matrix(0.5f) * eye.view_matrix() * Vec4(shown()->to_global(vertex.position), 1);
+                ASSERT_LT(std::max(std::abs(seen.x), std::abs(seen.y)), seen.w) << skin;
+            }
     }
 }
 

@@ -35,6 +35,7 @@ struct Shop : Desk {
         books().pay(player(), {.coins = 400}, "test", "gift");
         hold({390, 844});
         go(ShopDoor::SCENE);
+        only<SegmentedTabs>().find<Button>("Tab3")->press(); // the skins
     }
     Economy& books() { return network->back_end().part<Economy>(); }
     std::string player() { return service<NetworkManager>().get_user_id(); }

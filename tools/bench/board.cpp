@@ -3,10 +3,16 @@
 #include "engine/world/world_view.h"
 #include "game/arsenal/open.h"
 #include "game/arsenal_rules/arsenal_session.h"
+#include "game/board/board_manager.h"
+#include "game/board/gestures/seat_gestures.h"
 #include "game/board/intro/match_intro_director.h"
 #include "game/board/match_scene.h"
 #include "game/board/open.h"
+#include "game/board/pawns/pawn_controller.h"
 #include "game/board/render_quality.h"
+#include "game/looks/arena_skin_manager.h"
+#include "game/looks/pawn_skins.h"
+#include "game/looks/yard_toy.h"
 #include "game/match/game_events.h"
 #include "game/match/open.h"
 #include "game/match/turns/turn_manager.h"
@@ -80,15 +86,40 @@ MEASURE(match_fps_high, "frames a second of a match at 1280 × 720, high tier")
     return _frames_per_second(SettingsManager::HIGH);
 }
 
-static double _triangles(SettingsManager::GraphicsQuality quality)
+static double _triangles(SettingsManager::GraphicsQuality quality, const std::function<void()>& dress = [] { })
 {
     BenchMatch match(quality);
+    dress();
     for (int i = 0; i < 10; i++)
         match.frame();
     const auto before = gpu::counters().triangles;
     match.frame();
     return double(gpu::counters().triangles - before);
 }
+
+/// The richest of all looks, on every seat, and an arena around them.
+static void _dress()
+{
+    constexpr const char* SKINS[] = {"skin_lanterne", "skin_chapiteau", "skin_lievre", "skin_chouette"};
+    constexpr const char* YARDS[] = {"yard_train", "yard_manege", "yard_guinguette", "yard_cabane"};
+    const auto& match = static_cast<MatchScene&>(*Tree::current().current_scene());
+    for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++) {
+        match.pawns().get_gestures().set_player_skin_mesh(seat, drawn_pawn_skin(SKINS[seat], seat));
+        match.board_manager().set_yard_overlay(seat, drawn_yard(YARDS[seat], seat));
+    }
+    match.board_manager().set_arena_overlay(ArenaSkinManager::get_overlay_for_id("arena_gradins"));
+}
+MEASURE(dressed_fps_low, "frames a second of a match in which everybody wears the richest looks, low tier")
+{
+    BenchMatch match(SettingsManager::LOW);
+    _dress();
+    return frames_per_second([&] { match.frame(); });
+}
+MEASURE(dressed_triangles_low, "triangles of one frame of that, low tier")
+{
+    return _triangles(SettingsManager::LOW, _dress);
+}
+
 /// Two devices of each seat, a mine, boxes, and something around half of the pawns.
 static void _lay_all_items()
 {

@@ -75,6 +75,14 @@ static void _find_twins()
     }
 }
 
+/// All of these kinds can be seen by now: whoever adds one draws it, too.
+template <class Definition> static void _check_drawn()
+{
+    for (const Definition& definition : Catalog<Definition>::shared().all())
+        if (!definition.is_drawn)
+            _fault("« {} » ({}) n'a pas encore d'image.", definition.id, definition.display_name);
+}
+
 template <class Definition> static void _check_prefix(std::string_view prefix)
 {
     for (const Definition& definition : Catalog<Definition>::shared().all())
@@ -112,6 +120,11 @@ int main()
         _check_prefix<CosmeticItemDefinition>("id_");
         _check_prefix<DiceSkinDefinition>("die_");
         _check_prefix<YardSkinDefinition>("yard_");
+        _check_drawn<ShopItemDefinition>();
+        _check_drawn<EmoteDefinition>();
+        _check_drawn<YardSkinDefinition>();
+        _check_drawn<ArenaSkinDefinition>();
+        _check_drawn<DiceSkinDefinition>();
         _check_origins();
         _find_twins();
     }

@@ -4,7 +4,9 @@
 #include "game/board/gestures/seat_gestures.h"
 #include "game/board/intro/match_intro_director.h"
 #include "game/board/pawns/pawn_controller.h"
+#include "game/emotes/emote_manager.h"
 #include "game/goods/shop_item_definition.h"
+#include "game/looks/arena_skin_manager.h"
 #include "game/looks/pawn_skins.h"
 #include "game/looks/yard_toy.h"
 #include "tools/gallery/looks/sheets.h"
@@ -12,9 +14,14 @@
 
 using enum PawnState;
 
+static bool _is_emote(std::string_view id)
+{
+    return EmoteCatalog::shared().find(id) != nullptr;
+}
+
 namespace {
 
-/// Puts a look on all seats of the match that it stands in.
+/// Puts a look on all seats of the match that it stands in. An emote is played, in a capture or by who wins.
 class Dresser final : public Node {
 public:
     explicit Dresser(std::string id) : _id(std::move(id)) { }
@@ -22,6 +29,7 @@ public:
 private:
     void ready() override { _dress(); }
     Task<> _dress();
+    Task<> _play_turn();
 
     const std::string _id;
 };
@@ -39,25 +47,57 @@ Task<> Dresser::_dress()
             match.board_manager().set_yard_overlay(seat, std::move(yard));
         match.pawns().get_gestures().set_player_skin_mesh(seat, drawn_pawn_skin(_id, seat));
     }
+    if (auto arena = ArenaSkinManager::get_overlay_for_id(_id))
+        match.board_manager().set_arena_overlay(std::move(arena));
+    service<EmoteManager>().try_on(_id);
     if (const DiceSkinDefinition* skin = DiceCatalog::shared().find(_id))
         match.find<BoardDice3D>("BoardDice3D")->apply_skin(*skin);
+    if (_is_emote(_id))
+        _play_turn();
 }
 
-static void _add(const std::string& id)
+Task<> Dresser::_play_turn()
+{
+    constexpr int STEPS = 5;
+    auto& turns = service<TurnManager>();
+    parent()->find<DiceSystem>("DiceSystem")->set_forced_pair(STEPS, 3);
+    turns.request_roll();
+    co_await seconds(0.1);
+    while (turns.is_presenting())
+        co_await next_frame();
+    turns.set_active_pawn(0);
+    for (const Die& die : DicePool(turns.dice_pool()))
+        if (die.value == STEPS) {
+            turns.tap_die(die.id);
+            co_return;
+        }
+}
+
+/// The first seat can capture with a five, or bring its last pawn home.
+static std::vector<Pawn> _position_for(std::string_view id)
+{
+    if (id.starts_with("victory_"))
+        return {{0, -1, HOME_LANE, 51}, {1, -1, FINI, 56}, {2, -1, FINI, 56}, {3, -1, FINI, 56}, {4, -1, FINI, 56},
+            {9, -1, RING, 30}};
+    return {{0, -1, RING, 2}, {1, -1, RING, 30}, {4, -1, RING, 20}, {5, -1, HOME_LANE, 53}, {8, -1, RING, 33},
+        {9, -1, CAPTURED, -1, 0}, {12, -1, RING, 5}};
+}
+
+static void _add(const Good& good)
 {
     for (const bool is_from_above : {false, true})
-        scenes::add(fmt::format("scenes/looks/{}{}", id, is_from_above ? "_top" : ""), [=] {
-            auto match = staged_match({{0, -1, RING, 2}, {1, -1, RING, 30}, {4, -1, RING, 20}, {5, -1, HOME_LANE, 53},
-                                          {8, -1, RING, 33}, {9, -1, CAPTURED, -1, 0}, {12, -1, RING, 5}},
-                is_from_above);
-            match->add<Dresser>(id);
-            return match;
-        });
+        if (good.is_drawn)
+            scenes::add(fmt::format("scenes/looks/{}{}", good.id, is_from_above ? "_top" : ""), [=, id = good.id] {
+                auto match = staged_match(_position_for(id), is_from_above);
+                match->add<Dresser>(id);
+                return match;
+            });
 }
 
 void add_looks_in_play()
 {
     for (const Good* good : all_goods())
-        if (good->is_drawn)
-            _add(good->id);
+        _add(*good);
+    for (const Good& arena : ArenaSkinCatalog::shared().all())
+        _add(arena);
 }
