@@ -1,7 +1,5 @@
 #include "game/shop/shop_manager.h"
 #include "engine/base/translation.h"
-#include "engine/files/assets.h"
-#include "engine/files/config_file.h"
 #include "engine/scene/tree.h"
 #include "game/board/match_opening.h"
 #include "game/board/match_scene.h"
@@ -9,6 +7,7 @@
 #include "game/economy/economy_manager.h"
 #include "game/economy/player_customization_manager.h"
 #include "game/goods/looks.h"
+#include "game/goods/pass_tier_definition.h"
 #include "game/looks/pawn_skins.h"
 #include "game/match/game_events.h"
 #include "game/match/game_setup.h"
@@ -70,15 +69,13 @@ std::vector<ShopItemDefinition> ShopManager::get_owned_cosmetics() const
 
 std::string ShopManager::get_skin_source_label(const std::string& id) const
 {
-    static const Json tiers =
-        parse_config(assets::read("resources/goods/pass_tiers.cfg").value_or("")).value_or(Json::object());
     if (id.empty())
         return "";
-    for (const auto& [tier, gifts] : tiers.items()) {
-        if (text_in(dictionary_in(gifts, "free"), "item") == id)
-            return tr("Pass gratuit, palier %d", tier);
-        if (text_in(dictionary_in(gifts, "premium"), "item") == id)
-            return tr("Pass premium, palier %d", tier);
+    for (const PassTierDefinition& tier : PassTierCatalog::shared().all()) {
+        if (tier.free_reward.item_id == id)
+            return tr("Pass gratuit, palier %d", tier.tier_index);
+        if (tier.premium_reward.item_id == id)
+            return tr("Pass premium, palier %d", tier.tier_index);
     }
     const ShopItemDefinition* item = get_item(id);
     if (!item)

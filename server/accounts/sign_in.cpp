@@ -3,6 +3,7 @@
 #include "server/accounts/accounts.h"
 #include "server/accounts/facebook.h"
 #include "server/accounts/identity_tokens.h"
+#include "server/accounts/player_days.h"
 #include "server/accounts/secrets.h"
 
 static Accounts& _accounts(const Call& call)
@@ -10,8 +11,19 @@ static Accounts& _accounts(const Call& call)
     return call.back_end.part<Accounts>();
 }
 
-static Reply _session_of(const Call& call, const std::string& user_id)
+namespace {
+
+/// Where the player's clock hangs.
+struct Zone {
+    int minutes = PlayerDays::UNKNOWN_ZONE;
+    void read(Given& given) { given.number("zone", minutes, PlayerDays::UNKNOWN_ZONE, PlayerDays::MOST_EASTERN_ZONE); }
+};
+
+}
+
+static Reply _session_of(const Call& call, const std::string& user_id, const Zone& zone)
 {
+    call.back_end.part<PlayerDays>().note_zone(user_id, zone.minutes);
     return _accounts(call).open_session(user_id);
 }
 
@@ -31,7 +43,7 @@ static bool _may_come(const Call& call)
 }
 
 /// Signs in whomever the proof names; a new player if there is nobody yet and `creates`.
-static Reply _sign_in_by(const Call& call, const Accounts::Proof& proof, bool creates)
+static Reply _sign_in_by(const Call& call, const Accounts::Proof& proof, bool creates, const Zone& zone)
 {
     std::string user_id = _accounts(call).owner_of(proof);
     if (user_id.empty() && !creates)
@@ -40,7 +52,7 @@ static Reply _sign_in_by(const Call& call, const Accounts::Proof& proof, bool cr
         return refuse("rate_limited", 429);
     if (user_id.empty())
         user_id = _accounts(call).create(proof);
-    return _session_of(call, user_id);
+    return _session_of(call, user_id, zone);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -50,14 +62,19 @@ namespace {
 
 struct DeviceWish {
     std::string device; ///< a text that this device alone knows
-    void read(Given& given) { given.text("device", device, 16, 128); }
+    Zone zone;
+    void read(Given& given)
+    {
+        given.text("device", device, 16, 128);
+        zone.read(given);
+    }
 };
 
 }
 
 static Reply _sign_in_device(Call& call, const DeviceWish& wish)
 {
-    return _sign_in_by(call, {"device", secrets::print_of(wish.device)}, true);
+    return _sign_in_by(call, {"device", secrets::print_of(wish.device)}, true, wish.zone);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -68,8 +85,10 @@ namespace {
 struct EmailWish {
     std::string email, password;
     bool create = false;
+    Zone zone;
     void read(Given& given)
     {
+        zone.read(given);
         given.text("email", email, 3, 254);
         given.text("password", password, 8, 200);
         given.flag("create", create);
@@ -172,7 +191,7 @@ static Task<Reply> _sign_in_email(Call& call, EmailWish wish)
             return refuse("already_in_use", 409);
         if (user_id.empty())
             user_id = accounts.create(wish.proof(), checked.hash);
-        return _session_of(call, user_id);
+        return _session_of(call, user_id, wish.zone);
     });
 }
 
@@ -207,8 +226,10 @@ struct ProviderWish {
     std::string provider, token;
     IdentityTokens::GameCenterProof game_center; ///< in place of the token
     bool create = false;
+    Zone zone;
     void read(Given& given)
     {
+        zone.read(given);
         given.choice("provider", provider, {"google", "apple", "facebook", "game_center"});
         given.flag("create", create);
         if (provider != "game_center")
@@ -256,7 +277,7 @@ static Task<Reply> _sign_in_provider(Call& call, ProviderWish wish)
     const CheckedToken checked = co_await _check_token(call, wish);
     if (!checked.refusal.refusal.empty())
         co_return checked.refusal;
-    co_return call.back_end.calls.together([&] { return _sign_in_by(call, checked.proof, wish.create); });
+    co_return call.back_end.calls.together([&] { return _sign_in_by(call, checked.proof, wish.create, wish.zone); });
 }
 
 static Task<Reply> _link_provider(Call& call, ProviderWish wish)
@@ -293,8 +314,10 @@ namespace {
 struct RenewWish {
     std::string refresh_token;
     std::string device; ///< whose game keeps that token and finds it when it starts
+    Zone zone;
     void read(Given& given)
     {
+        zone.read(given);
         given.text("refresh_token", refresh_token, 1, 200);
         given.text("device", device, 0, 128);
     }
@@ -307,7 +330,9 @@ static Reply _renew_session(Call& call, const RenewWish& wish)
     auto session = _accounts(call).renew_session(wish.refresh_token);
     if (!session)
         return refuse("invalid_token", 401);
-    _accounts(call).unlink_device(text_in(*session, "user_id"), wish.device);
+    const std::string user_id = text_in(*session, "user_id");
+    _accounts(call).unlink_device(user_id, wish.device);
+    call.back_end.part<PlayerDays>().note_zone(user_id, wish.zone.minutes);
     return std::move(*session);
 }
 

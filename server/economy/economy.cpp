@@ -137,6 +137,11 @@ Worth Economy::purse(const std::string& user_id)
     return {coins, gems, fragments, xp};
 }
 
+std::vector<std::string> Economy::experienced() const
+{
+    return _database.all<std::string>("SELECT user_id FROM purses WHERE xp > 0 ORDER BY user_id");
+}
+
 bool Economy::owns(const std::string& user_id, std::string_view item)
 {
     const Good* good = find_good(item);

@@ -41,6 +41,8 @@ public:
 
     /// Without an item.
     Worth purse(const std::string& user_id);
+    /// Whoever has any experience.
+    std::vector<std::string> experienced() const;
     /// Also what everybody has.
     bool owns(const std::string& user_id, std::string_view item);
 

@@ -1,3 +1,4 @@
+#include "server/economy/economy.h"
 #include "tests/server/client.h"
 
 namespace {
@@ -22,6 +23,11 @@ struct Farewell : Direct {
             text_in(zoe.call("rpc_create_group", {{"name", "Les Dés"}, {"user_ids", {max.user_id}}}), "group_id");
         max.call("rpc_respond_group_invitation", {{"group_id", group}, {"accept", true}});
         max.call("rpc_create_group", {{"name", "Les Pions"}, {"user_ids", {zoe.user_id}}});
+        call("sign_in_device", {{"device", "the device of Zoe"}, {"zone", 60}});
+        zoe.call("rpc_economy_claim_mission", {{"mission_id", "computer_10"}});
+        back_end.part<Economy>().pay(zoe.user_id, {.gems = 500, .xp = 60}, "test", "");
+        zoe.call("rpc_economy_unlock_premium");
+        zoe.call("rpc_economy_claim_pass", {{"all", true}});
         win();
         zoe.call("search_match", {{"count", 2}});
         max.call("search_match", {{"count", 2}});

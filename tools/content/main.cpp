@@ -5,6 +5,9 @@
 #include "engine/files/config_file.h"
 #include "game/goods/economy_config.h"
 #include "game/goods/looks.h"
+#include "game/goods/mission_definition.h"
+#include "game/goods/pass_tier_definition.h"
+#include "game/goods/season_definition.h"
 #include "game/goods/shop_item_definition.h"
 #include <set>
 
@@ -108,6 +111,21 @@ static void _check_origins()
         check(arena);
 }
 
+static void _check_missions()
+{
+    constexpr std::array STEPS{"spawn", "capture", "enter_home", "finish", "barrier"};
+    for (const MissionDefinition& mission : MissionCatalog::shared().all()) {
+        if (!mission.alt_mission_id.empty() && !MissionCatalog::shared().find(mission.alt_mission_id))
+            _fault("La mission « {} » en propose une qui n'existe pas.", mission.id);
+        for (const std::string& step : mission.sequence)
+            if (std::ranges::find(STEPS, step) == STEPS.end())
+                _fault("La mission « {} » attend « {} », que rien n'annonce.", mission.id, step);
+    }
+    const SeasonDefinition& season = SeasonDefinition::shared();
+    if (season.hero_reward_tier > 0 && !PassTierCatalog::shared().find(season.hero_reward_tier))
+        _fault("La saison se reconnaît au palier {}, qui n'existe pas.", season.hero_reward_tier);
+}
+
 int main()
 {
     {
@@ -126,6 +144,7 @@ int main()
         _check_drawn<ArenaSkinDefinition>();
         _check_drawn<DiceSkinDefinition>();
         _check_origins();
+        _check_missions();
         _find_twins();
     }
     for (const std::string& fault : faults)

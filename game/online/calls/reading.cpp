@@ -1,7 +1,6 @@
 #include "game/online/calls/reading.h"
 #include "game/identity/country_catalog.h"
 #include "game/identity/profile_picture_codec.h"
-#include <ctime>
 
 std::vector<std::string> texts_in(const Json& object, std::string_view key)
 {
@@ -9,14 +8,6 @@ std::vector<std::string> texts_in(const Json& object, std::string_view key)
     for (const Json& entry : list_in(object, key))
         texts.push_back(entry.is_string() ? entry.get<std::string>() : entry.dump());
     return texts;
-}
-
-std::int64_t iso_to_unix_ms(const std::string& text)
-{
-    std::tm time{};
-    if (!strptime(text.c_str(), "%Y-%m-%dT%H:%M:%S", &time))
-        return 0;
-    return std::max<std::int64_t>(0, timegm(&time)) * 1000;
 }
 
 std::string picture_in(const Json& object, std::string_view key)

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/iso_text.h"
 #include "game/online/calls/records.h"
 
 /// Every dictionary of the list under `key`, read into a record; whatever else stands there is left out.
@@ -12,8 +13,6 @@ template <class T> std::vector<T> records_in(const Json& object, std::string_vie
 }
 /// The list as texts, whatever its entries are.
 std::vector<std::string> texts_in(const Json& object, std::string_view key);
-/// "2026-01-31T12:00:00.25Z" as Unix time in milliseconds, whole seconds alone; 0 when it is no such time.
-std::int64_t iso_to_unix_ms(const std::string& text);
 /// Pictures and countries, as far as they are valid.
 std::string picture_in(const Json& object, std::string_view key);
 std::string country_in(const Json& object, std::string_view key);

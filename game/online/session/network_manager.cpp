@@ -75,6 +75,8 @@ Task<bool> NetworkManager::_ensure_client()
 Task<BackendAnswer> NetworkManager::_call(std::string name, Json with, std::string token)
 {
     const auto asked = _identity.now();
+    if (token.empty()) // whoever signs in tells when his day begins
+        with["zone"] = tree().clock().zone_minutes();
     BackendAnswer answer =
         co_await call_back_end(service<Network>(), *_endpoint, std::move(name), std::move(with), std::move(token));
     // What was said to another player, or by another server, must change nothing here.

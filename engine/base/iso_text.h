@@ -1,0 +1,6 @@
+#pragma once
+#include <cstdint>
+#include <string>
+
+/// "2026-01-31T12:00:00.25Z" as Unix time in milliseconds, whole seconds alone; 0 when it is no such time.
+std::int64_t iso_to_unix_ms(const std::string& text);
