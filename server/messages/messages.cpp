@@ -49,6 +49,16 @@ Messages::Messages(BackEnd& back_end) : _back_end(back_end), _database(back_end.
             at_ms BIGINT NOT NULL,
             PRIMARY KEY (user_id, channel_id));
         CREATE INDEX messages_read_in_channel ON messages_read (channel_id);)"});
+    back_end.part<Accounts>().deleted.connect(this, [this](const std::string& user_id) {
+        _marks.erase(user_id);
+        std::erase_if(_latest, [&](const auto& entry) { return entry.second.sender_id == user_id; });
+    });
+}
+
+Messages::~Messages()
+{
+    cut_ties();
+    _keep_marks();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -94,6 +104,7 @@ void Messages::forget_circle(const std::string& circle_id)
 {
     _database.run("DELETE FROM channels WHERE id = $1", channel_of_circle(circle_id));
     _readers.erase(channel_of_circle(circle_id));
+    _latest.erase(channel_of_circle(circle_id));
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -139,6 +150,8 @@ Messages::Written Messages::write(
                   "VALUES ($1, $2, $3, $4, $5, $6)",
         channel_id, number, sender_id, reference, trimmed(text), now);
     Written written{"", _find(channel_id, number, 1).at(0)};
+    if (_readers.contains(channel_id))
+        _latest[channel_id] = written.message;
     if (const auto two = _two_of(channel_id))
         _tell_two(*two, written.message);
     else
@@ -211,6 +224,9 @@ std::optional<ChatMessage> Messages::find(const std::string& message_id) const
     const std::size_t end = message_id.rfind(':');
     if (end == message_id.npos)
         return {};
+    if (const auto latest = _latest.find(message_id.substr(0, end));
+        latest != _latest.end() && latest->second.id == message_id)
+        return latest->second;
     const auto found = _find(message_id.substr(0, end), std::atoll(message_id.c_str() + end + 1), 1);
     return found.empty() || found[0].id != message_id ? std::nullopt : std::optional(found[0]);
 }
@@ -229,15 +245,27 @@ Json Messages::page(const std::string& channel_id, int limit, const std::string&
 
 Messages::News Messages::news(const std::string& channel_id, const std::string& reader_id) const
 {
-    const auto last = _find(channel_id, NEWEST, 1);
-    if (last.empty())
+    const auto last = _database.first<std::int64_t, std::string, std::string, std::string, int>(
+        "SELECT m.created_at_ms, m.text, m.sender_id, COALESCE(NULLIF(u.display_name, ''), u.username), "
+        "(SELECT COUNT(*) FROM (SELECT sender_id FROM messages WHERE channel_id = $1 AND number > $2 "
+        "ORDER BY number DESC LIMIT $3) AS newer WHERE sender_id <> $4) "
+        "FROM messages m JOIN users u ON u.id = m.sender_id WHERE m.channel_id = $1 ORDER BY m.number DESC LIMIT 1",
+        channel_id, _read_up_to(channel_id, reader_id), MOST_COUNTED, reader_id);
+    if (!last)
         return {};
-    const int unread =
-        *_database.first<int>("SELECT COUNT(*) FROM (SELECT sender_id FROM messages WHERE channel_id = $1 AND number > "
-                              "COALESCE((SELECT number FROM messages_read WHERE user_id = $2 AND channel_id = $1), 0) "
-                              "ORDER BY number DESC LIMIT $3) AS newer WHERE sender_id <> $2",
-            channel_id, reader_id, MOST_COUNTED);
-    return {last[0].created_at_ms, preview_of(last[0].text), last[0].sender_id, last[0].sender_name, unread};
+    const auto& [at_ms, text, sender_id, sender_name, unread] = *last;
+    return {at_ms, preview_of(text), sender_id, sender_name, unread};
+}
+
+std::int64_t Messages::_read_up_to(const std::string& channel_id, const std::string& user_id) const
+{
+    if (const auto marks = _marks.find(user_id); marks != _marks.end())
+        if (const auto mark = marks->second.find(channel_id); mark != marks->second.end())
+            return mark->second.number;
+    return _database
+        .first<std::int64_t>(
+            "SELECT number FROM messages_read WHERE user_id = $1 AND channel_id = $2", user_id, channel_id)
+        .value_or(0);
 }
 
 static Json _read_mark(const std::string& channel_id, std::int64_t number, std::int64_t at_ms)
@@ -247,19 +275,35 @@ static Json _read_mark(const std::string& channel_id, std::int64_t number, std::
 
 void Messages::mark_read(const std::string& user_id, const ChatMessage& message)
 {
-    const int changed = _database.run(
-        "INSERT INTO messages_read (user_id, channel_id, number, at_ms) VALUES ($1, $2, $3, $4) "
-        "ON CONFLICT (user_id, channel_id) DO UPDATE SET number = excluded.number, at_ms = excluded.at_ms "
-        "WHERE messages_read.number < excluded.number",
-        user_id, message.channel_id, message.number, message.created_at_ms);
-    if (changed > 0)
-        _back_end.lines.tell(user_id, "channel_read",
-            {{"channel_id", message.channel_id},
-                {"read", _read_mark(message.channel_id, message.number, message.created_at_ms)}});
+    constexpr double SECONDS_IN_MEMORY = 5;
+    if (_read_up_to(message.channel_id, user_id) >= message.number)
+        return;
+    _marks[user_id][message.channel_id] = {message.number, message.created_at_ms};
+    if (!_keeping.is_set())
+        _keeping.set(SECONDS_IN_MEMORY);
+    _back_end.lines.tell(user_id, "channel_read",
+        {{"channel_id", message.channel_id},
+            {"read", _read_mark(message.channel_id, message.number, message.created_at_ms)}});
 }
 
-Json Messages::read_state(const std::string& user_id) const
+void Messages::_keep_marks()
 {
+    _back_end.calls.together([this] {
+        for (const auto& [user_id, marks] : _marks)
+            for (const auto& [channel_id, mark] : marks) // either may be gone by now
+                _database.run("INSERT INTO messages_read (user_id, channel_id, number, at_ms) "
+                              "SELECT u.id, c.id, $1, $2 FROM users u, channels c WHERE u.id = $3 AND c.id = $4 "
+                              "ON CONFLICT (user_id, channel_id) DO UPDATE "
+                              "SET number = excluded.number, at_ms = excluded.at_ms",
+                    mark.number, mark.at_ms, user_id, channel_id);
+        return Reply();
+    });
+    _marks.clear();
+}
+
+Json Messages::read_state(const std::string& user_id)
+{
+    _keep_marks();
     Json channels = Json::object();
     for (const auto& [channel_id, number, at_ms] : _database.all<std::string, std::int64_t, std::int64_t>(
              "SELECT channel_id, number, at_ms FROM messages_read WHERE user_id = $1", user_id))
@@ -301,8 +345,10 @@ void Messages::leave(const Line& line)
     if (found == _readers.end())
         return;
     std::erase(found->second, &line);
-    if (found->second.empty())
-        _readers.erase(found);
+    if (!found->second.empty())
+        return;
+    _latest.erase(found->first);
+    _readers.erase(found);
 }
 
 std::string Messages::channel_before(const Line& line) const

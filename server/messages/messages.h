@@ -38,7 +38,7 @@ public:
     static constexpr int MOST_COUNTED = 1000; ///< as unread; there may be more
 
     explicit Messages(BackEnd& back_end);
-    ~Messages() override { cut_ties(); }
+    ~Messages() override;
 
     // Channels
     std::string channel_of_circle(const std::string& circle_id) const { return circle_id; }
@@ -73,7 +73,7 @@ public:
     /// He has read up to there, and all his devices hear of it.
     void mark_read(const std::string& user_id, const ChatMessage& message);
     /// By channel, how far he has read.
-    Json read_state(const std::string& user_id) const;
+    Json read_state(const std::string& user_id);
     /// Where he has written with one other, the latest first.
     struct Conversation {
         std::string channel_id, other_id;
@@ -94,6 +94,12 @@ private:
     Circles* _circles_of(const std::string& channel_id) const;
     /// From that number on downwards.
     std::vector<ChatMessage> _find(const std::string& channel_id, std::int64_t number, int most) const;
+    struct Mark {
+        std::int64_t number = 0, at_ms = 0; ///< of the last message that was read
+    };
+    using Marks = std::unordered_map<std::string, Mark>; ///< by channel
+    std::int64_t _read_up_to(const std::string& channel_id, const std::string& user_id) const;
+    void _keep_marks();
     std::string _why_not(const std::string& sender_id, const std::string& text);
     void _tell_two(const Two& two, const ChatMessage& message);
     void _tell_circle(const ChatMessage& message);
@@ -102,5 +108,10 @@ private:
     Database& _database;
     std::unordered_map<std::string, std::vector<Line*>> _readers; ///< by channel
     std::unordered_map<const Line*, std::string> _before; ///< the channel of each
+    std::unordered_map<std::string, ChatMessage> _latest; ///< of each channel that somebody has before him
+    /// What players have read just now. Ten read a message at the same moment, and then the next one: it is written
+    /// down once for all.
+    std::unordered_map<std::string, Marks> _marks;
+    Alarm _keeping{_back_end, [this] { _keep_marks(); }};
     Allowances _allowances{RATE};
 };

@@ -145,10 +145,14 @@ static Reply _read_state(Call& call)
 
 static Reply _mark_read(Call& call, const ReadWish& wish)
 {
-    const auto message = _messages(call).find(wish.message_id);
-    if (!message || !_messages(call).may_read(message->channel_id, call.user_id()))
+    Messages& messages = _messages(call);
+    const auto message = messages.find(wish.message_id);
+    const auto may_read = [&](const std::string& channel_id) { // whoever has it before him was asked already
+        return messages.is_reading(channel_id, call.user_id()) || messages.may_read(channel_id, call.user_id());
+    };
+    if (!message || !may_read(message->channel_id))
         return refuse("not_found");
-    _messages(call).mark_read(call.user_id(), *message);
+    messages.mark_read(call.user_id(), *message);
     return {};
 }
 
@@ -161,7 +165,7 @@ void open_messages(BackEnd& back_end)
     calls.add("rpc_dm_send_message", _send, rules);
     calls.add("rpc_dm_list_conversations", _list, rules);
     calls.add("rpc_chat_read_state", _read_state, rules);
-    calls.add("rpc_chat_mark_read", _mark_read, rules);
+    calls.add("rpc_chat_mark_read", _mark_read, {.who = CallRules::ACCOUNTS, .is_decided_in_memory = true});
     calls.add("list_channel_messages", _page, rules);
     calls.add("join_channel", _join, {.who = CallRules::ACCOUNTS, .needs_line = true});
     calls.add("leave_channel", _leave, {.who = CallRules::ACCOUNTS, .needs_line = true});
