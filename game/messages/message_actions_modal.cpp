@@ -49,7 +49,9 @@ static std::string _preview_of(const std::string& text)
 void MessageActionsModal::open_for(
     const ChannelMessage& message, bool is_own, bool can_retry, bool can_delete, bool can_report)
 {
-    find<Label>(TITLE_NODE)->set_translated(false);
+    auto& title = *find<Label>(TITLE_NODE);
+    title.set_variation("TitleS"); // a whole name fits on its line
+    title.set_translated(false);
     set_header(is_own ? tr("Votre message")
                       : tr("Message de %s", service<PlayerIdentity>().resolve(message.sender_id, message.username)));
     _preview.set_text("« " + _preview_of(message.text) + " »");

@@ -1,3 +1,4 @@
+#include "engine/scene/scenes.h"
 #include "game/messages/direct_message_manager.h"
 #include "game/messages/messaging_manager.h"
 #include "game/messages/open.h"
@@ -9,6 +10,7 @@ namespace {
 struct Reader {
     explicit Reader(Person& person) : person(person)
     {
+        scenes::forget_all(); // those of the others, which are the same
         open_messages(person.act().tree);
         service<MessagingManager>().message_received.connect(
             [this](const ChannelMessage& message) { heard.push_back(message.message_id); });

@@ -167,6 +167,7 @@ struct Conversation {
     std::string last_message_preview, last_message_sender_id;
     int unread_count = 0;
     bool read_only = false;
+    bool operator==(const Conversation&) const = default;
 };
 struct ConversationList : CallResult {
     std::vector<Conversation> conversations;
