@@ -6,9 +6,13 @@
 /// The server beside this program, with an empty folder and no limits.
 class BenchServer {
 public:
-    explicit BenchServer(const std::vector<std::string>& options = {})
+    /// `prepare` may fill the folder first.
+    explicit BenchServer(const std::vector<std::string>& options = {},
+        const std::function<void(const std::filesystem::path& folder)>& prepare = nullptr)
     {
         std::filesystem::create_directories(_folder);
+        if (prepare)
+            prepare(_folder);
         std::ofstream(_folder / "server.cfg") << "calls_a_second = 1e9\ncalls_at_once = 1e9\n"
                                                  "sign_ins_a_second = 1e9\nsign_ins_at_once = 1e9\n"
                                                  "frames_a_second = 1e9\nframes_at_once = 1e9\n"

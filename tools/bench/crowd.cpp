@@ -1,5 +1,6 @@
 #include "game/rules/match_op.h"
 #include "server/accounts/accounts.h"
+#include "server/friends/friends.h"
 #include "server/host/host.h"
 #include "tools/bench/bench.h"
 #include "tools/bench/process.h"
@@ -31,10 +32,27 @@ public:
         auto& accounts = back_end.part<Accounts>();
         for (int i = 0; i < 2 * COUNT; i++) {
             if (i % 2 == 0)
-                _id = accounts.create({"email", std::to_string(i)});
+                ids.push_back(accounts.create({"email", std::to_string(i)}));
             _wires.push_back(std::make_shared<Nuisance>());
-            _lines.emplace_back(back_end.lines.open({_id, ""}, _wires.back()));
+            _lines.emplace_back(back_end.lines.open({ids.back(), ""}, _wires.back()));
         }
+    }
+    /// Each has ten.
+    void make_friends()
+    {
+        auto& friends = back_end.part<Friends>();
+        for (int i = 0; i < COUNT; i++)
+            for (int other = i / 11 * 11; other < std::min(i, COUNT); other++) {
+                friends.add(id_of(i), id_of(other));
+                friends.add(id_of(other), id_of(i));
+            }
+    }
+    const std::string& id_of(int player) const { return ids[std::size_t(player)]; }
+    /// One after the other.
+    const std::string& friend_of(int player, int time) const
+    {
+        const int first = player / 11 * 11, count = std::min(11, COUNT - first);
+        return id_of(first + (player - first + 1 + time % std::max(1, count - 1)) % count);
     }
     /// `device` is 2 * player, or one more for his other device.
     const Json& call(int device, const char* name, const Json& with)
@@ -79,6 +97,7 @@ public:
         std::string id, code;
     };
     std::vector<Room> rooms;
+    std::vector<std::string> ids; ///< of the players
     BackEnd back_end;
 
 private:
@@ -90,14 +109,13 @@ private:
         return double(used.tv_sec) * 1e3 + double(used.tv_nsec) / 1e6;
     }
 
-    std::string _id;
     std::vector<std::shared_ptr<Nuisance>> _wires;
     std::vector<Weak<Line>> _lines;
 };
 
 using Habit = std::function<void(Nuisances& all, int player, int time)>;
 
-/// What concerns matches, beside the wishes.
+/// What concerns matches, beside the wishes, and what friends do to each other.
 const std::pair<const char*, Habit> HABITS[] = {
     {"asks for a quick match",
         [](Nuisances& all, int player, int time) {
@@ -140,6 +158,17 @@ const std::pair<const char*, Habit> HABITS[] = {
             else
                 all.call(2 * player, "join_match", {{"match_id", room.id}});
         }},
+    {"writes to friends",
+        [](Nuisances& all, int player, int time) {
+            all.call(2 * player, "rpc_dm_send_message",
+                {{"user_id", all.friend_of(player, time)}, {"text", std::string(500, '"')}});
+        }},
+    {"looks who has written",
+        [](Nuisances& all, int player, int time) {
+            const bool writes = time < 2 * Nuisances::A_SECOND;
+            all.call(2 * player, writes ? "rpc_dm_send_message" : "rpc_dm_list_conversations",
+                {{"user_id", all.friend_of(player, time)}, {"text", "Coucou"}});
+        }},
     {"searches for ranked matches",
         [](Nuisances& all, int player, int time) { all.call(2 * player, "search_match", {{"count", 2 + time % 3}}); }},
 };
@@ -174,6 +203,7 @@ static const Worst& _worst()
     for (const auto& [what, habit] : HABITS) {
         Nuisances all;
         all.open_rooms_for_two("");
+        all.make_friends();
         note(what, all, 20, [&](int player, int time) { habit(all, player, time); });
     }
     const Json data{{"deferred", true}, {"kind", "text"}, {"text", std::string(500, '"')}, {"dieId", 0}, {"pawnId", 0},
