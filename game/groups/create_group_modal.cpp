@@ -22,9 +22,9 @@ CreateGroupModal::CreateGroupModal()
     hide();
     _name.set_most_characters(GroupManager::MAX_GROUP_NAME_LENGTH);
     _name.changed.connect(this, &CreateGroupModal::_refresh);
-    auto& avatars = add_part<Flow>(*content_box(), "AvatarRow");
-    content_box()->move_child(avatars, 1);
-    avatars.set_packing(Align::CENTER);
+    auto& row = content_box()->add<Center>();
+    content_box()->move_child(row, 1);
+    auto& avatars = add_part<Grid>(row, "AvatarRow", 5);
     for (const std::string_view preset : GroupManager::AVATAR_PRESETS) {
         auto& avatar = add_part<Button>(avatars, std::string(preset), "", "SegmentedTab");
         IconCatalog::decorate_button(avatar, "", preset, ICON);
