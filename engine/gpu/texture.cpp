@@ -4,6 +4,9 @@
 #include "engine/gpu/internal.h"
 #include <epoxy/gl.h>
 
+/// Where textures are made: no shader reads from there, so that none is taken from its place by one that is new.
+static constexpr int BENCH = 15;
+
 static std::vector<std::uint8_t> _premultiplied(const Image& image)
 {
     std::vector<std::uint8_t> pixels = image.pixels;
@@ -79,8 +82,8 @@ void Texture::update(const std::uint8_t* pixels, int x, int y, int width, int he
 void Texture::_send(const std::uint8_t* pixels, int x, int y, int width, int height) const
 {
     const auto& format = gpu::card_format(_options.format);
-    gpu::use_texture(0, GL_TEXTURE_2D, _name);
-    glActiveTexture(GL_TEXTURE0);
+    gpu::use_texture(BENCH, GL_TEXTURE_2D, _name);
+    glActiveTexture(GL_TEXTURE0 + BENCH);
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, format.layout, format.type, pixels);
     gpu::counters().uploaded_bytes += std::uint64_t(width) * height * format.bytes;
     _needs_mipmaps = _options.has_mipmaps;
@@ -90,8 +93,8 @@ void Texture::_create() const
 {
     _generation = gpu::generation();
     glGenTextures(1, &_name);
-    gpu::use_texture(0, GL_TEXTURE_2D, _name);
-    glActiveTexture(GL_TEXTURE0);
+    gpu::use_texture(BENCH, GL_TEXTURE_2D, _name);
+    glActiveTexture(GL_TEXTURE0 + BENCH);
     const int levels = _options.has_mipmaps ? int(std::log2(std::max(_width, _height))) + 1 : 1;
     const auto set = [](unsigned what, unsigned value) { glTexParameteri(GL_TEXTURE_2D, what, int(value)); };
     const unsigned filter = _options.is_smooth ? GL_LINEAR : GL_NEAREST;
@@ -132,8 +135,8 @@ void Texture::bind(int unit) const
     if (!name || unit < 0)
         return;
     if (_needs_mipmaps) {
-        gpu::use_texture(0, GL_TEXTURE_2D, name);
-        glActiveTexture(GL_TEXTURE0);
+        gpu::use_texture(BENCH, GL_TEXTURE_2D, name);
+        glActiveTexture(GL_TEXTURE0 + BENCH);
         glGenerateMipmap(GL_TEXTURE_2D);
         _needs_mipmaps = false;
     }

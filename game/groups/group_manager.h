@@ -2,12 +2,14 @@
 #include "engine/scene/node.h"
 #include "game/identity/group_rules.h"
 #include "game/online/calls/records.h"
+#include "game/profile/places.h"
+#include "game/standings/ranking/player_groups.h"
 
 /// The player's groups, and those that he is invited to: a copy of what the back end keeps. Only a full account has
 /// groups; for a guest the operations fail with "account_required".
 ///
 /// Whoever has waited for a change that succeeded finds the new lists.
-class GroupManager : public Node, public GroupRules {
+class GroupManager : public Node, public GroupRules, public OwnGroups, public PlayerGroups {
 public:
     bool is_available() const;
 
@@ -15,6 +17,8 @@ public:
     /// Those with the latest messages first.
     const std::vector<GroupSummary>& get_my_groups() const { return _groups; }
     const std::vector<GroupInvitation>& get_invitations() const { return _invitations; }
+    int count() const override { return int(_groups.size()); }
+    std::string first_group_id() const override { return _groups.empty() ? "" : _groups[0].group_id; }
     int get_pending_invitation_count() const { return int(_invitations.size()); }
     int get_total_unread() const;
     /// With an empty id when he is not in it.

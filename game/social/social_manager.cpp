@@ -13,6 +13,7 @@ void SocialManager::ready()
     auto& transport = service<BackendTransport>();
     transport.player_changed.connect(this, &SocialManager::_forget_others);
     transport.socket_connected.connect(this, [this] { refresh_friends_async(); });
+    transport.friends_changed.connect(this, [this] { refresh_friends_async(); });
     transport.received_notification.connect(
         this, [this](const NotificationRecord& notification) { _hear(notification); });
 }
@@ -45,7 +46,8 @@ Task<> SocialManager::refresh_friends_async()
     if (!is_available())
         co_return;
     auto& transport = service<BackendTransport>();
-    FriendList list = co_await transport.list_friends_async();
+    constexpr int MOST = 1000; // else whoever has many friends never sees whom he has blocked
+    FriendList list = co_await transport.list_friends_async(MOST);
     if (!list.ok) {
         log_warning("SocialManager: échec du rafraîchissement de la liste d'amis ({})", list.error);
         co_return;

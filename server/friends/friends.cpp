@@ -55,13 +55,14 @@ void Friends::_relate(const std::string& user_id, const std::string& other_id, R
         user_id, other_id, int(relation), _back_end.clock.unix_milliseconds());
 }
 
-void Friends::_forget(const std::string& user_id, const std::string& other_id)
+bool Friends::_forget(const std::string& user_id, const std::string& other_id)
 {
-    _database.run(
-        "DELETE FROM friends WHERE user_id = $1 AND other_id = $2 AND relation <> $3", user_id, other_id, int(BLOCKED));
+    return _database.run("DELETE FROM friends WHERE user_id = $1 AND other_id = $2 AND relation <> $3", user_id,
+               other_id, int(BLOCKED))
+        > 0;
 }
 
-void Friends::add(const std::string& user_id, const std::string& other_id)
+void Friends::add(const std::string& user_id, const std::string& other_id, const std::string& but_session)
 {
     const Relation before = relation(user_id, other_id);
     if (before == FRIEND || before == ASKED)
@@ -70,29 +71,36 @@ void Friends::add(const std::string& user_id, const std::string& other_id)
     _relate(user_id, other_id, has_agreed ? FRIEND : ASKED);
     _relate(other_id, user_id, has_agreed ? FRIEND : ASKS);
     _notify(other_id, user_id, has_agreed);
+    _tell(user_id, but_session);
 }
 
-void Friends::remove(const std::string& user_id, const std::string& other_id)
+void Friends::remove(const std::string& user_id, const std::string& other_id, const std::string& but_session)
 {
     _database.run("DELETE FROM friends WHERE user_id = $1 AND other_id = $2", user_id, other_id);
-    _forget(other_id, user_id);
-    _part(user_id, other_id);
+    _part(user_id, other_id, but_session);
 }
 
-void Friends::block(const std::string& user_id, const std::string& other_id)
+void Friends::block(const std::string& user_id, const std::string& other_id, const std::string& but_session)
 {
-    _forget(other_id, user_id);
     _relate(user_id, other_id, BLOCKED);
-    _part(user_id, other_id);
+    _part(user_id, other_id, but_session);
 }
 
-/// Neither asks the other any more.
-void Friends::_part(const std::string& user_id, const std::string& other_id)
+/// Neither asks the other any more. Whoever was nobody to him before hears nothing.
+void Friends::_part(const std::string& user_id, const std::string& other_id, const std::string& but_session)
 {
     auto& notifications = _back_end.part<Notifications>();
     notifications.take_back(user_id, NotificationCode::FRIEND_REQUEST, other_id);
     notifications.take_back(other_id, NotificationCode::FRIEND_REQUEST, user_id);
+    if (_forget(other_id, user_id))
+        _tell(other_id);
+    _tell(user_id, but_session);
     parted.emit(user_id, other_id);
+}
+
+void Friends::_tell(const std::string& user_id, const std::string& but_session)
+{
+    _back_end.lines.tell(user_id, "friends_changed", Json::object(), but_session);
 }
 
 void Friends::_notify(const std::string& user_id, const std::string& from_id, bool has_agreed)
@@ -108,4 +116,6 @@ void Friends::_notify(const std::string& user_id, const std::string& from_id, bo
                 {"actorName", name}, {"data", {{"user_id", from_id}}}},
             .sender_id = from_id,
             .is_quiet = is_quiet});
+    if (is_quiet)
+        _tell(user_id);
 }

@@ -18,20 +18,22 @@ public:
     /// All whom he has to do with, as his game is told: friends first, and of each kind the latest.
     Json list(const std::string& user_id, int limit) const;
 
-    // What a player does about it. Whether he may is for the caller to know.
+    // What a player does about it. Whether he may is for the caller to know. Both hear on all their devices that their
+    // list is another one now, but for the one sign-in that knows it.
     /// Asks him to be a friend, or agrees when he has asked.
-    void add(const std::string& user_id, const std::string& other_id);
+    void add(const std::string& user_id, const std::string& other_id, const std::string& but_session = "");
     /// Whatever he was: he is nobody to the player now.
-    void remove(const std::string& user_id, const std::string& other_id);
-    void block(const std::string& user_id, const std::string& other_id);
+    void remove(const std::string& user_id, const std::string& other_id, const std::string& but_session = "");
+    void block(const std::string& user_id, const std::string& other_id, const std::string& but_session = "");
     /// They are no friends, or no more.
     Signal<std::string, std::string> parted;
 
 private:
     void _relate(const std::string& user_id, const std::string& other_id, Relation relation);
-    /// Only the player himself takes back that he has blocked the other.
-    void _forget(const std::string& user_id, const std::string& other_id);
-    void _part(const std::string& user_id, const std::string& other_id);
+    /// Only the player himself takes back that he has blocked the other. True when that was something new.
+    bool _forget(const std::string& user_id, const std::string& other_id);
+    void _part(const std::string& user_id, const std::string& other_id, const std::string& but_session);
+    void _tell(const std::string& user_id, const std::string& but_session = "");
     void _notify(const std::string& user_id, const std::string& from_id, bool has_agreed);
 
     BackEnd& _back_end;

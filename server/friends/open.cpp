@@ -17,6 +17,12 @@ struct PlayerIds {
     void read(Given& given) { given.ids("ids", ids, 100); }
 };
 
+/// All friends of somebody.
+struct FriendIds {
+    std::vector<std::string> ids;
+    void read(Given& given) { given.ids("ids", ids, 1000); }
+};
+
 struct Query {
     std::string query;
     void read(Given& given) { given.text("query", query, 0, 64); }
@@ -75,7 +81,7 @@ static Reply _add(Call& call, const PlayerIds& wish)
     for (const std::string& id : wish.ids) {
         if (!_may_add(call, id))
             return refuse("not_allowed", 403);
-        _friends(call).add(call.user_id(), id);
+        _friends(call).add(call.user_id(), id, call.asker().session);
     }
     return {};
 }
@@ -83,7 +89,7 @@ static Reply _add(Call& call, const PlayerIds& wish)
 static Reply _delete(Call& call, const PlayerIds& wish)
 {
     for (const std::string& id : wish.ids)
-        _friends(call).remove(call.user_id(), id);
+        _friends(call).remove(call.user_id(), id, call.asker().session);
     return {};
 }
 
@@ -92,7 +98,7 @@ static Reply _block(Call& call, const PlayerIds& wish)
     for (const std::string& id : wish.ids) {
         if (id == call.user_id() || !call.back_end.part<Accounts>().find(id))
             return refuse("not_found", 404);
-        _friends(call).block(call.user_id(), id);
+        _friends(call).block(call.user_id(), id, call.asker().session);
     }
     return {};
 }
@@ -150,12 +156,12 @@ static Presence& _presence(const Call& call)
     return call.back_end.part<Presence>();
 }
 
-static Reply _follow(Call& call, const PlayerIds& wish)
+static Reply _follow(Call& call, const FriendIds& wish)
 {
     return {{"online", _presence(call).follow(*call.line(), wish.ids)}};
 }
 
-static Reply _unfollow(Call& call, const PlayerIds& wish)
+static Reply _unfollow(Call& call, const FriendIds& wish)
 {
     _presence(call).unfollow(*call.line(), wish.ids);
     return {};

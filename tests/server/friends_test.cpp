@@ -78,7 +78,7 @@ TEST(Friends, HearOnceADayWhoAsksThemAgainAndAgain)
     const auto ask = [&] {
         c.max.event = nullptr;
         EXPECT_EQ(c.ask(c.zoe, "add_friends", c.max.user_id), "");
-        told += !c.max.event.is_null();
+        told += text_in(c.max.event, "event") == "notification";
         EXPECT_EQ(requests(), 1u) << "he finds it when he looks";
     };
     for (int i = 0; i < 5; i++) {

@@ -48,6 +48,8 @@ public:
     Task<CallResult> report_message_async(std::string user_id, std::string reason, std::string details,
         std::string channel_id, std::string message_id, std::string message_text);
 
+    Signal<> friends_changed; ///< by somebody else, or on another device of the player
+
     // Who is there
     /// Gives those of them who are online now; `received_status_presence` tells of all who come and go from then on.
     Task<FollowedUsers> follow_users_async(std::vector<std::string> user_ids);

@@ -114,6 +114,8 @@ void NetworkManager::_on_socket_event(const std::string& name, const Json& body)
         received_notification.emit(notification_in(body));
     else if (name == "status_presence")
         received_status_presence.emit(texts_in(body, "joins"), texts_in(body, "leaves"));
+    else if (name == "friends_changed")
+        friends_changed.emit();
     else if (name == "channel_message")
         received_channel_message.emit(channel_message_in(body));
     else if (name == "channel_read")

@@ -3,6 +3,7 @@
 #include "engine/gpu/texture.h"
 #include "engine/ui/draw/drawing.h"
 #include "engine/ui/draw/painter.h"
+#include <epoxy/gl.h>
 #include <gtest/gtest.h>
 
 static constexpr Color RED{1, 0, 0, 1}, GREEN{0, 1, 0, 1}, BLUE{0, 0, 1, 1}, WHITE{1, 1, 1, 1}, CLEAR{0, 0, 0, 0};
@@ -219,6 +220,17 @@ TEST_F(PainterTest, PutsATextureAndAnOutlineWhereTheyBelong)
     expect(int(stem), 50, WHITE);
     expect(int(stem) + 10, 50, GREEN);
     expect(int(stem) + 17, 50, CLEAR);
+}
+
+TEST_F(PainterTest, ShowsShadersOnePictureWhileAnotherIsNew)
+{
+    const Texture picture(Image(2, 2)), letters(Image(2, 2), {.has_mipmaps = true});
+    picture.bind(0);
+    letters.bind(1);
+    int bound = 0;
+    glActiveTexture(GL_TEXTURE0);
+    glGetIntegerv(GL_TEXTURE_BINDING_2D, &bound);
+    EXPECT_EQ(unsigned(bound), picture.handle());
 }
 
 TEST_F(PainterTest, FillsWithShadersOfOthers)
