@@ -118,7 +118,6 @@ static EmoteEffect* _play(
     effect.set_global_transform(at);
     effect.join_group(SeatGestures::EMOTE_EFFECTS);
     _look_at_viewer(effect);
-    Sounds::play(emote->id);
     effect.play(context);
     return &effect;
 }
@@ -132,12 +131,15 @@ void EmoteManager::_celebrate(const ShownPawn& pawn)
     if (!_finishers.remove(pawn.player) || !figure)
         return;
     const auto all = _pawns->get_pawn_bodies_for_seat(pawn.player);
+    const auto* emote = get_equipped_definition_for_seat(Category::VICTORY, pawn.player);
+    if (emote)
+        Sounds::play(emote->id);
     Vec3 middle(0);
     for (const PawnFigure* other : all)
         middle += other->position() / float(all.size());
-    if (EmoteEffect* effect = _play(get_equipped_definition_for_seat(Category::VICTORY, pawn.player), figure->socket,
-            {.player_id = pawn.player, .pawn = &figure->mesh_root, .board = _pawns.get()},
-            glm::scale(glm::translate(Mat4(1), middle), Vec3(SIZE))))
+    if (EmoteEffect* effect =
+            _play(emote, figure->socket, {.player_id = pawn.player, .pawn = &figure->mesh_root, .board = _pawns.get()},
+                glm::scale(glm::translate(Mat4(1), middle), Vec3(SIZE))))
         effect->set_speed_boost(std::max(1.0, effect->get_animation_length() / LONGEST));
 }
 

@@ -67,6 +67,7 @@ void CosmeticPreviewStage::show_yard(const std::string& yard_id, int camp_seat)
     _camp_seat = std::clamp(camp_seat, 0, BoardConfig::PLAYER_COUNT - 1);
     auto yard = std::make_unique<MeshInstance>(board_meshes::yard(_camp_seat));
     yard->set_scale(YARD_PREVIEW_SCALE);
+    yard->set_rotation({0, -glm::half_pi<float>(), 0}); // as its owner sees it
     WoundToy* things = nullptr;
     if (const ToyPlan* plan = Toy::plan_of(yard_id)) {
         things = &yard->add<WoundToy>(*plan, _camp_seat);
@@ -148,8 +149,8 @@ std::vector<Vec3> CosmeticPreviewStage::_corners() const
 
 void CosmeticPreviewStage::frame(Camera& eye, float aspect, bool stands_still) const
 {
-    constexpr float YAW = -24, PITCH = 30, YARD_PITCH = 50;
-    constexpr float OF_EMOTE = 0.2f, HIGH = 0.42f; // what an emote takes up
+    constexpr float YAW = -24, PITCH = 36, YARD_PITCH = 50;
+    constexpr float AROUND_PAWN = 0.2f, STRIKING = 0.3f, HIGH = 0.42f; // what an emote takes up
     constexpr int SIDES = 12;
     std::vector<Vec3> points = _corners();
     if (points.empty())
@@ -162,7 +163,7 @@ void CosmeticPreviewStage::frame(Camera& eye, float aspect, bool stands_still) c
     const Vec3 reach = glm::max(most, -least);
     const bool is_yard = reach.x > most.y;
     if (!stands_still) { // what turns takes up a drum
-        const float radius = _emote.empty() ? std::max(reach.x, reach.z) * 1.1f : OF_EMOTE;
+        const float radius = _emote.empty() ? std::max(reach.x, reach.z) * 1.1f : _shown ? AROUND_PAWN : STRIKING;
         points.clear();
         for (int i = 0; i < 2 * SIDES; i++) {
             const float angle = glm::two_pi<float>() * float(i) / SIDES;

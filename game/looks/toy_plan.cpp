@@ -159,7 +159,7 @@ static int _corners_of(const ToyPlan::Shape& shape, const Form& form)
     if (shape.form == "turned")
         for (std::size_t i = 0; i < shape.numbers.size(); i += 2)
             radius = std::max(radius, shape.numbers[i]);
-    return std::clamp(int(5 + 340 * radius), 5, 28);
+    return std::clamp(int(5 + 550 * radius), 6, 36);
 }
 
 void ToyPlan::build(MeshBuilder& b, const Part& part, int seat, Paints which)

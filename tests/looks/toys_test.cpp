@@ -66,7 +66,7 @@ TEST(Looks, AllHaveAShapeThatCanBeRead)
         const auto played =
             std::ranges::find_if(worn->levels(), [](const auto& level) { return level.error > 0.001f; });
         const int level = int(std::min(played, worn->levels().end() - 1) - worn->levels().begin());
-        EXPECT_LT(worn->triangle_count(level), 3000) << skin->id;
+        EXPECT_LT(worn->triangle_count(level), 3300) << skin->id;
     }
     EXPECT_FALSE(drawn_pawn_skin("die_kiwi", 0).mesh || drawn_pawn_skin("", 0).mesh);
 }

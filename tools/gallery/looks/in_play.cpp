@@ -52,6 +52,8 @@ Task<> Dresser::_dress()
     service<EmoteManager>().try_on(_id);
     if (const DiceSkinDefinition* skin = DiceCatalog::shared().find(_id))
         match.find<BoardDice3D>("BoardDice3D")->apply_skin(*skin);
+    BoardTuning& tuning = match.pawns().board_tuning;
+    tuning.capture_cinematic_skip_min = tuning.capture_cinematic_skip_max = 0; // the camera comes near each time
     if (_is_emote(_id))
         _play_turn();
 }

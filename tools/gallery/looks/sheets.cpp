@@ -8,6 +8,7 @@
 #include "game/goods/shop_item_definition.h"
 #include "game/looks/cosmetic_preview.h"
 #include "game/looks/look_pictures.h"
+#include <glm/mat3x3.hpp>
 #include <glm/trigonometric.hpp>
 
 namespace {
@@ -26,16 +27,24 @@ struct Kind {
 static constexpr Kind KINDS[] = {{"skins", "skin_", 4, 92}, {"dice", "die_", 1, 150}, {"yards", "yard_", 1, 244},
     {"captures", "capture_", 1, 200}, {"victories", "victory_", 1, 200}};
 
+/// The colours that are left of red, green and blue, in light.
+static glm::mat3 _left_of_colors(Eyes eyes)
+{
+    const Vec3 grey(0.2126f, 0.7152f, 0.0722f);
+    if (eyes == Eyes::GREY)
+        return glm::transpose(glm::mat3(grey, grey, grey));
+    return glm::transpose(
+        glm::mat3(0.367f, 0.861f, -0.228f, 0.280f, 0.673f, 0.047f, -0.012f, 0.043f, 0.969f)); // without green cones
+}
+
 static Image _seen_with(Eyes eyes, Image image)
 {
+    const glm::mat3 left = _left_of_colors(eyes);
     for (std::size_t i = 0; i < image.pixels.size() && eyes != Eyes::ALL_COLORS; i += 4) {
-        const float r = image.pixels[i], g = image.pixels[i + 1], b = image.pixels[i + 2];
-        const float grey = 0.299f * r + 0.587f * g + 0.114f * b;
-        const float yellow = 0.625f * r + 0.375f * g;
-        const bool is_grey = eyes == Eyes::GREY;
-        image.pixels[i] = std::uint8_t(is_grey ? grey : yellow);
-        image.pixels[i + 1] = std::uint8_t(is_grey ? grey : 0.7f * r + 0.3f * g);
-        image.pixels[i + 2] = std::uint8_t(is_grey ? grey : 0.3f * g + 0.7f * b);
+        const Vec3 shown = Vec3(image.pixels[i], image.pixels[i + 1], image.pixels[i + 2]) / 255.f;
+        const Vec3 seen = glm::sqrt(glm::clamp(left * (shown * shown), 0.f, 1.f)) * 255.f;
+        for (int channel = 0; channel < 3; channel++)
+            image.pixels[i + std::size_t(channel)] = std::uint8_t(seen[channel]);
     }
     return image;
 }
