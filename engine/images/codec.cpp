@@ -14,8 +14,8 @@ static std::string _text(const std::uint8_t* bytes, std::size_t size)
     return {reinterpret_cast<const char*>(bytes), bytes ? size : 0};
 }
 
-// Each decoder fills a picture that has the measured size already, and gives false when the file says otherwise or is
-// damaged.
+// Each decoder fills a picture that has its size already, and gives false when the file says otherwise than it was
+// measured or is damaged.
 
 static bool _decode_png(std::string_view file, Image& image)
 {
@@ -40,17 +40,18 @@ static void _lighten_inks(Image& image)
     }
 }
 
-static bool _decode_jpeg(std::string_view file, Image& image)
+/// The picture may be smaller than the file's.
+static bool _decode_jpeg(std::string_view file, const ImageInfo& info, Image& image)
 {
     const std::unique_ptr<void, int (*)(tjhandle)> decoder(tjInitDecompress(), tjDestroy);
     int width = 0, height = 0, sampling = 0, colours = 0;
     if (!decoder
         || tjDecompressHeader3(decoder.get(), _start(file), file.size(), &width, &height, &sampling, &colours) != 0
-        || width != image.width || height != image.height)
+        || width != info.width || height != info.height)
         return false;
     const bool is_ink = colours == TJCS_CMYK || colours == TJCS_YCCK;
-    const int result = tjDecompress2(decoder.get(), _start(file), file.size(), image.pixels.data(), width, 0, height,
-        is_ink ? TJPF_CMYK : TJPF_RGBA, TJFLAG_LIMITSCANS);
+    const int result = tjDecompress2(decoder.get(), _start(file), file.size(), image.pixels.data(), image.width, 0,
+        image.height, is_ink ? TJPF_CMYK : TJPF_RGBA, TJFLAG_LIMITSCANS);
     // Many cameras write files that decoders frown at; only what stops them is a failure.
     if (result != 0 && tjGetErrorCode(decoder.get()) == TJERR_FATAL)
         return false;
@@ -73,13 +74,15 @@ Image decode_image(std::string_view file, const ImageLimits& limits)
         || std::int64_t(info.width) * info.height > limits.pixels
         || (info.format == ImageFormat::JPEG && jpeg_scans(file) > limits.scans))
         return {};
-    Image image(info.width, info.height);
-    const auto decode = info.format == ImageFormat::PNG ? _decode_png
-        : info.format == ImageFormat::JPEG              ? _decode_jpeg
-                                                        : _decode_webp;
-    if (!decode(file, image))
-        return {};
-    return image;
+    int parts = 1;
+    while (info.format == ImageFormat::JPEG && limits.enough > 0 && parts < 8
+        && std::max(info.width, info.height) / (2 * parts) >= limits.enough)
+        parts *= 2;
+    Image image((info.width + parts - 1) / parts, (info.height + parts - 1) / parts);
+    const bool is_whole = info.format == ImageFormat::PNG ? _decode_png(file, image)
+        : info.format == ImageFormat::JPEG                ? _decode_jpeg(file, info, image)
+                                                          : _decode_webp(file, image);
+    return is_whole ? std::move(image) : Image();
 }
 
 std::string encode_png(const Image& image)

@@ -23,6 +23,9 @@ struct ImageLimits {
     int side = 12'000;
     std::int64_t pixels = 50'000'000;
     int scans = 50; ///< how often a JPEG file goes over its picture; usual are 1 to 18
+    /// How long the longer side need be. A JPEG file is read at a half, a quarter or an eighth of its size while that
+    /// is enough: a photo of 50 million pixels then takes no more room than it must. 0: all of it.
+    int enough = 0;
 };
 
 /// The picture as it is stored; empty when the file is no picture, is damaged or claims more than `limits`.
