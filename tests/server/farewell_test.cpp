@@ -1,4 +1,5 @@
 #include "server/economy/economy.h"
+#include "server/faces/pictures.h"
 #include "tests/server/client.h"
 
 namespace {
@@ -28,6 +29,7 @@ struct Farewell : Direct {
         back_end.part<Economy>().pay(zoe.user_id, {.gems = 500, .xp = 60}, "test", "");
         zoe.call("rpc_economy_unlock_premium");
         zoe.call("rpc_economy_claim_pass", {{"all", true}});
+        back_end.part<Pictures>().set(zoe.user_id, "her face", "her face");
         win();
         zoe.call("search_match", {{"count", 2}});
         max.call("search_match", {{"count", 2}});

@@ -211,18 +211,16 @@ Task<UserCountries> BackendTransport::fetch_user_countries_async(std::vector<std
 
 Task<ReadPictures> BackendTransport::read_profile_pictures_async(std::vector<PictureRequest> requests)
 {
-    Json objects = Json::array();
+    Json names = Json::array();
     for (const auto& [user_id, variant] : requests)
-        objects.push_back({{"collection", "profile_picture"}, {"key", variant}, {"user_id", user_id}});
-    const CallResult read =
-        co_await _read_in_batches("read_storage", "objects", std::move(objects), "lecture des photos");
+        names.push_back(user_id + ":" + variant);
+    const CallResult read = co_await _read_in_batches("read_pictures", "names", std::move(names), "lecture des photos");
     ReadPictures pictures{{read.ok, read.error}};
     for (const Json& object : read.raw) {
-        const Json& value = dictionary_in(object, "value");
-        std::string bytes = from_base64(text_in(value, "data"));
+        std::string bytes = from_base64(text_in(object, "data"));
         if (!bytes.empty())
             pictures.objects.push_back(
-                {text_in(object, "user_id"), text_in(object, "key"), picture_in(value, "ref"), std::move(bytes)});
+                {text_in(object, "user_id"), text_in(object, "key"), picture_in(object, "ref"), std::move(bytes)});
     }
     co_return pictures;
 }

@@ -1,0 +1,77 @@
+#include "engine/base/base64.h"
+#include "game/identity/profile_picture_codec.h"
+#include "tests/faces/photos.h"
+#include "tests/server/client.h"
+
+using Codec = ProfilePictureCodec;
+
+/// How many are tried; more when LUDO_PICTURES says so.
+static int _count()
+{
+    const char* wanted = std::getenv("LUDO_PICTURES");
+    return wanted ? std::atoi(wanted) : 300;
+}
+
+/// A few bytes are others, a piece is missing or stands there twice.
+static std::string _broken(std::string file, std::uint32_t& chance)
+{
+    const auto below = [&](std::size_t most) {
+        chance = chance * 1664525 + 1013904223;
+        return std::size_t(chance >> 8) % std::max<std::size_t>(most, 1);
+    };
+    const std::size_t headers = std::min<std::size_t>(file.size() / 2, 64);
+    const bool is_in_headers = below(2) != 0;
+    for (std::size_t i = 0; i <= below(6); i++)
+        file[is_in_headers ? below(headers) : headers + below(file.size() - headers)] = char(below(256));
+    const std::size_t at = below(file.size()), length = below(file.size() / 4);
+    if (const std::size_t kind = below(6); kind == 0)
+        file.erase(at, length);
+    else if (kind == 1)
+        file.insert(at, file.substr(below(file.size()), length));
+    return file;
+}
+
+TEST(BrokenPictures, HurtNobody)
+{
+    Direct direct({.calls = {1e9, 1e9}});
+    Client zoe(direct, "the device of Zoe"), max(direct, "the device of Max");
+    zoe.open_account();
+    std::string token;
+    auto chance = std::uint32_t(_count()); // other counts try other pictures
+    Image skin = scene(320, 320);
+    for (std::size_t i = 0; i < skin.pixels.size(); i += 4) // a file of which most is picture
+        skin.pixels[i + 1] = std::uint8_t((chance = chance * 1664525 + 1013904223) >> 27);
+    const auto face = Codec::build_upload(skin);
+    const std::string photos[] = {encode_png(scene(130, 110)), phone_photo(scene(130, 110), 6),
+        print_photo(scene(110, 100)), grey_photo(scene(110, 100)), encode_webp(scene(130, 110)),
+        encode_webp_lossless(scene(130, 110))};
+    int taken = 0, framed = 0;
+    for (int i = 0; i < _count(); i++) {
+        // Chosen by a player and framed
+        const auto source = Codec::load_source(_broken(photos[std::size_t(i) % std::size(photos)], chance));
+        ASSERT_EQ(source.ok, !source.image.is_empty());
+        if (source.ok && framed++ % 20 == 0)
+            Codec::build_upload(Codec::crop_square(source.image, Codec::centered_square(source.image)));
+
+        // Sent by somebody who means harm, and shown to others if the back end takes it
+        const bool is_full = i % 2;
+        const std::string full = is_full ? _broken(face.full, chance) : face.full;
+        const std::string thumb = is_full ? face.thumb : _broken(face.thumb, chance);
+        direct.back_end.step(61); // else she would change it too often
+        if (i % 1000 == 0)
+            token = direct.sign_in("the device of Zoe");
+        const Json answer =
+            direct.call("rpc_profile_picture_set", {{"full", to_base64(full)}, {"thumb", to_base64(thumb)}}, token);
+        if (bool_in(answer, "ok")) {
+            taken++;
+            const Json read = max.call("read_pictures", {{"names", {zoe.user_id + ":full", zoe.user_id + ":thumb"}}});
+            ASSERT_EQ(list_in(read, "objects").size(), 2u);
+            for (const Json& object : list_in(read, "objects")) {
+                const int side = text_in(object, "key") == "full" ? Codec::FULL_SIDE : Codec::THUMB_SIDE;
+                ASSERT_EQ(Codec::decode_stored(from_base64(text_in(object, "data")), side).width, side);
+            }
+        }
+    }
+    EXPECT_GT(framed, _count() / 20);
+    EXPECT_GT(taken, _count() / 20) << "a wrong colour here or there is no harm";
+}
