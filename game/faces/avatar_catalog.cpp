@@ -3,12 +3,22 @@
 #include "engine/images/codec.h"
 #include <fmt/format.h>
 #include <map>
+#include <mutex>
 
 static constexpr std::string_view GENDERS = "fmffmfmffmmmmffffmmfmfmfmfmmmmmfmffm";
 
-static std::map<int, std::shared_ptr<Texture>>& _thumbs()
+namespace {
+
+struct Thumbs {
+    std::mutex mutex;
+    std::map<int, std::shared_ptr<Texture>> made;
+};
+
+}
+
+static Thumbs& _thumbs()
 {
-    static std::map<int, std::shared_ptr<Texture>> thumbs;
+    static Thumbs thumbs;
     return thumbs;
 }
 
@@ -54,13 +64,17 @@ std::shared_ptr<Texture> AvatarCatalog::thumb_texture(int index)
 {
     if (!is_valid_index(index))
         return nullptr;
-    auto& texture = _thumbs()[index];
+    Thumbs& thumbs = _thumbs();
+    const std::lock_guard lock(thumbs.mutex);
+    auto& texture = thumbs.made[index];
     if (!texture)
-        texture = std::make_shared<Texture>(_picture("face_thumbs", index));
+        texture = std::make_shared<Texture>(_picture("face_thumbs", index), TextureOptions{.has_mipmaps = true});
     return texture;
 }
 
 void AvatarCatalog::clear_cache()
 {
-    _thumbs().clear();
+    Thumbs& thumbs = _thumbs();
+    const std::lock_guard lock(thumbs.mutex);
+    thumbs.made.clear();
 }

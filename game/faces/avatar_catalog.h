@@ -4,7 +4,8 @@
 
 class Texture;
 
-/// The drawn faces, by index. Whoever chooses one uploads its two pictures as those of a photo would be.
+/// The drawn faces, by index. Whoever chooses one uploads its two pictures as those of a photo would be. All of it can
+/// be asked on any thread.
 class AvatarCatalog {
 public:
     static int count();

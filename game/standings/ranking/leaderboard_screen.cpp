@@ -126,6 +126,7 @@ void LeaderboardScreen::_take(Standings standings)
     if (_own < 0)
         return;
     _own_place.setup(own->rank, own->username, own->score, true);
+    _own_place.set_user_id(own->owner_id);
     if (_own > 0)
         _own_place.set_subtitle(tr("%d points derrière %s", own[-1].score - own->score, own[-1].username));
 }

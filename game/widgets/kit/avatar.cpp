@@ -1,12 +1,12 @@
 #include "game/widgets/kit/avatar.h"
 #include "engine/base/text.h"
-#include "engine/gpu/shader.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/draw/canvas.h"
 #include "game/rules/player_palette.h"
 #include "game/theme/game_theme.h"
 #include "game/theme/icons/icon_catalog.h"
 #include "game/theme/tokens.h"
+#include "game/widgets/kit/photo_disc.h"
 #include "game/widgets/kit/profile_pictures.h"
 #include "game/widgets/kit/seat_sign.h"
 #include "game/widgets/motion/motion.h"
@@ -156,24 +156,12 @@ void Avatar::_draw_letters(Canvas& canvas, Color ink) const
         PlayerPalette::shared().dark(_seat_id).darkened(0.2f));
 }
 
-/// Photos are square; the disc is cut out of them. The seat's colour stays around it as a ring.
+/// The seat's colour stays around it as a ring.
 void Avatar::_draw_photo(Canvas& canvas) const
 {
-    static const std::shared_ptr<Shader> DISC = make_canvas_shader("avatar_photo_circle", R"(
-        uniform float desaturate;
-        uniform float opacity;
-        vec4 paint()
-        {
-            vec4 color = texture(picture, uv);
-            color.rgb = mix(color.rgb, vec3(dot(color.rgb, vec3(0.2126, 0.7152, 0.0722))), desaturate);
-            float inside = 0.5 - (length(uv - 0.5) - 0.5) * size.x;
-            return color * clamp(inside, 0.0, 1.0) * opacity;
-        })");
-    DISC->set("desaturate", _status == OFFLINE ? 0.7 : 0.0);
-    DISC->set("opacity", double(_photo_opacity));
     const float side = float(_size);
     const float ring = _seat_id < 0 ? 0 : std::max(2.f, std::round(0.06f * side));
-    canvas.shaded(DISC, Rect{{}, Vec2(side)}.grown(-ring), _photo);
+    draw_photo_disc(canvas, Rect{{}, Vec2(side)}.grown(-ring), _photo, _status == OFFLINE ? 0.7 : 0, _photo_opacity);
 }
 
 void Avatar::_draw_sign(Canvas& canvas) const

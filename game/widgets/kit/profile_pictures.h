@@ -8,7 +8,7 @@ class Texture;
 /// Players' photos. Provided by whoever keeps them; until then nobody has one.
 class ProfilePictures {
 public:
-    enum Detail { FULL, THUMB };
+    enum Detail { THUMB, FULL };
     /// Nothing while there is none; a smaller one may come before the larger.
     virtual std::shared_ptr<Texture> texture_for(const std::string& user_id, Detail detail) = 0;
     /// Another photo of that player can be had now.
