@@ -1,27 +1,17 @@
 #include "tools/gallery/profile/open.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
-#include "game/faces/avatar_catalog.h"
 #include "game/navigation/nav_stack.h"
 #include "game/online/session/inside_network.h"
 #include "game/online/session/network_manager.h"
 #include "game/profile/profile_screen.h"
 #include "game/social/social_manager.h"
-#include "game/widgets/kit/profile_pictures.h"
 #include "server/accounts/accounts.h"
 #include "server/friends/friends.h"
 #include "server/matches/match_extra.h"
+#include "tools/gallery/faces/choose_face.h"
 
 namespace {
-
-/// Everybody has one of the drawn faces.
-struct Faces final : Node, ProfilePictures {
-    std::shared_ptr<Texture> texture_for(const std::string& user_id, Detail) override
-    {
-        return AvatarCatalog::thumb_texture(
-            int(std::hash<std::string>()(user_id) % std::size_t(AvatarCatalog::count())));
-    }
-};
 
 /// Signs the player in and leads to a page.
 class Visit final : public Node {
@@ -32,7 +22,7 @@ public:
 private:
     void ready() override { _go(); }
     Task<> _go();
-    static std::string _meet(BackEnd& back_end, const char* name);
+    static std::string _meet(BackEnd& back_end, const char* name, int face);
     static void _play(BackEnd& back_end, std::vector<std::string> ids, int number);
 
     const Whose _whose;
@@ -56,9 +46,13 @@ Task<> Visit::_go()
     }
     std::vector<std::string> ids{network.get_user_id()};
     BackEnd& back_end = inside->back_end();
-    for (const char* name : {"Papi Gérard", "LeRoiDuDoubleSix_972", "Awa"})
+    for (const auto& [name, face] : {std::pair("Papi Gérard", 18), {"LeRoiDuDoubleSix_972", 20}, {"Awa", 21}})
         if (_whose >= REGULAR)
-            ids.push_back(_meet(back_end, name));
+            ids.push_back(_meet(back_end, name, face));
+    if (_whose >= REGULAR) {
+        choose_face(back_end, ids[0], 7);
+        co_await network.fetch_account_async();
+    }
     for (int i = 0; i < MATCHES && _whose >= REGULAR; i++)
         _play(back_end, ids, i);
     co_await service<SocialManager>().refresh_friends_async();
@@ -74,11 +68,12 @@ Task<> Visit::_go()
 }
 
 /// Somebody with an account, who is a friend at once.
-std::string Visit::_meet(BackEnd& back_end, const char* name)
+std::string Visit::_meet(BackEnd& back_end, const char* name, int face)
 {
     const std::string me = service<NetworkManager>().get_user_id();
     const std::string id = back_end.part<Accounts>().create({"email", std::string(name) + "@example.com"});
     back_end.part<Accounts>().rename(id, name);
+    choose_face(back_end, id, face);
     back_end.part<Friends>().add(id, me);
     back_end.part<Friends>().add(me, id);
     return id;
@@ -102,7 +97,6 @@ void Visit::_play(BackEnd& back_end, std::vector<std::string> ids, int number)
 
 void open_gallery_profile(Tree& tree)
 {
-    tree.provide_service<ProfilePictures>(tree.start_service<Faces>());
     const auto add = [&tree](const char* path, Visit::Whose whose) {
         scenes::add(path, [&tree, whose] {
             tree.root().add<Visit>(whose);

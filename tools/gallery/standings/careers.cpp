@@ -12,12 +12,14 @@
 #include "server/accounts/accounts.h"
 #include "server/friends/friends.h"
 #include "server/matches/match_extra.h"
+#include "tools/gallery/faces/choose_face.h"
 #include "tools/gallery/standings/open.h"
 
 namespace {
 
 struct Acquaintance {
     const char *name, *country;
+    int face; ///< -1: none
 };
 
 /// A player with an account who has finished so many matches, each against three of her friends, then looks at a
@@ -57,11 +59,13 @@ public:
 }
 
 /// The strongest first.
-static constexpr Acquaintance PEOPLE[] = {{"Tonton Ousmane", "SN"}, {"Zoé & Tom", "CA"}, {"Jean-Baptiste", "CH"},
-    {"Éloïse", "FR"}, {"LeRoiDuDoubleSix_972", "MQ"}, {"Grand-mère Françoise", "BE"}, {"Awa", "CI"},
-    {"Nguyễn Minh Khai", "VN"}, {"Ti-Jean", "HT"}, {"Yacine", "DZ"}, {"Joueur sans pays", ""}, {"Papi Gérard", "FR"},
-    {"Fatou", "ML"}, {"Théodore-Alexandre", "LU"}, {"Inès", "MA"}, {"Manon", "RE"}, {"Kofi", "GH"}, {"Léa", "INTL"},
-    {"Mehdi", "TN"}, {"Rose", "GP"}, {"Oumar", "GN"}, {"Sacha", "MC"}, {"Lucie", "PF"}, {"Noé", "NC"}};
+static constexpr Acquaintance PEOPLE[] = {{"Tonton Ousmane", "SN", 28}, {"Zoé & Tom", "CA", 8},
+    {"Jean-Baptiste", "CH", 9}, {"Éloïse", "FR", 14}, {"LeRoiDuDoubleSix_972", "MQ", 20},
+    {"Grand-mère Françoise", "BE", 3}, {"Awa", "CI", 13}, {"Nguyễn Minh Khai", "VN", 26}, {"Ti-Jean", "HT", 12},
+    {"Yacine", "DZ", 11}, {"Joueur sans pays", "", -1}, {"Papi Gérard", "FR", 18}, {"Fatou", "ML", 21},
+    {"Théodore-Alexandre", "LU", 32}, {"Inès", "MA", 2}, {"Manon", "RE", 16}, {"Kofi", "GH", 10}, {"Léa", "INTL", 15},
+    {"Mehdi", "TN", 22}, {"Rose", "GP", 23}, {"Oumar", "GN", 4}, {"Sacha", "MC", 24}, {"Lucie", "PF", 33},
+    {"Noé", "NC", 25}};
 
 Task<> Career::_live()
 {
@@ -74,6 +78,8 @@ Task<> Career::_live()
     co_await network.set_display_name_async("Maïmouna D.");
     co_await network.set_account_country_async("SN");
     _me = network.get_user_id();
+    choose_face(*_back_end, _me, 7);
+    co_await network.fetch_account_async();
     for (const Acquaintance& friendly : PEOPLE)
         _meet(friendly);
     for (int i = 0; i < _matches; i++)
@@ -95,6 +101,8 @@ void Career::_meet(const Acquaintance& friendly)
     auto& friends = _back_end->part<Friends>();
     friends.add(id, _me);
     friends.add(_me, id);
+    if (friendly.face >= 0)
+        choose_face(*_back_end, id, friendly.face);
     _friends.push_back(id);
 }
 

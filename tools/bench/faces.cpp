@@ -1,0 +1,88 @@
+#include "engine/scene/worker.h"
+#include "engine/ui/widgets/long_list.h"
+#include "engine/ui/widgets/scroll_view.h"
+#include "game/faces/avatar_catalog.h"
+#include "game/faces/profile_picture_manager.h"
+#include "game/match/game_events.h"
+#include "game/online/player_identity.h"
+#include "game/online/session/inside_network.h"
+#include "game/online/session/network_manager.h"
+#include "game/settings/settings_manager.h"
+#include "game/social/social_manager.h"
+#include "game/theme/game_theme.h"
+#include "game/widgets/kit/list_row.h"
+#include "server/accounts/accounts.h"
+#include "server/faces/pictures.h"
+#include "tools/bench/bench.h"
+#include "tools/bench/off_screen.h"
+#include <cmath>
+
+namespace {
+
+/// Somebody online, with a back end on the same clock, who looks at players with pictures.
+struct Crowd : OffScreen {
+    explicit Crowd(int players)
+    {
+        interface.set_theme(game_theme());
+        tree.start_service<Mailbox>();
+        tree.start_service<Worker>();
+        auto& network = tree.start_service<InsideNetwork>(ServerSettings{.calls = {1e9, 1e9}});
+        tree.provide_service<Network>(network);
+        tree.provide_service<HomeServer>(tree.start_service<InsideServer>());
+        tree.start_service<SettingsManager>();
+        tree.start_service<GameEvents>();
+        auto& manager = tree.start_service<NetworkManager>();
+        tree.provide_service<BackendTransport>(manager);
+        tree.start_service<PlayerIdentity>();
+        tree.start_service<SocialManager>();
+        pictures = &tree.start_service<ProfilePictureManager>();
+        tree.provide_service<ProfilePictures>(*pictures);
+        manager.ensure_online_ready_async();
+        tree.run_for(2);
+
+        std::vector<AvatarCatalog::UploadPair> faces;
+        for (int face = 0; face < AvatarCatalog::count(); face++)
+            faces.push_back(AvatarCatalog::upload_pair(face));
+        BackEnd& back_end = network.back_end();
+        back_end.calls.together([&] {
+            for (int i = 0; i < players; i++) {
+                const auto& face = faces[std::size_t(i) % faces.size()];
+                ids.push_back(back_end.part<Accounts>().create({"device", std::to_string(i)}));
+                back_end.part<Pictures>().set(ids.back(), face.full, face.thumb);
+            }
+            return Reply();
+        });
+        view.place(anchors::FULL);
+        view.add<LongList>(
+                [this](int row) {
+                    auto made = std::make_unique<ListRow>("", "En ligne");
+                    made->set_player("Joueuse " + std::to_string(row), ids[std::size_t(row)]);
+                    return made;
+                },
+                0.f)
+            .reset(players);
+        frame();
+    }
+
+    FreshUserFolder folder;
+    ProfilePictureManager* pictures;
+    std::vector<std::string> ids;
+    ScrollView& view = tree.root().add<ScrollView>();
+};
+
+}
+
+MEASURE(avatar_list_fps, "frames a second while 1,000 players with pictures scroll by, fetched on the way, by software")
+{
+    constexpr int PLAYERS = 1000;
+    Crowd crowd(PLAYERS);
+    if (!crowd.can_draw)
+        return NAN;
+    const double fps = frames_per_second([&] {
+        const Vec2 next = crowd.view.offset() + Vec2(0, 37);
+        crowd.view.set_offset(next.y < crowd.view.largest_offset().y ? next : Vec2(0));
+        crowd.frame();
+    });
+    // Each look-up may lead to one download.
+    return crowd.pictures->stats.blob_downloads > 0 ? fps : NAN;
+}
