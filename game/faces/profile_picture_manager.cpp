@@ -308,8 +308,8 @@ Task<> ProfilePictureManager::_download()
         if (Codec::is_newer_ref(received.ref, ref_for(picture.user_id)))
             learn_ref(picture.user_id, received.ref);
         if (request->second == ref_for(picture.user_id) && request->second != received.ref) {
-            // The player has chosen another one on another device of his.
-            _network().fetch_account_async();
+            if (picture.user_id == _network().get_user_id()) // who has chosen this one on another device of his
+                _network().fetch_account_async();
             continue;
         }
         asked.erase(request);
