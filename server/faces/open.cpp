@@ -1,6 +1,7 @@
 #include "server/faces/open.h"
 #include "engine/base/base64.h"
 #include "game/identity/profile_picture_codec.h"
+#include "server/accounts/silences.h"
 #include "server/base/call.h"
 #include "server/faces/pictures.h"
 
@@ -28,6 +29,8 @@ struct PictureNames {
 /// The back end reads them itself, just as the others' games will.
 static Task<Reply> _set(Call& call, NewPicture picture)
 {
+    if (std::string silence = Silences::why(call.back_end, call.user_id()); !silence.empty())
+        co_return refuse(std::move(silence));
     const std::string full = from_base64(picture.full), thumb = from_base64(picture.thumb);
     const std::string fault = co_await call.aside([full, thumb] { return Pictures::fault_in(full, thumb); });
     if (!fault.empty())

@@ -1,6 +1,7 @@
 #include "engine/base/base64.h"
 #include "engine/images/codec.h"
 #include "engine/images/edit.h"
+#include "server/safety/sanctions.h"
 #include "tests/server/client.h"
 
 static std::string _square(int side, std::uint8_t level = 90)
@@ -43,6 +44,8 @@ TEST(Faces, AreTakenOnlyWhenOthersCanReadThem)
     };
     for (const auto& [full, thumb, error] : CASES)
         EXPECT_EQ(send(full, thumb), error);
+    direct.back_end.part<Sanctions>().impose(zoe.user_id, Silences::MUTED, 7, "a rude picture");
+    EXPECT_EQ(send(full, thumb), "muted");
 }
 
 TEST(Faces, AreKnownByAnotherNameAfterEachChange)
