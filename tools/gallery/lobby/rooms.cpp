@@ -8,6 +8,7 @@
 #include "game/online/session/network_manager.h"
 #include "game/social/social_manager.h"
 #include "server/matches/matches.h"
+#include "tools/gallery/faces/choose_face.h"
 #include "tools/gallery/lobby/open.h"
 
 namespace {
@@ -81,8 +82,13 @@ private:
         co_await network.ensure_online_ready_async();
         co_await network.set_display_name_async("Zoé");
         BackEnd& back_end = inside->back_end();
-        for (const auto& [name, country] : {std::pair("Naïm", "FR"), {"Mamie Lou", "BE"}, {"Théodore-Alexandre", "CA"}})
+        choose_face(back_end, network.get_user_id(), 14);
+        co_await network.fetch_account_async();
+        for (const auto& [name, country, face] :
+            {std::tuple("Naïm", "FR", 11), {"Mamie Lou", "BE", 3}, {"Théodore-Alexandre", "CA", 32}}) {
             _guests.push_back(std::make_unique<Guest>(back_end, name, country, network.get_user_id()));
+            choose_face(back_end, _guests.back()->id, face);
+        }
         for (const auto& guest : _guests)
             co_await service<SocialManager>().send_friend_request_async(guest->id);
         if (_kind == CALL)
