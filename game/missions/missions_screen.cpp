@@ -155,13 +155,18 @@ void MissionsScreen::_celebrate(const MissionDefinition& mission, Vec2 from)
         row->second->celebrate();
     Sounds::play("sfx_reward_claim");
     const RewardSum reward{.coins = mission.reward_coins, .xp = mission.reward_xp, .item = mission.reward_item_id};
-    service<Notices>().notify_local("Mission accomplie", reward.text(), "MISSION");
+    // A notice would lie over the counters while the coins are on their way.
+    const auto tell = [text = reward.text()] { service<Notices>().notify_local("Mission accomplie", text, "MISSION"); };
     EconomyBar* counters = _counters();
     if (!counters)
-        return;
+        return tell();
     _feedback.spawn_coin_reward(
         from, counters->get_coin_target_global_position(), mission.reward_coins,
-        [counters](int share) { counters->bump_coin_display(share); }, [counters] { counters->unlock_coin_display(); });
+        [counters](int share) { counters->bump_coin_display(share); },
+        [counters, tell] {
+            counters->unlock_coin_display();
+            tell();
+        });
     _feedback.spawn_xp_reward(
         from, _pass.bar_center(), mission.reward_xp, [counters](int share) { counters->bump_pass_display(share); },
         [counters] { counters->unlock_pass_display(); });
