@@ -23,7 +23,7 @@ void MissionFeedbackLayer::ready()
             _forget();
     });
     auto& events = service<GameEvents>();
-    events.turn_state_changed.connect(this, &MissionFeedbackLayer::_show_next);
+    events.turn_ended.connect(this, &MissionFeedbackLayer::_show_next);
     events.match_context_ended.connect(this, [this] {
         _is_over = true;
         _moved.clear();
@@ -120,8 +120,8 @@ void MissionFeedbackLayer::_enqueue(Notice notice)
 
 void MissionFeedbackLayer::_show_next()
 {
-    const auto& turns = service<TurnManager>();
-    if (_queue.empty() || !_notices || turns.can_local_player_roll() || turns.can_local_player_select())
+    const bool is_his_turn = service<GameSetup>().is_local_seat(service<TurnManager>().active_player());
+    if (_queue.empty() || !_notices || is_his_turn)
         return;
     if (_shown) {
         if (_shows_progress && _queue.front().is_done)

@@ -6,8 +6,8 @@ class MissionNotice;
 class ToastColumn;
 
 /// Tells during a match which missions come forward and which are done: what happens together in one notice, one at a
-/// time, the most important first, and never while the player has to decide something. What the end of the match brings
-/// is told by its result.
+/// time, the most important first, and never in the player's own turn, when he has to decide something. What the end of
+/// the match brings is told by its result.
 class MissionFeedbackLayer : public Node {
 public:
     /// Notices stand among the others of the match.

@@ -6,6 +6,7 @@
 #include "game/missions/grant_claim_strip.h"
 #include "game/missions/mission_row.h"
 #include "game/missions/pass_card.h"
+#include "game/navigation/doors.h"
 #include "game/navigation/top_bar.h"
 #include "game/widgets/kit/empty_state.h"
 #include "game/widgets/kit/lamp.h"
@@ -16,9 +17,8 @@ class EconomyBar;
 
 /// What the player earns by playing: his pass, what waits for him, and the missions of a day, a week, a season and for
 /// ever.
-class MissionsScreen : public Control {
+class MissionsScreen : public Control, public MissionsDoor {
 public:
-    static constexpr std::string_view SCENE = "scenes/ui/missions/missions_screen";
     MissionsScreen();
 
 private:

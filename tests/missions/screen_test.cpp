@@ -3,6 +3,7 @@
 #include "game/economy/open.h"
 #include "game/economy/rewarded_ads.h"
 #include "game/feedback/game_toast_layer.h"
+#include "game/match/turns/turn_manager.h"
 #include "game/missions/mission_event_tracker.h"
 #include "game/missions/mission_feedback_layer.h"
 #include "game/missions/mission_notice.h"
@@ -139,7 +140,8 @@ TEST(MissionFeedback, IsWorthAWordHalfwayAndNearlyAtTheEnd)
 TEST_F(Rewards, AreToldOneAtATimeTheMostImportantFirst)
 {
     setup->mode = GameSetup::ONLINE;
-    setup->local_seat = 0;
+    const int active = service<TurnManager>().active_player();
+    setup->local_seat = active + 1;
     open("a");
     auto& toasts = tree.current_scene()->add<GameToastLayer>();
     toasts.add<MissionFeedbackLayer>(toasts.column());
@@ -167,6 +169,16 @@ TEST_F(Rewards, AreToldOneAtATimeTheMostImportantFirst)
     EXPECT_EQ(told(), Told{"MISSION ACCOMPLIE"});
     tree.run_for(4);
 
+    setup->local_seat = active;
+    count("pawns_spawned", 4);
+    tree.run_for(5);
+    EXPECT_EQ(told(), Told()) << "it is his turn";
+    setup->local_seat = active + 1;
+    service<GameEvents>().turn_ended.emit(active, active + 1);
+    EXPECT_EQ(told(), Told{"MISSION ACCOMPLIE"});
+    tree.run_for(4);
+
+    count("six_count", 20);
     service<GameEvents>().match_context_ended.emit(Seats{0, 2}, 1, 0, 0, 30);
     tree.run_for(1);
     EXPECT_EQ(told(), Told()) << "the result tells what the end has brought";
