@@ -8,12 +8,14 @@ class MatchRewardManager : public Node, public MatchRewards {
 public:
     std::optional<Reward> pending_reward() const override;
     void claim_base_reward() override { } // it is his already
-    int double_bonus_coins() const override { return 0; }
-    Task<bool> claim_doubled_reward() override { co_return false; }
-    std::string event_skip_reason() const override { return ""; }
+    int double_bonus_coins() const override;
+    Task<bool> claim_doubled_reward() override;
+    std::string event_skip_reason() const override;
 
 private:
     void ready() override;
+    bool _is_told() const;
 
     MatchRewardInfo _told;
+    std::string _doubled_match;
 };

@@ -1,8 +1,22 @@
 #include "game/missions/open.h"
+#include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
+#include "engine/ui/layer.h"
+#include "game/board/match_opening.h"
+#include "game/board/match_scene.h"
+#include "game/feedback/game_toast_layer.h"
 #include "game/missions/mission_event_tracker.h"
+#include "game/missions/mission_feedback_layer.h"
 #include "game/missions/mission_manager.h"
+#include "game/missions/missions_screen.h"
 #include "game/missions/rewards_at_hand.h"
+#include "game/settings_screen/settings_offers.h"
+
+static void _follow_match(MatchScene& match)
+{
+    if (auto* toasts = match.interface_layer().find<GameToastLayer>("GameToastLayer"))
+        toasts->add<MissionFeedbackLayer>(toasts->column());
+}
 
 void open_missions(Tree& tree)
 {
@@ -11,4 +25,7 @@ void open_missions(Tree& tree)
     auto& rewards = tree.start_service<RewardsAtHand>();
     tree.provide_service<WaitingRewards>(rewards);
     tree.provide_service<MatchProgress>(rewards);
+    service<SettingsOffers>().has_mission_feedback = true;
+    service<MatchOpening>().begun.connect(_follow_match);
+    scenes::add<MissionsScreen>(MissionsScreen::SCENE, {.name = "Récompenses", .prefetch = 4});
 }

@@ -5,6 +5,7 @@
 #include "game/board/match_scene.h"
 #include "game/hud/player_hud.h"
 #include "game/settings_screen/settings_offers.h"
+#include "game/tutorial/first_time_achievements.h"
 #include "game/tutorial/guided_tutorial_flow.h"
 #include "game/tutorial/roll_affordance.h"
 #include "game/tutorial/tutorial_manager.h"
@@ -16,6 +17,7 @@ void open_tutorial(Tree& tree)
     auto& tips = tree.start_service<TutorialManager>();
     tree.provide_service<MatchTips>(tips);
     tree.start_service<TutorialProgressTracker>();
+    tree.start_service<FirstTimeAchievements>();
     tree.start_service<GuidedTutorialFlow>();
     service<SettingsOffers>().reset_tutorial_tips = [&tips] { tips.reset_all(); };
     service<MatchOpening>().begun.connect([&tips](MatchScene& match) {

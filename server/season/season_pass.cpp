@@ -138,9 +138,9 @@ void SeasonPass::_end(const Season& season)
         _economy.charge(user_id, {.xp = _economy.purse(user_id).xp}, "season", season.about.id);
         _back_end.part<Notifications>().send(user_id,
             {.code = NotificationCode::REWARD,
-                .subject = fmt::format("La saison « {} » est finie. Tout ce que tu as gagné est à toi, et un nouveau "
-                                       "pass commence.",
-                    season.about.display_name)});
+                .subject = "Une nouvelle saison commence",
+                .content = {{"body", "Le pass repart de zéro. Tout ce que tu avais atteint est à toi."},
+                    {"actionType", "OPEN_REWARD"}}});
     }
     _database.run("DELETE FROM taken_tiers");
     _database.run("DELETE FROM passes");

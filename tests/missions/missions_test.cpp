@@ -213,9 +213,14 @@ TEST_F(MissionsGame, ArePaidOnceWhateverTheLineDoes)
         << "the back end knows nothing of that match";
     EXPECT_TRUE(missions->is_claimable("daily_play"));
 
-    set_time(24);
+    set_time(24.5);
     play_computer();
-    EXPECT_TRUE(missions->is_claimable("daily_computer")) << "a new day";
+    EXPECT_TRUE(missions->is_claimable("daily_computer")) << "a new day, though not yet in Greenwich";
+    EXPECT_TRUE(game.done(missions->claim_reward_async("daily_computer")).is_new);
+    play_computer();
+    EXPECT_FALSE(missions->is_claimable("daily_computer"));
+    set_time(48);
+    play_computer();
     game.network.set_cut(true);
     EXPECT_FALSE(game.done(missions->claim_reward_async("daily_computer"), 200).ok);
     EXPECT_TRUE(missions->is_claimable("daily_computer"));

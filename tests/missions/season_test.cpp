@@ -1,6 +1,7 @@
 #include "game/economy/economy_manager.h"
 #include "game/missions/mission_event_tracker.h"
 #include "game/missions/mission_manager.h"
+#include "game/rules/rule_engine.h"
 #include "game/season/battle_pass_manager.h"
 #include "game/season/season_manager.h"
 #include "server/economy/economy.h"
@@ -67,6 +68,7 @@ public:
         for (int i = 0; i < 20'000 && !is_done(); i++) {
             tree.step(0.2);
             _move();
+            _tell_of_barriers();
             while (!network.is_quiet())
                 tree.step(0.001);
         }
@@ -129,6 +131,30 @@ private:
             turns->apply_die_to_active_pawn(choice->die_id);
     }
 
+    /// There is no board, which does so as it shows them.
+    void _tell_of_barriers()
+    {
+        for (int seat = 0; match && seat < BoardConfig::PLAYER_COUNT; seat++) {
+            Ids standing, created, dissolved;
+            for (const Pawn& pawn : match->board.all_pawns)
+                if (const int cell = RuleEngine::get_ring_index(pawn); pawn.player == seat && cell >= 0
+                    && !standing.contains(cell)
+                    && RuleEngine::is_barrier_at(cell, match->board.all_pawns, turns->rules()))
+                    standing.add(cell);
+            Ids& former = _barriers[std::size_t(seat)];
+            for (const int cell : standing)
+                if (!former.contains(cell))
+                    created.add(cell);
+            for (const int cell : former)
+                if (!standing.contains(cell))
+                    dissolved.add(cell);
+            former = standing;
+            if (!created.empty() || !dissolved.empty())
+                events->barrier_set_changed.emit(seat, created, dissolved);
+        }
+    }
+
+    std::array<Ids, 4> _barriers;
     SeededCup _cup{7};
     Random _random;
 };

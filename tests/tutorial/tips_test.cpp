@@ -100,7 +100,8 @@ TEST_F(Lesson, people_are_told_the_rules_they_meet_and_computers_are_not)
         events.pawn_entered_home.emit(ShownPawn({.player = seat}));
         for (int i = 0; i < 3; i++)
             tips->confirm_current();
-        EXPECT_EQ(take_told(), seat == 1 ? Told() : (Told{"capture_tip", "barrier_formed_tip", "home_lane_tip"}));
+        EXPECT_EQ(
+            take_told(), seat == 1 ? Told() : (Told{"capture_tip", "bravo", "barrier_formed_tip", "home_lane_tip"}));
     }
 }
 
