@@ -15,7 +15,7 @@ static std::map<std::string, std::string, std::less<>> _places_in(const Json& ob
 {
     std::map<std::string, std::string, std::less<>> worn;
     for (const auto& [place, id] : dictionary_in(object, key).items())
-        if (id.is_string() && worn_place(id.get_ref<const std::string&>()) == place)
+        if (id == "" || (id.is_string() && worn_place(id.get_ref<const std::string&>()) == place))
             worn[place] = id;
     return worn;
 }
@@ -28,30 +28,36 @@ void PlayerCustomizationManager::ready()
     service<EconomyManager>().server_state_applied.connect(this, &PlayerCustomizationManager::_keep_what_is_his);
 }
 
-const std::string& PlayerCustomizationManager::get_equipped_id(std::string_view place) const
+std::string PlayerCustomizationManager::get_equipped_id(std::string_view place) const
 {
-    static const std::string none;
     const auto found = _equipped.find(place);
-    return found == _equipped.end() ? none : found->second;
+    return found == _equipped.end() ? "" : found->second;
 }
 
 bool PlayerCustomizationManager::equip(const std::string& place, const std::string& id)
 {
     if (!id.empty() && (worn_place(id) != place || !service<EconomyManager>().owns(id)))
         return false;
-    if (get_equipped_id(place) == id)
-        return true;
-    if (id.empty())
-        _equipped.erase(place);
-    else
-        _equipped[place] = id;
-    _save();
-    equipped_changed.emit(place, id);
-    _tell();
+    if (_wear(place, id))
+        _tell();
     return true;
 }
 
-/// Dice and emotes have keepers of their own.
+/// False when he has chosen that already.
+bool PlayerCustomizationManager::_wear(const std::string& place, const std::string& id)
+{
+    const auto known = _equipped.find(place);
+    if (known != _equipped.end() && known->second == id)
+        return false;
+    const std::string before = get_equipped_id(place);
+    _equipped[place] = id;
+    _save();
+    if (id != before)
+        equipped_changed.emit(place, id);
+    return true;
+}
+
+/// Dice and emotes have keepers of their own, as these are never bare.
 bool PlayerCustomizationManager::can_equip(const std::string& id) const
 {
     const std::string place = worn_place(id);
@@ -76,25 +82,27 @@ void PlayerCustomizationManager::_save() const
 // ---------------------------------------------------------------------------------------------------------------------
 // What the back end knows
 
-/// He may have lost something, or be another one by now. On a device that is new to him he wears what he wore last.
+/// He may have lost something, or be another one by now. What he has never chosen here he wears as on other devices.
 void PlayerCustomizationManager::_keep_what_is_his(const Json& view)
 {
+    const auto is_his = [](const std::string& id) { return id.empty() || service<EconomyManager>().owns(id); };
     const Worn before = _equipped;
     if (view.empty()) { // nobody is here any more
         _told.reset();
         for (const auto& [place, id] : before)
-            equip(place, "");
+            _wear(place, "");
+        _equipped.clear();
         user_folder().remove(SAVE_PATH);
         return;
     }
     for (const auto& [place, id] : before)
-        if (!service<EconomyManager>().owns(id))
-            equip(place, "");
+        if (!is_his(id))
+            _wear(place, "");
     if (!_told) {
         _told = _places_in(view, "worn");
-        if (!user_folder().exists(SAVE_PATH))
-            for (const auto& [place, id] : Worn(*_told))
-                equip(place, id);
+        for (const auto& [place, id] : Worn(*_told))
+            if (!_equipped.contains(place) && is_his(id))
+                _wear(place, id);
     }
     _tell();
 }
@@ -106,21 +114,24 @@ Task<> PlayerCustomizationManager::_tell()
         co_return;
     Raised telling(_is_telling);
     const std::string player = service<BackendTransport>().get_user_id();
-    std::set<std::string> places;
-    for (const Worn* worn : {&_equipped, &*_told})
-        for (const auto& [place, id] : *worn)
-            places.insert(place);
-    for (const std::string& place : places)
-        while (_told && (*_told)[place] != get_equipped_id(place)) {
-            const std::string id = get_equipped_id(place);
-            const Json reply = co_await service<EconomyManager>().call_server_async(
-                "rpc_looks_wear", {{"place", place}, {"item", id}});
-            if (player != service<BackendTransport>().get_user_id())
-                co_return;
-            if (!bool_in(reply, "ok"))
-                break;
+    const auto find_news = [this](const std::set<std::string>& refused) {
+        return std::ranges::find_if(_equipped, [&](const auto& choice) {
+            const auto known = _told->find(choice.first);
+            return !refused.contains(choice.first) && (known == _told->end() || known->second != choice.second);
+        });
+    };
+    std::set<std::string> refused;
+    for (auto news = find_news(refused); news != _equipped.end(); news = find_news(refused)) {
+        const auto [place, id] = *news;
+        const Json reply =
+            co_await service<EconomyManager>().call_server_async("rpc_looks_wear", {{"place", place}, {"item", id}});
+        if (player != service<BackendTransport>().get_user_id() || !_told)
+            co_return;
+        if (bool_in(reply, "ok"))
             (*_told)[place] = id;
-        }
+        else
+            refused.insert(place);
+    }
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -9,8 +9,8 @@
 /// in it, and so he stands on his next device.
 class PlayerCustomizationManager : public Node, public PlateLooks, public CosmeticKeeper {
 public:
-    /// "" for nothing.
-    const std::string& get_equipped_id(std::string_view place) const;
+    /// "" for nothing, and for what everybody has.
+    std::string get_equipped_id(std::string_view place) const;
     /// False when it is not his, or not worn there; "" takes off what is there.
     bool equip(const std::string& place, const std::string& id);
     Signal<std::string, std::string> equipped_changed; ///< place, id
@@ -33,6 +33,7 @@ private:
     void _keep_what_is_his(const Json& view);
     Task<> _tell();
     void _save() const;
+    bool _wear(const std::string& place, const std::string& id);
 
     Worn _equipped;
     std::optional<Worn> _told; ///< as the back end knows him, once it has said so

@@ -15,3 +15,10 @@ std::string worn_place(std::string_view id)
     const auto* item = ShopCatalog::shared().find(id);
     return item && item->category == ShopItemDefinition::Category::SKIN ? "skin" : "";
 }
+
+bool is_worn_place(std::string_view place)
+{
+    static constexpr std::string_view PLACES[] = {"skin", "yard", "die", "emote_0", "emote_1", "emote_2", "identity_0",
+        "identity_1", "identity_2", "identity_3", "identity_4"};
+    return std::ranges::find(PLACES, place) != std::end(PLACES);
+}

@@ -6,3 +6,4 @@
 /// they capture, "identity_3" for a plate's light; the numbers are those of the categories. "" for what nobody wears,
 /// as stickers.
 std::string worn_place(std::string_view id);
+bool is_worn_place(std::string_view place);

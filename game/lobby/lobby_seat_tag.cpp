@@ -4,8 +4,10 @@
 #include "engine/ui/draw/canvas.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
+#include "engine/ui/widgets/picture.h"
 #include "game/hud/seats/voice_controls.h"
 #include "game/lobby/seat_pawn_view.h"
+#include "game/nameplate/plate_look.h"
 #include "game/rules/player_palette.h"
 #include "game/widgets/kit/avatar.h"
 #include "game/widgets/kit/country_flag.h"
@@ -74,6 +76,7 @@ LobbySeatTag::LobbySeatTag()
       _avatar(_ground.parent()->add<Avatar>(Avatar::S24)),
       _accent(_texts().add<ColorFill>()),
       _flag(_texts().add<Row>(5).add<CountryFlag>()),
+      _badge(_flag.parent()->add<Picture>()),
       _name(_flag.parent()->add<Label>("", "BodyM")),
       _role(_texts().add<Label>("", "Caption")),
       _voice(VoiceControls::add_badge(*this))
@@ -89,6 +92,8 @@ LobbySeatTag::LobbySeatTag()
     _accent.set_minimum_size({0, 3});
     _flag.set_flag_height(11);
     _flag.set_vertical(Align::CENTER);
+    _badge.set_minimum_size(Vec2(20));
+    _badge.set_vertical(Align::CENTER);
     auto& names = static_cast<Row&>(*_flag.parent());
     names.set_horizontal(Align::CENTER);
     _name.set_translated(false);
@@ -121,7 +126,10 @@ void LobbySeatTag::show_occupied(const Occupant& occupant)
     _placeholder.hide();
     _corner.set_visible(occupant.is_host || occupant.has_actions);
     _corner.set_glyph(occupant.is_host ? CROWN : "more");
-    const std::string role = tr(occupant.is_host ? "Hôte" : "Joueur");
+    const PlateLook look(occupant.plate);
+    _badge.set_texture(look.badge);
+    resize();
+    const std::string role = tr(occupant.is_host ? "Hôte" : look.title.empty() ? "Joueur" : look.title);
     _role.set_text(occupant.is_me ? role + " · " + tr("toi") : role);
     _set_pressable(occupant.has_actions);
     set_opacity(1);
@@ -139,6 +147,8 @@ void LobbySeatTag::_show_placeholder(Kind kind, const std::string& name, const c
     _kind = kind;
     _set_player("", -1, name);
     _pawn.clear();
+    _badge.set_texture(nullptr);
+    resize();
     _placeholder.show();
     _placeholder.set_glyph(kind == DECLINED ? "cancel" : "hourglass");
     _corner.hide();
@@ -175,6 +185,13 @@ void LobbySeatTag::_press()
         tapped.emit(std::string(_user_id));
     else if (_kind == EMPTY)
         invite_tapped.emit();
+}
+
+/// Where there is little room, the name goes first.
+void LobbySeatTag::resize()
+{
+    constexpr float LEAST = 150;
+    _badge.set_visible(_badge.texture() && size().x >= LEAST);
 }
 
 std::string LobbySeatTag::name_text() const

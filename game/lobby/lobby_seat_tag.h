@@ -1,11 +1,13 @@
 #pragma once
 #include "engine/ui/widgets/button.h"
+#include "game/nameplate/player_tag_data.h"
 
 class Avatar;
 class ColorFill;
 class CountryFlag;
 class GlyphBox;
 class Label;
+class Picture;
 class SeatPawnView;
 class SeatGround;
 class VoiceBadge;
@@ -23,6 +25,7 @@ public:
         std::string user_id;
         int seat = 0;
         std::string name, skin_id;
+        PlateItems plate; ///< of which he wears his badge and his title here
         bool is_host = false, is_me = false;
         bool has_actions = false; ///< the player can do something about him
         bool is_new = false; ///< he has just come
@@ -44,6 +47,7 @@ public:
     Signal<> invite_tapped;
 
 private:
+    void resize() override;
     /// The column below the pawn.
     Node& _texts() const;
     void _show_placeholder(Kind kind, const std::string& name, const char* role);
@@ -58,6 +62,7 @@ private:
     Avatar& _avatar;
     ColorFill& _accent;
     CountryFlag& _flag;
+    Picture& _badge;
     Label& _name;
     Label& _role;
     VoiceBadge* const _voice;

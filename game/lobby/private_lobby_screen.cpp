@@ -226,8 +226,8 @@ void PrivateLobbyScreen::_refresh_seats()
         const int seat = state.projected_seat(id);
         _names[id] = _room.name_of(id);
         colors[id] = PlayerPalette::shared().light(seat);
-        occupants.push_back({id, seat, _names[id], state.skin_of(id), state.is_host(id), is_me,
-            _room.is_host() && !is_me && !_is_kicked && !_is_lost, is_new});
+        occupants.push_back({id, seat, _names[id], state.skin_of(id), plate_items(dictionary_in(state.identity, id)),
+            state.is_host(id), is_me, _room.is_host() && !is_me && !_is_kicked && !_is_lost, is_new});
     }
     std::vector<std::string> invited;
     if (_room.is_private())

@@ -5,6 +5,7 @@
 // A frame is a band of 8 units, of which 3 lie outside the plate.
 
 static constexpr float WIDTH = 8, OUTSIDE = 3, RADIUS = 12;
+static constexpr float STAGE = 5; ///< how much higher the foot of the theatre is
 
 static const Color INK = Color::hex("#1A1638");
 static const Color IVORY = Color::hex("#FFF6E3");
@@ -333,6 +334,8 @@ std::optional<StyleBox> plate_frame(std::string_view id)
         return {};
     StyleBox frame;
     frame.margin = Sides::all(WIDTH);
+    if (found->second == _draw_shadows)
+        frame.margin.bottom += STAGE;
     frame.paint = found->second;
     return frame;
 }

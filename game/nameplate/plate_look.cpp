@@ -77,8 +77,8 @@ static void _draw_title(Canvas& canvas, const Rect& rect, const std::string& tit
 
 Icon plate_icon(const std::string& id)
 {
-    const auto* item = _item(id);
-    if (!item)
+    const auto* item = CustomizationCatalog::shared().find(id);
+    if (!item || (item->is_empty_choice() && item->category != Category::FRAME && item->category != Category::EFFECT))
         return {};
     const auto drawn = [&](std::function<void(Canvas&, const Rect&)> paint) {
         return Icon{

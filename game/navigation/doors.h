@@ -107,3 +107,13 @@ struct NotificationCenterDoor {
 struct AccountDoor {
     static constexpr std::string_view SCENE = "scenes/ui/account/account_screen";
 };
+
+/// All that the player can put on.
+struct InventoryDoor {
+    static constexpr std::string_view SCENE = "scenes/ui/inventory/inventory_screen";
+};
+
+/// His name plate and his country.
+struct CustomizationDoor {
+    static constexpr std::string_view SCENE = "scenes/ui/customization/customization_screen";
+};

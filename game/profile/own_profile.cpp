@@ -8,7 +8,6 @@
 #include "game/online/player_identity.h"
 #include "game/online/session/network_manager.h"
 #include "game/profile/achievement_preview.h"
-#include "game/profile/customization_screen.h"
 #include "game/profile/places.h"
 #include "game/profile/sign_in_links.h"
 #include "game/social/social_manager.h"
@@ -20,8 +19,6 @@
 #include "game/widgets/kit/list_row.h"
 #include "game/widgets/kit/loading_state.h"
 #include "game/widgets/kit/tray.h"
-
-static constexpr std::string_view INVENTORY_SCENE = "scenes/ui/inventory/inventory_screen";
 
 static NetworkManager& _network()
 {
@@ -44,8 +41,8 @@ OwnProfile::OwnProfile(ProfileStage& stage) : Column(16), _stage(stage)
     IconCatalog::decorate_button(_pawn, "Mon pion", "palette", 24);
     _actions.set_packing(Align::CENTER);
     _pawn.set_horizontal(Align::FILL, 1);
-    _pawn.set_visible(is_open(INVENTORY_SCENE));
-    _pawn.pressed.connect(this, [] { service<NavStack>().reset(std::string(INVENTORY_SCENE)); });
+    _pawn.set_visible(is_open<InventoryDoor>());
+    _pawn.pressed.connect(this, [] { service<NavStack>().reset(std::string(InventoryDoor::SCENE)); });
     _primary.pressed.connect(this, &OwnProfile::_rename);
 }
 
@@ -183,7 +180,7 @@ void OwnProfile::_add_links()
         std::string_view scene;
     };
     const Way ways[] = {
-        {"Mon identité", "Choisis ton pays", "id_card", CustomizationScreen::SCENE},
+        {"Mon identité", "Pays, cadre, badge, titre…", "id_card", CustomizationDoor::SCENE},
         {"Mes stickers", "Provocations à équiper", "emoji_grin", "scenes/ui/stickers/sticker_screen"},
         {"Mes groupes", tr("%d groupe(s)", groups ? groups->count() : 0), "flag", "scenes/ui/social/groups_screen"},
         {"Confidentialité", "Qui peut vous inviter et vous écrire", "lock", "scenes/ui/social/privacy_screen"},

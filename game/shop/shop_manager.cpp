@@ -124,7 +124,7 @@ Task<ShopManager::Purchase> ShopManager::_buy(std::string id)
 // ---------------------------------------------------------------------------------------------------------------------
 // Skins
 
-const std::string& ShopManager::get_equipped_skin_id() const
+std::string ShopManager::get_equipped_skin_id() const
 {
     return service<PlayerCustomizationManager>().get_equipped_id("skin");
 }

@@ -35,7 +35,7 @@ public:
     bool is_buying(const std::string& id) const { return _buying.contains(id); }
 
     // Skins; "" is the plain pawn
-    const std::string& get_equipped_skin_id() const;
+    std::string get_equipped_skin_id() const;
     /// False when it is no skin, or not the player's.
     bool equip_skin(const std::string& id);
     /// What that seat wears in the current match.

@@ -30,13 +30,9 @@ Json WornLooks::worn_by(const std::string& user_id)
 
 std::string WornLooks::wear(const std::string& user_id, const std::string& place, const std::string& item)
 {
-    if (item.empty()) {
-        _back_end.database.run("DELETE FROM worn_looks WHERE user_id = $1 AND place = $2", user_id, place);
-        return "";
-    }
-    if (worn_place(item) != place)
+    if (item.empty() ? !is_worn_place(place) : worn_place(item) != place)
         return "unknown_item";
-    if (!_back_end.part<Economy>().owns(user_id, item))
+    if (!item.empty() && !_back_end.part<Economy>().owns(user_id, item))
         return "not_owned";
     _back_end.database.run("INSERT INTO worn_looks (user_id, place, item) VALUES ($1, $2, $3) "
                            "ON CONFLICT (user_id, place) DO UPDATE SET item = excluded.item",

@@ -99,19 +99,19 @@ TEST_F(Purse, GoesWithWhatHeWearsOnEachDevice)
     EXPECT_TRUE(worn.equip("identity_1", ""));
     EXPECT_EQ(worn.my_items(), (PlateItems{"id_frame_craie"}));
     table.step(0.05, 20);
-    EXPECT_EQ(known(), (Json{{"identity_0", "id_frame_craie"}}));
+    EXPECT_EQ(known(), (Json{{"identity_0", "id_frame_craie"}, {"identity_1", ""}}));
 
     user_folder().remove("player_customization.json"); // as on another device
     PlayerCustomizationManager& elsewhere = start();
     EXPECT_EQ(elsewhere.get_equipped_id("identity_0"), "id_frame_craie");
-    table.back_end().database.run("UPDATE worn_looks SET item = 'id_frame_noyer'");
+    table.back_end().database.run("UPDATE worn_looks SET item = 'id_frame_noyer' WHERE place = 'identity_0'");
     EXPECT_EQ(start().get_equipped_id("identity_0"), "id_frame_craie") << "here he has chosen himself";
-    EXPECT_EQ(known(), (Json{{"identity_0", "id_frame_craie"}}));
+    EXPECT_EQ(known(), (Json{{"identity_0", "id_frame_craie"}, {"identity_1", ""}}));
 
     phone.manager->logout_async();
     table.step(0.05, 20);
     EXPECT_FALSE(user_folder().exists("player_customization.json"));
-    EXPECT_EQ(known(), (Json{{"identity_0", "id_frame_craie"}})) << "it waits for him";
+    EXPECT_EQ(known(), (Json{{"identity_0", "id_frame_craie"}, {"identity_1", ""}})) << "it waits for him";
 }
 
 TEST_F(Purse, IsKnownWithoutANetworkAndNeverTurnsBack)

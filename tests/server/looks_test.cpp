@@ -34,9 +34,10 @@ TEST(Looks, AreSeenByEverybodyAtTheTable)
              {"identity_1", "id_badge_des"}, {"emote_0", "capture_hammer_basic"}, {"die", "die_classic"}})
         EXPECT_EQ(direct.wear(place, item), "");
     EXPECT_EQ(direct.wear("die", ""), "");
+    EXPECT_EQ(direct.wear("hat", ""), "unknown_item");
     const Json worn = dictionary_in(dictionary_in(direct.zoe.call("rpc_economy_state"), "economy"), "worn");
     EXPECT_EQ(worn,
-        (Json{{"emote_0", "capture_hammer_basic"}, {"identity_1", "id_badge_des"}, {"skin", "skin_phare"},
+        (Json{{"die", ""}, {"emote_0", "capture_hammer_basic"}, {"identity_1", "id_badge_des"}, {"skin", "skin_phare"},
             {"yard", "yard_feu"}}));
 
     const std::string match = text_in(direct.zoe.call("rpc_find_or_create_quick_match", {{"size", 2}}), "matchId");

@@ -39,6 +39,7 @@ LobbyState LobbyState::from_payload(const Json& payload)
     state.auto_start = bool_in(payload, "autoStart", true);
     state.names = _text_map(payload, "names");
     state.skins = _text_map(payload, "skins");
+    state.identity = dictionary_in(payload, "identity");
     for (const auto& [user_id, club] : dictionary_in(payload, "clubs").items())
         if (club.is_object())
             state.clubs[user_id] = club;

@@ -18,6 +18,7 @@ struct LobbyState {
     bool auto_start = true;
     std::map<std::string, std::string> names, skins; ///< by user id
     std::map<std::string, Json> clubs;
+    Json identity = Json::object(); ///< what their name plates wear, by user id and category
     bool empty = true; ///< nothing was told yet
 
     static LobbyState from_payload(const Json& payload);
