@@ -1,12 +1,10 @@
 #include "game/looks/toy_plan.h"
 #include "game/board/table/glaze.h"
 #include "game/rules/player_palette.h"
-#include "game/widgets/kit/seat_sign.h"
 #include <charconv>
 #include <glm/gtc/constants.hpp>
 #include <glm/gtc/matrix_transform.hpp>
 
-using Numbers = std::span<const float>;
 using Track = ToyPlan::Track;
 
 static constexpr float TURN = glm::two_pi<float>();
@@ -27,151 +25,16 @@ static const std::map<std::string_view, Color> LIGHTS{
 static const std::map<std::string_view, Curve> CURVES{{"smooth", SINE_IN_OUT}, {"even", LINEAR}, {"gather", QUAD_IN},
     {"fall", CUBIC_IN}, {"soft", QUAD_OUT}, {"spring", BACK_OUT}, {"bounce", BOUNCE_OUT}, {"wobble", ELASTIC_OUT}};
 
-// ---------------------------------------------------------------------------------------------------------------------
-// Shapes
-
-static std::vector<Vec2> _points(Numbers numbers)
-{
-    std::vector<Vec2> points;
-    for (std::size_t i = 0; i + 1 < numbers.size(); i += 2)
-        points.push_back({numbers[i], numbers[i + 1]});
-    return points;
-}
-
-/// Upright from one point to the other, its middle between them.
-static Mat4 _between(Vec3 from, Vec3 to)
-{
-    const Vec3 way = glm::normalize(to - from);
-    const Vec3 right = glm::normalize(glm::cross(way, std::abs(way.x) < 0.9f ? RIGHT : BACK));
-    return {Vec4(right, 0), Vec4(way, 0), Vec4(glm::cross(right, way), 0), Vec4((from + to) * 0.5f, 1)};
-}
-
-static void _rod(MeshBuilder& b, const Mat4& place, Vec3 from, Vec3 to, float radius)
-{
-    b.at(place * _between(from, to)).cylinder(radius, glm::length(to - from));
-}
-
-/// Hangs down in the middle by `sag`.
-static void _cord(MeshBuilder& b, const Mat4& place, Vec3 from, Vec3 to, float sag, float radius)
-{
-    constexpr int PIECES = 10;
-    const auto on = [&](int i) {
-        const float t = float(i) / PIECES;
-        return glm::mix(from, to, t) - UP * (4 * sag * t * (1 - t));
-    };
-    for (int i = 0; i < PIECES; i++)
-        _rod(b, place, on(i), on(i + 1), radius);
-}
-
-/// Stands upright; its points are told as seen from its right side, (ahead, up).
-static void _profile(MeshBuilder& b, const Mat4& place, Numbers n)
-{
-    const Mat4 upright(Vec4(0, 0, -1, 0), Vec4(-1, 0, 0, 0), Vec4(0, 1, 0, 0), Vec4(-n[0] / 2, 0, 0, 1));
-    b.at(place * upright).polygon(_points(n.subspan(2)), n[0], {}, n[1], true);
-}
-
-namespace {
-
-/// What a few shapes need to know beside their numbers.
-struct Whose {
-    float crease;
-    int seat;
-};
-
-struct Form {
-    std::size_t least, most; ///< numbers that it takes
-    int radius; ///< which of them tells how round it is; -1 for none
-    void (*build)(MeshBuilder&, const Mat4& place, Numbers, const Whose&);
-};
-
-}
-
-static constexpr std::size_t ANY = 200;
-
-static void _outline(MeshBuilder& b, const Mat4& place, std::vector<Vec2> outline, float radius, float thickness = 0)
-{
-    for (Vec2& point : outline)
-        point *= radius;
-    b.at(place).polygon(outline, thickness, {}, 0, true);
-}
-
-static const std::map<std::string_view, Form> FORMS{
-    {"ball", {1, 1, 0, [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) { b.at(at).sphere(n[0]); }}},
-    {"tube", {2, 2, 0, [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) { b.at(at).cylinder(n[0], n[1]); }}},
-    {"cone",
-        {3, 3, 0, [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) { b.at(at).cone(n[0], n[1], n[2]); }}},
-    {"hoop", {2, 2, 0, [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) { b.at(at).torus(n[0], n[1]); }}},
-    {"box",
-        {3, 4, -1,
-            [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) {
-                b.at(at).rounded_box({n[0], n[1], n[2]}, n.size() > 3 ? n[3] : 0, 2);
-            }}},
-    {"turned",
-        {4, ANY, 0,
-            [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose& of) {
-                b.at(at).turned(_points(n), of.crease);
-            }}},
-    {"rod",
-        {7, 7, 6,
-            [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) {
-                _rod(b, at, {n[0], n[1], n[2]}, {n[3], n[4], n[5]}, n[6]);
-            }}},
-    {"cord",
-        {8, 8, 7,
-            [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) {
-                _cord(b, at, {n[0], n[1], n[2]}, {n[3], n[4], n[5]}, n[6], n[7]);
-            }}},
-    {"profile", {8, ANY, -1, [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) { _profile(b, at, n); }}},
-    {"plate",
-        {8, ANY, -1,
-            [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) {
-                b.at(at).polygon(_points(n.subspan(2)), n[0], {}, n[1], true);
-            }}},
-    {"disc", {1, 1, 0, [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) { b.at(at).disc(n[0]); }}},
-    {"ring",
-        {2, 4, 1,
-            [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) {
-                const auto angle = [&](std::size_t i, float otherwise) {
-                    return n.size() > i ? glm::radians(n[i]) : otherwise;
-                };
-                b.at(at).ring(n[0], n[1], angle(2, 0), angle(3, TURN));
-            }}},
-    {"sheet",
-        {2, 2, -1, [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) { b.at(at).sheet({n[0], n[1]}); }}},
-    {"star",
-        {3, 4, -1,
-            [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose&) {
-                _outline(b, at, star_outline(int(n[0]), n[1]), n[2], n.size() > 3 ? n[3] : 0);
-            }}},
-    {"sign",
-        {1, 1, -1,
-            [](MeshBuilder& b, const Mat4& at, Numbers n, const Whose& of) {
-                _outline(b, at, SeatSign::outline(std::max(of.seat, 0)), n[0]);
-            }}},
-};
-
-/// Small things need few corners.
-static int _corners_of(const ToyPlan::Shape& shape, const Form& form)
-{
-    if (shape.corners > 0 || form.radius < 0)
-        return shape.corners;
-    float radius = shape.numbers[std::size_t(form.radius)];
-    if (shape.form == "turned")
-        for (std::size_t i = 0; i < shape.numbers.size(); i += 2)
-            radius = std::max(radius, shape.numbers[i]);
-    return std::clamp(int(5 + 550 * radius), 6, 36);
-}
-
 void ToyPlan::build(MeshBuilder& b, const Part& part, int seat, Paints which)
 {
     for (const Shape& shape : part.shapes) {
         if (which != ALL && shape.is_of_seat != (which == SEAT))
             continue;
         const Color of_seat = seat < 0 ? Color() : painted(PlayerPalette::shared().main(seat));
-        const Form& form = FORMS.at(shape.form);
-        b.color(shape.is_of_seat ? of_seat : shape.paint).corners(_corners_of(shape, form));
+        b.color(shape.is_of_seat ? of_seat : shape.paint);
+        b.corners(shape.corners > 0 ? shape.corners : shape.form->corners_for(shape.numbers));
         for (const Mat4& place : shape.places)
-            form.build(b, place, shape.numbers, {shape.crease, seat});
+            shape.form->build({b.at(place), place, shape.numbers, shape.crease, seat});
     }
     b.corners(0);
 }
@@ -365,16 +228,16 @@ static std::optional<ToyPlan::Shape> _shape(Words words, const ToyPlan::Shape& b
             shape.corners = int(words.number().value_or(0));
         else if (word == "crease")
             shape.crease = words.number().value_or(shape.crease);
-        else if (const auto form = FORMS.find(word); form != FORMS.end()) {
-            shape.form = word;
+        else if (const ToyForm* form = ToyForm::find(word)) {
+            shape.form = form;
             shape.numbers = words.numbers();
-            if (shape.numbers.size() < form->second.least || shape.numbers.size() > form->second.most)
+            if (shape.numbers.size() < form->least || shape.numbers.size() > form->most)
                 return {};
         } else if (!placing.read(word, words))
             return {};
     }
     shape.places = placing.places();
-    return shape.form.empty() ? std::nullopt : std::optional(shape);
+    return shape.form ? std::optional(shape) : std::nullopt;
 }
 
 ToyPlan::ToyPlan(const std::vector<std::string>& lines) : parts(1)

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/base/curve.h"
-#include "engine/world/meshes/mesh_builder.h"
+#include "game/looks/toy_forms.h"
 
 /// How a thing out of the toy box is built, as its record says it: simple shapes in a few paints, one a line, and parts
 /// that move by themselves. docs/looks.md explains the words.
@@ -20,7 +20,7 @@ public:
         Vec3 at(double time) const;
     };
     struct Shape {
-        std::string form; ///< "ball"
+        const ToyForm* form = nullptr;
         std::vector<float> numbers;
         Color paint;
         bool is_of_seat = false; ///< painted in the colour of whoever it belongs to
