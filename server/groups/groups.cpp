@@ -135,7 +135,7 @@ void Groups::join(const std::string& group_id, const std::string& user_id)
         group_id, user_id, _now());
     // What was written before he came is there, but no news to him.
     auto& messages = _back_end.part<Messages>();
-    const Json page = messages.page(messages.channel_of_circle(group_id), 1, "");
+    const Json page = messages.page(messages.channel_of_circle(group_id), user_id, 1, "");
     for (const Json& last : list_in(page, "messages"))
         messages.mark_read(user_id, *messages.find(text_in(last, "id")));
     const auto group = find(group_id);

@@ -3,6 +3,7 @@
 #include "server/accounts/accounts.h"
 #include "server/accounts/secrets.h"
 #include "server/accounts/silences.h"
+#include "server/friends/friends.h"
 #include "server/notifications/notifications.h"
 
 static constexpr std::int64_t NEWEST = std::numeric_limits<std::int64_t>::max();
@@ -190,8 +191,10 @@ void Messages::_tell_circle(const ChatMessage& message)
         std::erase_if(found->second,
             [&](const Line* reader) { return std::ranges::find(members, reader->asker.user_id) == members.end(); });
         const SharedText text = Lines::event("channel_message", as_json(message));
+        const auto& friends = _back_end.part<Friends>();
         for (Line* reader : found->second)
-            _back_end.lines.tell(*reader, text);
+            if (!friends.is_blocked(message.sender_id, reader->asker.user_id))
+                _back_end.lines.tell(*reader, text);
     }
     circles->announce(message.channel_id, message);
 }
@@ -204,7 +207,17 @@ static std::string _id_of(const std::string& channel_id, std::int64_t number)
     return fmt::format("{}:{}", channel_id, number);
 }
 
-std::vector<ChatMessage> Messages::_find(const std::string& channel_id, std::int64_t number, int most) const
+std::string Messages::_unheard_by(const std::string& reader_id, const std::string& channel_id) const
+{
+    std::string ids;
+    if (!_two_of(channel_id))
+        for (const std::string& id : _back_end.part<Friends>().kept_apart_from(reader_id))
+            ids += id + " ";
+    return ids;
+}
+
+std::vector<ChatMessage> Messages::_find(
+    const std::string& channel_id, std::int64_t number, int most, const std::string& unheard) const
 {
     std::vector<ChatMessage> found;
     for (auto& [place, is_of_two, sender_id, name, text, reference, created_at_ms] :
@@ -212,8 +225,8 @@ std::vector<ChatMessage> Messages::_find(const std::string& channel_id, std::int
             "SELECT m.number, c.one_id IS NOT NULL, m.sender_id, COALESCE(NULLIF(u.display_name, ''), u.username), "
             "m.text, m.reference, m.created_at_ms FROM messages m JOIN channels c ON c.id = m.channel_id "
             "JOIN users u ON u.id = m.sender_id WHERE m.channel_id = $1 AND m.number <= $2 "
-            "ORDER BY m.number DESC LIMIT $3",
-            channel_id, number, most))
+            "AND $4 NOT LIKE '%' || m.sender_id || '%' ORDER BY m.number DESC LIMIT $3",
+            channel_id, number, most, unheard))
         found.push_back({_id_of(channel_id, place), channel_id, is_of_two ? "" : channel_id, sender_id, name, text,
             reference, created_at_ms, place});
     return found;
@@ -231,11 +244,12 @@ std::optional<ChatMessage> Messages::find(const std::string& message_id) const
     return found.empty() || found[0].id != message_id ? std::nullopt : std::optional(found[0]);
 }
 
-Json Messages::page(const std::string& channel_id, int limit, const std::string& cursor) const
+Json Messages::page(
+    const std::string& channel_id, const std::string& reader_id, int limit, const std::string& cursor) const
 {
     Json messages = Json::array();
-    for (const ChatMessage& message :
-        _find(channel_id, cursor.empty() ? NEWEST : std::atoll(cursor.c_str()), limit + 1)) {
+    for (const ChatMessage& message : _find(channel_id, cursor.empty() ? NEWEST : std::atoll(cursor.c_str()), limit + 1,
+             _unheard_by(reader_id, channel_id))) {
         if (int(messages.size()) == limit) // there are older ones
             return {{"messages", std::move(messages)}, {"next_cursor", std::to_string(message.number)}};
         messages.push_back(as_json(message));
@@ -248,9 +262,10 @@ Messages::News Messages::news(const std::string& channel_id, const std::string& 
     const auto last = _database.first<std::int64_t, std::string, std::string, std::string, int>(
         "SELECT m.created_at_ms, m.text, m.sender_id, COALESCE(NULLIF(u.display_name, ''), u.username), "
         "(SELECT COUNT(*) FROM (SELECT sender_id FROM messages WHERE channel_id = $1 AND number > $2 "
-        "ORDER BY number DESC LIMIT $3) AS newer WHERE sender_id <> $4) "
-        "FROM messages m JOIN users u ON u.id = m.sender_id WHERE m.channel_id = $1 ORDER BY m.number DESC LIMIT 1",
-        channel_id, _read_up_to(channel_id, reader_id), MOST_COUNTED, reader_id);
+        "ORDER BY number DESC LIMIT $3) AS newer WHERE sender_id <> $4 AND $5 NOT LIKE '%' || sender_id || '%') "
+        "FROM messages m JOIN users u ON u.id = m.sender_id WHERE m.channel_id = $1 "
+        "AND $5 NOT LIKE '%' || m.sender_id || '%' ORDER BY m.number DESC LIMIT 1",
+        channel_id, _read_up_to(channel_id, reader_id), MOST_COUNTED, reader_id, _unheard_by(reader_id, channel_id));
     if (!last)
         return {};
     const auto& [at_ms, text, sender_id, sender_name, unread] = *last;

@@ -63,7 +63,7 @@ public:
     // Reading
     std::optional<ChatMessage> find(const std::string& message_id) const;
     /// Newest first; `cursor` is where the page begins: "" for the newest, and in the answer when nothing is older.
-    Json page(const std::string& channel_id, int limit, const std::string& cursor) const;
+    Json page(const std::string& channel_id, const std::string& reader_id, int limit, const std::string& cursor) const;
     struct News {
         std::int64_t last_at_ms = 0; ///< 0: nobody has written yet
         std::string preview, sender_id, sender_name; ///< of the last message
@@ -93,7 +93,10 @@ private:
     std::optional<Two> _two_of(const std::string& channel_id) const;
     Circles* _circles_of(const std::string& channel_id) const;
     /// From that number on downwards.
-    std::vector<ChatMessage> _find(const std::string& channel_id, std::int64_t number, int most) const;
+    std::vector<ChatMessage> _find(
+        const std::string& channel_id, std::int64_t number, int most, const std::string& unheard = "") const;
+    /// The ids of those whom he doesn't hear in a circle, though both are in it: one has blocked the other.
+    std::string _unheard_by(const std::string& reader_id, const std::string& channel_id) const;
     struct Mark {
         std::int64_t number = 0, at_ms = 0; ///< of the last message that was read
     };

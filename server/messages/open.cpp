@@ -134,7 +134,7 @@ static Reply _leave(Call& call, const ChannelWish& wish)
 static Reply _page(Call& call, const PageWish& wish)
 {
     return _messages(call).may_read(wish.channel_id, call.user_id())
-        ? _messages(call).page(wish.channel_id, wish.limit, wish.cursor)
+        ? _messages(call).page(wish.channel_id, call.user_id(), wish.limit, wish.cursor)
         : refuse("not_found", 404);
 }
 

@@ -44,6 +44,7 @@ std::optional<std::string> carry_out(BackEnd& back_end, const Ruling& ruling)
         return name + (sanctions.lift(*id) ? " may write and play again." : " was free to write and play.");
     const bool is_suspended = ruling.kind == Ruling::SUSPEND;
     sanctions.impose(*id, is_suspended ? Silences::SUSPENDED : Silences::MUTED, ruling.days, ruling.reason);
-    return fmt::format("{} can {} for {} days.", name,
-        is_suspended ? "neither write nor play online" : "write to nobody", ruling.days);
+    const std::string end = iso_time(back_end.clock.unix_milliseconds() + ruling.days * DAY_MS).substr(0, 10);
+    return fmt::format(
+        "{} can {} until {}.", name, is_suspended ? "neither write nor play online" : "write to nobody", end);
 }

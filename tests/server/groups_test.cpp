@@ -166,6 +166,7 @@ TEST(Groups, TellEachMemberWhatIsNewToHim)
     };
     EXPECT_EQ(b.ask(b.max, "rpc_group_send_message", {{"text", " "}}), "invalid_message");
     b.ben.call("join_channel", {{"target", b.group}, {"type", 3}});
+    b.ada.call("join_channel", {{"target", b.group}, {"type", 3}});
     b.ada.call("block_friends", {{"ids", {b.owner.user_id}}});
     for (Client* one : {&b.owner, &b.ada, &b.ben})
         one->event = nullptr;
@@ -176,6 +177,13 @@ TEST(Groups, TellEachMemberWhatIsNewToHim)
     EXPECT_EQ(b.heard(b.owner), "");
     EXPECT_EQ(news(b.max), "1 Zoé: On joue ?");
     EXPECT_EQ(news(b.owner), "0 Zoé: On joue ?");
+    EXPECT_EQ(news(b.ada), "0 : ");
+    const auto read = [&](Client& client) {
+        const Json page = client.call("list_channel_messages", {{"channel_id", b.group}});
+        return list_in(page, "messages").size();
+    };
+    EXPECT_EQ(read(b.max), 1u);
+    EXPECT_EQ(read(b.ada), 0u);
 
     EXPECT_EQ(b.invite(b.owner, b.eva), "");
     EXPECT_EQ(b.ask(b.eva, "rpc_respond_group_invitation", {{"accept", true}}), "");

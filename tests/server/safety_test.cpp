@@ -1,3 +1,4 @@
+#include "server/matches/match_extra.h"
 #include "server/safety/desk.h"
 #include "tests/server/client.h"
 
@@ -90,6 +91,20 @@ TEST(Safety, SilencesAndSuspendsForAWhile)
     EXPECT_EQ(why_no_match(), "suspendedsuspendedsuspended");
 }
 
+/// Gives each of them a place in the ranking.
+static void _rank(Neighbours& n, const std::vector<std::string>& ids)
+{
+    MatchFacts match{.id = "a match", .mode = "ranked", .began_at_ms = 1, .ended_at_ms = 2};
+    for (const std::string& id : ids)
+        match.players.push_back(
+            {.user_id = id, .seat = int(match.players.size()), .place = 1 + int(match.players.size())});
+    n.back_end.calls.together([&] {
+        for (MatchExtra* extra : n.back_end.all<MatchExtra>())
+            extra->ended(match);
+        return Reply();
+    });
+}
+
 TEST(Safety, KeepsApartWhoHasBlockedWhom)
 {
     Neighbours n;
@@ -105,6 +120,12 @@ TEST(Safety, KeepsApartWhoHasBlockedWhom)
     n.ben.call("leave_match", {{"match_id", n.ben.match_id}});
     EXPECT_EQ(n.ben.join(n.ben.match_id), "");
     EXPECT_EQ(list_in(n.ben.heard(MatchOp::CHAT_HISTORY), "messages").size(), 1u) << "his own";
+
+    // Whoever is compared with his friends sees nothing of the other.
+    _rank(n, {n.max.user_id, n.ben.user_id, n.zoe.user_id});
+    const Json ids{{"owner_ids", {n.max.user_id, n.ben.user_id, n.zoe.user_id}}};
+    EXPECT_EQ(list_in(n.ben.call("list_leaderboard", ids), "records").size(), 2u);
+    EXPECT_EQ(list_in(n.zoe.call("list_leaderboard", ids), "records").size(), 3u);
 
     // They search at the same time, and each gets a match of his own.
     for (Client* one : {&n.max, &n.ben}) {

@@ -158,8 +158,8 @@ void PaintBatch::draw_shaded(Shader& shader, const ShaderParameters& parameters,
     _use(shader, parameters, _clip);
     Shader::put(shader.place_of("size"), size);
     Shader::put(shader.place_of("has_letters"), letters ? 1.f : 0.f);
-    _bind(shader, "letters", letters); // these may be new on the card, and take the picture's place for a moment
     _bind(shader, "picture", picture);
+    _bind(shader, "letters", letters);
     _shaded.draw(0, int(indices.size()));
     _count(points.size_bytes() + indices.size() * 4);
 }
