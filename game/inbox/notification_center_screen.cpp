@@ -65,8 +65,6 @@ void NotificationCenterScreen::_render()
     if (!_inbox().is_available())
         return show_empty("lock", "Un compte est requis", "Connectez-vous pour recevoir vos notifications.",
             is_open<AccountDoor>() ? "Se connecter" : "");
-    if (!_is_loaded)
-        return show_loading();
     _days.clear();
     for (NotificationEntry& entry : _inbox().get_notifications()) {
         const std::string day = NotificationRow::day_key(entry.created_at_ms);
@@ -74,6 +72,8 @@ void NotificationCenterScreen::_render()
             _days.emplace_back();
         _days.back().push_back(std::move(entry));
     }
+    if (_days.empty() && !_is_loaded)
+        return show_loading();
     if (_days.empty())
         return show_empty("notification", "Aucune notification",
             "Les demandes d'ami, les invitations et les résultats de partie arriveront ici.");

@@ -209,10 +209,9 @@ Task<bool> NotificationManager::load_more_async()
 
 bool NotificationManager::handle_notification_action(const NotificationEntry& entry)
 {
-    const auto [action, data] = std::pair(entry.action_type, entry.data);
     if (!entry.id.empty())
         mark_as_read_async(entry.id);
-    return NotificationRouter::open(action, data);
+    return NotificationRouter::open(entry.action_type, entry.data);
 }
 
 Task<> NotificationManager::mark_many_as_read_async(std::vector<std::string> ids)

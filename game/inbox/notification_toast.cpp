@@ -2,7 +2,6 @@
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/control_tween.h"
-#include "engine/ui/interface.h"
 #include "engine/ui/widgets/label.h"
 #include "game/display/notices.h"
 #include "game/theme/tokens.h"
@@ -63,7 +62,6 @@ NotificationToast::NotificationToast()
       _title(add_part<Label>(_badge.parent()->add<Column>(0), "TitleLabel", "", "BodyM")),
       _body(add_part<Label>(*_title.parent(), "BodyLabel", "", "Caption"))
 {
-    set_horizontal(Align::END);
     set_pointer_shape(PointerShape::HAND);
     _badge.set_vertical(Align::CENTER);
     auto& texts = *_title.above<Column>();
@@ -75,13 +73,6 @@ NotificationToast::NotificationToast()
         label->set_most_lines(2);
     }
     _lifetime.timeout.connect(this, &NotificationToast::dismiss);
-}
-
-void NotificationToast::ready()
-{
-    const auto fit = [this] { set_minimum_size({std::clamp(interface().size().x - SIDE_GUTTER, 0.f, MAX_WIDTH), 0}); };
-    interface().resized.connect(this, fit);
-    fit();
 }
 
 void NotificationToast::setup(NotificationEntry entry, bool compact)

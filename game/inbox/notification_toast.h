@@ -11,7 +11,6 @@ class Label;
 class NotificationToast : public PanelBox {
 public:
     static constexpr double LIFETIME_SEC = 4.5, LIFETIME_COMPACT_SEC = 2.5, FADE_SEC = 0.35;
-    static constexpr float MAX_WIDTH = 320, SIDE_GUTTER = 32;
 
     NotificationToast();
     /// `compact`: short and small, as the player is busy with a match.
@@ -26,7 +25,6 @@ public:
     Signal<NotificationEntry> pressed;
 
 private:
-    void ready() override;
     bool pointer_event(const InputEvent& event) override;
     void _show(const std::string& body);
     void _wait_for_reader();

@@ -17,11 +17,16 @@ NotificationToastLayer::NotificationToastLayer()
 
 void NotificationToastLayer::ready()
 {
-    Responsive::bind(this, [this] {
-        constexpr float GAP = 12;
-        const Sides safe = Responsive::safe_insets();
-        _margin.set_margins({0, std::floor(safe.top) + GAP, std::floor(safe.right) + GAP, 0});
-    });
+    Responsive::bind(this, &NotificationToastLayer::_place);
+}
+
+void NotificationToastLayer::_place()
+{
+    constexpr float GAP = 12;
+    const Sides safe = Responsive::safe_insets();
+    const float right = std::floor(safe.right) + GAP;
+    const float width = std::min(MAX_WIDTH, size().x - SIDE_GUTTER);
+    _margin.set_margins({size().x - width - right, std::floor(safe.top) + GAP, right, 0});
 }
 
 /// During a match, or in a room with others, a touch in passing must not lead the player away: the notice goes, and

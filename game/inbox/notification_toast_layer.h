@@ -8,6 +8,7 @@ class NotificationToast;
 class NotificationToastLayer : public Control {
 public:
     static constexpr int MAX_VISIBLE_TOASTS = 2;
+    static constexpr float MAX_WIDTH = 320, SIDE_GUTTER = 32; ///< of a notice
 
     NotificationToastLayer();
     /// In the notice of its group, when there is one.
@@ -16,6 +17,8 @@ public:
 
 private:
     void ready() override;
+    void resize() override { _place(); }
+    void _place();
     NotificationToast* _of_group(const std::string& group_key) const;
 
     Margin& _margin;

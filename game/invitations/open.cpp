@@ -5,10 +5,18 @@
 #include "game/invitations/invite_link.h"
 #include "game/online/public_site.h"
 
+static void _mark_told(const GameInvitation& invitation)
+{
+    auto& inbox = service<NotificationManager>();
+    for (const NotificationEntry& entry : inbox.get_notifications())
+        if (text_in(entry.data, "invitation_id") == invitation.invitation_id)
+            inbox.mark_as_read_async(entry.id);
+}
+
 void open_invitations(Tree& tree)
 {
     InviteLink::web_host = PublicSite::load().host();
-    tree.start_service<GameInvitationManager>();
-    // They are told by a window of their own.
+    // They are told by a window of their own, and once.
     service<NotificationManager>().push_suppression("GAME_INVITATIONS");
+    tree.start_service<GameInvitationManager>().invitation_received.connect(_mark_told);
 }

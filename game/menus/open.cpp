@@ -26,7 +26,6 @@ static void _add_placeholders()
              {"scenes/ui/missions/missions_screen", "Récompenses", "rewards"},
              {"scenes/ui/shop/shop_screen", "Boutique", "shop"},
              {"scenes/ui/fortune_wheel/fortune_wheel_screen", "Roue de la fortune", "wheel"},
-             {"scenes/ui/notifications/notification_center_screen", "Notifications", "notification"},
              {"scenes/ui/social/profile_screen", "Profil", "profile"},
              {MainMenu::FREE_CHEST_SCENE, "Coffre gratuit", "gift"},
          })

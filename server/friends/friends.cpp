@@ -78,6 +78,8 @@ void Friends::add(const std::string& user_id, const std::string& other_id, const
     _relate(user_id, other_id, has_agreed ? FRIEND : ASKED);
     _relate(other_id, user_id, has_agreed ? FRIEND : ASKS);
     _notify(other_id, user_id, has_agreed);
+    if (has_agreed) // that question is answered
+        _back_end.part<Notifications>().take_back(user_id, NotificationCode::FRIEND_REQUEST, other_id);
     _tell(user_id, but_session);
 }
 

@@ -112,7 +112,7 @@ TEST(GroupScreens, LeadFromAnInvitationToTheGroup)
     f.tap("Les Dés");
     EXPECT_TRUE(f.sees("Vous êtes invité à rejoindre « Les Dés »."));
     f.answer();
-    EXPECT_TRUE(f.sees("Mes groupes (1)"));
+    EXPECT_TRUE(f.sees("MES GROUPES (1)"));
     EXPECT_FALSE(f.sees("Invitations ("));
 }
 
@@ -136,7 +136,7 @@ TEST(GroupScreens, MakeNoSecondGroupWhenAnInvitationWasRefused)
     EXPECT_TRUE(create.is_disabled());
     f.dialog().dismiss();
     f.step(60);
-    EXPECT_TRUE(f.sees("Mes groupes (1)"));
+    EXPECT_TRUE(f.sees("MES GROUPES (1)"));
 }
 
 TEST(GroupScreens, OfferWhatTheRoleAllows)

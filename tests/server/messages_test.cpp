@@ -110,7 +110,7 @@ TEST(Messages, AreCountedUntilTheyAreRead)
     f.send(f.zoe, f.max.user_id, "quatre", "4");
     EXPECT_EQ(unread(f.max), 3);
     EXPECT_EQ(unread(f.zoe), 1);
-    EXPECT_EQ(list_in(f.max.call("list_notifications"), "notifications").size(), 2u) << "the last one, and a friend";
+    EXPECT_EQ(list_in(f.max.call("list_notifications"), "notifications").size(), 1u) << "the last one";
 
     f.max.call("rpc_chat_mark_read", {{"message_id", second}});
     EXPECT_EQ(text_in(f.other_of_max.event, "event"), "channel_read");

@@ -1,5 +1,6 @@
 #include "engine/scene/worker.h"
 #include "game/chat/open.h"
+#include "game/inbox/open.h"
 #include "game/invitations/open.h"
 #include "game/lobby/open.h"
 #include "game/match/game_events.h"
@@ -26,6 +27,7 @@ static double _percent_after(double seconds)
         open_online(tree);
         open_settings_screen(tree);
         open_menus(tree);
+        open_inbox(tree);
         open_social(tree);
         open_invitations(tree);
         open_chat(tree);

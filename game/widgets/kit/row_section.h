@@ -11,11 +11,15 @@ public:
     {
         hide();
     }
-    /// Hidden while there are none.
+    /// The rows are made anew, where the player left them. Hidden while there are none.
     void set_rows(std::string caption, int count)
     {
         set_caption(std::move(caption));
-        list.reset(count);
+        if (const int more = count - list.count(); more > 0)
+            list.insert(list.count(), more);
+        else
+            list.remove(count, -more);
+        list.change(0, count);
         set_visible(count > 0);
     }
     LongList& list;
