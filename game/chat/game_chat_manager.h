@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/base/json.h"
 #include "engine/scene/node.h"
+#include "game/hud/rail/match_chat.h"
 #include <set>
 #include <vector>
 
@@ -18,17 +19,18 @@ struct GameChatMessage {
 
 /// The chat of the online match that the player is in, from its lobby until he is in another one. The back end has the
 /// say: also what the player himself has sent is there once it comes back from there.
-class GameChatManager : public Node {
+class GameChatManager : public Node, public MatchChat {
 public:
     static constexpr std::size_t HISTORY_MAX = 60;
-    /// The chat with all that belongs to it, over whatever is on screen; not there until its room is.
+    /// The chat with all that belongs to it, over whatever is on screen.
     static constexpr std::string_view PANEL_SCENE = "ui/social/game_chat_panel";
 
     /// The player can write and read now. Whoever offers to, asks first.
-    bool is_available() const;
+    bool is_available() const override;
     /// Oldest first; those of muted and blocked players left out.
     const std::vector<GameChatMessage>& get_messages() const { return _messages; }
-    int get_unread_count() const { return _unread; }
+    bool has_messages() const override { return !_messages.empty(); }
+    int unread_count() const override { return _unread; }
     /// The match is over.
     bool is_read_only() const { return _is_read_only; }
 
@@ -44,17 +46,15 @@ public:
     void unmute_player(const std::string& user_id);
     bool is_muted(const std::string& user_id) const { return _muted.contains(user_id); }
 
-    bool is_panel_open() const { return _is_panel_open; }
-    void set_panel_open(bool open);
+    bool is_panel_open() const override { return _is_panel_open; }
+    void set_panel_open(bool open) override;
     void toggle_panel() { set_panel_open(!_is_panel_open); }
 
     Signal<GameChatMessage> message_received;
     Signal<> history_reset; ///< other messages altogether, or fewer
-    Signal<int> unread_changed;
     Signal<std::string> send_failed; ///< why, for the player
     Signal<bool> read_only_changed;
     Signal<int, std::string> emote_received; ///< seat, emoji
-    Signal<bool> panel_visibility_changed;
 
 private:
     void ready() override;

@@ -1,8 +1,22 @@
 #include "game/chat/open.h"
+#include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
-#include "game/chat/game_chat_manager.h"
+#include "engine/ui/layer.h"
+#include "game/board/match_opening.h"
+#include "game/board/match_scene.h"
+#include "game/chat/game_chat_panel.h"
+#include "game/match/game_setup.h"
+
+static void _add_panel(MatchScene& match)
+{
+    if (service<GameSetup>().mode == GameSetup::ONLINE)
+        match.interface_layer().add<GameChatPanel>();
+}
 
 void open_chat(Tree& tree)
 {
-    tree.start_service<GameChatManager>();
+    tree.provide_service<MatchChat>(tree.start_service<GameChatManager>());
+    scenes::add<GameChatPanel>(GameChatManager::PANEL_SCENE);
+    if (auto* opening = find_service<MatchOpening>())
+        opening->prepared.connect(_add_panel);
 }

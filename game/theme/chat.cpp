@@ -41,10 +41,37 @@ static void _add_signs(Theme& theme)
         .box("focus", focus_ring(999));
 }
 
+/// What the chat of a match lies on, with the grip by which it is drawn down, and what is said there with one tap.
+static void _add_sheet(Theme& theme)
+{
+    StyleBox sheet = raised(lit(ink::SURFACES[1], 20), 28, -4, 0.36f);
+    theme.type("ChatSide", "Panel").box("panel", sheet);
+    sheet.radii = {20, 20, 0, 0};
+    theme.type("ChatSheet", "Panel").box("panel", sheet);
+    constexpr float CHIP = 20;
+    const auto chip = [](const Color& fill) {
+        return padded(bordered(fill, ink::WHITE.with_alpha(0.14f), CHIP, 1), Sides::both(14, 0));
+    };
+    theme.type("ChatChip", "Button")
+        .box("normal", chip(ink::SURFACES[2]))
+        .box("hover", chip(ink::SURFACES[3]))
+        .box("pressed", chip(ink::BLUE))
+        .box("focus", focus_ring(CHIP))
+        .number("text_size", 14);
+    const auto disc = [](float light) { return StyleBox::flat(ink::WHITE.with_alpha(light), 999); };
+    theme.type("ChatEmote", "Button")
+        .box("normal", disc(0))
+        .box("hover", disc(0.06f))
+        .box("pressed", disc(0.12f))
+        .box("focus", focus_ring(999));
+    theme.type("ChatGrip", "Panel").box("panel", disc(0.3f));
+}
+
 void add_chat(Theme& theme)
 {
     _add_bubbles(theme);
     _add_signs(theme);
+    _add_sheet(theme);
     const Font bold{.bold = true};
     theme.type("ChatAuthor", "Label").font("text", bold).number("text_size", 14).color("text", ink::GOLD);
     theme.type("ChatText", "BodyM").font("text", {});

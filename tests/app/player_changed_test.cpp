@@ -8,6 +8,7 @@
 #include "game/groups/group_manager.h"
 #include "game/invitations/game_invitation_manager.h"
 #include "game/menus/online/mode_select_online.h"
+#include "game/messages/direct_message_manager.h"
 #include "game/navigation/nav_stack.h"
 #include "game/online/player_identity.h"
 #include "game/social/presence_manager.h"
@@ -99,6 +100,7 @@ TEST(PlayerChanged, LeavesNothingOfTheFormerOne)
     max.call("update_account", {{"display_name", "Maxence"}});
     game.done(service<SocialManager>().send_friend_request_async(max.user_id));
     max.call("add_friends", {{"ids", {zoe}}});
+    max.call("rpc_dm_send_message", {{"user_id", zoe}, {"text", "Un secret"}});
     service<NavStack>().push(std::string(ModeSelectOnline::SCENE));
     game.run(1);
     game.program.tree().root().find<Button>("CreateRoomButton")->press();
@@ -113,11 +115,12 @@ TEST(PlayerChanged, LeavesNothingOfTheFormerOne)
     game.done(service<GroupManager>().create_group_async("Les Dés", "🎲", {max.user_id}));
     max.call("rpc_create_group", {{"name", "Les Pions"}, {"user_ids", {zoe}}});
     game.run(2);
+    EXPECT_EQ(service<DirectMessageManager>().get_total_unread(), 1);
     EXPECT_EQ(service<GroupManager>().get_my_groups().size(), 1u);
     EXPECT_EQ(service<GroupManager>().get_pending_invitation_count(), 1);
 
     std::vector<std::string> traces{
-        zoe, "Zoé Dupont", "zoe@example.com", max.user_id, "Maxence", room, code, "Coucou !", other_room};
+        zoe, "Zoé Dupont", "zoe@example.com", max.user_id, "Maxence", room, code, "Coucou !", other_room, "Un secret"};
     const auto left = [&](const std::string& where) {
         std::vector<std::string> found;
         std::ranges::copy_if(
@@ -125,7 +128,8 @@ TEST(PlayerChanged, LeavesNothingOfTheFormerOne)
         return found;
     };
     using Traces = std::vector<std::string>;
-    EXPECT_EQ(left(game.kept()), (Traces{zoe, "Zoé Dupont", "zoe@example.com", max.user_id, "Maxence", room, code}));
+    EXPECT_EQ(left(game.kept()),
+        (Traces{zoe, "Zoé Dupont", "zoe@example.com", max.user_id, "Maxence", room, code, "Un secret"}));
     EXPECT_EQ(left(game.seen()), (Traces{"Zoé Dupont", "Maxence", "Coucou !"}));
 
     const auto expect_nothing = [&](const char* now) {
@@ -137,6 +141,7 @@ TEST(PlayerChanged, LeavesNothingOfTheFormerOne)
         EXPECT_EQ(service<PresenceManager>().get_presence(max.user_id), PresenceManager::OFFLINE) << now;
         EXPECT_EQ(service<PlayerIdentity>().resolve(max.user_id), PlayerIdentity::generic_name(max.user_id)) << now;
         EXPECT_TRUE(service<GameChatManager>().get_messages().empty()) << now;
+        EXPECT_TRUE(service<DirectMessageManager>().get_conversations().empty()) << now;
         EXPECT_TRUE(service<GroupManager>().get_my_groups().empty()) << now;
         EXPECT_EQ(service<GroupManager>().get_pending_invitation_count(), 0) << now;
     };

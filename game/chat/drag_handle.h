@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/ui/containers.h"
+
+/// By this, what it stands in can be dragged.
+class DragHandle : public Margin {
+public:
+    using Margin::Margin;
+
+    /// How far below the place where it was taken, in interface units.
+    Signal<float> dragged;
+    Signal<> let_go;
+
+protected:
+    bool pointer_event(const InputEvent& event) override
+    {
+        const float y = (to_interface() * event.position).y;
+        if (event.is_tap_down()) {
+            _taken_at = y;
+            return _is_held = true;
+        }
+        if (!_is_held)
+            return false;
+        if (event.is_tap_up()) {
+            _is_held = false;
+            let_go.emit();
+        } else if (event.kind == InputEvent::Kind::MOVE)
+            dragged.emit(y - _taken_at);
+        return true;
+    }
+
+private:
+    float _taken_at = 0;
+    bool _is_held = false;
+};
