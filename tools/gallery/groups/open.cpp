@@ -17,6 +17,7 @@
 #include "server/accounts/accounts.h"
 #include "server/friends/friends.h"
 #include "server/groups/groups.h"
+#include "tools/gallery/faces/choose_face.h"
 
 namespace {
 
@@ -70,8 +71,11 @@ void Company::_meet(BackEnd& back_end, const std::string& me)
     const auto meet = [&](int number) {
         const std::string id = accounts.create({"email", fmt::format("{}@example.com", number)});
         accounts.rename(id, std::string(NAMES[number % 5]) + (number < 5 ? "" : fmt::format(" {}", number)));
+        if (number < 12 && number % 4 > 0) // each takes a while to paint
+            choose_face(back_end, id, number % 36);
         return id;
     };
+    choose_face(back_end, me, 7);
     for (int i = 0; i < _count; i++) {
         const std::string id = friends.emplace_back(meet(i));
         known.add(id, me);
