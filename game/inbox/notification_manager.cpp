@@ -139,6 +139,7 @@ void NotificationManager::_take_read_state(const NotificationReadState& state)
 
 void NotificationManager::_hear(const NotificationRecord& notification)
 {
+    _heard++;
     if (notification.code == NotificationCode::INBOX_CHANGED)
         return _hear_of_other_device(notification.content);
     if (!_type_of(notification.code))
@@ -146,7 +147,6 @@ void NotificationManager::_hear(const NotificationRecord& notification)
     const NotificationEntry entry = _entry_of(notification);
     if (!_add(entry))
         return;
-    _heard++;
     _owner = _back_end().get_user_id();
     notification_received.emit(entry);
     _announce();
@@ -167,14 +167,15 @@ Task<> NotificationManager::synchronize_async()
 {
     if (!is_available())
         co_return;
+    constexpr int MOST_TRIES = 3;
     const std::string player = _back_end().get_user_id();
-    const NotificationReadState state = co_await _back_end().fetch_notification_state_async();
+    NotificationReadState state;
     NotificationPage page;
-    int heard_before = 0;
-    do { // one that comes meanwhile may be missing
-        heard_before = _heard;
+    for (int i = 0, heard_before = -1; i < MOST_TRIES && heard_before != _heard; i++) {
+        heard_before = _heard; // what comes meanwhile may be missing
+        state = co_await _back_end().fetch_notification_state_async();
         page = co_await _back_end().list_notifications_async(SYNC_PAGE_LIMIT);
-    } while (page.ok && heard_before != _heard);
+    }
     if (player != _back_end().get_user_id())
         co_return;
     if (state.ok)

@@ -113,7 +113,7 @@ TEST(GroupScreens, LeadFromAnInvitationToTheGroup)
     EXPECT_TRUE(f.sees("Vous êtes invité à rejoindre « Les Dés »."));
     f.answer();
     EXPECT_TRUE(f.sees("MES GROUPES (1)"));
-    EXPECT_FALSE(f.sees("Invitations ("));
+    EXPECT_FALSE(f.sees("INVITATIONS ("));
 }
 
 TEST(GroupScreens, MakeNoSecondGroupWhenAnInvitationWasRefused)

@@ -228,7 +228,7 @@ TEST_F(Hub, LeadsIntoTheRoomOfAFriend)
     EXPECT_TRUE(dynamic_cast<PrivateLobbyScreen*>(tree.current_scene()));
 }
 
-TEST_F(Hub, MakesOnlyTheRowsInSight)
+TEST_F(Hub, IsNoWorkWithAHundredFriends)
 {
     sign_in();
     network->set_cut(true); // or she would hear of each
@@ -244,6 +244,8 @@ TEST_F(Hub, MakesOnlyTheRowsInSight)
     go(SocialHubScreen::SCENE);
     EXPECT_TRUE(sees("AMIS (100)"));
     EXPECT_LT(tree.current_scene()->all<ListRow>().size(), 40u);
+    tree.run_for(5);
+    EXPECT_GT(tree.idle_time(), 10) << "it rests until somebody may have come or gone";
 }
 
 TEST_F(Hub, IsOnTheWayBackFromWhatNotificationsTell)
@@ -257,7 +259,8 @@ TEST_F(Hub, IsOnTheWayBackFromWhatNotificationsTell)
     const std::string home(NavStack::MAIN_MENU_SCENE), hub(SocialHubScreen::SCENE);
     for (const Case& to : {Case{"OPEN_FRIEND_REQUESTS", hub, {home}}, {"OPEN_GAME_INVITATION", hub, {home}},
              {"OPEN_PROFILE", std::string(ProfileDoor::SCENE), {home}},
-             {"OPEN_GROUP", std::string(GroupsDoor::SCENE), {home, hub}}}) {
+             {"OPEN_GROUP", std::string(GroupsDoor::SCENE), {home, hub}},
+             {"OPEN_CONVERSATION", std::string(MessagesDoor::SCENE), {home, hub}}}) {
         network->back_end().part<Notifications>().send(me(),
             {.code = NotificationCode::SYSTEM,
                 .content = {{"actionType", to.action}, {"data", {{"user_id", "somebody"}, {"group_id", "some"}}}}});

@@ -4,9 +4,10 @@
 
 TEST(Notifications, AreToldInThePlayersLanguage)
 {
-    Company all{"Zoe", "Max"};
-    Person &zoe = all[0], &max = all[1];
+    Company all{"Zoe", "Max", "Tom"};
+    Person &zoe = all[0], &max = all[1], &tom = all[2];
     all.befriend(zoe, max);
+    EXPECT_TRUE(all.done(tom, tom.act().social->send_friend_request_async(max.id)).ok);
     EXPECT_NE(all.done(zoe, zoe.act().manager->create_private_match_async(2)), "");
     EXPECT_TRUE(all.done(zoe, zoe.manager->create_game_invitation_async(max.id, zoe.manager->match_id)).ok);
     std::string told;
@@ -17,5 +18,5 @@ TEST(Notifications, AreToldInThePlayersLanguage)
             told += Localization::server_text(one.subject, {GameInvitationManager::content_actor_name(one)}) + ". ";
         Localization::apply("fr");
     }
-    EXPECT_EQ(told, "Max is your friend now. Zoe invites you to play. Zoe would like to be your friend. ");
+    EXPECT_EQ(told, "Max is your friend now. Zoe invites you to play. Tom would like to be your friend. ");
 }
