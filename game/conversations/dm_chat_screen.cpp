@@ -5,6 +5,7 @@
 #include "game/messages/messaging_manager.h"
 #include "game/navigation/nav_stack.h"
 #include "game/online/player_identity.h"
+#include "game/people/player_actions_modal.h"
 #include "game/social/social_manager.h"
 #include "game/theme/tokens.h"
 #include "game/thread/days.h"
@@ -17,7 +18,8 @@ DmChatScreen::DmChatScreen()
 {
     _play.set_tooltip("Jouer ensemble");
     _play.pressed.connect(this, &DmChatScreen::_play_together);
-    _more.hide();
+    _more.set_tooltip("Plus d'options");
+    _more.pressed.connect(this, &DmChatScreen::_open_menu);
 }
 
 void DmChatScreen::ready()
@@ -167,4 +169,14 @@ void DmChatScreen::_play_together()
 {
     CreatePrivateGameDoor::preselected_user_id = _user_id;
     service<NavStack>().push(std::string(CreatePrivateGameDoor::SCENE));
+}
+
+void DmChatScreen::_open_menu()
+{
+    auto& modal = add<PlayerActionsModal>();
+    modal.blocked.connect(this, [this] {
+        _play.hide();
+        lock_composer(map_error("blocked"));
+    });
+    modal.open(_user_id, _other_name, false);
 }

@@ -30,6 +30,7 @@ private:
     Task<> _refresh_last_seen();
     void _open_profile();
     void _play_together();
+    void _open_menu();
 
     IconButton& _play;
     IconButton& _more;
