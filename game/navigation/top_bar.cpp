@@ -121,10 +121,11 @@ void TopBar::_refresh_back_label()
     _fold_back_label();
 }
 
-/// Where one is matters more than where one came from.
+/// Where one is matters more than where one came from. A face beside the way back leaves phones no room for a word.
 void TopBar::_fold_back_label()
 {
-    _back.set_text(_destination);
+    const bool has_face = _lead.is_visible() && Responsive::is_compact() && !Responsive::is_landscape();
+    _back.set_text(has_face ? "" : _destination);
     const Sides insets = Responsive::safe_insets();
     const float room = size().x - insets.left - insets.right - 2 * Responsive::bar_margin();
     const float beside_title = _row.minimum_width() - static_cast<Control*>(_title.parent())->minimum_width();

@@ -206,6 +206,10 @@ void add_buttons(Theme& theme)
     const Key common{ink::BLUE, Color::hex("#27357F"), ink::WHITE};
     _add_key(theme, "Button", common).color("text_pressed", ink::GOLD).number("icon_size", 24);
     _add_key(theme, "CtaPrimary", {ink::GOLD, ink::AMBER, ink::DARK, 56});
+    Key round{ink::GOLD, ink::AMBER, ink::DARK};
+    round.radius = 999;
+    round.side = 12;
+    _add_key(theme, "SendButton", round);
     _add_key(theme, "CtaSecondary", common);
     _add_key(theme, "CtaDestructive", {ink::CORAL, Color::hex("#7C1029"), ink::WHITE});
 

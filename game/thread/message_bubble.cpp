@@ -8,6 +8,7 @@
 #include "game/rules/player_palette.h"
 #include "game/theme/ink.h"
 #include "game/theme/tokens.h"
+#include "game/thread/days.h"
 #include "game/thread/plain_text.h"
 #include "game/thread/speech.h"
 #include "game/widgets/kit/avatar.h"
@@ -107,12 +108,9 @@ std::string MessageBubble::_author() const
 
 std::string MessageBubble::_time() const
 {
-    if (_is_in_match || _message.created_at_ms <= 0)
+    if (_is_in_match)
         return "";
-    if (_delivery == PENDING)
-        return tr("Envoi…");
-    const LocalTime when = calendar(_message.created_at_ms / 1000, Tree::current().clock().zone_minutes());
-    return fmt::format("{:02}:{:02}", when.hour, when.minute);
+    return _delivery == PENDING ? tr("Envoi…") : clock_label(_message.created_at_ms);
 }
 
 /// Gives everything the look that follows from what is known.

@@ -13,6 +13,7 @@
 #include "game/online/player_identity.h"
 #include "game/social/presence_manager.h"
 #include "game/social/social_manager.h"
+#include "game/thread/writing_desk.h"
 #include "tests/online/online_game.h"
 #include "tests/server/client.h"
 #include <filesystem>
@@ -131,6 +132,11 @@ TEST(PlayerChanged, LeavesNothingOfTheFormerOne)
     EXPECT_EQ(left(game.kept()),
         (Traces{zoe, "Zoé Dupont", "zoe@example.com", max.user_id, "Maxence", room, code, "Un secret"}));
     EXPECT_EQ(left(game.seen()), (Traces{"Zoé Dupont", "Maxence", "Coucou !"}));
+
+    service<WritingDesk>().write("a channel", "Tu viens dimanche ?");
+    traces.push_back("Tu viens dimanche ?");
+    game.run(1);
+    EXPECT_NE(game.kept().find(traces.back()), std::string::npos);
 
     const auto expect_nothing = [&](const char* now) {
         EXPECT_EQ(left(game.kept()), Traces()) << now;

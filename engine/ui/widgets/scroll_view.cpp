@@ -63,7 +63,8 @@ void ScrollView::arrange()
         _content_size.y = std::max(page.y, highest_for(_content_size.x));
     _offset = _fitted(_offset);
     _place_content();
-    if (_content_size != _known_content_size || page != _known_page || _offset != _announced_offset)
+    const bool was_beyond_end = _left < -0.5f; // sent there before the layout knew how far it can go
+    if (_content_size != _known_content_size || page != _known_page || _offset != _announced_offset || was_beyond_end)
         report_arranged();
 }
 

@@ -82,7 +82,8 @@ void TextField::draw(Canvas& canvas)
 {
     canvas.box(theme_box(!_is_editable ? "disabled" : has_focus() ? "focus" : "normal"), {{}, size()});
     const Rect room = _text_rect();
-    canvas.push_clip(room.grown(1));
+    const Vec2 beyond(1, has_many_lines() ? 0 : 1); // of the lines above and below, nothing shows
+    canvas.push_clip({room.position - beyond, room.size + 2.f * beyond});
     canvas.push({.origin = room.position - _scroll + Vec2(_indent(), 0)});
     _draw_text(canvas);
     canvas.pop();

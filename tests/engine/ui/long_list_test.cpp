@@ -183,6 +183,18 @@ TEST_F(Lists, AChatStaysAtItsEndUnlessThePlayerHasLeftIt)
     EXPECT_TRUE(last_is_seen());
 }
 
+TEST_F(Lists, AChatShorterThanItsViewIsAtItsEndWhereverItWasSent)
+{
+    view.set_follows_end(true);
+    insert(0, 1);
+    data[0].area = 200;
+    list.change(0);
+    tree.step(0.1);
+    list.jump({list.count()});
+    tree.step(0.1);
+    EXPECT_TRUE(view.is_at_end());
+}
+
 TEST_F(Screen, KeysWalkThroughALongListAndAFieldOutOfSightKeepsWhatIsWritten)
 {
     auto& view = tree.root().add<ScrollView>();

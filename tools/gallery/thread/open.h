@@ -1,10 +1,6 @@
 #pragma once
 class Tree;
 
-/// "scenes/test/bubbles": messages in all their states.
-void add_bubble_sample();
-
-inline void open_gallery_thread(Tree&)
-{
-    add_bubble_sample();
-}
+/// "scenes/test/conversation", "…_group", "…_typing", "…_empty": what people have written.
+/// "scenes/test/conversation_live": somebody who writes and writes.
+void open_gallery_thread(Tree& tree);
