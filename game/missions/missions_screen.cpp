@@ -6,6 +6,7 @@
 #include "game/display/notices.h"
 #include "game/economy/wallet.h"
 #include "game/missions/reward_text.h"
+#include "game/season/battle_pass_manager.h"
 #include "game/sound/audio_manager.h"
 #include "game/widgets/motion/button_juice.h"
 #include "game/widgets/motion/motion.h"
@@ -127,6 +128,7 @@ Task<> MissionsScreen::_claim(std::string id)
     constexpr double HOLD = 0.9;
     _rows[id]->set_claim_in_progress(true);
     const Vec2 from = _rows[id]->get_reward_source_global_position();
+    const int tier = service<BattlePassManager>().get_current_tier_index();
     _held.insert(id);
     EconomyBar* counters = _counters();
     if (counters) {
@@ -137,7 +139,7 @@ Task<> MissionsScreen::_claim(std::string id)
     if (const auto row = _rows.find(id); row != _rows.end())
         row->second->set_claim_in_progress(false);
     if (claim.is_new) {
-        _celebrate(*MissionCatalog::shared().find(id), from);
+        _celebrate(*MissionCatalog::shared().find(id), from, tier);
         co_await seconds(HOLD);
     } else if (counters) {
         counters->unlock_coin_display();
@@ -149,7 +151,7 @@ Task<> MissionsScreen::_claim(std::string id)
     _sort(true);
 }
 
-void MissionsScreen::_celebrate(const MissionDefinition& mission, Vec2 from)
+void MissionsScreen::_celebrate(const MissionDefinition& mission, Vec2 from, int tier_before)
 {
     if (const auto row = _rows.find(mission.id); row != _rows.end())
         row->second->celebrate();
@@ -169,5 +171,9 @@ void MissionsScreen::_celebrate(const MissionDefinition& mission, Vec2 from)
         });
     _feedback.spawn_xp_reward(
         from, _pass.bar_center(), mission.reward_xp, [counters](int share) { counters->bump_pass_display(share); },
-        [counters] { counters->unlock_pass_display(); });
+        [counters, tier_before] {
+            counters->unlock_pass_display();
+            if (service<BattlePassManager>().get_current_tier_index() > tier_before)
+                Sounds::play("sfx_tier_up");
+        });
 }

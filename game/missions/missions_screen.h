@@ -29,7 +29,7 @@ private:
     /// Those that were taken stand at the end; each row that moves slides there.
     void _sort(bool animate);
     Task<> _claim(std::string id);
-    void _celebrate(const MissionDefinition& mission, Vec2 from);
+    void _celebrate(const MissionDefinition& mission, Vec2 from, int tier_before);
 
     Panel& _ground = add<Panel>("Surface0");
     Lamp& _lamp = add<Lamp>(Lamp::WARM, 0.5f);

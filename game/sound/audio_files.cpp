@@ -33,6 +33,7 @@ std::map<std::string, AudioManager::Files, std::less<>> audio_files::slots()
         {"sfx_mission_progress_pool", sounds("sfx_mission_progress", "sfx_mission_progress_2")},
         {"sfx_mission_complete", sounds("sfx_mission_complete")},
         {"sfx_mission_combo", sounds("sfx_mission_combo")},
+        {"sfx_tier_up", sounds("sfx_tier_up")},
         // The interface; a pointer that wanders about is not heard
         {"sfx_ui_click_pool", sounds("sfx_ui_click", "sfx_ui_click_2", "sfx_ui_click_3")},
         {"sfx_ui_hover_pool", {}},
