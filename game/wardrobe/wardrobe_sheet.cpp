@@ -10,9 +10,9 @@
 #include "engine/ui/widgets/scroll_view.h"
 #include "game/display/responsive.h"
 #include "game/economy/player_customization_manager.h"
-#include "game/goods/rarity.h"
 #include "game/looks/dice_skin_manager.h"
 #include "game/match/game_events.h"
+#include "game/nameplate/rarity_frame.h"
 #include "game/rules/player_palette.h"
 #include "game/theme/game_theme.h"
 #include "game/theme/tokens.h"
@@ -120,6 +120,7 @@ void WardrobeSheet::ready()
             _refresh();
     });
     _countdown.timeout.connect(this, &WardrobeSheet::_refresh_button);
+    service<GameEvents>().game_over.connect(this, &WardrobeSheet::close);
 }
 
 void WardrobeSheet::open()

@@ -7,6 +7,7 @@
 #include "game/nameplate/open.h"
 #include "game/nameplate/plate_look.h"
 #include "game/nameplate/player_tag_renderer.h"
+#include "game/nameplate/rarity_frame.h"
 #include "game/widgets/kit/country_flag.h"
 #include "tests/widgets/stage.h"
 
@@ -87,6 +88,15 @@ TEST_F(Plates, ShowWhatIsWorn)
     EXPECT_EQ(plate->find<Avatar>("Avatar")->avatar_size(), Avatar::S24);
     plate->show_seat(0);
     EXPECT_EQ(margin(), plain);
+}
+
+TEST_F(Plates, TellHowRareSomethingIs)
+{
+    auto& frame = tree.root().add<RarityFrame>();
+    for (const auto& [rarity, width] : {std::pair<int, float>(Rarity::COMMON, 1), {Rarity::SUPER_RARE, 2}, {99, 3}}) {
+        frame.set_rarity(rarity);
+        EXPECT_EQ(frame.theme_box("panel").border.left, width) << rarity;
+    }
 }
 
 TEST_F(Plates, FitTheirRoom)
