@@ -79,6 +79,7 @@ void WardrobeSheet::_build()
     _titles.add<Label>("Mon look", "TitleS").move_to(_titles, 0);
     _titles.set_horizontal(Align::FILL, 1);
     _titles.set_packing(Align::CENTER);
+    _subtitle.set_cut(true);
     _close.set_tooltip("Fermer");
     _tabs.set_fill(true);
     _body.set_vertical(Align::FILL, 1);
@@ -316,6 +317,7 @@ void WardrobeSheet::_arrange(bool is_wide, bool is_compact)
     _stage.set_direction(is_wide ? Box::COLUMN : Box::ROW);
     _info.move_to(is_compact ? static_cast<Node&>(_left) : _stage, is_compact ? 0 : 1);
     _rarity.set_visible(!is_compact);
+    _source.set_variation(is_compact ? "Caption" : "BodyS");
     _source.set_most_lines(is_compact ? 1 : 2);
     _caption.set_visible(!is_compact);
 }
