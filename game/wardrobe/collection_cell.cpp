@@ -1,18 +1,13 @@
 #include "game/wardrobe/collection_cell.h"
 #include "engine/ui/draw/canvas.h"
 #include "engine/ui/widgets/label.h"
-#include "game/goods/rarity.h"
 #include "game/looks/look_pictures.h"
+#include "game/nameplate/rarity_frame.h"
 #include "game/rules/player_palette.h"
 #include "game/theme/icons/icon_catalog.h"
 #include "game/theme/tokens.h"
 #include "game/widgets/kit/drawn.h"
 #include "game/widgets/kit/glyph_box.h"
-
-Color rarity_color(int rarity)
-{
-    return Tokens::color(Rarity::color_token(rarity));
-}
 
 static void _draw_tick(Canvas& canvas)
 {

@@ -29,6 +29,3 @@ private:
     Label& _name;
     Control& _worn;
 };
-
-/// That of a rarity among the theme's colours.
-Color rarity_color(int rarity);

@@ -11,7 +11,7 @@ CosmeticPreviewPanel::CosmeticPreviewPanel()
       _preview(_window.add<CosmeticPreview>()),
       _empty(add_part<Label>(*this, "EmptyLabel", "Touche une de tes affaires pour la voir de près.", "BodyM")),
       _name(add_part<Label>(*this, "NameLabel", "", "TitleM")),
-      _hint(add_part<Label>(*this, "HintLabel", "", "Caption")),
+      _hint(add_part<Label>(*this, "HintLabel", "Cosmétique : ne change rien au jeu", "Caption")),
       _actions(add<Row>(8)),
       _replay(add_part<Button>(_actions, "ReplayButton", "Rejouer", "CtaSecondary")),
       _equip(add_part<Button>(_actions, "EquipButton", "Équiper", "CtaPrimary"))
@@ -24,7 +24,6 @@ CosmeticPreviewPanel::CosmeticPreviewPanel()
         text->set_wrap(true);
     }
     _empty.set_vertical(Align::FILL, 1);
-    _hint.set_translated(false);
     _equip.set_horizontal(Align::FILL, 1);
     _replay.pressed.connect(this, [this] { _preview.stage().replay_emote(); });
     _equip.pressed.connect(this, [this] { equip_requested.emit(); });
@@ -37,7 +36,6 @@ void CosmeticPreviewPanel::show_item(const CosmeticPreviewPayload& payload, bool
     for (Control* part : std::initializer_list<Control*>{&_window, &_name, &_hint, &_actions})
         part->show();
     _name.set_text(payload.display_name);
-    _hint.set_text(payload.kind_label());
     _replay.set_visible(payload.kind == CosmeticPreviewPayload::EMOTE);
     set_equipped(is_equipped);
     _preview.show_look(payload);

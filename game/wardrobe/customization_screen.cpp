@@ -9,9 +9,9 @@
 #include "game/economy/player_customization_manager.h"
 #include "game/nameplate/plate_look.h"
 #include "game/nameplate/player_tag_renderer.h"
+#include "game/nameplate/rarity_frame.h"
 #include "game/online/player_identity.h"
 #include "game/online/session/network_manager.h"
-#include "game/wardrobe/collection_cell.h"
 #include "game/widgets/kit/country_flag.h"
 #include "game/widgets/kit/lamp.h"
 #include "game/widgets/kit/part.h"
@@ -42,12 +42,10 @@ CustomizationCell::CustomizationCell(const CosmeticItemDefinition& item) : Card(
     set_visual_glyph(GLYPHS[int(item.category)]);
     set_picture(plate_icon(item.id));
     if (item.rarity >= Rarity::RARE) {
-        const Color color = rarity_color(item.rarity);
-        StyleBox frame = StyleBox::flat(color.with_alpha(0.1f), 12);
-        frame.border = Sides::all(float(Rarity::border_width(item.rarity)));
-        frame.border_color = color;
+        StyleBox frame = rarity_box(item.rarity);
+        frame.margin = {}; // the picture fills it
         visual_slot().override_theme("panel", frame);
-        set_light(color);
+        set_light(rarity_color(item.rarity));
     }
     refresh();
 }

@@ -78,10 +78,11 @@ void InventoryScreen::ready()
 /// The chosen thing stands beside the others where there is room, else it comes up over them.
 void InventoryScreen::resize()
 {
-    constexpr float LEAST = 280, WIDE = 0.36f;
+    constexpr float LEAST = 280, WIDE = 0.36f, MOST = 340, AROUND = 124;
     const bool is_narrow = Responsive::is_compact() && !Responsive::is_landscape();
     _dock.set_visible(!is_narrow);
-    _panel.set_minimum_size({is_narrow ? 0 : std::max(LEAST, size().x * WIDE), is_narrow ? LEAST : 0});
+    const float in_sheet = std::min(Sheet::MAX_VIEWPORT_SHARE * size().y - AROUND, MOST);
+    _panel.set_minimum_size(is_narrow ? Vec2(0, in_sheet) : Vec2(std::max(LEAST, size().x * WIDE), 0));
     if (is_narrow)
         _panel.move_to(_sheet.content_slot());
     else if (_panel.parent() != &_dock) {
@@ -126,6 +127,7 @@ void InventoryScreen::_preview(const Good& good)
                                                       : CosmeticPreviewPayload::for_item(good.id);
     _shown_id = good.id;
     _panel.show_item(*payload, CosmeticEquipService::is_equipped(good.id));
+    _sheet.set_title(payload->kind_label());
     if (!_dock.is_visible())
         _sheet.open();
 }

@@ -10,9 +10,9 @@
 #include "engine/ui/widgets/scroll_view.h"
 #include "game/display/responsive.h"
 #include "game/economy/player_customization_manager.h"
-#include "game/goods/rarity.h"
 #include "game/looks/dice_skin_manager.h"
 #include "game/match/game_events.h"
+#include "game/nameplate/rarity_frame.h"
 #include "game/rules/player_palette.h"
 #include "game/theme/game_theme.h"
 #include "game/theme/tokens.h"
@@ -79,6 +79,7 @@ void WardrobeSheet::_build()
     _titles.add<Label>("Mon look", "TitleS").move_to(_titles, 0);
     _titles.set_horizontal(Align::FILL, 1);
     _titles.set_packing(Align::CENTER);
+    _subtitle.set_cut(true);
     _close.set_tooltip("Fermer");
     _tabs.set_fill(true);
     _body.set_vertical(Align::FILL, 1);
@@ -120,6 +121,7 @@ void WardrobeSheet::ready()
             _refresh();
     });
     _countdown.timeout.connect(this, &WardrobeSheet::_refresh_button);
+    service<GameEvents>().game_over.connect(this, &WardrobeSheet::close);
 }
 
 void WardrobeSheet::open()
@@ -315,6 +317,7 @@ void WardrobeSheet::_arrange(bool is_wide, bool is_compact)
     _stage.set_direction(is_wide ? Box::COLUMN : Box::ROW);
     _info.move_to(is_compact ? static_cast<Node&>(_left) : _stage, is_compact ? 0 : 1);
     _rarity.set_visible(!is_compact);
+    _source.set_variation(is_compact ? "Caption" : "BodyS");
     _source.set_most_lines(is_compact ? 1 : 2);
     _caption.set_visible(!is_compact);
 }

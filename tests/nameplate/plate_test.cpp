@@ -1,10 +1,13 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/picture.h"
+#include "game/goods/looks.h"
 #include "game/match/game_setup.h"
 #include "game/match/match_people.h"
 #include "game/match/open.h"
 #include "game/nameplate/open.h"
+#include "game/nameplate/plate_look.h"
 #include "game/nameplate/player_tag_renderer.h"
+#include "game/nameplate/rarity_frame.h"
 #include "game/widgets/kit/country_flag.h"
 #include "tests/widgets/stage.h"
 
@@ -87,6 +90,15 @@ TEST_F(Plates, ShowWhatIsWorn)
     EXPECT_EQ(margin(), plain);
 }
 
+TEST_F(Plates, TellHowRareSomethingIs)
+{
+    auto& frame = tree.root().add<RarityFrame>();
+    for (const auto& [rarity, width] : {std::pair<int, float>(Rarity::COMMON, 1), {Rarity::SUPER_RARE, 2}, {99, 3}}) {
+        frame.set_rarity(rarity);
+        EXPECT_EQ(frame.theme_box("panel").border.left, width) << rarity;
+    }
+}
+
 TEST_F(Plates, FitTheirRoom)
 {
     Looks looks;
@@ -100,4 +112,18 @@ TEST_F(Plates, FitTheirRoom)
     plate->name_label().override_theme("text_size", 30.f);
     EXPECT_EQ(plate->find<CountryFlag>("Flag")->own_minimum_size().y, 22);
     EXPECT_LT(height, 22);
+}
+
+TEST_F(Plates, HaveAPictureOfAllTheyCanWear)
+{
+    for (const CosmeticItemDefinition& item : CustomizationCatalog::shared().all()) {
+        if (item.is_empty_choice())
+            continue;
+        EXPECT_TRUE(plate_icon(item.id)) << item.id;
+        PlateItems items;
+        items[std::size_t(item.category)] = item.id;
+        const PlateLook look(items);
+        EXPECT_TRUE(look.frame || look.badge || look.signature || !look.title.empty() || look.glow.a > 0) << item.id;
+    }
+    EXPECT_FALSE(PlateLook({"id_frame_of_tomorrow"}).frame) << "another version may know more";
 }

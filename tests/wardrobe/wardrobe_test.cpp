@@ -13,6 +13,7 @@
 #include "game/wardrobe/inventory_screen.h"
 #include "game/wardrobe/look_change.h"
 #include "game/wardrobe/open.h"
+#include "game/wardrobe/wardrobe_sheet.h"
 #include "game/wardrobe/yard_skin_manager.h"
 #include "server/economy/economy.h"
 #include "tests/menus/desk.h"
@@ -200,4 +201,41 @@ TEST_F(AtTheTable, FollowsTheYardsOfTheOthers)
     EXPECT_EQ(heard, "2yard_feu ");
     EXPECT_EQ(worn->get_id_for_seat("yard", 2), "yard_feu");
     EXPECT_EQ(worn->get_equipped_id("yard"), "");
+}
+
+TEST_F(AtTheTable, TellsWhenTheNextChangeIsAllowed)
+{
+    auto& sheet = tree.root().add<WardrobeSheet>();
+    const auto button = [&]() -> Button& { return *sheet.find<Button>("EquipButton"); };
+    const auto choose = [&](const std::string& id) {
+        for (CollectionCell* cell : sheet.all<CollectionCell>())
+            if (cell->item_id() == id)
+                cell->press();
+    };
+    sheet.open();
+    step(30);
+    EXPECT_EQ(sheet.all<CollectionCell>().front()->item_id(), "") << "the plain pawn, which he wears";
+    EXPECT_EQ(button().text(), "Porté");
+    choose("skin_car");
+    EXPECT_EQ(button().text(), "Verrouillé");
+    EXPECT_EQ(sheet.find<Label>("LookSource")->text(), "Verrouillé · Boutique, 80 gemmes");
+    choose("skin_phare");
+    button().press();
+    EXPECT_EQ(button().text(), "Changement…");
+    step(30);
+    EXPECT_FALSE(sheet.is_open()) << "it is done";
+
+    sheet.open();
+    choose("");
+    EXPECT_EQ(button().text(), "Dans 20 s");
+    EXPECT_TRUE(button().is_disabled());
+    step(16 * 60);
+    EXPECT_EQ(button().text(), "Dans 4 s");
+    step(5 * 60);
+    EXPECT_EQ(button().text(), "Équiper");
+    EXPECT_EQ(sheet.find<Label>("Hint")->text(), "2 changements restants");
+    setup->spectating = true;
+    sheet.close();
+    sheet.open();
+    EXPECT_FALSE(sheet.is_open()) << "who watches has no looks here";
 }

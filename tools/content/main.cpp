@@ -9,6 +9,7 @@
 #include "game/goods/pass_tier_definition.h"
 #include "game/goods/season_definition.h"
 #include "game/goods/shop_item_definition.h"
+#include <filesystem>
 #include <set>
 
 using Origin = Good::Origin;
@@ -86,6 +87,16 @@ template <class Definition> static void _check_drawn()
             _fault("« {} » ({}) n'a pas encore d'image.", definition.id, definition.display_name);
 }
 
+/// What name plates wear and no code draws.
+static void _check_drawings(const std::filesystem::path& folder)
+{
+    using enum CosmeticItemDefinition::Category;
+    for (const CosmeticItemDefinition& item : CustomizationCatalog::shared().all())
+        if ((item.category == BADGE || item.category == SIGNATURE) && !item.is_empty_choice()
+            && !std::filesystem::exists(folder / (item.id + ".svg")))
+            _fault("« {} » ({}) n'a pas encore de dessin dans {}.", item.id, item.display_name, folder.string());
+}
+
 template <class Definition> static void _check_prefix(std::string_view prefix)
 {
     for (const Definition& definition : Catalog<Definition>::shared().all())
@@ -126,7 +137,8 @@ static void _check_missions()
         _fault("La saison se reconnaît au palier {}, qui n'existe pas.", season.hero_reward_tier);
 }
 
-int main()
+/// Takes the folder with the drawings for name plates.
+int main(int count, char** arguments)
 {
     {
         const LogCapture capture([](LogLevel, const std::string& line) { faults.push_back(line); });
@@ -143,6 +155,8 @@ int main()
         _check_drawn<YardSkinDefinition>();
         _check_drawn<ArenaSkinDefinition>();
         _check_drawn<DiceSkinDefinition>();
+        if (count > 1)
+            _check_drawings(arguments[1]);
         _check_origins();
         _check_missions();
         _find_twins();

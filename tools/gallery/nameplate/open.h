@@ -2,6 +2,6 @@
 
 class Tree;
 
-/// "scenes/test/plates_frames", "_badges", "_titles", "_lights", "_banners": everything of that kind, each worn by
-/// somebody, and alone as lists show it.
+/// "scenes/looks/frames", "badges", "titles", "lights", "banners": everything of that kind on a plate and by itself;
+/// badges also in grey, as small as they are worn. "scenes/looks/plates": all but titles at a glance.
 void open_gallery_nameplate(Tree& tree);
