@@ -36,7 +36,7 @@ Node3D& CosmeticPreviewStage::_stand(std::unique_ptr<Node> thing)
     return standing;
 }
 
-void CosmeticPreviewStage::show(const CosmeticPreviewPayload& payload, int camp_seat)
+void CosmeticPreviewStage::show_look(const CosmeticPreviewPayload& payload, int camp_seat)
 {
     switch (payload.kind) {
     case CosmeticPreviewPayload::SKIN:
@@ -68,15 +68,9 @@ void CosmeticPreviewStage::show_yard(const std::string& yard_id, int camp_seat)
     auto yard = std::make_unique<MeshInstance>(board_meshes::yard(_camp_seat));
     yard->set_scale(YARD_PREVIEW_SCALE);
     yard->set_rotation({0, -glm::half_pi<float>(), 0}); // as its owner sees it
-    WoundToy* things = nullptr;
-    if (const ToyPlan* plan = Toy::plan_of(yard_id)) {
-        things = &yard->add<WoundToy>(*plan, _camp_seat);
-        things->pose(plan->still_at);
-        things->never_stop();
-    }
+    if (const ToyPlan* plan = Toy::plan_of(yard_id))
+        yard->add<WoundToy>(*plan, _camp_seat, true).pose(plan->still_at);
     _shown = _stand(std::move(yard));
-    if (things && is_in_tree())
-        things->wind_up();
 }
 
 void CosmeticPreviewStage::show_die(const DiceSkinDefinition* skin)
@@ -182,7 +176,7 @@ void CosmeticPreviewStage::set_auto_spin(double degrees_per_second)
 {
     _spin = degrees_per_second;
     _next_picture.stop();
-    if (_spin == 0 || !is_in_tree())
+    if (_spin == 0 || !is_shown())
         return;
     _turned_at = tree().clock().microseconds();
     _next_picture.start(0);
