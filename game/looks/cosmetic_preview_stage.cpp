@@ -143,7 +143,8 @@ std::vector<Vec3> CosmeticPreviewStage::_corners() const
 
 void CosmeticPreviewStage::frame(Camera& eye, float aspect, bool stands_still) const
 {
-    constexpr float YAW = -24, PITCH = 36, YARD_PITCH = 50;
+    constexpr float ASIDE = -38, IN_FRONT = -14; // a profile tells more of a pawn, and an emote plays to its viewer
+    constexpr float PITCH = 36, YARD_PITCH = 50;
     constexpr float AROUND_PAWN = 0.2f, STRIKING = 0.3f, HIGH = 0.42f; // what an emote takes up
     constexpr int SIDES = 12;
     std::vector<Vec3> points = _corners();
@@ -167,7 +168,7 @@ void CosmeticPreviewStage::frame(Camera& eye, float aspect, bool stands_still) c
     }
     for (Vec3& point : points)
         point = Vec3(_front.transform() * Vec4(point, 1));
-    frame_points(eye, points, is_yard ? 0 : YAW, is_yard ? YARD_PITCH : PITCH, aspect);
+    frame_points(eye, points, is_yard ? 0 : _emote.empty() ? ASIDE : IN_FRONT, is_yard ? YARD_PITCH : PITCH, aspect);
 }
 
 // Turning -------------------------------------------------------------------------------------------------------------
