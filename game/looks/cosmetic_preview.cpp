@@ -11,7 +11,7 @@ CosmeticPreview::CosmeticPreview() : _stage(make_world().add<CosmeticPreviewStag
 
 void CosmeticPreview::show_look(const CosmeticPreviewPayload& payload, int camp_seat, double spin)
 {
-    _stage.show(payload, camp_seat);
+    _stage.show_look(payload, camp_seat);
     _stage.set_auto_spin(Motion::loops() ? spin : 0);
     world()->set_update(WorldView::Update::ALWAYS);
     frame();

@@ -36,7 +36,7 @@ Node3D& CosmeticPreviewStage::_stand(std::unique_ptr<Node> thing)
     return standing;
 }
 
-void CosmeticPreviewStage::show(const CosmeticPreviewPayload& payload, int camp_seat)
+void CosmeticPreviewStage::show_look(const CosmeticPreviewPayload& payload, int camp_seat)
 {
     switch (payload.kind) {
     case CosmeticPreviewPayload::SKIN:
@@ -68,15 +68,9 @@ void CosmeticPreviewStage::show_yard(const std::string& yard_id, int camp_seat)
     auto yard = std::make_unique<MeshInstance>(board_meshes::yard(_camp_seat));
     yard->set_scale(YARD_PREVIEW_SCALE);
     yard->set_rotation({0, -glm::half_pi<float>(), 0}); // as its owner sees it
-    WoundToy* things = nullptr;
-    if (const ToyPlan* plan = Toy::plan_of(yard_id)) {
-        things = &yard->add<WoundToy>(*plan, _camp_seat);
-        things->pose(plan->still_at);
-        things->never_stop();
-    }
+    if (const ToyPlan* plan = Toy::plan_of(yard_id))
+        yard->add<WoundToy>(*plan, _camp_seat, true).pose(plan->still_at);
     _shown = _stand(std::move(yard));
-    if (things && is_in_tree())
-        things->wind_up();
 }
 
 void CosmeticPreviewStage::show_die(const DiceSkinDefinition* skin)
@@ -149,7 +143,8 @@ std::vector<Vec3> CosmeticPreviewStage::_corners() const
 
 void CosmeticPreviewStage::frame(Camera& eye, float aspect, bool stands_still) const
 {
-    constexpr float YAW = -24, PITCH = 36, YARD_PITCH = 50;
+    constexpr float ASIDE = -38, IN_FRONT = -14; // a profile tells more of a pawn, and an emote plays to its viewer
+    constexpr float PITCH = 36, YARD_PITCH = 50;
     constexpr float AROUND_PAWN = 0.2f, STRIKING = 0.3f, HIGH = 0.42f; // what an emote takes up
     constexpr int SIDES = 12;
     std::vector<Vec3> points = _corners();
@@ -173,7 +168,7 @@ void CosmeticPreviewStage::frame(Camera& eye, float aspect, bool stands_still) c
     }
     for (Vec3& point : points)
         point = Vec3(_front.transform() * Vec4(point, 1));
-    frame_points(eye, points, is_yard ? 0 : YAW, is_yard ? YARD_PITCH : PITCH, aspect);
+    frame_points(eye, points, is_yard ? 0 : _emote.empty() ? ASIDE : IN_FRONT, is_yard ? YARD_PITCH : PITCH, aspect);
 }
 
 // Turning -------------------------------------------------------------------------------------------------------------
@@ -182,7 +177,7 @@ void CosmeticPreviewStage::set_auto_spin(double degrees_per_second)
 {
     _spin = degrees_per_second;
     _next_picture.stop();
-    if (_spin == 0 || !is_in_tree())
+    if (_spin == 0 || !is_shown())
         return;
     _turned_at = tree().clock().microseconds();
     _next_picture.start(0);

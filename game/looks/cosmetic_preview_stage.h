@@ -17,7 +17,7 @@ public:
 
     // One thing at a time; "" is the plain pawn or the bare yard. `camp_seat`: in whose colours, the nearest that there
     // is
-    void show(const CosmeticPreviewPayload& payload, int camp_seat = 0);
+    void show_look(const CosmeticPreviewPayload& payload, int camp_seat = 0);
     void show_skin(const std::string& skin_id, int camp_seat = 0);
     void show_yard(const std::string& yard_id, int camp_seat = 0);
     /// Empty without one.
@@ -36,6 +36,7 @@ public:
     void frame(Camera& eye, float aspect = 1, bool stands_still = false) const;
 
 private:
+    void shown_change() override { set_auto_spin(_spin); }
     Node3D& _stand(std::unique_ptr<Node> thing);
     void _play();
     std::vector<Vec3> _corners() const;

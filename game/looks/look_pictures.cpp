@@ -13,7 +13,7 @@ Image draw_look(const std::string& id, int camp_seat, int side)
     WorldView world;
     Camera& eye = light_up(world);
     auto& stage = world.add<CosmeticPreviewStage>();
-    stage.show(*payload, camp_seat);
+    stage.show_look(*payload, camp_seat);
     stage.stand_still();
     stage.frame(eye, 1, true);
     world.set_quality({.samples = 4});

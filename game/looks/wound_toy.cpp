@@ -4,9 +4,15 @@
 #include "game/board/camera/slow_motion.h"
 #include "game/widgets/motion/motion.h"
 
-WoundToy::WoundToy(const ToyPlan& plan, int seat) : Toy(plan, seat)
+WoundToy::WoundToy(const ToyPlan& plan, int seat, bool never_stops) : Toy(plan, seat), _never_stops(never_stops)
 {
     _next_picture.timeout.connect(this, &WoundToy::_move);
+}
+
+void WoundToy::shown_change()
+{
+    if (_never_stops)
+        wind_up();
 }
 
 void WoundToy::wind_up()
@@ -22,15 +28,17 @@ void WoundToy::wind_up()
 void WoundToy::_move()
 {
     constexpr float SPEED = 0.2f; // of what goes round, in the board's units
+    constexpr double SHORTEST = 1.0 / 30; // so small a thing needs no more
     const double time = double(tree().clock().microseconds() - _began_at) / 1e6;
     pose(std::min(time, plan().length));
     if (time >= plan().length) {
-        if (_never_stops)
+        if (_never_stops && is_shown())
             wind_up();
         return;
     }
     const auto* view = WorldView::around(*this);
     const Camera* eye = view ? view->camera() : nullptr;
     const float width = glm::length(Vec3(global_transform()[0]));
-    _next_picture.start(eye ? next_picture_after(*view, SPEED * width * eye->units_at(global_position())) : 0.1);
+    const double pause = eye ? next_picture_after(*view, SPEED * width * eye->units_at(global_position())) : 0;
+    _next_picture.start(std::max(pause, SHORTEST));
 }

@@ -6,16 +6,16 @@
 /// more pictures are made than one can tell apart.
 class WoundToy : public Toy {
 public:
-    explicit WoundToy(const ToyPlan& plan, int seat = 0);
+    /// `never_stops`: it winds itself up again and again while it is seen, for a preview.
+    explicit WoundToy(const ToyPlan& plan, int seat = 0, bool never_stops = false);
     /// Nothing while it moves. Where nothing may, it stands as it is seen best.
     void wind_up();
-    /// Winds itself up again and again, for a preview.
-    void never_stop() { _never_stops = true; }
 
 private:
+    void shown_change() override;
     void _move();
 
-    bool _never_stops = false;
+    const bool _never_stops;
     std::int64_t _began_at = 0; ///< by the clock, in microseconds
     Timer _next_picture;
 };

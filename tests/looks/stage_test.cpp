@@ -35,7 +35,7 @@ TEST_F(Stage, ShowsOneLookAtATime)
     stage.show_die(nullptr);
     EXPECT_FALSE(shown());
     stage.show_yard("yard_marelle");
-    stage.show(*CosmeticPreviewPayload::for_die("die_minuit"));
+    stage.show_look(*CosmeticPreviewPayload::for_die("die_minuit"));
     EXPECT_EQ(shown()->mesh(), Die3D::get_die_mesh());
     EXPECT_EQ(shown()->drawn_material(0)->color(), DiceCatalog::shared().find("die_minuit")->body_color);
     stage.clear();
@@ -50,6 +50,11 @@ TEST_F(Stage, TurnsWhatItShowsAndMakesFewPictures)
     tree.run_for(1);
     EXPECT_NEAR(stage.mount().rotation().y, glm::radians(30.f), 0.06f);
     EXPECT_GT(tree.idle_time(), 0) << "the next one can't be told from this yet";
+    stage.hide();
+    tree.run_for(0.1);
+    EXPECT_GT(tree.idle_time(), 1) << "nobody sees it";
+    stage.show();
+    tree.run_for(0.1);
     stage.set_auto_spin(0);
     const float at_rest = stage.mount().rotation().y;
     tree.run_for(1);

@@ -178,17 +178,10 @@ MEASURE(match_triangles_high, "triangles of one frame, high tier, shadows includ
     return _triangles(SettingsManager::HIGH);
 }
 
-/// Of one core, for a match that has waited for its player for a while.
-static double _percent_at_rest(bool drifts)
+/// Of one core, for so many seconds in which nobody does anything.
+static double _percent_over(BenchMatch& match, double length)
 {
-    BenchMatch match(SettingsManager::LOW, 1);
-    service<SettingsManager>().idle_drift_setting_enabled = drifts;
-    match.tree.input().push({.kind = InputEvent::Kind::KEY_DOWN});
-    for (int i = 0; i < 60 * 20; i++)
-        match.tree.step(1.0 / 60);
-    match.frame();
     // As the window's loop does: nothing runs before something will happen.
-    const double length = drifts ? 3 : 60;
     const std::clock_t start = std::clock();
     for (double now = 0; now < length;) {
         const double rest = std::clamp(match.tree.idle_time(), 1.0 / 60, length);
@@ -199,6 +192,18 @@ static double _percent_at_rest(bool drifts)
     gpu::wait();
     return double(std::clock() - start) / CLOCKS_PER_SEC / length * 100;
 }
+
+/// For a match that has waited for its player for a while.
+static double _percent_at_rest(bool drifts)
+{
+    BenchMatch match(SettingsManager::LOW, 1);
+    service<SettingsManager>().idle_drift_setting_enabled = drifts;
+    match.tree.input().push({.kind = InputEvent::Kind::KEY_DOWN});
+    for (int i = 0; i < 60 * 20; i++)
+        match.tree.step(1.0 / 60);
+    match.frame();
+    return _percent_over(match, drifts ? 3 : 60);
+}
 MEASURE(still_cpu_percent, "of one core, for a match that waits for its player")
 {
     return _percent_at_rest(false);
@@ -206,6 +211,18 @@ MEASURE(still_cpu_percent, "of one core, for a match that waits for its player")
 MEASURE(drift_cpu_percent, "the same while its view drifts, which players can switch on")
 {
     return _percent_at_rest(true);
+}
+
+MEASURE(yard_cpu_percent, "the same while the richest things around a yard move")
+{
+    BenchMatch match(SettingsManager::LOW, 1);
+    for (int i = 0; i < 60 * 20; i++)
+        match.tree.step(1.0 / 60);
+    match.frame();
+    match.tree.current_scene()->find<BoardManager>("BoardManager")->set_yard_overlay(0, drawn_yard("yard_train", 0));
+    for (WoundToy* yard : match.tree.current_scene()->all<WoundToy>())
+        yard->wind_up();
+    return _percent_over(match, 12);
 }
 
 static double _megabytes_in_use()
