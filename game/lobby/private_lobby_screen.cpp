@@ -48,6 +48,7 @@ PrivateLobbyScreen::PrivateLobbyScreen()
     IconCatalog::decorate_button(_start, "Lancer", "play", 24);
     _invite.set_tooltip("Inviter des amis");
     _top_bar.set_auto_back(false);
+    _top_bar.join_group(MatchChat::AVOID_GROUP);
     ButtonJuice::attach(*this);
 }
 

@@ -330,11 +330,12 @@ std::vector<Messages::Conversation> Messages::conversations_of(const std::string
 {
     constexpr int MOST = 200;
     std::vector<Conversation> conversations;
-    for (const auto& [channel_id, one, other] : _database.all<std::string, std::string, std::string>(
-             "SELECT id, one_id, other_id FROM channels WHERE (one_id = $1 OR other_id = $1) AND written > 0 "
-             "ORDER BY last_at_ms DESC, id LIMIT $2",
+    for (auto& [channel_id, other_id, other_name] : _database.all<std::string, std::string, std::string>(
+             "SELECT c.id, u.id, COALESCE(NULLIF(u.display_name, ''), u.username) FROM channels c "
+             "JOIN users u ON u.id = CASE WHEN c.one_id = $1 THEN c.other_id ELSE c.one_id END "
+             "WHERE (c.one_id = $1 OR c.other_id = $1) AND c.written > 0 ORDER BY c.last_at_ms DESC, c.id LIMIT $2",
              user_id, MOST))
-        conversations.push_back({channel_id, one == user_id ? other : one});
+        conversations.push_back({std::move(channel_id), std::move(other_id), std::move(other_name)});
     return conversations;
 }
 

@@ -76,7 +76,7 @@ public:
     Json read_state(const std::string& user_id);
     /// Where he has written with one other, the latest first.
     struct Conversation {
-        std::string channel_id, other_id;
+        std::string channel_id, other_id, other_name;
     };
     std::vector<Conversation> conversations_of(const std::string& user_id) const;
 

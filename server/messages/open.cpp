@@ -96,14 +96,14 @@ static Reply _send(Call& call, const PrivateMessage& wish)
 
 static Reply _list(Call& call)
 {
+    const auto friends = call.back_end.part<Friends>().friends_of(call.user_id());
     Json conversations = Json::array();
-    for (const auto& [channel_id, other_id] : _messages(call).conversations_of(call.user_id())) {
+    for (const auto& [channel_id, other_id, other_name] : _messages(call).conversations_of(call.user_id())) {
         const auto news = _messages(call).news(channel_id, call.user_id());
-        conversations.push_back(
-            {{"otherUserId", other_id}, {"otherDisplayName", call.back_end.part<Accounts>().find(other_id)->name()},
-                {"channelId", channel_id}, {"lastMessageAtMs", news.last_at_ms}, {"lastMessagePreview", news.preview},
-                {"lastMessageSenderId", news.sender_id}, {"unreadCount", news.unread},
-                {"readOnly", !_why_closed(call, other_id).empty()}});
+        conversations.push_back({{"otherUserId", other_id}, {"otherDisplayName", other_name}, {"channelId", channel_id},
+            {"lastMessageAtMs", news.last_at_ms}, {"lastMessagePreview", news.preview},
+            {"lastMessageSenderId", news.sender_id}, {"unreadCount", news.unread},
+            {"readOnly", std::ranges::find(friends, other_id) == friends.end()}});
     }
     return {{"conversations", std::move(conversations)}};
 }
