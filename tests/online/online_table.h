@@ -11,6 +11,8 @@ struct OnlineDevice {
         : network(other ? tree.start_service<InsideNetwork>(other->network.shared_back_end())
                         : tree.start_service<InsideNetwork>(settings))
     {
+        if (other) // one time of day for all
+            tree.clock().set_unix_milliseconds(other->tree.clock().unix_milliseconds());
         tree.provide_service<Device>(device);
         tree.provide_service<Network>(network);
         tree.provide_service<HomeServer>(tree.start_service<InsideServer>());
