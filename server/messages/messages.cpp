@@ -303,6 +303,8 @@ void Messages::mark_read(const std::string& user_id, const ChatMessage& message)
 
 void Messages::_keep_marks()
 {
+    if (_marks.empty())
+        return;
     _back_end.calls.together([this] {
         for (const auto& [user_id, marks] : _marks)
             for (const auto& [channel_id, mark] : marks) // either may be gone by now
