@@ -5,14 +5,6 @@
 // ---------------------------------------------------------------------------------------------------------------------
 // Conversations
 
-static void _sent(const Json& reply, SentMessage& result)
-{
-    result.message_id = text_in(reply, "message_id");
-    result.channel_id = text_in(reply, "channel_id");
-    result.created_at_ms = int_in(reply, "created_at_ms");
-    result.number = int_in(reply, "number");
-}
-
 static Json _written(const char* to, const std::string& id, const std::string& text, const std::string& reference)
 {
     Json message{{to, id}, {"text", text}};
@@ -24,13 +16,13 @@ static Json _written(const char* to, const std::string& id, const std::string& t
 Task<SentMessage> BackendTransport::send_group_message_async(
     std::string group_id, std::string text, std::string reference)
 {
-    return _rpc("rpc_group_send_message", _written("group_id", group_id, text, reference), _sent);
+    return _rpc("rpc_group_send_message", _written("group_id", group_id, text, reference), sent_message_in);
 }
 
 Task<SentMessage> BackendTransport::send_direct_message_async(
     std::string user_id, std::string text, std::string reference)
 {
-    return _rpc("rpc_dm_send_message", _written("user_id", user_id, text, reference), _sent);
+    return _rpc("rpc_dm_send_message", _written("user_id", user_id, text, reference), sent_message_in);
 }
 
 Task<OpenedConversation> BackendTransport::open_direct_conversation_async(std::string user_id)

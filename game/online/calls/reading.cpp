@@ -35,3 +35,11 @@ NotificationRecord notification_in(const Json& notification)
         text_in(notification, "subject"), dictionary_in(notification, "content"), text_in(notification, "sender_id"),
         create_time, iso_to_unix_ms(create_time)};
 }
+
+void sent_message_in(const Json& reply, SentMessage& result)
+{
+    result.message_id = text_in(reply, "message_id");
+    result.channel_id = text_in(reply, "channel_id");
+    result.created_at_ms = int_in(reply, "created_at_ms");
+    result.number = int_in(reply, "number");
+}

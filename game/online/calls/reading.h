@@ -19,3 +19,4 @@ std::string country_in(const Json& object, std::string_view key);
 
 ChannelMessage channel_message_in(const Json& message);
 NotificationRecord notification_in(const Json& notification);
+void sent_message_in(const Json& reply, SentMessage& result);
