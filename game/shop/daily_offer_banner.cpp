@@ -22,7 +22,7 @@ DailyOfferBanner::DailyOfferBanner() : Button("", "CardButton")
 {
     for (const auto& [state, light] : {std::pair("normal", 0.f), {"hover", 0.04f}, {"pressed", 0.1f}})
         override_theme(state, _dusk(light));
-    _picture.set_minimum_size({112, 96});
+    _picture.set_minimum_size({136, 124});
     _picture.move_child(_picture.add<Lamp>(Lamp::WARM), 0);
     _texts.set_horizontal(Align::FILL, 1);
     _texts.set_vertical(Align::CENTER);
@@ -32,6 +32,14 @@ DailyOfferBanner::DailyOfferBanner() : Button("", "CardButton")
     _pill.set_theme(on_paper());
     for (Control* part : std::initializer_list<Control*>{&_picture, &_pill})
         part->set_pointer_mode(PointerMode::IGNORE);
+}
+
+/// Picture and price stay side by side in the middle of a wide screen.
+void DailyOfferBanner::resize()
+{
+    constexpr float LEAST = 16, WIDTH = 400;
+    const float side = std::max(LEAST, (size().x - WIDTH) / 2);
+    _frame.set_margins({side, 12, side, 12});
 }
 
 void DailyOfferBanner::show_offer(const ShopItemDefinition& offer)

@@ -15,7 +15,10 @@ public:
     static std::string countdown(const std::string& expires_at, std::int64_t unix_seconds);
 
 private:
-    Row& _row = add<Margin>(Sides{16, 12, 16, 12}).add<Row>(16);
+    void resize() override;
+
+    Margin& _frame = add<Margin>();
+    Row& _row = _frame.add<Row>(16);
     PanelBox& _picture = _row.add<PanelBox>("CardVisual");
     LookPicture& _look = _picture.add<LookPicture>();
     Column& _texts = _row.add<Column>(6);
