@@ -9,7 +9,7 @@ CosmeticPreviewPanel::CosmeticPreviewPanel()
       _window(add<Control>()),
       _light(_window.add<Lamp>()),
       _preview(_window.add<CosmeticPreview>()),
-      _empty(add_part<Label>(*this, "EmptyLabel", "Touche une de tes affaires pour la voir de près.", "BodyM")),
+      _empty(add_part<Label>(_window, "EmptyLabel", "Touche une de tes affaires pour la voir de près.", "BodyM")),
       _name(add_part<Label>(*this, "NameLabel", "", "TitleM")),
       _hint(add_part<Label>(*this, "HintLabel", "Cosmétique : ne change rien au jeu", "Caption")),
       _actions(add<Row>(8)),
@@ -23,7 +23,7 @@ CosmeticPreviewPanel::CosmeticPreviewPanel()
         text->set_text_align(HorizontalAlign::CENTER);
         text->set_wrap(true);
     }
-    _empty.set_vertical(Align::FILL, 1);
+    _empty.place(anchors::FULL, {24, 0, -24, 0});
     _equip.set_horizontal(Align::FILL, 1);
     _replay.pressed.connect(this, [this] { _preview.stage().replay_emote(); });
     _equip.pressed.connect(this, [this] { equip_requested.emit(); });
@@ -33,7 +33,7 @@ CosmeticPreviewPanel::CosmeticPreviewPanel()
 void CosmeticPreviewPanel::show_item(const CosmeticPreviewPayload& payload, bool is_equipped)
 {
     _empty.hide();
-    for (Control* part : std::initializer_list<Control*>{&_window, &_name, &_hint, &_actions})
+    for (Control* part : std::initializer_list<Control*>{&_name, &_hint, &_actions})
         part->show();
     _name.set_text(payload.display_name);
     _replay.set_visible(payload.kind == CosmeticPreviewPayload::EMOTE);
@@ -45,7 +45,7 @@ void CosmeticPreviewPanel::show_empty_state()
 {
     _preview.clear();
     _empty.show();
-    for (Control* part : std::initializer_list<Control*>{&_window, &_name, &_hint, &_actions})
+    for (Control* part : std::initializer_list<Control*>{&_name, &_hint, &_actions})
         part->hide();
 }
 

@@ -49,7 +49,7 @@ private:
     CardGrid& _grid = _scroll.add<CardGrid>(150.f, 12.f, 4);
     EmptyState& _empty = _column.add<EmptyState>(
         "Rien à personnaliser", "Débloquez des skins et des émotes dans la boutique et le Pass.", "backpack");
-    PanelBox& _dock = _row.add<PanelBox>("Surface1");
+    Margin& _dock = _row.add<Margin>();
     TopBar& _bar = add<TopBar>("Inventaire");
     BottomNavBar& _nav = add<BottomNavBar>(BottomNavBar::INVENTAIRE);
     Sheet& _sheet = add<Sheet>(460.f);
