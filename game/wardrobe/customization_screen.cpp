@@ -108,9 +108,10 @@ void CustomizationScreen::ready()
 /// The plate stands above what it can wear, or beside it.
 void CustomizationScreen::resize()
 {
-    constexpr float HEIGHT = 132, SHARE = 0.36f;
+    constexpr float HEIGHT = 132, SHARE = 0.36f, LARGE_FROM = 1000, LARGE = 1.5f;
     const bool is_wide = size().x > size().y;
     _body.set_direction(is_wide ? Box::ROW : Box::COLUMN);
+    _plate.set_scale(size().x >= LARGE_FROM ? LARGE : 1);
     _stage.set_minimum_size(is_wide ? Vec2(size().x * SHARE, 0) : Vec2(0, HEIGHT));
 }
 
