@@ -301,13 +301,13 @@ static void _draw_shadows(Canvas& canvas, const Rect& plate)
     _draw_band(canvas, plate, paper);
     canvas.rounded_outline(plate.grown(OUTSIDE - 5), RADIUS - 5, 2, AMBER);
     // The stage at the foot is higher than the rest of the edge.
-    const Vec2 foot(plate.position.x + 9, plate.end().y + OUTSIDE);
-    const float width = plate.size.x - 18;
-    canvas.rounded({foot + Vec2(0, -10), {width, 14}}, 4, INK);
-    canvas.rounded({foot + Vec2(1, -9), {width - 2, 12}}, 3, paper);
+    const float side = WIDTH - OUTSIDE - 1, width = plate.size.x - 2 * side;
+    const Vec2 ground(plate.position.x + side, plate.end().y + OUTSIDE - 2);
+    canvas.rect({ground - Vec2(0, WIDTH + STAGE - 2), {width, STAGE + 2}}, INK);
+    canvas.rect({ground - Vec2(0, WIDTH + STAGE - 3), {width, STAGE + 3}}, paper);
     void (*const cast[])(Canvas&) = {_draw_owl, _draw_tortoise, _draw_hare};
     for (int i = 0; i < 3; i++) {
-        canvas.push({{1, 0}, {0, 1}, foot + Vec2(width * (0.2f + 0.3f * float(i)), 2)});
+        canvas.push({{1, 0}, {0, 1}, ground + Vec2(width * (0.2f + 0.3f * float(i)), 0)});
         cast[i](canvas);
         canvas.pop();
     }
