@@ -31,6 +31,18 @@ static StyleBox _card(ClaimRow::CardState state, bool is_down)
     return padded(paper(ink::WHITE), room);
 }
 
+/// On green, second lines are written in ink, too.
+static std::shared_ptr<const Theme> _on_green()
+{
+    static const auto theme = [] {
+        auto made = std::make_shared<Theme>(*on_paper());
+        for (const char* role : {"BodyS", "Caption", "RowTag"})
+            made->type(role).color("text", ink::DARK);
+        return made;
+    }();
+    return theme;
+}
+
 ClaimRow::ClaimRow()
     : _claim(add_part<Button>(find<Column>("Texts")->add<Margin>(Sides{0, 6, 0, 4}), "ClaimButton", "Réclamer")),
       _halo(_claim.add<ClaimHalo>()),
@@ -65,7 +77,7 @@ void ClaimRow::set_state(CardState state)
         return;
     for (const char* box : {"normal", "hover", "pressed", "disabled"})
         override_theme(box, _card(state, box == std::string_view("pressed")));
-    set_theme(state == CLAIMED ? nullptr : on_paper());
+    set_theme(state == CLAIMED ? nullptr : state == CLAIMABLE ? _on_green() : on_paper());
     progress().set_state(state == CLAIMED ? ProgressTrack::COMPLETE : ProgressTrack::RUNNING);
     StyleBox box = StyleBox::flat(Color::hex(state == CLAIMABLE ? "#A8F264" : "#E3EEFF"), 12);
     box.border = Sides::all(2);
