@@ -123,10 +123,11 @@ Task<Result> ClubManager::_ask(std::string rpc, Json payload, void (*read)(const
     co_return result;
 }
 
+/// Also after a refusal: it may come from a request that was done before, whose answer got lost.
 template <class Result> Task<Result> ClubManager::_then_reload(Task<Result> call)
 {
     Result result = co_await std::move(call);
-    if (result.ok)
+    if (!result.raw.empty())
         co_await _reload();
     co_return result;
 }
@@ -223,15 +224,13 @@ Task<SentMessage> ClubManager::send_message_async(std::string group_id, std::str
 
 Task<OpenedChest> ClubManager::claim_chest_async(std::string week, std::string tier)
 {
-    const OpenedChest opened = co_await _ask<OpenedChest>("rpc_club_claim_chest", {{"week", week}, {"tier", tier}},
-        [](const Json& reply, OpenedChest& opened) { opened.reward = club_reward_in(reply); });
-    if (!opened.ok)
-        co_return opened;
-    const Json& economy = dictionary_in(opened.raw, "economy");
-    if (auto* purse = find_service<EconomyManager>(); purse && !economy.empty())
-        purse->apply_server_view(economy);
-    co_await _reload();
-    co_return opened;
+    return _then_reload(_ask<OpenedChest>(
+        "rpc_club_claim_chest", {{"week", week}, {"tier", tier}}, [](const Json& reply, auto& opened) {
+            opened.reward = club_reward_in(reply);
+            const Json& economy = dictionary_in(reply, "economy");
+            if (auto* purse = find_service<EconomyManager>(); purse && !economy.empty())
+                purse->apply_server_view(economy);
+        }));
 }
 
 Task<ClubRecruits> ClubManager::recruits_async()

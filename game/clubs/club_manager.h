@@ -6,7 +6,7 @@
 /// The player's club, or the one that he has asked to join: a copy of what the back end keeps, which decides
 /// everything.
 ///
-/// Whoever has waited for a change that succeeded finds the new state.
+/// Whoever has waited for a change finds the new state.
 class ClubManager : public Node, public ClubRules {
 public:
     static constexpr char BOARD_WEEK[] = "week", BOARD_PRESTIGE[] = "prestige";

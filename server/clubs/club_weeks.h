@@ -1,0 +1,62 @@
+#pragma once
+#include "game/goods/club_pay.h"
+#include "server/clubs/clubs.h"
+#include "server/economy/winnings.h"
+
+/// What members reach together, week by week: each begins on Monday at midnight in Greenwich. The matches that count
+/// are paid, public, and played against somebody of another club.
+class ClubWeeks final : public MatchExtra {
+public:
+    explicit ClubWeeks(BackEnd& back_end);
+
+    /// Weeks since 1970.
+    std::int64_t this_week() const;
+    static std::int64_t end_of(std::int64_t week); ///< Unix time in milliseconds
+
+    int points_of(const std::string& club_id, std::int64_t week) const;
+    struct Score {
+        std::string user_id;
+        int matches = 0, points = 0;
+        bool is_active() const { return matches >= ClubRules::ACTIVE_MIN_MATCHES; }
+    };
+    /// What a player has done for that club.
+    Score score_of(const std::string& user_id, const std::string& club_id, std::int64_t week) const;
+    std::vector<Score> best_of(const std::string& club_id, std::int64_t week, int most) const;
+    int active_count(const std::string& club_id, std::int64_t week) const;
+
+    // Chests. A goal that was reached stays so, whoever comes or goes.
+    struct Chest {
+        std::string tier;
+        int goal = 0;
+        bool is_reached = false, is_claimed = false;
+        Worth reward;
+    };
+    std::vector<Chest> chests_of(const std::string& user_id, const std::string& club_id, std::int64_t week) const;
+    /// Of the chief alone.
+    Chest chief_chest_of(const std::string& user_id, const std::string& club_id, std::int64_t week) const;
+    /// False when he has had one of that tier in that week, in whichever club.
+    bool open(const std::string& user_id, const std::string& club_id, std::int64_t week, const Chest& chest);
+
+    // The board
+    struct Place {
+        std::string club_id;
+        int points = 0;
+    };
+    std::vector<Place> best_clubs(int most) const;
+    /// Among all clubs with points in this week; 0 without any.
+    int rank_of(const std::string& club_id) const;
+
+    void describe_lobby(const MatchFacts& match, Json& lobby_state) override;
+    void describe_start(const MatchFacts& match, Json& match_start) override;
+    void ended(const MatchFacts& match) override;
+
+private:
+    void _count(const std::string& user_id, const std::string& club_id, bool has_won);
+    int _reached(const std::string& club_id, std::int64_t week) const;
+    void _note_reached(const std::string& club_id);
+    void _tell_of_chest(const std::string& user_id, const std::string& club_id);
+
+    BackEnd& _back_end;
+    Database& _database;
+    Clubs& _clubs;
+};

@@ -1,0 +1,14 @@
+#pragma once
+#include <string_view>
+
+/// What clubs may be called, and what they may say of themselves: everybody reads it, children too.
+namespace club_words {
+
+/// Letters, digits and blanks alone.
+bool is_plain(std::string_view text);
+/// It insults somebody, or leads out of the game.
+bool is_forbidden(std::string_view text);
+/// It could be taken for those who run the game.
+bool is_reserved(std::string_view name);
+
+}

@@ -1,0 +1,57 @@
+#pragma once
+#include "game/goods/club_pay.h"
+#include "server/clubs/clubs.h"
+#include "server/economy/economy.h"
+
+/// Whom players have brought into their clubs, by the code that each of them gives his friends, and what that is worth
+/// to both. Only somebody's first club counts, and no telephone twice.
+class Recruits {
+public:
+    static constexpr std::int64_t FIRST_MATCH_AFTER_MS = 24 * 3600 * std::int64_t(1000);
+    static constexpr std::int64_t LIFE_MS = 30 * FIRST_MATCH_AFTER_MS;
+    static constexpr int STAR_WINS = 4; ///< of somebody who brings half as much again
+
+    explicit Recruits(BackEnd& back_end);
+
+    // Codes
+    std::string code_of(const std::string& user_id);
+    /// Whose code that is; "" when nobody's.
+    std::string owner_of(const std::string& code) const;
+
+    /// He plays there; `device` is its print, and stands for nothing when "".
+    void note_device(const std::string& user_id, const std::string& device);
+    /// He comes into that club, on that device. `code` is of who has brought him; "" or any other changes nothing.
+    void note_entry(
+        const std::string& user_id, const std::string& club_id, const std::string& code, const std::string& device);
+    /// He has played a match that counts for that club, against those.
+    void count(const std::string& user_id, const std::string& club_id, const std::vector<std::string>& opponents,
+        bool has_won);
+
+    struct Tally {
+        int validated = 0, week_paid = 0;
+    };
+    Tally tally_of(const std::string& recruiter_id) const;
+    /// As games read them, the latest first.
+    Json list(const std::string& recruiter_id) const;
+    /// His own, in that club; null when nobody has brought him there.
+    Json recruitment_of(const std::string& user_id, const std::string& club_id) const;
+
+private:
+    struct Recruit {
+        std::string user_id, recruiter_id, club_id, status, reason, prime_skipped, kind;
+        std::int64_t since_ms = 0;
+        int games = 0, wins = 0, opponents = 0;
+        bool is_star() const { return wins >= STAR_WINS; }
+    };
+    template <class... Values> std::vector<Recruit> _all(const std::string& condition, const Values&... values) const;
+    bool _is_known_device(const std::string& recruiter_id, const std::string& device) const;
+    void _validate(const Recruit& recruit);
+    bool _take_place(const std::string& recruiter_id);
+    Json _as_json(const Recruit& recruit) const;
+    static Worth _prime_of(const Recruit& recruit);
+    std::string _name_of(const std::string& user_id) const;
+    std::int64_t _now() const { return _back_end.clock.unix_milliseconds(); }
+
+    BackEnd& _back_end;
+    Database& _database;
+};
