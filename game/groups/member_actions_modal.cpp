@@ -10,6 +10,7 @@
 #include "game/online/player_identity.h"
 #include "game/theme/icons/icon_catalog.h"
 #include "game/theme/tokens.h"
+#include "game/widgets/dialogs/second_tap.h"
 #include "game/widgets/kit/part.h"
 
 MemberActionsModal::MemberActionsModal()
@@ -90,6 +91,7 @@ void MemberActionsModal::_confirm(const char* question, const char* answer, Chan
     find<Button>("ConfirmButton")->set_text(answer);
     set_optional_text(_error, "");
     _ask(true);
+    spare_second_tap(*find<Button>("ConfirmButton"));
 }
 
 void MemberActionsModal::_ask(bool is_sure_wanted)

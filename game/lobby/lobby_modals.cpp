@@ -3,6 +3,7 @@
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
 #include "game/theme/icons/icon_catalog.h"
+#include "game/widgets/dialogs/second_tap.h"
 #include "game/widgets/kit/part.h"
 
 static Button& _add_button(
@@ -32,7 +33,10 @@ LobbySeatActionsModal::LobbySeatActionsModal()
     _confirmation.move_child(_cancel, -1);
 
     transfer.pressed.connect(this, [this] { _answer(transfer_requested); });
-    remove.pressed.connect(this, [this] { _ask(true); });
+    remove.pressed.connect(this, [this, &confirm] {
+        _ask(true);
+        spare_second_tap(confirm);
+    });
     confirm.pressed.connect(this, [this] { _answer(kick_requested); });
     _cancel.pressed.connect(this, [this] { _ask(false); });
     _close.pressed.connect(this, &LobbySeatActionsModal::_dismiss);

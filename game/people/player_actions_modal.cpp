@@ -12,6 +12,7 @@
 #include "game/social/social_manager.h"
 #include "game/theme/tokens.h"
 #include "game/victory/match_company.h"
+#include "game/widgets/dialogs/second_tap.h"
 #include "game/widgets/kit/list_row.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/kit/tray.h"
@@ -144,6 +145,7 @@ void PlayerActionsModal::_ask(const char* question, const char* answer, Change c
     _actions.hide();
     _confirmation.show();
     _clamp_panel();
+    spare_second_tap(_sure);
 }
 
 Task<> PlayerActionsModal::_confirm()

@@ -2,6 +2,7 @@
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/long_list.h"
+#include "game/display/responsive.h"
 #include "game/menus/online/player_account.h"
 #include "game/navigation/doors.h"
 #include "game/navigation/nav_stack.h"
@@ -58,7 +59,7 @@ void OwnProfile::ready()
     });
     service<PresenceManager>().presence_changed.connect(this, &OwnProfile::_refresh_friend);
     _network().socket_connected.connect(this, &OwnProfile::_load);
-    _show_player();
+    Responsive::bind(this, &OwnProfile::_show_player);
     _show_tab();
     _load();
 }
@@ -75,7 +76,7 @@ void OwnProfile::_show_player()
                        .country = countries ? countries->my_country() : ""},
         find_service<PictureChoice>());
 
-    _actions.set_direction(has_account ? Box::ROW : Box::COLUMN);
+    _actions.set_direction(has_account && !Responsive::is_compact() ? Box::ROW : Box::COLUMN);
     _primary.move_to(_actions, has_account ? -1 : 0);
     _primary.set_variation(has_account ? "FlatButton" : "CtaPrimary");
     if (has_account)

@@ -39,6 +39,7 @@ PlayerChoice::PlayerChoice() : Button("", "ListRowButton")
     _name.set_horizontal(Align::FILL, 1);
     _status.set_wrap(true);
     _status.override_theme("text_size", 14.f);
+    _status.override_theme("outline_size", 0.f); // it lies on a panel here, not over the board
     _status.override_theme("text", Tokens::color("text_secondary"));
     _box.set_vertical(Align::CENTER);
     _box.set_pointer_mode(PointerMode::IGNORE);

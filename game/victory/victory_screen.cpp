@@ -132,7 +132,7 @@ void VictoryScreen::resize()
 
 void VictoryScreen::_fit()
 {
-    constexpr float LOW_WIDE = 600, LOW_UPRIGHT = 780, THREE_CARDS = 310, NARROW = 330;
+    constexpr float LOW_WIDE = 600, LOW_UPRIGHT = 780, THREE_CARDS = 310, MENU_WORD = 330, WITH_CHAT = 390;
     const Sides safe = Responsive::safe_insets();
     const Vec2 room = size() - safe.total() - 2 * PANEL_GUTTER;
     const bool is_wide = room.x > room.y && room.x >= 1.6f * PANEL_WIDTH;
@@ -145,7 +145,8 @@ void VictoryScreen::_fit()
     const float column = _layout.column_width(width - _panel_margin.margins().total().x);
     _header.fit(column);
     _podium.set_room(column);
-    IconCatalog::decorate_button(_menu_button, width < NARROW ? "" : "Menu", "home");
+    const float room_for_word = _chat_button.is_visible() ? WITH_CHAT : MENU_WORD;
+    IconCatalog::decorate_button(_menu_button, width < room_for_word ? "" : "Menu", "home");
     _highlights.set_direction(column < THREE_CARDS ? Box::COLUMN : Box::ROW);
 }
 

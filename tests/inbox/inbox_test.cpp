@@ -150,6 +150,19 @@ TEST(Inbox, TellsInPassingWhatIsNewAndNoMoreThanThat)
     device.hear("8", NotificationCode::GROUP_MESSAGE, talk);
     EXPECT_EQ(device.notices(), Texts{"8"});
 
+    // A tap that was meant for what lay there a moment ago
+    device.tree.run_for(11);
+    device.hear("9");
+    const auto tap_it = [&] {
+        auto* notice = device.inbox.all<NotificationToast>().back();
+        device.tap(notice->to_interface() * (notice->size() / 2.f));
+        device.step(40);
+    };
+    tap_it();
+    EXPECT_EQ(device.notices(), Texts{"9"});
+    tap_it();
+    EXPECT_EQ(device.notices(), Texts());
+
     // Whoever was away reads why he is no more in his match.
     Notices::match_lost("Connexion perdue");
     device.tree.run_for(60);

@@ -20,7 +20,7 @@ struct Dialogs : Stage, Object {
     }
     Task<> ask(std::string message = "") { answers.push_back(co_await dialog->ask("Sûr ?", message, "Oui", "Non")); }
     PanelBox& panel() { return *dialog->all<PanelBox>().front(); }
-    void settle() { step(20); }
+    void settle() { step(40); }
 
     static constexpr Vec2 OUTSIDE{5, 5};
     ConfirmModal* dialog;
@@ -48,6 +48,19 @@ TEST_F(Dialogs, AQuestionGetsOneOfThreeAnswers)
     settle();
     EXPECT_EQ(answers, (Answers{ConfirmModal::CONFIRMED, ConfirmModal::DECLINED, ConfirmModal::DISMISSED}));
     EXPECT_FALSE(dialog->is_visible());
+}
+
+TEST_F(Dialogs, TheSecondOfTwoTapsIsNoAnswer)
+{
+    ask();
+    step(12);
+    const Vec2 yes = dialog->primary_button()->center();
+    tap(yes);
+    settle();
+    EXPECT_TRUE(dialog->is_visible());
+    tap(yes);
+    settle();
+    EXPECT_EQ(answers, Answers{ConfirmModal::CONFIRMED});
 }
 
 TEST_F(Dialogs, OneThatStaysAfterClosingCanBeSeen)
