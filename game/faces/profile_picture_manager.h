@@ -26,8 +26,7 @@ public:
     std::string ref_for(const std::string& user_id) const;
     bool has_picture(const std::string& user_id) const { return !ref_for(user_id).empty(); }
 
-    /// What the back end has told of a player.
-    void learn_ref(const std::string& user_id, const std::string& raw_ref);
+    void learn_ref(const std::string& user_id, const std::string& raw_ref) override;
     template <class Records> void learn_entries(const Records& players)
     {
         for (const auto& player : players)

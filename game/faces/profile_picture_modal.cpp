@@ -56,11 +56,11 @@ ProfilePictureModal::ProfilePictureModal()
 
 void ProfilePictureModal::ready()
 {
-    _picker.picked.connect(this, [this](const std::string& file) {
+    _picker.picked.connect(this, &ProfilePictureModal::_decode);
+    _picker.failed.connect(this, [this](const std::string& code) {
         if (_state == MENU)
-            _decode(file);
+            _tell(_hint.text(), Codec::error_message(code));
     });
-    _picker.failed.connect(this, [this](const std::string& code) { _tell(_hint.text(), Codec::error_message(code)); });
     _crop.changed.connect(this, &ProfilePictureModal::_follow_zoom);
     _zoom.changed.connect(this, [this](double zoom) { _crop.set_zoom(float(zoom)); });
     _rotate.pressed.connect(&_crop, &PhotoCropView::rotate_quarter);
@@ -266,8 +266,11 @@ Task<> ProfilePictureModal::_reconnect()
     _show_menu(is_online ? "" : Codec::error_message("network"));
 }
 
+/// The system's dialog may still be open when the player has gone on.
 Task<> ProfilePictureModal::_decode(std::string file)
 {
+    if (_state != MENU)
+        co_return;
     _enter(LOADING);
     _tell("Préparation de l'image…");
     Codec::Source source =

@@ -59,7 +59,8 @@ void CreateGroupModal::_refresh()
 
 Task<> CreateGroupModal::_create()
 {
-    primary_button()->set_disabled(true);
+    _is_done = true;
+    _refresh();
     set_optional_text(_error, "");
     const GroupInvites made = co_await service<GroupManager>().create_group_async(
         trimmed(_name.text()), _avatars->chosen()->name(), _friends.ticked_ids());

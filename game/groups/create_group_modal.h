@@ -21,5 +21,5 @@ private:
     std::shared_ptr<ButtonGroup> _avatars;
     Label& _error;
     FriendPicker& _friends;
-    bool _is_done = false; ///< the group is there; only closing is left
+    bool _is_done = false; ///< the group is there, or on its way; only closing is left
 };

@@ -27,7 +27,7 @@ bool GroupOverview::refresh()
     const auto& manager = service<GroupManager>();
     _invited = manager.get_invitations();
     _invitations.reset(int(_invited.size()));
-    _invitation_section.set_caption(upper(tr("Invitations (%d)", _invited.size())));
+    _invitation_section.set_caption(tr("Invitations (%d)", _invited.size()));
     _invitation_section.set_visible(!_invited.empty());
     _groups.free_children();
     for (const GroupSummary& group : manager.get_my_groups())
@@ -35,7 +35,7 @@ bool GroupOverview::refresh()
             GroupChatDoor::pending_group_id = id;
             service<NavStack>().push(std::string(GroupChatDoor::SCENE));
         });
-    _group_section.set_caption(upper(tr("Mes groupes (%d)", manager.get_my_groups().size())));
+    _group_section.set_caption(tr("Mes groupes (%d)", manager.get_my_groups().size()));
     _group_section.set_visible(!manager.get_my_groups().empty());
     return !_invited.empty() || !manager.get_my_groups().empty();
 }

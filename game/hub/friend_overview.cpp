@@ -76,7 +76,7 @@ FriendOverview::FriendOverview(ConfirmModal& question)
     lamp.place(anchors::FULL, {0, 0, 0, 70});
     for (int kind = RECEIVED; kind < KINDS; kind++)
         _sections[kind] = &add<RowSection>([this, kind](int index) { return _make_row(Kind(kind), index); });
-    auto& own = add<Section>(upper(tr("Mon compte"))).add<Tray>();
+    auto& own = add<Section>("Mon compte").add<Tray>();
     _add_link(own, "Mes parties", "Historique et statistiques", "trophy", MatchHistoryDoor::SCENE);
     _add_link(own, "Confidentialité", "Qui peut vous inviter et vous écrire", "lock", PrivacyScreen::SCENE);
     _blocked = &_add_link(own, "Joueurs bloqués", "", "block", BlockedScreen::SCENE);
@@ -111,7 +111,7 @@ bool FriendOverview::refresh()
         _invitations.add<GameInvitationRow>(invitation).pressed.connect(this, [this, invitation] {
             _answer_invitation(invitation);
         });
-    _invitation_section.set_caption(upper(tr("Invitations à jouer (%d)", invitations.size())));
+    _invitation_section.set_caption(tr("Invitations à jouer (%d)", invitations.size()));
     _invitation_section.set_visible(!invitations.empty());
 
     static constexpr const char* CAPTIONS[] = {"Demandes reçues (%d)", "Demandes envoyées (%d)", "Amis (%d)"};
@@ -124,7 +124,7 @@ bool FriendOverview::refresh()
         if (std::ranges::equal(people[kind], _people[kind], {}, &FriendRecord::id, &FriendRecord::id))
             continue; // he may just be pressing one of them
         _people[kind] = std::move(people[kind]);
-        _sections[kind]->set_rows(upper(tr(CAPTIONS[kind], count)), count);
+        _sections[kind]->set_rows(tr(CAPTIONS[kind], count), count);
     }
     const auto blocked = social.get_blocked().size();
     _blocked->set_subtitle(tr("%d joueur(s)", blocked));

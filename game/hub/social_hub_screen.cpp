@@ -208,7 +208,7 @@ void SocialHubScreen::_show_club()
     _club.free_children();
     _club.set_visible(row != nullptr);
     if (row)
-        _club.add<Section>(upper(tr("Club"))).add_child(std::move(row));
+        _club.add<Section>("Club").add_child(std::move(row));
 }
 
 void SocialHubScreen::_show(const Control& part)

@@ -83,8 +83,7 @@ void NotificationCenterScreen::_render()
         }));
     for (std::size_t i = 0; i < _sections.size(); i++)
         if (i < _days.size())
-            _sections[i]->set_rows(
-                upper(NotificationRow::format_day_label(_days[i][0].created_at_ms)), int(_days[i].size()));
+            _sections[i]->set_rows(NotificationRow::format_day_label(_days[i][0].created_at_ms), int(_days[i].size()));
         else
             _sections[i]->set_rows("", 0);
     show_list();

@@ -7,6 +7,7 @@
 #include "game/social/social_manager.h"
 #include "game/widgets/kit/country_flag.h"
 #include "game/widgets/kit/part.h"
+#include "game/widgets/kit/profile_pictures.h"
 
 static Row& _add_line(Row& row)
 {
@@ -37,6 +38,8 @@ FriendRow::FriendRow(FoundPlayer player)
 void FriendRow::ready()
 {
     service<PlayerCountryManager>().learn(_player.id, _player.country);
+    if (auto* pictures = find_service<ProfilePictures>())
+        pictures->learn_ref(_player.id, _player.avatar_url);
     const std::string name =
         service<PlayerIdentity>().resolve_entry(_player.id, _player.username, _player.display_name);
     _avatar.set_identity(name);

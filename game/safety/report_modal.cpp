@@ -1,4 +1,5 @@
 #include "game/safety/report_modal.h"
+#include "engine/base/flow.h"
 #include "engine/base/text.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
@@ -85,7 +86,7 @@ void ReportModal::_show_reason()
 {
     for (ListRow* reason : all<ListRow>())
         reason->set_check(reason->is_on());
-    primary_button()->set_disabled(!_reasons->chosen());
+    primary_button()->set_disabled(_is_sending || !_reasons->chosen());
 }
 
 void ReportModal::close()
@@ -108,18 +109,18 @@ Task<> ReportModal::_send()
     const Button* reason = _reasons->chosen();
     if (!reason)
         co_return;
-    primary_button()->set_disabled(true);
+    Raised sending(_is_sending);
+    _show_reason();
     auto& social = service<SocialManager>();
     const std::string code = reason->name(), details = _details.text();
     const auto [user_id, channel_id, message_id, message_text] = _subject;
     const CallResult sent = message_id.empty()
         ? co_await social.report_player_async(user_id, code, details)
         : co_await social.report_message_async(user_id, code, details, channel_id, message_id, message_text);
-    if (!sent.ok) {
-        set_optional_text(_error, _text_of(sent.error));
-        primary_button()->set_disabled(false);
-        co_return;
-    }
+    sending.lower();
+    _show_reason();
+    if (!sent.ok)
+        co_return set_optional_text(_error, _text_of(sent.error));
     reported.emit();
     close();
 }

@@ -37,4 +37,5 @@ private:
     std::shared_ptr<ButtonGroup> _reasons;
     TextField& _details;
     Label& _error;
+    bool _is_sending = false;
 };

@@ -130,6 +130,8 @@ TEST(GroupScreens, MakeNoSecondGroupWhenAnInvitationWasRefused)
     f.write(" Les Dés ");
     for (CheckBox* box : f.dialog().all<CheckBox>())
         box->press();
+    create.press();
+    f.write("Les Dés");
     f.answer();
     EXPECT_TRUE(f.sees("Groupe créé. 1 invitation(s) non envoyée(s) : invitation impossible"));
     f.write("Les Pions");
@@ -236,6 +238,7 @@ TEST(SafetyScreens, SendAReportOnce)
     f.answer();
     EXPECT_TRUE(f.sees("Trop de signalements envoyés récemment."));
     send.press();
+    f.row("Autre").press();
     send.press();
     f.step(60);
     EXPECT_FALSE(modal);

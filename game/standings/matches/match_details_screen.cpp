@@ -91,8 +91,8 @@ void MatchDetailsScreen::_show(const MatchDetails& match)
     auto& podium = list.add<Podium>();
     podium.show_standings(first);
     Responsive::bind(&podium, [this, &podium] { podium.find_place(stage, list); });
-    _show_course(list.add<Section>(upper(tr("Déroulé"))).add<Tray>(), match);
-    auto& ranking = list.add<Section>(upper(tr("Classement (%d joueurs)", match.players.size()))).add<Tray>();
+    _show_course(list.add<Section>("Déroulé").add<Tray>(), match);
+    auto& ranking = list.add<Section>(tr("Classement (%d joueurs)", match.players.size())).add<Tray>();
     for (const MatchPlayer& player : match.players)
         _add_player(ranking, player);
     deck.set_visible(!_players.empty());

@@ -1,4 +1,5 @@
 #include "game/widgets/kit/tray.h"
+#include "engine/base/translation.h"
 #include "engine/ui/draw/canvas.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/long_list.h"
@@ -47,5 +48,5 @@ Section::Section(std::string caption) : Column(8), _caption(add_part<Label>(*thi
 
 void Section::set_caption(std::string caption)
 {
-    set_optional_text(_caption, std::move(caption));
+    set_optional_text(_caption, upper(tr(caption)));
 }

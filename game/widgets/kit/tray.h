@@ -20,7 +20,7 @@ private:
     float _indent;
 };
 
-/// What belongs together under a small caption: a tray, a piece of paper.
+/// What belongs together under a small caption in capitals: a tray, a piece of paper.
 class Section : public Column {
 public:
     explicit Section(std::string caption);
