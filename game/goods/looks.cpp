@@ -112,10 +112,10 @@ std::vector<EmoteDefinition> EmoteDefinition::load_all()
 
 void StickerDefinition::read(Record& record)
 {
+    is_drawn = true;
     Good::read(record);
     record.field("category", category, {"PROVOCATION", "CAPTURE", "VICTORY", "REACTION", "DEFEAT"});
-    record.field("icon_glyph", icon_glyph);
-    record.field("availability_type", availability_type);
+    record.field("sfx", sfx);
 }
 
 std::vector<StickerDefinition> StickerDefinition::load_all()
@@ -148,6 +148,12 @@ std::vector<YardSkinDefinition> YardSkinDefinition::load_all()
 std::vector<ArenaSkinDefinition> ArenaSkinDefinition::load_all()
 {
     return _load<ArenaSkinDefinition>("arenas");
+}
+
+void ReactionDefinition::read(Record& record)
+{
+    is_drawn = true;
+    Good::read(record);
 }
 
 std::vector<ReactionDefinition> ReactionDefinition::load_all()

@@ -53,8 +53,7 @@ struct StickerDefinition : Good {
     enum class Category { PROVOCATION, CAPTURE, VICTORY, REACTION, DEFEAT };
 
     Category category = Category::PROVOCATION;
-    std::string icon_glyph = "emoji_label"; ///< where there is no picture of it
-    std::string availability_type = "FREE";
+    std::string sfx = "sfx_sticker_pop"; ///< heard when it is shown
 
     void read(Record& record);
     static std::vector<StickerDefinition> load_all();
@@ -79,6 +78,7 @@ using ArenaSkinCatalog = Catalog<ArenaSkinDefinition>;
 
 /// Something to throw at others, or a move of one's own pawns.
 struct ReactionDefinition : Good {
+    void read(Record& record);
     static std::vector<ReactionDefinition> load_all();
 };
 using ReactionGoods = Catalog<ReactionDefinition>;

@@ -32,6 +32,9 @@ public:
 
     /// Hidden until the match has a menu.
     Button& pause_button() const { return _pause_button; }
+    ContextRail& rail() const { return _rail; }
+    /// From edge to edge, between the plates and the lower bar.
+    Rect free_band() const;
 
     /// A player wants a seat back that the computer plays for him.
     Signal<int> reclaim_requested;
@@ -70,6 +73,7 @@ private:
     void _lay_out();
     void _set_bar_heights(float top, float bottom);
     void _place_chips();
+    float _below_chips() const;
     void _fit_chips();
     void _fold_turn_info(float room);
     void _fit_dice();

@@ -58,13 +58,17 @@ void PlayerHUD::ready()
     Responsive::bind(this, &PlayerHUD::_lay_out);
 }
 
+float PlayerHUD::_below_chips() const
+{
+    return _top_bar.offsets().bottom + (_is_upright_phone() ? CHIP_GAP + _chip_row.minimum_size().y : 0);
+}
+
 void PlayerHUD::resize()
 {
     constexpr float TURN_TEXTS = 90; // above the lower bar
     _fit_chips();
     _fit_dice();
-    const float below_chips = _is_upright_phone() ? CHIP_GAP + _chip_row.minimum_size().y : 0;
-    const float top = _top_bar.offsets().bottom + below_chips;
+    const float top = _below_chips();
     _rail.stand_between(top, size().y + _lower_bar.offsets().top - TURN_TEXTS);
     _spectators.stand_below(top);
 }
@@ -195,6 +199,13 @@ Rect PlayerHUD::dice_tray_global_rect() const
 {
     const Control& tray = dice_in_bottom_bar() ? static_cast<const Control&>(_lower_bar.tray) : _dock;
     return tray.is_shown() ? tray.interface_rect() : Rect();
+}
+
+Rect PlayerHUD::free_band() const
+{
+    constexpr float GAP = 8;
+    const float top = _below_chips() + GAP;
+    return {{0, top}, {size().x, std::max(size().y + _lower_bar.offsets().top - GAP - top, 0.f)}};
 }
 
 Rect PlayerHUD::chip_global_rect(int seat) const

@@ -16,7 +16,7 @@ static const std::map<std::string_view, Color> PAINTS{{"ivory", Color::hex("#FFF
     {"terracotta", Color::hex("#D9643A")}, {"raspberry", Color::hex("#D63A68")}, {"plum", Color::hex("#6B3A8C")},
     {"indigo", Color::hex("#2B3C98")}, {"night", Color::hex("#101A4E")}, {"sea", Color::hex("#2AA7A0")},
     {"mint", Color::hex("#8FD9B0")}, {"leaf", Color::hex("#4F9A3C")}, {"sky", Color::hex("#8CC8F0")},
-    {"stone", Color::hex("#B4ABC6")}, {"ink", Color::hex("#1A1638")}};
+    {"stone", Color::hex("#B4ABC6")}, {"tomato", Color::hex("#E0322C")}, {"ink", Color::hex("#1A1638")}};
 
 /// Paints that shine. Their shader, in toy.cpp, tells them by their green.
 static const std::map<std::string_view, Color> LIGHTS{

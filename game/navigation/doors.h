@@ -117,3 +117,8 @@ struct InventoryDoor {
 struct CustomizationDoor {
     static constexpr std::string_view SCENE = "scenes/ui/customization/customization_screen";
 };
+
+/// All stickers, of which he chooses the one that he shows first.
+struct StickersDoor {
+    static constexpr std::string_view SCENE = "scenes/ui/stickers/sticker_screen";
+};

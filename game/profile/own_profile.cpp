@@ -182,7 +182,7 @@ void OwnProfile::_add_links()
     };
     const Way ways[] = {
         {"Mon identité", "Pays, cadre, badge, titre…", "id_card", CustomizationDoor::SCENE},
-        {"Mes stickers", "Provocations à équiper", "emoji_grin", "scenes/ui/stickers/sticker_screen"},
+        {"Mes stickers", "Provocations à équiper", "sticker", StickersDoor::SCENE},
         {"Mes groupes", tr("%d groupe(s)", groups ? groups->count() : 0), "flag", "scenes/ui/social/groups_screen"},
         {"Confidentialité", "Qui peut vous inviter et vous écrire", "lock", "scenes/ui/social/privacy_screen"},
         {"Mon compte", account, "key", AccountDoor::SCENE},

@@ -101,10 +101,10 @@ Task<ShopManager::Purchase> ShopManager::purchase_async(std::string id)
 
 Task<ShopManager::Purchase> ShopManager::_buy(std::string id)
 {
-    const ShopItemDefinition* item = get_item(id);
+    const Good* item = find_good(id); // also what others sell
     if (!item || !item->is_for_sale())
         co_return Purchase{false, "unknown_item"};
-    if (is_owned(id))
+    if (service<EconomyManager>().owns(id))
         co_return Purchase{_unanswered.erase(id) > 0, "already_owned"};
     const bool is_new = _unanswered.insert(id).second;
     const Json reply = co_await service<EconomyManager>().call_server_async("rpc_economy_purchase", {{"item_id", id}});

@@ -79,19 +79,29 @@ void Given::id(const char* name, std::string& value)
         refuse(std::string("invalid_") + name);
 }
 
-void Given::ids(const char* name, std::vector<std::string>& values, int most)
+void Given::_list(const char* name, std::vector<std::string>& values, int most,
+    const std::function<bool(const std::string&)>& is_right)
 {
     const Json* found = _find(name, &Json::is_array);
     if (!found)
         return;
-    bool is_right = int(found->size()) <= most;
-    for (std::size_t i = 0; i < found->size() && is_right; i++) {
-        is_right = (*found)[i].is_string() && _is_id((*found)[i].get_ref<const std::string&>());
-        if (is_right)
-            values.push_back((*found)[i]);
-    }
-    if (!is_right)
-        refuse(std::string("invalid_") + name);
+    const auto is_text = [&](const Json& text) {
+        return text.is_string() && is_right(text.get_ref<const std::string&>());
+    };
+    if (int(found->size()) > most || !std::ranges::all_of(*found, is_text))
+        return refuse(std::string("invalid_") + name);
+    values.insert(values.end(), found->begin(), found->end());
+}
+
+void Given::ids(const char* name, std::vector<std::string>& values, int most)
+{
+    _list(name, values, most, _is_id);
+}
+
+void Given::texts(const char* name, std::vector<std::string>& values, int most, int longest)
+{
+    _list(name, values, most,
+        [longest](const std::string& text) { return text_length(text) <= longest && _is_clean(text, ""); });
 }
 
 std::int64_t Given::_whole(const char* name, std::int64_t value, std::int64_t least, std::int64_t most)

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/base/json.h"
+#include <functional>
 #include <limits>
 
 /// What a call was given, read into a struct. The first thing that is not as it should be refuses the call, with a
@@ -23,6 +24,8 @@ public:
     /// The name of a thing: up to 64 letters, digits, "-", "_", "." and ":".
     void id(const char* name, std::string& value);
     void ids(const char* name, std::vector<std::string>& values, int most);
+    /// `longest` counts characters.
+    void texts(const char* name, std::vector<std::string>& values, int most, int longest);
     template <std::integral T>
     void number(const char* name, T& value, std::type_identity_t<T> least, std::type_identity_t<T> most)
     {
@@ -43,6 +46,8 @@ public:
 
 private:
     const Json* _find(const char* name, bool (Json::*is_right)() const noexcept);
+    void _list(const char* name, std::vector<std::string>& values, int most,
+        const std::function<bool(const std::string&)>& is_right);
     std::int64_t _whole(const char* name, std::int64_t value, std::int64_t least, std::int64_t most);
     void _text(const char* name, std::string& value, int least, int most, std::string_view allowed);
 

@@ -228,8 +228,6 @@ void OnlineMatch::_count_watchers()
 static std::string_view _refusal_of_absent(MatchOp op)
 {
     switch (op) {
-    case MatchOp::INTENT_REACTION:
-        return "reaction_not_owned";
     case MatchOp::INTENT_RUNNER_MOVE:
     case MatchOp::INTENT_RUNNER_MINE:
         return "runner_closed";

@@ -19,6 +19,7 @@ struct Farewell : Direct {
         zoe.call("rpc_report_player", {{"user_id", max.user_id}, {"reason", "SPAM"}});
         max.call("rpc_report_player", {{"user_id", zoe.user_id}, {"reason", "SPAM"}, {"details", "Zoé Dupont"}});
         zoe.call("rpc_notifications_mark_all_read");
+        zoe.call("reactions_deck_set", {{"deck", {"a", "b", "c", "d", "e", "f", "g", "h"}}});
         zoe.call("rpc_looks_wear", {{"place", "die"}, {"item", "die_classic"}});
         const std::string group =
             text_in(zoe.call("rpc_create_group", {{"name", "Les Dés"}, {"user_ids", {max.user_id}}}), "group_id");

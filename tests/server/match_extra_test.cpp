@@ -4,6 +4,9 @@
 
 namespace {
 
+// Wishes that only these rooms know.
+constexpr auto CHEER = MatchOp(98), MISHAP = MatchOp(99);
+
 /// A room that gives every match something: hats in the lobby, a cheer, and a prize at the end.
 struct Prizes final : MatchExtra {
     explicit Prizes(BackEnd& back_end) : back_end(back_end)
@@ -33,7 +36,7 @@ struct Prizes final : MatchExtra {
     std::optional<std::string> take(
         MatchAudience& audience, const MatchFacts&, const std::string& user_id, MatchOp op, const Json& data) override
     {
-        if (op != MatchOp::INTENT_REACTION)
+        if (op != CHEER)
             return {};
         audience.tell_all(MatchOp::REACTION_PLAYED, {{"id", text_in(data, "id")}, {"by", user_id}});
         return text_in(data, "id") == "boo" ? "reaction_not_owned" : "";
@@ -78,7 +81,7 @@ struct Mishaps final : MatchExtra {
             back_end.lines.close_all([&](const Line& line) { return line.asker.user_id == listener_id; }, "");
             return "voice_not_allowed";
         }
-        if (op != MatchOp::INTENT_PROVOCATION)
+        if (op != MISHAP)
             return {};
         audience.tell_all(MatchOp::PROVOCATION_PLAYED, {});
         fail();
@@ -119,12 +122,12 @@ TEST(MatchExtra, AddsToTheMatchFromTheLobbyToTheStart)
     EXPECT_TRUE(lobby["clubs"].is_object()) << "for the games that expect it";
     EXPECT_EQ(dictionary_in(lobby, "seats").size(), 3u) << "what fails on the way is left out";
 
-    table.guest.wish(MatchOp::INTENT_REACTION, {{"id", "bravo"}});
+    table.guest.wish(CHEER, {{"id", "bravo"}});
     EXPECT_EQ(text_in(table.host.heard(MatchOp::REACTION_PLAYED), "by"), table.guest.user_id) << "also in the lobby";
-    table.guest.wish(MatchOp::INTENT_REACTION, {{"id", "boo"}});
+    table.guest.wish(CHEER, {{"id", "boo"}});
     EXPECT_EQ(reason(table.guest), "reaction_not_owned");
     EXPECT_TRUE(table.host.heard(MatchOp::REACTION_PLAYED).is_null()) << "what is refused has not happened";
-    table.guest.wish(MatchOp::INTENT_PROVOCATION);
+    table.guest.wish(MISHAP);
     EXPECT_EQ(reason(table.guest), "server_error");
     EXPECT_TRUE(table.host.heard(MatchOp::PROVOCATION_PLAYED).is_null());
     table.guest.wish(MatchOp::INTENT_RUNNER_MINE);

@@ -87,14 +87,23 @@ template <class Definition> static void _check_drawn()
             _fault("« {} » ({}) n'a pas encore d'image.", definition.id, definition.display_name);
 }
 
-/// What name plates wear and no code draws.
-static void _check_drawings(const std::filesystem::path& folder)
+static void _check_drawing(const std::filesystem::path& folder, const Good& good)
+{
+    if (!std::filesystem::exists(folder / (good.id + ".svg")))
+        _fault("« {} » ({}) n'a pas encore de dessin dans {}.", good.id, good.display_name, folder.string());
+}
+
+/// What no code draws: a part of what name plates wear, and all that players show each other.
+static void _check_drawings(const std::filesystem::path& of_plates, const std::filesystem::path& of_reactions)
 {
     using enum CosmeticItemDefinition::Category;
     for (const CosmeticItemDefinition& item : CustomizationCatalog::shared().all())
-        if ((item.category == BADGE || item.category == SIGNATURE) && !item.is_empty_choice()
-            && !std::filesystem::exists(folder / (item.id + ".svg")))
-            _fault("« {} » ({}) n'a pas encore de dessin dans {}.", item.id, item.display_name, folder.string());
+        if ((item.category == BADGE || item.category == SIGNATURE) && !item.is_empty_choice())
+            _check_drawing(of_plates, item);
+    for (const Good& sticker : StickerCatalog::shared().all())
+        _check_drawing(of_reactions, sticker);
+    for (const Good& reaction : ReactionGoods::shared().all())
+        _check_drawing(of_reactions, reaction);
 }
 
 template <class Definition> static void _check_prefix(std::string_view prefix)
@@ -137,7 +146,7 @@ static void _check_missions()
         _fault("La saison se reconnaît au palier {}, qui n'existe pas.", season.hero_reward_tier);
 }
 
-/// Takes the folder with the drawings for name plates.
+/// Takes the folders with the drawings for name plates and for reactions.
 int main(int count, char** arguments)
 {
     {
@@ -155,8 +164,8 @@ int main(int count, char** arguments)
         _check_drawn<YardSkinDefinition>();
         _check_drawn<ArenaSkinDefinition>();
         _check_drawn<DiceSkinDefinition>();
-        if (count > 1)
-            _check_drawings(arguments[1]);
+        if (count > 2)
+            _check_drawings(arguments[1], arguments[2]);
         _check_origins();
         _check_missions();
         _find_twins();

@@ -1,0 +1,53 @@
+#pragma once
+#include <algorithm>
+#include <array>
+#include <cstdint>
+#include <vector>
+
+/// How often one player may react in a match, so that it stays a pleasure for all. Games keep to it, and the back end
+/// sees to it. Times are in milliseconds.
+class ReactionPace {
+public:
+    /// MOVE: of his own pawns.
+    enum Kind { ANY, THROW, MOVE };
+    static constexpr std::array<int, 3> PAUSES{1500, 8500, 4500}; ///< by kind, between two of them
+    static constexpr int MOST_AT_ONE_SEAT = 2, WHILE = 30'500;
+    /// The back end is that much more patient: messages bunch up on their way.
+    static constexpr int PATIENCE = 500;
+
+    explicit ReactionPace(int patience = 0) : _patience(patience) { }
+
+    /// Until the next of that kind; 0 when it can come.
+    int wait_for(Kind kind, std::int64_t now) const
+    {
+        return int(std::clamp<std::int64_t>(_last[kind] + PAUSES[kind] - _patience - now, 0, PAUSES[kind]));
+    }
+    /// Enough was thrown at that seat for now.
+    bool is_spared(int seat, std::int64_t now) const
+    {
+        return std::ranges::count_if(_throws, [&](const Throw& one) {
+            return one.seat == seat && now - one.at < WHILE - _patience;
+        }) >= MOST_AT_ONE_SEAT;
+    }
+    void note(Kind kind, std::int64_t now, int target = -1)
+    {
+        _last[ANY] = _last[kind] = now;
+        if (kind != THROW)
+            return;
+        std::erase_if(_throws, [now](const Throw& one) { return now - one.at >= WHILE; });
+        _throws.push_back({target, now});
+    }
+    /// Others sit there now.
+    void forget_throws() { _throws.clear(); }
+
+private:
+    static constexpr std::int64_t LONG_AGO = -1'000'000;
+    struct Throw {
+        int seat;
+        std::int64_t at;
+    };
+
+    int _patience;
+    std::array<std::int64_t, 3> _last{LONG_AGO, LONG_AGO, LONG_AGO};
+    std::vector<Throw> _throws;
+};

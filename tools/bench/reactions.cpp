@@ -1,0 +1,40 @@
+#include "game/chat/game_chat_manager.h"
+#include "game/countries/open.h"
+#include "game/economy/open.h"
+#include "game/looks/open.h"
+#include "game/match/game_events.h"
+#include "game/nameplate/open.h"
+#include "game/online/open.h"
+#include "game/online/session/inside_network.h"
+#include "game/reactions/open.h"
+#include "game/shop/open.h"
+#include "game/social/open.h"
+#include "tools/bench/bench.h"
+#include "tools/bench/seen_match.h"
+
+/// More of them than any two players may throw.
+MEASURE(reactions_fps_low, "frames a second of a match whose players throw tomatoes at each other, low tier")
+{
+    constexpr int FRAMES_BETWEEN = 30;
+    SeenMatch match(SettingsManager::LOW, 0, [](Tree& tree) {
+        tree.provide_service<Network>(tree.start_service<InsideNetwork>());
+        tree.provide_service<HomeServer>(tree.start_service<InsideServer>());
+        open_online(tree);
+        open_social(tree);
+        open_nameplate(tree);
+        open_countries(tree);
+        open_economy(tree);
+        open_looks(tree);
+        open_shop(tree);
+        tree.start_service<GameChatManager>();
+        open_reactions(tree);
+    });
+    int frames = 0, thrower = 0;
+    return frames_per_second([&] {
+        if (frames++ % FRAMES_BETWEEN == 0) {
+            thrower = 2 - thrower;
+            service<GameEvents>().net_reaction_played.emit(thrower, "throw_tomato", "throwable", 2 - thrower);
+        }
+        match.frame();
+    });
+}
