@@ -21,6 +21,18 @@
 
 static constexpr float SIDE = ScreenFrame::SCREEN_MARGIN;
 
+/// What scrolls under the buttons fades out above them.
+static void _draw_deck(Canvas& canvas, const Rect& rect)
+{
+    const Color night = ink::SURFACES[0].darkened(0.3f);
+    StyleBox dusk;
+    dusk.has_gradient = true;
+    dusk.fill = night.with_alpha(0);
+    dusk.fill_below = night;
+    canvas.box(dusk, {rect.position, {rect.size.x, SIDE}});
+    canvas.rect({rect.position + Vec2(0, SIDE), rect.size - Vec2(0, SIDE)}, night);
+}
+
 BattlePassScreen::BattlePassScreen()
 {
     place(anchors::FULL);
@@ -34,22 +46,22 @@ BattlePassScreen::BattlePassScreen()
     _xp.set_thick(true);
     for (Label* text : {&_title, &_tagline, &_days, &_xp_caption, &_objective})
         text->set_translated(false);
-    for (Label* text : {&_title, &_xp_caption, &_objective, &_solo_hint}) {
+    for (Label* text : {&_title, &_xp_caption, &_objective}) {
         text->set_text_align(HorizontalAlign::CENTER);
         text->set_wrap(true);
     }
-    _season.set_vertical(Align::CENTER);
+    _solo_hint.set_wrap(true);
+    _season.set_floating(true);
+    _season.place(anchors::FULL);
+    _season.set_tooltip("Voir la saison");
+    _pane.set_bar(false);
     _track.set_bar(false);
-    for (Button* button : {&_all, &_premium}) {
+    for (Button* button : {&_all, &_premium})
         button->set_horizontal(Align::FILL, 1);
-        button->set_cut(true);
-    }
     IconCatalog::decorate_button(_all, "TOUT RÉCUPÉRER", "gift", 28);
-    StyleBox dusk;
-    dusk.has_gradient = true;
-    dusk.fill = ink::SURFACES[0].with_alpha(0);
-    dusk.fill_below = ink::SURFACES[0].darkened(0.4f);
-    _deck.override_theme("panel", padded(dusk, Sides::all(SIDE)));
+    StyleBox ground;
+    ground.paint = _draw_deck;
+    _deck.override_theme("panel", padded(ground, Sides::all(SIDE)));
     _deck.set_pointer_mode(PointerMode::IGNORE);
     _sheet.set_title("La saison");
     _bar.set_show_wallet(true);
@@ -102,6 +114,7 @@ void BattlePassScreen::_lay_out()
     else
         _head.move_to(_column, 0);
     _pane.set_visible(is_wide);
+    _hero.set_large(is_wide && Responsive::height_class() != DisplayMetrics::COMPACT);
     _pane.place(anchors::LEFT_WIDE, {0, 0, pane, 0});
     _scroll.place(anchors::FULL, {pane, 0, 0, 0});
     _deck.place(anchors::BOTTOM_WIDE, {pane, -_deck.minimum_size().y, 0, 0});
@@ -111,11 +124,14 @@ void BattlePassScreen::_lay_out()
     _frame.set_margins({SIDE, top, SIDE, deck});
 
     const float width = is_wide ? pane : size().x;
-    const float art = std::min(width * ART_RATIO, size().y * (is_wide ? 0.36f : 0.26f));
+    const float art = std::min(width * ART_RATIO, size().y * (is_wide ? 0.36f : 0.2f));
     _art.place(anchors::TOP_WIDE, {-SIDE, -top, SIDE, art - top});
     _under_art.set_minimum_size({0, std::max(0.f, art - OVERLAP - top)});
     const float room = size().y - top - deck;
-    _track.set_minimum_size({0, is_wide ? std::clamp(room, 232.f, 340.f) : 300});
+    const float button = (size().x - pane - 2 * SIDE - (is_wide ? _buttons.gap() : 0)) / (is_wide ? 2 : 1);
+    for (Button* words : {&_all, &_premium})
+        words->override_theme("text_size", std::clamp(std::floor(button / 15), 15.f, 22.f));
+    _track.set_minimum_size({0, is_wide ? std::clamp(room, 232.f, 400.f) : 300});
     _name_bar();
 }
 
@@ -142,8 +158,8 @@ void BattlePassScreen::_draw_art(Canvas& canvas) const
     for (const auto& [y, down] : FADE)
         for (const auto& [x, across] : FADE) {
             const auto next = std::uint16_t(vertices.size());
-            vertices.push_back({Vec2(x, y) * room, {x, first + y * share},
-                Color().with_alpha(down * (fades_sideways ? across : 1))});
+            vertices.push_back(
+                {Vec2(x, y) * room, {x, first + y * share}, Color().with_alpha(down * (fades_sideways ? across : 1))});
             if (x < 1 && y < 1)
                 for (const int corner : {0, 1, 3, 1, 4, 3})
                     indices.push_back(std::uint16_t(next + corner));
@@ -264,8 +280,8 @@ Task<> BattlePassScreen::_furnish_rest(std::vector<PassTierCell*> cells)
 
 void BattlePassScreen::_center_current_tier(bool animate)
 {
-    const auto here = std::ranges::find(
-        _cells, service<BattlePassManager>().get_current_tier_index(), &PassTierCell::tier_index);
+    const auto here =
+        std::ranges::find(_cells, service<BattlePassManager>().get_current_tier_index(), &PassTierCell::tier_index);
     if (here == _cells.end())
         return;
     const float middle = (*here)->position().x + (*here)->size().x / 2 - _track.size().x / 2;

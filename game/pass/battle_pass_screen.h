@@ -82,14 +82,14 @@ private:
     ProgressTrack& _xp = _way.add<ProgressTrack>();
     Label& _xp_caption = _way.add<Label>("", "Caption");
     Label& _objective = _way.add<Label>("", "Caption");
-    Label& _solo_hint = _way.add<Label>("Les parties en ligne et les missions te font avancer.", "Caption");
     HeroRewardCard& _hero = _head.add<HeroRewardCard>();
-    Button& _season = _hero.row().add<Button>("Voir la saison", "FlatButton");
+    Button& _season = _hero.add<Button>("", "FlatButton");
 
     ScrollView& _track = _column.add<ScrollView>(ScrollView::HORIZONTAL);
     Row& _tiers = _track.add<Row>(8);
     PrestigePanel& _prestige = _column.add<PrestigePanel>();
     PremiumValuePanel& _value = _column.add<PremiumValuePanel>();
+    Label& _solo_hint = _column.add<Label>("Les parties en ligne et les missions te font avancer.", "BodyS");
 
     PanelBox& _deck = add<PanelBox>();
     Box& _buttons = _deck.add<Box>(Box::COLUMN, 8.f);

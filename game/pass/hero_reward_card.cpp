@@ -10,7 +10,7 @@
 #include "game/widgets/motion/motion.h"
 
 HeroRewardCard::HeroRewardCard()
-    : _row(add<Row>(12)),
+    : _row(add<Box>(Box::ROW, 12.f)),
       _stage(_row.add<CosmeticPreview>()),
       _texts(_row.add<Column>(0)),
       _name(_texts.add<Label>("", "BodyM")),
@@ -19,7 +19,10 @@ HeroRewardCard::HeroRewardCard()
       _message(_row.add<Label>("", "BodyS")),
       _obtained(_texts.add<IconLabel>("check", "Obtenue", "Caption"))
 {
-    _stage.set_minimum_size({56, 68});
+    auto& way_on = add<GlyphBox>("chevron_right");
+    way_on.set_floating(true);
+    way_on.place(anchors::RIGHT, {-32, -12, -8, 12});
+    set_large(false);
     _texts.set_horizontal(Align::FILL, 1);
     _texts.set_vertical(Align::CENTER);
     for (Label* text : {&_name, &_rarity, &_tier})
@@ -72,6 +75,12 @@ void HeroRewardCard::set_paused(bool paused)
 {
     _is_paused = paused;
     _spin();
+}
+
+void HeroRewardCard::set_large(bool large)
+{
+    _row.set_direction(large ? Box::COLUMN : Box::ROW);
+    _stage.set_minimum_size(large ? Vec2(0, 200) : Vec2(56, 60));
 }
 
 /// What stands still costs nothing.

@@ -15,14 +15,14 @@ public:
     void refresh();
     /// While something else turns on the screen.
     void set_paused(bool paused);
-    /// At its end.
-    Row& row() const { return _row; }
+    /// What turns stands above the words, where there is room for it.
+    void set_large(bool large);
 
 private:
     void ready() override;
     void _spin();
 
-    Row& _row;
+    Box& _row;
     CosmeticPreview& _stage;
     Column& _texts;
     Label& _name;

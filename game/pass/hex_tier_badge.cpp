@@ -1,10 +1,10 @@
 #include "game/pass/hex_tier_badge.h"
+#include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/draw/canvas.h"
 #include "game/navigation/doors.h"
 #include "game/navigation/nav_stack.h"
 #include "game/season/battle_pass_manager.h"
-#include "game/widgets/kit/part.h"
 #include "game/widgets/motion/motion.h"
 #include <glm/geometric.hpp>
 
@@ -15,20 +15,14 @@ static constexpr Color FILL{0.101961f, 0.14902f, 0.407843f}, GOLD{1, 0.823529f, 
 static constexpr Color ROD{0.043f, 0.063f, 0.2f, 0.9f}, SHADOW{0.02f, 0.03f, 0.12f, 0.55f};
 static constexpr Color NEXT_FILL{0.18f, 0.42f, 0.95f}, NEXT_EDGE{0.62f, 0.8f, 1}, PAST_FILL{0.55f, 0.43f, 0.08f};
 
-HexTierBadge::HexTierBadge()
-    : Button("", "TierBadgeButton"),
-      _caption(add_part<Label>(*this, "CaptionLabel", "PALIER", "Caption")),
-      _tier_label(add_part<Label>(*this, "TierLabel", "", "Numeric"))
+static const Font NUMBERS{.family = "display", .tabular_digits = true};
+
+HexTierBadge::HexTierBadge() : Button("", "TierBadgeButton")
 {
     set_focus_mode(FocusMode::NONE);
     set_clip(true);
     hide();
-    for (Label* label : {&_caption, &_tier_label}) {
-        label->set_floating(true);
-        label->set_text_align(HorizontalAlign::CENTER);
-    }
-    _tier_label.set_translated(false);
-    _caption.override_theme("text", Font{.bold = true});
+    set_vertical(Align::CENTER);
     pressed.connect(this, [] {
         if (is_open<BattlePassDoor>())
             service<NavStack>().push(std::string(BattlePassDoor::SCENE));
@@ -47,7 +41,6 @@ void HexTierBadge::_refresh(bool animate)
     const int before = std::exchange(_tier, pass.get_current_tier_index());
     _last_tier = pass.get_tiers().empty() ? 0 : pass.get_tiers().back().tier_index;
     _progress = float(pass.get_current_tier_progress_ratio());
-    _tier_label.set_text(std::to_string(_tier));
     set_visible(_tier > 0);
     if (animate && before > 0 && _tier > before && !Motion::reduced()) {
         _rolling.kill();
@@ -55,12 +48,12 @@ void HexTierBadge::_refresh(bool animate)
                        .value(1, 0,
                            [this](double scroll) {
                                _scroll = float(scroll);
-                               _place_texts();
+                               queue_redraw();
                            })
                        .over(UNROLL_TIME)
                        .curve(BACK_OUT);
     }
-    _place_texts();
+    queue_redraw();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -80,7 +73,8 @@ std::vector<Hexagon> HexTierBadge::chain(Vec2 size, int tier, int last_tier, flo
     const float gap = GAP * size.y, width = size.y * ASPECT, next_width = SCALES[0] * width, middle = size.y / 2;
     const float first = width / 2 + (tier > 1 ? next_width + gap : 0);
     const float x = size.x < 2.4f * width ? first : std::max(first, std::min(size.x / 2, first + next_width + gap));
-    std::vector<Hexagon> chain{{{x + scroll * ((width + next_width) / 2 + gap), middle}, size.y, tier, Hexagon::MAIN, 1}};
+    std::vector<Hexagon> chain{
+        {{x + scroll * ((width + next_width) / 2 + gap), middle}, size.y, tier, Hexagon::MAIN, 1}};
     const auto at = [](const auto& steps, int rank) { return steps[std::min(std::size_t(rank), steps.size() - 1)]; };
 
     float edge = chain[0].right() + gap;
@@ -93,8 +87,8 @@ std::vector<Hexagon> HexTierBadge::chain(Vec2 size, int tier, int last_tier, flo
     edge = chain[0].left() - gap;
     for (int rank = 0; rank < std::min(MOST_PAST, tier - 1) && edge >= 0; rank++) {
         const float height = at(SCALES, rank) * size.y;
-        chain.push_back({{edge - height * ASPECT / 2, middle}, height, tier - 1 - rank, Hexagon::PAST,
-            0.9f - 0.3f * float(rank)});
+        chain.push_back(
+            {{edge - height * ASPECT / 2, middle}, height, tier - 1 - rank, Hexagon::PAST, 0.9f - 0.3f * float(rank)});
         edge = chain.back().left() - gap;
     }
     return chain;
@@ -106,9 +100,7 @@ static std::vector<Vec2> _outline(Vec2 center, float height)
     constexpr std::array<Vec2, 6> CORNERS{
         {{0.25f, 0.03f}, {0.75f, 0.03f}, {1, 0.5f}, {0.75f, 0.97f}, {0.25f, 0.97f}, {0, 0.5f}}};
     constexpr int STEPS = 6;
-    const auto corner = [&](std::size_t i) {
-        return center + (CORNERS[i % 6] - 0.5f) * Vec2(height * ASPECT, height);
-    };
+    const auto corner = [&](std::size_t i) { return center + (CORNERS[i % 6] - 0.5f) * Vec2(height * ASPECT, height); };
     std::vector<Vec2> points;
     for (std::size_t i = 0; i < 6; i++) {
         const Vec2 tip = corner(i);
@@ -123,26 +115,6 @@ static std::vector<Vec2> _outline(Vec2 center, float height)
         }
     }
     return points;
-}
-
-void HexTierBadge::_place_texts()
-{
-    constexpr float WIDEST_CAPTION = 0.6f, LARGEST_CAPTION = 12, SMALLEST_CAPTION = 7;
-    queue_redraw();
-    const auto chain = HexTierBadge::chain(size(), _tier, _last_tier, _scroll);
-    if (chain.empty())
-        return;
-    const Hexagon& main = chain[0];
-    const std::string caption = _caption.shown_text();
-    float caption_size = LARGEST_CAPTION;
-    while (caption_size > SMALLEST_CAPTION
-        && text_size(caption, {.bold = true}, caption_size).x > WIDEST_CAPTION * main.width())
-        caption_size--;
-    _caption.override_theme("text_size", caption_size);
-    _tier_label.override_theme("text_size", std::floor(0.32f * main.height));
-    const float top = main.center.y - 0.27f * main.height, middle = main.center.y - 0.12f * main.height;
-    _caption.place({}, {main.left(), top, main.right(), middle});
-    _tier_label.place({}, {main.left(), middle, main.right(), main.center.y + 0.28f * main.height});
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -172,7 +144,16 @@ void HexTierBadge::_draw_rod(Canvas& canvas, const std::vector<Hexagon>& chain) 
             canvas.line(past.center, main.center, 0.6f * width, GOLD.with_alpha(0.55f));
 }
 
-static void _draw_small(Canvas& canvas, const Hexagon& one, const Font& font)
+/// Its middle lies at that height.
+static void _draw_text(Canvas& canvas, std::string_view text, Vec2 middle, const Font& font, float size, Color color,
+    float outline = 0, Color outline_color = {})
+{
+    const float ascent = text_ascent(font, size), descent = text_line_height(font, size) - ascent;
+    const Vec2 baseline = middle + Vec2(text_size(text, font, size).x / -2, (ascent - descent) / 2);
+    canvas.text(text, baseline, font, size, color, outline, outline_color);
+}
+
+static void _draw_small(Canvas& canvas, const Hexagon& one)
 {
     const bool is_past = one.role == Hexagon::PAST;
     const float height = one.height;
@@ -182,14 +163,30 @@ static void _draw_small(Canvas& canvas, const Hexagon& one, const Font& font)
     canvas.polygon(outline, (is_past ? PAST_FILL : NEXT_FILL).with_alpha(one.opacity));
     canvas.polygon(
         _outline(one.center - Vec2(0, 0.18f * height), 0.62f * height), Color().with_alpha(0.12f * one.opacity));
-    canvas.polyline(outline, std::max(1.5f, 0.04f * height), (is_past ? GOLD : NEXT_EDGE).with_alpha(0.9f * one.opacity),
-        true);
-    const std::string number = std::to_string(one.tier);
-    const float size = std::floor(0.46f * height), ascent = text_ascent(font, size);
-    const float descent = text_line_height(font, size) - ascent;
-    canvas.text(number, one.center + Vec2(text_size(number, font, size).x / -2, (ascent - descent) / 2), font, size,
+    canvas.polyline(
+        outline, std::max(1.5f, 0.04f * height), (is_past ? GOLD : NEXT_EDGE).with_alpha(0.9f * one.opacity), true);
+    _draw_text(canvas, std::to_string(one.tier), one.center, NUMBERS, std::floor(0.46f * height),
         Color().with_alpha(one.opacity), std::max(2.f, std::floor(0.07f * height)),
         Color(0.04f, 0.06f, 0.2f, 0.85f * one.opacity));
+}
+
+static void _draw_main(Canvas& canvas, const Hexagon& main)
+{
+    constexpr float WIDEST_CAPTION = 0.6f, LARGEST_CAPTION = 12, SMALLEST_CAPTION = 7;
+    static const Font BOLD{.bold = true};
+    for (const auto& [larger, opacity] : {std::pair(1.05f, 0.1f), {1.1f, 0.07f}, {1.15f, 0.04f}})
+        canvas.polygon(_outline(main.center, larger * main.height), GOLD.with_alpha(opacity));
+    const auto body = _outline(main.center, 0.97f * main.height);
+    canvas.polygon(body, FILL);
+    canvas.polyline(body, 3, GOLD, true);
+
+    const std::string caption = tr("PALIER");
+    float size = LARGEST_CAPTION;
+    while (size > SMALLEST_CAPTION && text_size(caption, BOLD, size).x > WIDEST_CAPTION * main.width())
+        size--;
+    const auto at = [&](float height) { return main.center + Vec2(0, height * main.height); };
+    _draw_text(canvas, caption, at(-0.2f), BOLD, size, Color().with_alpha(0.8f));
+    _draw_text(canvas, std::to_string(main.tier), at(0.08f), NUMBERS, std::floor(0.32f * main.height), {});
 }
 
 void HexTierBadge::draw(Canvas& canvas)
@@ -200,11 +197,6 @@ void HexTierBadge::draw(Canvas& canvas)
     _draw_rod(canvas, chain);
     for (const Hexagon& one : chain)
         if (one.role != Hexagon::MAIN)
-            _draw_small(canvas, one, _tier_label.theme_font("text"));
-    const Hexagon& main = chain[0];
-    for (const auto& [larger, opacity] : {std::pair(1.05f, 0.1f), {1.1f, 0.07f}, {1.15f, 0.04f}})
-        canvas.polygon(_outline(main.center, larger * main.height), GOLD.with_alpha(opacity));
-    const auto body = _outline(main.center, 0.97f * main.height);
-    canvas.polygon(body, FILL);
-    canvas.polyline(body, 3, GOLD, true);
+            _draw_small(canvas, one);
+    _draw_main(canvas, chain[0]);
 }

@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/scene/tween.h"
 #include "engine/ui/widgets/button.h"
-#include "engine/ui/widgets/label.h"
 
 /// The tier that the player has reached as a large hexagon, those to come in a chain behind it. The chain rolls on when
 /// he reaches the next; a press leads to the pass.
@@ -28,16 +27,13 @@ public:
 
 protected:
     void draw(Canvas& canvas) override;
-    void resize() override { _place_texts(); }
+    void language_change() override { queue_redraw(); }
 
 private:
     void ready() override;
     void _refresh(bool animate);
-    void _place_texts();
     void _draw_rod(Canvas& canvas, const std::vector<Hexagon>& chain) const;
 
-    Label& _caption;
-    Label& _tier_label;
     Tween _rolling;
     int _tier = 0, _last_tier = 0;
     float _progress = 0; ///< towards the next one

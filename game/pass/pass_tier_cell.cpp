@@ -68,7 +68,9 @@ void PassTierCell::refresh()
         const PassRewardPlace place{_tier.tier_index, premium};
         const bool is_claimed = pass.is_claimed(place), is_claimable = pass.is_claimable(place);
         const bool can_be_wished = !is_claimed && !is_claimable;
-        tile(premium).setup(is_claimed ? RewardTile::CLAIMED : is_claimable ? RewardTile::CLAIMABLE : RewardTile::LOCKED,
+        tile(premium).setup(is_claimed ? RewardTile::CLAIMED
+                : is_claimable         ? RewardTile::CLAIMABLE
+                                       : RewardTile::LOCKED,
             premium && !pass.is_premium_unlocked(),
             can_be_wished ? RewardTile::Wish(pass.is_wishlisted(place)) : std::nullopt);
     }

@@ -33,6 +33,6 @@ void PrestigePanel::refresh(bool is_busy)
     _track.set_ratio(state.next_ratio, std::exchange(_is_shown, true));
     _claim.set_visible(state.claimable > 0);
     _claim.set_disabled(is_busy);
-    _claim.set_text(tr("RÉCUPÉRER %s · +%d PIÈCES", state.claimable == 1 ? tr("LE LOT") : tr("%d LOTS", state.claimable),
-        state.claimable * state.coins_per_step));
+    _claim.set_text(tr("RÉCUPÉRER %s · +%d PIÈCES",
+        state.claimable == 1 ? tr("LE LOT") : tr("%d LOTS", state.claimable), state.claimable * state.coins_per_step));
 }

@@ -58,8 +58,8 @@ void RewardSpotlightModal::open_reward(PassRewardPlace place)
     const PassRewardDefinition& reward = definition_of(place);
     const int rarity = reward.rarity();
     _item_id = reward.item_id;
-    _can_equip = !_item_id.empty() && CosmeticEquipService::can_equip(_item_id)
-        && !CosmeticEquipService::is_equipped(_item_id);
+    _can_equip =
+        !_item_id.empty() && CosmeticEquipService::can_equip(_item_id) && !CosmeticEquipService::is_equipped(_item_id);
     _wants_to_equip = false;
     set_header(reward.label());
     set_actions(_can_equip ? "ÉQUIPER" : "CONTINUER", _can_equip ? "CONTINUER" : "");

@@ -50,8 +50,9 @@ static Reply _claim(Call& call, const TierWish& wish)
         return refuse(outcome == SeasonPass::NOT_REACHED ? "not_reached" : "premium_required", 409,
             economy.state(call.user_id()));
     const bool is_repeated = outcome == SeasonPass::REPEATED;
-    return economy.answer(
-        call, {{"replayed", is_repeated}, {"claimed", _told(is_repeated ? std::vector<PassReward>() : std::vector{PassReward{tier, premium}})}});
+    return economy.answer(call,
+        {{"replayed", is_repeated},
+            {"claimed", _told(is_repeated ? std::vector<PassReward>() : std::vector{PassReward{tier, premium}})}});
 }
 
 static Reply _claim_prestige(Call& call)

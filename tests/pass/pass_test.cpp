@@ -48,10 +48,7 @@ struct Pass : Desk {
         step(30);
     }
     Economy& books() { return network->back_end().part<Economy>(); }
-    PassTierCell& cell(int tier) const
-    {
-        return *tree.current_scene()->all<PassTierCell>().at(std::size_t(tier - 1));
-    }
+    PassTierCell& cell(int tier) const { return *tree.current_scene()->all<PassTierCell>().at(std::size_t(tier - 1)); }
     RewardTile& tile(int tier, bool premium = false) const { return cell(tier).tile(premium); }
     std::string shown_coins() const { return part<Button>("CoinPill").text(); }
     Button& button(std::string_view text) const

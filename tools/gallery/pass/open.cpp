@@ -17,6 +17,7 @@ struct Progress {
     int xp;
     bool has_premium;
     int claimed_tiers; ///< from the first on, on all tracks that he has
+    std::string_view screen = BattlePassDoor::SCENE;
 };
 
 constexpr Progress STATES[] = {
@@ -26,6 +27,7 @@ constexpr Progress STATES[] = {
     {"pass_premium", 2400, true, 11},
     {"pass_end", 8470 + 1250, true, 29},
     {"pass_done", 8470 + 1250, false, 30},
+    {"pass_home", 2400, false, 11, NavStack::MAIN_MENU_SCENE},
 };
 
 class Seasoned final : public Node {
@@ -52,7 +54,7 @@ private:
                 if (pass.is_claimable({tier, premium}))
                     co_await pass.claim_reward_async({tier, premium});
         pass.toggle_wishlist({15, true});
-        service<NavStack>().reset(std::string(BattlePassDoor::SCENE));
+        service<NavStack>().reset(std::string(_progress.screen));
     }
 
     const Progress& _progress;
