@@ -9,6 +9,7 @@
 #include "game/display/responsive.h"
 #include "game/economy/economy_manager.h"
 #include "game/match/game_setup.h"
+#include "game/pass/attention.h"
 #include "game/pass/pass_texts.h"
 #include "game/pass/reward_picture.h"
 #include "game/season/season_manager.h"
@@ -17,7 +18,6 @@
 #include "game/theme/ingredients.h"
 #include "game/widgets/motion/button_juice.h"
 #include "game/widgets/motion/motion.h"
-#include "game/widgets/motion/motion_presets.h"
 
 static constexpr float SIDE = ScreenFrame::SCREEN_MARGIN;
 
@@ -46,11 +46,10 @@ BattlePassScreen::BattlePassScreen()
     _xp.set_thick(true);
     for (Label* text : {&_title, &_tagline, &_days, &_xp_caption, &_objective})
         text->set_translated(false);
-    for (Label* text : {&_title, &_xp_caption, &_objective}) {
+    for (Label* text : {&_title, &_xp_caption, &_solo_hint, &_objective}) {
         text->set_text_align(HorizontalAlign::CENTER);
         text->set_wrap(true);
     }
-    _solo_hint.set_wrap(true);
     _season.set_floating(true);
     _season.place(anchors::FULL);
     _season.set_tooltip("Voir la saison");
@@ -93,8 +92,8 @@ void BattlePassScreen::ready()
     _furnish_track();
     service<EconomyManager>().balance_changed.connect(this, &BattlePassScreen::_refresh);
     service<BattlePassManager>().wishlist_changed.connect(this, &BattlePassScreen::_refresh);
-    _minute.timeout.connect(this, &BattlePassScreen::_refresh);
-    _minute.start(60, true, Pace::REAL);
+    _hour.timeout.connect(this, &BattlePassScreen::_refresh);
+    _hour.start(3600, true, Pace::REAL);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -223,15 +222,7 @@ void BattlePassScreen::_refresh_buttons()
         _pulse.kill();
         _all.set_opacity(1);
     } else if (!_pulse.is_running())
-        _pulse = tween(_all)
-                     .opacity(0.72f)
-                     .over(0.6)
-                     .curve(SINE_IN_OUT)
-                     .then()
-                     .opacity(1)
-                     .over(0.6)
-                     .curve(SINE_IN_OUT)
-                     .loops(0);
+        _pulse = draw_attention(_all, 0.72f, 0.6);
 
     const bool is_open = pass.is_premium_unlocked();
     _premium.set_disabled(is_open || _is_buying);

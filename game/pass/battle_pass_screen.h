@@ -81,6 +81,7 @@ private:
     Column& _way = _head.add<Column>(4);
     ProgressTrack& _xp = _way.add<ProgressTrack>();
     Label& _xp_caption = _way.add<Label>("", "Caption");
+    Label& _solo_hint = _way.add<Label>("Les parties en ligne et les missions te font avancer.", "Caption");
     Label& _objective = _way.add<Label>("", "Caption");
     HeroRewardCard& _hero = _head.add<HeroRewardCard>();
     Button& _season = _hero.add<Button>("", "FlatButton");
@@ -89,7 +90,6 @@ private:
     Row& _tiers = _track.add<Row>(8);
     PrestigePanel& _prestige = _column.add<PrestigePanel>();
     PremiumValuePanel& _value = _column.add<PremiumValuePanel>();
-    Label& _solo_hint = _column.add<Label>("Les parties en ligne et les missions te font avancer.", "BodyS");
 
     PanelBox& _deck = add<PanelBox>();
     Box& _buttons = _deck.add<Box>(Box::COLUMN, 8.f);
@@ -110,7 +110,7 @@ private:
     std::vector<PassTierCell*> _cells;
     std::deque<PassRewardPlace> _to_reveal;
     Tween _centering, _pulse;
-    Timer _minute;
+    Timer _hour;
     int _here = 0; ///< the tier that the track was last brought to
     bool _is_claiming_all = false, _is_claiming_prestige = false, _is_buying = false;
 };

@@ -3,6 +3,7 @@
 #include "engine/ui/widgets/label.h"
 #include "game/goods/rarity.h"
 #include "game/nameplate/rarity_frame.h"
+#include "game/pass/attention.h"
 #include "game/pass/reward_picture.h"
 #include "game/theme/icons/currency_icons.h"
 #include "game/widgets/kit/glyph_box.h"
@@ -10,7 +11,6 @@
 #include "game/widgets/kit/icon_label.h"
 #include "game/widgets/motion/button_juice.h"
 #include "game/widgets/motion/motion.h"
-#include "game/widgets/motion/motion_presets.h"
 
 static constexpr float SIGN = 18;
 
@@ -107,5 +107,5 @@ void RewardTile::_refresh()
     _pulse.kill();
     set_opacity(_state == CLAIMED ? 0.5f : _state == CLAIMABLE ? 1 : _is_veiled ? 0.8f : 0.55f);
     if (can_be_taken && is_shown() && Motion::loops())
-        _pulse = MotionPresets::breathe(*this, 0.6f);
+        _pulse = draw_attention(*this, 0.6f, 0.9);
 }
