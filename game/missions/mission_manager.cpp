@@ -4,6 +4,7 @@
 #include "game/economy/economy_manager.h"
 #include "game/missions/mission_evaluator.h"
 #include "game/missions/mission_event_tracker.h"
+#include "game/online/calls/backend_transport.h"
 #include "game/online/calls/reading.h"
 #include "game/season/season_manager.h"
 
@@ -21,6 +22,7 @@ void MissionManager::ready()
         if (std::string key = MissionEvaluator::stat_key_for(mission); !key.empty())
             _counted_by.emplace(std::move(key), &mission);
     _load();
+    service<BackendTransport>().player_changed.connect(this, &MissionManager::_change_player);
     auto& economy = service<EconomyManager>();
     economy.server_state_applied.connect(this, &MissionManager::_take_in);
     if (const Json& view = economy.get_server_view(); !view.empty())
@@ -214,13 +216,8 @@ Task<MissionManager::Claim> MissionManager::claim_reward_async(std::string missi
 /// The back end tells what was claimed in its day, week and season. Near midnight, its day can be another.
 void MissionManager::_take_in(const Json& view)
 {
-    if (view.empty()) { // nobody is here any more
-        _entries.clear();
-        _sequences.clear();
-        _saving.stop();
-        user_folder().remove(SAVE_PATH);
-        return missions_updated.emit();
-    }
+    if (view.empty()) // nobody is here any more
+        return;
     const std::vector<std::string> claimed = texts_in(view, "missionsClaimed");
     const std::string& season = service<SeasonManager>().get_current_season_id();
     for (const MissionDefinition& mission : _all()) {
@@ -234,21 +231,69 @@ void MissionManager::_take_in(const Json& view)
     }
 }
 
-void MissionManager::_load()
+// ---------------------------------------------------------------------------------------------------------------------
+// Keeping it
+
+/// Who he is can't be told by it.
+static std::string _key_of(const std::string& player)
 {
-    const auto saved = user_folder().read_json(SAVE_PATH);
-    if (!saved)
-        return;
-    for (const auto& [id, entry] : dictionary_in(*saved, "missions").items())
-        _entries[id] = {
-            text_in(entry, "period"), int32_in(entry, "count"), bool_in(entry, "claimed"), int_in(entry, "moved_at")};
+    if (player.empty())
+        return "";
+    std::uint64_t sum = 14695981039346656037u;
+    for (const char letter : player)
+        sum = (sum ^ std::uint8_t(letter)) * 1099511628211u;
+    return fmt::format("{:016x}", sum);
 }
 
-void MissionManager::_save()
+/// Each finds what he has done here. What was done before anybody had signed in goes to the first who does.
+void MissionManager::_change_player()
+{
+    const std::string player = _key_of(service<BackendTransport>().get_user_id());
+    const std::string former = std::exchange(_player, player);
+    if (former == player)
+        return;
+    if (!former.empty())
+        _others[former] = _written();
+    const auto known = _others.find(player);
+    if (!former.empty() || known != _others.end()) {
+        _entries = _read(dictionary_in(_others, player));
+        _sequences.clear();
+    }
+    if (known != _others.end())
+        _others.erase(known);
+    _change();
+}
+
+std::map<std::string, MissionManager::Entry> MissionManager::_read(const Json& missions)
+{
+    std::map<std::string, Entry> entries;
+    for (const auto& [id, entry] : missions.items())
+        entries[id] = {
+            text_in(entry, "period"), int32_in(entry, "count"), bool_in(entry, "claimed"), int_in(entry, "moved_at")};
+    return entries;
+}
+
+Json MissionManager::_written() const
 {
     Json missions = Json::object();
     for (const auto& [id, entry] : _entries)
         missions[id] = {
             {"period", entry.period}, {"count", entry.count}, {"claimed", entry.claimed}, {"moved_at", entry.moved_at}};
-    user_folder().write_json(SAVE_PATH, {{"version", 1}, {"missions", std::move(missions)}});
+    return missions;
+}
+
+void MissionManager::_load()
+{
+    const auto saved = user_folder().read_json(SAVE_PATH);
+    if (!saved)
+        return;
+    _player = text_in(*saved, "player");
+    _entries = _read(dictionary_in(*saved, "missions"));
+    _others = dictionary_in(*saved, "others");
+}
+
+void MissionManager::_save()
+{
+    user_folder().write_json(
+        SAVE_PATH, {{"version", 1}, {"player", _player}, {"missions", _written()}, {"others", _others}});
 }

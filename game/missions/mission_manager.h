@@ -56,13 +56,19 @@ private:
     void _begin_match();
     void _end_match(int place, int pawns_lost, int captures, int turns);
     void _set(const MissionDefinition& mission, int count);
+    void _change_player();
     void _take_in(const Json& view);
     void _change();
     void _load();
     void _save();
     void _wait_for_midnight();
 
+    static std::map<std::string, Entry> _read(const Json& missions);
+    Json _written() const;
+
+    std::string _player; ///< whose they are, as `_others` calls him
     std::map<std::string, Entry> _entries;
+    Json _others = Json::object(); ///< what else is known of players of this device, until they are back
     std::multimap<std::string, const MissionDefinition*> _counted_by; ///< what a count brings forward
     struct Sequence {
         int pawn_id = -1; ///< that has begun it

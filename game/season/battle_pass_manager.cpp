@@ -61,22 +61,30 @@ std::vector<PassRewardPlace> BattlePassManager::get_claimable_rewards() const
     return claimable;
 }
 
-/// What the back end counts as taken afterwards has been paid, also when its first answer got lost.
+static bool _tells_of(const Json& claimed, const PassRewardPlace& reward)
+{
+    return std::ranges::any_of(claimed, [&](const Json& told) {
+        return int_in(told, "tier") == reward.tier_index && (text_in(told, "track") == "premium") == reward.premium;
+    });
+}
+
+/// What was taken elsewhere meanwhile is no news here. When the first answer got lost, all that counts as taken is.
 Task<BattlePassManager::Claim> BattlePassManager::_claim(std::vector<PassRewardPlace> wanted, Json wish)
 {
     const Json reply = co_await service<EconomyManager>().call_server_async("rpc_economy_claim_pass", std::move(wish));
     Claim claim{bool_in(reply, "ok"), text_in(reply, "error")};
-    const bool is_old_news = bool_in(reply, "replayed") && !bool_in(reply, EconomyManager::ASKED_AGAIN);
+    const bool is_all_news = bool_in(reply, EconomyManager::ASKED_AGAIN);
     for (const PassRewardPlace& reward : wanted) {
         if (!claim.ok || !is_claimed(reward)) {
             claim.failed.push_back(reward);
             continue;
         }
+        if (!is_all_news && !_tells_of(list_in(reply, "claimed"), reward))
+            continue;
         claim.claimed.push_back(reward);
         const int coins = _tiers().find(reward.tier_index)->reward(reward.premium).coins;
         claim.coins += coins;
-        if (!is_old_news)
-            tier_reward_claimed.emit(reward.tier_index, coins);
+        tier_reward_claimed.emit(reward.tier_index, coins);
     }
     co_return claim;
 }

@@ -24,21 +24,35 @@ static SeasonPass& _pass(const Call& call)
     return call.back_end.part<SeasonPass>();
 }
 
+/// `claimed`: what this call has paid.
+static Json _told(const std::vector<PassReward>& rewards)
+{
+    Json claimed = Json::array();
+    for (const auto& [tier, premium] : rewards)
+        claimed.push_back({{"tier", tier->tier_index}, {"track", premium ? "premium" : "free"},
+            {"coins", tier->reward(premium).coins}});
+    return claimed;
+}
+
 static Reply _claim(Call& call, const TierWish& wish)
 {
     auto& economy = call.back_end.part<Economy>();
     if (wish.all) {
-        _pass(call).claim_all(call.user_id());
-        return economy.answer(call);
+        const Json claimed = _told(_pass(call).claim_all(call.user_id()));
+        return economy.answer(call, {{"claimed", claimed}});
     }
     const PassTierDefinition* tier = PassTierCatalog::shared().find(wish.tier);
     if (!tier)
         return refuse("unknown_tier", 404);
-    const auto outcome = _pass(call).claim(call.user_id(), *tier, wish.track == "premium");
+    const bool premium = wish.track == "premium";
+    const auto outcome = _pass(call).claim(call.user_id(), *tier, premium);
     if (outcome == SeasonPass::NOT_REACHED || outcome == SeasonPass::NOT_PREMIUM)
         return refuse(outcome == SeasonPass::NOT_REACHED ? "not_reached" : "premium_required", 409,
             economy.state(call.user_id()));
-    return economy.answer(call, {{"replayed", outcome == SeasonPass::REPEATED}});
+    const bool is_repeated = outcome == SeasonPass::REPEATED;
+    return economy.answer(call,
+        {{"replayed", is_repeated},
+            {"claimed", _told(is_repeated ? std::vector<PassReward>() : std::vector{PassReward{tier, premium}})}});
 }
 
 static Reply _claim_prestige(Call& call)

@@ -68,19 +68,21 @@ SeasonPass::Outcome SeasonPass::claim(const std::string& user_id, const PassTier
     return _take(user_id, _season, tier, premium) ? DONE : REPEATED;
 }
 
-void SeasonPass::_take_all(const std::string& user_id, const Season& season)
+std::vector<PassReward> SeasonPass::_take_all(const std::string& user_id, const Season& season)
 {
+    std::vector<PassReward> taken;
     const std::int64_t xp = _economy.purse(user_id).xp;
     const bool has_premium = is_premium(user_id);
     for (const PassTierDefinition& tier : season.tiers.all())
         for (const bool premium : {false, true})
-            if (xp >= tier.xp_required && (has_premium || !premium))
-                _take(user_id, season, tier, premium);
+            if (xp >= tier.xp_required && (has_premium || !premium) && _take(user_id, season, tier, premium))
+                taken.push_back({&tier, premium});
+    return taken;
 }
 
-void SeasonPass::claim_all(const std::string& user_id)
+std::vector<PassReward> SeasonPass::claim_all(const std::string& user_id)
 {
-    _take_all(user_id, _season);
+    return _take_all(user_id, _season);
 }
 
 void SeasonPass::_take_prestige(const std::string& user_id, const Season& season)

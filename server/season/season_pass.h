@@ -3,6 +3,12 @@
 #include "game/goods/season_definition.h"
 #include "server/economy/economy.h"
 
+/// One of the two rewards of a tier.
+struct PassReward {
+    const PassTierDefinition* tier;
+    bool premium;
+};
+
 /// The pass: how far players are on it by their experience, whether they have its premium track, and what they have
 /// taken. What it gives stands in the records of game/goods.
 ///
@@ -16,8 +22,8 @@ public:
 
     enum Outcome { DONE, REPEATED, NOT_REACHED, NOT_PREMIUM };
     Outcome claim(const std::string& user_id, const PassTierDefinition& tier, bool premium);
-    /// All that he can have.
-    void claim_all(const std::string& user_id);
+    /// All that he can have; gives what he had not taken before.
+    std::vector<PassReward> claim_all(const std::string& user_id);
     /// What lies behind the last tier.
     void claim_prestige(const std::string& user_id);
     /// False when he has too few gems.
@@ -33,7 +39,7 @@ private:
     };
     int _prestige_of(const std::string& user_id) const;
     bool _take(const std::string& user_id, const Season& season, const PassTierDefinition& tier, bool premium);
-    void _take_all(const std::string& user_id, const Season& season);
+    std::vector<PassReward> _take_all(const std::string& user_id, const Season& season);
     void _take_prestige(const std::string& user_id, const Season& season);
     void _change_season();
     void _end(const Season& season);

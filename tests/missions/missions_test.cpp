@@ -226,16 +226,29 @@ TEST_F(MissionsGame, ArePaidOnceWhateverTheLineDoes)
     EXPECT_TRUE(missions->is_claimable("daily_computer"));
 }
 
-TEST_F(MissionsGame, AreForgottenWhenAnotherPlayerComes)
+TEST_F(MissionsGame, OfEachPlayerWaitUntilHeIsBack)
 {
-    EXPECT_TRUE(game.done(game.manager->signup_email_async("zoe@example.com", "12345678")).ok);
-    EXPECT_TRUE(game.done(game.manager->ensure_online_ready_async()));
     play_computer();
-    game.tree.run_for(11);
-    EXPECT_TRUE(user_folder().exists("missions.json"));
+    EXPECT_TRUE(game.done(game.manager->signup_email_async("zoe@example.com", "12345678")).ok);
+    EXPECT_EQ(count("weekly_computer"), 1) << "nobody else has played";
+    play_computer();
+    EXPECT_TRUE(game.done(game.manager->ensure_online_ready_async()));
+    EXPECT_TRUE(game.done(missions->claim_reward_async("daily_computer")).ok);
+
     game.done(game.manager->logout_async());
-    EXPECT_EQ(count("daily_computer"), 0);
-    EXPECT_FALSE(user_folder().exists("missions.json"));
+    EXPECT_EQ(count("weekly_computer"), 0);
+    EXPECT_TRUE(game.done(game.manager->signup_email_async("ines@example.com", "12345678")).ok);
+    play_computer();
+    game.done(game.manager->logout_async());
+    play_computer();
+    start(); // and the game, too
+
+    EXPECT_TRUE(game.done(game.manager->login_email_async("zoe@example.com", "12345678")).ok);
+    EXPECT_EQ(count("weekly_computer"), 2);
+    EXPECT_FALSE(missions->is_claimable("daily_computer"));
+    EXPECT_TRUE(game.done(game.manager->login_email_async("ines@example.com", "12345678")).ok);
+    EXPECT_EQ(count("weekly_computer"), 1);
+    EXPECT_TRUE(missions->is_claimable("daily_computer"));
 }
 
 TEST_F(MissionsGame, TheirPassTakesWhatIsReachedAndKeepsThreeWishes)

@@ -28,7 +28,8 @@ TEST(SeasonPass, GivesWhatIsReachedOnce)
     Season s;
     Client tablet(s, "the device of Zoe");
     s.earn({.xp = 240});
-    EXPECT_EQ(s.claim(s.zoe, 3), "");
+    EXPECT_EQ(s.zoe.call("rpc_economy_claim_pass", {{"tier", 3}})["claimed"],
+        Json::array({{{"tier", 3}, {"track", "free"}, {"coins", 20}}}));
     EXPECT_EQ(s.claim(tablet, 3), "replayed");
     EXPECT_EQ(s.claim(s.zoe, 4), "not_reached");
     EXPECT_EQ(s.claim(s.zoe, 3, "premium"), "premium_required");
@@ -41,9 +42,11 @@ TEST(SeasonPass, GivesWhatIsReachedOnce)
         EXPECT_TRUE(s.zoe.call("rpc_economy_unlock_premium")["ok"]);
     EXPECT_EQ(s.economy().purse(s.zoe.user_id).gems, 600);
 
-    for (int times = 0; times < 2; times++)
-        EXPECT_EQ(s.zoe.call("rpc_economy_claim_pass", {{"all", true}})["economy"]["passClaimed"],
-            Json({{"free", {1, 2, 3}}, {"premium", {1, 2, 3}}}));
+    for (const std::size_t paid : {5u, 0u}) {
+        const Json answer = s.zoe.call("rpc_economy_claim_pass", {{"all", true}});
+        EXPECT_EQ(answer["claimed"].size(), paid);
+        EXPECT_EQ(answer["economy"]["passClaimed"], Json({{"free", {1, 2, 3}}, {"premium", {1, 2, 3}}}));
+    }
     EXPECT_EQ(s.coins(), 60);
     EXPECT_TRUE(s.economy().owns(s.zoe.user_id, "anim_tease"));
     EXPECT_TRUE(s.view()["premium"]);

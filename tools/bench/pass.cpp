@@ -1,0 +1,88 @@
+#include "engine/scene/worker.h"
+#include "game/economy/economy_manager.h"
+#include "game/economy/open.h"
+#include "game/looks/open.h"
+#include "game/nameplate/open.h"
+#include "game/navigation/open.h"
+#include "game/online/open.h"
+#include "game/online/session/inside_network.h"
+#include "game/online/session/network_manager.h"
+#include "game/pass/battle_pass_screen.h"
+#include "game/pass/open.h"
+#include "game/season/open.h"
+#include "game/settings_screen/open.h"
+#include "game/shop/open.h"
+#include "server/economy/economy.h"
+#include "tools/bench/bench.h"
+#include "tools/bench/seen_match.h"
+#include <chrono>
+
+namespace {
+
+/// Somebody in the middle of the season, with rewards to take.
+struct BenchPass : SeenMatch {
+    BenchPass() : SeenMatch(SettingsManager::LOW, 1, _open_rooms)
+    {
+        auto& network = service<NetworkManager>();
+        _wait_for(network.ensure_online_ready_async());
+        dynamic_cast<InsideNetwork&>(service<Network>())
+            .back_end()
+            .part<Economy>()
+            .pay(network.get_user_id(), {.xp = 2400}, "bench", "season");
+        _wait_for(service<EconomyManager>().refresh_async());
+    }
+    void open()
+    {
+        tree.change_scene(BattlePassDoor::SCENE);
+        frame();
+    }
+
+private:
+    static void _open_rooms(Tree& tree)
+    {
+        tree.start_service<Worker>(0);
+        tree.provide_service<Network>(tree.start_service<InsideNetwork>());
+        tree.provide_service<HomeServer>(tree.start_service<InsideServer>());
+        for (const auto open : {open_navigation, open_online, open_settings_screen, open_nameplate, open_economy,
+                 open_looks, open_shop, open_season, open_pass})
+            open(tree);
+    }
+    template <class T> void _wait_for(const Task<T>& task)
+    {
+        while (task.is_running())
+            tree.step(1.0 / 60);
+    }
+};
+
+}
+
+MEASURE(pass_open_ms, "the pass of the season, from the tap to its first picture, by software")
+{
+    BenchPass bench;
+    std::vector<double> rounds;
+    for (int i = 0; i < 9; i++) {
+        const auto start = std::chrono::steady_clock::now();
+        bench.open();
+        rounds.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+        bench.tree.change_scene(std::make_unique<Control>());
+        bench.frame();
+    }
+    std::ranges::nth_element(rounds, rounds.begin() + 4);
+    return rounds[4];
+}
+
+MEASURE(pass_fps, "frames a second while its tiers scroll by, by software")
+{
+    BenchPass bench;
+    bench.open();
+    for (int i = 0; i < 90; i++)
+        bench.frame();
+    auto& track = *bench.tree.current_scene()->all<PassTierCell>()[0]->above<ScrollView>();
+    float way = 12;
+    return frames_per_second([&] {
+        if (track.offset().x + way < 0 || track.offset().x + way > track.largest_offset().x)
+            way = -way;
+        track.set_offset(track.offset() + Vec2(way, 0));
+        bench.frame();
+    });
+}
