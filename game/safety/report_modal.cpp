@@ -4,6 +4,7 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/text_field.h"
+#include "game/display/notices.h"
 #include "game/social/social_manager.h"
 #include "game/theme/tokens.h"
 #include "game/widgets/kit/list_row.h"
@@ -120,6 +121,8 @@ Task<> ReportModal::_send()
         primary_button()->set_disabled(false);
         co_return;
     }
+    if (auto* notices = find_service<Notices>())
+        notices->notify_local("Merci, c'est transmis", "L'équipe va regarder.", "LOCAL");
     reported.emit();
     close();
 }
