@@ -3,13 +3,12 @@
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/button.h"
+#include "game/account/account_desk.h"
 #include "game/account/sign_in/apple_sign_in.h"
 #include "game/account/sign_in/facebook_sign_in.h"
 #include "game/account/sign_in/game_center_sign_in.h"
 #include "game/account/sign_in/google_sign_in.h"
-#include "game/display/notices.h"
 #include "game/display/responsive.h"
-#include "game/menus/online/player_account.h"
 #include "game/navigation/nav_stack.h"
 #include "game/theme/icons/icon_catalog.h"
 #include "game/theme/ink.h"
@@ -320,25 +319,13 @@ void AccountScreen::_set_busy(bool is_busy)
 // ---------------------------------------------------------------------------------------------------------------------
 // What it does
 
-/// Friends look for a player by his name: who has none yet is asked for it.
-Task<> AccountScreen::_have_name()
-{
-    const auto account = co_await _network().fetch_account_async();
-    if (!account.ok || _network().has_confirmed_display_name())
-        co_return;
-    const std::string name = co_await service<PlayerAccount>().ask_for_name();
-    const bool is_kept = name.empty() || co_await _network().set_display_name_async(name);
-    if (auto* notices = find_service<Notices>(); notices && !is_kept)
-        notices->notify_local("Ton pseudo n'est pas enregistré", "Choisis-le sur ton profil.", Notices::ERROR);
-}
-
 /// On success the screen stays busy until it is gone.
-Task<> AccountScreen::_finish(Outcome outcome)
+void AccountScreen::_finish(const Outcome& outcome)
 {
     if (outcome.ok) {
         _network().ensure_online_ready_async(); // for the screen that comes next, whichever it is
-        co_await _have_name();
-        co_return service<NavStack>().back();
+        service<AccountDesk>().welcome();
+        return service<NavStack>().back();
     }
     set_optional_text(_error, outcome.error.empty() ? "Une erreur est survenue. Réessaie plus tard." : outcome.error);
     _set_busy(false);
@@ -368,7 +355,7 @@ Task<> AccountScreen::_submit()
                                       : co_await _network().login_email_async(email, password);
     if (!outcome.ok)
         _submit_button->set_text(is_signup ? "Créer un compte" : "Se connecter");
-    co_await _finish(outcome);
+    _finish(outcome);
 }
 
 Task<> AccountScreen::_sign_in_with(std::size_t provider)
@@ -390,5 +377,5 @@ Task<> AccountScreen::_sign_in_with(std::size_t provider)
     if (proof.superseded) // whoever has taken over tells what comes of it
         _set_busy(false);
     else
-        co_await _finish(outcome);
+        _finish(outcome);
 }

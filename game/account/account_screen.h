@@ -59,8 +59,7 @@ private:
     void _refresh_errors();
     void _set_busy(bool is_busy);
     void _reveal(bool is_shown);
-    Task<> _have_name();
-    Task<> _finish(NetworkManager::Outcome outcome);
+    void _finish(const NetworkManager::Outcome& outcome);
     Task<> _submit();
     Task<> _sign_in_with(std::size_t provider);
 

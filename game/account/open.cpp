@@ -1,33 +1,16 @@
 #include "game/account/open.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
-#include "engine/ui/layer.h"
+#include "game/account/account_desk.h"
 #include "game/account/account_logout.h"
 #include "game/account/account_screen.h"
-#include "game/account/display_name_modal.h"
 #include "game/account/local_profile_wiper.h"
 #include "game/account/sign_in/apple_sign_in.h"
 #include "game/account/sign_in/facebook_sign_in.h"
 #include "game/account/sign_in/game_center_sign_in.h"
 #include "game/account/sign_in/google_sign_in.h"
-#include "game/menus/online/player_account.h"
-#include "game/navigation/nav_stack.h"
 #include "game/settings_screen/settings_offers.h"
 #include "game/theme/icons/icon_catalog.h"
-
-namespace {
-
-/// What other screens ask of the player's account.
-class AccountDesk : public Node, public PlayerAccount {
-public:
-    Task<std::string> ask_for_name() override { return _names.ask(); }
-    Task<bool> sign_out() override { return service<AccountLogout>().run_async(); }
-
-private:
-    DisplayNameModal& _names = add<Layer>(NavStack::LAYER).add<DisplayNameModal>();
-};
-
-}
 
 static Task<SettingsOffers::Answer> _delete_account()
 {

@@ -10,8 +10,8 @@
 #include "game/online/player_identity.h"
 #include "game/theme/icons/icon_catalog.h"
 #include "game/theme/tokens.h"
-#include "game/widgets/dialogs/second_tap.h"
 #include "game/widgets/kit/part.h"
+#include "game/widgets/motion/hasty_tap.h"
 
 MemberActionsModal::MemberActionsModal()
     : _actions(lay_out(360).add<Column>(12)),
@@ -91,7 +91,7 @@ void MemberActionsModal::_confirm(const char* question, const char* answer, Chan
     find<Button>("ConfirmButton")->set_text(answer);
     set_optional_text(_error, "");
     _ask(true);
-    spare_second_tap(*find<Button>("ConfirmButton"));
+    spare_hasty_tap(*find<Button>("ConfirmButton"));
 }
 
 void MemberActionsModal::_ask(bool is_sure_wanted)

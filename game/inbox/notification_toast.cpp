@@ -8,6 +8,7 @@
 #include "game/widgets/kit/elevation.h"
 #include "game/widgets/kit/glyph_box.h"
 #include "game/widgets/kit/part.h"
+#include "game/widgets/motion/hasty_tap.h"
 #include "game/widgets/motion/motion_presets.h"
 
 namespace {
@@ -73,9 +74,6 @@ NotificationToast::NotificationToast()
         label->set_most_lines(2);
     }
     _lifetime.timeout.connect(this, &NotificationToast::dismiss);
-    // A finger that is on its way means what still lay there a moment ago.
-    set_pointer_mode(PointerMode::IGNORE);
-    _settling.timeout.connect(this, [this] { set_pointer_mode(PointerMode::STOP); });
 }
 
 void NotificationToast::setup(NotificationEntry entry, bool compact)
@@ -84,7 +82,7 @@ void NotificationToast::setup(NotificationEntry entry, bool compact)
     _body.set_most_lines(compact ? 1 : 2);
     _show(_entry.body);
     MotionPresets::play_enter(*this, MotionPresets::SLIDE_DOWN);
-    _settling.start(SETTLING_SEC, false, Pace::REAL);
+    spare_hasty_tap(*this);
     if (_entry.kind == Notices::MATCH_LOST)
         _wait_for_reader();
     else

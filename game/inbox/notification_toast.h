@@ -10,7 +10,7 @@ class Label;
 /// A card that tells something in passing. A press leads to what it is about.
 class NotificationToast : public PanelBox {
 public:
-    static constexpr double LIFETIME_SEC = 4.5, LIFETIME_COMPACT_SEC = 2.5, FADE_SEC = 0.35, SETTLING_SEC = 0.5;
+    static constexpr double LIFETIME_SEC = 4.5, LIFETIME_COMPACT_SEC = 2.5, FADE_SEC = 0.35;
 
     NotificationToast();
     /// `compact`: short and small, as the player is busy with a match.
@@ -35,6 +35,6 @@ private:
     Label& _body;
     NotificationEntry _entry;
     int _count = 1;
-    Timer _lifetime, _settling;
+    Timer _lifetime;
     bool _is_dismissed = false;
 };

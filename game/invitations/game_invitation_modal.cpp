@@ -7,6 +7,7 @@
 #include "game/rules/freestyle_variant.h"
 #include "game/widgets/kit/avatar.h"
 #include "game/widgets/kit/part.h"
+#include "game/widgets/motion/hasty_tap.h"
 
 GameInvitationModal::GameInvitationModal()
     : _letter(lay_out(400).add<Row>(16)),
@@ -55,6 +56,8 @@ void GameInvitationModal::open(const GameInvitation& invitation, bool in_game)
         _offer(true);
     }
     show();
+    for (Button* button : {primary_button(), tertiary_button(), &_stay})
+        spare_hasty_tap(*button);
 }
 
 /// Either he can answer, or there is one button to go on.

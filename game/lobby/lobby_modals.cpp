@@ -3,8 +3,8 @@
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
 #include "game/theme/icons/icon_catalog.h"
-#include "game/widgets/dialogs/second_tap.h"
 #include "game/widgets/kit/part.h"
+#include "game/widgets/motion/hasty_tap.h"
 
 static Button& _add_button(
     Node& parent, std::string name, std::string text, std::string variation, std::string_view icon = "")
@@ -35,7 +35,7 @@ LobbySeatActionsModal::LobbySeatActionsModal()
     transfer.pressed.connect(this, [this] { _answer(transfer_requested); });
     remove.pressed.connect(this, [this, &confirm] {
         _ask(true);
-        spare_second_tap(confirm);
+        spare_hasty_tap(confirm);
     });
     confirm.pressed.connect(this, [this] { _answer(kick_requested); });
     _cancel.pressed.connect(this, [this] { _ask(false); });

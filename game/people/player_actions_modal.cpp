@@ -12,10 +12,10 @@
 #include "game/social/social_manager.h"
 #include "game/theme/tokens.h"
 #include "game/victory/match_company.h"
-#include "game/widgets/dialogs/second_tap.h"
 #include "game/widgets/kit/list_row.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/kit/tray.h"
+#include "game/widgets/motion/hasty_tap.h"
 
 PlayerActionsModal::PlayerActionsModal()
     : _actions(add_part<Tray>(lay_out(360), "Actions")),
@@ -145,7 +145,7 @@ void PlayerActionsModal::_ask(const char* question, const char* answer, Change c
     _actions.hide();
     _confirmation.show();
     _clamp_panel();
-    spare_second_tap(_sure);
+    spare_hasty_tap(_sure);
 }
 
 Task<> PlayerActionsModal::_confirm()

@@ -5,6 +5,7 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/text_field.h"
+#include "game/display/notices.h"
 #include "game/social/social_manager.h"
 #include "game/theme/tokens.h"
 #include "game/widgets/kit/list_row.h"
@@ -121,6 +122,8 @@ Task<> ReportModal::_send()
     _show_reason();
     if (!sent.ok)
         co_return set_optional_text(_error, _text_of(sent.error));
+    if (auto* notices = find_service<Notices>())
+        notices->notify_local("Merci, c'est transmis", "L'équipe va regarder.", "LOCAL");
     reported.emit();
     close();
 }

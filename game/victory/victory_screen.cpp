@@ -116,6 +116,8 @@ void VictoryScreen::_on_game_over(const Seats& ranking)
     _refresh_actions();
     _fit();
 
+    if (auto* chat = find_service<MatchChat>())
+        chat->set_panel_open(false); // the winner comes first
     show();
     if (Motion::reduced())
         _snap_to_result();

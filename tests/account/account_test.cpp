@@ -88,12 +88,11 @@ TEST_F(AccountTest, AGuestMakesAnAccountAndKeepsAllHeHad)
     EXPECT_TRUE(part<Button>("LoginTab").is_disabled());
     EXPECT_FALSE(part<TextField>("EmailEdit").is_editable());
     step(60);
+    EXPECT_TRUE(is_at(ModeSelectOnline::SCENE));
     auto& names = dynamic_cast<DisplayNameModal&>(*nav->topmost_popup());
-    EXPECT_TRUE(is_at(AccountScreen::SCENE)) << "until friends can find her by a name";
     names.find<TextField>("NameEdit")->set_text("Zoé");
     names.primary_button()->press();
     step(60);
-    EXPECT_TRUE(is_at(ModeSelectOnline::SCENE));
     EXPECT_EQ(manager->get_display_name(), "Zoé");
     EXPECT_FALSE(manager->is_guest());
     EXPECT_EQ(manager->get_user_id(), guest);

@@ -2,8 +2,8 @@
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
-#include "game/widgets/dialogs/second_tap.h"
 #include "game/widgets/kit/part.h"
+#include "game/widgets/motion/hasty_tap.h"
 
 ConfirmModal::ConfirmModal() : _message(lay_out().add<Label>("", "BodyM"))
 {
@@ -28,7 +28,7 @@ Task<ConfirmModal::Answer> ConfirmModal::ask(
     set_actions(std::move(confirm_text), std::move(cancel_text));
     primary_button()->set_variation(destructive ? "CtaDestructive" : "CtaPrimary");
     show();
-    spare_second_tap(*primary_button());
+    spare_hasty_tap(*primary_button());
     co_return co_await answered;
 }
 
