@@ -263,7 +263,7 @@ void Groups::announce(const std::string& group_id, const ChatMessage& message)
         if (user_id == message.sender_id || messages.is_reading(message.channel_id, user_id)
             || friends.is_blocked(user_id, message.sender_id))
             continue;
-        notifications.take_back(user_id, GROUP_MESSAGE, message.sender_id); // only his latest is kept
+        notifications.take_back(user_id, GROUP_MESSAGE, message.sender_id, group_id); // only his latest is kept
         notifications.send(user_id, told);
     }
 }

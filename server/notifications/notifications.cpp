@@ -59,11 +59,13 @@ void Notifications::send(const std::string& user_id, const Notification& notific
         _back_end.lines.tell(user_id, "notification", _as_json(id, notification, now), notification.but_session);
 }
 
-void Notifications::take_back(const std::string& user_id, NotificationCode code, const std::string& sender_id)
+void Notifications::take_back(
+    const std::string& user_id, NotificationCode code, const std::string& sender_id, const std::string& about)
 {
     remove({user_id, ""},
-        _database.all<std::string>("SELECT id FROM notifications WHERE user_id = $1 AND code = $2 AND sender_id = $3",
-            user_id, int(code), sender_id));
+        _database.all<std::string>("SELECT id FROM notifications WHERE user_id = $1 AND code = $2 AND sender_id = $3 "
+                                   "AND content LIKE '%' || $4 || '%'",
+            user_id, int(code), sender_id, about));
 }
 
 Json Notifications::page(const std::string& user_id, int limit, const std::string& cursor) const

@@ -20,8 +20,9 @@ public:
 
     /// Told at once to whoever is here, and kept for all others; some codes are of use only at once.
     void send(const std::string& user_id, const Notification& notification);
-    /// What the sender told him of that kind is no longer so.
-    void take_back(const std::string& user_id, NotificationCode code, const std::string& sender_id);
+    /// What the sender told him of that kind is no longer so; `about`: only of whatever has that id.
+    void take_back(
+        const std::string& user_id, NotificationCode code, const std::string& sender_id, const std::string& about = "");
 
     /// Newest first; `cursor` is where the page before ended, and "" in the last one.
     Json page(const std::string& user_id, int limit, const std::string& cursor) const;

@@ -2,6 +2,7 @@
 #include "server/groups/groups.h"
 #include "server/safety/sanctions.h"
 #include "tests/server/client.h"
+#include <set>
 
 namespace {
 
@@ -190,6 +191,22 @@ TEST(Groups, TellEachMemberWhatIsNewToHim)
     EXPECT_EQ(news(b.eva), "0 Zoé: On joue ?") << "she comes later";
     EXPECT_EQ(b.ask(b.owner, "rpc_delete_group"), "");
     EXPECT_EQ(b.back_end.database.first<int>("SELECT COUNT(*) FROM messages"), 0);
+}
+
+TEST(Groups, AreEachToldOfInTheInbox)
+{
+    Band b;
+    const Json made = b.owner.call("rpc_create_group", {{"name", "Les Pions"}, {"user_ids", {b.max.user_id}}});
+    const std::string other = text_in(made, "group_id");
+    b.max.call("rpc_respond_group_invitation", {{"group_id", other}, {"accept", true}});
+    for (const std::string& group : {b.group, other, other})
+        b.owner.call("rpc_group_send_message", {{"group_id", group}, {"text", "Alors ?"}});
+    std::multiset<std::string> told;
+    const Json inbox = b.max.call("list_notifications");
+    for (const Json& one : list_in(inbox, "notifications"))
+        if (int_in(one, "code") == int(NotificationCode::GROUP_MESSAGE))
+            told.insert(text_in(one, "subject"));
+    EXPECT_EQ(told, (std::multiset<std::string>{"Zoé écrit dans « Les Dés »", "Zoé écrit dans « Les Pions »"}));
 }
 
 TEST(Groups, HaveLimits)
