@@ -7,6 +7,7 @@ CosmeticPreview::CosmeticPreview() : _stage(make_world().add<CosmeticPreviewStag
     set_pointer_mode(PointerMode::IGNORE);
     light_up(*world());
     world()->set_update(WorldView::Update::OFF);
+    _stage.reframed.connect(this, &CosmeticPreview::frame);
 }
 
 void CosmeticPreview::show_look(const CosmeticPreviewPayload& payload, int camp_seat, double spin)

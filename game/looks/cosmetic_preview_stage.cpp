@@ -26,6 +26,7 @@ void CosmeticPreviewStage::clear()
     _mount.free_children();
     _mount.set_transform(Mat4(1));
     _emote.clear();
+    _is_at_rest = false;
 }
 
 /// On the board its ink line is as broad as a brush stroke would be here.
@@ -113,9 +114,27 @@ void CosmeticPreviewStage::_play()
     if (!scene)
         return;
     _effect = static_cast<EmoteEffect&>(_stand(std::move(scene)));
+    _effect->leaving.connect(this, [this, effect = _effect.get()] {
+        if (!effect->is_animation_playing())
+            _rest();
+    });
     _effect->play({.player_id = _camp_seat, .pawn = _shown.get()});
     if (_effect)
         draw_finely(*_effect);
+    _is_at_rest = false;
+    reframed.emit();
+}
+
+/// Nobody looks at an empty stage.
+Task<> CosmeticPreviewStage::_rest()
+{
+    co_await next_frame();
+    if (_effect || _emote.empty())
+        co_return;
+    _play();
+    stand_still();
+    _is_at_rest = true;
+    reframed.emit();
 }
 
 void CosmeticPreviewStage::stand_still()
@@ -157,7 +176,7 @@ void CosmeticPreviewStage::frame(Camera& eye, float aspect, bool stands_still) c
     }
     const Vec3 reach = glm::max(most, -least);
     const bool is_yard = reach.x > most.y;
-    if (!stands_still) { // what turns takes up a drum
+    if (!stands_still && !_is_at_rest) { // what turns takes up a drum
         const float radius = _emote.empty() ? std::max(reach.x, reach.z) * 1.1f : _shown ? AROUND_PAWN : STRIKING;
         points.clear();
         for (int i = 0; i < 2 * SIDES; i++) {

@@ -25,8 +25,11 @@ public:
     void show_emote(const std::string& emote_id, bool shows_pawn = true, int camp_seat = 0);
     void replay_emote();
     void clear();
-    /// For a picture: an emote stands as it is seen best.
+    /// An emote stands as it is seen best, as it does when it has played.
     void stand_still();
+
+    /// An emote begins, or has come to rest: it is seen from elsewhere.
+    Signal<> reframed;
 
     /// Turns all but an emote without a pawn; 0 stops it.
     void set_auto_spin(double degrees_per_second);
@@ -39,6 +42,7 @@ private:
     void shown_change() override { set_auto_spin(_spin); }
     Node3D& _stand(std::unique_ptr<Node> thing);
     void _play();
+    Task<> _rest();
     std::vector<Vec3> _corners() const;
     void _turn();
 
@@ -47,6 +51,7 @@ private:
     Weak<Node3D> _shown; ///< what turns
     Weak<EmoteEffect> _effect;
     std::string _emote;
+    bool _is_at_rest = false; ///< the emote
     int _camp_seat = 0;
     double _spin = 0; ///< degrees a second
     std::int64_t _turned_at = 0; ///< by the clock, in microseconds

@@ -36,8 +36,12 @@ public:
     /// 0 while it does not play.
     double get_playback_position() const { return is_animation_playing() ? _clock : 0; }
     bool is_animation_playing() const { return _is_playing && _clock >= 0 && _clock < _clip.length; }
-    /// As it is seen best, for a picture.
-    void show_still() { pose(_clip.still_at); }
+    /// From now on it stands as it is seen best.
+    void show_still()
+    {
+        set_process(false);
+        pose(_clip.still_at);
+    }
 
 protected:
     explicit EmoteEffect(const Clip& clip) : _clip(clip) { }

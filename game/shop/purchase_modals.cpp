@@ -12,11 +12,11 @@
 
 PurchaseConfirmModal::PurchaseConfirmModal()
     : _layout(content_box()->add<Box>(Box::COLUMN, 12.f)),
-      _pawn(_layout.add<SeatPawnView>()),
+      _look(_layout.add<LookPicture>()),
       _texts(_layout.add<Column>(8)),
       _badge(_texts.add<Label>("Cosmétique : ne change rien au jeu", "Caption"))
 {
-    _pawn.hide();
+    _look.hide();
     _texts.set_horizontal(Align::FILL, 1);
     _texts.set_vertical(Align::CENTER);
     _badge.set_wrap(true);
@@ -43,13 +43,12 @@ Task<bool> PurchaseConfirmModal::ask_to_pay(
 
 Task<bool> PurchaseConfirmModal::ask_to_buy(const ShopItemDefinition& item)
 {
-    _pawn.set_visible(item.category == ShopItemDefinition::Category::SKIN);
-    if (_pawn.is_visible()) {
+    _look.set_visible(item.is_drawn);
+    if (item.is_drawn) {
         const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
         _layout.set_direction(is_low ? Box::ROW : Box::COLUMN);
-        _pawn.set_minimum_size(is_low ? Vec2(120) : Vec2(0, 168));
-        _pawn.clear();
-        _pawn.show_pawn(shop_seat(item), item.id, true);
+        _look.set_minimum_size(is_low ? Vec2(120) : Vec2(0, 148));
+        _look.show_look(shown_look(item), shop_seat(item));
     }
     return ask_to_pay(item.display_name, item.price_coins, item.price_gems, item.cosmetic_only);
 }

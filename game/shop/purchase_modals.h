@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/containers.h"
 #include "game/goods/shop_item_definition.h"
-#include "game/lobby/seat_pawn_view.h"
+#include "game/looks/look_pictures.h"
 #include "game/widgets/dialogs/confirm_modal.h"
 
 /// Asks before something is paid, and tells what will be left.
@@ -15,7 +15,7 @@ public:
 
 private:
     Box& _layout;
-    SeatPawnView& _pawn;
+    LookPicture& _look;
     Column& _texts;
     Label& _badge;
 };

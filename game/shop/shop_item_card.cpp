@@ -31,6 +31,11 @@ int shop_seat(const ShopItemDefinition& item)
     return int(&item - ShopCatalog::shared().all().data()) % BoardConfig::PLAYER_COUNT;
 }
 
+const std::string& shown_look(const ShopItemDefinition& item)
+{
+    return item.goes_with.empty() ? item.id : item.goes_with;
+}
+
 ShopItemCard::ShopItemCard(const ShopItemDefinition& item) : Card(item.display_name), _item(item)
 {
     const std::string sign(shop_glyph(item.category));
@@ -49,7 +54,7 @@ void ShopItemCard::ready()
     if (_item.category == Category::SKIN)
         visual_slot().add<SeatPawnView>(0).show_pawn(shop_seat(_item), _item.id);
     else if (_item.is_drawn)
-        visual_slot().add<LookPicture>(_item.goes_with.empty() ? _item.id : _item.goes_with, shop_seat(_item));
+        visual_slot().add<LookPicture>(shown_look(_item), shop_seat(_item));
 }
 
 void ShopItemCard::refresh()

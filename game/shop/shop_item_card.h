@@ -18,5 +18,7 @@ private:
 
 /// The sign of a kind: "pawn" for skins.
 std::string_view shop_glyph(ShopItemDefinition::Category category);
+/// What one gets to see of it: an offer sells a look of its own.
+const std::string& shown_look(const ShopItemDefinition& item);
 /// In whose colour the shop shows a skin: always the same one, and its neighbours in others.
 int shop_seat(const ShopItemDefinition& item);

@@ -1,4 +1,5 @@
 #include "game/shop/shop_screen.h"
+#include "engine/base/amount.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "game/display/notices.h"
@@ -34,6 +35,7 @@ ShopScreen::ShopScreen()
     _offline.label().set_horizontal(Align::FILL, 1);
     _banner.pressed.connect(
         this, [this] { _buy(service<ShopManager>().get_shop_items(Category::DAILY_OFFER)[0]->id); });
+    _near.confirmed.connect(this, [this] { _buy(_near_id); });
     _bar.set_show_wallet(true);
     ScreenFrame::apply(&_frame, &_bar);
     ButtonJuice::attach(*this);
@@ -103,20 +105,33 @@ ShopItemCard* ShopScreen::_card_of(const std::string& id) const
 // ---------------------------------------------------------------------------------------------------------------------
 // What the player does
 
+/// A look is seen from all sides before it is paid for.
 void ShopScreen::_press(const ShopItemDefinition& item)
 {
-    auto& shop = service<ShopManager>();
-    if (item.category == Category::COINS_PACK || item.category == Category::GEMS_PACK)
+    const bool is_owned = service<ShopManager>().is_owned(item.id);
+    if (is_owned && item.category == Category::SKIN)
+        return _wear(item);
+    auto payload = CosmeticPreviewPayload::for_item(shown_look(item));
+    if (!payload)
         return;
-    if (!shop.is_owned(item.id)) {
-        _buy(item.id);
-        return;
+    _near_id = item.id;
+    if (is_owned) {
+        payload->detail = tr("Possédé");
+        return _near.open_item(*payload);
     }
-    if (item.category != Category::SKIN || !shop.equip_skin(shop.get_equipped_skin_id() == item.id ? "" : item.id))
+    const bool in_gems = item.price_gems > 0;
+    _near.open_item(*payload, tr("Acheter · %s", amount_text(in_gems ? item.price_gems : item.price_coins)),
+        in_gems ? "gem" : "coin");
+}
+
+void ShopScreen::_wear(const ShopItemDefinition& skin)
+{
+    auto& shop = service<ShopManager>();
+    if (!shop.equip_skin(shop.get_equipped_skin_id() == skin.id ? "" : skin.id))
         return;
     Sounds::play("sfx_ui_confirm");
     _refresh();
-    MotionPresets::pop(*_card_of(item.id));
+    MotionPresets::pop(*_card_of(skin.id));
 }
 
 Task<> ShopScreen::_buy(std::string id)

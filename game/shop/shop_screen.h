@@ -4,6 +4,7 @@
 #include "engine/ui/widgets/scroll_view.h"
 #include "game/navigation/doors.h"
 #include "game/navigation/top_bar.h"
+#include "game/preview/cosmetic_preview_modal.h"
 #include "game/shop/daily_offer_banner.h"
 #include "game/shop/purchase_modals.h"
 #include "game/widgets/effects/celebration_fx.h"
@@ -29,6 +30,7 @@ private:
     ShopItemCard* _card_of(const std::string& id) const;
 
     void _press(const ShopItemDefinition& item);
+    void _wear(const ShopItemDefinition& skin);
     Task<> _buy(std::string id);
     Task<> _tell_refusal(std::string id, std::string error);
 
@@ -45,10 +47,12 @@ private:
     CardGrid& _grid = _column.add<CardGrid>(150.f, 12.f, 4);
     TopBar& _bar = add<TopBar>("Boutique");
     CelebrationFx& _confetti = add<CelebrationFx>();
+    CosmeticPreviewModal& _near = add<CosmeticPreviewModal>();
     PurchaseConfirmModal& _question = add<PurchaseConfirmModal>();
     InsufficientBalanceModal& _shortfall = add<InsufficientBalanceModal>();
 
     Timer _minute;
     Category _category = Category::DAILY_OFFER;
+    std::string _near_id; ///< what is looked at more closely
     bool _is_offline = false;
 };

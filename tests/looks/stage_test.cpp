@@ -5,6 +5,7 @@
 #include "game/looks/cosmetic_preview_stage.h"
 #include "game/looks/dice_thumbnail.h"
 #include "game/looks/pawn_skins.h"
+#include "game/looks/toy_emote.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -59,6 +60,17 @@ TEST_F(Stage, TurnsWhatItShowsAndMakesFewPictures)
     const float at_rest = stage.mount().rotation().y;
     tree.run_for(1);
     EXPECT_EQ(stage.mount().rotation().y, at_rest);
+}
+
+TEST_F(Stage, IsNeverEmptyOnceAnEmoteHasPlayed)
+{
+    add_toy_emotes();
+    stage.show_emote("capture_coucou", false);
+    tree.run_for(3);
+    EXPECT_TRUE(shown());
+    stage.clear();
+    tree.run_for(0.1);
+    EXPECT_FALSE(shown());
 }
 
 TEST_F(Stage, HasTheEyeSeeAllOfIt)

@@ -47,10 +47,12 @@ struct Shop : Desk {
         throw std::runtime_error("nobody sells " + id);
     }
     template <class T> T& only() { return *tree.current_scene()->all<T>().at(0); }
-    /// Presses the card, and then the button that pays.
+    /// Presses the card, looks at it from near, and then presses the button that pays.
     void buy(const std::string& id)
     {
         card(id).press();
+        step(30);
+        only<CosmeticPreviewModal>().primary_button()->press();
         step(30);
         only<PurchaseConfirmModal>().primary_button()->press();
     }
