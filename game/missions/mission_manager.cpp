@@ -239,9 +239,10 @@ void MissionManager::_load()
     const auto saved = user_folder().read_json(SAVE_PATH);
     if (!saved)
         return;
+    constexpr int MOST = 1'000'000; // no mission takes as many
     for (const auto& [id, entry] : dictionary_in(*saved, "missions").items())
-        _entries[id] = {
-            text_in(entry, "period"), int32_in(entry, "count"), bool_in(entry, "claimed"), int_in(entry, "moved_at")};
+        _entries[id] = {text_in(entry, "period"), std::clamp(int32_in(entry, "count"), 0, MOST),
+            bool_in(entry, "claimed"), std::max<std::int64_t>(0, int_in(entry, "moved_at"))};
 }
 
 void MissionManager::_save()
