@@ -266,10 +266,11 @@ void MissionManager::_change_player()
 
 std::map<std::string, MissionManager::Entry> MissionManager::_read(const Json& missions)
 {
+    constexpr int MOST = 1'000'000; // no mission takes as many
     std::map<std::string, Entry> entries;
     for (const auto& [id, entry] : missions.items())
-        entries[id] = {
-            text_in(entry, "period"), int32_in(entry, "count"), bool_in(entry, "claimed"), int_in(entry, "moved_at")};
+        entries[id] = {text_in(entry, "period"), std::clamp(int32_in(entry, "count"), 0, MOST),
+            bool_in(entry, "claimed"), std::max<std::int64_t>(0, int_in(entry, "moved_at"))};
     return entries;
 }
 

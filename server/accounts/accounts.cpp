@@ -78,6 +78,7 @@ std::vector<KnownPlayer> Accounts::search(const std::string& beginning, int most
 
 void Accounts::remove(const std::string& user_id)
 {
+    leaves.emit(user_id);
     _database.run("DELETE FROM users WHERE id = $1", user_id);
     std::erase_if(_known, [&](const auto& entry) { return entry.second.asker.user_id == user_id; });
     _back_end.lines.close_all([&](const Line& line) { return line.asker.user_id == user_id; }, "signed out");

@@ -20,7 +20,9 @@ public:
     /// is.
     std::vector<KnownPlayer> search(const std::string& beginning, int most) const;
     void rename(const std::string& user_id, const std::string& display_name);
-    /// The player is gone, and all that belonged to him.
+    /// The player is about to go, and all that belongs to him is still there.
+    Signal<std::string> leaves;
+    /// He is gone, and all that belonged to him.
     Signal<std::string> deleted;
     void remove(const std::string& user_id);
 

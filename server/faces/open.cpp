@@ -49,13 +49,19 @@ static Reply _remove(Call& call)
 
 static Reply _read(Call& call, const PictureNames& wanted)
 {
+    constexpr std::size_t MOST_BYTES = 1'000'000; // 50 small ones, or 7 large ones; games ask for the rest again
     Json objects = Json::array();
+    std::size_t bytes = 0;
     for (const std::string& name : wanted.names) {
+        if (bytes > MOST_BYTES)
+            break;
         const std::string user_id = name.substr(0, name.find(':'));
         const bool is_full = name.ends_with(":full");
-        if (auto found = call.back_end.part<Pictures>().find(user_id, is_full ? Pictures::FULL : Pictures::THUMB))
+        if (auto found = call.back_end.part<Pictures>().find(user_id, is_full ? Pictures::FULL : Pictures::THUMB)) {
+            bytes += found->data.size();
             objects.push_back({{"user_id", user_id}, {"key", is_full ? "full" : "thumb"}, {"ref", found->ref},
                 {"data", std::move(found->data)}});
+        }
     }
     return {{"objects", std::move(objects)}};
 }
@@ -67,5 +73,5 @@ void open_faces(BackEnd& back_end)
     back_end.calls.add("rpc_profile_picture_set", _set,
         {.who = CallRules::ACCOUNTS, .rate = changes, .most_bytes = NewPicture::MOST_BYTES});
     back_end.calls.add("rpc_profile_picture_remove", _remove, {.who = CallRules::ACCOUNTS, .rate = changes});
-    back_end.calls.add("read_pictures", _read, {.rate = {10, 100}});
+    back_end.calls.add("read_pictures", _read, {.rate = {5, 40}});
 }

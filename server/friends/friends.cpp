@@ -32,13 +32,6 @@ std::vector<std::string> Friends::friends_of(const std::string& user_id) const
         "SELECT other_id FROM friends WHERE user_id = $1 AND relation = $2", user_id, int(FRIEND));
 }
 
-std::vector<std::string> Friends::kept_apart_from(const std::string& user_id) const
-{
-    return _database.all<std::string>("SELECT other_id FROM friends WHERE user_id = $1 AND relation = $2 "
-                                      "UNION SELECT user_id FROM friends WHERE other_id = $1 AND relation = $2",
-        user_id, int(BLOCKED));
-}
-
 Json Friends::list(const std::string& user_id, int limit) const
 {
     Json list = Json::array();

@@ -15,8 +15,6 @@ public:
     bool are_friends(const std::string& one, const std::string& other) const { return relation(one, other) == FRIEND; }
     bool is_blocked(const std::string& one, const std::string& other) const override;
     std::vector<std::string> friends_of(const std::string& user_id) const;
-    /// Whom he has blocked, and who has blocked him.
-    std::vector<std::string> kept_apart_from(const std::string& user_id) const;
     /// All whom he has to do with, as his game is told: friends first, and of each kind the latest.
     Json list(const std::string& user_id, int limit) const;
 

@@ -25,7 +25,8 @@ std::string preview_of(const std::string& text)
 
 Messages::Messages(BackEnd& back_end) : _back_end(back_end), _database(back_end.database)
 {
-    _database.lay_out("messages", {R"(
+    _database.lay_out("messages",
+        {R"(
         CREATE TABLE channels (
             id TEXT PRIMARY KEY,
             one_id TEXT REFERENCES users (id) ON DELETE CASCADE,
@@ -49,11 +50,30 @@ Messages::Messages(BackEnd& back_end) : _back_end(back_end), _database(back_end.
             number BIGINT NOT NULL,
             at_ms BIGINT NOT NULL,
             PRIMARY KEY (user_id, channel_id));
-        CREATE INDEX messages_read_in_channel ON messages_read (channel_id);)"});
-    back_end.part<Accounts>().deleted.connect(this, [this](const std::string& user_id) {
+        CREATE INDEX messages_read_in_channel ON messages_read (channel_id);)",
+            // Messages no longer go with their sender or their channel in one stroke: there may be 100,000.
+            R"(
+        CREATE TABLE new_messages (
+            channel_id TEXT NOT NULL,
+            number BIGINT NOT NULL,
+            sender_id TEXT NOT NULL,
+            reference TEXT NOT NULL,
+            text TEXT NOT NULL,
+            created_at_ms BIGINT NOT NULL,
+            PRIMARY KEY (channel_id, number));
+        INSERT INTO new_messages (channel_id, number, sender_id, reference, text, created_at_ms)
+            SELECT channel_id, number, sender_id, reference, text, created_at_ms FROM messages;
+        DROP TABLE messages;
+        ALTER TABLE new_messages RENAME TO messages;
+        CREATE UNIQUE INDEX messages_of_sender ON messages (sender_id, reference);
+        CREATE TABLE left_messages (of_id TEXT PRIMARY KEY);)"});
+    auto& accounts = back_end.part<Accounts>();
+    accounts.leaves.connect(this, &Messages::_leave_behind);
+    accounts.deleted.connect(this, [this](const std::string& user_id) {
         _marks.erase(user_id);
         std::erase_if(_latest, [&](const auto& entry) { return entry.second.sender_id == user_id; });
     });
+    _clear(); // what was left when the back end ended
 }
 
 Messages::~Messages()
@@ -103,9 +123,42 @@ bool Messages::may_read(const std::string& channel_id, const std::string& user_i
 
 void Messages::forget_circle(const std::string& circle_id)
 {
+    _leave_behind(channel_of_circle(circle_id));
     _database.run("DELETE FROM channels WHERE id = $1", channel_of_circle(circle_id));
     _readers.erase(channel_of_circle(circle_id));
     _latest.erase(channel_of_circle(circle_id));
+}
+
+/// A player or a channel goes. Nobody finds those messages any more; they are removed a few at a time.
+void Messages::_leave_behind(const std::string& id)
+{
+    _database.run("INSERT INTO left_messages (of_id) SELECT id FROM channels WHERE one_id = $1 OR other_id = $1 "
+                  "ON CONFLICT DO NOTHING",
+        id);
+    _database.run("INSERT INTO left_messages (of_id) VALUES ($1) ON CONFLICT DO NOTHING", id);
+    _clear();
+}
+
+void Messages::_clear()
+{
+    constexpr int AT_ONCE = 500;
+    constexpr double PAUSE = 0.1;
+    int left = AT_ONCE;
+    _back_end.calls.together([&] {
+        for (const std::string& id : _database.all<std::string>("SELECT of_id FROM left_messages LIMIT $1", AT_ONCE)) {
+            for (const char* sql : {"DELETE FROM messages WHERE (channel_id, number) IN "
+                                    "(SELECT channel_id, number FROM messages WHERE channel_id = $1 LIMIT $2)",
+                     "DELETE FROM messages WHERE (channel_id, number) IN "
+                     "(SELECT channel_id, number FROM messages WHERE sender_id = $1 LIMIT $2)"})
+                left -= _database.run(sql, id, left);
+            if (left == 0)
+                break;
+            _database.run("DELETE FROM left_messages WHERE of_id = $1", id);
+        }
+        return Reply();
+    });
+    if (left < AT_ONCE)
+        _clearing.set(PAUSE);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -207,17 +260,7 @@ static std::string _id_of(const std::string& channel_id, std::int64_t number)
     return fmt::format("{}:{}", channel_id, number);
 }
 
-std::string Messages::_unheard_by(const std::string& reader_id, const std::string& channel_id) const
-{
-    std::string ids;
-    if (!_two_of(channel_id))
-        for (const std::string& id : _back_end.part<Friends>().kept_apart_from(reader_id))
-            ids += id + " ";
-    return ids;
-}
-
-std::vector<ChatMessage> Messages::_find(
-    const std::string& channel_id, std::int64_t number, int most, const std::string& unheard) const
+std::vector<ChatMessage> Messages::_find(const std::string& channel_id, std::int64_t number, int most) const
 {
     std::vector<ChatMessage> found;
     for (auto& [place, is_of_two, sender_id, name, text, reference, created_at_ms] :
@@ -225,11 +268,42 @@ std::vector<ChatMessage> Messages::_find(
             "SELECT m.number, c.one_id IS NOT NULL, m.sender_id, COALESCE(NULLIF(u.display_name, ''), u.username), "
             "m.text, m.reference, m.created_at_ms FROM messages m JOIN channels c ON c.id = m.channel_id "
             "JOIN users u ON u.id = m.sender_id WHERE m.channel_id = $1 AND m.number <= $2 "
-            "AND $4 NOT LIKE '%' || m.sender_id || '%' ORDER BY m.number DESC LIMIT $3",
-            channel_id, number, most, unheard))
+            "ORDER BY m.number DESC LIMIT $3",
+            channel_id, number, most))
         found.push_back({_id_of(channel_id, place), channel_id, is_of_two ? "" : channel_id, sender_id, name, text,
             reference, created_at_ms, place});
     return found;
+}
+
+/// In a circle, two of whom one has blocked the other don't hear each other.
+bool Messages::_hears(const std::string& reader_id, const std::string& sender_id, bool is_of_two) const
+{
+    return is_of_two || reader_id == sender_id || !_back_end.part<Friends>().is_blocked(reader_id, sender_id);
+}
+
+/// Whoever has blocked those who talk most finds no more than what they have left among the latest ones.
+std::vector<ChatMessage> Messages::_find_heard(
+    const std::string& channel_id, const std::string& reader_id, std::int64_t number, int most) const
+{
+    const int most_looked_at = most == 1 ? 200 : 1000;
+    std::vector<ChatMessage> heard;
+    std::unordered_map<std::string, bool> known;
+    for (int looked_at = 0, step = most; looked_at < most_looked_at; looked_at += step, step = std::max(step, 100)) {
+        std::vector<ChatMessage> found = _find(channel_id, number, step);
+        for (ChatMessage& message : found) {
+            const auto [sender, is_new] = known.try_emplace(message.sender_id);
+            if (is_new)
+                sender->second = _hears(reader_id, message.sender_id, message.circle_id.empty());
+            number = message.number - 1;
+            if (sender->second)
+                heard.push_back(std::move(message));
+            if (int(heard.size()) == most)
+                return heard;
+        }
+        if (int(found.size()) < step)
+            break;
+    }
+    return heard;
 }
 
 std::optional<ChatMessage> Messages::find(const std::string& message_id) const
@@ -248,8 +322,8 @@ Json Messages::page(
     const std::string& channel_id, const std::string& reader_id, int limit, const std::string& cursor) const
 {
     Json messages = Json::array();
-    for (const ChatMessage& message : _find(channel_id, cursor.empty() ? NEWEST : std::atoll(cursor.c_str()), limit + 1,
-             _unheard_by(reader_id, channel_id))) {
+    for (const ChatMessage& message :
+        _find_heard(channel_id, reader_id, cursor.empty() ? NEWEST : std::atoll(cursor.c_str()), limit + 1)) {
         if (int(messages.size()) == limit) // there are older ones
             return {{"messages", std::move(messages)}, {"next_cursor", std::to_string(message.number)}};
         messages.push_back(as_json(message));
@@ -259,17 +333,18 @@ Json Messages::page(
 
 Messages::News Messages::news(const std::string& channel_id, const std::string& reader_id) const
 {
-    const auto last = _database.first<std::int64_t, std::string, std::string, std::string, int>(
-        "SELECT m.created_at_ms, m.text, m.sender_id, COALESCE(NULLIF(u.display_name, ''), u.username), "
-        "(SELECT COUNT(*) FROM (SELECT sender_id FROM messages WHERE channel_id = $1 AND number > $2 "
-        "ORDER BY number DESC LIMIT $3) AS newer WHERE sender_id <> $4 AND $5 NOT LIKE '%' || sender_id || '%') "
-        "FROM messages m JOIN users u ON u.id = m.sender_id WHERE m.channel_id = $1 "
-        "AND $5 NOT LIKE '%' || m.sender_id || '%' ORDER BY m.number DESC LIMIT 1",
-        channel_id, _read_up_to(channel_id, reader_id), MOST_COUNTED, reader_id, _unheard_by(reader_id, channel_id));
-    if (!last)
+    const auto last = _find_heard(channel_id, reader_id, NEWEST, 1);
+    if (last.empty())
         return {};
-    const auto& [at_ms, text, sender_id, sender_name, unread] = *last;
-    return {at_ms, preview_of(text), sender_id, sender_name, unread};
+    const bool is_of_two = last[0].circle_id.empty();
+    int unread = 0;
+    for (const auto& [sender_id, count] : _database.all<std::string, int>(
+             "SELECT sender_id, COUNT(*) FROM (SELECT sender_id FROM messages WHERE channel_id = $1 AND number > $2 "
+             "ORDER BY number DESC LIMIT $3) AS newer GROUP BY sender_id",
+             channel_id, _read_up_to(channel_id, reader_id), MOST_COUNTED))
+        if (sender_id != reader_id && _hears(reader_id, sender_id, is_of_two))
+            unread += count;
+    return {last[0].created_at_ms, preview_of(last[0].text), last[0].sender_id, last[0].sender_name, unread};
 }
 
 std::int64_t Messages::_read_up_to(const std::string& channel_id, const std::string& user_id) const

@@ -35,7 +35,7 @@ class Messages final : public Object {
 public:
     static constexpr int LONGEST_TEXT = 500; ///< characters
     static constexpr Rate RATE{1, 20}; ///< of one player, wherever he writes
-    static constexpr int MOST_COUNTED = 1000; ///< as unread; there may be more
+    static constexpr int MOST_COUNTED = 100; ///< as unread; there may be more
 
     explicit Messages(BackEnd& back_end);
     ~Messages() override;
@@ -93,10 +93,10 @@ private:
     std::optional<Two> _two_of(const std::string& channel_id) const;
     Circles* _circles_of(const std::string& channel_id) const;
     /// From that number on downwards.
-    std::vector<ChatMessage> _find(
-        const std::string& channel_id, std::int64_t number, int most, const std::string& unheard = "") const;
-    /// The ids of those whom he doesn't hear in a circle, though both are in it: one has blocked the other.
-    std::string _unheard_by(const std::string& reader_id, const std::string& channel_id) const;
+    std::vector<ChatMessage> _find(const std::string& channel_id, std::int64_t number, int most) const;
+    std::vector<ChatMessage> _find_heard(
+        const std::string& channel_id, const std::string& reader_id, std::int64_t number, int most) const;
+    bool _hears(const std::string& reader_id, const std::string& sender_id, bool is_of_two) const;
     struct Mark {
         std::int64_t number = 0, at_ms = 0; ///< of the last message that was read
     };
@@ -106,6 +106,8 @@ private:
     std::string _why_not(const std::string& sender_id, const std::string& text);
     void _tell_two(const Two& two, const ChatMessage& message);
     void _tell_circle(const ChatMessage& message);
+    void _leave_behind(const std::string& id);
+    void _clear();
 
     BackEnd& _back_end;
     Database& _database;
@@ -116,5 +118,6 @@ private:
     /// down once for all.
     std::unordered_map<std::string, Marks> _marks;
     Alarm _keeping{_back_end, [this] { _keep_marks(); }};
+    Alarm _clearing{_back_end, [this] { _clear(); }};
     Allowances _allowances{RATE};
 };

@@ -29,7 +29,9 @@ Notifications::Notifications(BackEnd& back_end) : _back_end(back_end), _database
             user_id TEXT PRIMARY KEY REFERENCES users (id) ON DELETE CASCADE,
             all_before_ms BIGINT NOT NULL);)",
             "CREATE INDEX notifications_of_sender ON notifications (sender_id)",
-            "CREATE INDEX notifications_read_by_user ON notifications (user_id, created_at_ms) WHERE is_read = 1"});
+            "CREATE INDEX notifications_read_by_user ON notifications (user_id, created_at_ms) WHERE is_read = 1", R"(
+        DROP INDEX notifications_of_sender;
+        CREATE INDEX notifications_from ON notifications (sender_id, user_id, code);)"});
     back_end.part<Accounts>().deleted.connect([this](const std::string& user_id) {
         _database.run("DELETE FROM notifications WHERE sender_id = $1", user_id);
     });
@@ -51,9 +53,11 @@ void Notifications::send(const std::string& user_id, const Notification& notific
                       "VALUES ($1, $2, $3, $4, $5, $6, $7)",
             id, user_id, int(notification.code), notification.subject, notification.content.dump(),
             notification.sender_id, now);
-        _database.run("DELETE FROM notifications WHERE id IN (SELECT id FROM notifications WHERE user_id = $1 "
-                      "ORDER BY created_at_ms DESC, id DESC LIMIT 50 OFFSET $2)",
-            user_id, MOST_KEPT);
+        // To go through all of his takes far longer than to add one: one in sixteen clears up for the others.
+        if (id.front() == '0')
+            _database.run("DELETE FROM notifications WHERE id IN (SELECT id FROM notifications WHERE user_id = $1 "
+                          "ORDER BY created_at_ms DESC, id DESC LIMIT 100 OFFSET $2)",
+                user_id, MOST_KEPT);
     }
     if (!notification.is_quiet)
         _back_end.lines.tell(user_id, "notification", _as_json(id, notification, now), notification.but_session);

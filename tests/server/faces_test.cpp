@@ -1,6 +1,7 @@
 #include "engine/base/base64.h"
 #include "engine/images/codec.h"
 #include "engine/images/edit.h"
+#include "server/faces/pictures.h"
 #include "server/safety/sanctions.h"
 #include "tests/server/client.h"
 
@@ -77,4 +78,19 @@ TEST(Faces, AreKnownByAnotherNameAfterEachChange)
     zoe.call("rpc_profile_picture_remove");
     EXPECT_TRUE(read(":thumb").empty());
     EXPECT_EQ(text_in(dictionary_in(zoe.call("read_account"), "user"), "avatar_url"), "");
+}
+
+TEST(Faces, OfManyPlayersAreNotAllReadAtOnce)
+{
+    Direct direct;
+    const std::string token = direct.sign_in("the device of Zoe"), large(96 * 1024, 'x');
+    Json names = Json::array();
+    for (int i = 0; i < 50; i++) {
+        const std::string id = direct.back_end.part<Accounts>().create({"device", std::to_string(i)});
+        direct.back_end.part<Pictures>().set(id, large, "small");
+        names.push_back(id + (i == 0 ? ":thumb" : ":full"));
+    }
+    const std::size_t read = direct.call("read_pictures", {{"names", names}}, token)["objects"].size();
+    EXPECT_GT(read, 5u);
+    EXPECT_LT(read, 15u);
 }

@@ -1,3 +1,4 @@
+#include "engine/files/folder.h"
 #include "server/economy/economy.h"
 #include "server/faces/pictures.h"
 #include "tests/server/client.h"
@@ -91,6 +92,38 @@ TEST(Farewell, LeavesNoTraceOfAPlayer)
     EXPECT_EQ(f.back_end.database.first<std::string>("SELECT user_id FROM reports"), f.max.user_id);
     for (const std::string& trace : traces)
         EXPECT_EQ(heard_by_others().find(trace), std::string::npos) << trace;
+}
+
+TEST(Farewell, TakesLongTalksAlongLittleByLittle)
+{
+    const FreshUserFolder folder;
+    const auto make = [] { return std::make_unique<Direct>(ServerSettings{.folder = user_folder().path_of("")}); };
+    auto direct = make();
+    const auto count = [&] { return *direct->back_end.database.first<int>("SELECT COUNT(*) FROM messages"); };
+    {
+        Client zoe(*direct, "the device of Zoe"), max(*direct, "the device of Max"), tom(*direct, "the device of Tom");
+        zoe.befriend(max);
+        zoe.befriend(tom);
+        const auto talk = [&](Client& other) {
+            const std::string channel = text_in(zoe.call("rpc_dm_open", {{"user_id", other.user_id}}), "channel_id");
+            direct->back_end.database.run(
+                "INSERT INTO messages (channel_id, number, sender_id, reference, text, created_at_ms) "
+                "WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 2000) "
+                "SELECT $1, n, $2, n, 'Encore un six', 0 FROM numbers",
+                channel, other.user_id);
+            return channel;
+        };
+        const std::string with_max = talk(max), with_tom = talk(tom);
+        max.call("delete_account");
+        EXPECT_GT(count(), 3000) << "others would have to wait";
+        zoe.call("list_channel_messages", {{"channel_id", with_max}});
+        EXPECT_EQ(int32_in(zoe.answer, "status"), 404);
+        EXPECT_EQ(list_in(zoe.call("list_channel_messages", {{"channel_id", with_tom}}), "messages").size(), 30u);
+    }
+    direct.reset();
+    direct = make();
+    direct->back_end.step(60);
+    EXPECT_EQ(count(), 2000);
 }
 
 TEST(Farewell, TakesTheRowsOfEveryTableAlong)
