@@ -8,7 +8,7 @@
 #include "game/online/session/inside_network.h"
 #include "game/reactions/open.h"
 #include "game/shop/open.h"
-#include "game/social/open.h"
+#include "game/social/social_manager.h"
 #include "tools/bench/bench.h"
 #include "tools/bench/seen_match.h"
 
@@ -20,7 +20,7 @@ MEASURE(reactions_fps_low, "frames a second of a match whose players throw tomat
         tree.provide_service<Network>(tree.start_service<InsideNetwork>());
         tree.provide_service<HomeServer>(tree.start_service<InsideServer>());
         open_online(tree);
-        open_social(tree);
+        tree.start_service<SocialManager>();
         open_nameplate(tree);
         open_countries(tree);
         open_economy(tree);
