@@ -61,7 +61,7 @@ BattlePassScreen::BattlePassScreen()
     StyleBox ground;
     ground.paint = _draw_deck;
     _deck.override_theme("panel", padded(ground, Sides::all(SIDE)));
-    _deck.set_pointer_mode(PointerMode::IGNORE);
+    _deck.set_pointer_mode(PointerMode::STOP);
     _sheet.set_title("La saison");
     _bar.set_show_wallet(true);
 
@@ -179,7 +179,8 @@ void BattlePassScreen::_refresh()
     _title.set_text(season.get_season_name());
     _tagline.set_text(season.get_tagline());
     _tagline.set_visible(!_tagline.text().empty());
-    _days.set_text(tr("%d J RESTANTES", season.get_seconds_until_end() / DAY));
+    const std::int64_t left = season.get_seconds_until_end();
+    _days.set_text(tr("%d J RESTANTES", left / DAY));
     const int here = pass.get_current_tier_index();
     const auto count = pass.get_tiers().size();
     const PassTierDefinition* next = pass.get_next_tier();
@@ -188,6 +189,8 @@ void BattlePassScreen::_refresh()
             : tr("Palier %d sur %d · piste complète", here, count));
     _xp.set_ratio(pass.get_current_tier_progress_ratio(), !_cells.empty());
     _xp.set_state(next ? ProgressTrack::RUNNING : ProgressTrack::COMPLETE);
+    _solo_hint.set_text(left > 0 ? "Les parties en ligne et les missions te font avancer."
+                                 : "La saison s'achève. Ce que tu as atteint reste à toi.");
     _solo_hint.set_visible(service<GameSetup>().mode != GameSetup::ONLINE);
     _refresh_objective();
     _refresh_buttons();
