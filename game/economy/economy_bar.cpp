@@ -13,11 +13,21 @@ static int _pass_xp()
     return int32_in(service<EconomyManager>().get_server_view(), "xp");
 }
 
+template <class Door> static bool _leads_on()
+{
+    return is_open<Door>() && service<NavStack>().current_scene_path() != Door::SCENE;
+}
+
 static void _open_shop()
 {
-    auto& nav = service<NavStack>();
-    if (is_open<ShopDoor>() && nav.current_scene_path() != ShopDoor::SCENE && service<RemoteConfig>().guard("shop"))
-        nav.push(std::string(ShopDoor::SCENE));
+    if (_leads_on<ShopDoor>() && service<RemoteConfig>().guard("shop"))
+        service<NavStack>().push(std::string(ShopDoor::SCENE));
+}
+
+static void _open_pass()
+{
+    if (_leads_on<BattlePassDoor>())
+        service<NavStack>().push(std::string(BattlePassDoor::SCENE));
 }
 
 EconomyBar::EconomyBar()
@@ -28,7 +38,7 @@ EconomyBar::EconomyBar()
 {
     _coins.pressed.connect(this, [] { _open_shop(); });
     _gems.pressed.connect(this, [] { _open_shop(); });
-    _pass.pressed.connect(this, [] { service<NavStack>().push(std::string(BattlePassDoor::SCENE)); });
+    _pass.pressed.connect(this, [] { _open_pass(); });
 }
 
 void EconomyBar::ready()

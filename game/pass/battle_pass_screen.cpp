@@ -58,10 +58,7 @@ BattlePassScreen::BattlePassScreen()
     for (Button* button : {&_all, &_premium})
         button->set_horizontal(Align::FILL, 1);
     IconCatalog::decorate_button(_all, "TOUT RÉCUPÉRER", "gift", 28);
-    StyleBox ground;
-    ground.paint = _draw_deck;
-    _deck.override_theme("panel", padded(ground, Sides::all(SIDE)));
-    _deck.set_pointer_mode(PointerMode::IGNORE);
+    _deck.set_pointer_mode(PointerMode::STOP);
     _sheet.set_title("La saison");
     _bar.set_show_wallet(true);
 
@@ -103,17 +100,24 @@ void BattlePassScreen::ready()
 /// side for itself.
 void BattlePassScreen::_lay_out()
 {
-    constexpr float ART_RATIO = 9.f / 16, OVERLAP = 14;
+    constexpr float ART_RATIO = 9.f / 16, OVERLAP = 14, SHORT = 700;
     if (size().x <= 0)
         return;
-    const bool is_wide = Responsive::is_landscape();
+    const bool is_wide = Responsive::is_landscape(), is_low = is_wide && size().y < 480;
     const float pane = is_wide ? HERO_PANE_LANDSCAPE_WIDTH + 2 * SIDE : 0;
     if (is_wide)
         _head.move_to(_pane_frame);
     else
         _head.move_to(_column, 0);
+    if (!is_wide && size().y < SHORT)
+        _hero.move_to(_column, 2); // the track comes first
+    else
+        _hero.move_to(_head);
     _pane.set_visible(is_wide);
-    _hero.set_large(is_wide && Responsive::height_class() != DisplayMetrics::COMPACT);
+    _hero.set_large(is_wide && !is_low);
+    StyleBox ground;
+    ground.paint = _draw_deck;
+    _deck.override_theme("panel", padded(ground, Sides::both(SIDE, is_low ? 8 : SIDE)));
     _pane.place(anchors::LEFT_WIDE, {0, 0, pane, 0});
     _scroll.place(anchors::FULL, {pane, 0, 0, 0});
     _deck.place(anchors::BOTTOM_WIDE, {pane, -_deck.minimum_size().y, 0, 0});
@@ -140,7 +144,8 @@ void BattlePassScreen::_name_bar()
     const ScrollView& view = Responsive::is_landscape() ? _pane : _scroll;
     const float title = _title.position().y + _titles.position().y + _bar.height();
     _bar.set_title(view.offset().y > title ? service<SeasonManager>().get_season_name() : "");
-    _bar.cover_content(std::clamp(view.offset().y / ScreenFrame::GAP_UNDER_BAR, 0.f, 1.f));
+    const float under_bar = std::max(_pane.offset().y, _scroll.offset().y);
+    _bar.cover_content(std::clamp(under_bar / ScreenFrame::GAP_UNDER_BAR, 0.f, 1.f));
 }
 
 /// As wide as its room; what is too high for it is cut, and it fades into the ground.
@@ -179,7 +184,8 @@ void BattlePassScreen::_refresh()
     _title.set_text(season.get_season_name());
     _tagline.set_text(season.get_tagline());
     _tagline.set_visible(!_tagline.text().empty());
-    _days.set_text(tr("%d J RESTANTES", season.get_seconds_until_end() / DAY));
+    const std::int64_t left = season.get_seconds_until_end();
+    _days.set_text(tr("%d J RESTANTES", left / DAY));
     const int here = pass.get_current_tier_index();
     const auto count = pass.get_tiers().size();
     const PassTierDefinition* next = pass.get_next_tier();
@@ -188,6 +194,8 @@ void BattlePassScreen::_refresh()
             : tr("Palier %d sur %d · piste complète", here, count));
     _xp.set_ratio(pass.get_current_tier_progress_ratio(), !_cells.empty());
     _xp.set_state(next ? ProgressTrack::RUNNING : ProgressTrack::COMPLETE);
+    _solo_hint.set_text(left > 0 ? "Joue en ligne, fais tes missions : tu avances."
+                                 : "La saison s'achève. Ce que tu as atteint reste à toi.");
     _solo_hint.set_visible(service<GameSetup>().mode != GameSetup::ONLINE);
     _refresh_objective();
     _refresh_buttons();

@@ -81,7 +81,7 @@ private:
     Column& _way = _head.add<Column>(4);
     ProgressTrack& _xp = _way.add<ProgressTrack>();
     Label& _xp_caption = _way.add<Label>("", "Caption");
-    Label& _solo_hint = _way.add<Label>("Les parties en ligne et les missions te font avancer.", "Caption");
+    Label& _solo_hint = _way.add<Label>("", "Caption");
     Label& _objective = _way.add<Label>("", "Caption");
     HeroRewardCard& _hero = _head.add<HeroRewardCard>();
     Button& _season = _hero.add<Button>("", "FlatButton");

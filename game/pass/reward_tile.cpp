@@ -30,6 +30,7 @@ RewardTile::RewardTile(const PassRewardDefinition& reward)
       _amount(_column.add<IconLabel>("", "", "Caption")),
       _mark(add<GlyphBox>("", SIGN)),
       _look(add<Button>("", "FlatButton")),
+      _eye(_frame.add<GlyphBox>("eye", 14.f)),
       _star(add<IconButton>("star_outline", "FlatButton")),
       _pop(add<TweenOnce>())
 {
@@ -56,8 +57,9 @@ RewardTile::RewardTile(const PassRewardDefinition& reward)
         _amount.set_text(Rarity::display_name(reward.rarity()));
         _amount.label().set_translated(false);
     }
-    for (Control* part : std::initializer_list<Control*>{&_mark, &_look, &_star})
+    for (Control* part : std::initializer_list<Control*>{&_mark, &_look, &_eye, &_star})
         part->set_floating(true);
+    _eye.place(anchors::BOTTOM_RIGHT, {-20, -20, -6, -6});
     _mark.place(anchors::TOP_RIGHT, {-SIGN - 10, 10, -10, 10 + SIGN});
     _look.place(anchors::FULL);
     _look.pressed.connect(this, [this] { preview_requested.emit(); });
@@ -103,6 +105,7 @@ void RewardTile::_refresh()
     _mark.set_visible(_is_veiled || (_state == CLAIMED && !coins));
     _mark.set_glyph(_is_veiled ? "lock" : "check");
     _look.set_visible(_state != CLAIMABLE && close_look_at(_reward));
+    _eye.set_visible(_look.is_visible());
 
     _pulse.kill();
     set_opacity(_state == CLAIMED ? 0.5f : _state == CLAIMABLE ? 1 : _is_veiled ? 0.8f : 0.55f);

@@ -39,6 +39,7 @@ private:
     IconLabel& _amount;
     GlyphBox& _mark; ///< locked, or taken
     Button& _look;
+    GlyphBox& _eye; ///< there is something to look at
     IconButton& _star;
     TweenOnce& _pop;
     Tween _pulse;
