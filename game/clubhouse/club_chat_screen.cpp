@@ -1,6 +1,7 @@
 #include "game/clubhouse/club_chat_screen.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
+#include "game/clubhouse/club_page.h"
 #include "game/clubs/club_emblem_view.h"
 #include "game/clubs/club_manager.h"
 #include "game/messages/messaging_manager.h"
@@ -60,7 +61,7 @@ Task<> ClubChatScreen::open_conversation_async()
 {
     auto& clubs = service<ClubManager>();
     if (!_club())
-        co_await clubs.refresh_async();
+        co_await club_page::look_up_own(this);
     if (!_club())
         co_return co_await refuse_async(clubs.is_known() ? "not_a_member" : "rpc_failed", "");
     _show_club();

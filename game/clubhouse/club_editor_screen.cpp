@@ -70,18 +70,18 @@ void ClubEditorScreen::ready()
             _membership = _club.mode;
     }
 
-    _name = &_add_field("NOM DU CLUB", "Ex. Les Lions de Lomé", _club.name, ClubRules::LONGEST_NAME);
+    _name = &_add_field("NameEdit", "NOM DU CLUB", "Ex. Les Lions de Lomé", _club.name, ClubRules::LONGEST_NAME);
     _name->set_editable(!_is_locked);
     if (is_new) {
-        _tag = &_add_field(tr("TAG (%d À %d LETTRES OU CHIFFRES)", ClubRules::TAG_MIN, ClubRules::TAG_MAX), "Ex. LION",
-            "", ClubRules::TAG_MAX);
+        _tag = &_add_field("TagEdit", tr("TAG (%d À %d LETTRES OU CHIFFRES)", ClubRules::TAG_MIN, ClubRules::TAG_MAX),
+            "Ex. LION", "", ClubRules::TAG_MAX);
         _tag->changed.connect(this, &ClubEditorScreen::_write_tag);
         add_text(*_tag->parent(), "Le tag s'affichera devant ton pseudo. Il ne pourra plus changer.");
     }
-    _motto = &_add_field("DEVISE (FACULTATIF)", "Ex. Rugir ensemble", _club.motto, ClubRules::MOTTO_MAX);
+    _motto = &_add_field("MottoEdit", "DEVISE (FACULTATIF)", "Ex. Rugir ensemble", _club.motto, ClubRules::MOTTO_MAX);
     if (!is_new)
-        _announcement = &_add_field("ANNONCE (VISIBLE DES MEMBRES)", "Ex. Entraînement samedi à 18 h",
-            _club.announcement, ClubRules::ANNOUNCEMENT_MAX);
+        _announcement = &_add_field("AnnouncementEdit", "ANNONCE (VISIBLE DES MEMBRES)",
+            "Ex. Entraînement samedi à 18 h", _club.announcement, ClubRules::ANNOUNCEMENT_MAX);
     _add_modes();
     _picker = &_form.add<Section>("EMBLÈME").add<EmblemPicker>();
     _picker->set_emblem(_club.emblem);
@@ -103,9 +103,9 @@ void ClubEditorScreen::_find_place()
 }
 
 TextField& ClubEditorScreen::_add_field(
-    std::string caption, std::string placeholder, const std::string& text, int most_characters)
+    std::string name, std::string caption, std::string placeholder, const std::string& text, int most_characters)
 {
-    auto& field = _form.add<Section>(std::move(caption)).add<TextField>(std::move(placeholder));
+    auto& field = add_part<TextField>(_form.add<Section>(std::move(caption)), std::move(name), std::move(placeholder));
     field.set_minimum_size({0, TOUCH});
     field.set_most_characters(most_characters);
     field.set_text(text);

@@ -21,7 +21,8 @@ public:
 private:
     void ready() override;
     void _find_place();
-    TextField& _add_field(std::string caption, std::string placeholder, const std::string& text, int most_characters);
+    TextField& _add_field(
+        std::string name, std::string caption, std::string placeholder, const std::string& text, int most_characters);
     void _add_modes();
     void _write_tag();
     void _refresh();

@@ -1,6 +1,7 @@
 #include "game/clubhouse/club_page.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
+#include "engine/scene/within.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
@@ -67,6 +68,15 @@ void club_page::add_identity(Node& page, const ClubCard& club)
             ClubManager::mode_label(club.mode)));
     if (!club.motto.empty())
         add_text(texts, tr("« %s »", club.motto));
+}
+
+Task<> club_page::look_up_own(Node*)
+{
+    constexpr double PATIENCE = 8;
+    auto& clubs = service<ClubManager>();
+    co_await clubs.refresh_async();
+    if (!clubs.is_loaded())
+        co_await within(PATIENCE, clubs.club_updated);
 }
 
 void club_page::tell_failure(const std::string& error)

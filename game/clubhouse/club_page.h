@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/task.h"
 #include "engine/ui/draw/style_box.h"
 #include "game/clubs/club_records.h"
 
@@ -20,6 +21,9 @@ void add_track(Node& parent, double ratio, bool is_complete = false);
 /// Emblem, name, and what the club says of itself, in the light of its colour: what stands first on a page.
 void add_identity(Node& page, const ClubCard& club);
 void add_light(Node& page, Color color, const Sides& anchors, const Sides& offsets);
+
+/// Asks which club is the player's own. Somebody else may have done so already: then this waits for the answer, too.
+Task<> look_up_own(Node* asker);
 
 /// Tells why something has failed. What has become of it is looked up, as only its answer may be lost.
 void tell_failure(const std::string& error);

@@ -117,7 +117,7 @@ static void _add_chest(Tray& card, const ClubWeek& week, const ClubChest& chest,
     const bool is_chief = chest.tier == ClubRules::CHIEF_TIER;
     std::string reward = ClubManager::reward_text(chest.reward);
     if (is_chief)
-        reward = tr("%s  (%d actif%s)", reward, chest.active_count, chest.active_count > 1 ? "s" : "");
+        reward = trimmed(tr("%s  (%d actif%s)", reward, chest.active_count, chest.active_count > 1 ? "s" : ""));
     auto& row = card.add<Margin>(Sides{14, 8, 14, 8}).add<Row>(8);
     auto& texts = row.add<Column>(0);
     texts.set_horizontal(Align::FILL, 1);

@@ -2,7 +2,6 @@
 #include "engine/base/flow.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
-#include "engine/scene/within.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
 #include "game/clubhouse/club_editor_screen.h"
@@ -65,12 +64,9 @@ Task<> ClubScreen::_begin()
 
 Task<> ClubScreen::_load()
 {
-    constexpr double PATIENCE = 8;
     _is_loaded = _is_own() || (!_has_target() && _clubs().has_pending_request());
     _render();
-    co_await _clubs().refresh_async();
-    if (!_clubs().is_loaded()) // somebody else has asked already
-        co_await within(PATIENCE, _clubs().club_updated);
+    co_await club_page::look_up_own(this);
     if (_has_target() && !_is_own())
         co_await _look_up();
     _is_loaded = true;
@@ -129,6 +125,8 @@ void ClubScreen::_render()
     if (!_is_loaded)
         return show_loading();
     const bool is_own = _is_own();
+    if (is_own)
+        _forget_target(); // whoever leaves it looks for another
     if (_has_target() && !is_own && other.group_id.empty())
         return show_empty("search", "Club introuvable",
             _viewed.error.empty() ? tr("Ce club n'existe plus.") : clubs.map_error(_viewed.error), "Chercher un club");
