@@ -4,11 +4,14 @@
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
 #include "game/clubhouse/club_page.h"
+#include "game/clubs/club_emblem_view.h"
 #include "game/clubs/club_manager.h"
 #include "game/clubs/club_row.h"
+#include "game/display/responsive.h"
 #include "game/navigation/doors.h"
 #include "game/navigation/nav_stack.h"
 #include "game/online/calls/backend_transport.h"
+#include "game/standings/ranking/podium.h"
 #include "game/theme/game_theme.h"
 #include "game/widgets/kit/tray.h"
 
@@ -39,8 +42,10 @@ Task<> ClubLeaderboardScreen::_load()
 {
     auto& clubs = service<ClubManager>();
     if (!clubs.is_available())
-        co_return show_empty("lock", "Connexion requise", "Connecte-toi pour voir le classement des clubs.");
+        co_return show_empty(
+            "lock", tr_context("compte", "Connexion requise"), "Connecte-toi pour voir le classement des clubs.");
     const auto asked = _loads.begin();
+    stage.hide();
     show_loading();
     ClubBoard told = co_await clubs.leaderboard_async(_board);
     if (!asked.is_current())
@@ -55,6 +60,7 @@ Task<> ClubLeaderboardScreen::_load()
 void ClubLeaderboardScreen::_render()
 {
     list.free_children();
+    stage.free_children();
     const bool is_week = _board == ClubManager::BOARD_WEEK;
     auto& tabs = list.add<Row>(8);
     for (const auto& [text, board] :
@@ -71,6 +77,7 @@ void ClubLeaderboardScreen::_render()
     if (_shown.entries.empty())
         add_text(list, "Aucun club n'est encore classé. Joue des parties en ligne avec ton club pour y entrer.");
     else {
+        _add_podium(list.add<Column>(12));
         auto& rows = list.add<Tray>();
         for (const ClubBoardEntry& entry : _shown.entries)
             rows.add_child(_make_row(entry));
@@ -82,6 +89,19 @@ void ClubLeaderboardScreen::_render()
     row->set_variation("PaperRow");
     row->set_theme(on_paper());
     list.add<Section>("TON CLUB").add_child(std::move(row));
+}
+
+void ClubLeaderboardScreen::_add_podium(Control& place)
+{
+    const std::span first = std::span(_shown.entries).first(std::min<std::size_t>(3, _shown.entries.size()));
+    std::vector<LeaderboardRecord> standings;
+    for (const ClubBoardEntry& entry : first)
+        standings.push_back({entry.rank, entry.name, entry.score, ""});
+    auto& podium = place.add<Podium>();
+    podium.show_standings(standings);
+    for (std::size_t i = 0; i < first.size(); i++)
+        podium.put_on(i, std::make_unique<ClubEmblemView>(0.f, first[i].emblem));
+    Responsive::bind(&podium, [this, &podium, &place] { podium.find_place(stage, place); });
 }
 
 std::unique_ptr<ListRow> ClubLeaderboardScreen::_make_row(const ClubBoardEntry& entry) const

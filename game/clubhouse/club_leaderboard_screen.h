@@ -17,6 +17,8 @@ private:
     void _choose(const std::string& board);
     Task<> _load();
     void _render();
+    /// In the light, the emblems of the first three.
+    void _add_podium(Control& place);
     std::unique_ptr<ListRow> _make_row(const ClubBoardEntry& entry) const;
 
     std::string _board;

@@ -103,7 +103,7 @@ static void _add_level(Tray& card, const ClubRecord& club)
 static std::string _state_of(const ClubChest& chest, const ClubWeek& week)
 {
     if (chest.claimed)
-        return tr("Ouvert");
+        return tr_context("coffre", "Ouvert");
     if (chest.claimable)
         return tr("Ouvrir");
     if (chest.tier == ClubRules::CHIEF_TIER)

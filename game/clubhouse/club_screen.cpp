@@ -119,8 +119,8 @@ void ClubScreen::_render()
     bar.set_title("Club");
     if (!clubs.is_available()) {
         _own.forget();
-        return show_empty(
-            "lock", "Connexion requise", "Connecte-toi pour rejoindre un club ou en fonder un.", "Se connecter");
+        return show_empty("lock", tr_context("compte", "Connexion requise"),
+            "Connecte-toi pour rejoindre un club ou en fonder un.", "Se connecter");
     }
     if (!_is_loaded)
         return show_loading();

@@ -72,7 +72,7 @@ Task<> ClubSearchScreen::_search()
 {
     _quiet.stop();
     if (!_clubs().is_available())
-        co_return _explain("lock", "Connexion requise", "Connecte-toi pour chercher un club.");
+        co_return _explain("lock", tr_context("compte", "Connexion requise"), "Connecte-toi pour chercher un club.");
     const auto asked = _searches.begin();
     _show(_loading);
     FoundClubs found = co_await _clubs().search_async(_query.text(), _only_joinable.is_on());
@@ -94,10 +94,10 @@ void ClubSearchScreen::_show(const Control& part)
         one->set_visible(one == &part);
 }
 
-void ClubSearchScreen::_explain(const char* glyph, const char* title, std::string message)
+void ClubSearchScreen::_explain(const char* glyph, std::string title, std::string message)
 {
     _empty.set_glyph(glyph);
-    _empty.set_title(title);
+    _empty.set_title(std::move(title));
     _empty.set_message(std::move(message));
     _show(_empty);
 }

@@ -11,6 +11,7 @@
 #include "game/navigation/doors.h"
 #include "game/thread/open.h"
 #include "game/widgets/kit/list_row.h"
+#include "server/clubs/clubs.h"
 #include "tests/lobby/gathering.h"
 
 namespace {
@@ -134,4 +135,166 @@ TEST_F(Clubhouse, LeavesNoDeadEndWhereverTheNetworkFails)
         tap(naim, "Dissoudre");
     });
     EXPECT_TRUE(button(naim, "Fonder mon club"));
+}
+
+static ClubRecord _lions(const std::string& role)
+{
+    ClubRecord club;
+    club.group_id = "lions";
+    club.role = role;
+    club.members = {{"max", "Max", ClubRules::ROLE_MEMBER}, {"ada", "Ada", ClubRules::ROLE_ADMIN}};
+    club.requests = {{"tom", "Tom"}};
+    club.pending_requests = 1;
+    return club;
+}
+
+TEST_F(Clubhouse, OffersWhatTheRoleAllows)
+{
+    Home& zoe = settle("Zoé");
+    const auto offered = [&](std::initializer_list<const char*> texts) {
+        std::string all;
+        for (const char* text : texts)
+            all += button(zoe, text) ? 'x' : '-';
+        return all;
+    };
+    const std::tuple<const char*, const char*, const char*, const char*> cases[] = {
+        {ClubRules::ROLE_OWNER, "xxx", "x-xx", "-xxx"},
+        {ClubRules::ROLE_ADMIN, "xx-", "---x", "----"},
+        {ClubRules::ROLE_MEMBER, "---", "----", "----"},
+    };
+    for (const auto& [role, orders, for_max, for_ada] : cases) {
+        zoe.tree.make_current();
+        service<ClubManager>().install(_lions(role));
+        run(0.5);
+        EXPECT_EQ(offered({"Tom", "Modifier le club", "Dissoudre le club"}), orders) << role;
+        for (const auto& [name, expected] : {std::pair("Max", for_max), std::pair("Ada", for_ada)}) {
+            tap(zoe, name);
+            EXPECT_EQ(offered({"Nommer lieutenant", "Retirer le grade de lieutenant", "Nommer chef du club",
+                          "Exclure du club"}),
+                expected)
+                << role << name;
+            zoe.tree.make_current();
+            zoe.nav->topmost_popup()->dismiss();
+            run(0.5);
+        }
+    }
+}
+
+TEST_F(Clubhouse, TellsHowFarEachChestIs)
+{
+    Home& zoe = settle("Zoé");
+    ClubRecord club = _lions(ClubRules::ROLE_OWNER);
+    ClubWeek week{.week = "1", .pool = 300, .my_counted = 7};
+    week.chests = {{"bronze", 100, true, true}, {"silver", 200, true, false, true}, {"gold", 250, true}};
+    week.chief = {ClubRules::CHIEF_TIER, 250, true};
+    club.progress = ClubProgress{.level = 9, .total = 18'500, .level_floor = 18'000, .next_level_at = 18'000};
+    club.progress->week = week;
+    club.progress->prev_week = ClubWeek{.week = "0", .pool = 90, .chests = {{"bronze", 100}}};
+    club.progress->top = {{"gone", 40}};
+    zoe.tree.make_current();
+    service<ClubManager>().install(club);
+    run(0.5);
+    const auto texts = [&] {
+        std::string all;
+        for (Button* button : zoe.tree.current_scene()->all<Button>())
+            if (button->minimum_size().x >= 150 && button->is_shown() && !button->text().empty())
+                all += button->text() + ", ";
+        return all;
+    };
+    EXPECT_EQ(texts(), "Ouvert, Ouvrir, Joue 1 de plus, Joue 5 parties, ");
+    EXPECT_TRUE(sees(zoe, "Niveau maximum  ·  18500 points"));
+    EXPECT_TRUE(sees(zoe, "1.  Ancien membre  —  40 pts"));
+    EXPECT_FALSE(sees(zoe, "COFFRE DE LA SEMAINE DERNIÈRE"));
+    club.progress->prev_week->chests[0].claimable = true;
+    club.progress->week.pool = 100;
+    club.progress->week.chests[0] = {"bronze", 100};
+    service<ClubManager>().install(club);
+    run(0.5);
+    EXPECT_EQ(texts(), "Encore 1 pts, Ouvrir, Joue 1 de plus, Joue 5 parties, Ouvrir, ");
+}
+
+TEST_F(Clubhouse, SendsOnlyWhatWasChanged)
+{
+    Home &zoe = settle("Zoé"), &naim = settle("Naïm");
+    zoe.tree.make_current();
+    service<ClubManager>().create_async({.tag = "LION", .name = "Les Lions", .mode = ClubRules::MODE_OPEN});
+    run(1);
+    zoe.tree.make_current();
+    const std::string club = service<ClubManager>().get_club_id();
+    auto& clubs = zoe.network->back_end().part<Clubs>();
+    clubs.join(club, naim.manager->get_user_id());
+    clubs.set_admin(club, naim.manager->get_user_id(), true);
+    naim.tree.make_current();
+    service<ClubManager>().refresh_async();
+    run(1);
+    std::vector<std::string> sent;
+    naim.network->requested.connect([&](const HttpRequest& request) {
+        if (request.body.find("motto") != std::string::npos)
+            sent.push_back(request.body);
+    });
+    tap(naim, "Modifier le club");
+    EXPECT_FALSE(naim.part<TextField>("NameEdit").is_editable());
+    tap(naim, "Enregistrer");
+    EXPECT_TRUE(button(naim, "Modifier le club")) << "back without a word";
+    EXPECT_TRUE(sent.empty());
+    tap(naim, "Modifier le club");
+    write(naim, "MottoEdit", " Rugir ensemble ");
+    tap(naim, "Enregistrer");
+    run(1);
+    EXPECT_TRUE(sees(naim, "« Rugir ensemble »"));
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_EQ(sent[0].find("emblem"), std::string::npos) << sent[0];
+}
+
+TEST_F(Clubhouse, SearchesOnceThePlayerHasWritten)
+{
+    Home& zoe = settle("Zoé");
+    int searches = 0;
+    zoe.network->requested.connect(
+        [&](const HttpRequest& request) { searches += request.body.find("only_join") != std::string::npos; });
+    tap(zoe, "Trouver un club");
+    run(1);
+    EXPECT_EQ(std::exchange(searches, 0), 1);
+    for (const char* query : {"l", "li", "lio", "lion"}) {
+        write(zoe, "QueryEdit", query);
+        run(0.1);
+    }
+    run(1);
+    EXPECT_EQ(std::exchange(searches, 0), 1);
+    write(zoe, "QueryEdit", "lions");
+    zoe.part<TextField>("QueryEdit").submitted.emit("lions");
+    run(1);
+    EXPECT_EQ(searches, 1) << "at once, and not again";
+    tap(zoe, "Valider");
+    EXPECT_TRUE(sees(zoe, "Ce code n'est pas valide"));
+}
+
+TEST_F(Clubhouse, TalksAndFindsItsWayBack)
+{
+    Home& zoe = settle("Zoé");
+    zoe.tree.make_current();
+    service<ClubManager>().create_async({.tag = "LION", .name = "Les Lions"});
+    run(1);
+    tap(zoe, "Discuter");
+    run(1);
+    EXPECT_TRUE(sees(zoe, "[LION]  ·  1 membre"));
+    tap(zoe, "Saluer le club");
+    run(1);
+    const auto said = [&] {
+        const auto& chat = dynamic_cast<ClubChatScreen&>(*zoe.tree.current_scene());
+        return chat.thread().messages().size() == 1 ? chat.thread().messages()[0].text : "";
+    };
+    EXPECT_EQ(said(), "Salut le club !");
+    press(zoe, "InfoButton");
+    run(1);
+    EXPECT_TRUE(sees(zoe, "MEMBRES (1)"));
+    zoe.tree.make_current();
+    zoe.nav->back();
+    run(1);
+    EXPECT_EQ(said(), "Salut le club !");
+    zoe.tree.make_current();
+    service<ClubManager>().leave_async();
+    run(1);
+    visit(zoe, ClubChatScreen::SCENE);
+    EXPECT_TRUE(sees(zoe, "Club introuvable."));
 }

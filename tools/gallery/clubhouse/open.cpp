@@ -5,6 +5,7 @@
 #include "game/clubhouse/club_editor_screen.h"
 #include "game/clubhouse/club_leaderboard_screen.h"
 #include "game/clubhouse/club_menu_modal.h"
+#include "game/clubhouse/club_page.h"
 #include "game/clubhouse/club_search_screen.h"
 #include "game/clubs/club_manager.h"
 #include "game/navigation/doors.h"
@@ -67,7 +68,7 @@ Task<> Town::_begin()
         return Reply();
     });
     co_await network.ensure_online_ready_async();
-    co_await service<ClubManager>().refresh_async();
+    co_await club_page::look_up_own(this);
     service<NavStack>().push(_scene);
 }
 
