@@ -206,6 +206,8 @@ Task<> ClubMemberPage::_act(std::string what)
 {
     const auto [user_id, name, role] = std::exchange(_chosen, {});
     const std::string club = _club.group_id;
+    if (user_id.empty())
+        co_return; // a second tap
     if (what == "profile") {
         ProfileDoor::pending_user_id = user_id;
         ProfileDoor::pending_display_name = name;

@@ -75,7 +75,7 @@ Task<> club_page::look_up_own(Node*)
     constexpr double PATIENCE = 8;
     auto& clubs = service<ClubManager>();
     co_await clubs.refresh_async();
-    if (!clubs.is_loaded())
+    if (clubs.is_available() && !clubs.is_loaded())
         co_await within(PATIENCE, clubs.club_updated);
 }
 

@@ -173,15 +173,13 @@ void ClubScreen::_show_other(const ClubRecord& club)
 
 void ClubScreen::_add_way_in(const ClubRecord& club)
 {
-    const bool is_free = !_clubs().has_club() && !_clubs().has_pending_request();
+    const bool is_asking = _clubs().has_pending_request();
     if (club.full || club.mode == ClubRules::MODE_CLOSED)
         add_button(_page, club.full ? "Club complet" : "Club fermé", "CtaSecondary").set_disabled(true);
-    else if (const char* text = club.mode == ClubRules::MODE_OPEN ? "Rejoindre le club" : "Demander à rejoindre";
-        is_free)
-        _add_action(text, "CtaPrimary", &ClubScreen::_join);
     else
-        add_button(_page, text, "CtaPrimary").set_disabled(true);
-    if (_clubs().has_pending_request())
+        _add_action(club.mode == ClubRules::MODE_OPEN ? "Rejoindre le club" : "Demander à rejoindre", "CtaPrimary",
+            &ClubScreen::_join, !_clubs().has_club() && !is_asking);
+    if (is_asking)
         _add_action("Annuler ma demande", "CtaTertiary", &ClubScreen::_cancel_request);
 }
 
@@ -223,10 +221,10 @@ void ClubScreen::_show_ways()
     add_button(_page, "Créer un compte", "CtaTertiary").pressed.connect(this, [] { _go(AccountDoor::SCENE); });
 }
 
-void ClubScreen::_add_action(std::string text, std::string variation, Task<> (ClubScreen::*work)())
+void ClubScreen::_add_action(std::string text, std::string variation, Task<> (ClubScreen::*work)(), bool is_possible)
 {
     auto& button = add_button(_page, std::move(text), std::move(variation));
-    button.set_disabled(_is_busy);
+    button.set_disabled(_is_busy || !is_possible);
     button.pressed.connect(this, [this, &button, work] {
         button.set_disabled(true);
         (this->*work)();

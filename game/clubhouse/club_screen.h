@@ -27,8 +27,8 @@ private:
     void _add_way_in(const ClubRecord& club);
     void _show_pending(const ClubCard& club);
     void _show_ways();
-    /// Does nothing more until that is done.
-    void _add_action(std::string text, std::string variation, Task<> (ClubScreen::*work)());
+    /// A button that can't be pressed again before its work is done.
+    void _add_action(std::string text, std::string variation, Task<> (ClubScreen::*work)(), bool is_possible = true);
 
     Task<> _join();
     Task<> _cancel_request();

@@ -205,12 +205,16 @@ TEST_F(Clubhouse, TellsHowFarEachChestIs)
     EXPECT_TRUE(sees(zoe, "Niveau maximum  ·  18500 points"));
     EXPECT_TRUE(sees(zoe, "1.  Ancien membre  —  40 pts"));
     EXPECT_FALSE(sees(zoe, "COFFRE DE LA SEMAINE DERNIÈRE"));
+    auto& page = zoe.part<ScrollView>("ListScroll");
+    page.set_offset({0, 300});
+    run(0.5);
     club.progress->prev_week->chests[0].claimable = true;
     club.progress->week.pool = 100;
     club.progress->week.chests[0] = {"bronze", 100};
     service<ClubManager>().install(club);
     run(0.5);
     EXPECT_EQ(texts(), "Encore 1 pts, Ouvrir, Joue 1 de plus, Joue 5 parties, Ouvrir, ");
+    EXPECT_EQ(page.offset().y, 300) << "he goes on reading where he was";
 }
 
 TEST_F(Clubhouse, SendsOnlyWhatWasChanged)
