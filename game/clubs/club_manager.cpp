@@ -43,7 +43,7 @@ void ClubManager::install(ClubRecord club, ClubCard pending)
 {
     _club = std::move(club);
     _pending = std::move(pending);
-    _is_loaded = true;
+    _is_loaded = _is_known = true;
     club_updated.emit();
 }
 
@@ -51,7 +51,7 @@ void ClubManager::_forget()
 {
     _club = {};
     _pending = {};
-    _is_loaded = false;
+    _is_loaded = _is_known = false;
     club_updated.emit();
 }
 

@@ -17,6 +17,8 @@ public:
 
     // As last heard
     bool is_loaded() const { return _is_loaded; }
+    /// The back end has answered: whoever has no club here has none.
+    bool is_known() const { return _is_known; }
     bool has_club() const { return !_club.group_id.empty(); }
     bool has_pending_request() const { return !_pending.group_id.empty(); }
     const ClubRecord& get_club() const { return _club; }
@@ -97,6 +99,6 @@ private:
 
     ClubRecord _club;
     ClubCard _pending;
-    bool _is_loaded = false;
+    bool _is_loaded = false, _is_known = false;
     OneFlight<> _loading;
 };

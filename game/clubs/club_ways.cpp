@@ -48,7 +48,7 @@ static std::unique_ptr<ClubRow> _row_of(const ClubRecord& club, int chests)
 std::unique_ptr<Control> ClubWays::make_row()
 {
     const auto& clubs = service<ClubManager>();
-    if (!clubs.is_available() || !clubs.is_loaded())
+    if (!clubs.is_available() || !clubs.is_known())
         return nullptr;
     std::unique_ptr<ListRow> row;
     if (clubs.has_club())

@@ -48,9 +48,13 @@ Podium::Podium()
 
 void Podium::_set_large(bool large)
 {
+    _is_large = large;
     for (std::size_t place = 0; place < _steps.size(); place++) {
-        _steps[place].face->set_avatar_size(
-            place == 0 ? (large ? Avatar::S120 : Avatar::S96) : (large ? Avatar::S96 : Avatar::S60));
+        const Avatar::Size side =
+            place == 0 ? (large ? Avatar::S120 : Avatar::S96) : (large ? Avatar::S96 : Avatar::S60);
+        _steps[place].face->set_avatar_size(side);
+        if (Control* thing = _steps[place].thing)
+            thing->set_minimum_size(Vec2(side));
         _steps[place].block->set_minimum_size(Vec2(WIDTH, LOOKS[place].height) * (large ? LARGE : 1));
     }
 }
@@ -78,6 +82,18 @@ void Podium::show_standings(std::span<const LeaderboardRecord> standings)
         step.block->queue_redraw();
     }
     _crown.set_opacity(standings.empty() ? 0 : 1);
+}
+
+void Podium::put_on(std::size_t place, std::unique_ptr<Control> thing)
+{
+    Step& step = _steps[place];
+    step.thing = thing.get();
+    step.thing->set_horizontal(Align::CENTER);
+    Node& column = *step.face->parent();
+    column.add_child(std::move(thing));
+    column.move_child(*step.thing, step.face->index());
+    step.face->hide();
+    _set_large(_is_large);
 }
 
 void Podium::_draw_block(Canvas& canvas, int place) const

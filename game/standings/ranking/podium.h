@@ -11,6 +11,8 @@ public:
     Podium();
     /// With the places that they have among all; nobody stands on what is left over.
     void show_standings(std::span<const LeaderboardRecord> standings);
+    /// Stands there instead of a face: what is ranked are no players.
+    void put_on(std::size_t place, std::unique_ptr<Control> thing);
     /// On a lying screen it stands on the stage beside the list, else above the rows.
     void find_place(Control& stage, Control& rows);
 
@@ -18,7 +20,8 @@ private:
     struct Step {
         Avatar* face;
         Drawn* block;
-        std::string rank;
+        Control* thing = nullptr;
+        std::string rank = {};
     };
     /// For screens with room to spare.
     void _set_large(bool large);
@@ -26,4 +29,5 @@ private:
 
     std::array<Step, 3> _steps; ///< by place
     Control& _crown;
+    bool _is_large = false;
 };
