@@ -1,5 +1,6 @@
 #include "game/missions/mission_manager.h"
 #include "engine/files/folder.h"
+#include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 #include "game/economy/economy_manager.h"
 #include "game/missions/mission_evaluator.h"
@@ -36,6 +37,8 @@ void MissionManager::ready()
         _end_match(place, pawns_lost, captures, turns);
     });
     _saving.timeout.connect(this, &MissionManager::_save);
+    if (auto* device = find_service<Device>())
+        device->paused.connect(this, &MissionManager::leave); // a phone may end the game without another word
     _midnight.timeout.connect(this, [this] {
         missions_updated.emit();
         _wait_for_midnight();
@@ -192,6 +195,7 @@ void MissionManager::leave()
 {
     if (_saving.is_running())
         _save();
+    _saving.stop();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
