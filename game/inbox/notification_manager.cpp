@@ -2,6 +2,7 @@
 #include "engine/base/log.h"
 #include "engine/base/translation.h"
 #include "engine/files/folder.h"
+#include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/layer.h"
 #include "game/inbox/notification_router.h"
@@ -27,6 +28,15 @@ void NotificationManager::ready()
     _back_end().socket_connected.connect(this, [this] { synchronize_async(); });
     _back_end().received_notification.connect(this, &NotificationManager::_hear);
     _back_end().player_changed.connect(this, &NotificationManager::_forget);
+    _saving.timeout.connect(this, &NotificationManager::_save);
+    if (auto* device = find_service<Device>())
+        device->paused.connect(this, &NotificationManager::leave);
+}
+
+void NotificationManager::leave()
+{
+    if (_saving.is_running())
+        _save();
 }
 
 bool NotificationManager::is_available() const
@@ -402,17 +412,23 @@ void NotificationManager::_load()
         _add(_saved_entry(entry));
 }
 
-/// Several changes of a frame are written once.
+/// While a group talks, something comes every second: the disk need not hear of each.
 void NotificationManager::_save_soon()
 {
-    tree().defer_once(*this, "save", [this] {
-        Json entries = Json::array();
-        for (const NotificationEntry& entry : _entries)
-            entries.push_back(_as_json(entry));
-        user_folder().write_json(SAVE_PATH,
-            {{"version", 1}, {"owner", _owner}, {"read_all_before_ms", _read_all_before_ms}, {"read_ids", _read_ids},
-                {"entries", std::move(entries)}});
-    });
+    constexpr double PATIENCE = 5;
+    if (!_saving.is_running())
+        _saving.start(PATIENCE, false, Pace::REAL);
+}
+
+void NotificationManager::_save()
+{
+    _saving.stop();
+    Json entries = Json::array();
+    for (const NotificationEntry& entry : _entries)
+        entries.push_back(_as_json(entry));
+    user_folder().write_json(SAVE_PATH,
+        {{"version", 1}, {"owner", _owner}, {"read_all_before_ms", _read_all_before_ms}, {"read_ids", _read_ids},
+            {"entries", std::move(entries)}});
 }
 
 /// The inbox also outlives the game: whoever signs in next must not read it.
@@ -426,4 +442,5 @@ void NotificationManager::_forget()
     _take_read_state({});
     _cursor.clear();
     _announce();
+    _save();
 }

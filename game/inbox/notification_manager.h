@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/scene/node.h"
+#include "engine/scene/timer.h"
 #include "game/display/notices.h"
 #include "game/inbox/notification_entry.h"
 #include "game/navigation/nav_badges.h"
@@ -59,9 +60,11 @@ public:
 
 private:
     void ready() override;
+    void leave() override;
     void _forget();
     void _load();
     void _save_soon();
+    void _save();
 
     void _hear(const NotificationRecord& notification);
     void _hear_of_other_device(const Json& change);
@@ -83,6 +86,7 @@ private:
     std::string _cursor; ///< where older ones begin; empty: none are known
     int _heard = 0; ///< how many have come by themselves
     int _told_unread = -1;
+    Timer _saving;
 
     NotificationToastLayer* _toasts = nullptr;
     std::map<std::string, int> _suppressed; ///< how often each key is held
