@@ -47,21 +47,31 @@ static Reply _remove(Call& call)
     return {};
 }
 
+/// They are long, and nobody else is served meanwhile: whoever wants more than his share gets the rest later.
+static bool _may_read(const Call& call, Pictures::Size size)
+{
+    for (int i = size == Pictures::FULL ? 4 : 1; i > 0; i--)
+        if (!call.back_end.part<Pictures>().readings.take(call.user_id(), call.back_end.clock.milliseconds()))
+            return false;
+    return true;
+}
+
 static Reply _read(Call& call, const PictureNames& wanted)
 {
-    constexpr std::size_t MOST_BYTES = 1'000'000; // 50 small ones, or 7 large ones; games ask for the rest again
+    constexpr std::size_t MOST_BYTES = 800'000; // 50 small ones as games make them
     Json objects = Json::array();
     std::size_t bytes = 0;
     for (const std::string& name : wanted.names) {
-        if (bytes > MOST_BYTES)
-            break;
         const std::string user_id = name.substr(0, name.find(':'));
-        const bool is_full = name.ends_with(":full");
-        if (auto found = call.back_end.part<Pictures>().find(user_id, is_full ? Pictures::FULL : Pictures::THUMB)) {
-            bytes += found->data.size();
-            objects.push_back({{"user_id", user_id}, {"key", is_full ? "full" : "thumb"}, {"ref", found->ref},
-                {"data", std::move(found->data)}});
-        }
+        const Pictures::Size size = name.ends_with(":full") ? Pictures::FULL : Pictures::THUMB;
+        auto found = call.back_end.part<Pictures>().find(user_id, size);
+        if (!found)
+            continue;
+        bytes += found->data.size();
+        if (bytes > MOST_BYTES || !_may_read(call, size))
+            break;
+        objects.push_back({{"user_id", user_id}, {"key", size == Pictures::FULL ? "full" : "thumb"},
+            {"ref", found->ref}, {"data", std::move(found->data)}});
     }
     return {{"objects", std::move(objects)}};
 }
@@ -73,5 +83,5 @@ void open_faces(BackEnd& back_end)
     back_end.calls.add("rpc_profile_picture_set", _set,
         {.who = CallRules::ACCOUNTS, .rate = changes, .most_bytes = NewPicture::MOST_BYTES});
     back_end.calls.add("rpc_profile_picture_remove", _remove, {.who = CallRules::ACCOUNTS, .rate = changes});
-    back_end.calls.add("read_pictures", _read, {.rate = {5, 40}});
+    back_end.calls.add("read_pictures", _read, {.rate = {10, 100}});
 }

@@ -18,6 +18,8 @@ public:
     };
     enum Size { THUMB, FULL };
     std::optional<Stored> find(const std::string& user_id, Size size) const;
+    /// Of one who reads them: small ones; a large one counts for four.
+    Allowances readings{Rate{5, 150}};
 
 private:
     void _note(const std::string& user_id, const std::string& ref);

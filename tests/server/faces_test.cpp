@@ -90,7 +90,11 @@ TEST(Faces, OfManyPlayersAreNotAllReadAtOnce)
         direct.back_end.part<Pictures>().set(id, large, "small");
         names.push_back(id + (i == 0 ? ":thumb" : ":full"));
     }
-    const std::size_t read = direct.call("read_pictures", {{"names", names}}, token)["objects"].size();
-    EXPECT_GT(read, 5u);
-    EXPECT_LT(read, 15u);
+    const auto read = [&] { return direct.call("read_pictures", {{"names", names}}, token)["objects"].size(); };
+    EXPECT_EQ(read(), 7u) << "a small one, and large ones up to 800 KB";
+    for (int i = 0; i < 20; i++)
+        read();
+    EXPECT_EQ(read(), 0u);
+    direct.back_end.step(60);
+    EXPECT_EQ(read(), 7u);
 }
