@@ -163,7 +163,8 @@ void open_messages(BackEnd& back_end)
     const CallRules rules{.who = CallRules::ACCOUNTS};
     calls.add("rpc_dm_open", _open, rules);
     calls.add("rpc_dm_send_message", _send, rules);
-    calls.add("rpc_dm_list_conversations", _list, rules);
+    calls.add(
+        "rpc_dm_list_conversations", _list, {.who = CallRules::ACCOUNTS, .rate = {5, 50}}); // of 200, it takes long
     calls.add("rpc_chat_read_state", _read_state, rules);
     calls.add("rpc_chat_mark_read", _mark_read, {.who = CallRules::ACCOUNTS, .is_decided_in_memory = true});
     calls.add("list_channel_messages", _page, rules);
