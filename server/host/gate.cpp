@@ -353,11 +353,22 @@ private:
     {
         _expect_within(REQUEST_SECONDS);
         _forget(std::exchange(_kept_body, 0));
+        if (text.size() > std::size_t(_premises.settings.most_bytes)) {
+            if (!_keep(text.size())) {
+                _keeps_alive = false;
+                return _answer(503, R"({"message":"busy"})");
+            }
+            _kept_answer = text.size();
+        }
         const std::string_view words = view_of(http::obsolete_reason(http::status(status)));
         _outgoing = fmt::format("HTTP/1.1 {} {}\r\nContent-Type: {}\r\nCache-Control: no-store\r\n"
                                 "Content-Length: {}\r\n{}{}\r\n{}",
             status, words, type, text.size(), more, _keeps_alive ? "" : "Connection: close\r\n", text);
         asio::async_write(_http(), asio::buffer(_outgoing), [self = _self()](Fault fault, std::size_t) {
+            if (const std::size_t kept = std::exchange(self->_kept_answer, 0)) {
+                self->_forget(kept);
+                self->_outgoing = std::string();
+            }
             if (fault)
                 self->_end();
             else if (self->_keeps_alive)
@@ -483,6 +494,7 @@ private:
     std::optional<http::request_parser<http::string_body>> _parser;
     std::string _outgoing;
     std::size_t _kept_body = 0; ///< more than all may send
+    std::size_t _kept_answer = 0; ///< as long as that
     bool _keeps_alive = true;
     bool _is_leaving = false;
 

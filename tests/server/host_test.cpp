@@ -177,6 +177,29 @@ TEST(Host, TakesMoreWhereACallNeedsItAndKeepsLittleForWhoeverDoesNotRead)
     EXPECT_EQ(caller.call("read_account", "", token).first, 200);
 }
 
+TEST(Host, HasOnlySoManyLongAnswersWaitForThoseWhoDoNotRead)
+{
+    const FreshUserFolder folder;
+    const auto open = [](BackEnd& back_end) {
+        open_rooms(back_end);
+        // The system itself takes some millions of bytes for each.
+        constexpr Reply (*SHOW)(Call&) = [](Call&) { return Reply{{"pictures", std::string(10'000'000, 'x')}}; };
+        back_end.calls.add("show", SHOW);
+    };
+    const ServerSettings settings{
+        .folder = user_folder().path_of(""), .most_waiting_bytes = 100'000'000, .most_bytes_of_all = 170'000'000};
+    std::string fault;
+    const auto host = Host::start(settings, {}, open, fault);
+    ASSERT_TRUE(host) << fault;
+    Caller caller(host->port());
+    const std::string token = text_in(caller.call("sign_in_device", DEVICE).second, "token");
+    Caller slow(host->port());
+    slow.say(Caller::request("show", "", token));
+    EXPECT_TRUE(slow.hear_some().starts_with("HTTP/1.1 200")) << "he hears the beginning, and no more";
+    EXPECT_EQ(Caller(host->port()).call("show", "", token).first, 503);
+    EXPECT_EQ(caller.call("read_account", "", token).first, 200);
+}
+
 TEST(Host, KeepsWhatItAnsweredWhenItIsKilled)
 {
     const FreshUserFolder folder;
