@@ -89,9 +89,10 @@ TEST(DirectMessages, ArriveOnceWhateverHappensToTheLine)
         EXPECT_EQ(std::ranges::unique(reader->heard).size(), 0u) << "none is told twice";
         EXPECT_GT(heard, std::size_t(COUNT * 3 / 4));
     }
-    EXPECT_EQ(f.max.conversations().get_total_unread(), COUNT * 2 / 3 + 1);
-    EXPECT_EQ(f.phone.conversations().get_total_unread(), COUNT / 3);
-    EXPECT_EQ(f.tablet.conversations().get_total_unread(), COUNT / 3);
+    // Of the newest hundred, two thirds are Zoe's.
+    EXPECT_EQ(f.max.conversations().get_total_unread(), 67);
+    EXPECT_EQ(f.phone.conversations().get_total_unread(), 33);
+    EXPECT_EQ(f.tablet.conversations().get_total_unread(), 33);
 
     const ChannelMessage last = f.history(f.tablet).back();
     f.all.done(f.tablet.person,
