@@ -189,6 +189,10 @@ TEST_F(Reactions, AreSuggestedWhenTheyFit)
     EXPECT_EQ(suggester.get_suggestion()->key, "anim:anim_dance");
     step(2);
     EXPECT_TRUE(view->all<ReactionSuggestionPill>()[0]->is_shown());
+    button().press();
+    step(2);
+    EXPECT_FALSE(view->all<ReactionSuggestionPill>()[0]->is_shown()) << "the wheel has its place";
+    button().press();
     wait(3.1);
     EXPECT_FALSE(suggester.get_suggestion());
     EXPECT_FALSE(view->all<ReactionSuggestionPill>()[0]->is_shown());

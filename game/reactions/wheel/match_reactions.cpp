@@ -7,7 +7,6 @@
 #include "game/match/game_setup.h"
 #include "game/reactions/reaction_stage.h"
 #include "game/reactions/reaction_suggester.h"
-#include "game/rules/player_palette.h"
 #include "game/theme/ink.h"
 #include <glm/gtc/constants.hpp>
 
@@ -74,6 +73,7 @@ void MatchReactions::ready()
     _button.held.connect(this, [this] { _hud.rail().auto_hide.note_activity(); });
     _button.pointed.connect(this, &MatchReactions::_point);
     _button.pressed.connect(this, &MatchReactions::_tap);
+    _wheel.shown_changed.connect(&_pill, &ReactionSuggestionPill::hide_now); // it would lie on it
     _wheel.reaction_chosen.connect(this, &MatchReactions::_choose);
     _wheel.throw_aim_changed.connect(this, [this](const std::string& key) { _throw_aim.show_halos(!key.empty()); });
     _wheel.throw_released.connect(this, [this](const std::string& key, Vec2 point) {
@@ -100,7 +100,7 @@ void MatchReactions::ready()
     });
 
     _reactions().bubble_requested.connect(this, [this](int seat, const Reaction& reaction) {
-        ReactionBubble::say(*this, reaction, _hud.chip_global_rect(seat), PlayerPalette::shared().main(seat));
+        ReactionBubble::say(*this, reaction, seat, _hud.chip_global_rect(seat));
     });
     _reactions().throw_landed.connect(this, [this](int, int target) { _hud.chip(target).hit(); });
     _reactions().reaction_sent.connect(this, [this] { _tapped_at_ms = -100'000; });
@@ -259,7 +259,7 @@ void MatchReactions::_explain_rejection(const std::string& reason)
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-/// The rail comes back first, if it has retired.
+/// The rail comes back first, if it has retired. Whoever is choosing already is left alone.
 Task<> MatchReactions::_suggest(std::string key)
 {
     constexpr double UNTIL_THERE = 0.3;
@@ -271,6 +271,6 @@ Task<> MatchReactions::_suggest(std::string key)
         if (!current || current->key != key)
             co_return;
     }
-    if (_button.is_shown())
+    if (_button.is_shown() && !_wheel.is_open() && !_tray.is_open())
         _pill.show_for(key, _button.interface_rect(), _hud.free_band());
 }

@@ -3,6 +3,7 @@
 #include "engine/ui/control_tween.h"
 #include "engine/ui/widgets/label.h"
 #include "game/reactions/wheel/reaction_cell.h"
+#include "game/rules/player_palette.h"
 #include "game/widgets/kit/glyph_box.h"
 #include "game/widgets/motion/motion.h"
 
@@ -33,13 +34,17 @@ Task<> ReactionBubble::_leave(double length, double fade)
     queue_free();
 }
 
-void ReactionBubble::say(Control& layer, const Reaction& reaction, const Rect& plate, Color edge)
+void ReactionBubble::say(Control& layer, const Reaction& reaction, int seat, const Rect& plate)
 {
     constexpr float EMOJI = 32, SMALL = 0.6f;
     const bool speaks = reaction.kind == Reaction::PHRASE;
     if (plate.is_empty() || (speaks ? trimmed(reaction.label).empty() : !reaction.icon))
         return;
-    auto& bubble = layer.add<ReactionBubble>(edge);
+    const std::string name = fmt::format("Said{}", seat);
+    if (auto* last = layer.find<ReactionBubble>(name))
+        last->queue_free();
+    auto& bubble = layer.add<ReactionBubble>(PlayerPalette::shared().main(seat));
+    bubble.set_name(name);
     if (speaks)
         bubble.add<Label>(reaction.label, "RowTitle");
     else
