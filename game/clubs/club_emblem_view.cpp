@@ -1,6 +1,7 @@
 #include "game/clubs/club_emblem_view.h"
 #include "engine/ui/draw/canvas.h"
 #include "game/theme/icons/icon_catalog.h"
+#include "game/theme/ink.h"
 #include <glm/gtc/constants.hpp>
 
 static constexpr float TURN = glm::two_pi<float>();
@@ -79,6 +80,39 @@ static std::vector<Vec2> _outline_of(int shape)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
+// The symbol
+
+/// How well one can be told from the other, also by who sees no colours: from 1, not at all, to 21.
+static float _contrast(Color one, Color other)
+{
+    const auto light = [](Color color) { // of what the numbers stand for, which grow faster than they do
+        return Color{std::pow(color.r, 2.2f), std::pow(color.g, 2.2f), std::pow(color.b, 2.2f)}.luminance() + 0.05f;
+    };
+    return std::max(light(one), light(other)) / std::min(light(one), light(other));
+}
+
+/// Lies around a symbol that would be lost on its ground; clear where none is needed.
+static Color _rim_between(Color fill, Color symbol)
+{
+    constexpr float ENOUGH = 2.6f;
+    const Color dark = fill.darkened(0.75f), bright = ink::WHITE;
+    const auto stands_out = [&](Color rim) { return std::min(_contrast(rim, fill), _contrast(rim, symbol)); };
+    if (_contrast(fill, symbol) >= ENOUGH)
+        return ink::WHITE.with_alpha(0);
+    return stands_out(dark) > stands_out(bright) ? dark : bright;
+}
+
+static void _draw_symbol(Canvas& canvas, const Icon& icon, const Rect& place, Color ink, Color rim)
+{
+    constexpr float RIM_RATIO = 0.07f; // of the symbol's side
+    const int copies = place.size.x > 32 ? 16 : 8; // one sees the corners of large ones
+    for (int i = 0; i < copies && rim.a > 0; i++) {
+        const float angle = TURN * float(i) / float(copies);
+        const Vec2 aside = place.size.x * RIM_RATIO * Vec2(std::cos(angle), std::sin(angle));
+        icon.draw(canvas, {place.position + aside, place.size}, rim);
+    }
+    icon.draw(canvas, place, ink);
+}
 
 void ClubEmblemView::draw(Canvas& canvas)
 {
@@ -102,5 +136,6 @@ void ClubEmblemView::draw(Canvas& canvas)
     const bool is_pointed = _emblem.shape == ClubEmblem::SHIELD || _emblem.shape == ClubEmblem::POINT;
     const Vec2 symbol(side * SYMBOL_RATIO);
     const Rect place{center - symbol / 2.f - Vec2(0, is_pointed ? side * 0.04f : 0), symbol};
-    IconCatalog::get_icon(ClubEmblem::SYMBOLS[std::size_t(_emblem.symbol)]).draw(canvas, place, ink);
+    _draw_symbol(canvas, IconCatalog::get_icon(ClubEmblem::SYMBOLS[std::size_t(_emblem.symbol)]), place, ink,
+        _rim_between(fill, ink));
 }

@@ -23,9 +23,11 @@ std::string ClubManager::role_label(std::string_view role)
 
 std::string ClubManager::mode_label(std::string_view mode)
 {
-    static constexpr std::pair<std::string_view, const char*> LABELS[] = {
-        {MODE_OPEN, "Ouvert"}, {MODE_REQUEST, "Sur demande"}, {MODE_CLOSED, "Fermé"}};
-    return _text_of(mode, LABELS);
+    for (const auto& [known, label] :
+        {std::pair(MODE_OPEN, "Ouvert"), {MODE_REQUEST, "Sur demande"}, {MODE_CLOSED, "Fermé"}})
+        if (mode == known)
+            return tr_context("club", label); // chests are "Ouvert", too
+    return "";
 }
 
 std::string ClubManager::mode_description(std::string_view mode)

@@ -6,6 +6,7 @@
 #include "game/clubs/club_row.h"
 #include "game/navigation/doors.h"
 #include "game/navigation/nav_stack.h"
+#include "game/widgets/kit/tray.h"
 
 void ClubWays::ready()
 {
@@ -59,5 +60,9 @@ std::unique_ptr<Control> ClubWays::make_row()
     else
         row = std::make_unique<DashedRow>("Rejoindre ou fonder un club");
     row->pressed.connect(this, [] { service<NavStack>().push(std::string(ClubDoor::SCENE)); });
-    return row;
+    if (!clubs.has_club() && !clubs.has_pending_request())
+        return row;
+    auto tray = std::make_unique<Tray>();
+    tray->add_child(std::move(row));
+    return tray;
 }

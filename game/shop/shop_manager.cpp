@@ -32,14 +32,10 @@ void ShopManager::ready()
 // ---------------------------------------------------------------------------------------------------------------------
 // What there is
 
-/// What players see they can earn. Nothing gives gems so far: until something does, only its owner sees what costs
-/// them.
 std::vector<const ShopItemDefinition*> ShopManager::get_shop_items(Category category) const
 {
     auto items = ShopCatalog::shared().by_category(category);
-    std::erase_if(items, [this](const ShopItemDefinition* item) {
-        return !item->is_for_sale() || (item->price_gems > 0 && !is_owned(item->id));
-    });
+    std::erase_if(items, [](const ShopItemDefinition* item) { return !item->is_for_sale(); });
     return items;
 }
 

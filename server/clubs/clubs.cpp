@@ -297,7 +297,10 @@ std::string Clubs::_name_of(const std::string& user_id) const
 
 void Clubs::tell(const std::string& user_id, const Club& club, const std::string& subject, const std::string& actor_id)
 {
-    _back_end.part<Notifications>().send(user_id,
+    auto& notifications = _back_end.part<Notifications>();
+    if (!actor_id.empty())
+        notifications.take_back(user_id, NotificationCode::CLUB, actor_id); // who comes and goes is one piece of news
+    notifications.send(user_id,
         {.code = NotificationCode::CLUB,
             .subject = subject,
             .content = {{"actionType", "OPEN_CLUB"}, {"category", "GROUP"}, {"actorId", actor_id},

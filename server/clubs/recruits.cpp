@@ -48,15 +48,16 @@ Recruits::Recruits(BackEnd& back_end) : _back_end(back_end), _database(back_end.
 std::string Recruits::code_of(const std::string& user_id)
 {
     static Random random = Random::from_entropy();
-    for (;;) {
-        if (const auto known = _database.first<std::string>("SELECT code FROM recruiters WHERE user_id = $1", user_id);
-            known || _database.is_spoilt())
-            return known.value_or("");
+    constexpr int MOST_TRIES = 100; // a code may be somebody else's
+    for (int tries = 0; tries < MOST_TRIES; tries++) {
+        if (const auto known = _database.first<std::string>("SELECT code FROM recruiters WHERE user_id = $1", user_id))
+            return *known;
         std::string code;
         while (code.size() < ClubRules::REF_LENGTH)
             code += ClubRules::REF_ALPHABET[std::size_t(random.between(0, int(ClubRules::REF_ALPHABET.size()) - 1))];
         _database.run("INSERT INTO recruiters (user_id, code) VALUES ($1, $2) ON CONFLICT DO NOTHING", user_id, code);
     }
+    return "";
 }
 
 std::string Recruits::owner_of(const std::string& code) const
@@ -230,6 +231,8 @@ Json Recruits::list(const std::string& recruiter_id) const
 
 Json Recruits::recruitment_of(const std::string& user_id, const std::string& club_id) const
 {
-    const auto found = _all("user_id = $1 AND club_id = $2 AND kind = ''", user_id, club_id);
+    constexpr std::int64_t TOLD_MS = LIFE_MS + 7 * DAY_MS; // how it ended is no news for ever
+    const auto found =
+        _all("user_id = $1 AND club_id = $2 AND kind = '' AND since_ms > $3", user_id, club_id, _now() - TOLD_MS);
     return found.empty() ? Json() : _as_json(found[0]);
 }

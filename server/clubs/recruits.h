@@ -7,8 +7,8 @@
 /// to both. Only somebody's first club counts, and no telephone twice.
 class Recruits {
 public:
-    static constexpr std::int64_t FIRST_MATCH_AFTER_MS = 24 * 3600 * std::int64_t(1000);
-    static constexpr std::int64_t LIFE_MS = 30 * FIRST_MATCH_AFTER_MS;
+    static constexpr std::int64_t DAY_MS = 24 * 3600 * std::int64_t(1000);
+    static constexpr std::int64_t FIRST_MATCH_AFTER_MS = DAY_MS, LIFE_MS = 30 * DAY_MS;
     static constexpr int STAR_WINS = 4; ///< of somebody who brings half as much again
 
     explicit Recruits(BackEnd& back_end);

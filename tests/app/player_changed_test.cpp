@@ -5,6 +5,7 @@
 #include "game/app/options.h"
 #include "game/app/program.h"
 #include "game/chat/game_chat_manager.h"
+#include "game/clubs/club_manager.h"
 #include "game/groups/group_manager.h"
 #include "game/invitations/game_invitation_manager.h"
 #include "game/menus/online/mode_select_online.h"
@@ -115,7 +116,9 @@ TEST(PlayerChanged, LeavesNothingOfTheFormerOne)
     max.call("rpc_create_game_invitation", {{"receiver_id", zoe}, {"match_id", other_room}});
     game.done(service<GroupManager>().create_group_async("Les Dés", "🎲", {max.user_id}));
     max.call("rpc_create_group", {{"name", "Les Pions"}, {"user_ids", {zoe}}});
+    game.done(service<ClubManager>().create_async({.tag = "LION", .name = "Les Lions"}));
     game.run(2);
+    EXPECT_TRUE(service<ClubManager>().has_club());
     EXPECT_EQ(service<DirectMessageManager>().get_total_unread(), 1);
     EXPECT_EQ(service<GroupManager>().get_my_groups().size(), 1u);
     EXPECT_EQ(service<GroupManager>().get_pending_invitation_count(), 1);
@@ -148,6 +151,7 @@ TEST(PlayerChanged, LeavesNothingOfTheFormerOne)
         EXPECT_EQ(service<PlayerIdentity>().resolve(max.user_id), PlayerIdentity::generic_name(max.user_id)) << now;
         EXPECT_TRUE(service<GameChatManager>().get_messages().empty()) << now;
         EXPECT_TRUE(service<DirectMessageManager>().get_conversations().empty()) << now;
+        EXPECT_FALSE(service<ClubManager>().has_club()) << now;
         EXPECT_TRUE(service<GroupManager>().get_my_groups().empty()) << now;
         EXPECT_EQ(service<GroupManager>().get_pending_invitation_count(), 0) << now;
     };

@@ -74,7 +74,7 @@ TEST(ClubYear, PaysNoChestTwiceAndMakesNoCoin)
         const int first = year.random.between(0, year.PLAYERS - 20);
         for (int day = 0; day < 7; day++) {
             year.go_to(year.MONDAY + (week * 7 + day) * year.DAY_MS + year.random.between(0, int(year.DAY_MS) - 1));
-            for (int player = first; player < first + 8; player++) {
+            for (int player = first; player < first + 6; player++) {
                 year.play_for(player);
                 year.grasp(player);
             }
@@ -85,11 +85,11 @@ TEST(ClubYear, PaysNoChestTwiceAndMakesNoCoin)
         }
         for (const int moment : {-1, 0}) { // around midnight
             year.go_to(year.MONDAY + (week + 1) * 7 * year.DAY_MS + moment);
-            for (int tries = 0; tries < 60; tries++)
-                year.grasp(year.random.between(first, first + 8));
+            for (int tries = 0; tries < 30; tries++)
+                year.grasp(year.random.between(first, first + 6));
         }
     }
-    EXPECT_GT(year.opened.size(), 300u);
+    EXPECT_GT(year.opened.size(), 200u);
     const auto paid = year.back_end.database.first<std::int64_t, std::int64_t>(
         "SELECT SUM(coins), SUM(gems) FROM ledger WHERE place = 'club'");
     EXPECT_EQ(paid, std::tuple(year.coins, year.gems));

@@ -331,5 +331,7 @@ TEST(Recruits, ComeInTimeAndForTheFirstTime)
     EXPECT_EQ(c.mine(c.tom)["my_recruit"]["status"], "pending");
     c.wait(30);
     EXPECT_EQ(c.mine(c.tom)["my_recruit"]["status"], "expired");
+    c.wait(7);
+    EXPECT_EQ(c.mine(c.tom)["my_recruit"], nullptr) << "he has been told for long enough";
     EXPECT_EQ(c.zoe.call("rpc_club_recruits")["validated"], 0);
 }

@@ -26,6 +26,11 @@ struct Farewell : Direct {
             text_in(zoe.call("rpc_create_group", {{"name", "Les Dés"}, {"user_ids", {max.user_id}}}), "group_id");
         max.call("rpc_respond_group_invitation", {{"group_id", group}, {"accept", true}});
         max.call("rpc_create_group", {{"name", "Les Pions"}, {"user_ids", {zoe.user_id}}});
+        const Json club{{"tag", "LION"}, {"name", "Les Lions"}, {"mode", "open"}};
+        const std::string id = text_in(zoe.call("rpc_club_create", club), "group_id");
+        const Json code = zoe.call("rpc_club_recruits", {{"device", "the device of Zoe"}})["code"];
+        max.call("rpc_club_join", {{"group_id", id}, {"ref", code}, {"device", "the device of Max"}});
+        zoe.call("rpc_club_send_message", {{"group_id", id}, {"text", "Zoé Dupont, c'est moi"}});
         call("sign_in_device", {{"device", "the device of Zoe"}, {"zone", 60}});
         zoe.call("rpc_economy_claim_mission", {{"mission_id", "computer_10"}});
         back_end.part<Economy>().pay(zoe.user_id, {.gems = 500, .xp = 60}, "test", "");
@@ -78,12 +83,13 @@ TEST(Farewell, LeavesNoTraceOfAPlayer)
         std::string all;
         for (const char* call :
             {"list_notifications", "list_friends", "rpc_live_stats", "rpc_get_pending_game_invitations",
-                "rpc_match_history", "list_leaderboard", "rpc_dm_list_conversations"})
+                "rpc_match_history", "list_leaderboard", "rpc_dm_list_conversations", "rpc_club_mine"})
             all += f.max.call(call).dump();
         return all + f.max.call("rpc_search_players", {{"query", "zoe"}}).dump();
     };
     for (const char* trace : {"t'a envoyé", "t'invite à jouer", "\"senderName\":\"Zoé Dupont\"", "agoS",
-             "\"opponentNames\":[\"Zoé Dupont\"]", "\"username\":\"Zoé Dupont\"", "Bonjour Zoé Dupont"})
+             "\"opponentNames\":[\"Zoé Dupont\"]", "\"username\":\"Zoé Dupont\"", "Bonjour Zoé Dupont",
+             "\"recruiter_name\":\"Zoé Dupont\""})
         EXPECT_NE(heard_by_others().find(trace), std::string::npos) << trace;
     EXPECT_GE(f.places_of(traces).size(), 15u);
 

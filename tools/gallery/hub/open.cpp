@@ -147,6 +147,8 @@ Task<> Company::_gather()
     co_await network.set_display_name_async("Maïmouna D.");
     _me = {_back_end, network.get_user_id(),
         text_in(_back_end->part<Accounts>().open_session(network.get_user_id()), "token")};
+    if (_count > 0)
+        _me.ask("rpc_club_create", {{"tag", "LION"}, {"name", "Les Lions de Lomé"}, {"mode", "open"}});
     for (int i = 0; i < _count; i++) {
         const Acquaintance other = _meet(i);
         _befriend(other, i);
