@@ -206,6 +206,22 @@ TEST_F(Reactions, AreSuggestedWhenTheyFit)
     EXPECT_EQ(ReactionSuggester::pick(ReactionSuggester::BUST, 1)->key, "sticker:sticker_laugh");
 }
 
+TEST_F(Reactions, TellWhyNothingWasSaid)
+{
+    play();
+    const auto says = [this](std::string_view text) {
+        return std::ranges::any_of(
+            view->all<Label>(), [&](const Label* label) { return label->is_shown() && label->text() == text; });
+    };
+    service<GameEvents>().net_game_chat_rejected.emit("chat_rate_limited");
+    step(2);
+    EXPECT_TRUE(says("Tu écris trop vite — attends un instant."));
+    service<GameEvents>().net_reaction_rejected.emit("reaction_target_limit");
+    step(2);
+    EXPECT_FALSE(says("Tu écris trop vite — attends un instant."));
+    EXPECT_TRUE(says("Laisse-le respirer un peu"));
+}
+
 TEST_F(Reactions, AreChosenFromTheWheel)
 {
     play();

@@ -2,6 +2,7 @@
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/draw/canvas.h"
+#include "game/chat/game_chat_manager.h"
 #include "game/hud/player_hud.h"
 #include "game/match/game_events.h"
 #include "game/match/game_setup.h"
@@ -109,6 +110,11 @@ void MatchReactions::ready()
     suggester.suggestion_cleared.connect(&_pill, &ReactionSuggestionPill::hide_now);
     service<ReactionStage>().availability_changed.connect(this, &MatchReactions::_refresh);
     service<GameEvents>().net_reaction_rejected.connect(this, &MatchReactions::_explain_rejection);
+    auto& chat = service<GameChatManager>();
+    chat.send_failed.connect(this, [this, &chat](const std::string& why) {
+        if (!chat.is_panel_open()) // which tells it itself
+            _explain(why);
+    });
     _refresh();
 }
 

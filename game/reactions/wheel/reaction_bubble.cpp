@@ -21,7 +21,7 @@ ReactionBubble::ReactionBubble(Color edge)
 
 void ReactionBubble::_stand(Vec2 corner, Vec2 screen)
 {
-    const float width = natural_width();
+    const float width = std::min(natural_width(), screen.x - 2 * FROM_EDGE);
     const Vec2 size{width, height_for(width)};
     corner = glm::clamp(corner, Vec2(FROM_EDGE), glm::max(screen - size - FROM_EDGE, Vec2(FROM_EDGE)));
     place(anchors::TOP_LEFT, {corner.x, corner.y, corner.x + size.x, corner.y + size.y});
@@ -62,7 +62,9 @@ ReactionBubble& ReactionBubble::explain(Control& layer, const std::string& text,
 {
     constexpr float BESIDE = 8;
     auto& bubble = layer.add<ReactionBubble>(ReactionLook::color_of(Reaction::THROW));
-    bubble.add<Label>(text, "Caption").set_translated(false);
+    auto& label = bubble.add<Label>(text, "Caption");
+    label.set_translated(false);
+    label.set_wrap(true);
     const float height = bubble.height_for(bubble.natural_width());
     bubble._stand({button.end().x + BESIDE, button.center().y - height / 2}, layer.size());
     bubble._leave(1.8, 0.3);
