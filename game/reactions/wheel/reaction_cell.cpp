@@ -36,7 +36,7 @@ StyleBox ReactionLook::box_of(Reaction::Kind kind, float side)
 
 ReactionCell::ReactionCell(const Reaction& reaction, float side, bool is_usable) : _kind(reaction.kind), _side(side)
 {
-    constexpr float PICTURE = 0.78f, BESIDE_TEXT = 0.46f, TEXT = 10;
+    constexpr float PICTURE = 0.78f, BESIDE_TEXT = 0.38f, TEXT = 10;
     set_mark(ButtonJuice::META_NO_JUICE);
     set_focus_mode(FocusMode::NONE);
     set_minimum_size(Vec2(side));
@@ -45,7 +45,7 @@ ReactionCell::ReactionCell(const Reaction& reaction, float side, bool is_usable)
 
     const bool speaks = reaction.kind == Reaction::PHRASE;
     const float picture = std::round(side * (speaks ? BESIDE_TEXT : PICTURE));
-    const float top = speaks ? 5 : (side - picture) / 2;
+    const float top = speaks ? 3 : (side - picture) / 2;
     auto& sign = add<GlyphBox>("", picture);
     sign.set_icon(reaction.icon);
     sign.set_floating(true);
@@ -53,9 +53,10 @@ ReactionCell::ReactionCell(const Reaction& reaction, float side, bool is_usable)
     if (speaks) {
         auto& text = add<Label>(reaction.label, "Caption");
         text.set_floating(true);
-        text.place(anchors::BOTTOM_WIDE, {2, -side + top + picture, -2, -4});
+        text.place(anchors::BOTTOM_WIDE, {2, -side + top + picture, -2, -2});
         text.override_theme("text_size", TEXT);
         text.set_text_align(HorizontalAlign::CENTER);
+        text.set_wrap(true);
         text.set_cut(true);
     }
     set_marked(NONE);
