@@ -196,7 +196,7 @@ void BattlePassScreen::_refresh()
     _xp.set_state(next ? ProgressTrack::RUNNING : ProgressTrack::COMPLETE);
     _solo_hint.set_text(left > 0 ? "Joue en ligne, fais tes missions : tu avances."
                                  : "La saison s'achève. Ce que tu as atteint reste à toi.");
-    _solo_hint.set_visible(service<GameSetup>().mode != GameSetup::ONLINE);
+    _solo_hint.set_visible(left == 0 || service<GameSetup>().mode != GameSetup::ONLINE);
     _refresh_objective();
     _refresh_buttons();
     _hero.refresh();
