@@ -3,6 +3,7 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
+#include "game/display/responsive.h"
 #include "game/nameplate/rarity_frame.h"
 #include "game/reactions/sticker_manager.h"
 #include "game/theme/icons/icon_catalog.h"
@@ -24,7 +25,6 @@ static std::string _shown_first()
 
 StickerCell::StickerCell(const StickerDefinition& sticker) : Card(sticker.display_name), _sticker(sticker)
 {
-    set_visual_glyph("sticker");
     set_picture(IconCatalog::get_icon(sticker.id));
     if (sticker.rarity >= Rarity::RARE) {
         visual_slot().override_theme("panel", rarity_box(sticker.rarity));
@@ -49,9 +49,10 @@ void StickerCell::refresh()
 StickerScreen::StickerScreen()
     : _frame((add<Panel>("Surface0").place(anchors::FULL), add<Margin>())),
       _column(_frame.add<Narrow>(1200.f).add<Column>(12)),
-      _equipped(add_part<GlyphBox>(_column.add<Row>(12), "EquippedPicture", "sticker", 72.f)),
+      _head(_column.add<Box>(Box::COLUMN, 12.f)),
+      _equipped(add_part<GlyphBox>(_head.add<Row>(12), "EquippedPicture", "sticker", 72.f)),
       _equipped_name(add_part<Label>(*_equipped.parent(), "EquippedLabel", "", "TitleS")),
-      _tabs(add_part<SegmentedTabs>(_column, "Tabs", std::vector<std::string>{"Tous", "Gratuits", "À gagner"})),
+      _tabs(add_part<SegmentedTabs>(_head, "Tabs", std::vector<std::string>{"Tous", "Gratuits", "À gagner"})),
       _scroll(_column.add<ScrollView>()),
       _grid(_scroll.add<CardGrid>(150.f, 12.f, 4)),
       _bar(add<TopBar>("Mes stickers"))
@@ -62,7 +63,10 @@ StickerScreen::StickerScreen()
     _equipped_name.set_wrap(true);
     _equipped_name.set_vertical(Align::CENTER);
     _equipped_name.set_horizontal(Align::FILL, 1);
+    _equipped.above<Row>()->set_horizontal(Align::FILL, 1);
     _tabs.set_fill(true);
+    _tabs.set_horizontal(Align::FILL, 1);
+    _tabs.set_vertical(Align::CENTER);
     _tabs.tab_selected.connect(this, &StickerScreen::_show_tab);
     _scroll.set_vertical(Align::FILL, 1);
     ScreenFrame::apply(&_frame, &_bar);
@@ -71,6 +75,7 @@ StickerScreen::StickerScreen()
 
 void StickerScreen::ready()
 {
+    Responsive::bind(this, [this] { _head.set_direction(Responsive::pick(Box::COLUMN, Box::ROW)); });
     _stickers().equipped_changed.connect(this, &StickerScreen::_refresh);
     _show_tab();
 }
