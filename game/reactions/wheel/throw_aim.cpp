@@ -21,6 +21,7 @@ ThrowAim::ThrowAim(PlayerHUD& hud) : _hud(hud)
 void ThrowAim::ready()
 {
     _timeout.timeout.connect(this, &ThrowAim::_end);
+    service<ReactionStage>().availability_changed.connect(this, &ThrowAim::_end);
     constexpr int BEFORE_BOARD = input_order::DRAG + 10;
     tree().input().listen(
         *this, Input::FIRST, [this](const InputEvent& event) { return is_aiming() && _on_input(event); }, BEFORE_BOARD);
