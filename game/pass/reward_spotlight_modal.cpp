@@ -75,7 +75,8 @@ void RewardSpotlightModal::open_reward(PassRewardPlace place)
 void RewardSpotlightModal::_show_look(const PassRewardDefinition& reward)
 {
     constexpr float CHROME = 168, TEXTS = 120, LEAST = 96, MOST = 220;
-    const float height = std::clamp(MAX_HEIGHT_RATIO * interface().size().y - CHROME - TEXTS, LEAST, MOST);
+    const float second = _can_equip ? 56 : 0; // on a narrow screen, that action stands below the first
+    const float height = std::clamp(MAX_HEIGHT_RATIO * interface().size().y - CHROME - TEXTS - second, LEAST, MOST);
     _visual.set_minimum_size({0, height});
     const auto look = close_look_at(reward);
     _stage.set_visible(look.has_value());
