@@ -18,13 +18,13 @@ void Clock::advance(double seconds)
     _rest = due - whole;
 }
 
-int Clock::zone_minutes() const
+int Clock::zone_minutes_at(std::int64_t unix_seconds) const
 {
     if (_zone_minutes > -10'000)
         return _zone_minutes;
-    const std::time_t now = unix_seconds();
+    const std::time_t then = unix_seconds;
     std::tm local{};
-    localtime_r(&now, &local);
+    localtime_r(&then, &local);
     return int(local.tm_gmtoff / 60);
 }
 

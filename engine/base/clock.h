@@ -27,9 +27,15 @@ public:
     void set_unix_milliseconds(std::int64_t now) { _unix_at_zero = now - milliseconds(); }
 
     /// Minutes east of Greenwich: the device's own, unless set.
-    int zone_minutes() const;
+    int zone_minutes() const { return zone_minutes_at(unix_seconds()); }
+    /// Another one where it was summer then and is winter now.
+    int zone_minutes_at(std::int64_t unix_seconds) const;
     void set_zone_minutes(int minutes);
-    LocalTime local() const { return calendar(unix_seconds(), zone_minutes()); }
+    LocalTime local() const { return local_at(unix_seconds()); }
+    LocalTime local_at(std::int64_t unix_seconds) const
+    {
+        return calendar(unix_seconds, zone_minutes_at(unix_seconds));
+    }
 
     Clock();
 

@@ -152,7 +152,7 @@ std::string DmChatScreen::format_last_seen(std::int64_t last_seen, std::int64_t 
         return tr("Vu aujourd'hui à %s", time);
     if (days_ago == 1)
         return tr("Vu hier à %s", time);
-    const LocalTime when = calendar(last_seen, Tree::current().clock().zone_minutes());
+    const LocalTime when = Tree::current().clock().local_at(last_seen);
     return tr("Vu le %d %s", when.day, month_name(when.month));
 }
 

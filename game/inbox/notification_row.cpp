@@ -52,7 +52,7 @@ std::string NotificationRow::format_relative_time(std::int64_t created_at_ms)
 
 static LocalTime _day_of(std::int64_t at_ms)
 {
-    return calendar(at_ms / 1000, Tree::current().clock().zone_minutes());
+    return Tree::current().clock().local_at(at_ms / 1000);
 }
 
 std::string NotificationRow::day_key(std::int64_t at_ms)

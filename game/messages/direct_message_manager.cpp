@@ -125,10 +125,10 @@ std::string DirectMessageManager::format_conversation_time(std::int64_t at_ms)
     constexpr std::int64_t DAY = 24 * 3600;
     const Clock& clock = Tree::current().clock();
     const auto day_of = [](const LocalTime& time) { return std::tuple(time.year, time.month, time.day); };
-    const LocalTime time = calendar(at_ms / 1000, clock.zone_minutes());
+    const LocalTime time = clock.local_at(at_ms / 1000);
     if (day_of(time) == day_of(clock.local()))
         return filled("%02d:%02d", time.hour, time.minute);
-    if (day_of(time) == day_of(calendar(clock.unix_seconds() - DAY, clock.zone_minutes())))
+    if (day_of(time) == day_of(clock.local_at(clock.unix_seconds() - DAY)))
         return tr("Hier");
     return filled("%02d/%02d", time.day, time.month);
 }

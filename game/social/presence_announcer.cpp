@@ -48,7 +48,7 @@ void PresenceAnnouncer::record(const std::string& user_id, std::int64_t now_unix
 
 std::string PresenceAnnouncer::local_day(std::int64_t now_unix)
 {
-    const LocalTime day = calendar(now_unix, Tree::current().clock().zone_minutes());
+    const LocalTime day = Tree::current().clock().local_at(now_unix);
     return fmt::format("{:04}-{:02}-{:02}", day.year, day.month, day.day);
 }
 

@@ -99,9 +99,9 @@ std::string MatchHistoryManager::format_when(std::int64_t unix_ms) const
     if (unix_ms <= 0)
         return "";
     const Clock& clock = tree().clock();
-    const std::int64_t here = clock.zone_minutes() * 60, then = unix_ms / 1000;
-    const std::int64_t days_ago = (clock.unix_seconds() + here) / DAY - (then + here) / DAY;
-    const LocalTime when = calendar(then, clock.zone_minutes());
+    const auto day_of = [&](std::int64_t at) { return (at + clock.zone_minutes_at(at) * 60) / DAY; };
+    const std::int64_t then = unix_ms / 1000, days_ago = day_of(clock.unix_seconds()) - day_of(then);
+    const LocalTime when = clock.local_at(then);
     const std::string hour = filled("%02d:%02d", when.hour, when.minute);
     if (days_ago == 0)
         return tr("Aujourd'hui · %s", hour);

@@ -9,7 +9,7 @@ static const Clock& _clock()
 
 static LocalTime _local(std::int64_t at_ms)
 {
-    return calendar(at_ms / 1000, _clock().zone_minutes());
+    return _clock().local_at(at_ms / 1000);
 }
 
 std::string month_name(int month)
@@ -21,7 +21,7 @@ std::string month_name(int month)
 
 std::int64_t day_number(std::int64_t at_ms)
 {
-    return at_ms <= 0 ? 0 : (at_ms / 1000 + _clock().zone_minutes() * 60) / 86'400 + 1;
+    return at_ms <= 0 ? 0 : (at_ms / 1000 + _clock().zone_minutes_at(at_ms / 1000) * 60) / 86'400 + 1;
 }
 
 std::string day_label(std::int64_t at_ms)

@@ -228,3 +228,16 @@ TEST(Clock, IsOneForAllAndCanBeSet)
     EXPECT_EQ((std::vector<int>{local.year, local.month, local.day, local.hour, local.minute, local.weekday}),
         (std::vector<int>{2026, 3, 1, 1, 30, 0}));
 }
+
+TEST(Clock, KnowsThatItWasSummer)
+{
+    const char* former = std::getenv("TZ");
+    const std::string kept = former ? former : "";
+    setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
+    tzset();
+    Tree tree;
+    EXPECT_EQ(tree.clock().local_at(1'768'478'400).hour, 13) << "2026-01-15 12:00 UTC";
+    EXPECT_EQ(tree.clock().local_at(1'784'116'800).hour, 14) << "2026-07-15 12:00 UTC";
+    former ? setenv("TZ", kept.c_str(), 1) : unsetenv("TZ");
+    tzset();
+}
