@@ -154,20 +154,21 @@ void ClubScreen::_show_other(const ClubRecord& club)
 {
     bar.set_title(club.name.empty() ? "Club" : club.name);
     club_page::add_identity(_page, club);
+    auto& facts = _page.add<Column>(4);
     if (!club.leader_name.empty())
-        add_text(_page, tr("Chef : %s", club.leader_name));
+        add_text(facts, tr("Chef : %s", club.leader_name));
     if (club.prestige)
-        add_text(_page, tr("Cote du club : %d", *club.prestige));
-    add_text(_page, ClubManager::mode_description(club.mode));
+        add_text(facts, tr("Cote du club : %d", *club.prestige));
+    add_text(facts, ClubManager::mode_description(club.mode));
     if (!_ref.empty() && !_clubs().has_club())
-        add_text(_page,
+        add_text(facts,
             tr("Tu es invité avec le code %s. Si c'est ton premier club, joue %d parties en ligne après y être entré : "
                "tu reçois un cadeau, et celui qui t'invite une prime.",
                 _ref, ClubRules::RECRUIT_GAMES_NEEDED));
     if (_clubs().has_club())
-        add_text(_page, "Tu fais déjà partie d'un club. Quitte-le pour en rejoindre un autre.");
+        add_text(facts, "Tu fais déjà partie d'un club. Quitte-le pour en rejoindre un autre.");
     else if (_clubs().has_pending_request())
-        add_text(_page, "Tu as déjà une demande en attente. Annule-la pour en faire une autre.");
+        add_text(facts, "Tu as déjà une demande en attente. Annule-la pour en faire une autre.");
     _add_way_in(club);
 }
 
