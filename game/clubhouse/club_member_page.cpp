@@ -65,6 +65,8 @@ void ClubMemberPage::forget()
 void ClubMemberPage::_render()
 {
     free_children();
+    if (_club.group_id.empty())
+        return; // he was sent away while something he did was under way
     club_page::add_identity(*this, _club);
     if (!_club.announcement.empty()) {
         auto& card = club_page::add_card(*this, "Surface1");
@@ -176,6 +178,7 @@ Task<> ClubMemberPage::_open_chest(std::string week, std::string tier)
     const std::string title = tier == ClubRules::CHIEF_TIER ? tr("Prime du chef ouverte")
                                                             : tr("Coffre %s ouvert", lower(_clubs().tier_label(tier)));
     service<Notices>().notify_local(title, "+ " + _clubs().reward_text(opened.reward), "LOCAL");
+    _render(); // other chests that were tapped meanwhile can be opened now
 }
 
 Task<> ClubMemberPage::_answer(ClubMember who)

@@ -37,6 +37,7 @@ ClubScreen::ClubScreen()
           add_part<ConfirmModal>(*this, "ConfirmModal"), add_part<ClubMenuModal>(*this, "ClubMenuModal")))
 {
     list.set_gap(0); // one of them is empty
+    bar.find<Label>("TitleLabel")->set_translated(false); // names stand there
     _own.left.connect(this, [this] {
         _forget_target();
         _render();
@@ -116,7 +117,7 @@ void ClubScreen::_render()
     const auto& clubs = _clubs();
     const ClubRecord& other = _viewed.club;
     _page.free_children();
-    bar.set_title("Club");
+    bar.set_title(tr("Club"));
     if (!clubs.is_available()) {
         _own.forget();
         return show_empty("lock", tr_context("compte", "Connexion requise"),
@@ -146,7 +147,7 @@ void ClubScreen::_render()
 
 void ClubScreen::_show_own(const ClubRecord& club)
 {
-    bar.set_title("Mon club");
+    bar.set_title(tr("Mon club"));
     _own.show_club(club);
 }
 
@@ -186,7 +187,7 @@ void ClubScreen::_add_way_in(const ClubRecord& club)
 
 void ClubScreen::_show_pending(const ClubCard& club)
 {
-    bar.set_title("Mon club");
+    bar.set_title(tr("Mon club"));
     club_page::add_identity(_page, club);
     add_text(_page, "Ta demande est en attente. Le chef ou un lieutenant doit l'accepter.");
     _add_action("Annuler ma demande", "CtaSecondary", &ClubScreen::_cancel_request);
@@ -200,7 +201,7 @@ void ClubScreen::_show_ways()
 {
     static constexpr std::pair<float, ClubEmblem> SAMPLES[] = {{72, {ClubEmblem::HEXAGON, 3, 4, 2}},
         {112, {ClubEmblem::SHIELD, 0, 6, 11}}, {72, {ClubEmblem::ROUND, 23, 0, 11}}};
-    bar.set_title("Clubs");
+    bar.set_title(tr("Clubs"));
     club_page::add_light(_page, Lamp::COOL, anchors::TOP_WIDE, {-40, -120, 40, 250});
     auto& samples = _page.add<Center>().add<Row>(12);
     for (const auto& [side, emblem] : SAMPLES)

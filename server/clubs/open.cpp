@@ -344,8 +344,10 @@ static Reply _answer_request(Call& call, const RequestAnswer& answer)
     if (const std::string refusal = _why_not(call, answer.group_id, Clubs::ADMIN); !refusal.empty())
         return refuse(refusal);
     const auto request = clubs.request_of(answer.user_id);
-    if (!request || request->club_id != answer.group_id)
-        return refuse(clubs.club_of(answer.user_id).empty() ? "request_not_found" : "target_in_other_club");
+    if (!request || request->club_id != answer.group_id) {
+        const std::string theirs = clubs.club_of(answer.user_id); // another lieutenant may have let him in
+        return refuse(theirs.empty() || theirs == answer.group_id ? "request_not_found" : "target_in_other_club");
+    }
     const auto club = clubs.find(answer.group_id);
     if (!answer.accept) {
         clubs.forget_request(answer.user_id);

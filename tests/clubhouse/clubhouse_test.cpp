@@ -215,6 +215,13 @@ TEST_F(Clubhouse, TellsHowFarEachChestIs)
     run(0.5);
     EXPECT_EQ(texts(), "Encore 1 pts, Ouvrir, Joue 1 de plus, Joue 5 parties, Ouvrir, ");
     EXPECT_EQ(page.offset().y, 300) << "he goes on reading where he was";
+
+    button(zoe, "Ouvrir")->pressed.emit(); // the back end knows that she is in no club any more
+    for (int i = 0; i < 50; i++) {
+        run(0.02);
+        ASSERT_FALSE(button(zoe, "Trouver un club") && button(zoe, "Quitter le club"));
+    }
+    EXPECT_TRUE(button(zoe, "Trouver un club"));
 }
 
 TEST_F(Clubhouse, SendsOnlyWhatWasChanged)

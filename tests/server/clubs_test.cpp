@@ -98,7 +98,7 @@ TEST(Clubs, AreFoundAndJoinedByTheirRules)
     EXPECT_EQ(c.mine(c.max)["pending_requests"], 1);
     EXPECT_EQ(c.act(c.max, "rpc_club_respond_request", c.tom, {{"accept", true}}), "forbidden");
     EXPECT_EQ(c.act(c.zoe, "rpc_club_respond_request", c.tom, {{"accept", true}}), "");
-    EXPECT_EQ(c.act(c.zoe, "rpc_club_respond_request", c.tom, {{"accept", true}}), "target_in_other_club");
+    EXPECT_EQ(c.act(c.zoe, "rpc_club_respond_request", c.tom, {{"accept", true}}), "request_not_found") << "he is in";
     EXPECT_EQ(c.mine(c.tom)["member_count"], 3);
 
     c.zoe.call("rpc_club_update", {{"group_id", c.club}, {"mode", "closed"}});
