@@ -57,7 +57,7 @@ bool PlayerCustomizationManager::_wear(const std::string& place, const std::stri
     return true;
 }
 
-/// Dice and emotes have keepers of their own, as these are never bare.
+/// Dice and emotes have keepers of their own, as everybody has one from the start.
 bool PlayerCustomizationManager::can_equip(const std::string& id) const
 {
     const std::string place = worn_place(id);

@@ -11,6 +11,8 @@ class PlayerCustomizationManager : public Node, public PlateLooks, public Cosmet
 public:
     /// "" for nothing, and for what everybody has.
     std::string get_equipped_id(std::string_view place) const;
+    /// Nothing is a choice, too.
+    bool has_chosen(std::string_view place) const { return _equipped.contains(place); }
     /// False when it is not his, or not worn there; "" takes off what is there.
     bool equip(const std::string& place, const std::string& id);
     Signal<std::string, std::string> equipped_changed; ///< place, id

@@ -43,12 +43,14 @@ EmoteEffect* CaptureEmotes::_stand_before(PawnFigure& captor, Vec3 victim, const
 Task<> CaptureEmotes::_play(ShownPawn captor, CaptureInfo capture)
 {
     constexpr double TIP = 0.4; ///< until a player has seen that one explains this
+    const auto* emote = _emotes.get_equipped_definition_for_seat(EmoteManager::Category::CAPTURE, captor.player);
+    if (!emote)
+        co_return;
     const auto* tips = find_service<MatchTips>();
     if (tips && tips->is_showing("capture_tip"))
         co_await seconds(TIP);
-    const auto* emote = _emotes.get_equipped_definition_for_seat(EmoteManager::Category::CAPTURE, captor.player);
     PawnFigure* figure = _pawns.get_pawn_body(captor.id);
-    if (!emote || !figure)
+    if (!figure)
         co_return;
     const Vec3 place =
         _pawns.board_manager->world_position_for_progress(capture.captured_pawn.player, capture.old_progress);

@@ -53,13 +53,14 @@ std::vector<const EmoteDefinition*> EmoteManager::get_owned_definitions() const
 
 std::string EmoteManager::get_local_equipped_id(Category category) const
 {
-    const std::string& id = service<PlayerCustomizationManager>().get_equipped_id(_place_of(category));
-    return id.empty() ? _default_of(category) : id;
+    const auto& customization = service<PlayerCustomizationManager>();
+    const std::string place = _place_of(category);
+    return customization.has_chosen(place) ? customization.get_equipped_id(place) : _default_of(category);
 }
 
 bool EmoteManager::equip_local(Category category, const std::string& id)
 {
-    return service<PlayerCustomizationManager>().equip(_place_of(category), id == _default_of(category) ? "" : id);
+    return service<PlayerCustomizationManager>().equip(_place_of(category), id);
 }
 
 bool EmoteManager::is_equipped(const std::string& id) const
@@ -85,8 +86,12 @@ const EmoteDefinition* EmoteManager::get_equipped_definition_for_seat(Category c
     if (service<GameSetup>().is_remote(seat)) {
         const auto* server = find_service<MatchServer>();
         const Json worn = server ? dictionary_in(server->last_match_start(), "equippedEmotes") : Json::object();
-        id = text_in(dictionary_in(worn, std::to_string(seat)), std::to_string(int(category)));
+        const Json his = dictionary_in(worn, std::to_string(seat));
+        const std::string place = std::to_string(int(category));
+        id = his.contains(place) ? text_in(his, place) : _default_of(category);
     }
+    if (id.empty())
+        return nullptr;
     const EmoteDefinition* emote = get_definition(id);
     return emote && emote->category == category ? emote : get_definition(_default_of(category));
 }

@@ -18,7 +18,7 @@ public:
     const EmoteDefinition* get_definition(std::string_view id) const { return EmoteCatalog::shared().find(id); }
     std::vector<const EmoteDefinition*> get_owned_definitions() const;
 
-    // What the player has chosen; "" is what everybody has
+    // What the player has chosen, at first what everybody has; "" is nothing at all
     bool equip_local(Category category, const std::string& id);
     std::string get_local_equipped_id(Category category) const;
     bool can_equip(const std::string& id) const override { return get_definition(id); }
@@ -26,6 +26,7 @@ public:
     bool equip(const std::string& id) override;
 
     // In a match
+    /// Nothing when that seat shows none.
     const EmoteDefinition* get_equipped_definition_for_seat(Category category, int seat) const;
     /// All show that one from now on, whoever owns it: for a look at it.
     void try_on(const std::string& id) { _tried = id; }

@@ -139,6 +139,7 @@ void InventoryScreen::_equip()
         customization.equip(worn_place(_shown_id), "");
     else
         CosmeticEquipService::equip(_shown_id);
+    _refresh();
     Sounds::play("sfx_ui_confirm");
     for (InventoryCosmeticCell* cell : _grid.all<InventoryCosmeticCell>())
         if (cell->item_id() == _shown_id)

@@ -80,7 +80,8 @@ TEST_F(Chosen, EmotesAreThoseThatThePlayerHas)
     EXPECT_EQ(emotes().get_equipped_definition_for_seat(Category::CAPTURE, 3)->id, "capture_eventail")
         << "all at this device show it";
     EXPECT_TRUE(emotes().equip_local(Category::VICTORY, ""));
-    EXPECT_EQ(chosen(Category::VICTORY), "victory_confetti") << "everybody has it";
+    EXPECT_EQ(chosen(Category::VICTORY), "");
+    EXPECT_EQ(emotes().get_equipped_definition_for_seat(Category::VICTORY, 0), nullptr) << "he wants none";
     EXPECT_TRUE(emotes().equip("capture_hammer_basic"));
     EXPECT_EQ(chosen(Category::CAPTURE), "capture_hammer_basic");
 }
@@ -107,6 +108,19 @@ TEST_F(Chosen, EmotesArePlayedBeforeACaptureAndThenGiveThePawnBack)
     step(120);
     EXPECT_EQ(captor.position(), match.board_manager().world_position_for_progress(0, 7));
     EXPECT_EQ(match.pawns().shown_pawns().find(9)->state, CAPTURED);
+}
+
+TEST_F(Chosen, EmotesCanBeDoneWithout)
+{
+    EXPECT_TRUE(emotes().equip_local(Category::CAPTURE, ""));
+    MatchScene& match = play({{0, -1, RING, 2}, {1, -1, RING, 30}, {9, -1, RING, 33}});
+    move(match, 5);
+    for (int i = 0; i < 240; i++) {
+        step();
+        ASSERT_TRUE(playing().empty());
+    }
+    EXPECT_EQ(match.pawns().shown_pawns().find(9)->state, CAPTURED);
+    EXPECT_EQ(match.pawns().get_pawn_body(0)->position(), match.board_manager().world_position_for_progress(0, 7));
 }
 
 TEST_F(Chosen, EmotesCelebrateWhoBringsHisLastPawnHomeAndNobodyElse)

@@ -3,6 +3,7 @@
 #include "game/economy/economy_manager.h"
 #include "game/economy/open.h"
 #include "game/economy/player_customization_manager.h"
+#include "game/emotes/open.h"
 #include "game/looks/open.h"
 #include "game/nameplate/open.h"
 #include "game/nameplate/player_tag_renderer.h"
@@ -29,6 +30,7 @@ struct Wardrobes : Desk {
         open_countries(tree);
         open_economy(tree);
         open_looks(tree);
+        open_emotes(tree);
         open_shop(tree);
         open_wardrobe(tree);
         worn = &service<PlayerCustomizationManager>();
@@ -105,6 +107,13 @@ TEST_F(Wardrobes, PutOnWhatIsChosenInTheInventory)
     EXPECT_EQ(worn->get_equipped_id("die"), "die_kiwi");
     press("EquipButton");
     EXPECT_TRUE(CosmeticEquipService::is_equipped("die_classic")) << "dice are never bare";
+
+    tree.current_scene()->find<Button>("Tab2")->press();
+    step(2);
+    card("Maillet").press();
+    EXPECT_EQ(part<Button>("EquipButton").text(), "Déséquiper") << "everybody has it";
+    press("EquipButton");
+    EXPECT_EQ(part<Button>("EquipButton").text(), "Équiper") << "whoever wants captures without a gesture";
 }
 
 TEST_F(Wardrobes, ShowOneThingCloselyBeforeItIsHis)
