@@ -143,7 +143,9 @@ TEST_F(MissionsGame, CountNothingThatIsUndone)
 TEST_F(MissionsGame, WhatOneMatchMustBringBeginsAnewWithTheNext)
 {
     begin(OnlineMatchType::QUICK);
+    capture(0, -1);
     game.events.pawn_finished.emit(shown(3));
+    EXPECT_EQ(count("hunter"), 0) << "it was a mine that captured";
     capture(0, 1);
     capture(0, 2);
     game.events.pawn_finished.emit(shown(2));
