@@ -27,7 +27,8 @@ void MissionEventTracker::ready()
             _count("pawns_lost");
         if (_is_his(captor)) {
             _count("captures");
-            stepped.emit(captor.id, "capture");
+            if (captor.id >= 0) // a mine is no pawn
+                stepped.emit(captor.id, "capture");
         }
     });
     events.move_validated.connect(this, [this](const Pawn& pawn, int, const MoveResult& result) {

@@ -108,18 +108,33 @@ static std::string _title_for(std::size_t missions)
     return tr(TITLES[std::min<std::size_t>(missions, 4) - 1]);
 }
 
+/// "+5 · +15 XP"
+static std::string _amounts(const MissionDefinition& mission)
+{
+    const std::string coins = filled("+%d", mission.reward_coins);
+    return mission.reward_xp > 0 ? coins + " · " + tr("+%d XP", mission.reward_xp) : coins;
+}
+
 MissionCelebration::MissionCelebration(const std::vector<Progress>& missions)
     : MissionNotice(missions.size() > 1 ? "accent_primary" : "accent_success", _title_for(missions.size()),
           missions.size() > 1 ? 3 : 2.5)
 {
+    const bool is_one = missions.size() == 1;
     RewardSum total;
     for (const Progress& progress : missions) {
-        const RewardSum reward{.coins = progress.mission->reward_coins, .xp = progress.mission->reward_xp};
-        total.coins += reward.coins;
-        total.xp += reward.xp;
-        lines().add<Label>(progress.mission->display_name, "BodyS").set_wrap(true);
+        const MissionDefinition& mission = *progress.mission;
+        total.coins += mission.reward_coins;
+        total.xp += mission.reward_xp;
+        auto& row = lines().add<Row>(12);
+        auto& name = row.add<Label>(mission.display_name, "BodyS");
+        name.set_wrap(true);
+        name.set_horizontal(Align::FILL, 1);
+        if (!is_one)
+            row.add<Label>(_amounts(mission), "BodyS");
     }
-    lines().add<Label>(total.text(), "BodyM");
+    if (is_one)
+        lines().add<Label>(filled("%d / %d", missions[0].target_count, missions[0].target_count), "Caption");
+    lines().add<Label>(is_one ? total.text() : tr("TOTAL") + "   " + total.text(), "BodyM");
 }
 
 void MissionCelebration::ready()

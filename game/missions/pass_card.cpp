@@ -75,6 +75,7 @@ void PassCard::_refresh()
     _cue.set_text(claim_cue_text(count));
     _cue.set_visible(count > 0);
     _halo.set_active(count > 0);
+    _bar.set_state(count > 0 ? ProgressTrack::CLAIMABLE : ProgressTrack::RUNNING);
 }
 
 /// The texts stand beside the picture, which fades out under them.

@@ -4,6 +4,7 @@
 #include "game/season/battle_pass_manager.h"
 #include "game/season/season_manager.h"
 #include "server/economy/economy.h"
+#include "tests/online/match_table.h"
 #include "tests/online/online_game.h"
 
 namespace {
@@ -143,7 +144,9 @@ TEST_F(MissionsGame, CountNothingThatIsUndone)
 TEST_F(MissionsGame, WhatOneMatchMustBringBeginsAnewWithTheNext)
 {
     begin(OnlineMatchType::QUICK);
+    capture(0, -1);
     game.events.pawn_finished.emit(shown(3));
+    EXPECT_EQ(count("hunter"), 0) << "it was a mine that captured";
     capture(0, 1);
     capture(0, 2);
     game.events.pawn_finished.emit(shown(2));
@@ -290,4 +293,37 @@ TEST_F(MissionsGame, TheirPassTakesWhatIsReachedAndKeepsThreeWishes)
     EXPECT_EQ(prestige.xp_to_next, 250);
     EXPECT_EQ(game.done(pass.claim_prestige_async()).coins, 40);
     EXPECT_EQ(pass.get_prestige_state().level, 1);
+}
+
+TEST(MissionEventTracker, CountsWhatWasDoneAtTheTable)
+{
+    for (const char* variant : {"", "arsenal"}) {
+        SCOPED_TRACE(variant);
+        MatchTable table(2, 3);
+        std::vector<std::map<std::string, int>> counts(2);
+        for (std::size_t i = 0; i < 2; i++) {
+            table.players[i]->tree.make_current();
+            table.players[i]->tree.start_service<MissionEventTracker>().counted.connect(
+                [&counts, i](const std::string& what, int how_many) { counts[i][what] += how_many; });
+        }
+        table.begin(variant);
+        for (int i = 0; i < 20'000 && !table.players[0]->is_done(); i++) {
+            for (const auto& player : table.players)
+                player->act();
+            table.settle();
+        }
+        table.step(0.05, 5);
+        for (std::size_t i = 0; i < 2; i++) {
+            const auto& player = *table.players[i];
+            const int home = int(std::ranges::count_if(player.match->board.all_pawns, [&](const Pawn& pawn) {
+                return pawn.player == player.manager->local_seat && pawn.state == PawnState::FINI;
+            }));
+            EXPECT_EQ(counts[i]["pawns_finished"], home);
+            EXPECT_EQ(counts[i]["matches_played@private"], 1);
+            EXPECT_EQ(counts[i]["captures"], counts[1 - i]["pawns_lost"]);
+            EXPECT_EQ(counts[i]["dice_rolls"], counts[1 - i]["dice_rolls"]);
+        }
+        EXPECT_EQ(counts[0]["matches_won"] + counts[1]["matches_won"], 1);
+        EXPECT_GT(counts[0]["captures"] + counts[1]["captures"], 0);
+    }
 }

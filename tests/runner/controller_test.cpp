@@ -129,6 +129,23 @@ TEST(RunnerController, EndsTheRaceOnceItsLastMoveWasSeen)
     EXPECT_EQ(raceway.news(), "victory 0\ngame over\n");
 }
 
+TEST(RunnerController, TellsInTheEndHowManyPawnsThePlayerHasLost)
+{
+    Raceway raceway(true);
+    int lost = -1;
+    service<GameEvents>().match_context_ended.connect([&](const Seats&, int, int pawns_lost) { lost = pawns_lost; });
+    raceway.open({5, 5});
+    raceway.put(0, 10);
+    Json move = raceway.granted(0, 5, 0, 10, 15, 1);
+    move["mine"] = 15;
+    raceway.race.apply_server_move(move);
+    move["shielded"] = true;
+    raceway.race.apply_server_move(move);
+    raceway.race.apply_game_over({0, 2});
+    raceway.tree.run_for(30);
+    EXPECT_EQ(lost, 1);
+}
+
 TEST(RunnerController, MovesAtOnceOnlineAndGoesBackWhenRefused)
 {
     Raceway raceway(true);

@@ -128,6 +128,7 @@ void RunnerController::_after_move(const RunnerMoveRecord& move)
         events.player_finished_ranked.emit(seat, place);
     };
     move_applied.emit(move);
+    _pawns_lost += move.seat == local_seat && move.mine >= 0 && !move.shielded;
     if (move.rank > 0)
         announce(move.seat, move.rank);
     for (int i = 0; i < move.auto_ranked.size(); i++)
@@ -139,8 +140,10 @@ void RunnerController::_after_move(const RunnerMoveRecord& move)
 void RunnerController::_after_wave(const SwallowedPawns& swallowed)
 {
     wave_advanced.emit(swallowed);
-    for (const SwallowedPawn& pawn : swallowed)
+    for (const SwallowedPawn& pawn : swallowed) {
+        _pawns_lost += pawn.seat == local_seat && !pawn.shielded;
         _show.show_swallowed(pawn);
+    }
 }
 
 Task<> RunnerController::_finish(Seats ranking)
@@ -161,7 +164,7 @@ Task<> RunnerController::_finish(Seats ranking)
         events.victory.emit(ranking[0]);
     const int* local = std::ranges::find_if(ranking, [&](int seat) { return setup.counts_for_local_profile(seat); });
     const int placement = local == ranking.end() ? -1 : int(local - ranking.begin()) + 1;
-    events.match_context_ended.emit(ranking, placement, 0, 0, session.cycle);
+    events.match_context_ended.emit(ranking, placement, _pawns_lost, 0, session.cycle);
     events.game_over.emit(ranking);
 }
 

@@ -141,6 +141,7 @@ private:
     bool _running = false;
     double _elapsed = 1; ///< seconds, offline
     bool _over = false;
+    int _pawns_lost = 0; ///< of the local seat
     int _action_counter = 0;
     std::vector<Wish> _pending; ///< in the order in which they were sent
     int _last_closed_cycle = 0;
