@@ -57,6 +57,33 @@ TEST(Matches, LookTheSameToEverybodyAfterEveryMessage)
     EXPECT_GT(rejections, 0);
 }
 
+TEST(Matches, GoOnUnderARainOfTomatoes)
+{
+    MatchTable table(2, 5);
+    table.begin();
+    std::vector<std::string> seen(2);
+    for (std::size_t i = 0; i < 2; i++)
+        table.players[i]->events->net_reaction_played.connect(
+            [&told = seen[i]](int seat, const std::string& id, const std::string&, int target) {
+                told += fmt::format("{} {}>{} ", id, seat, target);
+            });
+    const Referee& referee = table.referee();
+    for (int i = 0; i < 20'000 && referee.phase() != Referee::Phase::MATCH_OVER; i++) {
+        for (const auto& player : table.players) {
+            player->act();
+            player->manager->send_reaction(
+                "throw_tomato", 2 - player->manager->local_seat); // far more often than he may
+        }
+        table.step(0.1);
+    }
+    table.step(0.05, 5);
+    EXPECT_EQ(table.players[0]->ranking, referee.ranking().finish_order);
+    EXPECT_EQ(table.players[1]->ranking, referee.ranking().finish_order);
+    for (const char* flight : {"throw_tomato 0>2", "throw_tomato 2>0"})
+        EXPECT_NE(seen[0].find(flight), std::string::npos) << flight;
+    EXPECT_EQ(seen[0], seen[1]);
+}
+
 TEST(Matches, CanBeWatchedByAFriendFromAnyMomentOn)
 {
     for (int moment = 0; moment < 100; moment += 11) {
