@@ -8,6 +8,7 @@
 #include "game/online/calls/backend_transport.h"
 #include "game/online/calls/reading.h"
 #include "game/season/season_manager.h"
+#include "server/accounts/secrets.h"
 
 static constexpr char SAVE_PATH[] = "missions.json";
 static constexpr std::int64_t DAY = 24 * 3600;
@@ -241,12 +242,7 @@ void MissionManager::_take_in(const Json& view)
 /// Who he is can't be told by it.
 static std::string _key_of(const std::string& player)
 {
-    if (player.empty())
-        return "";
-    std::uint64_t sum = 14695981039346656037u;
-    for (const char letter : player)
-        sum = (sum ^ std::uint8_t(letter)) * 1099511628211u;
-    return fmt::format("{:016x}", sum);
+    return player.empty() ? "" : secrets::print_of(player);
 }
 
 /// Each finds what he has done here. What was done before anybody had signed in goes to the first who does.
