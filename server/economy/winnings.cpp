@@ -65,10 +65,14 @@ void Winnings::ended(const MatchFacts& match)
 {
     if (!match.table.empty()) // what was put up is paid there
         return;
-    for (const auto& player : match.players)
-        if (!player.is_computer && player.left_because.empty())
-            _back_end.part<Economy>().tell(
-                player.user_id, {{"matchId", match.id}, {"coins", _pay(match, player)}, {"win", player.place == 1}});
+    for (const auto& player : match.players) {
+        if (player.is_computer || !player.left_because.empty())
+            continue;
+        Json told{{"matchId", match.id}, {"coins", _pay(match, player)}, {"win", player.place == 1}};
+        for (MatchRewardPart* room : _back_end.all<MatchRewardPart>())
+            room->add(match, player.user_id, told);
+        _back_end.part<Economy>().tell(player.user_id, told);
+    }
 }
 
 int Winnings::coins_of(const std::string& user_id, const std::string& match_id) const

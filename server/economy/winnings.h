@@ -18,5 +18,15 @@ private:
     Database& _database;
 };
 
+/// What another room adds to what players are told of a match that is over, beside its coins: points for an event.
+class MatchRewardPart {
+public:
+    /// Asked once for each who has played to its end.
+    virtual void add(const MatchFacts& match, const std::string& user_id, Json& told) = 0;
+
+protected:
+    ~MatchRewardPart() = default;
+};
+
 /// The day by which payments are counted; it begins at midnight in Greenwich.
 std::int64_t payment_day(const BackEnd& back_end);

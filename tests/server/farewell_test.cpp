@@ -1,5 +1,6 @@
 #include "engine/files/folder.h"
 #include "server/economy/economy.h"
+#include "server/events/event_scores.h"
 #include "server/faces/pictures.h"
 #include "tests/server/client.h"
 
@@ -37,6 +38,8 @@ struct Farewell : Direct {
         zoe.call("rpc_economy_unlock_premium");
         zoe.call("rpc_economy_claim_pass", {{"all", true}});
         back_end.part<Pictures>().set(zoe.user_id, "her face", "her face");
+        back_end.part<EventScores>().count(
+            {.id = "fair", .people = 1}, {.players = {{.user_id = zoe.user_id, .turns = 20}}}, zoe.user_id);
         win();
         zoe.call("search_match", {{"count", 2}});
         max.call("search_match", {{"count", 2}});

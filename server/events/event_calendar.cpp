@@ -1,0 +1,145 @@
+#include "server/events/event_calendar.h"
+#include "game/goods/event_plan.h"
+#include "game/goods/good.h"
+#include "server/configuration/configuration.h"
+
+static constexpr std::int64_t DAY = 24 * 3600;
+static constexpr double SECONDS_BETWEEN = 60;
+
+EventCalendar::EventCalendar(BackEnd& back_end) : _back_end(back_end), _database(back_end.database)
+{
+    _database.lay_out("events", {R"(
+        CREATE TABLE events (
+            id TEXT PRIMARY KEY,
+            ends_at BIGINT NOT NULL,
+            is_over BIGINT NOT NULL,
+            record TEXT NOT NULL);
+        CREATE INDEX events_by_end ON events (ends_at);)"});
+    _next_look.set(0);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// As games read them
+
+static Json _as_json(const EventPlan::Tier& tier)
+{
+    Json told{{"tier_id", std::to_string(tier.points)}, {"points_required", tier.points}};
+    const Good* good = find_good(tier.item);
+    if (good) // games show its name by the label, and once it is claimed by the id
+        told.update({{"tier_id", good->display_name}, {"kind", "COSMETIC"}, {"item_id", good->id},
+            {"bonus_coins", tier.coins}, {"label", good->display_name}, {"rarity", good->rarity}});
+    else if (tier.xp > 0)
+        told.update({{"kind", "XP"}, {"amount", tier.xp}});
+    else
+        told.update({{"kind", "COINS"}, {"amount", tier.coins}});
+    return told;
+}
+
+static Json _as_json(const PlannedEvent& event)
+{
+    const EventPlan& plan = *event.plan;
+    Json rewards = Json::array(), prizes = Json::array();
+    for (const EventPlan::Tier& tier : plan.tiers)
+        rewards.push_back(_as_json(tier));
+    for (const EventPlan::Prize& prize : plan.ranks)
+        prizes.push_back({{"rank_from", prize.from}, {"rank_to", prize.to}, {"reward", {{"gems", prize.gems}}}});
+    return {{"id", event.id()}, {"plan", plan.id}, {"display_name", plan.display_name},
+        {"description", plan.description}, {"event_type", plan.days > 0 ? "SEASONAL" : "TOURNAMENT"},
+        {"starts_at", event.starts_at}, {"ends_at", event.ends_at}, {"theme_color", plan.theme_color},
+        {"arena_skin_id", event.arena}, {"match_party_size", plan.match_party_size},
+        {"points_per_win", plan.points_per_win}, {"points_per_participation", plan.points_per_participation},
+        {"max_counted_matches_per_day", plan.max_counted_matches_per_day}, {"people", plan.people},
+        {"rewards", std::move(rewards)}, {"rank_rewards", std::move(prizes)}};
+}
+
+/// What the operator says of this one, or of all that its plan brings: sponsors, a banner. When it runs is settled.
+Json EventCalendar::_with_additions(Json event) const
+{
+    const auto* configuration = _back_end.find<Configuration>();
+    if (!configuration)
+        return event;
+    const Json& additions = dictionary_in(configuration->document(), "events");
+    for (const std::string& name : {text_in(event, "plan"), text_in(event, "id")})
+        for (const auto& [key, value] : dictionary_in(additions, name).items())
+            if (key != "id" && key != "plan" && key != "starts_at" && key != "ends_at")
+                event[key] = value;
+    return event;
+}
+
+/// Those that run at some time between both.
+std::vector<Json> EventCalendar::_planned(std::int64_t from, std::int64_t to) const
+{
+    std::vector<Json> planned;
+    for (const PlannedEvent& event : planned_events(from, to))
+        planned.push_back(_with_additions(_as_json(event)));
+    const auto* configuration = _back_end.find<Configuration>();
+    if (!configuration)
+        return planned;
+    for (const auto& [id, event] : dictionary_in(configuration->document(), "events").items())
+        if (int_in(event, "starts_at") > 0 && int_in(event, "starts_at") < to && int_in(event, "ends_at") >= from
+            && !EventPlans::shared().find(id)) {
+            planned.push_back(event);
+            planned.back()["id"] = id;
+        }
+    return planned;
+}
+
+bool EventCalendar::runs(const Json& event, std::int64_t now)
+{
+    return now >= int_in(event, "starts_at") && now <= int_in(event, "ends_at");
+}
+
+std::vector<Json> EventCalendar::events() const
+{
+    constexpr std::int64_t DAYS_AHEAD = 28;
+    const std::int64_t now = _back_end.clock.unix_seconds();
+    std::vector<Json> events;
+    std::set<std::string> known, coming;
+    for (const std::string& record : _database.all<std::string>(
+             "SELECT record FROM events WHERE ends_at >= $1 ORDER BY ends_at, id", now - DAYS_SHOWN * DAY)) {
+        events.push_back(_with_additions(parse_json(record).value_or(Json::object())));
+        known.insert(text_in(events.back(), "id"));
+    }
+    for (Json& event : _planned(now, now + DAYS_AHEAD * DAY)) {
+        const std::string plan = text_in(event, "plan");
+        const bool is_next = runs(event, now) || plan.empty() || coming.insert(plan).second;
+        if (is_next && known.insert(text_in(event, "id")).second)
+            events.push_back(std::move(event));
+    }
+    return events;
+}
+
+std::optional<Json> EventCalendar::find(const std::string& event_id) const
+{
+    if (const auto record = _database.first<std::string>("SELECT record FROM events WHERE id = $1", event_id))
+        return _with_additions(parse_json(*record).value_or(Json::object()));
+    const std::int64_t now = _back_end.clock.unix_seconds();
+    for (Json& event : _planned(now, now + 1))
+        if (text_in(event, "id") == event_id)
+            return std::move(event);
+    return {};
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// From its beginning to its end
+
+void EventCalendar::_look()
+{
+    constexpr std::int64_t LAST_MATCHES = 3600; // whoever began in time plays to the end
+    _next_look.set(SECONDS_BETWEEN);
+    const std::int64_t now = _back_end.clock.unix_seconds();
+    _back_end.calls.together([&] {
+        for (const Json& event : _planned(now, now + 1))
+            _database.run("INSERT INTO events (id, ends_at, is_over, record) VALUES ($1, $2, 0, $3) "
+                          "ON CONFLICT (id) DO NOTHING",
+                text_in(event, "id"), int_in(event, "ends_at"), to_text(event));
+        return Reply();
+    });
+    for (const auto& [id, record] : _database.all<std::string, std::string>(
+             "SELECT id, record FROM events WHERE is_over = 0 AND ends_at < $1", now - LAST_MATCHES))
+        _back_end.calls.together([&, id = id, record = record] {
+            _database.run("UPDATE events SET is_over = 1 WHERE id = $1", id);
+            over.emit(_with_additions(parse_json(record).value_or(Json::object())));
+            return Reply();
+        });
+}

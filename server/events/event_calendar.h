@@ -1,0 +1,29 @@
+#pragma once
+#include "server/base/back_end.h"
+
+/// The events of the game itself: those that its records plan, and what whoever runs the back end adds to them in
+/// `configuration.json`. One that has begun stays as it is to its end, whatever is planned by then.
+class EventCalendar {
+public:
+    explicit EventCalendar(BackEnd& back_end);
+
+    /// What runs, what comes next, and what has ended lately, each as games read it.
+    std::vector<Json> events() const;
+    /// Nothing when there is none. Also one that has ended long ago.
+    std::optional<Json> find(const std::string& event_id) const;
+    static bool runs(const Json& event, std::int64_t now);
+
+    /// Nothing can be won in it any more: the last matches have been played to their end.
+    Signal<Json> over;
+
+    static constexpr std::int64_t DAYS_SHOWN = 28; ///< after its end
+
+private:
+    void _look();
+    std::vector<Json> _planned(std::int64_t from, std::int64_t to) const;
+    Json _with_additions(Json event) const;
+
+    BackEnd& _back_end;
+    Database& _database;
+    Alarm _next_look{_back_end, [this] { _look(); }};
+};

@@ -1,0 +1,99 @@
+#include "server/events/open.h"
+#include "server/accounts/accounts.h"
+#include "server/events/event_source.h"
+#include "server/events/events.h"
+
+namespace {
+
+struct BoardWish {
+    std::string event_id;
+    int limit = 10;
+    void read(Given& given)
+    {
+        given.id("event_id", event_id);
+        given.number("limit", limit, 1, 100);
+    }
+};
+
+struct RewardWish {
+    std::string event_id, tier_id;
+    void read(Given& given)
+    {
+        given.id("event_id", event_id);
+        given.text("tier_id", tier_id, 1, 64);
+    }
+};
+
+}
+
+static constexpr char NOT_FOUND[] = "unknown_event";
+
+static Reply _list(Call& call)
+{
+    Json events = call.back_end.part<EventCalendar>().events();
+    for (EventSource* source : call.back_end.all<EventSource>())
+        for (Json& event : source->events_for(call.user_id()))
+            events.push_back(std::move(event));
+    return {{"events", std::move(events)}};
+}
+
+static bool _may_read(const Call& call, const std::string& event_id)
+{
+    for (EventSource* source : call.back_end.all<EventSource>())
+        if (const auto may = source->may_read(event_id, call.user_id()))
+            return *may;
+    return call.back_end.part<EventCalendar>().find(event_id).has_value();
+}
+
+static Reply _leaderboard(Call& call, const BoardWish& wish)
+{
+    if (!_may_read(call, wish.event_id))
+        return refuse(NOT_FOUND, 404);
+    const auto& scores = call.back_end.part<EventScores>();
+    const auto row = [&](const EventScores::Score& score, int rank) {
+        const auto player = call.back_end.part<Accounts>().find(score.user_id);
+        return Json{{"userId", score.user_id}, {"displayName", player ? player->name() : ""}, {"rank", rank},
+            {"score", score.points}, {"wins", score.wins}};
+    };
+    Json entries = Json::array();
+    for (const EventScores::Score& score : scores.best_of(wish.event_id, wish.limit))
+        entries.push_back(row(score, int(entries.size()) + 1));
+    Json told{{"entries", std::move(entries)}};
+    if (const int rank = scores.rank_of(call.user_id(), wish.event_id))
+        told["me"] = row(scores.score_of(call.user_id(), wish.event_id), rank);
+    return told;
+}
+
+static Reply _claim(Call& call, const RewardWish& wish)
+{
+    auto& economy = call.back_end.part<Economy>();
+    const auto event = call.back_end.part<EventCalendar>().find(wish.event_id);
+    if (!event)
+        return refuse(NOT_FOUND, 404);
+    for (const Json& reward : list_in(*event, "rewards")) {
+        if (text_in(reward, "tier_id") != wish.tier_id)
+            continue;
+        const auto outcome = call.back_end.part<Events>().claim(call.user_id(), wish.event_id, reward);
+        if (outcome == Events::NOT_REACHED)
+            return refuse("not_reached", 409, economy.state(call.user_id()));
+        const Worth worth = Events::worth_of(reward);
+        return economy.answer(
+            call, {{"coins", worth.coins}, {"xp", worth.xp}, {"replayed", outcome == Events::REPEATED}});
+    }
+    return refuse("unknown_tier", 404);
+}
+
+void open_events(BackEnd& back_end)
+{
+    back_end.start<EventScores>(back_end);
+    back_end.start<EventCalendar>(back_end);
+    auto& events = back_end.start<Events>(back_end);
+    back_end.provide<MatchExtra>(events);
+    back_end.provide<MatchRewardPart>(events);
+    back_end.provide<EconomyViewPart>(events);
+
+    Calls& calls = back_end.calls;
+    calls.add("rpc_events_list", _list);
+    calls.add("rpc_event_leaderboard", _leaderboard);
+    calls.add("rpc_economy_claim_event", _claim);
+}

@@ -1,0 +1,184 @@
+#include "game/goods/event_plan.h"
+#include "server/economy/winnings.h"
+#include "server/events/event_source.h"
+#include "server/events/events.h"
+#include "server/live/live_figures.h"
+#include "tests/server/client.h"
+
+static constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;
+
+namespace {
+
+/// Friday morning, and two players at the weekend's cup.
+struct Fair : Direct {
+    Fair()
+    {
+        back_end.clock.set_unix_milliseconds((FRIDAY + 8 * HOUR) * 1000);
+        back_end.step(1);
+    }
+    /// Zoe wins; how many points she has of it.
+    int play(const std::string& event_id = CUP, int turns = 20, bool is_alone = false)
+    {
+        MatchFacts match{.id = std::to_string(++_played), .mode = "quick", .event_id = event_id};
+        match.began_at_ms = back_end.clock.unix_milliseconds() - 600'000;
+        match.players = {{.user_id = zoe.user_id, .seat = 0, .place = 1, .turns = turns},
+            {.user_id = max.user_id, .seat = 2, .is_computer = is_alone, .place = 2, .turns = 20}};
+        const int before = points(zoe, event_id);
+        static_cast<MatchExtra&>(back_end.part<Winnings>()).ended(match);
+        told = dictionary_in(dictionary_in(zoe.event, "body"), "content");
+        return points(zoe, event_id) - before;
+    }
+    int points(const Client& player, const std::string& event_id = CUP)
+    {
+        return back_end.part<EventScores>().score_of(player.user_id, event_id).points;
+    }
+    Json claim(const std::string& tier_id, const std::string& event_id = CUP)
+    {
+        return zoe.call("rpc_economy_claim_event", {{"event_id", event_id}, {"tier_id", tier_id}});
+    }
+    Json event(const std::string& id)
+    {
+        const Json list = zoe.call("rpc_events_list");
+        for (const Json& event : list_in(list, "events"))
+            if (text_in(event, "id") == id)
+                return event;
+        return nullptr;
+    }
+
+    static constexpr std::int64_t FRIDAY = 1'799'366'400; // 8 January 2027
+    static constexpr char CUP[] = "weekend_cup_20270108", SNOW[] = "first_snow_20270104";
+    Client zoe{*this, "the device of Zoe"}, max{*this, "the device of Max"};
+    Json told; ///< to Zoe, of the last match
+
+private:
+    int _played = 0;
+};
+
+}
+
+TEST(Events, SomethingAlwaysRunsOrIsAboutTo)
+{
+    const std::int64_t season = Fair::FRIDAY - 4 * DAY;
+    std::map<std::string, std::int64_t> ends;
+    std::set<std::string> arenas;
+    for (std::int64_t now = season; now < season + 365 * DAY; now += HOUR) {
+        const auto running = planned_events(now, now + 1);
+        ASSERT_EQ(std::ranges::count(
+                      running, "", [](const PlannedEvent& event) { return event.plan->starts_in_week ? "cup" : ""; }),
+            1)
+            << "one festival follows the other";
+        for (const PlannedEvent& event : running) {
+            EXPECT_TRUE(now >= event.starts_at && now <= event.ends_at) << event.id();
+            const auto [known, is_new] = ends.emplace(event.id(), event.ends_at);
+            EXPECT_EQ(known->second, event.ends_at) << event.id();
+            EXPECT_FALSE(event.arena.empty());
+            arenas.insert(event.arena);
+        }
+    }
+    EXPECT_EQ(ends.size(), 52u + 18u);
+    EXPECT_EQ(arenas.size(), 5u) << "they take turns";
+    EXPECT_EQ(ends.at(Fair::CUP), Fair::FRIDAY + 2 * DAY + 18 * HOUR);
+}
+
+TEST(Events, CountThreeMatchesADayAmongPeople)
+{
+    Fair fair;
+    EXPECT_EQ(fair.play(Fair::CUP, 20, true), 0);
+    EXPECT_EQ(fair.told["eventSkipped"], "too_few_humans");
+    EXPECT_EQ(fair.told["eventSkippedLimit"], 2);
+    EXPECT_EQ(fair.play(Fair::CUP, 3), 0) << "she has hardly played";
+    EXPECT_EQ(fair.play(), 3);
+    EXPECT_EQ(fair.told["eventPoints"], 3);
+    EXPECT_EQ(fair.told["eventSkipped"], "");
+    EXPECT_EQ(fair.told["economy"]["events"][Fair::CUP]["score"], 3);
+    EXPECT_EQ(fair.points(fair.max), 2) << "he has played that one";
+    EXPECT_EQ(fair.play() + fair.play(), 6);
+    EXPECT_EQ(fair.play(), 0);
+    EXPECT_EQ(fair.told["eventSkipped"], "daily_cap");
+    EXPECT_EQ(fair.told["eventSkippedLimit"], 3);
+    EXPECT_EQ(fair.play(Fair::SNOW), 3) << "each event counts by itself";
+    fair.back_end.step(double(DAY));
+    EXPECT_EQ(fair.play(), 3);
+    EXPECT_EQ(fair.play("nothing"), 0);
+    EXPECT_FALSE(fair.told.contains("eventPoints"));
+    EXPECT_EQ(fair.back_end.part<LiveFigures>().participants[Fair::CUP], 2);
+    fair.max.call("delete_account");
+    EXPECT_EQ(fair.back_end.part<LiveFigures>().participants[Fair::CUP], 1);
+}
+
+TEST(Events, GiveWhatIsReachedOnce)
+{
+    Fair fair;
+    EXPECT_EQ(fair.claim("3")["error"], "not_reached");
+    fair.play();
+    const Json claimed = fair.claim("3");
+    EXPECT_EQ(claimed["coins"], 15);
+    EXPECT_EQ(claimed["replayed"], false);
+    EXPECT_EQ(claimed["economy"]["events"][Fair::CUP]["claimed"], Json({"3"}));
+    EXPECT_EQ(fair.claim("3")["replayed"], true);
+    EXPECT_EQ(fair.claim("6")["error"], "not_reached");
+    EXPECT_EQ(fair.claim("7")["error"], "unknown_tier");
+    EXPECT_EQ(fair.claim("3", "nothing")["error"], "unknown_event");
+
+    // A look is his for good: the next such event has it claimed already.
+    fair.play(Fair::SNOW), fair.play(Fair::SNOW), fair.play(Fair::SNOW);
+    EXPECT_EQ(fair.claim("Flocon", Fair::SNOW)["replayed"], false);
+    EXPECT_TRUE(fair.back_end.part<Economy>().owns(fair.zoe.user_id, "id_badge_flocon"));
+    fair.back_end.step(64. * DAY);
+    const Json state = fair.zoe.call("rpc_economy_state");
+    EXPECT_EQ(state["economy"]["events"]["first_snow_20270308"]["claimed"], Json({"Flocon"}));
+    EXPECT_EQ(fair.claim("Flocon", "first_snow_20270308")["replayed"], true);
+}
+
+TEST(Events, RewardTheFirstOnesAtTheEnd)
+{
+    Fair fair;
+    fair.play();
+    const Json board = fair.max.call("rpc_event_leaderboard", {{"event_id", Fair::CUP}, {"limit", 1}});
+    EXPECT_EQ(board["entries"].size(), 1u);
+    EXPECT_EQ(board["entries"][0]["userId"], fair.zoe.user_id);
+    EXPECT_EQ(board["me"]["rank"], 2);
+    EXPECT_EQ(board["me"]["score"], 1);
+    fair.back_end.step(2. * DAY + 10 * HOUR); // Sunday at 18:00
+    EXPECT_EQ(fair.play(), 3) << "who began in time plays to the end";
+    EXPECT_EQ(fair.zoe.call("rpc_find_or_create_quick_match", {{"size", 2}, {"eventId", Fair::CUP}})["error"],
+        "event_unavailable");
+    fair.back_end.step(HOUR + 60);
+    const Json grants = fair.max.call("rpc_economy_state")["grants"];
+    ASSERT_EQ(grants.size(), 1u);
+    EXPECT_EQ(grants[0]["title"], "Coupe du week-end");
+    EXPECT_EQ(grants[0]["reward"]["gems"], 20);
+    EXPECT_EQ(fair.zoe.call("rpc_economy_state")["grants"][0]["reward"]["gems"], 30);
+    fair.back_end.step(DAY);
+    EXPECT_EQ(fair.max.call("rpc_economy_state")["grants"].size(), 1u);
+    EXPECT_EQ(fair.claim("3")["coins"], 15) << "also afterwards";
+    EXPECT_TRUE(fair.event(Fair::CUP).is_object()) << "it is still shown";
+    fair.back_end.step(30. * DAY);
+    EXPECT_TRUE(fair.event(Fair::CUP).is_null());
+}
+
+TEST(Events, HearOfThoseThatOthersBring)
+{
+    struct Tournaments : EventSource {
+        std::vector<Json> events_for(const std::string& user_id) override
+        {
+            return user_id == member ? std::vector<Json>{{{"id", "cup"}}} : std::vector<Json>();
+        }
+        std::optional<bool> may_read(const std::string& event_id, const std::string& user_id) override
+        {
+            return event_id == "cup" ? std::optional(user_id == member) : std::nullopt;
+        }
+        std::optional<EventScoring> scoring_of(const std::string& event_id) override
+        {
+            return event_id == "cup" ? std::optional(EventScoring{"cup", 1, Fair::FRIDAY + DAY, 5, 2}) : std::nullopt;
+        }
+        std::string member;
+    } tournaments;
+    Fair fair;
+    fair.back_end.provide<EventSource>(tournaments);
+    tournaments.member = fair.zoe.user_id;
+    EXPECT_TRUE(fair.event("cup").is_object());
+    EXPECT_EQ(fair.play("cup"), 5);
+    EXPECT_EQ(fair.zoe.call("rpc_event_leaderboard", {{"event_id", "cup"}})["entries"].size(), 2u);
+    EXPECT_EQ(fair.max.call("rpc_event_leaderboard", {{"event_id", "cup"}})["error"], "unknown_event");
+}
