@@ -218,14 +218,18 @@ struct Asking : Object {
     Latch<HttpReply> reply;
 };
 
-template <class Stream, class Thread> class Exchange : public std::enable_shared_from_this<Exchange<Stream, Thread>> {
+/// `Body`: where that of the answer goes, a text or a file.
+template <class Stream, class Thread, class Body>
+class ExchangeFor : public std::enable_shared_from_this<ExchangeFor<Stream, Thread, Body>> {
 public:
-    Exchange(Thread& thread, Place place, HttpRequest request, Mailbox::Address<Asking> home)
+    ExchangeFor(Thread& thread, Place place, HttpRequest request, Mailbox::Address<Asking> home)
         : _thread(thread),
           _home(home),
           _place(std::move(place)),
           _request(_written(request, _place))
     {
+        if constexpr (IS_DOWNLOAD)
+            _parser.get().body().open(request.file.c_str(), boost::beast::file_mode::write, _file_fault);
         _parser.body_limit(request.most_bytes);
         _limit.expires_after(span_of(request.patience));
     }
@@ -236,6 +240,8 @@ public:
             if (!fault)
                 self->_fail("no answer in time", ETIMEDOUT);
         });
+        if (_file_fault)
+            return _fail(_file_fault);
         _stream = _kept().take(_place.origin());
         if (_stream)
             return _ask();
@@ -245,6 +251,8 @@ public:
     }
 
 private:
+    static constexpr bool IS_DOWNLOAD = std::is_same_v<Body, http::file_body>;
+
     Kept<Stream>& _kept() { return _thread.template kept<Stream>(); }
 
     void _ask()
@@ -265,7 +273,11 @@ private:
         auto& reply = _parser.get();
         if (reply.keep_alive())
             _kept().keep(_place.origin(), std::move(_stream));
-        _tell({int(reply.result_int()), std::move(reply.body()), ""});
+        if constexpr (IS_DOWNLOAD) {
+            reply.body().close(); // whoever waits for it reads the file at once
+            _tell({int(reply.result_int()), "", ""});
+        } else
+            _tell({int(reply.result_int()), std::move(reply.body()), ""});
     }
 
     void _fail(Fault fault) { _fail(fault.message(), fault.value()); }
@@ -276,8 +288,10 @@ private:
         _limit.cancel();
         _looking_up.cancel();
         _kept().forget(_place.origin()); // the others that lead there have died with it
-        Fault ignored;
-        socket_of(*_stream).close(ignored);
+        if (_stream) {
+            Fault ignored;
+            socket_of(*_stream).close(ignored);
+        }
         _tell({0, "", std::move(fault), error});
     }
 
@@ -290,13 +304,16 @@ private:
     const Mailbox::Address<Asking> _home;
     const Place _place;
     const http::request<http::string_body> _request;
-    http::response_parser<http::string_body> _parser;
+    http::response_parser<Body> _parser;
+    Fault _file_fault;
     asio::steady_timer _looking_up{_thread.context};
     asio::steady_timer _limit{_thread.context};
     std::unique_ptr<Stream> _stream;
     Bytes _bytes;
     bool _is_over = false;
 };
+template <class Stream, class Thread> using Exchange = ExchangeFor<Stream, Thread, http::string_body>;
+template <class Stream, class Thread> using Download = ExchangeFor<Stream, Thread, http::file_body>;
 
 }
 
@@ -316,7 +333,11 @@ Task<HttpReply> Internet::fetch(HttpRequest request)
     Place place;
     if (!place.read(request.address))
         co_return HttpReply{.fault = "no such address"};
-    _begin<Exchange>(_reach(), place, std::move(request), service<Mailbox>().address_of(asking));
+    const auto home = service<Mailbox>().address_of(asking);
+    if (request.file.empty())
+        _begin<Exchange>(_reach(), place, std::move(request), home);
+    else
+        _begin<Download>(_reach(), place, std::move(request), home);
     co_return co_await asking.reply;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/scene/node.h"
+#include <filesystem>
 
 /// A question to a server, by HTTP or HTTPS.
 struct HttpRequest {
@@ -9,6 +10,7 @@ struct HttpRequest {
     std::string body = "";
     double patience = 15; ///< in seconds; then it counts as unanswered
     std::size_t most_bytes = 8 * 1024 * 1024; ///< a longer answer is none
+    std::filesystem::path file = {}; ///< where the answer's body is written as it comes, instead of into the reply
 };
 
 struct HttpReply {

@@ -1,10 +1,14 @@
 #pragma once
+#include <filesystem>
 #include <string>
+
+class BackEnd;
 
 struct PageRequest {
     std::string method; ///< "GET" or "POST"
     std::string target; ///< "/providers/google/authorize?client_id=…"
     std::string body;
+    std::string address = ""; ///< of who asks
 };
 
 struct Page {
@@ -12,13 +16,18 @@ struct Page {
     std::string text;
     std::string type = "text/html; charset=utf-8";
     std::string moved_to = ""; ///< where the browser goes on, with a status of 303
+    std::filesystem::path file = {}; ///< is sent in place of the text, however long it is
 };
 
-/// Answers browsers. Only a back end under development has somebody who does.
+/// Answers whoever asks for something by its address, as browsers do, and not by a call.
 class Pages {
 public:
+    /// With a status of 404 when it is none of these.
     virtual Page answer(const PageRequest& request) = 0;
 
 protected:
     ~Pages() = default;
 };
+
+/// Of all that the back end's rooms offer.
+Page page_of(BackEnd& back_end, const PageRequest& request);

@@ -319,9 +319,9 @@ private:
         std::string token(pass.starts_with(BEARER) ? pass.substr(BEARER.size()) : "");
         if (request.target() == "/socket" && websocket::is_upgrade(request))
             return _ask_for_line(std::move(token));
-        if (name.empty() && _premises.settings.is_development)
+        if (name.empty())
             return _show_page();
-        if (request.method() != http::verb::post || name.empty())
+        if (request.method() != http::verb::post)
             return _answer(404, R"({"message":"not_found"})");
         const auto call = std::make_shared<const Calls::Request>(
             std::string(name), request.body(), std::move(token), std::string(view_of(request["Server-Key"])), _address);
@@ -335,15 +335,45 @@ private:
     void _show_page()
     {
         const auto& request = _parser->get();
-        const PageRequest wanted{
-            std::string(view_of(request.method_string())), std::string(view_of(request.target())), request.body()};
+        const PageRequest wanted{std::string(view_of(request.method_string())), std::string(view_of(request.target())),
+            request.body(), _address};
         _premises.host.post([self = _self(), wanted](BackEnd& back_end) {
-            auto* pages = back_end.find<Pages>();
-            const Page page = pages ? pages->answer(wanted) : Page{404};
+            const Page page = page_of(back_end, wanted);
             self->_desk.later([self, page] {
+                if (!page.file.empty())
+                    return self->_send_file(page);
                 const std::string way = page.moved_to.empty() ? "" : "Location: " + page.moved_to + "\r\n";
                 self->_answer(page.status, page.text, page.type, way);
             });
+        });
+    }
+
+    /// Piece by piece, as he takes it: nothing of it is kept.
+    void _send_file(const Page& page)
+    {
+        http::file_body::value_type body;
+        Fault fault;
+        body.open(page.file.c_str(), boost::beast::file_mode::scan, fault);
+        if (fault)
+            return _answer(404, R"({"message":"not_found"})");
+        const auto file = std::make_shared<http::response<http::file_body>>(http::status::ok, 11);
+        file->body() = std::move(body);
+        file->set(http::field::content_type, page.type);
+        file->keep_alive(_keeps_alive);
+        file->prepare_payload();
+        _send_on(file, std::make_shared<http::response_serializer<http::file_body>>(*file));
+    }
+    void _send_on(const std::shared_ptr<http::response<http::file_body>>& file,
+        const std::shared_ptr<http::response_serializer<http::file_body>>& rest)
+    {
+        _expect_within(REQUEST_SECONDS);
+        http::async_write_some(_http(), *rest, [self = _self(), file, rest](Fault fault, std::size_t) {
+            if (fault)
+                self->_end();
+            else if (!rest->is_done())
+                self->_send_on(file, rest);
+            else
+                self->_keeps_alive ? self->_read_request() : self->_see_off();
         });
     }
 

@@ -1,5 +1,6 @@
 #include "game/online/session/inside_network.h"
 #include "engine/base/flow.h"
+#include "engine/files/folder.h"
 #include "engine/scene/within.h"
 #include "server/base/pages.h"
 #include "server/host/host.h"
@@ -17,14 +18,19 @@ static Calls::Request _as_call(const HttpRequest& request)
     return call;
 }
 
-/// What a browser would see there.
-static Page _page_of(BackEnd& back_end, const HttpRequest& request)
+/// What stands at an address that is no call's.
+static HttpReply _read_page(BackEnd& back_end, const HttpRequest& request)
 {
-    auto* pages = back_end.find<Pages>();
-    const auto path = request.address.find('/', request.address.find("://") + 3);
-    return pages && path != std::string::npos
-        ? pages->answer({request.method, request.address.substr(path), request.body})
-        : Page{404};
+    const auto path = std::min(request.address.find('/', request.address.find("://") + 3), request.address.size());
+    Page page = page_of(back_end, {request.method, request.address.substr(path), request.body, "127.0.0.1"});
+    if (!page.file.empty())
+        page.text = Folder(page.file.parent_path()).read(page.file.filename().string()).value_or("");
+    if (page.text.size() > request.most_bytes)
+        return {.fault = "body limit exceeded"};
+    if (request.file.empty())
+        return {page.status, std::move(page.text)};
+    Folder(request.file.parent_path()).write(request.file.filename().string(), page.text);
+    return {page.status};
 }
 
 Task<std::optional<Endpoint>> InsideServer::reach()
@@ -225,20 +231,19 @@ Task<HttpReply> InsideNetwork::fetch(HttpRequest request)
 {
     requested.emit(request);
     const auto reply = std::make_shared<Latch<HttpReply>>();
-    const auto answer = [this, reply](int status, std::string text) {
+    const auto send_back = [this, reply](HttpReply told) {
         if (lost_answers > 0)
             lost_answers--;
         else
-            _send([reply, status, text = std::move(text)] { reply->settle({status, text, ""}); });
+            _send([reply, told = std::move(told)] { reply->settle(told); });
     };
     const double patience = request.patience;
-    _send([this, request = std::move(request), reply, answer] {
-        if (answers.empty() && request.address.find("/call/") == std::string::npos) {
-            const Page page = _page_of(*_back_end, request);
-            return answer(page.status, page.text);
-        }
+    _send([this, request = std::move(request), reply, send_back] {
+        if (answers.empty() && request.address.find("/call/") == std::string::npos)
+            return send_back(_read_page(*_back_end, request));
         if (answers.empty())
-            return _back_end->calls.take(_as_call(request), answer);
+            return _back_end->calls.take(
+                _as_call(request), [send_back](int status, std::string text) { send_back({status, std::move(text)}); });
         const HttpReply scripted = std::move(answers.front());
         answers.pop_front();
         _send([reply, scripted] { reply->settle(scripted); });

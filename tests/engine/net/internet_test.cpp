@@ -1,5 +1,7 @@
+#include "engine/base/random.h"
 #include "engine/base/text.h"
 #include "engine/files/folder.h"
+#include "engine/images/codec.h"
 #include "engine/net/internet.h"
 #include "engine/scene/mailbox.h"
 #include "engine/scene/tree.h"
@@ -113,6 +115,30 @@ TEST_F(Wide, AsksAndListensInClearAndInSecret)
         EXPECT_EQ(end, "good night");
         host.reset();
         EXPECT_EQ(fetch(sign_in).status, 0) << "nobody is there";
+    }
+}
+
+TEST_F(Wide, WritesWhatIsLongIntoAFile)
+{
+    Image picture(900, 700);
+    std::ranges::generate(picture.pixels, [] { return std::uint8_t(chance().next()); });
+    const std::string file = encode_png(picture);
+    ASSERT_GT(file.size(), 2'000'000u);
+    const Folder ads(user_folder().path_of("server/ads"));
+    ads.write("a.png", file);
+    ads.write("a.json", R"({"media_url": "a.png", "reward_amount": 1})");
+    for (const bool is_secure : {false, true}) {
+        SCOPED_TRACE(is_secure);
+        const std::string address = open(is_secure);
+        const auto list = parse_json(fetch({.address = address + "/ads/manifest"}).body);
+        const std::string media = address + text_in(list_in(*list, "campaigns")[0], "media_url");
+        const auto place = user_folder().path_of("a.part");
+        EXPECT_EQ(fetch({.address = media, .file = place}).status, 200);
+        EXPECT_EQ(*user_folder().read("a.part"), file);
+        EXPECT_EQ(fetch({.address = media, .most_bytes = 1'000'000, .file = place}).status, 0);
+        EXPECT_EQ(fetch({.address = media, .file = "/nowhere/a.part"}).status, 0);
+        EXPECT_EQ(fetch({.address = address + "/ads/manifest"}).status, 200);
+        host.reset();
     }
 }
 
