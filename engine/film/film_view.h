@@ -1,0 +1,46 @@
+#pragma once
+#include "engine/film/film_reader.h"
+#include "engine/sound/sound_player.h"
+#include "engine/ui/widgets/picture.h"
+#include <deque>
+
+/// Shows an Ogg Theora film, and plays its sound on a bus of its own.
+///
+/// It reads ahead aside. Where the device is too slow for all pictures, some are left out.
+class FilmView : public Picture {
+public:
+    FilmView() : Picture(nullptr, COVER) { }
+
+    /// The first picture comes some frames later; none ever comes of what is no film.
+    void play(std::filesystem::path file);
+    void stop();
+    void set_paused(bool paused);
+    /// In decibels; at SILENT_DB the film goes on without sound.
+    void set_volume(double decibels);
+
+    /// More may come than has been shown so far.
+    bool is_reading() const { return _reading.is_running(); }
+    bool has_picture() const { return texture() != nullptr; }
+    double position() const; ///< in seconds
+    double length() const { return _reader ? _reader->seconds() : 0; } ///< 0: unknown
+    /// Its last picture stays.
+    Signal<> ended;
+
+protected:
+    void process(double) override;
+    void leave() override { stop(); }
+
+private:
+    Task<> _play(std::filesystem::path file);
+    Task<> _read_on();
+    void _begin();
+    void _show(const Image& picture);
+
+    std::shared_ptr<FilmReader> _reader;
+    Task<> _reading;
+    std::deque<FilmReader::Frame> _frames; ///< to come
+    std::shared_ptr<SoundStream> _sound;
+    SoundPlayer _player{"Film"};
+    std::int64_t _began_at = 0, _paused_at = 0; ///< in microseconds; 0: it has not, or is not
+    bool _is_read = false, _has_ended = false;
+};

@@ -1,0 +1,66 @@
+#include "engine/files/folder.h"
+#include "engine/film/film_view.h"
+#include "engine/gpu/texture.h"
+#include "engine/scene/tree.h"
+#include "engine/scene/worker.h"
+#include "tests/engine/film/made_film.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Cinema : testing::Test {
+    Cinema()
+    {
+        tree.start_service<Worker>(0);
+        tree.start_service<Mixer>();
+        view = &tree.root().add<FilmView>();
+        view->ended.connect([this] { endings++; });
+    }
+    void play(const std::string& film)
+    {
+        user_folder().write("film.ogv", film);
+        view->play(user_folder().path_of("film.ogv"));
+    }
+
+    const FreshUserFolder folder;
+    Tree tree;
+    FilmView* view;
+    int endings = 0;
+};
+
+}
+
+TEST_F(Cinema, PlaysAFilmInItsTimeAndKeepsItsLastPicture)
+{
+    play(MadeFilm{.frames = 45}.make());
+    tree.run_for(0.5);
+    EXPECT_TRUE(view->has_picture());
+    EXPECT_NEAR(view->position(), 0.5, 0.05);
+    view->set_paused(true);
+    tree.run_for(5);
+    view->set_paused(false);
+    EXPECT_NEAR(view->position(), 0.5, 0.05);
+    tree.run_for(0.8);
+    EXPECT_EQ(endings, 0);
+    tree.run_for(0.3);
+    EXPECT_EQ(endings, 1);
+    EXPECT_TRUE(view->has_picture());
+    tree.run_for(1);
+    EXPECT_EQ(endings, 1);
+    EXPECT_GT(tree.idle_time(), 0);
+}
+
+TEST_F(Cinema, ShowsNothingOfWhatIsNoFilm)
+{
+    play("a letter");
+    tree.run_for(0.5);
+    EXPECT_FALSE(view->has_picture());
+    EXPECT_FALSE(view->is_reading());
+    play(MadeFilm().make());
+    tree.run_for(0.2);
+    EXPECT_TRUE(view->has_picture());
+    view->stop();
+    tree.run_for(2);
+    EXPECT_FALSE(view->has_picture());
+    EXPECT_EQ(endings, 0);
+}
