@@ -22,18 +22,40 @@ struct AdEnd {
 
 }
 
-/// How many have paid plain coins today.
-static int _paid_today(const Call& call)
+/// What the next one for plain coins brings today.
+static int _next_coins(BackEnd& back_end, const std::string& user_id)
 {
-    return call.database()
-        .first<int>("SELECT COUNT(*) FROM watched_ads WHERE user_id = $1 AND day = $2 AND match_id = '' AND coins >= 0",
-            call.user_id(), payment_day(call.back_end))
-        .value_or(0);
+    const AdPay& limits = AdPay::shared();
+    const int paid =
+        back_end.database
+            .first<int>("SELECT COUNT(*) FROM watched_ads WHERE user_id = $1 AND day = $2 AND match_id = '' "
+                        "AND coins >= 0",
+                user_id, payment_day(back_end))
+            .value_or(0);
+    return paid + 1 >= limits.refused_from ? 0 : paid < limits.paid_a_day ? limits.coins : limits.coins_after;
+}
+
+namespace {
+
+/// Lets a game offer what it can keep.
+class NextAd final : public EconomyViewPart {
+public:
+    explicit NextAd(BackEnd& back_end) : _back_end(back_end) { }
+
+private:
+    void describe(const std::string& user_id, Json& economy) override
+    {
+        economy["nextAd"] = {{"coins", _next_coins(_back_end, user_id)}, {"day", payment_day(_back_end)}};
+    }
+
+    BackEnd& _back_end;
+};
+
 }
 
 static Reply _begin(Call& call, const AdBegin& wish)
 {
-    if (wish.match_id.empty() && _paid_today(call) + 1 >= AdPay::shared().refused_from)
+    if (wish.match_id.empty() && _next_coins(call.back_end, call.user_id()) == 0)
         return refuse("daily_limit");
     if (!wish.match_id.empty() && call.back_end.part<Winnings>().coins_of(call.user_id(), wish.match_id) == 0)
         return refuse("match_not_found", 404);
@@ -56,14 +78,12 @@ static Reply _complete(Call& call, const AdEnd& wish)
     if (paid >= 0 && match_id.empty())
         return economy.answer(call, {{"coins", paid}});
 
-    const auto& limits = AdPay::shared();
-    const int count = _paid_today(call);
-    if (match_id.empty() && count + 1 >= limits.refused_from)
-        return refuse("daily_limit");
     const int coins = match_id.empty()
-        ? (count < limits.paid_a_day ? limits.coins : limits.coins_after)
+        ? _next_coins(call.back_end, call.user_id())
         : int(std::lround(call.back_end.part<Winnings>().coins_of(call.user_id(), match_id)
               * (EconomyConfig::shared().win_reward_ad_multiplier - 1)));
+    if (match_id.empty() && coins == 0)
+        return refuse("daily_limit");
     const auto outcome =
         economy.pay(call.user_id(), {.coins = coins}, "ad", match_id.empty() ? wish.nonce : "match:" + match_id);
     if (outcome == Economy::REPEATED)
@@ -84,6 +104,7 @@ void add_ad_calls(BackEnd& back_end)
             match_id TEXT NOT NULL,
             coins BIGINT NOT NULL DEFAULT -1);
         CREATE INDEX watched_ads_of_user ON watched_ads (user_id, day);)"});
+    back_end.provide<EconomyViewPart>(back_end.start<NextAd>(back_end));
     back_end.calls.add("rpc_economy_ad_begin", _begin, {.rate = {0.01, 10}});
     back_end.calls.add("rpc_economy_ad_complete", _complete);
 }

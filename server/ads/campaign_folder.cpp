@@ -1,0 +1,103 @@
+#include "server/ads/campaign_folder.h"
+#include "engine/base/text.h"
+#include "engine/files/folder.h"
+#include "engine/images/codec.h"
+#include "game/campaigns/house_ad_config.h"
+#include "game/campaigns/house_ad_manifest.h"
+#include "game/campaigns/house_ad_video_file.h"
+
+static constexpr char MEDIA_PLACE[] = "/ads/media/";
+
+std::string CampaignFolder::state_of(const std::filesystem::path& folder)
+{
+    std::string state;
+    for (const Folder::Entry& entry : Folder(folder).list())
+        state += fmt::format("{} {} {}\n", entry.name, entry.size, entry.modified);
+    return state;
+}
+
+namespace {
+
+/// Puts a file of the folder where games can fetch it, if it is one that they take.
+class Shelf {
+public:
+    Shelf(std::filesystem::path folder, CampaignFolder& found) : _folder(std::move(folder)), _found(found) { }
+
+    /// `place` names the file, and then where games find it. An address of another server stays as it is.
+    std::string fault_in(std::string& place)
+    {
+        const std::string name = trimmed(place);
+        if (name.empty() || name.find("://") != name.npos)
+            return "";
+        const std::filesystem::path file = _folder / name;
+        std::error_code error;
+        if (std::filesystem::path(name).filename() != name || !std::filesystem::is_regular_file(file, error))
+            return filled("« %s » n'est pas dans le dossier", name);
+        const std::string extension = lower(file.extension().string());
+        const bool is_film = extension == ".ogv";
+        const std::int64_t most = is_film ? _config.video_max_bytes() : _config.media_max_bytes();
+        if (std::int64_t(std::filesystem::file_size(file, error)) > most)
+            return filled("« %s » dépasse %d octets", name, most);
+        if (is_film ? !HouseAdVideoFile::has_theora_signature(file) : !_is_picture(name))
+            return filled("« %s » n'est ni une image PNG, JPEG ou WebP ni un film Ogg Theora (.ogv)", name);
+        const std::string public_name = HouseAdVideoFile::hash_of_file(file) + extension;
+        _found.media[public_name] = file;
+        place = MEDIA_PLACE + public_name;
+        return "";
+    }
+
+private:
+    bool _is_picture(const std::string& name) const
+    {
+        return measure_image(Folder(_folder).read(name).value_or("")).width > 0;
+    }
+
+    const std::filesystem::path _folder;
+    CampaignFolder& _found;
+    const HouseAdConfig _config = HouseAdConfig::load();
+};
+
+}
+
+/// Its name is that of its file unless it says another one.
+static Json _read_entry(const Folder& folder, const std::string& file)
+{
+    Json entry = parse_json(folder.read(file).value_or("")).value_or(Json());
+    if (entry.is_object() && text_in(entry, "campaign_id").empty())
+        entry["campaign_id"] = std::filesystem::path(file).stem().string();
+    return entry;
+}
+
+CampaignFolder CampaignFolder::read(const std::filesystem::path& folder)
+{
+    CampaignFolder found;
+    Shelf shelf(folder, found);
+    Json entries = Json::array();
+    for (const Folder::Entry& file : Folder(folder).list("", ".json")) {
+        Json entry = _read_entry(Folder(folder), file.name);
+        const auto refuse = [&](const std::string& fault) { found.faults.push_back(file.name + " : " + fault); };
+        if (!entry.is_object()) {
+            refuse("ce n'est pas un objet JSON");
+            continue;
+        }
+        std::vector<std::string> faults;
+        for (const char* const key : {"media_url", "media_url_wide"})
+            if (std::string place = text_in(entry, key); !place.empty()) {
+                if (const std::string fault = shelf.fault_in(place); !fault.empty())
+                    faults.push_back(fault);
+                entry[key] = place;
+            }
+        if (HouseAdVideoFile::is_video_url(text_in(entry, "media_url")))
+            entry["media_type"] = "video";
+        const auto campaign = HouseAdCampaign::from_dict(entry);
+        if (faults.empty())
+            faults = campaign.validate();
+        if (faults.empty() && !found.names.insert(campaign.campaign_id).second)
+            faults.push_back(filled("« %s » existe déjà", campaign.campaign_id));
+        std::ranges::for_each(faults, refuse);
+        if (faults.empty())
+            entries.push_back(std::move(entry));
+    }
+    found.manifest = to_text({{"campaigns", std::move(entries)}});
+    return found;
+}
