@@ -27,7 +27,6 @@ static void _add_placeholders()
              {"scenes/ui/shop/shop_screen", "Boutique", "shop"},
              {"scenes/ui/fortune_wheel/fortune_wheel_screen", "Roue de la fortune", "wheel"},
              {"scenes/ui/social/profile_screen", "Profil", "profile"},
-             {MainMenu::FREE_CHEST_SCENE, "Coffre gratuit", "gift"},
          })
         if (!scenes::exists(place.path))
             scenes::add(place.path,

@@ -5,6 +5,7 @@
 #include "engine/ui/control_tween.h"
 #include "game/board/stage/board_stage.h"
 #include "game/display/responsive.h"
+#include "game/economy/rewarded_ads.h"
 #include "game/menus/home/wheel_news.h"
 #include "game/menus/terms/terms_acceptance.h"
 #include "game/menus/terms/terms_acceptance_modal.h"
@@ -128,6 +129,7 @@ void MainMenu::ready()
         wheel->unrevealed_changed.connect(this, &MainMenu::_tell_of_wheel_rewards);
     }
     _show_news();
+    _chest.set_visible(find_service<RewardedAds>() != nullptr);
     Responsive::bind(this, &MainMenu::_lay_out);
     _greet();
     add<LiveStatsPoller>().updated.connect(&_live, &LiveOnlineChip::apply);
@@ -205,10 +207,8 @@ void MainMenu::_open_if_on(std::string_view feature, std::string_view scene)
 
 void MainMenu::_open_free_chest()
 {
-    if (Control* modal = _add_guest(*this, REWARDED_AD_MODAL))
-        modal->show();
-    else
-        _open(FREE_CHEST_SCENE);
+    if (auto* ads = find_service<RewardedAds>())
+        ads->watch(RewardedAds::COINS);
 }
 
 /// The board glides to where it stands behind the next screen while this one fades.

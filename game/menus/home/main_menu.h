@@ -25,9 +25,6 @@ public:
     static constexpr std::string_view EVENT_BADGE = "ui/events/event_badge";
     static constexpr std::string_view ENERGY_CHIP = "ui/economy/energy_chip";
     static constexpr std::string_view TIER_BADGE = "ui/battle_pass/hex_tier_badge";
-    static constexpr std::string_view REWARDED_AD_MODAL = "ui/ads/rewarded_ad_modal";
-    /// Where the chest leads as long as there is no such question.
-    static constexpr std::string_view FREE_CHEST_SCENE = "scenes/ui/ads/free_chest_screen";
     static constexpr double PLAY_FADE_SEC = 0.2;
 
     MainMenu();

@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/ui/widgets/button.h"
+
+class GlyphBox;
+class HouseAdCountdownRing;
+
+/// Gives a button a dark ground, to be seen on any picture.
+void dress_over_picture(Button& button);
+
+/// The way out of an advertisement, always there: a ring counts down what must still be watched, then a cross takes its
+/// place.
+class AdCorner : public Button {
+public:
+    static constexpr float SIDE = 48;
+
+    AdCorner();
+    /// Nothing is left: the cross.
+    void show_left(double seconds_left, double of_seconds);
+
+private:
+    HouseAdCountdownRing& _ring;
+    GlyphBox& _cross;
+};
+
+/// Draws the seconds that are left, and how far they have come.
+class HouseAdCountdownRing : public Control {
+public:
+    HouseAdCountdownRing() { set_pointer_mode(PointerMode::IGNORE); }
+    /// `progress` runs from 0 to 1.
+    void set_state(int seconds_left, float progress);
+    int seconds_left() const { return _seconds_left; }
+
+protected:
+    void draw(Canvas& canvas) override;
+
+private:
+    int _seconds_left = 0;
+    float _progress = 0;
+};
