@@ -132,6 +132,15 @@ void Given::dictionary(const char* name, Json& value)
         value = *found;
 }
 
+void Given::list(const char* name, Json& values, int most)
+{
+    const Json* found = _find(name, &Json::is_array);
+    if (found && int(found->size()) > most)
+        return refuse(std::string("invalid_") + name);
+    if (found)
+        values = *found;
+}
+
 void Given::choice(const char* name, std::string& value, std::initializer_list<std::string_view> choices)
 {
     if (const Json* found = _find(name, &Json::is_string))

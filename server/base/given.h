@@ -34,8 +34,9 @@ public:
     void flag(const char* name, bool& value);
     /// Stays nothing when it is not given.
     void flag(const char* name, std::optional<bool>& value);
-    /// Whatever it holds is for the call to check.
+    /// Whatever these two hold is for the call to check.
     void dictionary(const char* name, Json& value);
+    void list(const char* name, Json& values, int most);
     /// One of these texts.
     void choice(const char* name, std::string& value, std::initializer_list<std::string_view> choices);
 

@@ -37,6 +37,8 @@ struct Farewell : Direct {
         back_end.part<Economy>().pay(zoe.user_id, {.gems = 500, .xp = 60}, "test", "");
         zoe.call("rpc_economy_unlock_premium");
         zoe.call("rpc_economy_claim_pass", {{"all", true}});
+        zoe.call("rpc_fortune_wheel_spin", {{"wheel_id", "daily_wheel"}, {"request_id", "one"}});
+        zoe.call("rpc_fortune_wheel_ad_begin", {{"wheel_id", "daily_wheel"}});
         back_end.part<Pictures>().set(zoe.user_id, "her face", "her face");
         back_end.part<EventScores>().count(
             {.id = "fair", .people = 1}, {.players = {{.user_id = zoe.user_id, .turns = 20}}}, zoe.user_id);

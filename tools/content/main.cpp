@@ -9,6 +9,7 @@
 #include "game/goods/pass_tier_definition.h"
 #include "game/goods/season_definition.h"
 #include "game/goods/shop_item_definition.h"
+#include "game/goods/wheel_rules.h"
 #include <filesystem>
 #include <set>
 
@@ -154,6 +155,7 @@ int main(int count, char** arguments)
         EconomyConfig::shared();
         MatchPay::shared();
         AdPay::shared();
+        WheelRules::shared();
         if (all_goods().empty())
             _fault("Rien ne se laisse lire.");
         _check_prefix<CosmeticItemDefinition>("id_");

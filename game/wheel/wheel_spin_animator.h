@@ -1,0 +1,36 @@
+#pragma once
+
+/// How far the wheel has turned: it speeds up, goes round evenly until somebody knows where it shall stop, and slows
+/// down to exactly there.
+///
+/// In degrees, which only grow, and seconds.
+class WheelSpinAnimator {
+public:
+    enum State { IDLE, ACCELERATING, CRUISING, LANDING, DONE };
+
+    double cruise_speed = 720;
+    double accel_time = 0.45;
+    double min_cruise_time = 0.35; ///< before it may slow down
+    double decel_power = 2.6, min_decel_time = 3; ///< unless `land_on` says otherwise
+
+    void start(double from_angle);
+    /// Gives the new angle.
+    double advance(double seconds);
+    State state() const { return _state; }
+    bool is_running() const { return _state == ACCELERATING || _state == CRUISING || _state == LANDING; }
+    bool is_done() const { return _state == DONE; }
+    double velocity() const;
+    bool can_land() const { return _state == CRUISING && _time >= accel_time + min_cruise_time; }
+
+    /// Gives how long it takes, `least_seconds` or up to a turn more. The higher the power, the longer it creeps.
+    double land_on(double target_angle, double least_seconds = -1, double power = -1);
+    /// Comes to rest wherever that is.
+    void stop_freely(double seconds = 1.4);
+
+private:
+    void _land(double distance, double seconds, double power, double speed);
+
+    State _state = IDLE;
+    double _angle = 0, _origin = 0, _time = 0;
+    double _from = 0, _distance = 0, _elapsed = 0, _duration = 0, _power = 0, _speed = 0; ///< of the landing
+};

@@ -1,0 +1,203 @@
+#include "game/goods/wheel_rules.h"
+#include "server/economy/economy.h"
+#include "server/wheel/fortune_wheel.h"
+#include "tests/server/client.h"
+
+namespace {
+
+struct WheelTown : Direct {
+    explicit WheelTown(ServerSettings settings = {.is_development = true}) : Direct(std::move(settings))
+    {
+        back_end.clock.set_unix_milliseconds(back_end.clock.unix_milliseconds() / DAY_MS * DAY_MS); // midnight
+    }
+    static constexpr std::int64_t DAY_MS = 24 * 3600 * 1000;
+
+    void pass_days(int days)
+    {
+        back_end.clock.set_unix_milliseconds(back_end.clock.unix_milliseconds() + days * DAY_MS);
+    }
+    Json spin(Client& player, const std::string& request, const std::string& forced = "")
+    {
+        return player.call(
+            "rpc_fortune_wheel_spin", {{"wheel_id", "daily_wheel"}, {"request_id", request}, {"debug_force", forced}});
+    }
+    Json claim(Client& player, const Json& spun)
+    {
+        const Json& id = spun["transaction"]["transactionId"];
+        return player.call("rpc_fortune_wheel_claim", {{"claims", {{{"transaction_id", id}, {"outcome", "ITEM"}}}}});
+    }
+    Json wheel() { return zoe.call("rpc_fortune_wheel_state")["wheels"][0]; }
+    Json spins() { return wheel()["spins"]; }
+    void give(int count) { zoe.call("rpc_fortune_wheel_debug", {{"action", "grant_spins"}, {"count", count}}); }
+    Worth purse() { return back_end.part<Economy>().purse(zoe.user_id); }
+
+    Client zoe{*this, "the device of Zoe"};
+};
+
+/// How far what came lies from what should have come.
+double chi_square(const std::map<std::string, int>& came, const std::map<std::string, int>& chances)
+{
+    double all = 0, chance_of_all = 0, sum = 0;
+    for (const auto& [id, count] : came)
+        all += count;
+    for (const auto& [id, chance] : chances)
+        chance_of_all += chance;
+    for (const auto& [id, chance] : chances) {
+        const double expected = all * chance / chance_of_all;
+        const auto found = came.find(id);
+        const double count = found == came.end() ? 0 : found->second;
+        sum += (count - expected) * (count - expected) / expected;
+    }
+    return sum;
+}
+
+}
+
+/// LUDO_SPINS=1000000 makes it that many.
+TEST(Wheel, BringsWhatItShowsDayAfterDay)
+{
+    WheelTown town;
+    auto& wheel = town.back_end.part<FortuneWheel>();
+    std::map<std::string, int> came, came_by_guarantee, chances, good_chances;
+    const Json shown = town.wheel();
+    for (const Json& segment : shown["segments"]) {
+        const int chance = int(std::lround(real_in(segment, "probability") * 10'000));
+        chances[text_in(segment, "id")] = chance;
+        if (Rarity::from_key(text_in(segment, "rarity")) >= Rarity::SUPER_RARE)
+            good_chances[text_in(segment, "id")] = chance;
+    }
+    ASSERT_EQ(chances.size(), 14u);
+
+    const char* wanted = std::getenv("LUDO_SPINS");
+    const int most = wanted ? std::atoi(wanted) : 20'000;
+    int number = 0, without = 0, days = 0;
+    while (number < most) {
+        town.back_end.calls.together([&] {
+            for (;;) {
+                const auto spun = wheel.spin(town.zoe.user_id, std::to_string(number));
+                if (!spun.refusal.empty())
+                    return Reply();
+                number++;
+                const std::string id = text_in(spun.result, "segmentId");
+                const bool is_guaranteed = bool_in(spun.result, "pityTriggered");
+                (is_guaranteed ? came_by_guarantee : came)[id]++;
+                EXPECT_EQ(is_guaranteed, without == 19);
+                without = good_chances.contains(id) ? 0 : without + 1;
+                EXPECT_EQ(wheel.claim(town.zoe.user_id, text_in(spun.result, "transactionId")), FortuneWheel::CLAIMED);
+            }
+        });
+        const int passed = 1 + days % 7;
+        days += passed;
+        town.pass_days(passed);
+    }
+    EXPECT_NEAR(number, 2 * days, 14) << "two a day, whenever she came";
+    // Once in a million times, chance alone goes beyond these.
+    EXPECT_LT(chi_square(came, chances), 53);
+    EXPECT_LT(chi_square(came_by_guarantee, good_chances), 41);
+}
+
+TEST(Wheel, KeepsSpinsForAWeek)
+{
+    WheelTown town;
+    EXPECT_EQ(town.spins()["total"], 2);
+    EXPECT_EQ(town.spins()["nextFreeAtMs"], town.back_end.clock.unix_milliseconds() + WheelTown::DAY_MS);
+    town.pass_days(1);
+    EXPECT_EQ(town.spins()["free"], 4);
+    town.pass_days(100);
+    EXPECT_EQ(town.spins()["free"], 14);
+
+    town.back_end.part<Economy>().pay(town.zoe.user_id, {.gems = 500}, "test", "");
+    town.zoe.call("rpc_economy_unlock_premium");
+    EXPECT_EQ(town.spins()["pass"], 1) << "none for the days before";
+    town.pass_days(100);
+    EXPECT_EQ(town.spins()["pass"], 7);
+    EXPECT_EQ(town.spins()["total"], 21);
+
+    town.pass_days(-50); // the clock was wrong
+    EXPECT_EQ(town.spins()["total"], 21);
+}
+
+TEST(Wheel, ASpinIsDrawnOnceAndPaidOnce)
+{
+    WheelTown town;
+    const Json spun = town.spin(town.zoe, "first", "JACKPOT");
+    EXPECT_EQ(spun["transaction"]["reward"]["id"], "sticker_shadow");
+    EXPECT_EQ(spun["wheel"]["spins"]["total"], 1);
+    EXPECT_FALSE(town.back_end.part<Economy>().owns(town.zoe.user_id, "sticker_shadow")) << "she hasn't seen it yet";
+
+    const Json again = town.spin(town.zoe, "first");
+    EXPECT_TRUE(again["replayed"]);
+    EXPECT_EQ(again["transaction"], spun["transaction"]);
+    EXPECT_EQ(again["wheel"]["spins"]["total"], 1);
+    Client tablet(town, "the device of Zoe");
+    EXPECT_EQ(tablet.call("rpc_fortune_wheel_state")["pending"], Json::array({spun["transaction"]}));
+
+    const Json& id = spun["transaction"]["transactionId"];
+    const Json paid = town.claim(tablet, spun);
+    EXPECT_EQ(paid["claimed"], Json::array({id}));
+    EXPECT_EQ(paid["economy"]["inventory"], Json({"sticker_shadow"}));
+    EXPECT_EQ(town.claim(town.zoe, spun)["alreadyClaimed"], Json::array({id}));
+    EXPECT_TRUE(town.zoe.call("rpc_fortune_wheel_state")["pending"].empty());
+    Client max(town, "the device of Max");
+    EXPECT_EQ(town.claim(max, spun)["unknown"], Json::array({id})) << "it isn't his";
+
+    EXPECT_EQ(town.spin(town.zoe, "second", "JACKPOT")["transaction"]["duplicateReward"]["quantity"], 100);
+    EXPECT_EQ(town.spin(town.zoe, "third")["error"], "NO_SPINS");
+    town.claim(town.zoe, town.spin(town.zoe, "second"));
+    EXPECT_EQ(town.purse().gems, 100) << "she has it by now";
+}
+
+TEST(Wheel, LooksComeOneAfterTheOther)
+{
+    WheelTown town;
+    town.give(4);
+    std::vector<std::string> won;
+    for (const char* request : {"a", "b", "c", "d", "e"}) {
+        const Json spun = town.spin(town.zoe, request, "EPIC");
+        won.push_back(text_in(spun["transaction"]["reward"], "id"));
+        if (won.size() != 2) // one of them goes on waiting
+            town.claim(town.zoe, spun);
+    }
+    EXPECT_EQ(won,
+        (std::vector<std::string>{
+            "sticker_slippers", "sticker_carpet", "sticker_moon", "sticker_cake", "sticker_slippers"}));
+    EXPECT_EQ(town.purse().gems, 50);
+}
+
+TEST(Wheel, GivesASpinForAnAdvertisement)
+{
+    WheelTown town;
+    const Json wheel{{"wheel_id", "daily_wheel"}};
+    const auto end = [&](const Json& begun) {
+        const Json reply =
+            town.zoe.call("rpc_fortune_wheel_ad_complete", {{"wheel_id", "daily_wheel"}, {"nonce", begun["nonce"]}});
+        return text_in(reply, "error");
+    };
+    const Json begun = town.zoe.call("rpc_fortune_wheel_ad_begin", wheel);
+    const Json other = town.zoe.call("rpc_fortune_wheel_ad_begin", wheel);
+    EXPECT_EQ(end(begun), "AD_TOO_FAST");
+    town.back_end.step(FortuneWheel::LEAST_SECONDS_WATCHED);
+    for (int times = 0; times < 2; times++) // as when the answer got lost
+        EXPECT_EQ(end(begun), "");
+    EXPECT_EQ(town.spins()["ad"], 1);
+    EXPECT_EQ(end(other), "AD_LIMIT_REACHED");
+    EXPECT_EQ(end({{"nonce", "made_up"}}), "AD_INVALID_TOKEN");
+    EXPECT_EQ(town.zoe.call("rpc_fortune_wheel_ad_begin", wheel)["error"], "AD_LIMIT_REACHED");
+    town.pass_days(1);
+    EXPECT_TRUE(town.wheel()["ad"]["canWatch"]);
+}
+
+/// A game of an older version leaves what it cannot show.
+TEST(Wheel, TurnsOnWhileSomeResultsCannotBeShown)
+{
+    WheelTown town;
+    town.give(100);
+    for (int i = 0; i < 20; i++)
+        EXPECT_TRUE(town.spin(town.zoe, std::to_string(i))["ok"]);
+    EXPECT_EQ(town.spin(town.zoe, "20")["error"], "PENDING_LIMIT");
+    town.back_end.step(1);
+    town.claim(town.zoe, town.spin(town.zoe, "19"));
+    town.back_end.step(1);
+    EXPECT_TRUE(town.spin(town.zoe, "20")["ok"]);
+    EXPECT_EQ(town.zoe.call("rpc_fortune_wheel_state")["pending"].size(), 20u);
+}
