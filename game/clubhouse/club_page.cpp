@@ -4,7 +4,6 @@
 #include "engine/scene/within.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/button.h"
-#include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
 #include "game/clubs/club_emblem_view.h"
 #include "game/clubs/club_manager.h"
@@ -12,13 +11,12 @@
 #include "game/theme/icons/icon_catalog.h"
 #include "game/theme/tokens.h"
 #include "game/widgets/kit/lamp.h"
+#include "game/widgets/kit/paragraph.h"
 #include "game/widgets/kit/progress_track.h"
 
 Label& club_page::add_text(Node& parent, std::string text, std::string variation)
 {
-    auto& label = parent.add<Label>(std::move(text), std::move(variation));
-    label.set_wrap(true);
-    return label;
+    return parent.add<Paragraph>(std::move(text), std::move(variation));
 }
 
 Button& club_page::add_button(Node& parent, std::string text, std::string variation, std::string_view icon)

@@ -50,21 +50,13 @@ static std::string_view _find_link(std::string_view text)
     return link_reader::find(text, "/club", ClubLink::APP_HOST);
 }
 
-/// What follows "club" in "tamoludo://club/LION?r=ABC23".
-static std::string _segment_after_club(std::string_view link)
-{
-    const auto segments = split(link_reader::up_to(link, "?#"), "/");
-    const auto club = std::ranges::find(segments, "club", [](const std::string& segment) { return lower(segment); });
-    return segments.end() - club > 1 ? club[1] : "";
-}
-
 std::string ClubLink::extract_tag(std::string_view text)
 {
     const std::string_view link = _find_link(text);
     if (link.empty())
         return "";
     const std::string tag = _tag_in(link_reader::parameter(link, "c"));
-    return tag.empty() ? _tag_in(_segment_after_club(link)) : tag;
+    return tag.empty() ? _tag_in(link_reader::segment_after(link, APP_HOST)) : tag;
 }
 
 std::string ClubLink::extract_ref(std::string_view text)

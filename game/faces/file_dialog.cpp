@@ -20,19 +20,20 @@ FileDialog::FileDialog()
     _place.set_translated(false);
     _place.set_cut(true);
     _nothing.set_wrap(true);
-    set_header(TITLE);
     set_actions("", "Annuler");
     primary_button()->hide();
 }
 
-/// The system tells it to those who ask for it in the player's language.
-fs::path FileDialog::pictures_folder()
+static fs::path _home()
 {
-    const auto folder_in = [](const char* variable) {
-        const char* value = std::getenv(variable);
-        return fs::path(value ? value : "");
-    };
-    const fs::path home = folder_in(std::getenv("HOME") ? "HOME" : "USERPROFILE");
+    const char* home = std::getenv(std::getenv("HOME") ? "HOME" : "USERPROFILE");
+    return home ? home : "";
+}
+
+/// The system tells it to those who ask for it in the player's language.
+fs::path FileDialog::photos_folder()
+{
+    const fs::path home = _home();
     std::vector<fs::path> places;
     std::ifstream names(home / ".config/user-dirs.dirs");
     constexpr std::string_view KEY = "XDG_PICTURES_DIR=\"";
@@ -42,10 +43,15 @@ fs::path FileDialog::pictures_folder()
                 replaced(line.substr(KEY.size(), line.rfind('"') - KEY.size()), "$HOME", home.string()));
     places.push_back(home / "Pictures");
     std::error_code missing;
-    for (const fs::path& place : places)
-        if (fs::is_directory(place, missing))
-            return place;
-    return home;
+    const auto found = std::ranges::find_if(
+        places, [&](const fs::path& place) { return place.is_absolute() && fs::is_directory(place, missing); });
+    return found == places.end() ? fs::path() : *found;
+}
+
+fs::path FileDialog::pictures_folder()
+{
+    const fs::path photos = photos_folder();
+    return photos.empty() ? _home() : photos;
 }
 
 void FileDialog::open(const fs::path& folder)

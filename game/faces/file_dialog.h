@@ -8,12 +8,12 @@ class LongList;
 /// Shows the pictures of the device by their names, for systems that have no dialog of their own.
 class FileDialog : public ModalBase {
 public:
-    static constexpr char TITLE[] = "Choisir une photo de profil";
-
     FileDialog();
     void open(const std::filesystem::path& folder);
     /// Where this device keeps its player's photos, else his files.
     static std::filesystem::path pictures_folder();
+    /// Nothing where the system names no such place.
+    static std::filesystem::path photos_folder();
 
     Signal<std::string> chosen; ///< its path
     Signal<> cancelled;

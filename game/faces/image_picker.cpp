@@ -48,7 +48,7 @@ void ImagePicker::_ask(NativePlugin& plugin)
     if (_system() == "iOS")
         plugin.call("tpp_pick_image", {IOS_MAX_SIDE});
     else
-        plugin.call("open_file", {FileDialog::TITLE, FileDialog::pictures_folder().string(), FILTER});
+        plugin.call("open_file", {title, FileDialog::pictures_folder().string(), FILTER});
 }
 
 static std::string _text_at(const std::vector<Json>& values, std::size_t place)
@@ -84,6 +84,7 @@ void ImagePicker::_ask_player()
         _fallback_dialog->cancelled.connect(this, &ImagePicker::_cancel);
     }
     _open = true;
+    _fallback_dialog->set_header(title);
     _fallback_dialog->open(FileDialog::pictures_folder());
 }
 

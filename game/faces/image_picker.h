@@ -15,6 +15,9 @@ public:
     static constexpr int IOS_MAX_SIDE = 2048;
     static constexpr char FILTER[] = "*.png,*.jpg,*.jpeg,*.webp;Images;image/png,image/jpeg,image/webp";
 
+    /// What the player reads above his pictures.
+    std::string title = "Choisir une photo de profil";
+
     bool is_available() const;
     bool is_open() const { return _open; }
     /// Nothing while a choice is under way.

@@ -64,3 +64,10 @@ std::string link_reader::parameter(std::string_view link, std::string_view name)
     }
     return "";
 }
+
+std::string link_reader::segment_after(std::string_view link, std::string_view place)
+{
+    const auto segments = split(up_to(link, "?#"), "/");
+    const auto found = std::ranges::find(segments, place, [](const std::string& segment) { return lower(segment); });
+    return segments.end() - found > 1 ? found[1] : "";
+}

@@ -11,5 +11,7 @@ std::string_view up_to(std::string_view text, const char* signs);
 std::string_view find(std::string_view text, std::string_view page, std::string_view app_host);
 /// The value of "c" in "…?a=1&c=2#place".
 std::string parameter(std::string_view link, std::string_view name);
+/// What follows "club" in "tamoludo://club/LION?r=ABC23".
+std::string segment_after(std::string_view link, std::string_view place);
 
 }

@@ -80,6 +80,22 @@ struct EventDetailDoor {
     static inline std::string pending_event_id;
 };
 
+/// Finds a tournament of players by its code.
+struct TournamentJoinDoor {
+    static constexpr std::string_view SCENE = "scenes/ui/events/community_tournament_join_screen";
+    static inline std::string pending_code;
+};
+
+/// Founds one.
+struct TournamentCreateDoor {
+    static constexpr std::string_view SCENE = "scenes/ui/events/community_tournament_create_screen";
+};
+
+/// Those that the player organises or has joined.
+struct MyTournamentsDoor {
+    static constexpr std::string_view SCENE = "scenes/ui/events/community_my_tournaments_screen";
+};
+
 struct ShopDoor {
     static constexpr std::string_view SCENE = "scenes/ui/shop/shop_screen";
 };

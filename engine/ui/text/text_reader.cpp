@@ -95,7 +95,7 @@ void TextReader::_find_breaks()
 /// French sets these signs apart from their words by a blank, of whichever kind, and yet never on another line.
 void TextReader::_keep_punctuation_with_words()
 {
-    constexpr std::u16string_view OPENING = u"«‹", CLOSING = u"»›!?:;";
+    constexpr std::u16string_view OPENING = u"«‹", CLOSING = u"»›!?:;%";
     const auto is_one_of = [](std::u16string_view signs, char16_t sign) { return signs.find(sign) != signs.npos; };
     char16_t before = 0; // the last sign that is no blank
     for (int character = 0; character < count(); character++) {

@@ -7,7 +7,7 @@ static const Font BRUSH{.family = "title"};
 static const Color INK = Color::hex("#0B0D18");
 static const Color TOP_COLOR = Color::hex("#FFFFFF");
 static const Color TAG_COLOR = Color::hex("#FFD21F");
-static const std::array CAMP_COLORS{
+const std::array<Color, 4> StreetTitle::CAMP_COLORS{
     Color::hex("#2F8CFF"), Color::hex("#2FCF5A"), Color::hex("#FF3D4F"), Color::hex("#FFCF1F")};
 static constexpr float WORD_GAP = 0.12f; ///< as a share of the size, like those that follow
 static constexpr float LINE = 0.98f; ///< the two words nearly touch

@@ -8,6 +8,7 @@ public:
     static constexpr float TILT_DEG = -3;
     static constexpr float TAG_SCALE = 0.5f;
     static constexpr std::string_view TOP_WORD = "Tamo", BOTTOM_WORD = "LUDO", TAG = "3D";
+    static const std::array<Color, 4> CAMP_COLORS; ///< of the seats
 
     explicit StreetTitle(float font_size = FONT_SIZE);
     void set_font_size(float font_size);

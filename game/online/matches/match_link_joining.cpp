@@ -3,6 +3,7 @@
 #include "engine/scene/tree.h"
 #include "engine/scene/within.h"
 #include "game/match/game_events.h"
+#include "game/online/matches/join_refusal.h"
 #include "game/online/matches/match_link.h"
 #include "game/online/remote_config.h"
 
@@ -24,6 +25,12 @@ static constexpr Denial JOIN_DENIALS[] = {
     {"kicked", "L'hôte t'a retiré de ce salon."},
     {"insufficient_funds", "Tu n'as pas assez de pièces pour cette table."},
     {"stake_unavailable", "Cette table à mise n'est pas disponible pour le moment."},
+    {"bracket_not_started", "Le premier tour n'a pas encore commencé."},
+    {"bracket_not_checked_in", "Tu n'as pas fait le check-in : tu ne joues pas ce tournoi."},
+    {"bracket_wait_next", "Ta partie de ce tour est finie. Attends le tour suivant."},
+    {"bracket_bye", "Tu es exempt ce tour : tu passes sans jouer."},
+    {"bracket_eliminated", "Tu es éliminé de ce tournoi."},
+    {"not_your_match", "Cette table est réservée à deux autres joueurs."},
     {"spectate_disabled", "Regarder les parties n'est pas disponible pour le moment."},
     {"spectate_not_started", "Cette partie n'a pas encore commencé."},
     {"spectate_over", "Cette partie est terminée."},
@@ -41,13 +48,19 @@ static const char* _text_for(std::string_view code)
     return denial == std::end(JOIN_DENIALS) ? nullptr : denial->second;
 }
 
+std::string join_refusal_text(std::string_view code)
+{
+    const char* text = _text_for(code);
+    return text ? tr(text) : "";
+}
+
 std::string MatchLink::take_join_error_message(const std::string& fallback)
 {
     const std::string denial = std::exchange(_last_join_denial, "");
     if (denial == RemoteConfig::FEATURE_DISABLED_ERROR)
         return _last_disabled_message;
-    const char* text = _text_for(denial);
-    return text ? tr(text) : fallback;
+    const std::string text = join_refusal_text(denial);
+    return text.empty() ? fallback : text;
 }
 
 void MatchLink::_note_join_failure(const BackendAnswer& answer, const std::string& context)

@@ -1,0 +1,5 @@
+#pragma once
+
+class Tree;
+
+void open_organizer(Tree& tree);

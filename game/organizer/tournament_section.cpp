@@ -1,0 +1,351 @@
+#include "game/organizer/tournament_section.h"
+#include "engine/base/flow.h"
+#include "engine/base/text.h"
+#include "engine/base/translation.h"
+#include "engine/gpu/texture.h"
+#include "engine/platform/device.h"
+#include "engine/scene/tree.h"
+#include "engine/scene/worker.h"
+#include "engine/ui/widgets/panel.h"
+#include "engine/ui/widgets/picture.h"
+#include "game/display/notices.h"
+#include "game/events/event_manager.h"
+#include "game/navigation/nav_stack.h"
+#include "game/online/calls/backend_transport.h"
+#include "game/organizer/tournament_page.h"
+#include "game/tournaments/community_tournaments.h"
+#include "game/widgets/kit/tray.h"
+
+using namespace tournament_page;
+using Tournaments = CommunityTournaments;
+
+static Tournaments& _tournaments()
+{
+    return service<Tournaments>();
+}
+
+static const EventDefinition* _event(const std::string& id)
+{
+    return service<EventManager>().get_event(id);
+}
+
+static void _tell_failure(std::string title, const std::string& error)
+{
+    notify(std::move(title), Tournaments::error_text(error), Notices::ERROR);
+}
+
+/// What belongs together lies on one ground.
+static Column& _add_group(Node& parent, std::string surface = "Surface1")
+{
+    return parent.add<PanelBox>(std::move(surface)).add<Margin>(14.f).add<Column>(8);
+}
+
+TournamentSection::TournamentSection(std::string event_id) : Column(8), _event_id(std::move(event_id))
+{
+    set_name("CommunityBox");
+}
+
+void TournamentSection::ready()
+{
+    service<EventManager>().events_updated.connect(this, &TournamentSection::_render);
+    _render();
+    const EventDefinition* event = _event(_event_id);
+    if (event && Tournaments::is_bracket_format(text_in(event->community, "format")))
+        load_bracket(false);
+}
+
+void TournamentSection::_render()
+{
+    free_children();
+    const EventDefinition* event = _event(_event_id);
+    set_visible(event && event->is_community());
+    if (!is_visible())
+        return;
+    const CommunityTournament tournament = community_tournament_in(event->community);
+    const bool has_ended = service<EventManager>().get_status(_event_id) == EventDefinition::ENDED;
+    _add_head(tournament);
+    if (Tournaments::is_bracket_format(tournament.format))
+        _add_bracket(tournament);
+    _add_stake(tournament.stake);
+    if (!tournament.partner_sponsor.name.empty())
+        _add_sponsor(tournament.partner_sponsor);
+    if (!tournament.invite_code.empty() && !has_ended)
+        _add_invitation(tournament);
+    if (!tournament.podium.empty())
+        _add_podium(tournament.podium);
+    if (!tournament.is_organizer)
+        _add_reports();
+    if (!has_ended && (tournament.is_organizer || tournament.is_member))
+        _add_way_out(tournament.is_organizer);
+}
+
+void TournamentSection::_add_head(const CommunityTournament& tournament)
+{
+    if (tournament.delisted) {
+        const std::string reason = trimmed(tournament.delist_reason);
+        add_own_text(*this,
+            tr("Ce tournoi a été retiré par Tamo Ludo.") + (reason.empty() ? "" : "\n" + tr("Motif : %s", reason)),
+            "TitleS");
+    }
+    const std::string organizer = trimmed(tournament.organizer_name);
+    add_own_text(*this, tr("Organisé par %s", organizer.empty() ? tr("un joueur") : organizer), "BodyM");
+    add_own_text(*this,
+        tr("%d / %d inscrits · %s", tournament.member_count, tournament.max_players,
+            tournament.is_public ? tr("ouvert à tous") : tr("sur invitation")),
+        "Caption");
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Rounds
+
+void TournamentSection::set_bracket(TournamentBracket bracket)
+{
+    _bracket = std::move(bracket);
+    _render();
+}
+
+void TournamentSection::_add_bracket(const CommunityTournament& tournament)
+{
+    if (!_bracket) {
+        add_own_text(*this, tr("%s · chargement du tableau…", Tournaments::format_label(tournament.format)), "Caption");
+        return;
+    }
+    auto& group = _add_group(*this, "Surface2");
+    for (const std::string& line : Tournaments::bracket_lines(*_bracket))
+        add_own_text(group, line, "BodyM");
+    if (!(tournament.is_member || tournament.is_organizer) || !Tournaments::can_check_in(*_bracket))
+        return;
+    auto& button = add_button(group, "CheckInButton", "Je suis là", "CtaPrimary");
+    button.set_disabled(_is_loading_bracket);
+    button.pressed.connect(this, [this] { load_bracket(true); });
+}
+
+Task<> TournamentSection::load_bracket(bool checks_in)
+{
+    if (_is_loading_bracket)
+        co_return;
+    Raised loading(_is_loading_bracket);
+    const FetchedBracket fetched = co_await _tournaments().fetch_bracket_async(_event_id, checks_in);
+    loading.lower();
+    if (fetched.ok && fetched.bracket)
+        _bracket = fetched.bracket;
+    if (checks_in && fetched.ok)
+        notify("C'est noté !", "Tu joues ce tournoi. Reviens à l'heure du premier tour.", "INFO");
+    else if (checks_in)
+        _tell_failure("Check-in impossible", fetched.error);
+    _render();
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Stake, sponsor, podium
+
+void TournamentSection::_add_stake(const TournamentStake& stake)
+{
+    const std::string summary = Tournaments::stake_summary_text(stake), result = Tournaments::stake_result_text(stake);
+    if (summary.empty())
+        return;
+    auto& group = _add_group(*this);
+    add_own_text(group, summary, "TitleS");
+    add_own_text(group, result.empty() ? Tournaments::stake_prizes_text(stake) : result, "BodyM");
+    if (result.empty())
+        add_own_text(group, Tournaments::stake_rules_text(stake.min_qualified), "Caption");
+}
+
+void TournamentSection::_add_sponsor(const TournamentSponsor& sponsor)
+{
+    auto& box = add_part<Column>(*this, "PartnerSponsor", 6.f);
+    add_own_text(box, tr("Sponsor du tournoi : %s", sponsor.name), "Caption");
+    if (auto banner = _tournaments().cached_sponsor_banner(sponsor.banner_ref))
+        add_part<Picture>(box, "PartnerSponsorBanner", std::move(banner)).set_minimum_size({0, 110});
+    else if (!sponsor.banner_ref.empty() && _asked_banners.insert(sponsor.banner_ref).second)
+        _fetch_banner(sponsor.banner_ref);
+    if (sponsor.link.starts_with("https://"))
+        add_button(box, "PartnerSponsorLink", tr("Voir %s", sponsor.name), "CtaTertiary", 44)
+            .pressed.connect(this, [link = sponsor.link] { service<Device>().open_address(link); });
+}
+
+Task<> TournamentSection::_fetch_banner(std::string banner_ref)
+{
+    if (co_await _tournaments().fetch_sponsor_banner_async(_event_id, banner_ref))
+        _render();
+}
+
+void TournamentSection::_add_podium(const std::vector<TournamentPodiumPlace>& podium)
+{
+    const std::string me = service<BackendTransport>().get_user_id();
+    auto& group = _add_group(*this, "Surface2");
+    group.add<Paragraph>("Podium", "TitleS");
+    for (const TournamentPodiumPlace& place : podium) {
+        add_own_text(group, fmt::format("{}. {}", place.rank, Tournaments::podium_label(place.item_id)), "BodyM");
+        if (!me.empty() && place.user_id == me)
+            group.add<Paragraph>("Bravo ! Ton titre t'attend dans Récompenses.", "Caption");
+    }
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Inviting others
+
+void TournamentSection::_add_invitation(const CommunityTournament& tournament)
+{
+    auto& group = _add_group(*this);
+    add_own_text(group, tr("Code d'invitation : %s", tournament.invite_code), "TitleS");
+    auto& card = add_button(
+        group, "ShareCardButton", _is_making_card ? "Création de l'image…" : "Inviter avec une image", "CtaSecondary");
+    card.set_disabled(_is_making_card);
+    card.pressed.connect(this, [this] { _make_card(); });
+    add_button(group, "ShareLinkButton", "Inviter (copier le lien)", "CtaTertiary", 44)
+        .pressed.connect(this, [this, tournament] { _copy_link(tournament); });
+    if (!_card)
+        return;
+    add_part<Picture>(group, "ShareCardPreview", _card).set_minimum_size({0, 320});
+    add_own_text(group, tr("Image enregistrée : %s", _card_path.filename().string()), "Caption");
+}
+
+void TournamentSection::_copy_link(const CommunityTournament& tournament)
+{
+    const EventDefinition* event = _event(_event_id);
+    service<Device>().set_clipboard(
+        Tournaments::share_text(event ? event->display_name : "", tournament.invite_code, tournament.invite_link));
+    notify("Invitation copiée", "Colle-la dans WhatsApp, TikTok ou un message.");
+}
+
+std::string TournamentSection::share_saved_text(const std::filesystem::path& path)
+{
+    constexpr const char* OWN = TournamentShareCard::PICTURES_SUBDIR;
+    return path.string().find(OWN) == std::string::npos ? tr("Le lien est copié. Image : %s", path.string())
+                                                        : tr("Elle est dans tes Images, dossier « %s ». Le lien est "
+                                                             "copié : ajoute l'image dans WhatsApp ou TikTok, puis "
+                                                             "colle le texte.",
+                                                              OWN);
+}
+
+Task<> TournamentSection::_make_card()
+{
+    const EventDefinition* event = _event(_event_id);
+    const auto data = event ? TournamentShareCard::data_from_event(*event) : std::nullopt;
+    if (_is_making_card || !data)
+        co_return;
+    Raised making(_is_making_card);
+    _render();
+    const Image picture = co_await TournamentShareCard::render_async(*data, this);
+    const std::filesystem::path path = co_await service<Worker>().finish(
+        [picture, code = data->code] { return TournamentShareCard::save(picture, code); });
+    making.lower();
+    service<Device>().set_clipboard(Tournaments::share_text(data->name, data->code, data->link));
+    if (path.empty()) {
+        notify("Image impossible", "Le lien est copié : colle-le dans WhatsApp, TikTok ou un message.", Notices::ERROR);
+        co_return _render();
+    }
+    _card = std::make_shared<Texture>(picture, TextureOptions{.has_mipmaps = true});
+    _card_path = path;
+    notify("Image enregistrée", share_saved_text(path));
+    _render();
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Coming, reporting, leaving
+
+void TournamentSection::_set_busy(bool is_busy)
+{
+    _is_busy = is_busy;
+    busy_changed.emit();
+    _render();
+}
+
+template <class Result> Task<Result> TournamentSection::_alone(Task<Result> call)
+{
+    _set_busy(true);
+    Result answer = co_await std::move(call);
+    _set_busy(false);
+    co_return answer;
+}
+
+std::string TournamentSection::join_button_text() const
+{
+    const EventDefinition* event = _event(_event_id);
+    return Tournaments::join_button_text(community_tournament_in(event ? event->community : Json::object()).stake);
+}
+
+Task<> TournamentSection::join_async()
+{
+    if (_is_busy)
+        co_return;
+    const EnteredTournament entered = co_await _alone(_tournaments().join_async("", _event_id));
+    if (!entered.ok)
+        _tell_failure("Inscription impossible", entered.error);
+    else if (entered.entry_fee > 0 && !entered.already)
+        notify("Inscrit !",
+            tr("%d pièces de droit d'entrée sont gardées jusqu'à la fin du tournoi.", entered.entry_fee), "INFO");
+}
+
+void TournamentSection::_add_reports()
+{
+    auto& toggle = add_button(
+        *this, "ReportTournamentButton", _shows_reasons ? "Fermer" : "Signaler ce tournoi", "CtaTertiary", 40);
+    toggle.set_disabled(_is_busy);
+    toggle.pressed.connect(this, [this] {
+        _shows_reasons = !_shows_reasons;
+        _render();
+    });
+    if (!_shows_reasons)
+        return;
+    add<Paragraph>("Pourquoi signales-tu ce tournoi ?", "Caption");
+    auto& reasons = add<Tray>(16.f);
+    for (const auto& [label, reason] : Tournaments::REPORT_CHOICES) {
+        auto& button = add_button(reasons, "ReasonButton", label, "ListRowButton");
+        button.set_disabled(_is_busy);
+        button.pressed.connect(this, [this, reason] { _report(std::string(reason)); });
+    }
+}
+
+Task<> TournamentSection::_report(std::string reason)
+{
+    if (_is_busy)
+        co_return;
+    const CallResult told = co_await _alone(_tournaments().report_async(_event_id, reason));
+    _shows_reasons = false;
+    _render();
+    if (told.ok)
+        notify("Signalement envoyé", "Merci. L'équipe Tamo Ludo va regarder ce tournoi.");
+    else
+        _tell_failure("Signalement", told.error);
+}
+
+void TournamentSection::_add_way_out(bool is_organizer)
+{
+    const char* text = !is_organizer ? "Quitter le tournoi"
+        : _is_cancel_armed           ? "Confirmer l'annulation ?"
+                                     : "Annuler le tournoi";
+    auto& button = add_button(*this, is_organizer ? "CancelButton" : "LeaveButton", text,
+        is_organizer ? "CtaDestructive" : "CtaTertiary", 44);
+    button.set_disabled(_is_busy);
+    button.pressed.connect(this, [this, is_organizer] { is_organizer ? _cancel() : _leave(); });
+}
+
+Task<> TournamentSection::_leave()
+{
+    if (_is_busy)
+        co_return;
+    const LeftTournament left = co_await _alone(_tournaments().leave_async(_event_id));
+    if (!left.ok)
+        co_return _tell_failure("Impossible", left.error);
+    if (left.refunded)
+        notify("Désinscrit", "Ton droit d'entrée t'est rendu.", "INFO");
+    if (!_event(_event_id))
+        service<NavStack>().back();
+}
+
+/// The first press only asks.
+Task<> TournamentSection::_cancel()
+{
+    if (_is_busy)
+        co_return;
+    _is_cancel_armed = !_is_cancel_armed;
+    if (_is_cancel_armed)
+        co_return _render();
+    const CallResult cancelled = co_await _alone(_tournaments().cancel_async(_event_id));
+    if (cancelled.ok)
+        notify("Tournoi annulé", "Le classement reste visible quelques jours.");
+    else
+        _tell_failure("Impossible", cancelled.error);
+}

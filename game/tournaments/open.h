@@ -1,0 +1,5 @@
+#pragma once
+
+class Tree;
+
+void open_tournaments(Tree& tree);
