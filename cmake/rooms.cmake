@@ -4,6 +4,7 @@ set(LUDO_SANITIZE "" CACHE STRING "Sanitizers to build with: address,undefined o
 
 add_library(house INTERFACE)
 target_include_directories(house INTERFACE ${PROJECT_SOURCE_DIR})
+target_link_options(house INTERFACE LINKER:--as-needed) # the game holds a back end, but not all that a server loads
 target_compile_options(house INTERFACE -Wall -Wextra -Werror -Wno-unused-parameter -Wno-missing-field-initializers)
 if(LUDO_SANITIZE)
     target_compile_options(house INTERFACE -O1 -fsanitize=${LUDO_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)

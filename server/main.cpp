@@ -1,11 +1,15 @@
 #include "engine/files/folder.h"
 #include "server/accounts/identity_tokens.h"
 #include "server/accounts/open.h"
+#include "server/configuration/configuration.h"
+#include "server/host/folder_lock.h"
 #include "server/host/host.h"
+#include "server/live/live_figures.h"
 #include "server/notifications/open.h"
 #include "server/providers/providers.h"
 #include "server/safety/desk.h"
 #include "server/safety/open.h"
+#include "server/standby/postgres_copy.h"
 #include "server/tournaments/desk.h"
 #include <charconv>
 #include <csignal>
@@ -20,6 +24,7 @@ static constexpr char HELP[] = R"(ludo-server: the back end of the game. docs/ba
   --certificate FILE    with all that it needs, as PEM: then everybody speaks TLS
   --private-key FILE    that goes with it
   --threads COUNT       for the network (2)
+  --database ADDRESS    postgresql://…: all data there as well. While another server decides with it, this one stands by
   --development         plays those who tell who players are, and grants what developers may ask for
   --sign PROVIDER:NAME  writes a token of the test issuer, for google, apple, facebook or game_center, and ends
 
@@ -39,6 +44,7 @@ namespace {
 struct ServerOptions {
     ServerSettings settings{.folder = "ludo-server"};
     Address address{.host = "127.0.0.1", .port = 7350};
+    std::string database; ///< the second place for all data, if there is one
     std::string sign;
     int reports = 0; ///< of so many days
     Ruling ruling;
@@ -67,7 +73,10 @@ static bool _take(std::string_view name, const std::string& value, ServerOptions
         options.address.private_key = value;
     else if (name == "--threads")
         return number(options.address.threads);
-    else if (name == "--sign")
+    else if (name == "--database") {
+        options.database = value;
+        return Postgres::is_address(value);
+    } else if (name == "--sign")
         options.sign = value;
     else if (name == "--reports")
         return number(options.reports) && options.reports > 0;
@@ -117,12 +126,30 @@ static int _sign(const ServerOptions& options)
     return 0;
 }
 
+/// What is changed beside the server that serves from this folder is in the second place once that one has taken it
+/// along.
+static int _wait_for_second_place(Database& database)
+{
+    constexpr int MOST_TRIES = 100;
+    for (int tries = 0; database.is_copied() && !database.is_handed_on(); tries++) {
+        if (tries == MOST_TRIES)
+            return fmt::print(stderr, "ludo-server: it is done here, but PostgreSQL does not have it yet.\n"), 1;
+        ::usleep(100'000);
+    }
+    return 0;
+}
+
 /// Only the rooms that it takes: others may think that they begin anew.
 static int _look_after_players(const ServerOptions& options)
 {
     const std::filesystem::path& folder = options.settings.folder;
     if (!std::filesystem::exists(folder / "ludo.db"))
         return fmt::print(stderr, "ludo-server: there are no players in {}.\n", folder.string()), 1;
+    if (Database(folder / "ludo.db").is_copied() && FolderLock::read(folder).port == 0)
+        return fmt::print(stderr,
+                   "ludo-server: {} holds a copy of what another server decides; say this where that one is.\n",
+                   folder.string()),
+               1;
     BackEnd back_end(options.settings);
     open_accounts(back_end);
     open_notifications(back_end);
@@ -141,7 +168,8 @@ static int _look_after_players(const ServerOptions& options)
         return fmt::print(stderr, "ludo-server: there is nothing to {}.\n", options.tournaments), 1;
     if (!outcome)
         return fmt::print(stderr, "ludo-server: nobody goes by {}.\n", options.ruling.player), 1;
-    return fmt::print("{}\n", *outcome), 0;
+    fmt::print("{}\n", *outcome);
+    return _wait_for_second_place(back_end.database);
 }
 
 /// Each client takes a file, and the system gives programs few unless they ask.
@@ -161,22 +189,52 @@ static void _warn_of_the_world(const ServerOptions& options)
         fmt::print(stderr, "ludo-server: --development lets others do what only developers may.\n");
 }
 
+/// What ends this server: nothing for so long, or one of these signals.
+static int _signal_within(const sigset_t& ends, int milliseconds)
+{
+    const timespec time{milliseconds / 1000, milliseconds % 1000 * 1'000'000};
+    return std::max(0, ::sigtimedwait(&ends, nullptr, &time));
+}
+
+/// Another machine is to take over: matches under way come to their end, and no other begins.
+static void _let_matches_end(Host& host, const sigset_t& ends)
+{
+    host.post([](BackEnd& back_end) {
+        for (const char* feature : {"quick_match", "private_match", "ranked"})
+            back_end.part<Configuration>().switch_off(
+                feature, "Le jeu change de machine : les parties reprennent dans quelques minutes.");
+    });
+    const auto players = std::make_shared<std::atomic<int>>(1);
+    for (int signal = 0; *players > 0 && (signal == 0 || signal == SIGUSR1); signal = _signal_within(ends, 500))
+        host.post([players](BackEnd& back_end) { *players = back_end.part<LiveFigures>().players_in_match(); });
+}
+
 static int _serve(const ServerOptions& options)
 {
     _ask_for_files();
     sigset_t ends;
     sigemptyset(&ends);
-    for (const int signal : {SIGINT, SIGTERM, SIGHUP})
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP, SIGUSR1})
         sigaddset(&ends, signal);
     pthread_sigmask(SIG_BLOCK, &ends, nullptr); // for all threads to come
     std::string fault;
     std::atomic<bool> has_failed = false;
     if (options.address.host != "127.0.0.1")
         _warn_of_the_world(options);
-    const auto host = Host::start(options.settings, options.address, open_rooms, fault, [&has_failed] {
+    bool is_ended = false;
+    std::unique_ptr<SecondPlace> second;
+    if (!options.database.empty())
+        second = std::make_unique<PostgresCopy>(options.database, [&] {
+            is_ended = _signal_within(ends, 200) != 0;
+            return !is_ended;
+        });
+    const auto fail = [&has_failed] {
         has_failed = true;
         ::kill(::getpid(), SIGTERM);
-    });
+    };
+    const auto host = Host::start(options.settings, options.address, open_rooms, fault, fail, std::move(second));
+    if (is_ended)
+        return 0;
     if (!host)
         return fmt::print(stderr, "ludo-server: {}\n", fault), 1;
     fmt::print(stderr, "ludo-server: {}:{}\n", options.address.host, host->port());
@@ -187,6 +245,8 @@ static int _serve(const ServerOptions& options)
         });
     int signal = 0;
     sigwait(&ends, &signal);
+    if (signal == SIGUSR1)
+        _let_matches_end(*host, ends);
     return has_failed ? 1 : 0;
 }
 

@@ -1,5 +1,6 @@
 #include "server/base/database.h"
 #include "engine/base/log.h"
+#define SQLITE_ENABLE_PREUPDATE_HOOK
 #include <sqlite3.h>
 
 Database::Database(const std::filesystem::path& file) : _path(file)
@@ -20,6 +21,10 @@ Database::Database(const std::filesystem::path& file) : _path(file)
         return SQLITE_OK;
     };
     sqlite3_wal_hook(_file, note, &_log_pages); // in the place of the one that would take them out here
+    if (first<int>("SELECT 1 FROM sqlite_master WHERE name = 'changed_beside'")) {
+        _copying = Copying::BY_ANOTHER;
+        _listen_for_changed_rows();
+    }
 }
 
 Database::~Database()
@@ -51,8 +56,11 @@ void Database::lay_out(std::string_view room, const std::vector<const char*>& st
     Transaction change(*this);
     run("CREATE TABLE IF NOT EXISTS rooms (name TEXT PRIMARY KEY, steps BIGINT NOT NULL)");
     const int taken = first<int>("SELECT steps FROM rooms WHERE name = $1", room).value_or(0);
-    for (std::size_t i = std::size_t(taken); i < steps.size() && !_is_spoilt; i++)
+    for (std::size_t i = std::size_t(taken); i < steps.size() && !_is_spoilt; i++) {
+        if (std::string_view(steps[i]).find("WITHOUT ROWID") != std::string_view::npos)
+            log_error("Database: {} has a table WITHOUT ROWID, of which no copy could be kept.", room);
         _execute(steps[i]);
+    }
     if (taken < int(steps.size()))
         run("INSERT INTO rooms (name, steps) VALUES ($1, $2) ON CONFLICT (name) DO UPDATE SET steps = excluded.steps",
             room, steps.size());
@@ -130,6 +138,8 @@ int Database::_finish()
     const int changed = writes && !_is_spoilt ? sqlite3_changes(_file) : 0;
     sqlite3_reset(std::exchange(_current, nullptr));
     _changes += changed > 0 && _open_transactions == 0;
+    if (_copying == Copying::BY_ANOTHER && _open_transactions == 0)
+        _write_down_changed_rows();
     return changed;
 }
 
@@ -153,6 +163,68 @@ void Database::_fail(std::string_view sql)
 {
     _is_spoilt = true;
     log_warning("Database: {} ({})", sqlite3_errmsg(_file), sql);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// A copy elsewhere
+
+/// Also what follows from references between tables is heard of. What a transaction changes that is not kept in the end
+/// is noted as well: to copy a row once more does no harm.
+void Database::_listen_for_changed_rows()
+{
+    const auto note = [](void* changed, sqlite3*, int what, const char*, const char* table, sqlite3_int64 before,
+                          sqlite3_int64 after) {
+        if (std::string_view(table) == "changed_beside")
+            return;
+        auto& rows = *static_cast<Rows*>(changed);
+        auto found = rows.find(std::string_view(table));
+        if (found == rows.end())
+            found = rows.emplace(table, std::set<std::int64_t>()).first;
+        if (what != SQLITE_INSERT)
+            found->second.insert(before);
+        if (what != SQLITE_DELETE)
+            found->second.insert(after);
+    };
+    sqlite3_preupdate_hook(_file, note, &_changed_rows);
+}
+
+void Database::begin_copying()
+{
+    run("CREATE TABLE IF NOT EXISTS changed_beside (name TEXT NOT NULL, number BIGINT NOT NULL)");
+    _copying = Copying::BY_THIS;
+    _listen_for_changed_rows();
+}
+
+void Database::end_copying()
+{
+    _copying = Copying::NONE;
+    sqlite3_preupdate_hook(_file, nullptr, nullptr);
+    _changed_rows.clear();
+    run("DROP TABLE IF EXISTS changed_beside");
+}
+
+Database::Rows Database::take_changed_rows()
+{
+    if (_last_written_down > 0)
+        run("DELETE FROM changed_beside WHERE rowid <= $1", std::exchange(_last_written_down, 0));
+    for (const auto& [name, number, place] :
+        all<std::string, std::int64_t, std::int64_t>("SELECT name, number, rowid FROM changed_beside ORDER BY rowid")) {
+        _changed_rows[name].insert(number);
+        _last_written_down = place;
+    }
+    return std::exchange(_changed_rows, {});
+}
+
+void Database::_write_down_changed_rows()
+{
+    for (const auto& [name, numbers] : std::exchange(_changed_rows, {}))
+        for (const std::int64_t number : numbers)
+            run("INSERT INTO changed_beside (name, number) VALUES ($1, $2)", name, number);
+}
+
+bool Database::is_handed_on()
+{
+    return !first<int>("SELECT 1 FROM changed_beside LIMIT 1");
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -186,6 +258,8 @@ bool Transaction::_end()
 bool Transaction::_end_all()
 {
     const bool writes = sqlite3_txn_state(_database._file, nullptr) == SQLITE_TXN_WRITE;
+    if (_database._copying == Database::Copying::BY_ANOTHER && !_database._is_spoilt)
+        _database._write_down_changed_rows();
     _database.run("COMMIT");
     if (!_database._is_spoilt)
         _database._changes += writes;

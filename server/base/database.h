@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <map>
 #include <optional>
 #include <set>
 #include <string>
@@ -71,6 +72,23 @@ public:
     /// How long the log is that SQLite keeps beside the file, of changes that the file does not hold yet.
     int log_pages() const { return _log_pages; }
 
+    // A copy elsewhere. One process hands on what changes in the file; others who change something meanwhile write it
+    // down for him, without knowing it.
+    /// Rows by table, each under the number that SQLite has given it.
+    using Rows = std::map<std::string, std::set<std::int64_t>, std::less<>>;
+    /// From now on this process notes which rows change, to hand them on.
+    void begin_copying();
+    /// Those that have changed since it asked last, or may have; all these are in the copy by now. Not within a
+    /// transaction.
+    Rows take_changed_rows();
+    /// There is no copy any more.
+    void end_copying();
+    bool is_copied() const { return _copying != Copying::NONE; }
+    /// Whether all that others have changed in the file has been handed on.
+    bool is_handed_on();
+    /// For whoever copies rows without knowing their columns.
+    sqlite3* connection() const { return _file; }
+
 private:
     friend class Transaction;
 
@@ -122,6 +140,8 @@ private:
     double _real(int place) const;
     std::int64_t _whole(int place) const;
     void _fail(std::string_view sql);
+    void _listen_for_changed_rows();
+    void _write_down_changed_rows();
 
     struct TextHash {
         using is_transparent = void;
@@ -138,6 +158,9 @@ private:
     int _open_transactions = 0;
     bool _is_spoilt = false;
     bool _is_complete = true;
+    enum class Copying { NONE, BY_THIS, BY_ANOTHER } _copying = Copying::NONE;
+    Rows _changed_rows;
+    std::int64_t _last_written_down = 0; ///< of what others wrote down and this has handed on
 };
 
 /// What happens before `keep` happens as a whole, or not at all. One within another lasts only if that one does; when

@@ -30,6 +30,8 @@ void Configuration::_look()
 
 const std::string* Configuration::why_off(std::string_view feature)
 {
+    if (const auto off = _off.find(feature); off != _off.end())
+        return &off->second;
     const Json& entry = dictionary_in(dictionary_in(_document, "features"), feature);
     if (bool_in(entry, "enabled", true))
         return nullptr;

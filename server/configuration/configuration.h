@@ -9,6 +9,8 @@ public:
 
     const Json& document() const { return _document; }
     const std::string* why_off(std::string_view feature) override;
+    /// Whatever the file says, until this server ends.
+    void switch_off(const std::string& feature, const std::string& message) { _off[feature] = message; }
 
 private:
     void _look();
@@ -18,5 +20,6 @@ private:
     std::filesystem::file_time_type _read_at;
     bool _is_gone = false;
     std::string _reason;
+    std::map<std::string, std::string, std::less<>> _off; ///< why
     Alarm _next_look{_back_end, [this] { _look(); }};
 };

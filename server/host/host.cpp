@@ -14,11 +14,13 @@ public:
     boost::asio::thread_pool heavy{2}, far{4};
 };
 
-std::unique_ptr<Host> Host::start(
-    ServerSettings settings, Address address, Rooms open_rooms, std::string& fault, std::function<void()> has_failed)
+std::unique_ptr<Host> Host::start(ServerSettings settings, Address address, Rooms open_rooms, std::string& fault,
+    std::function<void()> has_failed, std::unique_ptr<SecondPlace> second)
 {
     std::unique_ptr<Host> host(new Host);
-    fault = host->_open(std::move(settings), address, open_rooms, std::move(has_failed));
+    host->_has_failed = std::move(has_failed);
+    host->_second = std::move(second);
+    fault = host->_open(std::move(settings), address, open_rooms);
     return fault.empty() ? std::move(host) : nullptr;
 }
 
@@ -32,8 +34,7 @@ static void _keep_from_others(const std::filesystem::path& database)
     ::chmod(database.c_str(), MINE);
 }
 
-std::string Host::_open(
-    ServerSettings settings, const Address& address, Rooms open_rooms, std::function<void()> has_failed)
+std::string Host::_open(ServerSettings settings, const Address& address, Rooms open_rooms)
 {
     const std::filesystem::path folder = settings.folder;
     std::error_code error;
@@ -47,23 +48,37 @@ std::string Host::_open(
     if (settings.begins_anew && Database::is_damaged(folder / "ludo.db"))
         Folder(folder).set_aside("ludo.db");
     _keep_from_others(folder / "ludo.db");
+    std::string fault = _second ? _second->prepare(folder / "ludo.db") : "";
+    if (!fault.empty())
+        return fault;
     _back_end = std::make_unique<BackEnd>(std::move(settings), this);
+    Database& database = _back_end->database;
+    if (_second)
+        database.begin_copying();
+    else if (database.is_copied())
+        database.end_copying();
     open_rooms(*_back_end);
-    if (!_back_end->database.is_complete())
+    if (!database.is_complete())
         return fmt::format("the database in {} cannot be used.", folder.string());
-    std::string fault;
+    if (_second)
+        fault = _second->begin(database, [this] { post([](BackEnd&) { }); });
+    if (!fault.empty())
+        return fault;
     _gate = Gate::open(*this, _back_end->settings, address, fault);
     if (!_gate)
         return fault;
     _lock->leave({port(), _back_end->settings.key});
     _side = std::make_unique<SideThreads>();
-    _disk = std::make_unique<DiskWait>(
-        _back_end->database.path(),
-        [this](std::uint64_t change) { post([this, change](BackEnd&) { _answer_up_to(change); }); },
-        [this, has_failed = std::move(has_failed)] {
-            _end();
-            has_failed();
+    const auto note = [this](std::uint64_t change) {
+        post([this, change](BackEnd&) {
+            _on_disk_up_to = change;
+            _answer_what_is_kept();
         });
+    };
+    _disk = std::make_unique<DiskWait>(database.path(), note, [this] {
+        _end();
+        _has_failed();
+    });
     _thread = std::thread([this] { _serve(); });
     return "";
 }
@@ -82,6 +97,8 @@ Host::~Host()
     _end();
     if (_thread.joinable())
         _thread.join();
+    if (_second && _back_end)
+        _second->end(_back_end->database);
     // Now all is quiet but for those who would still hand something to it.
     _side.reset();
     _disk.reset();
@@ -123,14 +140,25 @@ void Host::_serve()
                 return;
             news.swap(_news);
         }
-        const auto now = Steady::now();
-        _back_end->step(std::chrono::duration<double>(now - std::exchange(last, now)).count());
+        auto now = Steady::now();
+        const double passed = std::chrono::duration<double>(now - last).count();
+        if (_second) {
+            if (!_second->may_decide())
+                return _has_failed();
+            now = Steady::now(); // while that was in doubt, time stood still
+        }
+        last = now;
+        _back_end->step(passed);
         _back_end->clock.set_unix_milliseconds(
             std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch())
                 .count());
         for (const auto& work : news)
             BackEnd::attempt([&] { work(*_back_end); });
         news.clear();
+        if (_second) {
+            _second->take(_back_end->database);
+            _answer_what_is_kept();
+        }
         _gate->send_all();
     }
 }
@@ -147,18 +175,23 @@ void Host::run(Kind kind, std::function<void()> work, std::function<void()> then
         });
 }
 
+std::uint64_t Host::_kept_up_to() const
+{
+    return _second ? std::min(_on_disk_up_to, _second->kept_up_to()) : _on_disk_up_to;
+}
+
 void Host::when_on_disk(std::function<void()> then)
 {
     const Database& database = _back_end->database;
-    if (database.changes() == _waited_up_to)
+    if (database.changes() == _kept_up_to())
         return then();
     _awaiting_disk.emplace_back(database.changes(), std::move(then));
     _disk->want(database.changes(), database.log_pages());
 }
 
-void Host::_answer_up_to(std::uint64_t change)
+void Host::_answer_what_is_kept()
 {
-    _waited_up_to = change;
+    const std::uint64_t change = _kept_up_to();
     while (!_awaiting_disk.empty() && _awaiting_disk.front().first <= change) {
         const auto then = std::move(_awaiting_disk.front().second);
         _awaiting_disk.pop_front();

@@ -1,5 +1,6 @@
 #pragma once
 #include "server/base/back_end.h"
+#include "server/host/second_place.h"
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -29,11 +30,11 @@ public:
 
     /// Nothing, and a sentence in `fault`, when the folder or the port cannot be had.
     ///
-    /// `has_failed` is called, on another thread, when the disk refuses a change. From then on this answers nobody; it
-    /// must be ended, and may be started anew from what is on disk.
+    /// `has_failed` is called, on another thread, when the disk refuses a change or the second place has none any more.
+    /// From then on this answers nobody; it must be ended, and may be started anew from what is on disk.
     static std::unique_ptr<Host> start(
         ServerSettings settings, Address address, Rooms open_rooms, std::string& fault,
-        std::function<void()> has_failed = [] { });
+        std::function<void()> has_failed = [] { }, std::unique_ptr<SecondPlace> second = nullptr);
     /// Whoever is connected is cut off; what was answered stays.
     ~Host() override;
 
@@ -45,14 +46,14 @@ public:
 
 private:
     Host();
-    std::string _open(
-        ServerSettings settings, const Address& address, Rooms open_rooms, std::function<void()> has_failed);
+    std::string _open(ServerSettings settings, const Address& address, Rooms open_rooms);
     void _serve();
     void _end();
 
     void run(Kind kind, std::function<void()> work, std::function<void()> then) override;
     void when_on_disk(std::function<void()> then) override;
-    void _answer_up_to(std::uint64_t change);
+    std::uint64_t _kept_up_to() const;
+    void _answer_what_is_kept();
 
     std::mutex _mutex;
     std::condition_variable _has_news;
@@ -62,7 +63,9 @@ private:
     std::unique_ptr<FolderLock> _lock;
     std::unique_ptr<BackEnd> _back_end;
     std::deque<std::pair<std::uint64_t, std::function<void()>>> _awaiting_disk;
-    std::uint64_t _waited_up_to = 0;
+    std::uint64_t _on_disk_up_to = 0;
+    std::function<void()> _has_failed;
+    std::unique_ptr<SecondPlace> _second; ///< if there is one
     std::unique_ptr<Gate> _gate;
     std::unique_ptr<DiskWait> _disk;
     std::unique_ptr<SideThreads> _side;

@@ -1,0 +1,180 @@
+#include "server/standby/postgres.h"
+#include <bit>
+#include <libpq-fe.h>
+#include <poll.h>
+
+std::string big_endian(std::uint64_t number, int bytes)
+{
+    std::string written;
+    while (bytes-- > 0)
+        written += char(number >> bytes * 8);
+    return written;
+}
+
+static std::uint64_t _number(std::string_view bytes)
+{
+    std::uint64_t number = 0;
+    for (const char byte : bytes)
+        number = number << 8 | std::uint8_t(byte);
+    return number;
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// The connection
+
+bool Postgres::is_address(const std::string& address)
+{
+    PQconninfoOption* parts = PQconninfoParse(address.c_str(), nullptr);
+    PQconninfoFree(parts);
+    return parts != nullptr;
+}
+
+/// A machine that has vanished is noticed here after three seconds, and there after six: nobody else may decide before
+/// this one has stopped. What stands in the address counts for more.
+Postgres::Postgres(const std::string& address, const std::string& name)
+{
+    const std::pair<const char*, const char*> parts[] = {{"application_name", name.c_str()}, {"connect_timeout", "2"},
+        {"keepalives_idle", "1"}, {"keepalives_interval", "1"}, {"keepalives_count", "2"}, {"tcp_user_timeout", "3000"},
+        {"dbname", address.c_str()}, {"client_encoding", "UTF8"}, {nullptr, nullptr}};
+    const char *names[std::size(parts)], *values[std::size(parts)];
+    for (std::size_t i = 0; i < std::size(parts); i++)
+        std::tie(names[i], values[i]) = parts[i];
+    _connection = PQconnectdbParams(names, values, true);
+    _process = PQbackendPID(_connection);
+    PQsetNoticeProcessor(_connection, [](void*, const char*) { }, nullptr);
+    if (PQstatus(_connection) != CONNECTION_OK) {
+        _fault = PQerrorMessage(_connection);
+        return;
+    }
+    // Few rows are changed at a time, and always by their number.
+    execute("SET tcp_keepalives_idle = 3; SET tcp_keepalives_interval = 1; SET tcp_keepalives_count = 3; "
+            "SET tcp_user_timeout = 6000; SET synchronous_commit = on; SET enable_seqscan = off; SET lock_timeout = 0; "
+            "SET statement_timeout = 0; SET idle_in_transaction_session_timeout = 0; SET idle_session_timeout = 0; "
+            "SET search_path = ludo");
+}
+
+Postgres::~Postgres()
+{
+    PQfinish(_connection);
+}
+
+bool Postgres::is_open()
+{
+    pollfd line{PQsocket(_connection), POLLIN, 0};
+    if (line.fd >= 0 && ::poll(&line, 1, 0) > 0)
+        PQconsumeInput(_connection); // which notices when nobody is there any more
+    return PQstatus(_connection) == CONNECTION_OK;
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Statements
+
+Postgres::Value::Value(std::int64_t whole) : type(WHOLE), bytes(big_endian(std::uint64_t(whole), 8)) { }
+
+namespace {
+
+/// Values as the library wants them.
+struct Given {
+    explicit Given(const std::vector<Postgres::Value>& values)
+    {
+        for (const Postgres::Value& value : values) {
+            types.push_back(value.type);
+            bytes.push_back(value.bytes.data());
+            sizes.push_back(int(value.bytes.size()));
+            formats.push_back(1);
+        }
+    }
+    std::vector<Oid> types;
+    std::vector<const char*> bytes;
+    std::vector<int> sizes, formats;
+};
+
+}
+
+bool Postgres::_is_good(const Rows& rows)
+{
+    const auto status = PQresultStatus(rows._result.get());
+    if (status == PGRES_COMMAND_OK || status == PGRES_TUPLES_OK)
+        return true;
+    if (status != PGRES_PIPELINE_ABORTED) // the one before has told why
+        _fault = rows._result ? PQresultErrorMessage(rows._result.get()) : PQerrorMessage(_connection);
+    while (_fault.ends_with('\n'))
+        _fault.pop_back();
+    return false;
+}
+
+std::optional<Postgres::Rows> Postgres::run(const Statement& statement)
+{
+    const Given given(statement.values);
+    Rows rows(PQexecParams(_connection, statement.sql.c_str(), int(given.types.size()), given.types.data(),
+        given.bytes.data(), given.sizes.data(), given.formats.data(), 1));
+    return _is_good(rows) ? std::optional(std::move(rows)) : std::nullopt;
+}
+
+bool Postgres::execute(const char* sql)
+{
+    return _is_good(Rows(PQexec(_connection, sql)));
+}
+
+bool Postgres::run_together(const std::vector<Statement>& statements)
+{
+    PQenterPipelineMode(_connection);
+    for (const Statement& statement : statements) {
+        const Given given(statement.values);
+        const std::string name = std::to_string(std::hash<std::string>()(statement.sql));
+        if (_known.insert(name).second)
+            PQsendPrepare(
+                _connection, name.c_str(), statement.sql.c_str(), int(given.types.size()), given.types.data());
+        PQsendQueryPrepared(_connection, name.c_str(), int(given.types.size()), given.bytes.data(), given.sizes.data(),
+            given.formats.data(), 1);
+    }
+    PQpipelineSync(_connection); // here the transaction ends
+    bool is_good = true, is_over = false;
+    for (int silences = 0; !is_over && silences < 2;) { // one stands behind each answer, two when nobody is there
+        const Rows rows(PQgetResult(_connection));
+        silences = rows._result ? 0 : silences + 1;
+        is_over = PQresultStatus(rows._result.get()) == PGRES_PIPELINE_SYNC;
+        if (rows._result && !is_over)
+            is_good = _is_good(rows) && is_good;
+    }
+    PQexitPipelineMode(_connection);
+    if (is_good && is_over)
+        return true;
+    _known.clear(); // some may not have been reached
+    if (is_over)
+        Rows(PQexec(_connection, "DEALLOCATE ALL"));
+    return false;
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// What comes back
+
+void Postgres::Rows::Clear::operator()(pg_result* result) const
+{
+    PQclear(result);
+}
+
+int Postgres::Rows::count() const
+{
+    return PQntuples(_result.get());
+}
+
+bool Postgres::Rows::is_null(int row, int column) const
+{
+    return PQgetisnull(_result.get(), row, column);
+}
+
+std::string_view Postgres::Rows::text(int row, int column) const
+{
+    return {PQgetvalue(_result.get(), row, column), std::size_t(PQgetlength(_result.get(), row, column))};
+}
+
+std::int64_t Postgres::Rows::whole(int row, int column) const
+{
+    return std::int64_t(_number(text(row, column)));
+}
+
+double Postgres::Rows::real(int row, int column) const
+{
+    return std::bit_cast<double>(_number(text(row, column)));
+}

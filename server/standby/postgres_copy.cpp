@@ -1,0 +1,346 @@
+#include "server/standby/postgres_copy.h"
+#include "engine/base/log.h"
+#include <thread>
+#include <unistd.h>
+
+using Steady = std::chrono::steady_clock;
+using Value = Postgres::Value;
+
+/// Of PostgreSQL's lock: the letters of "ludo".
+static constexpr std::int64_t LOCK = 0x6c75646f;
+/// So long a connection may be lost. Whoever stands by leaves more time than that, as he may have lost his as well.
+static constexpr auto PATIENCE = std::chrono::seconds(5), COURTESY = std::chrono::seconds(8);
+static constexpr auto PAUSE = std::chrono::milliseconds(250);
+
+PostgresCopy::PostgresCopy(std::string address, std::function<bool()> waits_on)
+    : _address(std::move(address)),
+      _waits_on(std::move(waits_on))
+{
+}
+
+PostgresCopy::~PostgresCopy() = default;
+
+static bool _is_true(const std::optional<Postgres::Rows>& answer)
+{
+    return answer && answer->count() > 0 && answer->text(0, 0) == "\x01";
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Standing by
+
+bool PostgresCopy::_is_our_turn()
+{
+    if (!_connection || !_connection->is_open()) {
+        const bool was_lost = _connection != nullptr;
+        auto fresh = std::make_unique<Postgres>(_address, "ludo-server stands by");
+        if (!fresh->is_open()) {
+            if (!_connection || _connection->fault() != fresh->fault())
+                log_warning("PostgresCopy : PostgreSQL ne répond pas ({})", fresh->fault());
+            _connection = std::move(fresh);
+            return false;
+        }
+        _connection = std::move(fresh);
+        if (was_lost)
+            _not_before = Steady::now() + COURTESY;
+    }
+    return Steady::now() >= _not_before && _is_true(_connection->run({"SELECT pg_try_advisory_lock($1)", {LOCK}}));
+}
+
+std::string PostgresCopy::prepare(const std::filesystem::path& file)
+{
+    Follower follower(file);
+    for (bool is_told = false; !_is_our_turn();) {
+        if (_connection->is_open() && !std::exchange(is_told, true))
+            log_info("PostgresCopy : un autre serveur décide ; celui-ci se tient prêt");
+        if (_connection->is_open() && !Follower::is_of_its_own(file))
+            follower.follow(*_connection);
+        if (!_waits_on())
+            return "it has ended while it stood by.";
+    }
+    return _take_over(file, follower);
+}
+
+std::string PostgresCopy::_take_over(const std::filesystem::path& file, Follower& follower)
+{
+    constexpr char OWN_TABLES[] = R"(
+        CREATE SCHEMA IF NOT EXISTS ludo;
+        CREATE TABLE IF NOT EXISTS _server (era bigint, change bigint, layout bigint, served_by text, since timestamptz);
+        CREATE TABLE IF NOT EXISTS _layout (number bigint PRIMARY KEY, name text, sql text);
+        CREATE TABLE IF NOT EXISTS _changed (change bigint, name text, numbers bigint[], PRIMARY KEY (change, name));
+        SET application_name = 'ludo-server decides')";
+    const auto fail = [&] { return fmt::format("PostgreSQL refuses: {}", _connection->fault()); };
+    const auto encoding = _connection->run({"SELECT getdatabaseencoding()::text"});
+    if (encoding && encoding->text(0, 0) != "UTF8")
+        return "PostgreSQL's database must have the encoding UTF8.";
+    if (!encoding || !_connection->execute(OWN_TABLES))
+        return fail();
+    const auto state = _connection->run({"SELECT era, change, layout FROM _server"});
+    if (!state)
+        return fail();
+    if (state->count() == 0)
+        return ""; // it gets all that the file holds
+    if (Follower::is_of_its_own(file))
+        return fmt::format("{} and PostgreSQL hold different players: one of the two must be empty.", file.string());
+    if (!follower.follow(*_connection) || !follower.finish())
+        return fmt::format("{} cannot take in what PostgreSQL holds.", file.string());
+    _era = state->whole(0, 0), _number = state->whole(0, 1), _layout = state->whole(0, 2);
+    return "";
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// What is sent along
+
+std::string PostgresCopy::begin(Database& database, std::function<void()> has_news)
+{
+    _has_news = std::move(has_news);
+    _era++;
+    if (!_lay_out(database))
+        return fmt::format("PostgreSQL refuses: {}", _connection->fault());
+    _thread = std::thread([this] { _labour(); });
+    return "";
+}
+
+static std::int64_t _schema_of(Database& database)
+{
+    return database.first<std::int64_t>("PRAGMA schema_version").value_or(-1);
+}
+
+/// PostgreSQL gets the same tables. Those that look otherwise there are copied anew, all within one transaction.
+bool PostgresCopy::_lay_out(Database& database)
+{
+    char machine[256] = {};
+    ::gethostname(machine, sizeof machine - 1);
+    const std::string name = fmt::format("{}, process {}", machine, ::getpid());
+    _schema = _schema_of(database);
+    const bool is_good = _connection->execute("BEGIN") && _copy_layout(database)
+        && _connection->execute("DELETE FROM _server")
+        && _connection->run(
+            {"INSERT INTO _server (era, change, layout, served_by, since) VALUES ($1, $2, $3, $4, now())",
+                {_era, _number, _layout, name}})
+        && _connection->execute("COMMIT");
+    if (!is_good) {
+        log_warning("PostgresCopy : {}", _connection->fault());
+        _connection->execute("ROLLBACK");
+    }
+    _is_behind = !is_good;
+    return is_good;
+}
+
+bool PostgresCopy::_copy_layout(Database& database)
+{
+    using Layout = std::vector<std::pair<std::string, std::string>>;
+    Layout here, there;
+    for (const auto& [name, sql] : database.all<std::string, std::string>(
+             "SELECT name, sql FROM sqlite_master WHERE sql <> '' AND name <> 'changed_beside' ORDER BY rowid"))
+        here.emplace_back(name, sql);
+    const auto known = _connection->run({"SELECT name, sql FROM _layout ORDER BY number"});
+    for (int i = 0; known && i < known->count(); i++)
+        there.emplace_back(known->text(i, 0), known->text(i, 1));
+    const auto is_table = [](const auto& part) { return part.second.starts_with("CREATE TABLE"); };
+    const auto drop = [&](const std::string& name) {
+        return _connection->execute(fmt::format("DROP TABLE IF EXISTS \"{}\"", name).c_str());
+    };
+    _tables.clear();
+    for (const auto& part : here)
+        if (is_table(part))
+            _tables[part.first] = std::make_unique<CopiedTable>(database.connection(), part.first);
+    if (!known || (here == there && !_is_behind))
+        return known.has_value(); // rows that have changed meanwhile follow as they always do
+    bool is_good = true;
+    for (const auto& part : there)
+        if (is_table(part) && !_tables.contains(part.first))
+            is_good = is_good && drop(part.first);
+    Database::Rows changed = database.take_changed_rows();
+    for (const auto& part : here) {
+        if (!is_table(part) || (!_is_behind && std::ranges::find(there, part) != there.end()))
+            continue;
+        is_good = is_good && drop(part.first) && _connection->execute(_tables[part.first]->creation().c_str());
+        const auto all = database.all<std::int64_t>(fmt::format("SELECT rowid FROM \"{}\"", part.first));
+        changed[part.first] = {all.begin(), all.end()};
+    }
+    _layout++;
+    _number++;
+    for (const Postgres::Statement& statement : _write_changes(changed))
+        is_good = is_good && _connection->run(statement);
+    is_good = is_good && _connection->execute("DELETE FROM _layout; DELETE FROM _changed");
+    for (std::size_t i = 0; i < here.size(); i++)
+        is_good = is_good
+            && _connection->run({"INSERT INTO _layout (number, name, sql) VALUES ($1, $2, $3)",
+                {std::int64_t(i), here[i].first, here[i].second}});
+    return is_good;
+}
+
+std::vector<Postgres::Statement> PostgresCopy::_write_changes(const Database::Rows& changed)
+{
+    constexpr std::size_t MOST_AT_ONCE = 5000;
+    std::vector<Postgres::Statement> statements;
+    for (const auto& [name, numbers] : changed) {
+        const auto table = _tables.find(name);
+        if (table == _tables.end())
+            continue; // it is gone
+        CopiedTable::Numbers some;
+        for (const std::int64_t number : numbers) {
+            some.insert(number);
+            if (some.size() == MOST_AT_ONCE)
+                table->second->write_changes(std::exchange(some, {}), statements);
+        }
+        if (!some.empty())
+            table->second->write_changes(some, statements);
+        statements.push_back({"INSERT INTO _changed (change, name, numbers) VALUES ($1, $2, $3)",
+            {_number + 1, name, as_list(numbers)}});
+    }
+    return statements;
+}
+
+void PostgresCopy::take(Database& database)
+{
+    std::unique_lock lock(_mutex);
+    if (_parcel || _right != Right::HELD)
+        return;
+    const bool looks_around = _looks_around.exchange(false);
+    if (database.changes() == _taken_up_to && !looks_around && !_is_behind)
+        return;
+    if ((_is_behind || _schema_of(database) != _schema) && !_lay_out(database))
+        return;
+    auto statements = _write_changes(database.take_changed_rows());
+    _taken_up_to = database.changes();
+    if (statements.empty()) {
+        _kept_up_to = _taken_up_to;
+        return;
+    }
+    constexpr std::int64_t KEPT = 100'000, SOME = 1'000; // for those who stand by and are late
+    if (_number % SOME == 0)
+        statements.push_back({"DELETE FROM _changed WHERE change <= $1", {_number - KEPT}});
+    statements.push_back({"UPDATE _server SET change = $1", {_number + 1}});
+    _parcel = Parcel{_taken_up_to, std::move(statements)};
+    lock.unlock();
+    _has_changed.notify_all();
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// On a thread of its own
+
+void PostgresCopy::_labour()
+{
+    std::unique_lock lock(_mutex);
+    while (_right == Right::HELD) {
+        _has_changed.wait_for(lock, PAUSE, [this] { return _parcel || _is_ending; });
+        if (!_parcel && _is_ending)
+            return;
+        if (_parcel) {
+            lock.unlock(); // until it is there, nobody else touches it, nor the connection
+            _deliver(*_parcel);
+            lock.lock();
+            _parcel.reset();
+        } else if (!_connection->is_open()) {
+            lock.unlock();
+            _get_back();
+            lock.lock();
+        } else
+            _looks_around = true;
+        lock.unlock();
+        _has_changed.notify_all();
+        _has_news();
+        lock.lock();
+    }
+}
+
+/// Until PostgreSQL has it, or all has to be sent anew, or this server has no say any more.
+void PostgresCopy::_deliver(const Parcel& parcel)
+{
+    constexpr int MOST_TRIES = 20;
+    for (int tries = 0; tries < MOST_TRIES; tries++) {
+        bool is_there = _connection->run_together(parcel.statements);
+        if (!is_there && !_connection->is_open()) {
+            const auto last = _get_back();
+            if (!last || (*last != _number && *last != _number + 1))
+                return;
+            is_there = *last == _number + 1; // only the answer was lost
+        } else if (!is_there) {
+            log_warning("PostgresCopy : {}", _connection->fault());
+            std::this_thread::sleep_for(PAUSE);
+        }
+        if (is_there) {
+            _number++;
+            _kept_up_to = parcel.up_to;
+            return;
+        }
+    }
+    log_warning("PostgresCopy : PostgreSQL refuse les changements");
+    _set_right(Right::LOST);
+}
+
+void PostgresCopy::_set_right(Right right)
+{
+    {
+        const std::lock_guard lock(_mutex);
+        _right = right;
+    }
+    _has_changed.notify_all();
+    _has_news();
+}
+
+/// Connects anew, and gives the number of the last parcel that is there. Nothing when somebody else decides by now, or
+/// nobody answers: then this server must not go on.
+std::optional<std::int64_t> PostgresCopy::_get_back()
+{
+    log_warning("PostgresCopy : connexion perdue");
+    const std::int64_t former = _connection->process();
+    _set_right(Right::IN_DOUBT);
+    for (const auto end = Steady::now() + PATIENCE; Steady::now() < end;) {
+        auto fresh = std::make_unique<Postgres>(_address, "ludo-server decides");
+        // The old connection may still be taken for alive there, and keep the lock from us.
+        fresh->run({"SELECT pg_terminate_backend(pid) FROM pg_locks "
+                    "WHERE locktype = 'advisory' AND objid::bigint = $1 AND pid = $2",
+            {LOCK, former}});
+        if (_is_true(fresh->run({"SELECT pg_try_advisory_lock($1)", {LOCK}}))) {
+            const auto state = fresh->run({"SELECT era, change FROM _server"});
+            if (!state || state->count() == 0 || state->whole(0, 0) != _era)
+                break;
+            const std::int64_t last = state->whole(0, 1);
+            {
+                const std::lock_guard lock(_mutex);
+                _connection = std::move(fresh);
+                _is_behind = last != _number && !(_parcel && last == _number + 1);
+            }
+            _set_right(Right::HELD);
+            return last;
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    }
+    log_warning("PostgresCopy : un autre serveur décide, ou PostgreSQL ne répond plus ; celui-ci s'arrête");
+    _set_right(Right::LOST);
+    return {};
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// What the back end's thread asks for
+
+bool PostgresCopy::may_decide()
+{
+    std::unique_lock lock(_mutex);
+    _has_changed.wait(lock, [this] { return _right != Right::IN_DOUBT; });
+    return _right == Right::HELD;
+}
+
+void PostgresCopy::end(Database& database)
+{
+    const auto wait = [this] {
+        std::unique_lock lock(_mutex);
+        _has_changed.wait(lock, [this] { return !_parcel || _right == Right::LOST; });
+    };
+    if (_thread.joinable()) {
+        wait();
+        _looks_around = true;
+        take(database);
+        wait();
+        {
+            const std::lock_guard lock(_mutex);
+            _is_ending = true;
+        }
+        _has_changed.notify_all();
+        _thread.join();
+    }
+    _tables.clear();
+    _connection.reset(); // and with it the lock
+}
