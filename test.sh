@@ -6,4 +6,5 @@ build release all
 run_tests $(sed 's|^|build/bin/tests/|' build/tests.txt) -- "$@"
 check_format
 check_grain
+check_content
 sum_up

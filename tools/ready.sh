@@ -104,7 +104,7 @@ check_format()
 }
 
 # Each room includes only what its CMakeLists.txt says it USES, and headers include each other in no circle. No
-# two types share a name, and no text has two translations. Counts as one test.
+# two types share a name. Counts as one test.
 check_grain()
 {
     local against
@@ -113,7 +113,6 @@ check_grain()
           look -oE '^#include "(engine|game|server|tools|tests)/\w+' -- engine game server ':!*/main.cpp'; } | awk -f tools/grain.awk
         look -oE '^#include "[^"]+"' -- '*.h' | sed -E 's/:#include "/ /; s/"$//' | tsort 2>&1 > /dev/null
         awk -f tools/names.awk $(look -l . -- '*.h') $(look -l . -- '*.cpp')
-        awk -f tools/texts.awk $(look -l . -- '*/en.po')
     )
     if [ -z "$against" ]; then
         count 1 0
@@ -121,6 +120,15 @@ check_grain()
         printf 'Against the grain of the house:\n%s\n' "$against"
         count 0 1
     fi
+}
+
+# What authors bring: each text has its one translation; what players can own and earn is whole. Counts as two tests.
+check_content()
+{
+    local words
+    build/bin/ludo-texts --check > /dev/null && count 1 0 || count 0 1
+    words=$(build/bin/ludo-content) && count 1 0 || count 0 1
+    grep -F '  [' <<< "$words"
 }
 
 # The last word: how many tests passed and failed.

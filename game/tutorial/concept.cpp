@@ -71,9 +71,9 @@ static constexpr Variant VARIANTS[] = {
         "Tes pions restent à la Maison tant que tu n'as pas fait un 6. Continue à lancer le dé : au premier 6, tu "
         "pourras faire sortir un pion sur le plateau."},
     {"barrier_formed_tip", _can_break_gates,
-        "En regroupant 2 de tes pions sur la même case, tu viens de former une barrière : aucun adversaire ne peut la "
+        "Tes 2 pions forment une barrière : aucun adversaire ne peut la traverser ni s'y arrêter. Seule exception : "
         "devant la Maison d'un adversaire, un double 6 la brise. Attention, tes autres pions ne peuvent pas la "
-        "peuvent pas la traverser non plus !"},
+        "traverser non plus !"},
     {"capture_tip", _sends_captured_home,
         "Un pion adverse seul sur la case où tu t'arrêtes est capturé : il retourne à sa Maison, et il lui faudra un 6 "
         "pour en ressortir. Ton pion, lui, ne bouge plus jusqu'à la fin du tour."},

@@ -77,14 +77,15 @@ Task<std::string> BrowserSignIn::_read_request_line_async()
 Task<> BrowserSignIn::_send_browser_response(bool is_accepted)
 {
     static constexpr char PAGE[] = R"(<!DOCTYPE html>
-<html lang="fr"><head><meta charset="utf-8"><title>Tamo Ludo</title>
+<html lang="{}"><head><meta charset="utf-8"><title>Tamo Ludo</title>
 <style>body {{ font-family: sans-serif; min-height: 100vh; margin: 0; display: grid; place-content: center;
 text-align: center; background: #070c2a; color: #fff }}</style></head>
 <body><h1>{}</h1><p>{}</p></body></html>
 )";
     const std::string body = is_accepted
-        ? fmt::format(PAGE, "Connexion réussie", "Vous pouvez fermer cet onglet et revenir au jeu.")
-        : fmt::format(PAGE, "Connexion interrompue", "Vous pouvez fermer cet onglet ; réessayez depuis le jeu.");
+        ? fmt::format(PAGE, locale(), tr("Connexion réussie"), tr("Vous pouvez fermer cet onglet et revenir au jeu."))
+        : fmt::format(PAGE, locale(), tr("Connexion interrompue"),
+              tr("Vous pouvez fermer cet onglet ; réessayez depuis le jeu."));
     std::string unread;
     _server.hear(unread);
     _server.answer(fmt::format("HTTP/1.1 200 OK\r\nContent-Type: text/html; charset=utf-8\r\nContent-Length: {}\r\n"

@@ -1,0 +1,36 @@
+#include "engine/base/json.h"
+#include "tests/tools/run_tool.h"
+
+TEST(EconomyCatalogue, TellsAnotherServerWhatTheRecordsSay)
+{
+    constexpr const char* FILE_NAME = "server/src/economy_catalog_data.ts";
+    ToolFolder house;
+    EXPECT_EQ(house.run(LUDO_ECONOMY " --check"), 1) << "there is none yet";
+    ASSERT_EQ(house.run(LUDO_ECONOMY), 0) << house.said;
+    const std::string module = house.read(FILE_NAME);
+    EXPECT_EQ(house.run(LUDO_ECONOMY " --check"), 0);
+    ASSERT_EQ(house.run(LUDO_ECONOMY " again.ts"), 0);
+    EXPECT_EQ(house.read("again.ts"), module);
+
+    const std::size_t from = module.find("= ") + 2;
+    const auto catalog = parse_json(module.substr(from, module.rfind(';') - from));
+    ASSERT_TRUE(catalog);
+    const Json& items = (*catalog)["items"];
+    for (const auto& [id, kind, coins, is_everybodys] :
+        {std::tuple("yard_marelle", "yard", 200, false), {"offer_marelle", "shop", 200, false},
+            {"skin_tortue", "shop", 0, false}, {"capture_hammer_basic", "emote", 0, true},
+            {"capture_hammer_lot2_01", "emote", 400, false}, {"throw_water", "reaction", 500, false}}) {
+        const Json& item = dictionary_in(items, id);
+        EXPECT_EQ(text_in(item, "kind"), kind) << id;
+        EXPECT_EQ(int_in(item, "priceCoins", -1), coins) << id;
+        EXPECT_EQ(bool_in(item, "defaultOwned"), is_everybodys) << id;
+    }
+    EXPECT_EQ((*catalog)["passTiers"][1]["free"], Json({{"coins", 0}, {"itemId", "die_ardoise"}}));
+    EXPECT_EQ((*catalog)["missions"]["daily_play"]["period"], "DAILY");
+    EXPECT_GT((*catalog)["events"].size(), 50u) << "each weekend's, and those in turn";
+
+    house.write(FILE_NAME, module + " ");
+    EXPECT_EQ(house.run(LUDO_ECONOMY " --check"), 1);
+    house.write("server/taken", "");
+    EXPECT_EQ(house.run(LUDO_ECONOMY " server/taken/data.ts"), 1) << "that is no folder";
+}

@@ -1,0 +1,178 @@
+#include "engine/files/assets.h"
+#include "engine/files/config_file.h"
+#include "game/goods/economy_config.h"
+#include "game/goods/looks.h"
+#include "game/goods/mission_definition.h"
+#include "game/goods/pass_tier_definition.h"
+#include "game/goods/season_definition.h"
+#include "game/goods/shop_item_definition.h"
+#include "game/goods/wheel_rules.h"
+#include "tools/content/findings.h"
+#include <filesystem>
+#include <set>
+
+using Origin = Good::Origin;
+
+namespace {
+
+/// What each file of rewards hands out.
+class Givers {
+public:
+    explicit Givers(Findings& findings) : _findings(findings) { }
+
+    bool give(Origin from, const std::string& id) const { return _given.contains({from, id}); }
+
+    void read(const char* name, Origin from)
+    {
+        const auto sections = parse_config(assets::read(fmt::format("resources/goods/{}.cfg", name)).value_or(""));
+        if (!sections)
+            return _findings.fault("{} n'a pas la forme « nom = valeur ».", name);
+        for (const auto& [section, fields] : sections->items()) {
+            _place = section.empty() ? name : fmt::format("{}, [{}]", name, section);
+            _look_into(fields, from);
+        }
+    }
+
+private:
+    void _look_into(const Json& fields, Origin from)
+    {
+        constexpr std::array NAMES{"item", "looks", "podium", "reward_item_id", "arena", "arenas"};
+        for (const auto& [name, value] : fields.items()) {
+            const bool is_named = std::ranges::find(NAMES, name) != NAMES.end();
+            const Json values = value.is_array() ? value : Json::array({value});
+            for (const Json& one : values)
+                if (one.is_object())
+                    _look_into(one, name == "premium" ? Origin::PREMIUM : from);
+                else if (is_named && one.is_string())
+                    _note(one.get<std::string>(), name.starts_with("arena") ? Origin::EVENT : from);
+        }
+    }
+    void _note(const std::string& id, Origin from)
+    {
+        if (!find_good(id) && !ArenaSkinCatalog::shared().find(id))
+            _findings.fault("{} : donne « {} », que rien ne décrit.", _place, id);
+        _given.emplace(from, id);
+    }
+
+    Findings& _findings;
+    std::string _place;
+    std::set<std::pair<Origin, std::string>> _given;
+};
+
+}
+
+/// Two sections of one name would silently become one.
+static void _find_twins(Findings& findings)
+{
+    std::map<std::string, std::string> files;
+    for (const std::string& file : assets::list("resources/goods", ".cfg")) {
+        const std::string text = *assets::read("resources/goods/" + file);
+        for (std::size_t at = text.find("\n["); at != text.npos; at = text.find("\n[", at + 1)) {
+            const std::string id = text.substr(at + 2, text.find(']', at) - at - 2);
+            const auto [known, is_new] = files.emplace(id, file);
+            if (!is_new && (known->second == file || find_good(id)))
+                findings.fault("« {} » est décrit deux fois : dans {} et dans {}.", id, known->second, file);
+        }
+    }
+}
+
+/// All of these kinds can be seen by now: whoever adds one draws it, too.
+template <class Definition> static void _check_drawn(Findings& findings)
+{
+    for (const Definition& definition : Catalog<Definition>::shared().all())
+        if (!definition.is_drawn)
+            findings.fault("« {} » ({}) n'a pas encore d'image.", definition.id, definition.display_name);
+}
+
+/// What no code draws: a part of what name plates wear, and all that players show each other.
+static void _check_drawings(Findings& findings)
+{
+    const auto check = [&](const char* room, const Good& good) {
+        const std::string drawing = fmt::format("game/{}/drawings/{}.svg", room, good.id);
+        if (!std::filesystem::exists(drawing))
+            findings.fault("« {} » ({}) n'a pas encore de dessin : {}.", good.id, good.display_name, drawing);
+    };
+    using enum CosmeticItemDefinition::Category;
+    for (const CosmeticItemDefinition& item : CustomizationCatalog::shared().all())
+        if (item.is_empty_choice())
+            continue;
+        else if (item.category == BADGE || item.category == SIGNATURE)
+            check("nameplate", item);
+        else if (item.category == EFFECT && item.effect_color.a <= 0)
+            findings.doubt("« {} » ({}) n'a pas d'effect_color : on le porte sans que rien ne change.", item.id,
+                item.display_name);
+    for (const Good& sticker : StickerCatalog::shared().all())
+        check("reactions", sticker);
+    for (const Good& reaction : ReactionGoods::shared().all())
+        check("reactions", reaction);
+}
+
+template <class Definition> static void _check_prefix(Findings& findings, std::string_view prefix)
+{
+    for (const Definition& definition : Catalog<Definition>::shared().all())
+        if (!definition.id.starts_with(prefix))
+            findings.fault("L'id « {} » doit commencer par « {} ».", definition.id, prefix);
+}
+
+static void _check_origins(Findings& findings)
+{
+    Givers givers(findings);
+    givers.read("pass_tiers", Origin::PASS);
+    givers.read("missions", Origin::MISSION);
+    givers.read("wheel_segments", Origin::WHEEL);
+    givers.read("events", Origin::EVENT);
+    givers.read("tournaments", Origin::CUP);
+    const auto check = [&](const Good& good) {
+        if (!good.is_default_owned() && !good.has_price() && !givers.give(good.from, good.id))
+            findings.fault(
+                "Rien ne donne « {} » ({}), ni la boutique ni ce dont il dit venir.", good.id, good.display_name);
+    };
+    for (const Good* good : all_goods())
+        check(*good);
+    for (const Good& arena : ArenaSkinCatalog::shared().all())
+        check(arena);
+}
+
+static void _check_missions(Findings& findings)
+{
+    constexpr std::array STEPS{"spawn", "capture", "enter_home", "finish", "barrier"};
+    for (const MissionDefinition& mission : MissionCatalog::shared().all()) {
+        if (!mission.alt_mission_id.empty() && !MissionCatalog::shared().find(mission.alt_mission_id))
+            findings.fault("La mission « {} » en propose une qui n'existe pas.", mission.id);
+        for (const std::string& step : mission.sequence)
+            if (std::ranges::find(STEPS, step) == STEPS.end())
+                findings.fault("La mission « {} » attend « {} », que rien n'annonce.", mission.id, step);
+    }
+    const SeasonDefinition& season = SeasonDefinition::shared();
+    if (season.hero_reward_tier > 0 && !PassTierCatalog::shared().find(season.hero_reward_tier))
+        findings.fault("La saison se reconnaît au palier {}, qui n'existe pas.", season.hero_reward_tier);
+}
+
+static void _check_records(Findings& findings)
+{
+    EconomyConfig::shared();
+    MatchPay::shared();
+    AdPay::shared();
+    WheelRules::shared();
+    if (all_goods().empty())
+        findings.fault("Rien ne se laisse lire.");
+    fmt::print("Catalogues trouvés : {} article(s) boutique, {} émote(s), {} palier(s) de Pass, {} skin(s) de yard, "
+               "{} objet(s) d'identité, {} mission(s), {} skin(s) d'arène.\n\n",
+        ShopCatalog::shared().all().size(), EmoteCatalog::shared().all().size(), PassTierCatalog::shared().all().size(),
+        YardSkinCatalog::shared().all().size(), CustomizationCatalog::shared().all().size(),
+        MissionCatalog::shared().all().size(), ArenaSkinCatalog::shared().all().size());
+    _check_prefix<CosmeticItemDefinition>(findings, "id_");
+    _check_prefix<DiceSkinDefinition>(findings, "die_");
+    _check_prefix<YardSkinDefinition>(findings, "yard_");
+    _check_drawn<ShopItemDefinition>(findings);
+    _check_drawn<EmoteDefinition>(findings);
+    _check_drawn<YardSkinDefinition>(findings);
+    _check_drawn<ArenaSkinDefinition>(findings);
+    _check_drawn<DiceSkinDefinition>(findings);
+    _check_drawings(findings);
+    _check_origins(findings);
+    _check_missions(findings);
+    _find_twins(findings);
+}
+
+static const ContentCheck CHECK(_check_records);
