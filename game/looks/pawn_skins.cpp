@@ -12,8 +12,12 @@ PawnSkin drawn_pawn_skin(std::string_view id, int seat)
         const ToyPlan::Part& body = plan->parts.front();
         b.surface("camp", plan->is_chalk ? PawnSkinLook::skin_matte() : nullptr);
         ToyPlan::build(b, body, -1, ToyPlan::SEAT);
+        if (plan->model)
+            BakedModel::build(b, plan->model->camp);
         b.surface("accent", Toy::paint_of(body, true));
         ToyPlan::build(b, body, -1, ToyPlan::OTHERS);
+        if (plan->model)
+            BakedModel::build(b, plan->model->accent);
         auto sign = SeatSign::outline(seat);
         for (Vec2& point : sign)
             point *= 0.027f;

@@ -259,6 +259,11 @@ bool ToyPlan::_read(std::string_view line, Shape& brush)
         {"impact", &impact}, {"pose", &still_at}, {"crown", &crown}, {"crown_z", &crown_z}};
     if (line == "chalk")
         return is_chalk = true;
+    if (first == "model") {
+        words.next();
+        model = BakedModel::load(words.next());
+        return model && words.is_over();
+    }
     if (const auto mark = marks.find(first); mark != marks.end()) {
         words.next();
         const auto number = words.number();

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/base/curve.h"
+#include "game/looks/baked_model.h"
 #include "game/looks/toy_forms.h"
 
 /// How a thing out of the toy box is built, as its record says it: simple shapes in a few paints, one a line, and parts
@@ -51,6 +52,7 @@ public:
     double still_at = 0; ///< when it is seen best: where nothing may move, it stands like that
     double crown = 0, crown_z = 0; ///< of a pawn: where the seat's sign lies
     bool is_chalk = false; ///< of a pawn: instead of porcelain
+    std::optional<BakedModel> model; ///< of a pawn: what it is beside its shapes
 
     enum Paints { ALL, SEAT, OTHERS };
     /// `seat`: whose colour is meant; white for -1.

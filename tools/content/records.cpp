@@ -107,6 +107,19 @@ static void _check_drawings(Findings& findings)
         check("reactions", reaction);
 }
 
+static void _check_sounds(Findings& findings)
+{
+    const auto check = [&](const Good& good, const std::string& sound) {
+        const std::string score = fmt::format("assets/sounds/{}.abc", sound);
+        if (!sound.starts_with("sfx_") && !std::filesystem::exists(score)) // those are the game's own
+            findings.fault("« {} » ({}) n'a pas encore de son : {}.", good.id, good.display_name, score);
+    };
+    for (const EmoteDefinition& emote : EmoteCatalog::shared().all())
+        check(emote, emote.id);
+    for (const StickerDefinition& sticker : StickerCatalog::shared().all())
+        check(sticker, sticker.sfx);
+}
+
 template <class Definition> static void _check_prefix(Findings& findings, std::string_view prefix)
 {
     for (const Definition& definition : Catalog<Definition>::shared().all())
@@ -170,6 +183,7 @@ static void _check_records(Findings& findings)
     _check_drawn<ArenaSkinDefinition>(findings);
     _check_drawn<DiceSkinDefinition>(findings);
     _check_drawings(findings);
+    _check_sounds(findings);
     _check_origins(findings);
     _check_missions(findings);
     _find_twins(findings);

@@ -1,6 +1,4 @@
-// Draws every look that stands on the board, on clear ground, for shops and posters:
-//
-//     ludo-pictures FOLDER [--look=skin_tuque]
+// Draws every look that stands on the board, on clear ground, for shops and posters.
 #include "engine/gpu/device.h"
 #include "engine/images/codec.h"
 #include "engine/scene/scenes.h"
@@ -12,14 +10,20 @@
 #include "game/looks/look_pictures.h"
 #include "game/looks/toy_emote.h"
 
+static constexpr const char* HELP = R"(Draws each look as a picture on clear ground, for a shop or a poster.
+
+    ./tool.sh pictures FOLDER                      all of them
+    ./tool.sh pictures FOLDER --look=skin_tuque    one
+)";
+
 int main(int count, char** arguments)
 {
     constexpr std::string_view ONLY = "--look=";
     std::string folder, only;
     for (const std::string argument : std::span(arguments + 1, arguments + count))
         (argument.starts_with(ONLY) ? only : folder) = argument.substr(argument.starts_with(ONLY) ? ONLY.size() : 0);
-    if (folder.empty())
-        return fmt::print(stderr, "ludo-pictures FOLDER [--look=ID]\n"), 1;
+    if (folder.empty() || folder.starts_with("-"))
+        return fmt::print("{}", HELP), folder != "--help";
     if (!gpu::start_off_screen())
         return fmt::print(stderr, "ludo-pictures: nothing can be drawn here.\n"), 1;
     Tree tree;

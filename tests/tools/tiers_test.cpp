@@ -1,0 +1,52 @@
+#include "tests/tools/run_tool.h"
+
+TEST(PassTiers, TakeTheirNewFormOnce)
+{
+    ToolFolder house;
+    house.write("pass.cfg", R"(; Season 0
+
+[3]
+xp_required = 240
+free_reward_label = "Dé"
+free_reward_coins = 50
+free_reward_item_id = "die_menthe"
+premium_reward_coins = 200
+
+[6]
+xp_required = 610
+free = {"coins": 5}
+free_reward_coins = 7
+premium_reward_item_id = "die_givre"
+
+[7]
+free = {"coins": 1}
+premium = {"coins": 2}
+)");
+    ASSERT_EQ(house.run(LUDO_TIERS " pass.cfg"), 0) << house.said;
+    const std::string migrated = R"(; Season 0
+
+[3]
+free = {"coins":50,"item":"die_menthe"}
+premium = {"coins":200}
+xp_required = 240
+
+[6]
+premium = {"item":"die_givre"}
+is_milestone = true
+xp_required = 610
+free = {"coins": 5}
+
+[7]
+free = {"coins": 1}
+premium = {"coins": 2}
+)";
+    EXPECT_EQ(house.read("pass.cfg"), migrated);
+    EXPECT_TRUE(house.has_said("6 : migré, palier-phare.") && house.has_said("2 migré(s), 1 déjà à jour, 0 échec(s)"));
+    ASSERT_EQ(house.run(LUDO_TIERS " pass.cfg"), 0);
+    EXPECT_TRUE(house.has_said("0 migré(s), 3 déjà à jour, 0 échec(s)")) << house.said;
+    EXPECT_EQ(house.read("pass.cfg"), migrated);
+
+    house.write("pass.cfg", "[1]\nfree_reward_coins = 5\n");
+    EXPECT_EQ(house.run(LUDO_TIERS " pass.cfg"), 1) << "nothing for those who pay";
+    EXPECT_EQ(house.run(LUDO_TIERS " none.cfg"), 1);
+}

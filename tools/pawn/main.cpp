@@ -1,0 +1,162 @@
+// Makes a pawn's skin of a model from a 3D program.
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/files/folder.h"
+#include "engine/world/meshes/mesh.h"
+#include "tools/gltf/gltf.h"
+#include <numbers>
+
+namespace {
+
+constexpr const char* HELP = R"(Makes a pawn's skin of a model from a 3D program, as glTF: .glb or .gltf.
+
+    ./tool.sh pawn horse.glb              game/goods/records/models/horse.json
+    ./tool.sh pawn --scale=0.01 *.glb     several, each made so much larger; by itself only what is too wide shrinks
+
+It stands on the ground, 0.14 wide at most, with shade in its folds. What has a material named "Accent…" keeps its own
+colour, all else takes that of the seat. A skin wears it by the line "model horse" in its shape; see docs/looks.md.
+)";
+constexpr float MAX_FOOTPRINT = 0.14f;
+constexpr const char* MODELS = "game/goods/records/models";
+
+struct PawnModel {
+    std::array<Surface, 2> surfaces{Surface{.name = "camp"}, Surface{.name = "accent"}};
+    float scale = 1;
+    Vec3 size{0};
+    std::string fault;
+};
+
+}
+
+static bool _is_accent(const Gltf::Part& part)
+{
+    return lower(part.material).starts_with("accent");
+}
+
+static Vec3 _direction(Vec3 normal)
+{
+    return glm::dot(normal, normal) < 1e-12f ? UP : glm::normalize(normal);
+}
+
+/// Adds it where it stands. What is mirrored keeps its outside outside.
+static void _append(const Gltf::Part& part, const Mat4& place, Surface& surface)
+{
+    const auto base = std::uint32_t(surface.vertices.size());
+    const glm::mat3 turn(place), of_normals = glm::transpose(glm::inverse(turn));
+    for (std::size_t i = 0; i < part.positions.size(); i++)
+        surface.vertices.push_back({.position = Vec3(place * Vec4(part.positions[i], 1)),
+            .normal = part.normals.empty() ? UP : _direction(of_normals * part.normals[i]),
+            .color = _is_accent(part) ? part.color : Color()});
+    const bool is_mirrored = glm::determinant(turn) < 0;
+    for (std::size_t i = 0; i + 2 < part.triangles.size(); i += 3)
+        for (const std::size_t corner : {i, is_mirrored ? i + 2 : i + 1, is_mirrored ? i + 1 : i + 2})
+            surface.triangles.push_back(base + part.triangles[corner]);
+}
+
+/// Darkens what lies in folds: by how many of the rays that leave a point soon meet the model again.
+static void _shade(const Mesh& model, std::vector<Vertex>& vertices)
+{
+    constexpr int RAYS = 96;
+    constexpr float RADIUS = 0.04f, STRENGTH = 0.9f, GAMMA = 1.7f, BIAS = 0.0004f;
+    static const auto directions = [] { // evenly over a disc, lifted onto the half sphere above it
+        std::array<Vec3, RAYS> all;
+        for (int i = 0; i < RAYS; i++) {
+            const float radius = std::sqrt((float(i) + 0.5f) / RAYS);
+            const float angle = float(i) * std::numbers::pi_v<float> * (3 - std::sqrt(5.f));
+            all[std::size_t(i)] = {
+                radius * std::cos(angle), std::sqrt(std::max(0.f, 1 - radius * radius)), radius * std::sin(angle)};
+        }
+        return all;
+    }();
+    for (Vertex& vertex : vertices) {
+        const Vec3 up = vertex.normal;
+        const Vec3 side = glm::normalize(glm::cross(std::abs(up.x) < 0.9f ? Vec3(1, 0, 0) : Vec3(0, 0, -1), up));
+        const Vec3 ahead = glm::cross(up, side);
+        const auto blocked = std::ranges::count_if(directions, [&](Vec3 way) {
+            const auto distance = model.hit({vertex.position + up * BIAS, side * way.x + up * way.y + ahead * way.z});
+            return distance && *distance <= RADIUS;
+        });
+        const float shade = std::lerp(1.f, std::pow(1 - float(blocked) / RAYS, GAMMA), STRENGTH);
+        vertex.color = {vertex.color.r * shade, vertex.color.g * shade, vertex.color.b * shade};
+    }
+}
+
+static PawnModel _bake(const std::filesystem::path& source, float scale)
+{
+    PawnModel baked;
+    const Gltf model(source);
+    if (!model.is_readable())
+        return baked.fault = fmt::format("modèle introuvable ({})", source.string()), baked;
+    const auto parts = model.parts();
+    if (parts.empty())
+        return baked.fault = fmt::format("aucune géométrie dans {}", source.string()), baked;
+    if (std::ranges::all_of(parts, _is_accent))
+        return baked.fault =
+                   fmt::format("aucune zone à la couleur du camp : tous les matériaux de {} commencent par « accent »",
+                       source.string()),
+               baked;
+    Bounds bounds;
+    for (const Gltf::Part& part : parts)
+        for (const Vec3 position : part.positions)
+            bounds.add(Vec3(part.place * Vec4(position, 1)));
+    const float footprint = std::max(bounds.size().x, bounds.size().z);
+    baked.scale = scale > 0 ? scale : footprint > 0 ? std::min(1.f, MAX_FOOTPRINT / footprint) : 1;
+    baked.size = bounds.size() * baked.scale;
+    const Mat4 fit = glm::translate(glm::scale(Mat4(1), Vec3(baked.scale)), {0, -bounds.from.y, 0});
+    for (const Gltf::Part& part : parts)
+        _append(part, fit * part.place, baked.surfaces[_is_accent(part)]);
+    const Mesh whole(std::vector<Surface>(baked.surfaces.begin(), baked.surfaces.end()));
+    for (Surface& surface : baked.surfaces)
+        _shade(whole, surface.vertices);
+    return baked;
+}
+
+/// Nine numbers for each vertex: place, normal, colour.
+static std::string _as_text(const PawnModel& baked)
+{
+    std::string text = "{";
+    for (const Surface& surface : baked.surfaces) {
+        text += fmt::format("{}\"{}\": {{\"vertices\": [", text.size() > 1 ? ",\n" : "\n", surface.name);
+        for (const auto& [position, normal, uv, color] : surface.vertices)
+            text += fmt::format("{}{:.5f},{:.5f},{:.5f},{:.3f},{:.3f},{:.3f},{:.3f},{:.3f},{:.3f}",
+                text.ends_with('[') ? "\n" : ",\n", position.x, position.y, position.z, normal.x, normal.y, normal.z,
+                color.r, color.g, color.b);
+        text += fmt::format("],\n\"triangles\": [{}]}}", fmt::join(surface.triangles, ","));
+    }
+    return text + "}\n";
+}
+
+int main(int count, char** arguments)
+{
+    constexpr std::string_view SCALE = "--scale=";
+    float scale = 0;
+    std::vector<std::filesystem::path> sources;
+    for (const std::string_view argument : std::span(arguments + 1, arguments + count))
+        if (argument.starts_with(SCALE))
+            scale = std::strtof(argument.data() + SCALE.size(), nullptr);
+        else if (argument.starts_with("-"))
+            return fmt::print("{}", HELP), argument != "--help";
+        else
+            sources.emplace_back(argument);
+    if (sources.empty())
+        return fmt::print("{}", HELP), 1;
+
+    int failed = 0;
+    for (const auto& source : sources) {
+        const std::string name = source.stem();
+        PawnModel baked = _bake(source, scale);
+        if (baked.fault.empty() && !Folder(MODELS).write(name + ".json", _as_text(baked)))
+            baked.fault = "écriture du maillage impossible";
+        if (!baked.fault.empty()) {
+            fmt::print(stderr, "pawn: {} — {}\n", name, baked.fault);
+            failed++;
+            continue;
+        }
+        const auto& [camp, accent] = baked.surfaces;
+        fmt::print("  {:<16} échelle {:.3f} — largeur {:.3f}, hauteur {:.3f}, {} surface(s), {} triangles\n", name,
+            baked.scale, std::max(baked.size.x, baked.size.z), baked.size.y, accent.vertices.empty() ? 1 : 2,
+            (camp.triangles.size() + accent.triangles.size()) / 3);
+    }
+    fmt::print("pawn: {} skin(s) cuit(s), {} échec(s).\n", int(sources.size()) - failed, failed);
+    return failed > 0;
+}
