@@ -17,6 +17,15 @@ std::string secrets::make_id()
     return fmt::format("{:08x}{:08x}{:04x}", randombytes_random(), randombytes_random(), randombytes_uniform(0x10000));
 }
 
+std::string secrets::make_code()
+{
+    constexpr std::string_view SIGNS = "ABCDEFGHJKMNPQRSTUVWXYZ23456789";
+    std::string code;
+    while (code.size() < 6)
+        code += SIGNS[randombytes_uniform(std::uint32_t(SIGNS.size()))];
+    return code;
+}
+
 std::string secrets::print_of(std::string_view secret)
 {
     std::string hash(crypto_generichash_BYTES, '\0');

@@ -9,6 +9,8 @@ namespace secrets {
 std::string make();
 /// 80 random bits as 20 hexadecimal digits: the id of something that is no secret.
 std::string make_id();
+/// Six letters and digits to be told to others, without those that look alike.
+std::string make_code();
 /// What is stored of a text made by `make`, or of another that nobody could guess.
 std::string print_of(std::string_view secret);
 

@@ -1,24 +1,13 @@
 #include "server/clubs/open.h"
 #include "engine/base/text.h"
 #include "server/accounts/accounts.h"
-#include "server/accounts/secrets.h"
+#include "server/accounts/public_words.h"
 #include "server/accounts/silences.h"
 #include "server/clubs/club_view.h"
 #include "server/clubs/club_weeks.h"
-#include "server/clubs/club_words.h"
 #include "server/clubs/recruits.h"
 
 namespace {
-
-/// On which telephone he plays.
-struct DeviceWish {
-    std::string device;
-    void read(Given& given)
-    {
-        given.text("device", device, 0, 128);
-        device = device.empty() ? "" : secrets::print_of(device);
-    }
-};
 
 struct ClubWish {
     std::string group_id;
@@ -90,13 +79,13 @@ struct Identity {
     {
         const auto take = [&](const char* field, std::optional<std::string>& text, int least, int most) {
             given.text(field, text, least, most);
-            if (text && club_words::is_forbidden(text.emplace(trimmed(*text))))
+            if (text && public_words::is_forbidden(text.emplace(trimmed(*text))))
                 given.refuse("forbidden_text");
         };
         take("name", name, ClubRules::SHORTEST_NAME, ClubRules::LONGEST_NAME);
-        if (name && !club_words::is_plain(*name))
+        if (name && !public_words::is_plain(*name))
             given.refuse("invalid_name");
-        if (name && club_words::is_reserved(*name))
+        if (name && public_words::is_reserved(*name))
             given.refuse("forbidden_text");
         take("motto", motto, 0, ClubRules::MOTTO_MAX);
         take("announcement", announcement, 0, ClubRules::ANNOUNCEMENT_MAX);
@@ -124,7 +113,7 @@ struct NewClubWish : Identity {
         given.text("tag", tag, 0, 64);
         if (!ClubRules::is_valid_tag(tag))
             given.refuse("invalid_tag");
-        if (club_words::is_forbidden(tag))
+        if (public_words::is_forbidden(tag))
             given.refuse("forbidden_text");
         Identity::read(given);
         if (!name)
@@ -515,7 +504,7 @@ static Reply _disband(Call& call, const ClubWish& wish)
 void open_clubs(BackEnd& back_end)
 {
     back_end.provide<Circles>(back_end.start<Clubs>(back_end));
-    back_end.start<Recruits>(back_end);
+    back_end.provide<SharedPhones>(back_end.start<Recruits>(back_end));
     back_end.provide<MatchExtra>(back_end.start<ClubWeeks>(back_end));
 
     Calls& calls = back_end.calls;

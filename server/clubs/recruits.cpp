@@ -74,6 +74,15 @@ void Recruits::note_device(const std::string& user_id, const std::string& device
             "INSERT INTO player_devices (user_id, device) VALUES ($1, $2) ON CONFLICT DO NOTHING", user_id, device);
 }
 
+bool Recruits::have_shared(const std::string& one, const std::string& other) const
+{
+    return _database
+        .first<int>("SELECT 1 FROM player_devices a, player_devices b "
+                    "WHERE a.user_id = $1 AND b.user_id = $2 AND a.device = b.device",
+            one, other)
+        .has_value();
+}
+
 bool Recruits::_is_known_device(const std::string& recruiter_id, const std::string& device) const
 {
     return _database

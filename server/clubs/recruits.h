@@ -1,11 +1,12 @@
 #pragma once
 #include "game/goods/club_pay.h"
+#include "server/accounts/shared_phones.h"
 #include "server/clubs/clubs.h"
 #include "server/economy/economy.h"
 
 /// Whom players have brought into their clubs, by the code that each of them gives his friends, and what that is worth
 /// to both. Only somebody's first club counts, and no telephone twice.
-class Recruits {
+class Recruits final : public SharedPhones {
 public:
     static constexpr std::int64_t DAY_MS = 24 * 3600 * std::int64_t(1000);
     static constexpr std::int64_t FIRST_MATCH_AFTER_MS = DAY_MS, LIFE_MS = 30 * DAY_MS;
@@ -18,8 +19,8 @@ public:
     /// Whose code that is; "" when nobody's.
     std::string owner_of(const std::string& code) const;
 
-    /// He plays there; `device` is its print, and stands for nothing when "".
-    void note_device(const std::string& user_id, const std::string& device);
+    void note_device(const std::string& user_id, const std::string& device) override;
+    bool have_shared(const std::string& one, const std::string& other) const override;
     /// He comes into that club, on that device. `code` is of who has brought him; "" or any other changes nothing.
     void note_entry(
         const std::string& user_id, const std::string& club_id, const std::string& code, const std::string& device);

@@ -19,6 +19,7 @@ struct MatchFacts {
     std::string mode; ///< "quick", "private" or "ranked"
     std::string variant; ///< of `FreestyleVariant`
     std::string event_id, table; ///< what a quick match was looked for, if anything
+    int size = 4; ///< so many seats
     std::string host_id; ///< of a private room; "" until he has come
     std::int64_t began_at_ms = 0, ended_at_ms = 0; ///< Unix time; 0 before
     /// Who is there. Once it is over all who began it, the winner first, and last whoever left first; without accounts
@@ -47,6 +48,10 @@ public:
     /// Whether there is such an event, or such a table, to look for a quick match by. Who may come in is asked apart.
     virtual bool has_event(const std::string& event_id) { return false; }
     virtual bool has_table(const std::string& table) { return false; }
+    /// So many people make a match for that event; it waits for them before computer players take the other seats.
+    virtual int people_for(const std::string& event_id) { return 1; }
+    /// Who alone may meet in this player's match for that event, himself among them; everybody when there is none.
+    virtual std::vector<std::string> party_for(const std::string& event_id, const std::string& user_id) { return {}; }
     /// Why this player may not come in, in one word that his game knows; "" when he may. Asked before he is sent there,
     /// and again when he comes. "match_not_found" hides the match from him.
     virtual std::string why_not(const MatchFacts& match, const std::string& user_id) { return ""; }

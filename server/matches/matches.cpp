@@ -1,7 +1,6 @@
 #include "server/matches/matches.h"
 #include "server/accounts/block_list.h"
 #include "server/accounts/secrets.h"
-#include <sodium.h>
 
 static constexpr std::int64_t SEARCH_MS = 20'000, TIME_TO_COME_MS = 5'000, MINUTE_MS = 60'000;
 
@@ -48,7 +47,8 @@ std::string Matches::why_not(const std::string& user_id, const OnlineMatch::Plan
 bool Matches::_suits(const OpenMatch& open, const std::string& user_id, const OnlineMatch::Plan& plan)
 {
     const OnlineMatch& match = *find(open.match_id);
-    if (match.plan.size != plan.size || match.plan.event_id != plan.event_id || match.plan.table != plan.table)
+    if (match.plan.size != plan.size || match.plan.event_id != plan.event_id || match.plan.table != plan.table
+        || match.plan.player_ids != plan.player_ids)
         return false;
     const auto expected = std::ranges::count_if(open.expected, [&](const OpenMatch::Expected& one) {
         return one.user_id != user_id && _back_end.clock.milliseconds() < one.until && !match.has_player(one.user_id);
@@ -79,16 +79,6 @@ Matches::Found Matches::find_quick(const std::string& user_id, OnlineMatch::Plan
 // ---------------------------------------------------------------------------------------------------------------------
 // Private rooms
 
-/// Without signs that look alike.
-static std::string _make_code()
-{
-    constexpr std::string_view SIGNS = "ABCDEFGHJKMNPQRSTUVWXYZ23456789";
-    std::string code;
-    while (code.size() < 6)
-        code += SIGNS[randombytes_uniform(std::uint32_t(SIGNS.size()))];
-    return code;
-}
-
 OnlineMatch* Matches::find_room(const std::string& code, const std::string& user_id)
 {
     const auto found = _rooms.find(code);
@@ -108,7 +98,7 @@ OnlineMatch* Matches::find_room(const std::string& code, const std::string& user
 Matches::Room Matches::open_room(OnlineMatch::Plan plan)
 {
     do
-        plan.code = _make_code();
+        plan.code = secrets::make_code();
     while (_rooms.contains(plan.code));
     OnlineMatch& match = _open(std::move(plan));
     _rooms[match.plan.code] = {match.id};
@@ -161,7 +151,7 @@ std::vector<Matches::Search> Matches::_group_around(const Search& first) const
     for (const Search& other : _searches)
         if (other.size == first.size && distance(&other) <= reach)
             others.push_back(&other);
-    std::ranges::stable_sort(others, {}, distance);
+    std::ranges::sort(others, {}, [&](const Search* other) { return std::pair(distance(other), other); });
     std::vector<Search> group{first};
     for (const Search* other : others)
         if (int(group.size()) < first.size && _may_meet(group, other->line->asker.user_id))

@@ -24,6 +24,7 @@ public:
         Kind kind = Kind::QUICK;
         int size = 4;
         bool fills_up = true; ///< with computer players, when it begins
+        int least_people = 1; ///< for whom it waits before
         PlayPlan play = {};
         std::vector<std::string> player_ids = {}; ///< who may come in; everybody when there is none
         std::string event_id = {}, table = {}; ///< for which a quick match was looked for

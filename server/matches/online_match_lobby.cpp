@@ -30,7 +30,7 @@ void OnlineMatch::_lobby_changed()
     if (is_full() && (!is_private || _begins_when_full)) {
         if (!_is_counting_down)
             _count_down();
-    } else if (is_private) {
+    } else if (is_private || int(_players.size()) < plan.least_people) {
         _alarm.stop();
         _is_counting_down = false;
     } else if (!_alarm.is_set())

@@ -17,6 +17,7 @@ MatchFacts OnlineMatch::facts() const
         .variant = plan.play.variant,
         .event_id = plan.event_id,
         .table = plan.table,
+        .size = plan.size,
         .host_id = plan.kind == Kind::PRIVATE ? _host_id : "",
         .began_at_ms = _began_at_ms};
     for (const Player& player : _players)

@@ -91,8 +91,16 @@ static Reply _find_quick(Call& call, const QuickWish& wish)
         return refuse("event_unavailable");
     if (!wish.table.empty() && std::ranges::none_of(rooms, has_table))
         return refuse("stake_unavailable");
-    const auto found =
-        _matches(call).find_quick(call.user_id(), {.size = wish.size, .event_id = wish.event_id, .table = wish.table});
+    // At a table with stakes, people alone have something to lose.
+    OnlineMatch::Plan plan{.size = wish.size,
+        .least_people = wish.table.empty() ? 1 : wish.size,
+        .event_id = wish.event_id,
+        .table = wish.table};
+    for (MatchExtra* room : wish.event_id.empty() ? std::vector<MatchExtra*>() : rooms) {
+        plan.least_people = std::max(plan.least_people, room->people_for(wish.event_id));
+        std::ranges::move(room->party_for(wish.event_id, call.user_id()), std::back_inserter(plan.player_ids));
+    }
+    const auto found = _matches(call).find_quick(call.user_id(), std::move(plan));
     return found.match ? Reply{{"matchId", found.match->id}} : refuse(found.refusal);
 }
 

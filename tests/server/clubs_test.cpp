@@ -1,4 +1,4 @@
-#include "server/clubs/club_words.h"
+#include "server/accounts/public_words.h"
 #include "server/clubs/recruits.h"
 #include "tests/server/club_town.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 #include <string_view>
 
-/// What clubs may be called, and what they may say of themselves: everybody reads it, children too.
-namespace club_words {
+/// What players may call what others find, and what they may say of it: everybody reads it, children too.
+namespace public_words {
 
 /// Letters, digits and blanks alone.
 bool is_plain(std::string_view text);

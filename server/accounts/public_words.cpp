@@ -1,4 +1,4 @@
-#include "server/clubs/club_words.h"
+#include "server/accounts/public_words.h"
 #include "engine/base/text.h"
 #include <set>
 #include <unicode/uchar.h>
@@ -14,7 +14,7 @@ static std::vector<std::string> _words_of(std::string_view text)
     return split(plain, " ");
 }
 
-bool club_words::is_plain(std::string_view text)
+bool public_words::is_plain(std::string_view text)
 {
     const auto signs = icu::UnicodeString::fromUTF8(icu::StringPiece(text.data(), int(text.size())));
     for (int i = 0; i < signs.length(); i = signs.moveIndex32(i, 1))
@@ -33,7 +33,7 @@ static bool _is_address(const std::string& word)
         || std::ranges::any_of(ENDINGS, [&](const char* ending) { return host.ends_with(ending); });
 }
 
-bool club_words::is_forbidden(std::string_view text)
+bool public_words::is_forbidden(std::string_view text)
 {
     static const std::set<std::string_view> INSULTS{"batard", "batards", "bitch", "bougnoule", "connard", "connards",
         "connasse", "cunt", "encule", "encules", "faggot", "fdp", "fuck", "fucker", "hitler", "kkk", "nazi", "nazis",
@@ -43,7 +43,7 @@ bool club_words::is_forbidden(std::string_view text)
         || std::ranges::any_of(split(lower(text), " "), _is_address);
 }
 
-bool club_words::is_reserved(std::string_view name)
+bool public_words::is_reserved(std::string_view name)
 {
     static const std::set<std::string_view> OFFICES{
         "admin", "administrateur", "moderateur", "moderation", "moderator", "officiel", "official", "staff"};
