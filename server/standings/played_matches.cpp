@@ -122,6 +122,15 @@ struct Counts {
 
 }
 
+int PlayedMatches::finished_count(const std::string& user_id) const
+{
+    return _database
+        .first<int>("SELECT COALESCE(SUM(times), 0) FROM played_results "
+                    "WHERE user_id = $1 AND result IN ('WIN', 'LOSS', 'DRAW')",
+            user_id)
+        .value_or(0);
+}
+
 Json PlayedMatches::figures_of(const std::string& user_id) const
 {
     Counts all;

@@ -10,6 +10,9 @@ public:
     /// So many matches stay in a player's history. One that has left everybody's is forgotten.
     static constexpr int MOST_KEPT = 100;
 
+    /// How often he has stayed to the end.
+    int finished_count(const std::string& user_id) const;
+
     // As games are told
     Json figures_of(const std::string& user_id) const;
     /// A page of his history, the latest first.

@@ -1,0 +1,29 @@
+#pragma once
+#include "game/goods/stake_pay.h"
+#include "server/economy/economy.h"
+#include "server/matches/match_extra.h"
+
+/// Tables at which all put up the same when the match begins, and the winner takes it. Only people sit there.
+class Stakes final : public MatchExtra {
+public:
+    explicit Stakes(BackEnd& back_end);
+
+    /// He has played enough by now, and has neither lost nor won too much today.
+    bool are_open_to(const std::string& user_id) const;
+
+    bool has_table(const std::string& table) override;
+    std::string why_not(const MatchFacts& match, const std::string& user_id) override;
+    void describe_lobby(const MatchFacts& match, Json& lobby_state) override;
+    void describe_start(const MatchFacts& match, Json& match_start) override;
+    void begins(const MatchFacts& match) override;
+    void ended(const MatchFacts& match) override;
+
+private:
+    int _pot_of(const std::string& match_id) const;
+    void _give_back_interrupted();
+
+    BackEnd& _back_end;
+    Database& _database;
+    Economy& _economy;
+    Alarm _recovery{_back_end, [this] { _give_back_interrupted(); }};
+};

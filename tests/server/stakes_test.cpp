@@ -1,0 +1,100 @@
+#include "engine/files/folder.h"
+#include "server/accounts/shared_phones.h"
+#include "server/stakes/stakes.h"
+#include "tests/server/client.h"
+
+namespace {
+
+struct StakeRoom : Direct {
+    explicit StakeRoom(ServerSettings settings = {}) : Direct(std::move(settings))
+    {
+        for (Client* player : {&zoe, &max, &tom})
+            back_end.database.run("INSERT INTO played_results (user_id, mode, result, place, times) "
+                                  "VALUES ($1, 'quick', 'LOSS', 2, 20)",
+                player->user_id);
+    }
+    std::string sit_down(Client& player, const char* table = "stake_25")
+    {
+        const Json answer = player.call("rpc_find_or_create_quick_match", {{"size", 2}, {"table", table}});
+        return bool_in(answer, "ok") ? player.join(text_in(answer, "matchId")) : text_in(answer, "error");
+    }
+    static std::size_t open_tables(Client& player) { return player.call("rpc_stake_tables")["tables"].size(); }
+    std::int64_t coins(const Client& player) { return back_end.part<Economy>().purse(player.user_id).coins; }
+
+    Client zoe{*this, "the device of Zoe"}, max{*this, "the device of Max"}, tom{*this, "the device of Tom"};
+};
+
+}
+
+TEST(Stakes, TheWinnerTakesWhatAllHavePutUp)
+{
+    StakeRoom s;
+    EXPECT_EQ(s.zoe.call("rpc_stake_tables")["tables"][1],
+        (Json{{"id", "stake_25"}, {"name", "Table ronde"}, {"amount", 25},
+            {"prizes", {{"2", 50}, {"3", 75}, {"4", 100}}}}));
+    EXPECT_EQ(s.sit_down(s.zoe), "");
+    s.back_end.step(60);
+    EXPECT_TRUE(s.zoe.heard(MatchOp::MATCH_START).is_null()) << "no computer player has anything to lose";
+    EXPECT_EQ(s.coins(s.zoe), 100) << "and he can still leave";
+    EXPECT_EQ(s.sit_down(s.max), "");
+    const Json stake{{"name", "Table ronde"}, {"amount", 25}, {"payout", 50}, {"pot", 50}};
+    EXPECT_EQ(s.max.heard(MatchOp::LOBBY_STATE)["stake"], stake);
+    s.back_end.step(4);
+    EXPECT_EQ(s.zoe.heard(MatchOp::MATCH_START)["stake"], stake);
+    EXPECT_EQ(s.coins(s.zoe), 75);
+    s.max.call("leave_match", {{"match_id", s.max.match_id}});
+    EXPECT_EQ(s.coins(s.zoe), 125);
+    EXPECT_EQ(s.coins(s.max), 75);
+    const Json told = dictionary_in(dictionary_in(s.zoe.event, "body"), "content");
+    for (const auto& [name, value] : {std::pair("coins", 50), {"stake", 25}, {"pot", 50}})
+        EXPECT_EQ(told[name], value) << name;
+}
+
+TEST(Stakes, AreForWhoeverCanBearThem)
+{
+    StakeRoom s;
+    Client newcomer(s, "the device of a newcomer");
+    EXPECT_EQ(s.open_tables(newcomer), 0u);
+    EXPECT_EQ(s.sit_down(newcomer), "stake_unavailable");
+    EXPECT_EQ(s.sit_down(s.zoe, "stake_1000"), "stake_unavailable");
+    s.back_end.part<Economy>().charge(s.tom.user_id, {.coins = 80}, "test", "");
+    EXPECT_EQ(s.sit_down(s.tom), "insufficient_funds");
+
+    auto& phones = *s.back_end.find<SharedPhones>();
+    phones.note_device(s.zoe.user_id, "one telephone");
+    phones.note_device(s.max.user_id, "one telephone");
+    EXPECT_EQ(s.sit_down(s.zoe), "");
+    EXPECT_EQ(s.sit_down(s.max), "");
+    EXPECT_NE(s.zoe.match_id, s.max.match_id);
+
+    s.back_end.part<Economy>().pay(s.tom.user_id, {.coins = 500}, "test", "more");
+    for (int lost = 0; lost < 100; lost += 50) {
+        EXPECT_EQ(s.open_tables(s.tom), 3u);
+        EXPECT_EQ(s.sit_down(s.max, "stake_50"), "");
+        EXPECT_EQ(s.sit_down(s.tom, "stake_50"), "");
+        s.back_end.step(4);
+        s.tom.call("leave_match", {{"match_id", s.tom.match_id}});
+        s.back_end.step(1);
+    }
+    EXPECT_EQ(s.open_tables(s.tom), 0u) << "enough for today";
+    s.back_end.step(24 * 3600);
+    EXPECT_EQ(s.open_tables(s.tom), 3u);
+}
+
+TEST(Stakes, AreGivenBackWhenTheBackEndStops)
+{
+    const FreshUserFolder folder;
+    const ServerSettings settings{.folder = user_folder().path_of("")};
+    std::string zoe;
+    {
+        StakeRoom s(settings);
+        zoe = s.zoe.user_id;
+        s.sit_down(s.zoe);
+        s.sit_down(s.max);
+        s.back_end.step(4);
+        EXPECT_EQ(s.coins(s.zoe), 75);
+    }
+    Direct again(settings);
+    again.back_end.step(0);
+    EXPECT_EQ(again.back_end.part<Economy>().purse(zoe).coins, 100);
+}
