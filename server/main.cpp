@@ -6,6 +6,7 @@
 #include "server/providers/providers.h"
 #include "server/safety/desk.h"
 #include "server/safety/open.h"
+#include "server/tournaments/desk.h"
 #include <charconv>
 #include <csignal>
 #include <sys/resource.h>
@@ -30,6 +31,7 @@ Looking after players, also while another one serves them from that folder. Each
     --days DAYS         so long (7)
     --reason TEXT       what he is told
   --lift PLAYER         ends both
+  --tournaments WORDS   decides about tournaments of players: "list", "withdraw ABC234 REASON" and more
 )";
 
 namespace {
@@ -40,6 +42,7 @@ struct ServerOptions {
     std::string sign;
     int reports = 0; ///< of so many days
     Ruling ruling;
+    std::string tournaments; ///< what is decided about them
     bool wants_help = false;
 };
 
@@ -68,6 +71,8 @@ static bool _take(std::string_view name, const std::string& value, ServerOptions
         options.sign = value;
     else if (name == "--reports")
         return number(options.reports) && options.reports > 0;
+    else if (name == "--tournaments")
+        options.tournaments = value;
     else if (name == "--days")
         return number(options.ruling.days) && options.ruling.days > 0;
     else if (name == "--reason")
@@ -126,11 +131,14 @@ static int _look_after_players(const ServerOptions& options)
         return fmt::print("{}", reports_as_text(back_end, options.reports)), 0;
     std::optional<std::string> outcome;
     const Reply done = back_end.calls.together([&] {
-        outcome = carry_out(back_end, options.ruling);
+        outcome = options.tournaments.empty() ? carry_out(back_end, options.ruling)
+                                              : decide_on_tournaments(back_end, options.tournaments);
         return Reply();
     });
     if (!done.refusal.empty())
         return fmt::print(stderr, "ludo-server: the database in {} cannot be changed.\n", folder.string()), 1;
+    if (!outcome && !options.tournaments.empty())
+        return fmt::print(stderr, "ludo-server: there is nothing to {}.\n", options.tournaments), 1;
     if (!outcome)
         return fmt::print(stderr, "ludo-server: nobody goes by {}.\n", options.ruling.player), 1;
     return fmt::print("{}\n", *outcome), 0;
@@ -189,7 +197,7 @@ int main(int count, char** arguments)
         return 1;
     if (options.wants_help)
         return fmt::print("{}", HELP), 0;
-    if (options.reports > 0 || !options.ruling.player.empty())
+    if (options.reports > 0 || !options.ruling.player.empty() || !options.tournaments.empty())
         return _look_after_players(options);
     return options.sign.empty() ? _serve(options) : _sign(options);
 }

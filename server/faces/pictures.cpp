@@ -18,8 +18,7 @@ Pictures::Pictures(BackEnd& back_end) : _back_end(back_end), _database(back_end.
             full_size TEXT NOT NULL);)"});
 }
 
-/// Nothing but one picture: no place where it was taken, no film, nothing that other decoders might stumble over.
-static bool _is_bare(std::string_view file)
+bool Pictures::is_bare(std::string_view file)
 {
     constexpr std::size_t HEADERS = 20;
     const auto size_at = [&](std::size_t at) {
@@ -41,7 +40,7 @@ std::string Pictures::fault_in(std::string_view full, std::string_view thumb)
         if (file.size() > most)
             return "too_large";
         const ImageInfo info = measure_image(file);
-        if (info.format != ImageFormat::WEBP || !_is_bare(file))
+        if (info.format != ImageFormat::WEBP || !is_bare(file))
             return "invalid_format";
         if (info.width != side || info.height != side)
             return "invalid_dimensions";

@@ -8,6 +8,9 @@ public:
 
     /// Why others are not shown these files; "" when they are. From any thread.
     static std::string fault_in(std::string_view full, std::string_view thumb);
+    /// A WebP file with nothing but one picture: no place where it was taken, no film, nothing that other decoders
+    /// might stumble over. From any thread.
+    static bool is_bare(std::string_view file);
     /// Gives the reference by which the picture is known from now on.
     std::string set(const std::string& user_id, std::string_view full, std::string_view thumb);
     void remove(const std::string& user_id);

@@ -6,8 +6,13 @@
 
 static constexpr std::int64_t DAY_MS = 24 * 3600 * 1000;
 
-/// "Zoé (joueur-3b59)"
-static std::string _name_of(const BackEnd& back_end, const std::string& user_id)
+std::string player_named(BackEnd& back_end, const std::string& name)
+{
+    return back_end.database.first<std::string>("SELECT id FROM users WHERE id = $1 OR username = $1", name)
+        .value_or("");
+}
+
+std::string full_name_of(const BackEnd& back_end, const std::string& user_id)
 {
     const auto known = back_end.part<Accounts>().find(user_id);
     if (!known)
@@ -25,7 +30,7 @@ std::string reports_as_text(BackEnd& back_end, int days)
     for (const Reports::Report& report :
         back_end.part<Reports>().since(back_end.clock.unix_milliseconds() - days * DAY_MS)) {
         text += fmt::format("{}  {}, by {}: {}\n", replaced(iso_time(report.created_at_ms).substr(0, 16), "T", " "),
-            _name_of(back_end, report.user_id), _name_of(back_end, report.reporter_id), report.reason);
+            full_name_of(back_end, report.user_id), full_name_of(back_end, report.reporter_id), report.reason);
         add_quoted(report.is_proven ? "written" : "said to be written", report.message_text);
         add_quoted("reported with", report.details);
     }
@@ -34,16 +39,15 @@ std::string reports_as_text(BackEnd& back_end, int days)
 
 std::optional<std::string> carry_out(BackEnd& back_end, const Ruling& ruling)
 {
-    const auto id =
-        back_end.database.first<std::string>("SELECT id FROM users WHERE id = $1 OR username = $1", ruling.player);
-    if (!id)
+    const std::string id = player_named(back_end, ruling.player);
+    if (id.empty())
         return {};
-    const std::string name = _name_of(back_end, *id);
+    const std::string name = full_name_of(back_end, id);
     auto& sanctions = back_end.part<Sanctions>();
     if (ruling.kind == Ruling::LIFT)
-        return name + (sanctions.lift(*id) ? " may write and play again." : " was free to write and play.");
+        return name + (sanctions.lift(id) ? " may write and play again." : " was free to write and play.");
     const bool is_suspended = ruling.kind == Ruling::SUSPEND;
-    sanctions.impose(*id, is_suspended ? Silences::SUSPENDED : Silences::MUTED, ruling.days, ruling.reason);
+    sanctions.impose(id, is_suspended ? Silences::SUSPENDED : Silences::MUTED, ruling.days, ruling.reason);
     const std::string end = iso_time(back_end.clock.unix_milliseconds() + ruling.days * DAY_MS).substr(0, 10);
     return fmt::format(
         "{} can {} until {}.", name, is_suspended ? "neither write nor play online" : "write to nobody", end);

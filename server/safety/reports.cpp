@@ -36,6 +36,13 @@ void Reports::add(const Report& report)
         report.message_id, report.message_text, report.created_at_ms, int(report.is_proven));
 }
 
+bool Reports::has_reported(const std::string& reporter_id, const std::string& channel_id) const
+{
+    return _database
+        .first<int>("SELECT 1 FROM reports WHERE reporter_id = $1 AND channel_id = $2", reporter_id, channel_id)
+        .has_value();
+}
+
 std::vector<Reports::Report> Reports::since(std::int64_t unix_milliseconds) const
 {
     std::vector<Report> reports;

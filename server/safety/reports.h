@@ -14,6 +14,8 @@ public:
         bool is_proven = false;
     };
     void add(const Report& report);
+    /// Something there; each of them is reported once.
+    bool has_reported(const std::string& reporter_id, const std::string& channel_id) const;
     /// The latest first.
     std::vector<Report> since(std::int64_t unix_milliseconds) const;
 

@@ -2,6 +2,7 @@
 #include "server/economy/economy.h"
 #include "server/events/event_scores.h"
 #include "server/faces/pictures.h"
+#include "server/tournaments/tournaments.h"
 #include "tests/server/client.h"
 
 namespace {
@@ -40,6 +41,7 @@ struct Farewell : Direct {
         back_end.part<Pictures>().set(zoe.user_id, "her face", "her face");
         back_end.part<EventScores>().count(
             {.id = "fair", .people = 1}, {.players = {{.user_id = zoe.user_id, .turns = 20}}}, zoe.user_id);
+        meet_in_tournament();
         win();
         zoe.call("search_match", {{"count", 2}});
         max.call("search_match", {{"count", 2}});
@@ -48,6 +50,19 @@ struct Farewell : Direct {
         const std::string room = text_in(zoe.call("rpc_create_private_match", {{"size", 2}}), "matchId");
         zoe.join(room);
         zoe.call("rpc_create_game_invitation", {{"receiver_id", max.user_id}, {"match_id", room}});
+    }
+    void meet_in_tournament()
+    {
+        back_end.step(1);
+        auto& tournaments = back_end.part<Tournaments>();
+        const std::int64_t now = back_end.clock.unix_seconds();
+        const auto cup = *tournaments.found(
+            {.organizer_id = zoe.user_id, .name = "Coupe", .format = "SWISS", .starts_at = now, .ends_at = now}, "");
+        tournaments.join(cup, max.user_id, "");
+        for (Client* player : {&zoe, &max})
+            tournaments.check_in(cup, player->user_id);
+        back_end.step(1);
+        EXPECT_EQ(tournaments.party_for(cup.id, max.user_id).size(), 2u);
     }
     void win() { win_at(text_in(max.call("rpc_find_or_create_quick_match", {{"size", 2}}), "matchId")); }
     void win_at(const std::string& match)

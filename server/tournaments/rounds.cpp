@@ -1,0 +1,226 @@
+#include "server/tournaments/rounds.h"
+#include "server/accounts/block_list.h"
+#include "server/tournaments/pairing.h"
+
+Rounds::Rounds(BackEnd& back_end)
+    : _back_end(back_end),
+      _database(back_end.database),
+      _scores(back_end.part<EventScores>())
+{
+}
+
+int Rounds::count_for(int players)
+{
+    int rounds = 0;
+    while (1 << rounds < players)
+        rounds++;
+    return rounds;
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Who meets whom
+
+std::vector<Rounds::Played> Rounds::_all_played(const Tournament& tournament) const
+{
+    std::vector<Played> all;
+    for (auto& [round, user_id, opponent_id, outcome] : _database.all<int, std::string, std::string, std::string>(
+             "SELECT round, user_id, COALESCE(opponent_id, ''), outcome FROM tournament_seats "
+             "WHERE tournament_id = $1 ORDER BY round, user_id",
+             tournament.id))
+        all.push_back({{std::move(user_id), std::move(opponent_id), 0, std::move(outcome)}, round});
+    return all;
+}
+
+std::vector<std::string> Rounds::_members_by_lot(const Tournament& tournament) const
+{
+    return _database.all<std::string>("SELECT user_id FROM tournament_members WHERE tournament_id = $1 "
+                                      "AND is_present = 1 AND has_left = 0 ORDER BY lot, user_id",
+        tournament.id);
+}
+
+std::vector<std::string> Rounds::players_in(const Tournament& tournament) const
+{
+    if (tournament.format == Tournament::SWISS)
+        return _by_points(tournament);
+    std::set<std::string> out;
+    for (const Played& seat : _all_played(tournament))
+        if (seat.outcome == LOSS || seat.outcome == ABSENT)
+            out.insert(seat.user_id);
+    auto players = _members_by_lot(tournament);
+    std::erase_if(players, [&](const std::string& user_id) { return out.contains(user_id); });
+    return players;
+}
+
+void Rounds::begin(const Tournament& tournament)
+{
+    const auto players = players_in(tournament);
+    std::set<std::pair<std::string, std::string>> met;
+    std::map<std::string, int> byes;
+    for (const Played& seat : _all_played(tournament)) {
+        met.emplace(seat.user_id, seat.opponent_id);
+        byes[seat.user_id] += seat.outcome == BYE;
+    }
+    std::vector<int> times_without;
+    for (const std::string& user_id : players)
+        times_without.push_back(byes[user_id]);
+    const auto* blocks = _back_end.find<BlockList>();
+    const auto opponents = pair_up(times_without, [&](int one, int other) {
+        const std::string &player = players[std::size_t(one)], &opponent = players[std::size_t(other)];
+        return met.contains({player, opponent}) || (blocks && blocks->is_blocked(player, opponent));
+    });
+    for (std::size_t i = 0; i < players.size(); i++) {
+        const bool is_alone = opponents[i] < 0;
+        _database.run("INSERT INTO tournament_seats (tournament_id, round, user_id, opponent_id) "
+                      "VALUES ($1, $2, $3, NULLIF($4, ''))",
+            tournament.id, tournament.round, players[i], is_alone ? "" : players[std::size_t(opponents[i])]);
+        if (is_alone)
+            decide(tournament, players[i], BYE);
+    }
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// What comes of it
+
+std::optional<Rounds::Seat> Rounds::seat_of(const Tournament& tournament, const std::string& user_id) const
+{
+    const auto found = _database.first<std::string, std::int64_t, std::string>(
+        "SELECT COALESCE(opponent_id, ''), came_at_ms, outcome FROM tournament_seats "
+        "WHERE tournament_id = $1 AND round = $2 AND user_id = $3",
+        tournament.id, tournament.round, user_id);
+    if (!found)
+        return {};
+    const auto& [opponent_id, came_at_ms, outcome] = *found;
+    return Seat{user_id, opponent_id, came_at_ms, outcome};
+}
+
+void Rounds::note_coming(const Tournament& tournament, const std::string& user_id)
+{
+    _database.run("UPDATE tournament_seats SET came_at_ms = $1 "
+                  "WHERE tournament_id = $2 AND round = $3 AND user_id = $4 AND came_at_ms = 0",
+        _back_end.clock.unix_milliseconds(), tournament.id, tournament.round, user_id);
+}
+
+/// Whoever passes or wins without a match has the same points as by one.
+void Rounds::decide(const Tournament& tournament, const std::string& user_id, const char* outcome)
+{
+    if (!_database.run("UPDATE tournament_seats SET outcome = $1 "
+                       "WHERE tournament_id = $2 AND round = $3 AND user_id = $4 AND outcome = ''",
+            outcome, tournament.id, tournament.round, user_id)
+        || outcome == std::string_view(ABSENT))
+        return;
+    constexpr int ALL_TURNS = 1000;
+    const int place = outcome == std::string_view(LOSS) ? 2 : 1;
+    MatchFacts match{.event_id = tournament.id, .began_at_ms = tournament.starts_at * 1000};
+    match.players.push_back({.user_id = user_id, .place = place, .turns = ALL_TURNS});
+    _scores.count(tournament.scoring(), match, user_id);
+}
+
+bool Rounds::is_decided(const Tournament& tournament) const
+{
+    return !_database.first<int>(
+        "SELECT 1 FROM tournament_seats WHERE tournament_id = $1 AND round = $2 AND outcome = '' LIMIT 1",
+        tournament.id, tournament.round);
+}
+
+void Rounds::close(const Tournament& tournament)
+{
+    constexpr auto NEVER = std::numeric_limits<std::int64_t>::max();
+    std::map<std::string, std::int64_t> came;
+    for (const auto& [user_id, came_at_ms] : _database.all<std::string, std::int64_t>(
+             "SELECT s.user_id, s.came_at_ms FROM tournament_seats s, tournament_members m "
+             "WHERE s.tournament_id = $1 AND s.round = $2 AND m.tournament_id = $1 AND m.user_id = s.user_id "
+             "AND m.has_left = 0 AND s.came_at_ms > 0",
+             tournament.id, tournament.round))
+        came[user_id] = came_at_ms;
+    const auto time_of = [&](const std::string& user_id) {
+        const auto found = came.find(user_id);
+        return found == came.end() ? NEVER : found->second;
+    };
+    for (const auto& [user_id, opponent_id] :
+        _database.all<std::string, std::string>("SELECT user_id, COALESCE(opponent_id, '') FROM tournament_seats "
+                                                "WHERE tournament_id = $1 AND round = $2 AND outcome = ''",
+            tournament.id, tournament.round)) {
+        const auto own = std::pair(time_of(user_id), user_id), other = std::pair(time_of(opponent_id), opponent_id);
+        const bool has_nobody = opponent_id.empty(); // his account is deleted
+        const bool has_won = has_nobody || (own.first != NEVER && own < other);
+        decide(tournament, user_id, has_won ? WIN : own.first == NEVER ? ABSENT : LOSS);
+    }
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Who is first
+
+bool Rounds::is_out(const Tournament& tournament, const std::string& user_id) const
+{
+    return tournament.format == Tournament::ELIMINATION
+        && _database.first<int>("SELECT 1 FROM tournament_seats WHERE tournament_id = $1 AND user_id = $2 "
+                                "AND outcome IN ($3, $4)",
+            tournament.id, user_id, LOSS, ABSENT);
+}
+
+std::map<std::string, int> Rounds::_points_in(const Tournament& tournament) const
+{
+    std::map<std::string, int> points;
+    for (const auto& score : _scores.best_of(tournament.id, tournament.max_players))
+        points[score.user_id] = score.points;
+    return points;
+}
+
+/// The lowest key first. Equals stay as they stand.
+template <class Key> static std::vector<std::string> _ordered(const std::vector<std::string>& players, Key key)
+{
+    std::vector<std::pair<std::invoke_result_t<Key, std::string>, std::size_t>> order;
+    for (const std::string& user_id : players)
+        order.emplace_back(key(user_id), order.size());
+    std::ranges::sort(order);
+    std::vector<std::string> ordered;
+    for (const auto& [value, place] : order)
+        ordered.push_back(players[place]);
+    return ordered;
+}
+
+/// Among equals, whoever has met stronger ones stands before.
+std::vector<std::string> Rounds::_by_points(const Tournament& tournament) const
+{
+    auto points = _points_in(tournament);
+    std::map<std::string, int> points_of_opponents;
+    for (const Played& seat : _all_played(tournament))
+        points_of_opponents[seat.user_id] += points[seat.opponent_id];
+    return _ordered(_members_by_lot(tournament),
+        [&](const std::string& user_id) { return std::pair(-points[user_id], -points_of_opponents[user_id]); });
+}
+
+/// Who went in the same round stand as those who have beaten them.
+std::vector<std::string> Rounds::_by_last_round(const Tournament& tournament) const
+{
+    std::map<std::string, Played> defeats;
+    for (const Played& seat : _all_played(tournament))
+        if (seat.outcome == LOSS || seat.outcome == ABSENT)
+            defeats[seat.user_id] = seat;
+    std::vector<std::string> order = players_in(tournament);
+    std::map<std::string, int> places{{"", INT_MAX}};
+    const auto members = _members_by_lot(tournament);
+    for (int round = tournament.round; round > 0; round--) {
+        for (const std::string& user_id : order)
+            places.emplace(user_id, int(places.size()));
+        std::vector<std::string> out;
+        std::ranges::copy_if(members, std::back_inserter(out), [&](const std::string& user_id) {
+            const auto defeat = defeats.find(user_id);
+            return defeat != defeats.end() && defeat->second.round == round;
+        });
+        std::ranges::move(_ordered(out,
+                              [&](const std::string& user_id) {
+                                  const Played& defeat = defeats[user_id];
+                                  const auto winner = places.find(defeat.opponent_id);
+                                  return std::pair(
+                                      defeat.outcome == ABSENT, winner == places.end() ? INT_MAX : winner->second);
+                              }),
+            std::back_inserter(order));
+    }
+    return order;
+}
+
+std::vector<std::string> Rounds::standings(const Tournament& tournament) const
+{
+    return tournament.format == Tournament::SWISS ? _by_points(tournament) : _by_last_round(tournament);
+}

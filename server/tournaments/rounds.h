@@ -1,0 +1,50 @@
+#pragma once
+#include "server/base/back_end.h"
+#include "server/tournaments/tournament.h"
+
+/// The rounds of tournaments in which players meet by twos: who meets whom, and what comes of it. Whoever loses in an
+/// elimination is out; in a Swiss one all play on, against somebody with as many points.
+class Rounds {
+public:
+    explicit Rounds(BackEnd& back_end);
+
+    /// So many it takes until one player alone hasn't lost.
+    static int count_for(int players);
+    /// Everybody who is still in gets an opponent, or passes without one.
+    void begin(const Tournament& tournament);
+
+    // What came of it. Who comes to no match is ABSENT: he loses, and gets no points.
+    static constexpr char WIN[] = "WIN", LOSS[] = "LOSS", BYE[] = "BYE", ABSENT[] = "ABSENT";
+    struct Seat {
+        std::string user_id, opponent_id; ///< "" without one
+        std::int64_t came_at_ms = 0; ///< to the table; 0 when he hasn't
+        std::string outcome; ///< "" until it is known
+    };
+    /// In the present round; nothing for whoever isn't in it.
+    std::optional<Seat> seat_of(const Tournament& tournament, const std::string& user_id) const;
+    void note_coming(const Tournament& tournament, const std::string& user_id);
+    void decide(const Tournament& tournament, const std::string& user_id, const char* outcome);
+    /// Where a match was not played, whoever came first has won.
+    void close(const Tournament& tournament);
+    bool is_decided(const Tournament& tournament) const;
+
+    /// Who goes on playing, in the order in which they meet.
+    std::vector<std::string> players_in(const Tournament& tournament) const;
+    bool is_out(const Tournament& tournament, const std::string& user_id) const;
+    /// Everybody who has played and is still a member, the first one first.
+    std::vector<std::string> standings(const Tournament& tournament) const;
+
+private:
+    struct Played : Seat {
+        int round = 0;
+    };
+    std::vector<Played> _all_played(const Tournament& tournament) const;
+    std::vector<std::string> _members_by_lot(const Tournament& tournament) const;
+    std::map<std::string, int> _points_in(const Tournament& tournament) const;
+    std::vector<std::string> _by_points(const Tournament& tournament) const;
+    std::vector<std::string> _by_last_round(const Tournament& tournament) const;
+
+    BackEnd& _back_end;
+    Database& _database;
+    EventScores& _scores;
+};

@@ -1,0 +1,185 @@
+#include "game/goods/good.h"
+#include "game/goods/tournament_pay.h"
+#include "server/notifications/notifications.h"
+#include "server/tournaments/tournaments.h"
+
+// Each tournament goes on by itself, whatever its players do or don't do.
+
+static constexpr std::int64_t MINUTE = 60;
+
+/// While nobody could play, no time has passed for those who meet by rounds.
+void Tournaments::_recover()
+{
+    for (Tournament& tournament : _due(std::numeric_limits<std::int64_t>::max())) {
+        if (!tournament.has_rounds())
+            continue;
+        const std::int64_t length = tournament.state == Tournament::RUNNING ? tournament.round_minutes * MINUTE
+            : tournament.next_at <= _now()                                  ? Tournament::CHECK_IN_SECONDS
+                                                                            : 0;
+        const std::int64_t lost = length > 0 ? _now() + length - tournament.next_at : 0;
+        if (tournament.state == Tournament::OPEN)
+            tournament.starts_at += lost;
+        tournament.next_at += lost;
+        tournament.ends_at += lost;
+        _store(tournament);
+    }
+}
+
+void Tournaments::_go_on()
+{
+    constexpr std::int64_t MOST_OVERTIME = 60 * MINUTE;
+    if (!std::exchange(_has_recovered, true))
+        _back_end.calls.together([&] {
+            _recover();
+            return Reply();
+        });
+    for (const Tournament& tournament : _due(_now())) {
+        // Nobody loses a match because his round is over.
+        if (_played.contains(tournament.id) && _now() < tournament.next_at + MOST_OVERTIME)
+            continue;
+        _back_end.calls.together([&] {
+            _go_on_with(tournament);
+            return Reply();
+        });
+    }
+    _set_alarm();
+}
+
+void Tournaments::_set_alarm()
+{
+    constexpr std::int64_t AGAIN = 10, LONGEST = 60 * MINUTE; // somebody may set the clock
+    const auto next = _database.first<std::int64_t>("SELECT next_at FROM tournaments WHERE state < 2 "
+                                                    "ORDER BY next_at LIMIT 1");
+    if (!next)
+        return _next_step.stop();
+    _next_step.set(double(*next > _now() ? std::min(*next - _now(), LONGEST) : AGAIN));
+}
+
+void Tournaments::_go_on_with(Tournament tournament)
+{
+    if (tournament.state == Tournament::OPEN) {
+        tournament.state = Tournament::RUNNING;
+        tournament.next_at = tournament.ends_at;
+        tournament.rounds = tournament.has_rounds() ? Rounds::count_for(present_count(tournament)) : 0;
+        if (!tournament.has_rounds())
+            return _store(tournament);
+    } else if (tournament.has_rounds())
+        _rounds.close(tournament);
+    if (tournament.round < tournament.rounds && _rounds.players_in(tournament).size() > 1)
+        _begin_round(tournament);
+    else
+        _finish(tournament);
+}
+
+void Tournaments::_begin_round(Tournament& tournament)
+{
+    const std::int64_t length = tournament.round_minutes * MINUTE;
+    tournament.round++;
+    tournament.next_at = _now() + length;
+    tournament.ends_at = tournament.next_at + (tournament.rounds - tournament.round) * length;
+    _store(tournament);
+    _rounds.begin(tournament);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// The podium
+
+/// Those who are qualified first, then whoever has taken part at all.
+Tournaments::Result Tournaments::_result_of(const Tournament& tournament) const
+{
+    Result result;
+    std::vector<Member> others = members(tournament), hardly;
+    const auto take = [&](const std::string& user_id, std::vector<Member>& into) {
+        const auto found = std::ranges::find(others, user_id, &Member::user_id);
+        if (found == others.end())
+            return; // he has left
+        into.push_back(std::move(*found));
+        others.erase(found);
+    };
+    if (tournament.has_rounds())
+        for (const std::string& user_id : _rounds.standings(tournament))
+            take(user_id, tournament.round > 0 ? result.order : hardly);
+    else
+        for (const auto& score : _back_end.part<EventScores>().best_of(tournament.id, INT_MAX))
+            take(score.user_id, score.played >= TournamentPay::shared().matches_to_qualify ? result.order : hardly);
+    result.qualified = result.order.size();
+    result.order.insert(result.order.end(), hardly.begin(), hardly.end());
+    result.taken_part = result.order.size();
+    result.order.insert(result.order.end(), others.begin(), others.end());
+    return result;
+}
+
+void Tournaments::_finish(Tournament& tournament)
+{
+    const Result result = _result_of(tournament);
+    for (std::size_t i = 0; i < result.order.size(); i++)
+        _database.run("UPDATE tournament_members SET place = $1 WHERE tournament_id = $2 AND user_id = $3", i + 1,
+            tournament.id, result.order[i].user_id);
+    std::set<std::string> phones;
+    for (std::size_t i = 0; i < result.qualified; i++)
+        tournament.same_phone += !result.order[i].device.empty() && !phones.insert(result.order[i].device).second;
+    tournament.qualified = int(result.qualified) - tournament.same_phone;
+    tournament.state = Tournament::OVER;
+    tournament.ends_at = std::min(tournament.ends_at, _now());
+    if (tournament.entry_fee > 0 && result.qualified >= Tournament::MIN_QUALIFIED)
+        _pay_prizes(tournament, result);
+    else if (tournament.entry_fee > 0)
+        _give_back(tournament, "too_few");
+    _store(tournament);
+    const auto& titles = TournamentPay::shared().podium;
+    for (std::size_t i = 0; i < std::min(result.taken_part, titles.size()); i++)
+        _give_title(tournament, result.order[i].user_id, titles[i]);
+    finished.emit(tournament);
+}
+
+void Tournaments::_pay_prizes(const Tournament& tournament, const Result& result)
+{
+    const auto prizes = tournament.prizes();
+    for (std::size_t i = 0; i < prizes.size(); i++) {
+        const std::string& user_id = result.order[i].user_id;
+        _economy.pay(user_id, {.coins = prizes[i]}, PLACE, tournament.id + ":prize");
+        _database.run("UPDATE tournament_members SET prize = $1 WHERE tournament_id = $2 AND user_id = $3", prizes[i],
+            tournament.id, user_id);
+    }
+}
+
+void Tournaments::_give_back(Tournament& tournament, const std::string& why)
+{
+    tournament.refund = why;
+    for (const auto& [user_id, entry] : _database.all<std::string, std::string>(
+             "SELECT user_id, entry FROM tournament_members WHERE tournament_id = $1", tournament.id)) {
+        _economy.pay(user_id, {.coins = tournament.entry_fee}, PLACE, entry + ":back");
+        _economy.tell(user_id);
+    }
+}
+
+void Tournaments::_give_title(const Tournament& tournament, const std::string& user_id, const std::string& title)
+{
+    _economy.grant(user_id, {.item = title}, find_good(title)->display_name, PLACE, tournament.id);
+    _economy.tell(user_id);
+    _back_end.part<Notifications>().send(user_id,
+        {.code = NotificationCode::REWARD,
+            .subject = "Te voilà sur le podium de « " + tournament.name + " »",
+            .content = {{"body", "Ton titre t'attend dans Récompenses."}, {"actorName", tournament.name},
+                {"actionType", "OPEN_REWARD"}}});
+}
+
+void Tournaments::call_off(Tournament tournament, Tournament::State state, const std::string& reason)
+{
+    const bool is_withdrawn = state == Tournament::WITHDRAWN, was_over = tournament.is_over();
+    tournament.state = state;
+    tournament.reason = reason;
+    // By its hours alone, games know that it is over.
+    tournament.ends_at = std::min(tournament.ends_at, _now() - 1);
+    tournament.starts_at = std::min(tournament.starts_at, tournament.ends_at);
+    if (tournament.entry_fee > 0 && !was_over)
+        _give_back(tournament, is_withdrawn ? "delisted" : "cancelled");
+    _store(tournament);
+    for (const Member& member : members(tournament))
+        if (!was_over && (is_withdrawn || member.user_id != tournament.organizer_id))
+            _back_end.part<Notifications>().send(member.user_id,
+                {.code = NotificationCode::EVENT,
+                    .subject = "Le tournoi « " + tournament.name + " » n'aura pas lieu",
+                    .content = {{"body", tournament.entry_fee > 0 ? "Ton droit d'entrée t'est rendu." : ""},
+                        {"actorName", tournament.name}}});
+}

@@ -1,0 +1,96 @@
+#include "server/tournaments/tournaments.h"
+
+// The matches that are played for a tournament. In an arena, whoever is there meets whom he finds; in rounds, each
+// waits for his opponent.
+
+std::vector<std::string> Tournaments::party_for(const std::string& event_id, const std::string& user_id)
+{
+    const auto tournament = find(event_id);
+    const auto seat = tournament && tournament->has_rounds() ? _rounds.seat_of(*tournament, user_id) : std::nullopt;
+    if (!seat || seat->opponent_id.empty())
+        return {};
+    return {std::min(user_id, seat->opponent_id), std::max(user_id, seat->opponent_id)};
+}
+
+std::string Tournaments::why_not(const MatchFacts& match, const std::string& user_id)
+{
+    const auto tournament = match.event_id.empty() ? std::nullopt : find(match.event_id);
+    if (!tournament)
+        return "";
+    const auto known = member(*tournament, user_id);
+    if (!known)
+        return "event_not_member";
+    if (tournament->is_over())
+        return "ended";
+    if (match.size != tournament->party_size)
+        return "event_unavailable";
+    if (tournament->has_rounds())
+        return _why_not_in_round(*tournament, match, *known);
+    return tournament->state == Tournament::RUNNING && _now() <= tournament->ends_at ? "" : "event_unavailable";
+}
+
+std::string Tournaments::_why_not_in_round(
+    const Tournament& tournament, const MatchFacts& match, const Member& player) const
+{
+    if (tournament.state == Tournament::OPEN)
+        return "bracket_not_started";
+    if (!player.is_present)
+        return "bracket_not_checked_in";
+    if (_rounds.is_out(tournament, player.user_id))
+        return "bracket_eliminated";
+    const auto seat = _rounds.seat_of(tournament, player.user_id);
+    if (seat && (seat->outcome == Rounds::BYE || seat->opponent_id.empty()))
+        return "bracket_bye";
+    if (!seat || !seat->outcome.empty())
+        return "bracket_wait_next";
+    const auto is_stranger = [&](const MatchFacts::Player& other) {
+        return other.user_id != player.user_id && other.user_id != seat->opponent_id;
+    };
+    return std::ranges::any_of(match.players, is_stranger) ? "not_your_match" : "";
+}
+
+void Tournaments::describe_lobby(const MatchFacts& match, Json&)
+{
+    const auto tournament = match.event_id.empty() ? std::nullopt : find(match.event_id);
+    if (tournament && tournament->has_rounds())
+        for (const auto& player : match.players)
+            _rounds.note_coming(*tournament, player.user_id);
+}
+
+void Tournaments::begins(const MatchFacts& match)
+{
+    if (!match.event_id.empty() && find(match.event_id))
+        _played[match.event_id].insert(match.id);
+}
+
+void Tournaments::ended(const MatchFacts& match)
+{
+    const auto played = _played.find(match.event_id);
+    if (played == _played.end())
+        return;
+    played->second.erase(match.id);
+    if (played->second.empty()) {
+        _played.erase(played);
+        _next_step.set(0); // all may have waited for it
+    }
+    auto tournament = find(match.event_id);
+    if (!tournament || tournament->state != Tournament::RUNNING || !tournament->has_rounds())
+        return;
+    const auto is_there = [&](const std::string& user_id) {
+        return user_id.empty() || std::ranges::count(match.players, user_id, &MatchFacts::Player::user_id) > 0;
+    };
+    for (const auto& player : match.players) {
+        const auto seat = _rounds.seat_of(*tournament, player.user_id);
+        if (!seat || !is_there(seat->opponent_id))
+            continue; // it was begun in a former round
+        const bool has_won = &player == &match.players.front();
+        _rounds.decide(*tournament, player.user_id,
+            has_won                           ? Rounds::WIN
+                : player.left_because.empty() ? Rounds::LOSS
+                                              : Rounds::ABSENT);
+    }
+    if (tournament->round == tournament->rounds && _rounds.is_decided(*tournament)) {
+        tournament->next_at = std::min(tournament->next_at, _now()); // nobody waits for a next round
+        _store(*tournament);
+    }
+}

@@ -1,0 +1,54 @@
+#pragma once
+#include "server/events/event_source.h"
+#include "server/tournaments/organizers.h"
+#include "server/tournaments/payouts.h"
+#include "server/tournaments/sponsors.h"
+
+/// Tournaments as games read them. What a player may not know stands in none of it: whose telephone is whose, and where
+/// money is sent.
+class TournamentView final : public EventSource {
+public:
+    explicit TournamentView(BackEnd& back_end);
+
+    /// Whoever has founded it and he don't want to do with each other; or it is not for everybody, and he isn't in it.
+    bool is_hidden_from(const Tournament& tournament, const std::string& user_id) const;
+    bool is_blocked(const Tournament& tournament, const std::string& user_id) const;
+
+    std::vector<Json> events_for(const std::string& user_id) override;
+    std::optional<bool> may_read(const std::string& event_id, const std::string& user_id) override;
+    std::optional<EventScoring> scoring_of(const std::string& event_id) override;
+
+    /// Why he can't propose somebody who helps this tournament; "" when he can.
+    std::string why_no_sponsor(const Tournament& tournament, const std::string& user_id) const;
+
+    Json event(const Tournament& tournament, const std::string& user_id);
+    Json bracket(const Tournament& tournament, const std::string& user_id);
+    Json profile(const std::string& user_id);
+    /// All that he has founded and joined.
+    Json list(const std::string& user_id);
+
+private:
+    struct PodiumPlace {
+        Tournaments::Member member;
+        std::string title; ///< the look he has won; "" for whoever has not taken part
+    };
+    std::vector<PodiumPlace> _podium(const Tournament& tournament) const;
+    std::string _title_of(const Tournament& tournament, const Tournaments::Member& member) const;
+    std::string _name_of(const std::string& user_id) const;
+    std::string _status_of(const Tournament& tournament) const;
+    Json _community(const Tournament& tournament, const std::string& user_id);
+    Json _stake(const Tournament& tournament, const std::string& user_id) const;
+    Json _organized(const Tournament& tournament, const std::string& user_id);
+    Json _joined(const Tournament& tournament, const std::string& user_id);
+    Json _partner_application(const std::string& user_id) const;
+    Json _cash(const std::string& user_id) const;
+    int _qualified_so_far(const Tournament& tournament) const;
+    std::int64_t _now() const { return _back_end.clock.unix_seconds(); }
+
+    BackEnd& _back_end;
+    Tournaments& _tournaments;
+    Organizers& _organizers;
+    Payouts& _payouts;
+    Sponsors& _sponsors;
+    EventScores& _scores;
+};

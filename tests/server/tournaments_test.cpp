@@ -1,0 +1,425 @@
+#include "engine/base/base64.h"
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/images/codec.h"
+#include "server/accounts/secrets.h"
+#include "server/safety/desk.h"
+#include "server/tournaments/desk.h"
+#include "server/tournaments/organizers.h"
+#include "server/tournaments/pairing.h"
+#include "server/tournaments/payouts.h"
+#include "tests/server/club_town.h"
+
+static constexpr int MINUTE = 60, HOUR = 60 * MINUTE;
+
+namespace {
+
+/// Zoe may found any tournament; the others are only players who have been there for a while.
+struct CupTown : ClubTown {
+    CupTown()
+    {
+        wait(8);
+        for (Client* player : all)
+            add_matches(*player, 20);
+        back_end.part<Organizers>().answer(zoe.user_id, true, "");
+    }
+    void add_matches(const Client& player, int count)
+    {
+        back_end.database.run("INSERT INTO played_results (user_id, mode, result, place, times) "
+                              "VALUES ($1, 'quick', 'LOSS', 2, $2)",
+            player.user_id, count);
+    }
+    Json found(Client& organizer, const Json& more = Json::object())
+    {
+        Json with{{"display_name", "Coupe du quartier"}, {"description", ""}, {"visibility", "PRIVATE"},
+            {"starts_in_s", 0}, {"duration_s", 3 * HOUR}, {"match_party_size", 2}, {"max_players", 8},
+            {"theme_color", "#2bd9c6"}, {"entry_fee", 0}, {"format", "ARENA"},
+            {"device", "the device of the organizer"}};
+        with.update(more);
+        const Json answer = organizer.call("rpc_community_tournament_create", with);
+        id = text_in(answer, "event_id");
+        code = text_in(answer, "invite_code");
+        return answer;
+    }
+    std::string join(Client& player, const Json& more = Json::object())
+    {
+        Json with{{"code", code}};
+        with.update(more);
+        return why(player.call("rpc_community_tournament_join", with));
+    }
+    Json ask(Client& player, const char* call, const Json& more = Json::object())
+    {
+        Json with{{"event_id", id}};
+        with.update(more);
+        return player.call(call, with);
+    }
+    std::string check_in(Client& player) { return why(ask(player, "rpc_community_bracket", {{"checkin", true}})); }
+    Json bracket(Client& player) { return ask(player, "rpc_community_bracket")["bracket"]; }
+    /// As the event list tells it; nothing when it is not there.
+    Json event(Client& player)
+    {
+        const Json list = player.call("rpc_events_list");
+        for (const Json& event : list_in(list, "events"))
+            if (text_in(event, "id") == id)
+                return event;
+        return nullptr;
+    }
+    /// An entry of his own list.
+    Json listed(Client& player, const char* list)
+    {
+        const Json mine = player.call("rpc_community_tournament_mine");
+        return list_in(mine, list).empty() ? Json() : list_in(mine, list)[0];
+    }
+    /// "" when he is in.
+    std::string go_to_match(Client& player)
+    {
+        const Json answer = player.call("rpc_find_or_create_quick_match", {{"size", 2}, {"eventId", id}});
+        return bool_in(answer, "ok") ? player.join(text_in(answer, "matchId")) : text_in(answer, "error");
+    }
+    /// The second one gives up.
+    void win(Client& winner, Client& loser)
+    {
+        EXPECT_EQ(go_to_match(winner), "");
+        back_end.step(1);
+        EXPECT_EQ(go_to_match(loser), "");
+        EXPECT_EQ(winner.match_id, loser.match_id);
+        back_end.step(4);
+        loser.call("leave_match", {{"match_id", loser.match_id}});
+    }
+    Client& client_of(const std::string& user_id)
+    {
+        return **std::ranges::find_if(all, [&](const Client* one) { return one->user_id == user_id; });
+    }
+    std::int64_t coins(const Client& player) const { return purse(player).coins; }
+
+    Client zoe{*this, "the device of Zoe"}, max{*this, "the device of Max"}, tom{*this, "the device of Tom"},
+        eve{*this, "the device of Eve"}, ben{*this, "the device of Ben"};
+    const std::vector<Client*> all{&zoe, &max, &tom, &eve, &ben};
+    std::string id, code;
+};
+
+}
+
+TEST(Tournaments, AreFoundedByWhoeverHasPlayedForAWhile)
+{
+    CupTown t;
+    Client newcomer(t, "the device of a newcomer");
+    EXPECT_EQ(t.why(t.found(newcomer)), "not_eligible");
+    const Json profile = newcomer.call("rpc_community_tournament_profile");
+    EXPECT_EQ(profile["level"], "NONE");
+    EXPECT_EQ(profile["eligibility"],
+        (Json{{"not_sanctioned", true}, {"account_age_ok", false}, {"account_age_days", 0}, {"games_ok", false},
+            {"games_played", 0}}));
+
+    const std::tuple<Client&, Json, const char*> refused[] = {
+        {t.max, {{"visibility", "PUBLIC"}}, "public_not_allowed"},
+        {t.max, {{"entry_fee", 50}}, "fee_not_allowed"},
+        {t.max, {{"format", "SWISS"}}, "format_not_allowed"},
+        {t.max, {{"max_players", 33}}, "invalid_size"},
+        {t.max, {{"display_name", " ab "}}, "invalid_name"},
+        {t.max, {{"display_name", "Le tournoi officiel"}}, "forbidden_text"},
+        {t.max, {{"description", "Viens sur\nwww.example.com"}}, "forbidden_text"},
+        {t.max, {{"description", std::string(201, 'a')}}, "invalid_description"},
+        {t.max, {{"duration_s", 60}}, "invalid_schedule"},
+        {t.max, {{"match_party_size", 3}}, "invalid_size"},
+        {t.zoe, {{"format", "POKER"}}, "invalid_format"},
+        {t.zoe, {{"format", "SWISS"}}, "bracket_start_too_soon"},
+        {t.zoe, {{"entry_fee", 70}}, "invalid_fee"},
+        {t.zoe, {{"entry_fee", 200}}, "insufficient_funds"},
+    };
+    for (const auto& [player, more, reason] : refused)
+        EXPECT_EQ(t.why(t.found(player, more)), reason) << more;
+    EXPECT_EQ(t.event(t.zoe), nullptr) << "what could not be paid was never founded";
+    EXPECT_EQ(t.why(t.found(t.max)), "");
+    EXPECT_EQ(t.why(t.found(t.max)), "too_many_active");
+    t.back_end.part<Organizers>().block(t.max.user_id, true);
+    EXPECT_EQ(t.max.call("rpc_community_tournament_profile")["level"], "BLOCKED");
+}
+
+TEST(Tournaments, TakeAFeeAndGiveItBackUntilTheyBegin)
+{
+    CupTown t;
+    EXPECT_EQ(t.why(t.found(t.zoe, {{"entry_fee", 50}, {"starts_in_s", HOUR}, {"max_players", 3}})), "");
+    EXPECT_EQ(t.coins(t.zoe), 50) << "who founds it pays, too";
+    EXPECT_EQ(t.event(t.max), nullptr) << "it is for those who know its code";
+    const Json preview = t.max.call("rpc_community_tournament_resolve_code", {{"code", lower(t.code)}})["tournament"];
+    EXPECT_EQ(preview["event_id"], t.id);
+    EXPECT_EQ(preview["status"], "UPCOMING");
+    EXPECT_EQ(preview["community"]["is_member"], false);
+    EXPECT_EQ(t.join(t.max), "");
+    EXPECT_EQ(t.join(t.max), "");
+    EXPECT_TRUE(bool_in(t.max.answer["body"], "already"));
+    EXPECT_EQ(t.coins(t.max), 50) << "once";
+    EXPECT_EQ(t.join(t.tom, {{"code", ""}, {"event_id", t.id}}), "not_found") << "an id is no invitation";
+    EXPECT_EQ(t.join(t.tom), "");
+    EXPECT_EQ(t.join(t.eve), "full");
+    EXPECT_EQ(t.event(t.max)["community"]["stake"]["prizes"], (Json{68, 40, 27})) << "of 150 less the game's 15";
+
+    EXPECT_EQ(t.why(t.ask(t.zoe, "rpc_community_tournament_leave")), "organizer_cannot_leave");
+    EXPECT_TRUE(bool_in(t.ask(t.max, "rpc_community_tournament_leave"), "refunded"));
+    EXPECT_EQ(t.join(t.max), "");
+    EXPECT_EQ(t.coins(t.max), 50) << "who comes back pays anew";
+    EXPECT_EQ(t.why(t.ask(t.max, "rpc_community_tournament_cancel")), "forbidden");
+    t.back_end.step(HOUR + 1);
+    EXPECT_FALSE(bool_in(t.ask(t.max, "rpc_community_tournament_leave"), "refunded")) << "it has begun";
+    EXPECT_EQ(t.why(t.ask(t.zoe, "rpc_community_tournament_cancel")), "");
+    for (Client* player : t.all)
+        EXPECT_EQ(t.coins(*player), 100) << "also who has left";
+    EXPECT_EQ(t.event(t.tom)["community"]["stake"]["reason"], "cancelled");
+    EXPECT_EQ(t.join(t.eve), "ended");
+}
+
+TEST(Tournaments, AnArenaIsWonByPoints)
+{
+    CupTown t;
+    t.found(t.zoe, {{"visibility", "PUBLIC"}, {"entry_fee", 50}, {"device", "one telephone"}});
+    for (Client* player : {&t.max, &t.tom, &t.eve})
+        EXPECT_EQ(t.join(*player, {{"device", player == &t.eve ? "one telephone" : player->user_id}}), "");
+    t.back_end.step(1);
+    EXPECT_EQ(t.event(t.ben)["community"]["is_member"], false) << "everybody sees it";
+    EXPECT_EQ(t.go_to_match(t.ben), "event_not_member");
+    const auto play = [&](Client& winner, Client& loser) {
+        MatchFacts match{.id = std::to_string(++t.match_number), .mode = "quick", .event_id = t.id};
+        match.began_at_ms = t.back_end.clock.unix_milliseconds();
+        match.players = {{.user_id = winner.user_id, .seat = 0, .place = 1, .turns = 20},
+            {.user_id = loser.user_id, .seat = 2, .place = 2, .turns = 20}};
+        for (MatchExtra* room : t.back_end.all<MatchExtra>())
+            room->begins(match);
+        for (MatchExtra* room : t.back_end.all<MatchExtra>())
+            room->ended(match);
+    };
+    for (int i = 0; i < 3; i++) {
+        play(t.max, t.zoe);
+        play(t.tom, t.eve);
+    }
+    play(t.max, t.tom);
+    EXPECT_EQ(t.listed(t.max, "joined")["my_rank"], 1);
+    EXPECT_TRUE(bool_in(t.listed(t.zoe, "organized"), "qualified_live"));
+    const std::int64_t before = t.coins(t.max);
+    t.back_end.step(3 * HOUR);
+    EXPECT_EQ(t.coins(t.max), before + 90) << "half of 200, less a tenth";
+    const Json told = t.event(t.max);
+    EXPECT_EQ(told["community"]["podium"][0],
+        (Json{{"rank", 1}, {"item_id", "id_title_tournament_champion"}, {"user_id", t.max.user_id}}));
+    EXPECT_EQ(told["community"]["stake"]["my_prize"], 90);
+    EXPECT_EQ(t.max.call("rpc_economy_state")["grants"][0]["reward"]["itemId"], "id_title_tournament_champion");
+    const Json organized = t.listed(t.zoe, "organized");
+    EXPECT_EQ(organized["qualified"], 3);
+    EXPECT_EQ(organized["same_device"], 1);
+}
+
+TEST(Tournaments, ABracketBringsEachPairTogether)
+{
+    CupTown t;
+    t.found(t.zoe, {{"format", "ELIMINATION"}, {"starts_in_s", HOUR}, {"round_minutes", 20}});
+    for (Client* player : {&t.max, &t.tom, &t.eve, &t.ben})
+        t.join(*player);
+    EXPECT_EQ(t.check_in(t.zoe), "checkin_not_open");
+    EXPECT_EQ(t.bracket(t.zoe)["phase"], "SCHEDULED");
+    EXPECT_EQ(t.go_to_match(t.zoe), "bracket_not_started");
+    t.back_end.step(50 * MINUTE);
+    for (Client* player : {&t.zoe, &t.max, &t.tom, &t.eve})
+        EXPECT_EQ(t.check_in(*player), "");
+    t.back_end.step(10 * MINUTE + 1);
+    EXPECT_EQ(t.check_in(t.ben), "checkin_closed");
+    EXPECT_EQ(t.go_to_match(t.ben), "bracket_not_checked_in");
+
+    const Json first = t.bracket(t.zoe);
+    EXPECT_EQ(first["phase"], "RUNNING");
+    EXPECT_EQ(first["total_rounds"], 2);
+    Client& opponent = t.client_of(text_in(first["my_match"], "opponent_id"));
+    std::vector<Client*> others{&t.max, &t.tom, &t.eve};
+    std::erase(others, &opponent);
+    EXPECT_EQ(t.go_to_match(t.zoe), "");
+    EXPECT_EQ(t.go_to_match(*others[0]), "") << "another table, where he waits";
+    t.back_end.step(MINUTE);
+    EXPECT_TRUE(t.zoe.heard(MatchOp::MATCH_START).is_null()) << "no computer plays a tournament";
+    EXPECT_EQ(others[0]->join(t.zoe.match_id), "not_your_match");
+    t.win(t.zoe, opponent);
+    EXPECT_EQ(t.go_to_match(opponent), "bracket_eliminated");
+    EXPECT_EQ(t.go_to_match(t.zoe), "bracket_wait_next");
+
+    t.back_end.step(20 * MINUTE); // the fourth one never comes
+    const Json last = t.bracket(t.zoe);
+    EXPECT_EQ(last["round"], 2);
+    EXPECT_EQ(last["my_match"]["opponent_id"], others[0]->user_id);
+    t.win(*others[0], t.zoe);
+    t.back_end.step(1);
+    EXPECT_EQ(t.bracket(t.zoe)["phase"], "FINISHED") << "nobody waits for the end of the hour";
+    EXPECT_EQ(t.event(t.ben)["community"]["podium"][0]["user_id"], others[0]->user_id);
+    EXPECT_EQ(t.event(t.ben)["community"]["podium"][1]["user_id"], t.zoe.user_id);
+}
+
+TEST(Tournaments, ARoundWaitsForMatchesUnderWay)
+{
+    CupTown t;
+    t.found(t.zoe, {{"format", "SWISS"}, {"starts_in_s", HOUR}, {"round_minutes", 20}});
+    t.join(t.max);
+    t.back_end.step(50 * MINUTE);
+    t.check_in(t.zoe);
+    t.check_in(t.max);
+    t.back_end.step(29 * MINUTE);
+    EXPECT_EQ(t.go_to_match(t.zoe), "");
+    EXPECT_EQ(t.go_to_match(t.max), "");
+    t.back_end.step(2 * MINUTE);
+    EXPECT_EQ(t.bracket(t.zoe)["phase"], "RUNNING");
+    t.max.call("leave_match", {{"match_id", t.max.match_id}});
+    t.back_end.step(1);
+    EXPECT_EQ(t.bracket(t.zoe)["phase"], "FINISHED");
+    EXPECT_EQ(t.bracket(t.zoe)["my_points"], 3);
+}
+
+TEST(Tournaments, NobodyMeetsTheSameOpponentTwiceUnlessNothingElseIsPossible)
+{
+    for (int count = 2; count <= 12; count++) {
+        std::set<std::pair<int, int>> met;
+        std::vector<int> without(std::size_t(count), 0);
+        const int most = count % 2 == 0 ? count - 1 : count; // then everybody has met everybody
+        for (int round = 1; round <= most + 1; round++) {
+            const auto opponents = pair_up(without, [&](int one, int other) { return met.contains({one, other}); });
+            int repeated = 0, alone = 0;
+            for (int one = 0; one < count; one++) {
+                const int other = opponents[std::size_t(one)];
+                alone += other < 0;
+                without[std::size_t(one)] += other < 0;
+                if (other < 0)
+                    continue;
+                EXPECT_EQ(opponents[std::size_t(other)], one);
+                repeated += !met.emplace(one, other).second;
+            }
+            EXPECT_EQ(alone, count % 2);
+            if (round <= (count + 1) / 2)
+                EXPECT_EQ(repeated, 0) << count << " players, round " << round;
+        }
+    }
+}
+
+TEST(Tournaments, AreWithdrawnByWhoeverRunsTheGame)
+{
+    CupTown t;
+    t.found(t.zoe, {{"visibility", "PUBLIC"}, {"entry_fee", 50}});
+    t.join(t.max);
+    EXPECT_EQ(t.why(t.ask(t.tom, "rpc_community_tournament_report", {{"reason", "SPAM"}})), "");
+    EXPECT_EQ(t.why(t.ask(t.tom, "rpc_community_tournament_report", {{"reason", "SPAM"}})), "already_reported");
+    EXPECT_NE(
+        reports_as_text(t.back_end, 1).find("SPAM\n    written: " + t.code + ": Coupe du quartier"), std::string::npos);
+    EXPECT_FALSE(decide_on_tournaments(t.back_end, "withdraw AAAAAA"));
+    EXPECT_TRUE(decide_on_tournaments(t.back_end, "withdraw " + t.code + " Publicité  cachée"));
+    const Json community = t.event(t.max)["community"];
+    EXPECT_TRUE(bool_in(community, "delisted"));
+    EXPECT_EQ(community["delist_reason"], "Publicité cachée");
+    EXPECT_EQ(t.coins(t.max), 100);
+    EXPECT_EQ(t.event(t.ben), nullptr);
+}
+
+TEST(Tournaments, PartnersAreChosen)
+{
+    CupTown t;
+    const Json wish{{"link", "https://example.com/max"}, {"followers", 1200}, {"city", "Lomé"}, {"country", "Togo"}};
+    const auto apply = [&](const Json& more = Json::object()) {
+        Json with = wish;
+        with.update(more);
+        return t.why(t.max.call("rpc_community_partner_apply", with));
+    };
+    EXPECT_EQ(apply(), "forbidden");
+    for (int i = 0; i < 3; i++) // with three that went well behind him
+        t.back_end.database.run("INSERT INTO tournaments (id, code, organizer_id, name, description, theme_color, "
+                                "format, is_public, party_size, max_players, entry_fee, round_minutes, starts_at, "
+                                "ends_at, next_at, state, qualified) "
+                                "VALUES ($1, $1, $2, 'Coupe', '', '', 'ARENA', 0, 2, 32, 0, 30, 1, 2, 0, 2, 16)",
+            std::to_string(i), t.max.user_id);
+    EXPECT_EQ(t.max.call("rpc_community_tournament_profile")["level"], "ORGANIZER");
+    EXPECT_EQ(apply({{"link", "http://example.com"}}), "invalid_link");
+    EXPECT_EQ(apply({{"followers", 0}}), "invalid_followers");
+    EXPECT_EQ(apply({{"city", "L"}}), "invalid_place");
+    EXPECT_EQ(apply(), "");
+    EXPECT_EQ(apply(), "already_pending");
+    const std::string name = t.back_end.part<Accounts>().find(t.max.user_id)->username;
+    EXPECT_NE(decide_on_tournaments(t.back_end, "list")->find("1200 followers, Lomé, Togo"), std::string::npos);
+    EXPECT_TRUE(decide_on_tournaments(t.back_end, "partner " + name + " refuse Page vide"));
+    EXPECT_EQ(t.max.call("rpc_community_tournament_mine")["partner_application"]["reason"], "Page vide");
+    EXPECT_EQ(apply(), "retry_later");
+    t.wait(31);
+    EXPECT_EQ(apply(), "");
+    EXPECT_TRUE(decide_on_tournaments(t.back_end, "partner " + name + " accept"));
+    EXPECT_EQ(apply(), "already_partner");
+}
+
+TEST(Tournaments, SponsorsAreShownOnceSomebodyHasAgreed)
+{
+    CupTown t;
+    const auto banner = [](int width, int height) {
+        Image white(width, height);
+        std::ranges::fill(white.pixels, 255);
+        return to_base64(encode_webp(white));
+    };
+    const auto propose = [&](Client& player, const std::string& picture, const char* name = "Chez Awa") {
+        return t.why(t.ask(player, "rpc_community_sponsor_propose",
+            {{"name", name}, {"link", "https://example.com"}, {"banner", picture}}));
+    };
+    t.found(t.max);
+    EXPECT_EQ(propose(t.max, banner(600, 200)), "partner_only");
+    t.found(t.zoe, {{"visibility", "PUBLIC"}});
+    EXPECT_EQ(propose(t.max, banner(600, 200)), "forbidden");
+    EXPECT_EQ(propose(t.zoe, banner(600, 200), "A"), "invalid_sponsor_name");
+    EXPECT_EQ(propose(t.zoe, "no picture"), "invalid_banner");
+    EXPECT_EQ(propose(t.zoe, banner(200, 100)), "banner_too_small");
+    EXPECT_EQ(propose(t.zoe, banner(600, 101)), "invalid_banner_size");
+    EXPECT_EQ(propose(t.zoe, banner(600, 200)), "");
+    EXPECT_FALSE(t.event(t.max)["community"].contains("partner_sponsor"));
+    EXPECT_EQ(t.why(t.ask(t.max, "rpc_community_sponsor_banner")), "not_found");
+    EXPECT_TRUE(decide_on_tournaments(t.back_end, "sponsor " + t.code + " accept"));
+    const Json shown = t.event(t.max)["community"]["partner_sponsor"];
+    EXPECT_EQ(shown["name"], "Chez Awa");
+    const Json told = t.ask(t.max, "rpc_community_sponsor_banner");
+    EXPECT_EQ(told["ref"], shown["banner_ref"]);
+    EXPECT_EQ(told["banner"], banner(600, 200));
+}
+
+TEST(Tournaments, NobodyLearnsWhereMoneyIsSentOrWhoseTelephoneIsWhose)
+{
+    std::string log;
+    const LogCapture capture([&](LogLevel, const std::string& text) { log += text; });
+    CupTown t;
+    const auto set_account = [&](const char* phone, const char* name = "Zoé Dupont") {
+        return t.why(t.zoe.call(
+            "rpc_community_payment_details_set", {{"name", name}, {"phone", phone}, {"operator", "TMONEY"}}));
+    };
+    EXPECT_EQ(set_account("90 12 34 56"), "cash_disabled");
+    EXPECT_FALSE(t.zoe.call("rpc_community_tournament_mine").contains("cash_payouts"));
+    EXPECT_TRUE(decide_on_tournaments(t.back_end, "cash-tiers 1000 5000"));
+    EXPECT_EQ(set_account("90 12 34"), "invalid_phone");
+    EXPECT_EQ(set_account("90 12 34 56", "Zo"), "invalid_payment_name");
+    EXPECT_EQ(set_account("+228 90-12-34-56"), "");
+    std::string told = t.found(t.zoe, {{"visibility", "PUBLIC"}}).dump();
+    t.join(t.max, {{"device", "the device of Max"}});
+    for (Client* player : {&t.zoe, &t.max})
+        for (const char* call : {"rpc_community_tournament_mine", "rpc_events_list", "rpc_community_tournament_profile",
+                 "rpc_community_bracket", "rpc_event_leaderboard"})
+            told += t.ask(*player, call).dump();
+    EXPECT_NE(told.find("•• •• •• 56"), std::string::npos);
+    for (const std::string& secret : {std::string("90123456"), std::string("the device of"),
+             secrets::print_of("the device of the organizer"), secrets::print_of("the device of Max")})
+        EXPECT_EQ((told + log).find(secret), std::string::npos) << secret;
+    EXPECT_EQ(t.max.call("rpc_community_tournament_mine").dump().find("Dupont"), std::string::npos);
+}
+
+TEST(Tournaments, OrganizersAreRewardedTwoDaysLaterUnlessSomebodyMinds)
+{
+    CupTown t;
+    t.found(t.zoe);
+    Tournament tournament = *t.back_end.part<Tournaments>().find(t.id);
+    tournament.qualified = 500;
+    tournament.ends_at = t.back_end.clock.unix_seconds();
+    t.back_end.part<Tournaments>().finished.emit(tournament);
+    EXPECT_TRUE(decide_on_tournaments(t.back_end, "payout " + t.code + " 500 hold"));
+    t.back_end.step(47 * HOUR);
+    EXPECT_EQ(t.zoe.call("rpc_economy_state")["grants"].size(), 0u);
+    t.back_end.step(3 * HOUR);
+    const Json grants = t.zoe.call("rpc_economy_state")["grants"];
+    ASSERT_EQ(grants.size(), 1u) << "nobody has won a title in an empty tournament";
+    EXPECT_EQ(grants[0]["reward"]["itemId"], "id_badge_organizer");
+    EXPECT_TRUE(decide_on_tournaments(t.back_end, "payout " + t.code + " 500 pay"));
+    EXPECT_FALSE(decide_on_tournaments(t.back_end, "payout " + t.code + " 500 pay")) << "once";
+    EXPECT_EQ(t.zoe.call("rpc_economy_state")["grants"].size(), 2u);
+}
