@@ -12,8 +12,11 @@ void SoundCard::_fill(void* card, std::uint8_t* bytes, int size)
 bool SoundCard::open()
 {
     _closing = {};
-    SDL_QuitSubSystem(SDL_INIT_AUDIO);
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 || SDL_GetNumAudioDevices(0) == 0)
+    const std::lock_guard lock(opening);
+    if (_has_system) // an open microphone has it, too, and keeps it as it is
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    _has_system = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
+    if (!_has_system || SDL_GetNumAudioDevices(0) == 0)
         return false;
     SDL_AudioSpec wish{};
     wish.freq = SoundMix::RATE;

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/sound/sound_output.h"
 #include <cstdint>
+#include <mutex>
 #include <thread>
 
 /// The device's own loudspeakers or headphones, whichever are in use.
@@ -12,10 +13,14 @@ public:
     void stop() override;
     bool is_lost() const override;
 
+    /// The system opens one device at a time, loudspeaker or microphone.
+    static inline std::mutex opening;
+
 private:
     static void _fill(void* card, std::uint8_t* bytes, int size);
 
     std::uint32_t _device = 0;
     SoundMix* _mix = nullptr;
+    bool _has_system = false;
     std::jthread _closing; ///< it takes until the last has been heard
 };

@@ -35,6 +35,12 @@ void SoundPlayer::stop()
     _voice = nullptr;
 }
 
+void SoundPlayer::follow_time()
+{
+    if (_playing())
+        _mixer->_let_time_pass();
+}
+
 void SoundPlayer::set_volume(double decibels, double seconds)
 {
     _volume = decibels;

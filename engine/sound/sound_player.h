@@ -16,6 +16,8 @@ public:
     void play(std::shared_ptr<SoundStream> stream, double pitch = 1);
     void stop();
     bool is_playing() const { return _playing() != nullptr; }
+    /// Where nobody listens, a stream runs on only now and then: from here on it tells rightly what is left.
+    void follow_time();
 
     /// In decibels, see levels.h. `seconds` is how long it takes to get there; it never jumps.
     void set_volume(double decibels, double seconds = 0);

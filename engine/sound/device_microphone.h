@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/sound/microphone.h"
+#include <cstdint>
+#include <thread>
+
+/// The microphone that the player has chosen in his system.
+class DeviceMicrophone : public Microphone {
+public:
+    ~DeviceMicrophone() override { stop(); }
+    bool open(bool without_echo) override;
+    void start(std::shared_ptr<SoundStream> heard) override;
+    void stop() override;
+
+private:
+    static void _take(void* microphone, std::uint8_t* bytes, int size);
+
+    std::uint32_t _device = 0;
+    std::shared_ptr<SoundStream> _heard;
+    std::jthread _closing;
+};
