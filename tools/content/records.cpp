@@ -1,11 +1,15 @@
 #include "engine/files/assets.h"
 #include "engine/files/config_file.h"
+#include "game/goods/club_pay.h"
 #include "game/goods/economy_config.h"
+#include "game/goods/event_plan.h"
 #include "game/goods/looks.h"
 #include "game/goods/mission_definition.h"
 #include "game/goods/pass_tier_definition.h"
 #include "game/goods/season_definition.h"
 #include "game/goods/shop_item_definition.h"
+#include "game/goods/stake_pay.h"
+#include "game/goods/tournament_pay.h"
 #include "game/goods/wheel_rules.h"
 #include "tools/content/findings.h"
 #include <filesystem>
@@ -167,13 +171,18 @@ static void _check_records(Findings& findings)
     MatchPay::shared();
     AdPay::shared();
     WheelRules::shared();
+    ClubPay::shared();
+    RecruitPay::shared();
+    StakePay::shared();
+    TournamentPay::shared();
     if (all_goods().empty())
         findings.fault("Rien ne se laisse lire.");
     fmt::print("Catalogues trouvés : {} article(s) boutique, {} émote(s), {} palier(s) de Pass, {} skin(s) de yard, "
-               "{} objet(s) d'identité, {} mission(s), {} skin(s) d'arène.\n\n",
+               "{} objet(s) d'identité, {} mission(s), {} skin(s) d'arène, {} événement(s).\n\n",
         ShopCatalog::shared().all().size(), EmoteCatalog::shared().all().size(), PassTierCatalog::shared().all().size(),
         YardSkinCatalog::shared().all().size(), CustomizationCatalog::shared().all().size(),
-        MissionCatalog::shared().all().size(), ArenaSkinCatalog::shared().all().size());
+        MissionCatalog::shared().all().size(), ArenaSkinCatalog::shared().all().size(),
+        EventPlans::shared().all().size());
     _check_prefix<CosmeticItemDefinition>(findings, "id_");
     _check_prefix<DiceSkinDefinition>(findings, "die_");
     _check_prefix<YardSkinDefinition>(findings, "yard_");

@@ -47,11 +47,12 @@ Extraction::Extraction(const std::filesystem::path& root) : _root(root)
 void Extraction::_walk(const std::filesystem::path& folder)
 {
     // Words by which countries are found, and what only authors see.
-    static constexpr std::string_view LEFT_OUT[] = {"country_catalog.cpp", "debug", "demo"};
+    static constexpr std::string_view LEFT_OUT[] = {"country_catalog.cpp", "demo"};
     std::set<std::filesystem::path> files, folders;
     for (const auto& entry : std::filesystem::directory_iterator(_root / folder)) {
         const std::string name = entry.path().filename();
-        if (!name.starts_with('.') && std::ranges::find(LEFT_OUT, name) == std::end(LEFT_OUT))
+        if (!name.starts_with('.') && name.find("debug") == name.npos
+            && std::ranges::find(LEFT_OUT, name) == std::end(LEFT_OUT))
             (entry.is_directory() ? folders : files).insert(folder / name);
     }
     for (const auto& file : files) {
