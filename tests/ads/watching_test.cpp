@@ -1,3 +1,4 @@
+#include "engine/ui/widgets/label.h"
 #include "game/ads/watching/ad_corner.h"
 #include "game/ads/watching/ad_network.h"
 #include "game/ads/watching/rewarded_ad_broker.h"
@@ -93,6 +94,31 @@ TEST_F(Cinema, PlaysFilmsWithTheirSoundInPlaceOfTheMusic)
     EXPECT_TRUE(watched.is_done() && watched.result());
     EXPECT_FALSE(audio.is_music_silenced());
     EXPECT_NEAR(double(ads->get_stats("reel").watch_ms), 2000, 50);
+}
+
+TEST_F(Cinema, OffersOneOfTheNetworkWhereItHasNone)
+{
+    ads->builtin_texture_path.clear();
+    const LogCapture unheard([](LogLevel, const std::string&) { });
+    auto& modal = *tree.root().all<RewardedAdModal>().at(0);
+    const int before = service<EconomyManager>().get_coins();
+    auto watched = service<RewardedAds>().watch(RewardedAds::COINS);
+    step(30);
+    EXPECT_EQ(modal.find<Label>("RewardLabel")->text(), "Regarde une pub pour gagner 20 pièces");
+    nav->back_requested();
+    step(30);
+    EXPECT_TRUE(watched.is_done() && !watched.result() && !modal.is_visible());
+
+    watched = service<RewardedAds>().watch(RewardedAds::COINS);
+    step(30);
+    modal.primary_button()->press();
+    step(30);
+    nav->back_requested();
+    tree.run_for(5);
+    tree.root().all<AdCorner>().front()->press();
+    tree.run_for(5);
+    EXPECT_TRUE(watched.is_done() && watched.result());
+    EXPECT_EQ(service<EconomyManager>().get_coins(), before + 20);
 }
 
 TEST_F(Cinema, LetsGoOfThePlayerWhenTheScreenChanges)

@@ -208,10 +208,10 @@ HouseAdManager::Campaign HouseAdManager::builtin_campaign()
     return campaign;
 }
 
-std::filesystem::path HouseAdManager::builtin_picture()
+std::filesystem::path HouseAdManager::builtin_picture() const
 {
-    constexpr std::string_view PICTURE = "pictures/ads/builtin_tamo_ludo.png";
-    return assets::exists(PICTURE) ? assets::path_of(PICTURE) : std::filesystem::path();
+    const bool is_there = !builtin_texture_path.empty() && assets::exists(builtin_texture_path);
+    return is_there ? assets::path_of(builtin_texture_path) : std::filesystem::path();
 }
 
 std::vector<HouseAdManager::Campaign> HouseAdManager::get_event_banner_campaigns(const std::string& event_id) const

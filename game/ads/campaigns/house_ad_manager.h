@@ -41,8 +41,9 @@ public:
         return campaign && campaign->campaign_id == BUILTIN_CAMPAIGN_ID;
     }
 
-    /// Its file; empty when the game was built without it.
-    static std::filesystem::path builtin_picture();
+    /// Its file; empty when there is none: then the network's advertisements are offered.
+    std::filesystem::path builtin_picture() const;
+    std::string builtin_texture_path = "pictures/ads/builtin_tamo_ludo.png"; ///< among the assets
 
     // On the page of an event
     /// The heaviest first.

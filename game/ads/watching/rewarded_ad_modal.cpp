@@ -46,7 +46,7 @@ RewardedAdModal::RewardedAdModal()
     _view.place(anchors::FULL);
     _view.hide();
     _coins.place(anchors::FULL);
-    set_header("Une pub contre une récompense", false);
+    set_header("Une petite pub ?", false);
     set_actions("Regarder", "Annuler", "play");
     primary_pressed.connect(this, [this] { _chosen.emit(true); });
     _view.shown.connect(this, [this] { service<HouseAdManager>().record_impression(_campaign->campaign_id); });
@@ -141,8 +141,7 @@ Task<std::optional<bool>> RewardedAdModal::_present(Campaign campaign)
 {
     auto& ads = service<HouseAdManager>();
     const bool is_builtin = HouseAdManager::is_builtin(campaign);
-    const HouseAdView::Media media{
-        .file = is_builtin ? HouseAdManager::builtin_picture() : ads.get_cached_media_path(campaign),
+    const HouseAdView::Media media{.file = is_builtin ? ads.builtin_picture() : ads.get_cached_media_path(campaign),
         .address = ads.address_of(campaign->media_url),
         .is_shown_whole = is_builtin};
     _campaign = campaign;

@@ -38,14 +38,13 @@ private:
 
 AdCorner& SimulatedAd::_lay_out()
 {
-    constexpr float FROM_EDGE = 16, TEXT_WIDTH = 320;
+    constexpr float FROM_EDGE = 16;
     place(anchors::FULL);
     set_pointer_mode(PointerMode::STOP);
     add<Lamp>().place(anchors::FULL);
     auto& middle = add<Center>();
-    middle.place(anchors::FULL);
+    middle.place(anchors::FULL, {2 * FROM_EDGE, 0, -2 * FROM_EDGE, 0});
     auto& texts = middle.add<Column>(12);
-    texts.set_minimum_size({TEXT_WIDTH, 0});
     for (const auto& [text, variation] :
         {std::pair("Publicité simulée", "TitleM"), {"Ici passerait la vidéo d'un réseau publicitaire.", "BodyM"}}) {
         auto& line = texts.add<Label>(text, variation);
