@@ -1,10 +1,18 @@
+#include "engine/ui/layer.h"
 #include "engine/ui/widgets/label.h"
 #include "game/ads/watching/ad_corner.h"
 #include "game/ads/watching/ad_network.h"
 #include "game/ads/watching/rewarded_ad_broker.h"
 #include "game/economy/energy_manager.h"
+#include "game/economy/energy_panel.h"
+#include "game/shop/open.h"
+#include "game/shop/purchase_modals.h"
+#include "game/shop/shop_item_card.h"
+#include "game/shop/shop_screen.h"
 #include "game/sound/audio_manager.h"
 #include "game/sound/open.h"
+#include "game/victory/match_rewards.h"
+#include "server/matches/match_extra.h"
 #include "tests/ads/cinema.h"
 #include "tests/engine/film/made_film.h"
 
@@ -94,6 +102,71 @@ TEST_F(Cinema, PlaysFilmsWithTheirSoundInPlaceOfTheMusic)
     EXPECT_TRUE(watched.is_done() && watched.result());
     EXPECT_FALSE(audio.is_music_silenced());
     EXPECT_NEAR(double(ads->get_stats("reel").watch_ms), 2000, 50);
+}
+
+TEST_F(Cinema, BringsEnergyBack)
+{
+    auto& energy = service<EnergyManager>();
+    energy.consume_for_match("a match");
+    const int before = energy.get_energy();
+    auto& panel = tree.root().add<Layer>(EnergyPanel::LAYER).add<EnergyPanel>();
+    panel.open();
+    step(20);
+    panel.primary_button()->press();
+    tree.run_for(5.5);
+    EXPECT_EQ(Layer::of(view()), RewardedAdModal::LAYER) << "over the panel";
+    press_corner();
+    step(30);
+    EXPECT_EQ(energy.get_energy(), before + 1);
+    EXPECT_TRUE(panel.is_visible());
+}
+
+TEST_F(Cinema, DoublesWhatAMatchHasBrought)
+{
+    const MatchFacts match{
+        .id = "m", .players = {{.user_id = service<NetworkManager>().get_user_id(), .place = 1, .turns = 20}}};
+    for (MatchExtra* room : network->back_end().all<MatchExtra>())
+        room->ended(match);
+    step(5);
+    service<NetworkManager>().set_match_start({{"match_id", "m"}});
+    auto& rewards = service<MatchRewards>();
+    const int before = service<EconomyManager>().get_coins();
+    EXPECT_EQ(rewards.double_bonus_coins(), 40);
+    auto claim = rewards.claim_doubled_reward();
+    tree.run_for(1);
+    press_corner();
+    step(30);
+    EXPECT_TRUE(claim.is_done() && !claim.result()) << "he has left it";
+    claim = rewards.claim_doubled_reward();
+    tree.run_for(5.5);
+    press_corner();
+    step(60);
+    EXPECT_TRUE(claim.is_done() && claim.result());
+    EXPECT_EQ(service<EconomyManager>().get_coins(), before + 40);
+}
+
+TEST_F(Cinema, HelpsWhoeverLacksCoinsInTheShop)
+{
+    open_shop(tree);
+    hold({390, 844});
+    go(ShopDoor::SCENE);
+    auto& question = *tree.current_scene()->all<InsufficientBalanceModal>().at(0);
+    tree.current_scene()->all<SegmentedTabs>().at(0)->find<Button>("Tab3")->press();
+    for (ShopItemCard* card : tree.current_scene()->all<ShopItemCard>())
+        if (card->item().id == "skin_chapeau") {
+            card->press();
+            break;
+        }
+    step(30);
+    tree.current_scene()->all<CosmeticPreviewModal>().at(0)->primary_button()->press();
+    step(30);
+    if (auto* sure = tree.current_scene()->all<PurchaseConfirmModal>().at(0); sure->is_visible())
+        sure->primary_button()->press();
+    step(60);
+    ASSERT_TRUE(question.is_visible());
+    question.primary_button()->press();
+    step(60);
+    EXPECT_TRUE(view().is_presenting());
 }
 
 TEST_F(Cinema, OffersOneOfTheNetworkWhereItHasNone)

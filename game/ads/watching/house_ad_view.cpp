@@ -43,6 +43,7 @@ HouseAdView::HouseAdView()
     spinner.set_minimum_size(Vec2(SPINNER));
     spinner.set_value(0.25);
     _backdrop.set_mode(Picture::STRETCH);
+    _backdrop.set_color({0.6f, 0.6f, 0.6f}); // the picture stands out from it
     for (Control* const box : {static_cast<Control*>(&_controls), static_cast<Control*>(&_top)})
         box->set_pointer_mode(PointerMode::IGNORE);
     dress_over_picture(_mute);

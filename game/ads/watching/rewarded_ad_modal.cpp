@@ -37,7 +37,7 @@ static Control& _add_loading(Box& column)
 }
 
 RewardedAdModal::RewardedAdModal()
-    : _text(_add_text(lay_out(360))),
+    : _text(_add_text(lay_out())),
       _loading(_add_loading(*content_box())),
       _view(add_part<HouseAdView>(*this, "HouseAdView")),
       _coins(add<FeedbackLayer>()),
