@@ -95,16 +95,20 @@ TEST_F(OrganisingTournaments, AskOnlyForWhatTheFormatNeeds)
     EXPECT_TRUE(sent("rpc_community_tournament_create").is_null());
     choose("StartTabs", 1);
     press("CreateButton");
-    EXPECT_EQ(sent("rpc_community_tournament_create"),
+    Json wish = sent("rpc_community_tournament_create");
+    const Json reference = std::exchange(wish["reference"], nullptr);
+    EXPECT_EQ(wish,
         (Json{{"display_name", "Coupe"}, {"description", ""}, {"visibility", "PUBLIC"}, {"starts_in_s", 3600},
             {"duration_s", 86400}, {"match_party_size", 2}, {"max_players", 32}, {"theme_color", "#ffc72b"},
-            {"entry_fee", 200}, {"format", "ELIMINATION"}, {"round_minutes", 30}, {"device", "phone"}}));
+            {"entry_fee", 200}, {"format", "ELIMINATION"}, {"round_minutes", 30}, {"reference", nullptr},
+            {"device", "phone"}}));
     EXPECT_EQ(notices, "Tournoi créé: Invite tes amis avec le code ABC234.\n");
     EXPECT_EQ(EventDetailDoor::pending_event_id, "cup");
     choose("FormatTabs", 0);
     press("CreateButton");
     EXPECT_FALSE(sent("rpc_community_tournament_create").contains("round_minutes"));
     EXPECT_EQ(sent("rpc_community_tournament_create")["match_party_size"], 4);
+    EXPECT_EQ(sent("rpc_community_tournament_create")["reference"], reference) << "an answer may have got lost";
 }
 
 TEST_F(OrganisingTournaments, BeginAmongFriends)
