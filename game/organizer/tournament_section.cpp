@@ -14,6 +14,7 @@
 #include "game/online/calls/backend_transport.h"
 #include "game/organizer/tournament_page.h"
 #include "game/tournaments/community_tournaments.h"
+#include "game/tournaments/tournament_link.h"
 #include "game/widgets/kit/tray.h"
 
 using namespace tournament_page;
@@ -204,8 +205,9 @@ void TournamentSection::_add_invitation(const CommunityTournament& tournament)
 void TournamentSection::_copy_link(const CommunityTournament& tournament)
 {
     const EventDefinition* event = _event(_event_id);
-    service<Device>().set_clipboard(
-        Tournaments::share_text(event ? event->display_name : "", tournament.invite_code, tournament.invite_link));
+    const std::string page = TournamentLink::web_url(tournament.invite_code);
+    service<Device>().set_clipboard(Tournaments::share_text(
+        event ? event->display_name : "", tournament.invite_code, page.empty() ? tournament.invite_link : page));
     notify("Invitation copiée", "Colle-la dans WhatsApp, TikTok ou un message.");
 }
 

@@ -100,7 +100,7 @@ TEST_F(OrganisingTournaments, AskOnlyForWhatTheFormatNeeds)
     EXPECT_EQ(wish,
         (Json{{"display_name", "Coupe"}, {"description", ""}, {"visibility", "PUBLIC"}, {"starts_in_s", 3600},
             {"duration_s", 86400}, {"match_party_size", 2}, {"max_players", 32}, {"theme_color", "#ffc72b"},
-            {"entry_fee", 200}, {"format", "ELIMINATION"}, {"round_minutes", 30}, {"reference", nullptr},
+            {"entry_fee", 200}, {"format", "ELIMINATION"}, {"reference", nullptr}, {"round_minutes", 30},
             {"device", "phone"}}));
     EXPECT_EQ(notices, "Tournoi créé: Invite tes amis avec le code ABC234.\n");
     EXPECT_EQ(EventDetailDoor::pending_event_id, "cup");
