@@ -50,9 +50,6 @@ void TournamentSection::ready()
 {
     service<EventManager>().events_updated.connect(this, &TournamentSection::_render);
     _render();
-    const EventDefinition* event = _event(_event_id);
-    if (event && Tournaments::is_bracket_format(text_in(event->community, "format")))
-        load_bracket(false);
 }
 
 void TournamentSection::_render()
@@ -99,14 +96,10 @@ void TournamentSection::_add_head(const CommunityTournament& tournament)
 // ---------------------------------------------------------------------------------------------------------------------
 // Rounds
 
-void TournamentSection::set_bracket(TournamentBracket bracket)
-{
-    _bracket = std::move(bracket);
-    _render();
-}
-
 void TournamentSection::_add_bracket(const CommunityTournament& tournament)
 {
+    if (!std::exchange(_has_asked_for_bracket, true))
+        tree().defer(*this, [this] { _load_bracket(false); });
     if (!_bracket) {
         add_own_text(*this, tr("%s · chargement du tableau…", Tournaments::format_label(tournament.format)), "Caption");
         return;
@@ -118,10 +111,10 @@ void TournamentSection::_add_bracket(const CommunityTournament& tournament)
         return;
     auto& button = add_button(group, "CheckInButton", "Je suis là", "CtaPrimary");
     button.set_disabled(_is_loading_bracket);
-    button.pressed.connect(this, [this] { load_bracket(true); });
+    button.pressed.connect(this, [this] { _load_bracket(true); });
 }
 
-Task<> TournamentSection::load_bracket(bool checks_in)
+Task<> TournamentSection::_load_bracket(bool checks_in)
 {
     if (_is_loading_bracket)
         co_return;
@@ -159,7 +152,7 @@ void TournamentSection::_add_sponsor(const TournamentSponsor& sponsor)
     if (auto banner = _tournaments().cached_sponsor_banner(sponsor.banner_ref))
         add_part<Picture>(box, "PartnerSponsorBanner", std::move(banner)).set_minimum_size({0, 110});
     else if (!sponsor.banner_ref.empty() && _asked_banners.insert(sponsor.banner_ref).second)
-        _fetch_banner(sponsor.banner_ref);
+        tree().defer(*this, [this, ref = sponsor.banner_ref] { _fetch_banner(ref); });
     if (sponsor.link.starts_with("https://"))
         add_button(box, "PartnerSponsorLink", tr("Voir %s", sponsor.name), "CtaTertiary", 44)
             .pressed.connect(this, [link = sponsor.link] { service<Device>().open_address(link); });
