@@ -111,8 +111,7 @@ std::string CommunityMyTournamentsScreen::tier_rewards_text(const std::vector<Ti
 {
     std::vector<std::string> parts;
     for (const TierReward& reward : rewards)
-        parts.push_back(
-            fmt::format("{} : {}", reward.tier, Tournaments::tier_reward_text(reward.gems, reward.item_id)));
+        parts.push_back(tr("%d : %s", reward.tier, Tournaments::tier_reward_text(reward.gems, reward.item_id)));
     return parts.empty() ? ""
                          : tr("Récompenses versées 48 h après la fin : %s. Au-delà, Tamo Ludo décide.",
                                fmt::format("{}", fmt::join(parts, " · ")));

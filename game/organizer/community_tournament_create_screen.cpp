@@ -12,6 +12,7 @@
 #include "game/widgets/kit/lamp.h"
 #include "game/widgets/kit/segmented_tabs.h"
 #include "game/widgets/kit/tray.h"
+#include "server/accounts/secrets.h"
 
 using namespace tournament_page;
 using Tournaments = CommunityTournaments;
@@ -20,6 +21,7 @@ static constexpr int SHORTEST_NAME = 3, LONGEST_NAME = 40, LEAST_PLAYERS = 4, US
 
 CommunityTournamentCreateScreen::CommunityTournamentCreateScreen()
     : ListPage("Créer un tournoi"),
+      _reference(secrets::make_id()),
       _form(list.add<Narrow>(FORM_WIDTH).add<Column>(16)),
       _error(add_error(deck.add<Narrow>(FORM_WIDTH).add<Column>(8), "ErrorLabel")),
       _submit(add_button(*_error.parent(), "CreateButton", "CRÉER LE TOURNOI", "CtaPrimary", CTA))
@@ -235,7 +237,8 @@ NewTournament CommunityTournamentCreateScreen::build_request() const
         .theme_color = Tournaments::THEME_COLORS[std::size_t(_colors->chosen())],
         .entry_fee = _fees ? Tournaments::fee_choices(_profile)[chosen(_fees)].second : 0,
         .format = selected_format(),
-        .round_minutes = {}};
+        .round_minutes = {},
+        .reference = _reference};
     if (Tournaments::is_bracket_format(wish.format)) {
         wish.match_party_size = 2;
         wish.round_minutes = Tournaments::ROUND_MINUTE_CHOICES[chosen(_rounds)];

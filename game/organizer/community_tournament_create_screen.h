@@ -37,6 +37,7 @@ private:
     void _tell(const std::string& error);
     Task<> _submit_form();
 
+    const std::string _reference; ///< whatever gets lost on the way, each visit founds one
     OrganizerProfile _profile;
     bool _is_busy = false;
 

@@ -4,6 +4,7 @@
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/panel.h"
+#include "engine/ui/widgets/scroll_view.h"
 #include "engine/ui/widgets/text_field.h"
 #include "game/organizer/tournament_page.h"
 #include "game/tournaments/community_tournaments.h"
@@ -60,8 +61,11 @@ Task<> CommunityTournamentJoinScreen::_search()
     const TournamentPreview found = co_await _tournaments().resolve_code_async(_code);
     searching.lower();
     set_optional_text(_status, found.ok ? "" : CommunityTournaments::error_text(found.error));
-    if (found.ok)
-        _preview(found);
+    if (!found.ok)
+        co_return;
+    _preview(found);
+    co_await next_frame();
+    find<ScrollView>("ListScroll")->reveal(_found, 16);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -84,7 +88,7 @@ void CommunityTournamentJoinScreen::_preview(const TournamentPreview& found)
     auto& lamp = _found.add<Lamp>(color.value_or(Lamp::COOL), 0.7f);
     lamp.set_floating(true);
     lamp.set_draw_order(-1);
-    lamp.place(anchors::FULL, {-60, -100, 60, 160});
+    lamp.place(anchors::FULL, {-60, -10, 60, 160});
     auto& card = _found.add<PanelBox>("Surface2").add<Margin>(16.f).add<Column>(10);
     auto& title = add_own_text(card, found.display_name, "TitleM");
     if (color)

@@ -14,6 +14,7 @@
 #include "game/online/calls/backend_transport.h"
 #include "game/organizer/tournament_page.h"
 #include "game/tournaments/community_tournaments.h"
+#include "game/tournaments/tournament_link.h"
 #include "game/widgets/kit/tray.h"
 
 using namespace tournament_page;
@@ -49,9 +50,6 @@ void TournamentSection::ready()
 {
     service<EventManager>().events_updated.connect(this, &TournamentSection::_render);
     _render();
-    const EventDefinition* event = _event(_event_id);
-    if (event && Tournaments::is_bracket_format(text_in(event->community, "format")))
-        load_bracket(false);
 }
 
 void TournamentSection::_render()
@@ -98,14 +96,10 @@ void TournamentSection::_add_head(const CommunityTournament& tournament)
 // ---------------------------------------------------------------------------------------------------------------------
 // Rounds
 
-void TournamentSection::set_bracket(TournamentBracket bracket)
-{
-    _bracket = std::move(bracket);
-    _render();
-}
-
 void TournamentSection::_add_bracket(const CommunityTournament& tournament)
 {
+    if (!std::exchange(_has_asked_for_bracket, true))
+        tree().defer(*this, [this] { _load_bracket(false); });
     if (!_bracket) {
         add_own_text(*this, tr("%s · chargement du tableau…", Tournaments::format_label(tournament.format)), "Caption");
         return;
@@ -117,10 +111,10 @@ void TournamentSection::_add_bracket(const CommunityTournament& tournament)
         return;
     auto& button = add_button(group, "CheckInButton", "Je suis là", "CtaPrimary");
     button.set_disabled(_is_loading_bracket);
-    button.pressed.connect(this, [this] { load_bracket(true); });
+    button.pressed.connect(this, [this] { _load_bracket(true); });
 }
 
-Task<> TournamentSection::load_bracket(bool checks_in)
+Task<> TournamentSection::_load_bracket(bool checks_in)
 {
     if (_is_loading_bracket)
         co_return;
@@ -158,7 +152,7 @@ void TournamentSection::_add_sponsor(const TournamentSponsor& sponsor)
     if (auto banner = _tournaments().cached_sponsor_banner(sponsor.banner_ref))
         add_part<Picture>(box, "PartnerSponsorBanner", std::move(banner)).set_minimum_size({0, 110});
     else if (!sponsor.banner_ref.empty() && _asked_banners.insert(sponsor.banner_ref).second)
-        _fetch_banner(sponsor.banner_ref);
+        tree().defer(*this, [this, ref = sponsor.banner_ref] { _fetch_banner(ref); });
     if (sponsor.link.starts_with("https://"))
         add_button(box, "PartnerSponsorLink", tr("Voir %s", sponsor.name), "CtaTertiary", 44)
             .pressed.connect(this, [link = sponsor.link] { service<Device>().open_address(link); });
@@ -204,8 +198,9 @@ void TournamentSection::_add_invitation(const CommunityTournament& tournament)
 void TournamentSection::_copy_link(const CommunityTournament& tournament)
 {
     const EventDefinition* event = _event(_event_id);
-    service<Device>().set_clipboard(
-        Tournaments::share_text(event ? event->display_name : "", tournament.invite_code, tournament.invite_link));
+    const std::string page = TournamentLink::web_url(tournament.invite_code);
+    service<Device>().set_clipboard(Tournaments::share_text(
+        event ? event->display_name : "", tournament.invite_code, page.empty() ? tournament.invite_link : page));
     notify("Invitation copiée", "Colle-la dans WhatsApp, TikTok ou un message.");
 }
 

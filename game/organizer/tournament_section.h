@@ -18,11 +18,8 @@ public:
     Task<> join_async() override;
     bool is_busy() const override { return _is_busy; }
 
-    Task<> load_bracket(bool checks_in);
     /// What is told once a card is kept there.
     static std::string share_saved_text(const std::filesystem::path& path);
-    /// For scenes.
-    void set_bracket(TournamentBracket bracket);
 
 private:
     void ready() override;
@@ -36,6 +33,7 @@ private:
     void _add_reports();
     void _add_way_out(bool is_organizer);
 
+    Task<> _load_bracket(bool checks_in);
     Task<> _fetch_banner(std::string banner_ref);
     void _copy_link(const CommunityTournament& tournament);
     Task<> _make_card();
@@ -52,6 +50,6 @@ private:
     std::filesystem::path _card_path;
     std::set<std::string> _asked_banners; ///< each is tried once
     bool _is_busy = false;
-    bool _is_loading_bracket = false, _is_making_card = false;
+    bool _has_asked_for_bracket = false, _is_loading_bracket = false, _is_making_card = false;
     bool _shows_reasons = false, _is_cancel_armed = false;
 };

@@ -7,16 +7,11 @@
 #include "game/online/session/saved_account.h"
 #include "game/tournaments/tournament_link.h"
 
-static BackendTransport& _transport()
-{
-    return service<BackendTransport>();
-}
-
 void CommunityTournaments::ready()
 {
     if (!device_id_provider)
         device_id_provider = device_identifier;
-    _transport().player_changed.connect(this, [this] { _banners.clear(); });
+    service<BackendTransport>().player_changed.connect(this, [this] { _banners.clear(); });
 }
 
 std::string CommunityTournaments::normalize_code(std::string_view text)
@@ -39,19 +34,14 @@ Json CommunityTournaments::_with_device(Json payload) const
     return payload;
 }
 
-/// Fees and prizes are told along with the answer.
 template <class Result>
 Task<Result> CommunityTournaments::_ask(std::string rpc, Json payload, void (*read)(const Json& reply, Result& result))
 {
-    const std::string player = _transport().get_user_id();
     Result result;
-    result.raw = co_await _transport().economy_rpc_async(std::move(rpc), std::move(payload));
+    result.raw = co_await service<EconomyManager>().call_server_async(std::move(rpc), std::move(payload));
     result.ok = bool_in(result.raw, "ok");
     result.error = text_in(result.raw, "error");
     read(result.raw, result);
-    const Json& economy = dictionary_in(result.raw, "economy");
-    if (!economy.empty() && player == _transport().get_user_id())
-        service<EconomyManager>().apply_server_view(economy);
     co_return result;
 }
 
@@ -60,11 +50,14 @@ Task<CallResult> CommunityTournaments::_tell(std::string rpc, Json payload)
     return _ask<CallResult>(std::move(rpc), std::move(payload), [](const Json&, CallResult&) { });
 }
 
+/// Also after a refusal: it may come from a request that was done before, whose answer got lost.
 template <class Result> Task<Result> CommunityTournaments::_then_refresh(Task<Result> call)
 {
     Result result = co_await std::move(call);
+    if (result.error == EconomyManager::ERROR_OFFLINE || result.error == "network_error")
+        co_return result;
     // What is under way was asked for before.
-    while (result.ok && co_await service<EventManager>().refresh_remote_async() == "busy")
+    while (co_await service<EventManager>().refresh_remote_async() == "busy")
         co_await seconds(0.1, Pace::REAL);
     co_return result;
 }
@@ -128,7 +121,7 @@ Task<CreatedTournament> CommunityTournaments::create_async(NewTournament tournam
         {"visibility", tournament.visibility}, {"starts_in_s", tournament.starts_in_s},
         {"duration_s", tournament.duration_s}, {"match_party_size", tournament.match_party_size},
         {"max_players", tournament.max_players}, {"theme_color", tournament.theme_color},
-        {"entry_fee", tournament.entry_fee}, {"format", tournament.format}};
+        {"entry_fee", tournament.entry_fee}, {"format", tournament.format}, {"reference", tournament.reference}};
     if (tournament.round_minutes)
         wish["round_minutes"] = *tournament.round_minutes;
     return _then_refresh(_ask<CreatedTournament>(

@@ -150,6 +150,7 @@ struct NewTournament {
     int entry_fee = 0;
     std::string format = "ARENA";
     std::optional<int> round_minutes; ///< only with rounds
+    std::string reference; ///< one whose answer was lost is founded once, if each try bears the same
 };
 
 struct PartnerForm {

@@ -406,7 +406,7 @@ std::string CommunityTournaments::cash_rules_text(const CashPayouts& payouts)
 std::string CommunityTournaments::payment_details_text(const std::optional<CashPayouts::Details>& details)
 {
     return details
-        ? tr("Paiement à : %s · %s %s", details->name, details->operator_id == "FLOOZ" ? "Flooz" : "T-Money",
+        ? tr("Paiement à : %s · %s %s", details->name, CASH_OPERATOR_CHOICES[details->operator_id != "FLOOZ"].first,
               details->phone_masked)
         : tr("Donne ton nom et ton numéro Flooz ou T-Money pour être payé. Aucune pièce d'identité n'est demandée.");
 }

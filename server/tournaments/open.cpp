@@ -3,6 +3,7 @@
 #include "engine/base/text.h"
 #include "game/goods/tournament_pay.h"
 #include "server/accounts/public_words.h"
+#include "server/accounts/secrets.h"
 #include "server/accounts/shared_phones.h"
 #include "server/accounts/silences.h"
 #include "server/safety/reports.h"
@@ -14,6 +15,7 @@ namespace {
 struct NewTournament : DeviceWish {
     Tournament plan{.format = ""};
     std::int64_t starts_in = 0, duration = 24 * 3600;
+    std::string reference; ///< the same for each try, as an answer may get lost
     void read(Given& given)
     {
         DeviceWish::read(given);
@@ -29,6 +31,7 @@ struct NewTournament : DeviceWish {
         given.number("entry_fee", plan.entry_fee, 0, INT_MAX);
         given.text("format", plan.format, 0, 64);
         given.number("round_minutes", plan.round_minutes, 0, INT_MAX);
+        given.text("reference", reference, 0, 64);
         plan.name = trimmed(plan.name);
         plan.description = trimmed(plan.description);
         plan.is_public = visibility == "PUBLIC";
@@ -193,11 +196,22 @@ static std::string _why_not_found(const Call& call, const NewTournament& wish)
     return std::ranges::find(fees, wish.plan.entry_fee) != fees.end() ? "" : "invalid_fee";
 }
 
+static Reply _founded(Call& call, const Tournament& tournament)
+{
+    return call.back_end.part<Economy>().answer(call, {{"event_id", tournament.id}, {"invite_code", tournament.code}});
+}
+
 static Reply _create(Call& call, const NewTournament& wish)
 {
+    const std::string id = wish.reference.empty()
+        ? ""
+        : "tournament_" + secrets::print_of(call.user_id() + " " + wish.reference).substr(0, 20);
+    if (const auto known = _tournaments(call).find(id))
+        return _founded(call, *known);
     if (const std::string refusal = _why_not_found(call, wish); !refusal.empty())
         return refuse(refusal);
     Tournament plan = wish.plan;
+    plan.id = id;
     plan.organizer_id = call.user_id();
     const bool is_color = plan.theme_color.size() == 7 && plan.theme_color[0] == '#'
         && plan.theme_color.find_first_not_of("0123456789abcdefABCDEF", 1) == std::string::npos;
@@ -209,7 +223,7 @@ static Reply _create(Call& call, const NewTournament& wish)
     const auto founded = _tournaments(call).found(plan, wish.device);
     if (!founded)
         return refuse("insufficient_funds");
-    return call.back_end.part<Economy>().answer(call, {{"event_id", founded->id}, {"invite_code", founded->code}});
+    return _founded(call, *founded);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -180,7 +180,8 @@ int Tournaments::present_count(const Tournament& tournament) const
 
 std::optional<Tournament> Tournaments::found(Tournament plan, const std::string& device)
 {
-    plan.id = "tournament_" + secrets::make_id();
+    if (plan.id.empty())
+        plan.id = "tournament_" + secrets::make_id();
     plan.next_at = plan.starts_at;
     do
         plan.code = secrets::make_code();

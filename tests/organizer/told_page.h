@@ -1,0 +1,81 @@
+#pragma once
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/text_field.h"
+#include "game/display/notices.h"
+#include "game/economy/economy_manager.h"
+#include "game/events/event_manager.h"
+#include "game/navigation/nav_stack.h"
+#include "game/organizer/open.h"
+#include "game/tournaments/community_tournaments.h"
+#include "game/widgets/kit/segmented_tabs.h"
+#include "tests/widgets/stage.h"
+#include "tools/gallery/organizer/told_back_end.h"
+
+/// A page about tournaments whose back end says what the test wants.
+struct ToldPage : Stage, Notices {
+    ToldPage()
+    {
+        turn_to({390, 844});
+        tree.provide_service<BackendTransport>(back_end);
+        tree.provide_service<Notices>(*this);
+        nav.simulated = true;
+        tree.start_service<EconomyManager>();
+        events = &tree.start_service<EventManager>();
+        tree.start_service<CommunityTournaments>().device_id_provider = [] { return "phone"; };
+        open_organizer(tree);
+        back_end.replies["rpc_events_list"] = {{"ok", true}, {"events", Json::array()}};
+    }
+    void notify_local(const std::string& title, const std::string& body, const std::string&) override
+    {
+        notices += title + ": " + body + "\n";
+    }
+
+    template <class T> T& go(std::string_view scene)
+    {
+        tree.change_scene(scene);
+        step(5);
+        return dynamic_cast<T&>(*tree.current_scene());
+    }
+    template <class T = Control> T* part(std::string_view name) const { return tree.current_scene()->find<T>(name); }
+    Button& button(std::string_view name) const
+    {
+        auto* found = part<Button>(name);
+        if (!found)
+            throw std::runtime_error("there is no button " + std::string(name));
+        return *found;
+    }
+    void press(std::string_view name)
+    {
+        button(name).press();
+        step(5);
+    }
+    void choose(std::string_view tabs, int index)
+    {
+        part<SegmentedTabs>(tabs)->find<Button>(fmt::format("Tab{}", index))->press();
+        step();
+    }
+    /// All that can be read there.
+    std::string seen() const
+    {
+        std::string all;
+        for (const Label* label : tree.current_scene()->all<Label>())
+            if (label->is_shown())
+                all += label->text() + "\n";
+        return all;
+    }
+    bool sees(std::string_view text) const { return seen().find(text) != std::string::npos; }
+    /// What was sent with the last such call; nothing when there was none.
+    Json sent(std::string_view call) const
+    {
+        for (const auto& [name, with] : std::views::reverse(back_end.asked))
+            if (name == call)
+                return with;
+        return nullptr;
+    }
+
+    ToldBackEnd& back_end = tree.start_service<ToldBackEnd>();
+    NavStack& nav = tree.start_service<NavStack>();
+    EventManager* events;
+    std::string notices;
+};
