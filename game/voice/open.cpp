@@ -41,12 +41,14 @@ static std::unique_ptr<PeerConnections> _connections()
 static double _test_tone()
 {
     constexpr std::string_view OPTION = "--voice-test-tone";
-    const auto arguments = own_arguments();
-    for (std::size_t i = 0; i < arguments.size(); i++)
-        if (arguments[i].starts_with(OPTION)) {
-            const bool is_apart = arguments[i] == OPTION && i + 1 < arguments.size();
-            return std::atof(is_apart ? arguments[i + 1].c_str() : arguments[i].c_str() + OPTION.size() + 1);
-        }
+    std::string wish;
+    for (const std::string& argument : own_arguments()) {
+        if (argument.starts_with(OPTION) && argument.size() > OPTION.size())
+            return std::atof(argument.c_str() + OPTION.size() + 1);
+        if (wish == OPTION)
+            return std::atof(argument.c_str());
+        wish = argument;
+    }
     return 0;
 }
 
