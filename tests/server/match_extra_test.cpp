@@ -5,7 +5,7 @@
 namespace {
 
 // Wishes that only these rooms know.
-constexpr auto CHEER = MatchOp(98), MISHAP = MatchOp(99);
+constexpr auto UPROAR = MatchOp(97), CHEER = MatchOp(98), MISHAP = MatchOp(99);
 
 /// A room that gives every match something: hats in the lobby, a cheer, and a prize at the end.
 struct Prizes final : MatchExtra {
@@ -77,9 +77,9 @@ struct Mishaps final : MatchExtra {
     std::optional<std::string> take(
         MatchAudience& audience, const MatchFacts&, const std::string&, MatchOp op, const Json&) override
     {
-        if (op == MatchOp::INTENT_VOICE_SIGNAL) { // throws the listener out
+        if (op == UPROAR) { // throws the listener out
             back_end.lines.close_all([&](const Line& line) { return line.asker.user_id == listener_id; }, "");
-            return "voice_not_allowed";
+            return "uproar_not_allowed";
         }
         if (op != MISHAP)
             return {};
@@ -145,9 +145,9 @@ TEST(MatchExtra, AddsToTheMatchFromTheLobbyToTheStart)
 TEST(MatchExtra, RefusesWhoHasAskedWhoeverLeavesMeanwhile)
 {
     Table table;
-    table.guest.wish(MatchOp::INTENT_VOICE_SIGNAL);
+    table.guest.wish(UPROAR);
     EXPECT_TRUE(table.host.is_closed);
-    EXPECT_EQ(reason(table.guest), "voice_not_allowed");
+    EXPECT_EQ(reason(table.guest), "uproar_not_allowed");
     EXPECT_EQ(reason(table.third), "");
 }
 

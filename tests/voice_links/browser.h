@@ -7,11 +7,11 @@
 #include <unistd.h>
 
 /// A browser without a window, in which a test runs scripts.
-class Browser {
+class ScriptedBrowser {
 public:
     static bool is_there() { return std::filesystem::exists("/usr/bin/chromium"); }
 
-    Browser()
+    ScriptedBrowser()
     {
         int orders[2], answers[2];
         if (pipe(orders) != 0 || pipe(answers) != 0)
@@ -36,7 +36,7 @@ public:
         _orders = orders[1];
         _answers = answers[0];
     }
-    ~Browser()
+    ~ScriptedBrowser()
     {
         _ask("Browser.close", Json::object());
         close(_orders);

@@ -73,9 +73,9 @@ static constexpr char PAGE[] = R"(
 
 TEST_F(VoiceLinks, LeadToABrowser)
 {
-    if (!Browser::is_there())
+    if (!ScriptedBrowser::is_there())
         GTEST_SKIP() << "no browser here";
-    Browser browser;
+    ScriptedBrowser browser;
     for (const bool browser_offers : {false, true}) {
         browser.open_page();
         first = connections.make(Json::array());

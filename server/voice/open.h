@@ -1,0 +1,4 @@
+#pragma once
+class BackEnd;
+
+void open_voice(BackEnd& back_end);

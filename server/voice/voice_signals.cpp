@@ -1,0 +1,35 @@
+#include "server/voice/voice_signals.h"
+#include "engine/base/log.h"
+#include "engine/files/folder.h"
+
+/// Those that the operator has named in `voice.json`: an object whose "iceServers" has the form of browsers.
+Json VoiceSignals::_servers() const
+{
+    const std::filesystem::path& folder = _back_end.settings.folder;
+    const std::string text = folder.empty() ? "" : Folder(folder).read("voice.json").value_or("");
+    const auto document = parse_json(text);
+    if (!text.empty() && (!document || list_in(*document, "iceServers").empty()))
+        log_warning("VoiceSignals: voice.json ne nomme aucun serveur");
+    return document ? list_in(*document, "iceServers") : Json::array();
+}
+
+/// Only the back end itself says "cfg": else one player could lead the others' devices to servers of his own.
+std::optional<std::string> VoiceSignals::take(
+    MatchAudience& audience, const MatchFacts& match, const std::string& user_id, MatchOp op, const Json& data)
+{
+    if (op != MatchOp::INTENT_VOICE_SIGNAL)
+        return {};
+    const auto is_here = [&](const std::string& id) {
+        return std::ranges::any_of(
+            match.players, [&](const auto& player) { return player.user_id == id && !player.is_computer; });
+    };
+    const std::string kind = text_in(data, "k"), to = text_in(data, "to");
+    if (!is_here(user_id) || !_allowances.take(user_id, _back_end.clock.milliseconds()))
+        return ""; // he tries again by himself
+    if (kind == "cfg") {
+        if (const Json servers = _servers(); to.empty() && !servers.empty())
+            audience.tell(user_id, MatchOp::VOICE_SIGNAL, {{"k", kind}, {"d", {{"iceServers", servers}}}});
+    } else if (to != user_id && is_here(to))
+        audience.tell(to, MatchOp::VOICE_SIGNAL, {{"from", user_id}, {"k", kind}, {"d", dictionary_in(data, "d")}});
+    return "";
+}
