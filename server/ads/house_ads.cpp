@@ -65,11 +65,10 @@ Page HouseAds::answer(const PageRequest& request)
     if (!request.target.starts_with(HERE))
         return {404};
     const std::string asked = request.target.substr(HERE.size());
-    const bool is_report = request.method == "POST" && asked == "telemetry";
-    if (!(is_report ? _reports : _readings).take(request.address, _back_end.clock.milliseconds()))
+    if (!_readings.take(request.address, _back_end.clock.milliseconds()))
         return _json(R"({"message":"rate_limited"})", 429);
-    if (is_report) {
-        const Reply reply = _note_views(parse_json(request.body).value_or(Json()));
+    if (request.method == "POST" && asked == "telemetry") {
+        const Reply reply = _note_views(parse_json(request.body).value_or(Json()), request.address);
         return reply.refusal.empty() ? _json("{}") : _json(to_text({{"message", reply.refusal}}), reply.status);
     }
     if (request.method != "GET")
@@ -92,7 +91,7 @@ std::string HouseAds::_day(int days_ago) const
     return iso_time(_back_end.clock.unix_milliseconds() - days_ago * DAY_MS).substr(0, 10);
 }
 
-Reply HouseAds::_note_views(const Json& report)
+Reply HouseAds::_note_views(const Json& report, const std::string& address)
 {
     constexpr std::size_t MOST_ID = 64;
     constexpr std::int64_t MOST_SEEN = 1000, LONGEST_WATCH_MS = 86'400'000;
@@ -107,19 +106,20 @@ Reply HouseAds::_note_views(const Json& report)
             if (day.size() != oldest.size() || day < oldest || day > newest)
                 continue;
             for (const auto& [campaign, seen] : campaigns.items()) {
+                if (!_published.names.contains(campaign))
+                    continue;
+                if (!_rows.take(address, _back_end.clock.milliseconds()))
+                    return refuse("rate_limited", 429);
                 const auto count = [&seen = seen](const char* name, std::int64_t most) {
                     return std::clamp<std::int64_t>(int_in(seen, name), 0, most);
                 };
-                if (_published.names.contains(campaign))
-                    database.run(
-                        "INSERT INTO ad_views (day, campaign_id, device_id, platform, impressions, completions, "
-                        "clicks, watch_ms) VALUES ($1, $2, $3, $4, $5, $6, $7, $8) "
-                        "ON CONFLICT (day, campaign_id, device_id) DO UPDATE SET impressions = "
-                        "excluded.impressions, completions = excluded.completions, clicks = excluded.clicks, "
-                        "watch_ms = excluded.watch_ms",
-                        day, campaign, device, platform, count("impressions", MOST_SEEN),
-                        count("completions", MOST_SEEN), count("clicks", MOST_SEEN),
-                        count("watch_ms", LONGEST_WATCH_MS));
+                database.run("INSERT INTO ad_views (day, campaign_id, device_id, platform, impressions, completions, "
+                             "clicks, watch_ms) VALUES ($1, $2, $3, $4, $5, $6, $7, $8) "
+                             "ON CONFLICT (day, campaign_id, device_id) DO UPDATE SET impressions = "
+                             "excluded.impressions, completions = excluded.completions, clicks = excluded.clicks, "
+                             "watch_ms = excluded.watch_ms",
+                    day, campaign, device, platform, count("impressions", MOST_SEEN), count("completions", MOST_SEEN),
+                    count("clicks", MOST_SEEN), count("watch_ms", LONGEST_WATCH_MS));
             }
         }
         return Reply();

@@ -18,7 +18,7 @@ private:
     void _look();
     void _publish(CampaignFolder found);
     /// What a device has counted so far on each day; takes the place of what it said before.
-    Reply _note_views(const Json& report);
+    Reply _note_views(const Json& report, const std::string& address);
     std::string _day(int days_ago) const;
 
     BackEnd& _back_end;
@@ -26,6 +26,8 @@ private:
     CampaignFolder _published;
     std::string _seen, _read; ///< states of the folder
     CountriesByAddress _countries;
-    Allowances _readings{{2, 200}}, _reports{{0.1, 50}}; ///< for each address
+    // For each address, behind which a whole town may sit
+    Allowances _readings{{20, 1000}};
+    Allowances _rows{{5, 2000}}; ///< of what was seen
     Alarm _next_look{_back_end, [this] { _look(); }};
 };

@@ -63,6 +63,17 @@ TEST_F(Cinema, OffersNoCoinsThatWontCome)
     EXPECT_EQ(notices.told.back(), "À demain ! Tu as vu toutes les pubs du jour.");
 }
 
+TEST_F(Cinema, HasNobodyWatchForCoinsThatCannotCome)
+{
+    service<NetworkManager>().disconnect_all();
+    network->refused_sockets = 100;
+    const auto watched = service<RewardedAds>().watch(RewardedAds::COINS);
+    tree.run_for(20);
+    EXPECT_TRUE(watched.is_done() && !watched.result() && !view().is_presenting());
+    ASSERT_EQ(notices.told.size(), 1u);
+    EXPECT_TRUE(notices.told[0].starts_with("Pas de connexion"));
+}
+
 TEST_F(Cinema, ShowsItsOwnPictureWhereACampaignFails)
 {
     Json broken = poster("broken"), film = reel(MadeFilm{.frames = 9}.make().substr(0, 4000));

@@ -90,10 +90,10 @@ TEST(Ads, CountWhatEachDeviceSawOnce)
     EXPECT_EQ(int_in(seen(), "watch_seconds"), 4);
     for (const char* const nonsense : {"nonsense", "[]", "{}", R"({"device_id": 3})"})
         EXPECT_EQ(town.ask("/ads/telemetry", nonsense).status, 400) << nonsense;
-    int status = 200;
-    for (int i = 0; i < 60; i++)
-        status = report("c", Json::object());
-    EXPECT_EQ(status, 429);
+    int status = 200, told = 0;
+    for (; status == 200 && told < 3000; told++)
+        status = report(std::to_string(told).c_str(), {{today, {{"bakery", {{"impressions", 1}}}}}});
+    EXPECT_EQ(status, 429) << "nobody fills the disk";
 }
 
 TEST(Ads, KnowTheCountryOfAnAddress)

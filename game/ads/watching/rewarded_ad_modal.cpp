@@ -13,6 +13,7 @@
 #include "game/economy/economy_manager.h"
 #include "game/feedback/feedback_layer.h"
 #include "game/goods/economy_config.h"
+#include "game/online/calls/backend_transport.h"
 #include "game/victory/match_rewards.h"
 #include "game/widgets/dialogs/scrim.h"
 #include "game/widgets/kit/circular_progress.h"
@@ -93,14 +94,23 @@ static void _tell_failure(const std::string& error)
         _tell("Pas de connexion", "Les pièces arrivent quand tu es en ligne.", Notices::ERROR);
 }
 
+/// Nobody shall watch one for nothing.
+Task<std::string> RewardedAdModal::_why_not(Reward reward)
+{
+    const bool is_paid_by_back_end = reward == COINS || reward == MATCH;
+    if (is_paid_by_back_end && !co_await service<BackendTransport>().ensure_online_ready_async())
+        co_return "offline";
+    co_return reward == COINS&& _next_coins(tree().clock()) == 0 ? "daily_limit" : "";
+}
+
 Task<bool> RewardedAdModal::watch(Reward reward)
 {
     if (_is_open)
         co_return false;
     const Raised open(_is_open);
     service<HouseAdManager>().notify_screen_opened();
-    if (reward == COINS && _next_coins(tree().clock()) == 0) {
-        _tell_failure("daily_limit");
+    if (const std::string reason = co_await _why_not(reward); !reason.empty()) {
+        _tell_failure(reason);
         co_return false;
     }
     const auto seen = co_await _show_house_ad(reward);

@@ -27,6 +27,8 @@ private:
 
     void ready() override;
     void _screen_changed();
+    /// Why he would get nothing for it, in one word.
+    Task<std::string> _why_not(Reward reward);
 
     // The game's own
     /// Nothing: none could be shown.
