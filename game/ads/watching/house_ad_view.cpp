@@ -95,7 +95,7 @@ Task<HouseAdView::Outcome> HouseAdView::present(std::shared_ptr<const HouseAdCam
     _loading.show();
     const bool has_page = !trimmed(_campaign->click_url).empty();
     _learn_more.set_visible(has_page);
-    _picture.set_pointer_mode(has_page ? PointerMode::STOP : PointerMode::IGNORE);
+    _picture.set_pointer_mode(PointerMode::IGNORE);
     _corner.show_left(0, 0);
     if (_campaign->is_video()) {
         _set_muted(service<SettingsManager>().sfx_muted);
@@ -125,6 +125,8 @@ void HouseAdView::_display(double watch_seconds)
     _since = tree().clock().milliseconds();
     _watch_total = std::min(watch_seconds, MOST_WATCH_SECONDS);
     _loading.hide();
+    if (_learn_more.is_visible())
+        _picture.set_pointer_mode(PointerMode::STOP);
     _fit();
     _count_down(_watch_total);
     set_process(true);

@@ -100,7 +100,8 @@ Task<std::string> RewardedAdModal::_why_not(Reward reward)
     const bool is_paid_by_back_end = reward == COINS || reward == MATCH;
     if (is_paid_by_back_end && !co_await service<BackendTransport>().ensure_online_ready_async())
         co_return "offline";
-    co_return reward == COINS&& _next_coins(tree().clock()) == 0 ? "daily_limit" : "";
+    const bool is_enough = reward == COINS && _next_coins(tree().clock()) == 0;
+    co_return is_enough ? "daily_limit" : "";
 }
 
 Task<bool> RewardedAdModal::watch(Reward reward)
