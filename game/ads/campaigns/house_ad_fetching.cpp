@@ -58,7 +58,9 @@ void HouseAdManager::refresh_async()
 Task<> HouseAdManager::_refresh()
 {
     const HttpReply reply = co_await _fetch(_config.manifest_url);
-    if (reply.status == 200) {
+    if (reply.status == 200 && reply.body == _manifest)
+        _update_media(); // what is shown now may be something else
+    else if (reply.status == 200) {
         user_folder().write(_config.cache_filename, reply.body);
         _apply_manifest_text(reply.body, "réseau");
     } else
@@ -68,6 +70,7 @@ Task<> HouseAdManager::_refresh()
 
 void HouseAdManager::_apply_manifest_text(const std::string& text, std::string_view source)
 {
+    _manifest = text;
     const auto given = house_ad_manifest::parse(text);
     for (const std::string& fault : house_ad_manifest::validate(given))
         log_warning("HouseAdManager: manifeste ({}) — {}", source, fault);
@@ -79,15 +82,20 @@ void HouseAdManager::_apply_manifest_text(const std::string& text, std::string_v
     for (const HouseAdCampaign& campaign : accepted)
         if (_campaigns.size() < most)
             _campaigns.push_back(std::make_shared<const HouseAdCampaign>(campaign));
-    const auto wanted = _wanted_media();
-    _media.tidy(_named_media(), {wanted.begin(), wanted.end()});
-    if (_config.prefetch_media)
-        _prefetching.join([this] { return _prefetch(); });
+    _update_media();
     manifest_updated.emit();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
 // Pictures and films
+
+void HouseAdManager::_update_media()
+{
+    const auto wanted = _wanted_media();
+    _media.tidy(_named_media(), {wanted.begin(), wanted.end()});
+    if (_config.prefetch_media)
+        _prefetching.join([this] { return _prefetch(); });
+}
 
 HouseAdMedia::Addresses HouseAdManager::_named_media() const
 {

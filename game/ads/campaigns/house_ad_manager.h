@@ -106,6 +106,7 @@ private:
     Task<HttpReply> _fetch(std::string address, std::string body = "");
     Task<> _refresh();
     void _apply_manifest_text(const std::string& text, std::string_view source);
+    void _update_media();
     HouseAdMedia::Addresses _named_media() const;
     std::vector<std::string> _wanted_media() const;
     Task<> _prefetch();
@@ -117,6 +118,7 @@ private:
     HouseAdState _state;
     HouseAdMedia _media{"", 0};
     VideoGuard _guard;
+    std::string _manifest; ///< the list as it came
     Campaigns _campaigns;
     std::set<std::string> _banner_impressions_seen; ///< in this run, as these
     std::set<std::string> _refused_media; ///< is not fetched again
