@@ -32,7 +32,7 @@ void BannerPicture::draw(Canvas& canvas)
         vec4 paint()
         {
             vec2 at = (uv - 0.5) * part + 0.5;
-            vec2 edge = clamp((0.5 - abs(at - 0.5)) / part * size + 0.5, 0.0, 1.0);
+            vec2 edge = clamp((0.5 - abs(at - 0.5)) / part * size + 0.5, step(part, vec2(1.0)), vec2(1.0));
             vec2 corner = max(rounding - vec2(min(uv.x, 1.0 - uv.x), uv.y * size.y / size.x), 0.0);
             float inside = clamp((rounding - length(corner)) * size.x + 0.5, 0.0, 1.0);
             return texture(picture, at) * edge.x * edge.y * (rounding > 0.0 ? inside : 1.0);

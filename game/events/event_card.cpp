@@ -44,7 +44,7 @@ void EventCard::setup(const EventDefinition& event, std::shared_ptr<Texture> ban
     _banner.set_texture(std::move(banner));
     _title.set_text(event.shown_name());
     _subtitle.set_text(subtitle_of(event));
-    _status.set_text(tr(is_active ? "En cours" : is_ended ? "Terminé" : "Bientôt"));
+    _status.set_text(is_active ? tr_context("événement", "En cours") : tr(is_ended ? "Terminé" : "Bientôt"));
     _status.override_theme("text", is_active ? event.theme_color : ink::WHITE);
     _countdown.set_text(is_ended ? ""
                                  : EventCatalog::format_countdown(

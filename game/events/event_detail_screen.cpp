@@ -12,7 +12,6 @@
 #include "game/sound/audio_manager.h"
 #include "game/theme/icons/icon_catalog.h"
 #include "game/theme/tokens.h"
-#include "game/widgets/kit/part.h"
 #include "game/widgets/motion/button_juice.h"
 
 static EventManager& _events()
@@ -53,6 +52,7 @@ void EventDetailScreen::ready()
             _entry = dynamic_cast<CommunityEntry*>(section.get());
             _community.add_child(std::move(section));
         }
+    _community.set_visible(_community.child_count() > 0);
     if (_entry)
         _entry->busy_changed.connect(this, &EventDetailScreen::_refresh);
     _events().events_updated.connect(this, &EventDetailScreen::_refresh);
@@ -67,11 +67,9 @@ void EventDetailScreen::_lay_out()
 {
     constexpr float MARGIN = ScreenFrame::SCREEN_MARGIN;
     const bool is_wide = Responsive::is_landscape();
-    if (_head.parent() != (is_wide ? static_cast<Node*>(&_stage) : &_column)) {
-        _head.move_to(is_wide ? _stage : _column);
-        if (!is_wide)
-            _column.move_child(_head, 0);
-    }
+    Node& home = is_wide ? _stage : _column;
+    if (_head.parent() != &home)
+        _head.move_to(home, 0);
     _stage.set_visible(is_wide);
     const Vec2 screen = interface().size();
     const float side = is_wide ? 0 : MARGIN, width = is_wide ? screen.x * 0.47f : screen.x;

@@ -9,6 +9,7 @@
 #include "game/navigation/doors.h"
 #include "game/navigation/top_bar.h"
 #include "game/widgets/kit/narrow.h"
+#include "game/widgets/kit/part.h"
 #include "game/widgets/kit/tray.h"
 
 class EventRewardRow;
@@ -62,7 +63,7 @@ private:
     Column& _leaderboard = _leaderboard_section.add<Column>(4);
 
     Column& _deck = _page.add<Margin>(Sides{16, 8, 16, 16}).add<Narrow>(880.f).add<Column>(6);
-    Button& _action = _deck.add<Button>("", "CtaPrimary");
+    Button& _action = add_part<Button>(_deck, "ActionButton", "", "CtaPrimary");
     Label& _reason = _deck.add<Label>("", "Caption");
     TopBar& _bar = add<TopBar>("");
 };

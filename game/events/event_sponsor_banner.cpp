@@ -121,9 +121,10 @@ void EventSponsorBanner::set_neighbors(Image previous, Image next)
     _next = std::move(next);
 }
 
+/// A little lower than the picture, under which it would shine out where that lies between two pixels.
 void EventSponsorBanner::draw(Canvas& canvas)
 {
-    canvas.rect({{}, size()}, _ground);
+    canvas.rect({{0, 1}, size() - Vec2(0, 2)}, _ground);
 }
 
 void EventSponsorBanner::draw_over(Canvas& canvas)

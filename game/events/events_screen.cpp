@@ -1,4 +1,5 @@
 #include "game/events/events_screen.h"
+#include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "game/events/event_card.h"
 #include "game/events/event_manager.h"
@@ -13,6 +14,7 @@ EventsScreen::EventsScreen()
     place(anchors::FULL);
     _ground.place(anchors::FULL);
     _scroll.place(anchors::FULL);
+    _tabs.set_tabs({tr_context("événement", "En cours"), "À venir", "Terminés"});
     _tabs.set_fill(true);
     _tabs.tab_selected.connect(this, &EventsScreen::_show_tab);
     _add_tournament_doors();

@@ -29,7 +29,7 @@ private:
     Margin& _frame = _scroll.add<Margin>();
     Column& _column = _frame.add<Narrow>(880.f).add<Column>(12);
     Column& _tournaments = _column.add<Column>(8);
-    SegmentedTabs& _tabs = _column.add<SegmentedTabs>(std::vector<std::string>{"En cours", "À venir", "Terminés"});
+    SegmentedTabs& _tabs = _column.add<SegmentedTabs>();
     EmptyState& _empty = _column.add<EmptyState>("", "", "trophy");
     CardGrid& _cards = _column.add<CardGrid>(300.f, 12.f, 2);
     TopBar& _bar = add<TopBar>("Événements");
