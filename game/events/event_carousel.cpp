@@ -1,9 +1,7 @@
 #include "game/events/event_carousel.h"
 #include "engine/platform/device.h"
 #include "engine/scene/tree.h"
-
-/// The event's own banner, which nobody counts.
-static constexpr std::string_view OWN = "";
+#include "game/ads/campaigns/house_ad_manager.h"
 
 EventCarousel::EventCarousel()
 {
@@ -21,8 +19,11 @@ EventCarousel::EventCarousel()
 
 void EventCarousel::ready()
 {
-    if (auto* campaigns = find_service<EventCampaigns>())
-        campaigns->campaigns_changed.connect(this, &EventCarousel::_refresh);
+    auto* ads = find_service<HouseAdManager>();
+    if (!ads)
+        return;
+    ads->manifest_updated.connect(this, &EventCarousel::_refresh);
+    ads->media_cached.connect(this, &EventCarousel::_refresh);
 }
 
 void EventCarousel::show_event(const EventDefinition& event, std::shared_ptr<Texture> banner)
@@ -40,14 +41,21 @@ void EventCarousel::show_event(const EventDefinition& event, std::shared_ptr<Tex
 /// What is being read stays.
 void EventCarousel::_refresh()
 {
-    const std::string shown = _slides.empty() ? "" : _slides[_shown].id;
-    _slides.clear();
+    const std::vector<Slide> former = std::exchange(_slides, {});
+    const std::string shown = former.empty() ? "" : former[_shown].campaign_id;
     if (_banner && !_sponsor_url.empty())
-        _slides.push_back({std::string(OWN), _sponsor_url, _banner});
-    if (auto* campaigns = find_service<EventCampaigns>())
-        for (Slide& campaign : campaigns->campaigns_of(_event_id))
-            _slides.push_back(std::move(campaign));
-    const auto same = std::ranges::find(_slides, shown, &Slide::id);
+        _slides.push_back({"", _sponsor_url, _banner, nullptr});
+    if (auto* ads = find_service<HouseAdManager>())
+        for (const auto& campaign : ads->get_event_banner_campaigns(_event_id)) {
+            const auto known = std::ranges::find(former, campaign->campaign_id, &Slide::campaign_id);
+            Slide slide = known != former.end()
+                ? *known
+                : Slide{campaign->campaign_id, campaign->click_url, ads->load_cached_texture(campaign),
+                      ads->load_cached_texture(campaign, true)};
+            if (slide.picture)
+                _slides.push_back(std::move(slide));
+        }
+    const auto same = std::ranges::find(_slides, shown, &Slide::campaign_id);
     _shown = same == _slides.end() ? 0 : std::size_t(same - _slides.begin());
     if (_slides.size() < 2)
         _rotation.stop();
@@ -84,8 +92,8 @@ void EventCarousel::_show(int direction)
     set_clickable(slide.click_url.starts_with("https://"));
     set_pager(int(_slides.size()), int(_shown));
     set_neighbors(_picture_of(_shown + _slides.size() - 1), _picture_of(_shown + 1));
-    if (slide.id != OWN)
-        service<EventCampaigns>().note_shown(slide.id);
+    if (!slide.campaign_id.empty())
+        service<HouseAdManager>().record_event_banner_impression(slide.campaign_id);
 }
 
 /// Some advertisements have another picture for a very wide place.
@@ -103,7 +111,7 @@ void EventCarousel::_open()
     if (now - _opened_at < CLICK_THROTTLE_MS)
         return;
     _opened_at = now;
-    if (!_slides.empty() && _slides[_shown].id != OWN)
-        service<EventCampaigns>().note_click(_slides[_shown].id);
+    if (!_slides.empty() && !_slides[_shown].campaign_id.empty())
+        service<HouseAdManager>().record_click(_slides[_shown].campaign_id);
     service<Device>().open_address(url);
 }

@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/scene/timer.h"
-#include "game/events/event_campaigns.h"
 #include "game/events/event_definition.h"
 #include "game/events/event_sponsor_banner.h"
 
@@ -15,7 +14,11 @@ public:
     void show_event(const EventDefinition& event, std::shared_ptr<Texture> banner);
 
 private:
-    using Slide = EventCampaigns::Campaign;
+    struct Slide {
+        std::string campaign_id; ///< "" for the event's own banner
+        std::string click_url;
+        Image picture, picture_wide; ///< the other for a very wide place, if there is one
+    };
 
     void ready() override;
     void resize() override;

@@ -9,13 +9,14 @@
 #include "game/online/session/inside_network.h"
 #include "game/online/session/network_manager.h"
 #include "server/events/event_scores.h"
+#include "tools/gallery/events/arena_overlay_sponsor_test.h"
 
 namespace {
 
 /// Leads to the events on a Saturday, when others have played already.
 class FairVisitor final : public Node {
 public:
-    enum Place { LIST, CUP, FESTIVAL, HOME };
+    enum Place { LIST, CUP, FESTIVAL, HOME, MATCH };
     explicit FairVisitor(Place place) : _place(place) { }
 
 private:
@@ -35,11 +36,40 @@ private:
         co_await network.ensure_online_ready_async();
         _play(back_end, network.get_user_id());
         co_await service<EconomyManager>().refresh_async();
-        co_await service<EventManager>().refresh_remote_async();
+        co_await _bring_sponsors();
         EventDetailDoor::pending_event_id = _place == FESTIVAL ? FESTIVAL_ID : CUP_ID;
+        if (_place == MATCH)
+            co_return _begin_match();
         service<NavStack>().reset(std::string(_place == HOME ? NavStack::MAIN_MENU_SCENE
                 : _place == LIST                             ? EventsDoor::SCENE
                                                              : EventDetailDoor::SCENE));
+    }
+
+    /// Two for the cup.
+    Task<> _bring_sponsors()
+    {
+        Json told = co_await service<NetworkManager>().economy_rpc_async("rpc_events_list");
+        for (Json& event : told["events"])
+            if (text_in(event, "id") == CUP_ID && _place != CUP)
+                event["sponsors"] = {
+                    {{"sponsor_name", "Chez Awa"}, {"tier", "PRIMARY"},
+                        {"logo_url", "pictures/nameplate/id_badge_grelot.png"}, {"click_url", "https://example.com"}},
+                    {{"sponsor_name", "Le Grelot"}, {"logo_url", "pictures/nameplate/id_badge_flocon.png"}}};
+        service<EventManager>().apply_remote_list(told["events"]);
+        service<EventArenas>().sponsors(CUP_ID); // they are fetched before the board is laid
+        co_await seconds(0.5);
+    }
+
+    static void _begin_match()
+    {
+        auto& setup = service<GameSetup>();
+        setup.player_count = 4;
+        setup.mode = GameSetup::ONLINE;
+        setup.local_seat = 0;
+        setup.rules = MatchRules::tamo();
+        setup.active_event_id = CUP_ID;
+        service<NetworkManager>().match_id = "made up"; // or it would count as lost
+        service<NavStack>().reset(std::string(NavStack::MATCH_SCENE));
     }
 
     static void _play(BackEnd& back_end, const std::string& player)
@@ -70,4 +100,6 @@ void open_gallery_events(Tree& tree)
     add("scenes/test/event_cup", FairVisitor::CUP);
     add("scenes/test/event_festival", FairVisitor::FESTIVAL);
     add("scenes/test/event_home", FairVisitor::HOME);
+    add("scenes/test/event_match", FairVisitor::MATCH);
+    scenes::add<ArenaOverlaySponsorTest>(ArenaOverlaySponsorTest::SCENE);
 }
