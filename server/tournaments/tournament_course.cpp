@@ -47,7 +47,7 @@ void Tournaments::_go_on()
 
 void Tournaments::_set_alarm()
 {
-    constexpr std::int64_t AGAIN = 10, LONGEST = 60 * MINUTE; // somebody may set the clock
+    constexpr std::int64_t AGAIN = MINUTE, LONGEST = 60 * MINUTE; // somebody may set the clock
     const auto next = _database.first<std::int64_t>("SELECT next_at FROM tournaments WHERE state < 2 "
                                                     "ORDER BY next_at LIMIT 1");
     if (!next)

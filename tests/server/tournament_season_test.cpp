@@ -87,6 +87,8 @@ private:
         const std::int64_t now = _direct ? _back_end().clock.unix_milliseconds() : 0;
         _direct.reset();
         _direct = std::make_unique<Direct>(ServerSettings{.folder = user_folder().path_of("")});
+        for (const char* haste : {"PRAGMA cache_size = -200000", "PRAGMA synchronous = OFF"})
+            _back_end().database.run(haste);
         if (now > 0)
             _back_end().clock.set_unix_milliseconds(now);
         _back_end().step(0);
