@@ -122,8 +122,9 @@ bool Rounds::is_decided(const Tournament& tournament) const
         tournament.id, tournament.round);
 }
 
-void Rounds::close(const Tournament& tournament)
+std::vector<std::string> Rounds::close(const Tournament& tournament)
 {
+    std::vector<std::string> winners;
     constexpr auto NEVER = std::numeric_limits<std::int64_t>::max();
     std::map<std::string, std::int64_t> came;
     for (const auto& [user_id, came_at_ms] : _database.all<std::string, std::int64_t>(
@@ -144,7 +145,10 @@ void Rounds::close(const Tournament& tournament)
         const bool has_nobody = opponent_id.empty(); // his account is deleted
         const bool has_won = has_nobody || (own.first != NEVER && own < other);
         decide(tournament, user_id, has_won ? WIN : own.first == NEVER ? ABSENT : LOSS);
+        if (has_won && own.first != NEVER)
+            winners.push_back(user_id);
     }
+    return winners;
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -24,8 +24,8 @@ public:
     std::optional<Seat> seat_of(const Tournament& tournament, const std::string& user_id) const;
     void note_coming(const Tournament& tournament, const std::string& user_id);
     void decide(const Tournament& tournament, const std::string& user_id, const char* outcome);
-    /// Where a match was not played, whoever came first has won.
-    void close(const Tournament& tournament);
+    /// Where a match was not played, whoever came first has won. Gives those who have waited in vain.
+    std::vector<std::string> close(const Tournament& tournament);
     bool is_decided(const Tournament& tournament) const;
 
     /// Who goes on playing, in the order in which they meet.

@@ -240,6 +240,8 @@ TEST(Tournaments, ABracketBringsEachPairTogether)
     EXPECT_EQ(t.go_to_match(t.zoe), "bracket_wait_next");
 
     t.back_end.step(20 * MINUTE); // the fourth one never comes
+    EXPECT_EQ(dictionary_in(others[0]->event, "body")["subject"],
+        "« Coupe du quartier » : ton adversaire n'est pas venu, ce tour est à toi");
     const Json last = t.bracket(t.zoe);
     EXPECT_EQ(last["round"], 2);
     EXPECT_EQ(last["my_match"]["opponent_id"], others[0]->user_id);

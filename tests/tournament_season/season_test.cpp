@@ -187,11 +187,10 @@ private:
 
 TEST(TournamentSeason, EachEndsWithOnePodiumAndEveryCoinAccountedFor)
 {
-    // LUDO_TOURNAMENTS=1000 plays more of them.
     const char* wanted = std::getenv("LUDO_TOURNAMENTS");
     constexpr int AT_ONCE = 50;
     TournamentSeason season;
-    for (int left = wanted ? std::atoi(wanted) : 200; left > 0; left -= AT_ONCE)
+    for (int left = wanted ? std::atoi(wanted) : 1000; left > 0; left -= AT_ONCE)
         season.play(std::min(left, AT_ONCE));
     season.expect_all_coins();
     season.expect_no_match_twice();
