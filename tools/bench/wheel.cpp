@@ -1,5 +1,6 @@
 #include "engine/scene/worker.h"
 #include "game/economy/open.h"
+#include "game/goods/looks.h"
 #include "game/looks/open.h"
 #include "game/nameplate/open.h"
 #include "game/navigation/open.h"
@@ -9,6 +10,7 @@
 #include "game/season/open.h"
 #include "game/settings_screen/open.h"
 #include "game/shop/open.h"
+#include "game/theme/icons/icon_catalog.h"
 #include "game/wheel/fortune_wheel_screen.h"
 #include "game/wheel/open.h"
 #include "tools/bench/bench.h"
@@ -50,6 +52,8 @@ private:
         for (const auto open : {open_navigation, open_online, open_settings_screen, open_nameplate, open_economy,
                  open_looks, open_shop, open_season, open_wheel})
             open(tree);
+        for (const Good& sticker : StickerCatalog::shared().all()) // as their own room does
+            IconCatalog::add_picture(sticker.id, "pictures/reactions/" + sticker.id + ".png");
     }
     template <class T> void _wait_for(const Task<T>& task)
     {
