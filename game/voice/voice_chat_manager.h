@@ -3,8 +3,8 @@
 #include "engine/scene/input.h"
 #include "game/feedback/voice_notices.h"
 #include "game/people/seat_mutes.h"
-#include "game/voice/links/voice_transport.h"
 #include "game/voice/voice_permission.h"
+#include "game/voice_transport/voice_transport.h"
 #include <map>
 #include <set>
 
