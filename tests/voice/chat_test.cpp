@@ -199,6 +199,9 @@ TEST_F(Voices, AreSentWhileTheKeyIsHeld)
     EXPECT_EQ(at(1).get_debug_snapshot()["transport"]["mic_capturing"], false) << "while he is away";
     naim.device.resumed.emit();
     EXPECT_EQ(at(1).get_debug_snapshot()["transport"]["mic_capturing"], true);
+    naim.tree.change_scene(SettingsMenu::SCENE);
+    run(0.2);
+    EXPECT_EQ(at(1).get_debug_snapshot()["transport"]["mic_capturing"], false) << "where he can't see that it is open";
 }
 
 TEST_F(Voices, AskTheSystemOnceMore)
