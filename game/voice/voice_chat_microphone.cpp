@@ -241,7 +241,7 @@ void VoiceChatManager::_refresh_suspension()
         _transport.set_microphone_enabled(false);
         _is_push_to_talk_pressed = false;
     } else {
-        if (_mic_state == ACTIVE || _is_testing)
+        if (_mic_state == ACTIVE)
             _transport.set_microphone_enabled(true);
         _set_transmit_mode();
     }

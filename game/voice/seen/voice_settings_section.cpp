@@ -1,5 +1,6 @@
 #include "game/voice/seen/voice_settings_section.h"
 #include "engine/base/translation.h"
+#include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/slider.h"
@@ -68,6 +69,8 @@ void VoiceSettingsSection::ready()
         if (!is_shown())
             _end_test();
     });
+    if (auto* device = find_service<Device>())
+        device->paused.connect(this, &VoiceSettingsSection::_end_test);
     _refresh_status();
 }
 
