@@ -179,7 +179,7 @@ public:
     bool serves() const { return FolderLock::read(folder).port > 0; }
     void wait_until_it_serves() const
     {
-        for (int tries = 0; !serves() && tries < 3000; tries++)
+        for (int tries = 0; !serves() && tries < 1000; tries++)
             ::usleep(10'000);
     }
 
