@@ -175,11 +175,16 @@ public:
         ::waitpid(std::exchange(_process, 0), &status, 0);
         return status;
     }
-    void tell(int signal) const { ::kill(_process, signal); }
     bool serves() const { return FolderLock::read(folder).port > 0; }
     void wait_until_it_serves() const
     {
         for (int tries = 0; !serves() && tries < 1000; tries++)
+            ::usleep(10'000);
+    }
+    void wait_until_it_has_a_copy() const
+    {
+        std::error_code error;
+        for (int tries = 0; std::filesystem::file_size(folder / "ludo.db", error) + 1 < 2 && tries < 1000; tries++)
             ::usleep(10'000);
     }
 
@@ -251,6 +256,7 @@ TEST_F(Standby, LosesNothingThatWasAnsweredWhenServersAreKilled)
     const char* wanted = std::getenv("LUDO_KILLS");
     const int port = _free_port(), kills = wanted ? std::atoi(wanted) : 3;
     const auto start = [&](int number) {
+        std::filesystem::remove_all(folder(std::to_string(number)));
         return std::make_unique<Server>(
             folder(std::to_string(number)), port, std::vector<std::string>{"--database", postgres->address()});
     };
@@ -269,6 +275,7 @@ TEST_F(Standby, LosesNothingThatWasAnsweredWhenServersAreKilled)
     double longest = 0;
     for (int i = 1; i <= kills; i++) {
         auto other = start(i % 2);
+        other->wait_until_it_has_a_copy();
         std::this_thread::sleep_for(std::chrono::milliseconds(700 + 37 * i % 300));
         EXPECT_FALSE(other->serves());
         serving->end(SIGKILL);
