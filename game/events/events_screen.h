@@ -2,7 +2,6 @@
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/scroll_view.h"
 #include "game/events/event_definition.h"
-#include "game/navigation/doors.h"
 #include "game/navigation/top_bar.h"
 #include "game/online/live_stats.h"
 #include "game/widgets/kit/card_grid.h"
@@ -11,8 +10,9 @@
 #include "game/widgets/kit/segmented_tabs.h"
 
 /// All events: those that run, that come, and that are over. From here players organise tournaments, and join them.
-class EventsScreen : public Control, public EventsDoor {
+class EventsScreen : public Control {
 public:
+    static constexpr std::string_view SCENE = "scenes/ui/events/events_screen";
     enum Tab { CURRENT, UPCOMING, PAST };
 
     EventsScreen();
