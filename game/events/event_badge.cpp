@@ -2,7 +2,7 @@
 #include "engine/scene/tree.h"
 #include "game/events/event_catalog.h"
 #include "game/events/event_manager.h"
-#include "game/events/events_screen.h"
+#include "game/navigation/doors.h"
 #include "game/navigation/nav_stack.h"
 #include "game/theme/icons/icon_catalog.h"
 
@@ -10,7 +10,7 @@ EventBadge::EventBadge() : WalletPill(IconCatalog::get_icon("trophy"))
 {
     set_name("EventBadge");
     set_tooltip("Événements");
-    pressed.connect(this, [] { service<NavStack>().push(std::string(EventsScreen::SCENE)); });
+    pressed.connect(this, [] { service<NavStack>().push(std::string(EventsDoor::SCENE)); });
     _next_look.timeout.connect(this, &EventBadge::_refresh);
 }
 

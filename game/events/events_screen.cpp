@@ -3,7 +3,6 @@
 #include "engine/scene/tree.h"
 #include "game/events/event_card.h"
 #include "game/events/event_manager.h"
-#include "game/navigation/doors.h"
 #include "game/navigation/nav_stack.h"
 #include "game/sound/audio_manager.h"
 #include "game/widgets/motion/button_juice.h"

@@ -2,6 +2,7 @@
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/scroll_view.h"
 #include "game/events/event_definition.h"
+#include "game/navigation/doors.h"
 #include "game/navigation/top_bar.h"
 #include "game/online/live_stats.h"
 #include "game/widgets/kit/card_grid.h"
@@ -10,9 +11,8 @@
 #include "game/widgets/kit/segmented_tabs.h"
 
 /// All events: those that run, that come, and that are over. From here players organise tournaments, and join them.
-class EventsScreen : public Control {
+class EventsScreen : public Control, public EventsDoor {
 public:
-    static constexpr std::string_view SCENE = "scenes/ui/events/events_screen";
     enum Tab { CURRENT, UPCOMING, PAST };
 
     EventsScreen();

@@ -4,7 +4,6 @@
 #include "engine/ui/control.h"
 #include "game/economy/economy_manager.h"
 #include "game/events/event_manager.h"
-#include "game/events/events_screen.h"
 #include "game/match/game_setup.h"
 #include "game/navigation/doors.h"
 #include "game/navigation/nav_stack.h"
@@ -43,7 +42,7 @@ private:
         if (_place == MATCH)
             co_return _begin_match();
         service<NavStack>().reset(std::string(_place == HOME ? NavStack::MAIN_MENU_SCENE
-                : _place == LIST                             ? EventsScreen::SCENE
+                : _place == LIST                             ? EventsDoor::SCENE
                                                              : EventDetailDoor::SCENE));
     }
 
