@@ -71,6 +71,7 @@ std::string CommunityTournaments::error_text(std::string_view code)
         {"full", "Ce tournoi est complet."},
         {"ended", "Ce tournoi est terminé."},
         {"insufficient_funds", "Tu n'as pas assez de pièces pour le droit d'entrée."},
+        {"hardly_played", "Joue d'abord trois parties en ligne jusqu'au bout."},
         {"organizer_cannot_leave", "L'organisateur ne peut pas quitter son tournoi : il peut l'annuler."},
         {"forbidden", "Action réservée à l'organisateur."},
         {"event_not_member", "Inscris-toi au tournoi avant de jouer."},

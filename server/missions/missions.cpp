@@ -1,4 +1,5 @@
 #include "server/missions/missions.h"
+#include "game/goods/economy_config.h"
 #include "game/goods/season_definition.h"
 #include "server/accounts/player_days.h"
 
@@ -27,7 +28,7 @@ std::string Missions::_period_of(const MissionDefinition& mission, std::int64_t 
 void Missions::ended(const MatchFacts& match)
 {
     for (const auto& player : match.players)
-        if (!player.is_computer && player.left_because.empty())
+        if (!player.is_computer && player.left_because.empty() && player.turns >= MatchPay::shared().least_turns)
             _database.run("INSERT INTO finished_matches (user_id, day, season, count) VALUES ($1, $2, $3, 1) "
                           "ON CONFLICT (user_id, day, season) DO UPDATE SET count = finished_matches.count + 1",
                 player.user_id, _back_end.part<PlayerDays>().today(player.user_id), SeasonDefinition::shared().id);

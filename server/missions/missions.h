@@ -4,7 +4,7 @@
 #include "server/matches/match_extra.h"
 
 /// What players have claimed of their missions. Their games count what they do; here is known how many matches they
-/// have finished in a period, and so what they can have done in it.
+/// have finished in a period, and so what they can have done in it. One that others have left at once is none.
 class Missions final : public MatchExtra, public EconomyViewPart {
 public:
     explicit Missions(BackEnd& back_end);

@@ -1,11 +1,13 @@
 #include "server/standings/played_matches.h"
+#include "game/goods/economy_config.h"
 #include "server/accounts/accounts.h"
 
 static constexpr char WIN[] = "WIN";
 
 PlayedMatches::PlayedMatches(BackEnd& back_end) : _database(back_end.database)
 {
-    _database.lay_out("played_matches", {R"(
+    _database.lay_out("played_matches",
+        {R"(
         CREATE TABLE played_matches (
             number BIGINT PRIMARY KEY,
             id TEXT NOT NULL UNIQUE,
@@ -28,7 +30,8 @@ PlayedMatches::PlayedMatches(BackEnd& back_end) : _database(back_end.database)
             result TEXT NOT NULL,
             place BIGINT NOT NULL,
             times BIGINT NOT NULL,
-            PRIMARY KEY (user_id, mode, result, place));)"});
+            PRIMARY KEY (user_id, mode, result, place));)",
+            "ALTER TABLE played_results ADD COLUMN hardly_played BIGINT NOT NULL DEFAULT 0"});
     back_end.part<Accounts>().deleted.connect([this](const std::string&) { _forget_deleted(); });
 }
 
@@ -64,9 +67,11 @@ void PlayedMatches::_note(
         result);
     if (player.is_computer)
         return;
-    _database.run("INSERT INTO played_results (user_id, mode, result, place, times) VALUES ($1, $2, $3, $4, 1) "
-                  "ON CONFLICT (user_id, mode, result, place) DO UPDATE SET times = played_results.times + 1",
-        player.user_id, mode, result, place);
+    _database.run("INSERT INTO played_results (user_id, mode, result, place, times, hardly_played) "
+                  "VALUES ($1, $2, $3, $4, 1, $5) ON CONFLICT (user_id, mode, result, place) DO UPDATE SET "
+                  "times = played_results.times + 1, "
+                  "hardly_played = played_results.hardly_played + excluded.hardly_played",
+        player.user_id, mode, result, place, player.turns < MatchPay::shared().least_turns);
     _shorten_history(player.user_id);
 }
 
@@ -125,7 +130,7 @@ struct Counts {
 int PlayedMatches::finished_count(const std::string& user_id) const
 {
     return _database
-        .first<int>("SELECT COALESCE(SUM(times), 0) FROM played_results "
+        .first<int>("SELECT COALESCE(SUM(times - hardly_played), 0) FROM played_results "
                     "WHERE user_id = $1 AND result IN ('WIN', 'LOSS', 'DRAW')",
             user_id)
         .value_or(0);

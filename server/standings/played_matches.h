@@ -10,7 +10,7 @@ public:
     /// So many matches stay in a player's history. One that has left everybody's is forgotten.
     static constexpr int MOST_KEPT = 100;
 
-    /// How often he has stayed to the end.
+    /// How often he has stayed to the end, and played for long enough: others could leave him as the winner at once.
     int finished_count(const std::string& user_id) const;
 
     // As games are told

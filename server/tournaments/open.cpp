@@ -259,6 +259,9 @@ static std::string _why_not_join(const Call& call, const Tournament& tournament)
         return "ended";
     if (tournament.has_rounds() && is_running)
         return "checkin_closed";
+    // A new account has some coins: nobody is to win those of many that he has made himself.
+    if (tournament.entry_fee > 0 && _tournaments(call).is_newcomer(call.user_id()))
+        return "hardly_played";
     return _tournaments(call).member_count(tournament) >= tournament.max_players ? "full" : "";
 }
 

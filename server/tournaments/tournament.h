@@ -24,7 +24,7 @@ struct Tournament {
     std::string reason = {}; ///< why staff has withdrawn it
     int pot = 0; ///< what was paid for coming in
     std::string refund = {}; ///< why all was given back: "cancelled", "delisted" or "too_few"
-    int qualified = -1; ///< players who have really taken part; -1 until it is over
+    int qualified = -1; ///< players who have really taken part, without newcomers; -1 until it is over
     int same_phone = 0; ///< of whom so many aren't counted
 
     /// By rounds in which players meet by twos.

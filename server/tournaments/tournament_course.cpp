@@ -118,9 +118,13 @@ void Tournaments::_finish(Tournament& tournament)
         _database.run("UPDATE tournament_members SET place = $1 WHERE tournament_id = $2 AND user_id = $3", i + 1,
             tournament.id, result.order[i].user_id);
     std::set<std::string> phones;
-    for (std::size_t i = 0; i < result.qualified; i++)
-        tournament.same_phone += !result.order[i].device.empty() && !phones.insert(result.order[i].device).second;
-    tournament.qualified = int(result.qualified) - tournament.same_phone;
+    tournament.qualified = 0;
+    for (std::size_t i = 0; i < result.qualified; i++) {
+        const Member& player = result.order[i];
+        const bool is_known_phone = !player.device.empty() && !phones.insert(player.device).second;
+        tournament.same_phone += is_known_phone;
+        tournament.qualified += !is_known_phone && !is_newcomer(player.user_id);
+    }
     tournament.state = Tournament::OVER;
     tournament.ends_at = std::min(tournament.ends_at, _now());
     if (tournament.entry_fee > 0 && result.qualified >= Tournament::MIN_QUALIFIED)

@@ -1,8 +1,10 @@
 #include "server/tournaments/tournaments.h"
 #include "engine/base/random.h"
+#include "game/goods/tournament_pay.h"
 #include "server/accounts/accounts.h"
 #include "server/accounts/secrets.h"
 #include "server/accounts/shared_phones.h"
+#include "server/standings/played_matches.h"
 
 Tournaments::Tournaments(BackEnd& back_end)
     : _back_end(back_end),
@@ -176,6 +178,11 @@ int Tournaments::present_count(const Tournament& tournament) const
                     "WHERE tournament_id = $1 AND has_left = 0 AND is_present = 1",
             tournament.id)
         .value_or(0);
+}
+
+bool Tournaments::is_newcomer(const std::string& user_id) const
+{
+    return _back_end.part<PlayedMatches>().finished_count(user_id) < TournamentPay::shared().matches_to_qualify;
 }
 
 std::optional<Tournament> Tournaments::found(Tournament plan, const std::string& device)

@@ -33,6 +33,8 @@ public:
     std::optional<Member> member(const Tournament& tournament, const std::string& user_id) const;
     int member_count(const Tournament& tournament) const;
     int present_count(const Tournament& tournament) const;
+    /// He has hardly ever played. Such accounts can be made by the dozen.
+    bool is_newcomer(const std::string& user_id) const;
 
     /// With its organiser in it. Nothing when he can't pay.
     std::optional<Tournament> found(Tournament plan, const std::string& device);

@@ -17,10 +17,10 @@ struct Goals : Direct {
         constexpr std::int64_t WEDNESDAY = 20'824;
         back_end.clock.set_unix_milliseconds(std::int64_t((double(WEDNESDAY) * 24 + hours) * HOUR * 1000));
     }
-    void finish_match(const char* left_because = "")
+    void finish_match(const char* left_because = "", int turns = 20)
     {
         const MatchFacts match{.id = std::to_string(++number),
-            .players = {{.user_id = zoe.user_id, .seat = 0, .place = 1, .left_because = left_because}}};
+            .players = {{.user_id = zoe.user_id, .seat = 0, .place = 1, .turns = turns, .left_because = left_because}}};
         back_end.part<Missions>().ended(match);
     }
     /// "" when it is paid, else why not.
@@ -45,6 +45,8 @@ TEST(Missions, ArePaidOnceInTheirPeriodToWhoHasPlayedEnough)
     EXPECT_EQ(g.claim(g.zoe, "daily_play"), "not_eligible");
     g.finish_match("left");
     EXPECT_EQ(g.claim(g.zoe, "daily_play"), "not_eligible") << "she has left it";
+    g.finish_match("", 3);
+    EXPECT_EQ(g.claim(g.zoe, "daily_play"), "not_eligible") << "the others have left it at once";
     g.finish_match();
     EXPECT_EQ(g.claim(g.zoe, "daily_play"), "");
     EXPECT_EQ(g.claim(tablet, "daily_play"), "replayed");
