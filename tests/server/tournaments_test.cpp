@@ -308,6 +308,32 @@ TEST(Tournaments, WhoeverIsOutMayGoWithoutTakingThePotAlong)
     EXPECT_EQ(t.listed(t.zoe, "organized")["qualified"], 4);
 }
 
+TEST(Tournaments, NobodyWinsARoundByKeepingAwayFromTheMatch)
+{
+    CupTown t;
+    t.found(t.zoe, {{"format", "ELIMINATION"}, {"starts_in_s", HOUR}, {"round_minutes", 20}});
+    t.join(t.max);
+    t.back_end.step(50 * MINUTE);
+    t.check_in(t.zoe);
+    t.check_in(t.max);
+    t.back_end.step(10 * MINUTE);
+    Client &first = std::min(t.zoe.user_id, t.max.user_id) == t.zoe.user_id ? t.zoe : t.max,
+           &last = &first == &t.zoe ? t.max : t.zoe;
+    EXPECT_EQ(t.go_to_match(first), "");
+    EXPECT_EQ(
+        t.why(last.call("rpc_find_or_create_quick_match", {{"size", 2}, {"eventId", t.id}, {"table", "stake_10"}})),
+        "stake_unavailable")
+        << "he would wait elsewhere";
+    t.back_end.step(20 * MINUTE - 1);
+    EXPECT_EQ(t.go_to_match(last), "");
+    t.back_end.step(2);
+    EXPECT_EQ(t.bracket(last)["phase"], "RUNNING") << "they are about to play";
+    t.back_end.step(3);
+    last.call("leave_match", {{"match_id", last.match_id}});
+    t.back_end.step(1);
+    EXPECT_EQ(t.event(t.zoe)["community"]["podium"][0]["user_id"], first.user_id);
+}
+
 TEST(Tournaments, OneWhomNobodyWantsToMeetHoldsUpNobody)
 {
     for (const int count : {30, 1000}) {
