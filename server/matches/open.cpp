@@ -89,7 +89,8 @@ static Reply _find_quick(Call& call, const QuickWish& wish)
     const auto has_table = [&](MatchExtra* room) { return room->has_table(wish.table); };
     if (!wish.event_id.empty() && std::ranges::none_of(rooms, has_event))
         return refuse("event_unavailable");
-    if (!wish.table.empty() && std::ranges::none_of(rooms, has_table))
+    // Whoever meets for an event must find each other there.
+    if (!wish.table.empty() && (!wish.event_id.empty() || std::ranges::none_of(rooms, has_table)))
         return refuse("stake_unavailable");
     // At a table with stakes, people alone have something to lose.
     OnlineMatch::Plan plan{.size = wish.size,

@@ -9,47 +9,67 @@ constexpr int FREE = -2, ALONE = -1;
 /// Tries what comes first, and takes it back when it leads nowhere.
 class PairSearch {
 public:
-    explicit PairSearch(const std::function<bool(int, int)>& are_apart) : _are_apart(are_apart) { }
-
-    bool find(int count, int alone, int exceptions)
+    PairSearch(int count, const std::function<bool(int, int)>& are_apart)
+        : _count(count),
+          _are_apart(are_apart),
+          _known(std::size_t(count) * std::size_t(count))
     {
-        opponents.assign(std::size_t(count), FREE);
-        if (alone >= 0)
-            _of(alone) = ALONE;
-        return _pair_from(0, exceptions);
     }
-    /// Many players always find others soon; the rest would take for ever.
-    bool is_tired() const { return _steps > 1'000'000; }
+
+    /// False also when it would take for ever.
+    bool find(const std::vector<int>& alone, int exceptions)
+    {
+        _steps = 0;
+        return std::ranges::any_of(alone, [&](int player) {
+            opponents.assign(std::size_t(_count), FREE);
+            if (player >= 0)
+                _of(player) = ALONE;
+            return _pair_from(0, exceptions);
+        });
+    }
 
     std::vector<int> opponents;
 
 private:
     int& _of(int player) { return opponents[std::size_t(player)]; }
 
+    /// Asked once for each pair.
+    bool _is_apart(int one, int other)
+    {
+        enum : char { UNKNOWN, TOGETHER, APART };
+        char& known = _known[std::size_t(one) * std::size_t(_count) + std::size_t(other)];
+        if (known == UNKNOWN)
+            known = _are_apart(one, other) ? APART : TOGETHER;
+        return known == APART;
+    }
     bool _pair_from(int first, int exceptions)
     {
-        const int count = int(opponents.size());
-        while (first < count && _of(first) != FREE)
+        while (first < _count && _of(first) != FREE)
             first++;
-        if (first == count)
-            return true;
-        for (int other = first + 1; other < count && !is_tired(); other++) {
+        return first == _count || _pair(first, exceptions, false)
+            || (exceptions > 0 && _pair(first, exceptions - 1, true));
+    }
+    bool _pair(int first, int exceptions, bool is_exception)
+    {
+        constexpr int MOST_STEPS = 20'000;
+        for (int other = first + 1; other < _count && _steps < MOST_STEPS; other++) {
             if (_of(other) != FREE)
                 continue;
             _steps++;
-            const bool is_exception = _are_apart(first, other);
-            if (is_exception && exceptions == 0)
+            if (_is_apart(first, other) != is_exception)
                 continue;
             _of(first) = other;
             _of(other) = first;
-            if (_pair_from(first + 1, exceptions - is_exception))
+            if (_pair_from(first + 1, exceptions))
                 return true;
             _of(first) = _of(other) = FREE;
         }
         return false;
     }
 
+    const int _count;
     const std::function<bool(int, int)>& _are_apart;
+    std::vector<char> _known;
     int _steps = 0;
 };
 
@@ -66,13 +86,8 @@ std::vector<int> pair_up(
         std::ranges::sort(
             alone, {}, [&](int player) { return std::pair(times_without[std::size_t(player)], -player); });
     }
-    PairSearch search(are_apart);
-    for (int exceptions = 0; !search.is_tired(); exceptions++)
-        for (const int player : alone)
-            if (search.find(count, player, exceptions))
-                return search.opponents;
-    const std::function<bool(int, int)> never = [](int, int) { return false; };
-    PairSearch anybody(never);
-    anybody.find(count, alone[0], 0);
-    return anybody.opponents;
+    PairSearch search(count, are_apart);
+    for (int exceptions = 0; !search.find(alone, exceptions);)
+        exceptions = 2 * exceptions + 1; // once all may be exceptions, the first try succeeds
+    return search.opponents;
 }

@@ -3,6 +3,7 @@
 #include "game/goods/tournament_pay.h"
 #include "server/notifications/notifications.h"
 #include "server/tournaments/tournaments.h"
+#include <numeric>
 
 // Each tournament goes on by itself, whatever its players do or don't do.
 
@@ -91,6 +92,13 @@ Tournaments::Result Tournaments::_result_of(const Tournament& tournament) const
 {
     Result result;
     std::vector<Member> others = members(tournament), hardly;
+    const auto& scores = _back_end.part<EventScores>();
+    const int least_played = TournamentPay::shared().matches_to_qualify;
+    const auto is_qualified = [&](const Member& member) {
+        return tournament.has_rounds() ? tournament.round > 0 && member.is_present
+                                       : scores.score_of(member.user_id, tournament.id).played >= least_played;
+    };
+    std::ranges::copy_if(_members(tournament, true), std::back_inserter(result.gone), is_qualified);
     const auto take = [&](const std::string& user_id, std::vector<Member>& into) {
         const auto found = std::ranges::find(others, user_id, &Member::user_id);
         if (found == others.end())
@@ -102,8 +110,8 @@ Tournaments::Result Tournaments::_result_of(const Tournament& tournament) const
         for (const std::string& user_id : _rounds.standings(tournament))
             take(user_id, tournament.round > 0 ? result.order : hardly);
     else
-        for (const auto& score : _back_end.part<EventScores>().best_of(tournament.id, INT_MAX))
-            take(score.user_id, score.played >= TournamentPay::shared().matches_to_qualify ? result.order : hardly);
+        for (const auto& score : scores.best_of(tournament.id, INT_MAX))
+            take(score.user_id, score.played >= least_played ? result.order : hardly);
     result.qualified = result.order.size();
     result.order.insert(result.order.end(), hardly.begin(), hardly.end());
     result.taken_part = result.order.size();
@@ -117,17 +125,18 @@ void Tournaments::_finish(Tournament& tournament)
     for (std::size_t i = 0; i < result.order.size(); i++)
         _database.run("UPDATE tournament_members SET place = $1 WHERE tournament_id = $2 AND user_id = $3", i + 1,
             tournament.id, result.order[i].user_id);
+    std::vector<Member> qualified(result.order.begin(), result.order.begin() + std::ptrdiff_t(result.qualified));
+    qualified.insert(qualified.end(), result.gone.begin(), result.gone.end());
     std::set<std::string> phones;
     tournament.qualified = 0;
-    for (std::size_t i = 0; i < result.qualified; i++) {
-        const Member& player = result.order[i];
-        const bool is_known_phone = !player.device.empty() && !phones.insert(player.device).second;
+    for (const Member& member : qualified) {
+        const bool is_known_phone = !member.device.empty() && !phones.insert(member.device).second;
         tournament.same_phone += is_known_phone;
-        tournament.qualified += !is_known_phone && !is_newcomer(player.user_id);
+        tournament.qualified += !is_known_phone && !is_newcomer(member.user_id);
     }
     tournament.state = Tournament::OVER;
     tournament.ends_at = std::min(tournament.ends_at, _now());
-    if (tournament.entry_fee > 0 && result.qualified >= Tournament::MIN_QUALIFIED)
+    if (tournament.entry_fee > 0 && result.qualified > 0 && qualified.size() >= Tournament::MIN_QUALIFIED)
         _pay_prizes(tournament, result);
     else if (tournament.entry_fee > 0)
         _give_back(tournament, "too_few");
@@ -138,10 +147,13 @@ void Tournaments::_finish(Tournament& tournament)
     finished.emit(tournament);
 }
 
+/// What would be for those who have left is the first one's.
 void Tournaments::_pay_prizes(const Tournament& tournament, const Result& result)
 {
-    const auto prizes = tournament.prizes();
-    for (std::size_t i = 0; i < prizes.size(); i++) {
+    auto prizes = tournament.prizes();
+    const std::size_t winners = std::min(prizes.size(), result.qualified);
+    prizes[0] = std::accumulate(prizes.begin() + std::ptrdiff_t(winners), prizes.end(), prizes[0]);
+    for (std::size_t i = 0; i < winners; i++) {
         const std::string& user_id = result.order[i].user_id;
         _economy.pay(user_id, {.coins = prizes[i]}, PLACE, tournament.id + ":prize");
         _database.run("UPDATE tournament_members SET prize = $1 WHERE tournament_id = $2 AND user_id = $3", prizes[i],

@@ -49,12 +49,18 @@ std::string Tournaments::_why_not_in_round(
     return std::ranges::any_of(match.players, is_stranger) ? "not_your_match" : "";
 }
 
+/// From the moment at which both are there, their round waits for them.
 void Tournaments::describe_lobby(const MatchFacts& match, Json&)
 {
     const auto tournament = match.event_id.empty() ? std::nullopt : find(match.event_id);
-    if (tournament && tournament->has_rounds())
-        for (const auto& player : match.players)
-            _rounds.note_presence(*tournament, player.user_id);
+    if (!tournament || !tournament->has_rounds())
+        return;
+    for (const auto& player : match.players)
+        _rounds.note_presence(*tournament, player.user_id);
+    if (int(match.players.size()) == match.size)
+        _played[tournament->id].insert(match.id);
+    else
+        _forget_match(match);
 }
 
 void Tournaments::begins(const MatchFacts& match)
@@ -63,7 +69,7 @@ void Tournaments::begins(const MatchFacts& match)
         _played[match.event_id].insert(match.id);
 }
 
-void Tournaments::ended(const MatchFacts& match)
+void Tournaments::_forget_match(const MatchFacts& match)
 {
     const auto played = _played.find(match.event_id);
     if (played == _played.end())
@@ -73,6 +79,13 @@ void Tournaments::ended(const MatchFacts& match)
         _played.erase(played);
         _next_step.set(0); // all may have waited for it
     }
+}
+
+void Tournaments::ended(const MatchFacts& match)
+{
+    if (match.event_id.empty())
+        return;
+    _forget_match(match);
     auto tournament = find(match.event_id);
     if (!tournament || tournament->state != Tournament::RUNNING || !tournament->has_rounds())
         return;

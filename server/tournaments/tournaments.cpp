@@ -141,13 +141,13 @@ void Tournaments::_store(const Tournament& tournament)
 // ---------------------------------------------------------------------------------------------------------------------
 // Who is in
 
-std::vector<Tournaments::Member> Tournaments::members(const Tournament& tournament) const
+std::vector<Tournaments::Member> Tournaments::_members(const Tournament& tournament, bool have_left) const
 {
     std::vector<Member> members;
     for (auto& [user_id, device, is_present, place, prize] : _database.all<std::string, std::string, bool, int, int>(
              "SELECT user_id, device, is_present, place, prize FROM tournament_members "
-             "WHERE tournament_id = $1 AND has_left = 0 ORDER BY joined_at_ms, user_id",
-             tournament.id))
+             "WHERE tournament_id = $1 AND has_left = $2 ORDER BY joined_at_ms, user_id",
+             tournament.id, have_left))
         members.push_back({std::move(user_id), std::move(device), is_present, place, prize});
     return members;
 }

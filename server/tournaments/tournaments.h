@@ -29,7 +29,7 @@ public:
         int prize = 0; ///< coins
     };
     /// In the order in which they came.
-    std::vector<Member> members(const Tournament& tournament) const;
+    std::vector<Member> members(const Tournament& tournament) const { return _members(tournament, false); }
     std::optional<Member> member(const Tournament& tournament, const std::string& user_id) const;
     int member_count(const Tournament& tournament) const;
     int present_count(const Tournament& tournament) const;
@@ -64,6 +64,7 @@ public:
 private:
     template <class... Values>
     std::vector<Tournament> _all(const std::string& condition, const Values&... values) const;
+    std::vector<Member> _members(const Tournament& tournament, bool have_left) const;
     /// With whom something has to happen by then, in Unix seconds.
     std::vector<Tournament> _due(std::int64_t time) const;
     void _store(const Tournament& tournament);
@@ -78,6 +79,7 @@ private:
     struct Result {
         std::vector<Member> order; ///< the first one first
         std::size_t qualified = 0, taken_part = 0; ///< so many of the first ones
+        std::vector<Member> gone; ///< were qualified, too, and have left since
     };
     Result _result_of(const Tournament& tournament) const;
     void _finish(Tournament& tournament);
@@ -88,12 +90,13 @@ private:
     void _give_title(const Tournament& tournament, const std::string& user_id, const std::string& title);
 
     std::string _why_not_in_round(const Tournament& tournament, const MatchFacts& match, const Member& player) const;
+    void _forget_match(const MatchFacts& match);
 
     BackEnd& _back_end;
     Database& _database;
     Economy& _economy;
     Rounds _rounds;
-    std::map<std::string, std::set<std::string>> _played; ///< matches under way, by tournament
+    std::map<std::string, std::set<std::string>> _played; ///< matches under way or about to begin, by tournament
     bool _has_recovered = false;
     Alarm _next_step{_back_end, [this] { _go_on(); }};
 };

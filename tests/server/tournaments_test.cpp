@@ -288,6 +288,68 @@ TEST(Tournaments, ARoundWaitsForMatchesUnderWay)
     EXPECT_EQ(t.bracket(t.zoe)["my_points"], 3);
 }
 
+TEST(Tournaments, WhoeverIsOutMayGoWithoutTakingThePotAlong)
+{
+    CupTown t;
+    t.found(t.zoe, {{"format", "ELIMINATION"}, {"starts_in_s", HOUR}, {"round_minutes", 20}, {"entry_fee", 50}});
+    for (Client* player : {&t.max, &t.tom, &t.eve})
+        t.join(*player);
+    t.back_end.step(50 * MINUTE);
+    for (Client* player : {&t.zoe, &t.max, &t.tom, &t.eve})
+        t.check_in(*player);
+    t.back_end.step(11 * MINUTE);
+    Client& opponent = t.client_of(text_in(t.bracket(t.zoe)["my_match"], "opponent_id"));
+    t.win(t.zoe, opponent);
+    for (Client* player : {&t.max, &t.tom, &t.eve})
+        EXPECT_FALSE(bool_in(t.ask(*player, "rpc_community_tournament_leave"), "refunded"));
+    t.back_end.step(HOUR);
+    EXPECT_EQ(t.coins(t.zoe), 50 + 180) << "of 200 less the game's 20, as nobody else is there";
+    EXPECT_EQ(t.coins(opponent), 50);
+    EXPECT_EQ(t.listed(t.zoe, "organized")["qualified"], 4);
+}
+
+TEST(Tournaments, NobodyWinsARoundByKeepingAwayFromTheMatch)
+{
+    CupTown t;
+    t.found(t.zoe, {{"format", "ELIMINATION"}, {"starts_in_s", HOUR}, {"round_minutes", 20}});
+    t.join(t.max);
+    t.back_end.step(50 * MINUTE);
+    t.check_in(t.zoe);
+    t.check_in(t.max);
+    t.back_end.step(10 * MINUTE);
+    Client &first = std::min(t.zoe.user_id, t.max.user_id) == t.zoe.user_id ? t.zoe : t.max,
+           &last = &first == &t.zoe ? t.max : t.zoe;
+    EXPECT_EQ(t.go_to_match(first), "");
+    EXPECT_EQ(
+        t.why(last.call("rpc_find_or_create_quick_match", {{"size", 2}, {"eventId", t.id}, {"table", "stake_10"}})),
+        "stake_unavailable")
+        << "he would wait elsewhere";
+    t.back_end.step(20 * MINUTE - 1);
+    EXPECT_EQ(t.go_to_match(last), "");
+    t.back_end.step(2);
+    EXPECT_EQ(t.bracket(last)["phase"], "RUNNING") << "they are about to play";
+    t.back_end.step(3);
+    last.call("leave_match", {{"match_id", last.match_id}});
+    t.back_end.step(1);
+    EXPECT_EQ(t.event(t.zoe)["community"]["podium"][0]["user_id"], first.user_id);
+}
+
+TEST(Tournaments, OneWhomNobodyWantsToMeetHoldsUpNobody)
+{
+    for (const int count : {30, 1000}) {
+        int asked = 0;
+        const auto opponents = pair_up(std::vector<int>(std::size_t(count), 0), [&](int one, int other) {
+            asked++;
+            return other == count - 1 || one / 2 == other / 2;
+        });
+        int exceptions = 0;
+        for (int one = 0; one < count - 1; one++)
+            exceptions += opponents[std::size_t(one)] != count - 1 && one / 2 == opponents[std::size_t(one)] / 2;
+        EXPECT_EQ(exceptions, 0) << "among " << count;
+        EXPECT_LT(asked, 30'000) << "each question may take a look into the database";
+    }
+}
+
 TEST(Tournaments, NobodyMeetsTheSameOpponentTwiceUnlessNothingElseIsPossible)
 {
     for (int count = 2; count <= 12; count++) {
