@@ -103,9 +103,7 @@ std::string RemoteEventParser::describe_rank_reward(const EventRankReward& rewar
         parts.push_back(tr("1 objet exclusif"));
     const std::string pieces = fmt::format("{}", fmt::join(parts, " + "));
     const std::string label = tr(reward.label);
-    return fmt::format("{}{} : {}", ordinal(reward.rank_from),
-        reward.rank_to == reward.rank_from ? "" : "-" + ordinal(reward.rank_to),
-        label.empty()       ? pieces
-            : parts.empty() ? label
-                            : fmt::format("{} ({})", label, pieces));
+    const std::string ranks =
+        ordinal(reward.rank_from) + (reward.rank_to == reward.rank_from ? "" : "-" + ordinal(reward.rank_to));
+    return tr("%s : %s", ranks, label.empty() ? pieces : parts.empty() ? label : fmt::format("{} ({})", label, pieces));
 }

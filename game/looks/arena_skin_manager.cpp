@@ -1,4 +1,5 @@
 #include "game/looks/arena_skin_manager.h"
+#include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
 #include "engine/world/sprite3d.h"
 #include "game/board/board_manager.h"
@@ -35,7 +36,11 @@ void ArenaSkinManager::ready()
 std::unique_ptr<ArenaToy> ArenaSkinManager::get_overlay_for_id(std::string_view arena_skin_id)
 {
     const ToyPlan* plan = ArenaSkinCatalog::shared().find(arena_skin_id) ? Toy::plan_of(arena_skin_id) : nullptr;
-    return plan ? std::make_unique<ArenaToy>(*plan) : nullptr;
+    if (plan)
+        return std::make_unique<ArenaToy>(*plan);
+    auto made = arena_skin_id.empty() ? nullptr : scenes::build(fmt::format("{}{}", OVERLAY_SCENES, arena_skin_id));
+    auto* arena = dynamic_cast<ArenaToy*>(made.get());
+    return arena ? (made.release(), std::unique_ptr<ArenaToy>(arena)) : nullptr;
 }
 
 std::unique_ptr<ArenaToy> ArenaSkinManager::get_overlay_for_event(const std::string& event_id) const

@@ -22,7 +22,7 @@ class ArenaToy : public WoundToy {
 public:
     explicit ArenaToy(const ToyPlan& plan) : WoundToy(plan) { }
     /// In turn on all places that are there for them.
-    void apply_sponsors(const std::vector<std::shared_ptr<Texture>>& pictures);
+    virtual void apply_sponsors(const std::vector<std::shared_ptr<Texture>>& pictures);
 
 private:
     void ready() override;
@@ -31,6 +31,9 @@ private:
 /// Dresses the board for the matches of an event.
 class ArenaSkinManager : public Node {
 public:
+    /// Where authors may add arenas that have no record.
+    static constexpr std::string_view OVERLAY_SCENES = "scenes/board/arena_overlays/";
+
     /// Nothing when there is no such arena.
     static std::unique_ptr<ArenaToy> get_overlay_for_id(std::string_view arena_skin_id);
     std::unique_ptr<ArenaToy> get_overlay_for_event(const std::string& event_id) const;

@@ -75,6 +75,11 @@ struct ClubDoor {
     static inline std::string pending_group_id, pending_tag, pending_ref;
 };
 
+/// All events, by when they run.
+struct EventsDoor {
+    static constexpr std::string_view SCENE = "scenes/ui/events/events_screen";
+};
+
 struct EventDetailDoor {
     static constexpr std::string_view SCENE = "scenes/ui/events/event_detail_screen";
     static inline std::string pending_event_id;

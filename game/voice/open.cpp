@@ -24,7 +24,13 @@ class Controls final : public Node, public VoiceControls {
 
 /// Where nobody listens, as for pictures of the game, nobody need be reached.
 class NoConnections final : public PeerConnections {
-    std::unique_ptr<PeerConnection> make(const Json&) override { return nullptr; }
+    struct Nowhere final : PeerConnection {
+        void make_offer() override { }
+        bool set_remote_description(const std::string&, const std::string&) override { return true; }
+        void add_candidate(const Candidate&) override { }
+        bool send(Channel, std::string) override { return false; }
+    };
+    std::unique_ptr<PeerConnection> make(const Json&) override { return std::make_unique<Nowhere>(); }
 };
 
 }

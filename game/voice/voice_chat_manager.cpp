@@ -112,8 +112,9 @@ std::optional<VoiceParticipant> VoiceChatManager::get_local_participant() const
 
 bool VoiceChatManager::is_available() const
 {
-    return service<GameSetup>().mode == GameSetup::ONLINE && service<MatchLink>().is_connected_to_match()
-        && is_supported() && service<RemoteConfig>().is_enabled("voice_chat");
+    return _pretends
+        || (service<GameSetup>().mode == GameSetup::ONLINE && service<MatchLink>().is_connected_to_match()
+            && is_supported() && service<RemoteConfig>().is_enabled("voice_chat"));
 }
 
 bool VoiceChatManager::_may_open() const
@@ -460,8 +461,12 @@ void VoiceChatManager::_on_peer_info(const std::string& user_id, const VoiceTran
 
 void VoiceChatManager::pretend_for_tests(std::vector<VoiceParticipant> participants)
 {
+    _pretends = true;
     _participants = std::move(participants);
+    _self_id = get_local_participant()->user_id;
     _set_channel_state(JOINING);
+    if (get_local_participant()->mic)
+        _set_mic_state(ACTIVE);
     _refresh_channel_state();
     for (const VoiceParticipant& participant : std::vector(_participants)) {
         if (participant.muted)

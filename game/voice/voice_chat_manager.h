@@ -97,7 +97,7 @@ public:
     std::string voice_state(int seat) const override;
 
     Json get_debug_snapshot() const;
-    /// As if these were in a room, connected to nobody.
+    /// As if these were in one match, and the player's microphone open.
     void pretend_for_tests(std::vector<VoiceParticipant> participants);
 
 private:
@@ -157,6 +157,7 @@ private:
     VoiceTransport& _transport;
     VoicePermission _permission;
 
+    bool _pretends = false; ///< for tests
     ChannelState _channel_state = CLOSED;
     std::string _match_id, _self_id; ///< of the channel
     Generation _channels;

@@ -8,6 +8,8 @@
 
 /// Whoever is alone plays within some ten seconds, and others find him until then.
 static constexpr double WAIT_FOR_PLAYERS = 4, COUNTDOWN = 3;
+/// Matches for an event count only among people: they are worth some patience.
+static constexpr double WAIT_FOR_PEOPLE = 20;
 
 static KnownPlayer _computer(int number)
 {
@@ -34,7 +36,7 @@ void OnlineMatch::_lobby_changed()
         _alarm.stop();
         _is_counting_down = false;
     } else if (!_alarm.is_set())
-        _alarm.set(WAIT_FOR_PLAYERS);
+        _alarm.set(plan.event_id.empty() ? WAIT_FOR_PLAYERS : WAIT_FOR_PEOPLE);
     _tell_all(MatchOp::LOBBY_STATE, _lobby_state());
 }
 

@@ -68,6 +68,7 @@ void OnlineMatch::finish()
         figures.end_match(player.known.id, id);
     const auto winner = ranking.empty() ? _players.end() : _player_at(ranking[0]);
     if (winner != _players.end() && !winner->is_computer)
-        figures.note_winner(_back_end, winner->known.id, winner->known.display_name, std::string(mode()));
+        figures.note_winner(
+            _back_end, winner->known.id, winner->known.display_name, std::string(mode()), plan.event_id);
     finished.emit();
 }

@@ -80,7 +80,7 @@ void MainMenu::_lay_out_rails(bool is_wide)
         right.push_back(&_tutorial);
 
     float header = _top_bar.height() + insets.top;
-    for (const Control* part : {_account, _event})
+    for (const Control* part : {_account, is_wide ? _event : nullptr})
         if (part && part->is_shown())
             header = std::max(header, _place_of(*part).end().y);
     const float top = header + ScreenFrame::GAP_UNDER_BAR;
@@ -110,6 +110,8 @@ void MainMenu::_lay_out_rails(bool is_wide)
     _right_rail.place(
         anchors::TOP_RIGHT, {-edge - insets.right - right_width, top, -edge - insets.right, top + height_of(right)});
 
+    _place_event(is_wide, top + height_of(right) + _right_rail.gap());
+
     const float left_reserve = edge + std::ceil(left_width) + RAIL_CONTENT_GAP;
     const float right_reserve = edge + std::ceil(right_width) + RAIL_CONTENT_GAP;
     const float largest = _largest_title(size());
@@ -130,6 +132,19 @@ void MainMenu::_lay_out_rails(bool is_wide)
         _title.fit(std::max(band, 0.f), largest);
     }
     _content.set_margins(margins);
+}
+
+/// An upright screen has no room for it in the bar: there it hangs below the tiles.
+void MainMenu::_place_event(bool is_wide, float below_tiles)
+{
+    if (!_event)
+        return;
+    Node& home = is_wide ? static_cast<Node&>(_top_bar.audio_controls()) : *this;
+    if (_event->parent() != &home)
+        _event->move_to(home, is_wide ? 0 : -1);
+    const float right = -ScreenFrame::SCREEN_MARGIN - Responsive::safe_insets().right;
+    _event->set_grow(Grow::START, Grow::END);
+    _event->place(anchors::TOP_RIGHT, {right, below_tiles, right, below_tiles});
 }
 
 /// What depends on where the rest stands: the large button's text, the sound switches above the card, and the part of

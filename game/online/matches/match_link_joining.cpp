@@ -31,6 +31,7 @@ static constexpr Denial JOIN_DENIALS[] = {
     {"bracket_bye", "Tu es exempt ce tour : tu passes sans jouer."},
     {"bracket_eliminated", "Tu es éliminé de ce tournoi."},
     {"not_your_match", "Cette table est réservée à deux autres joueurs."},
+    {"event_unavailable", "Cet événement n'est plus ouvert."},
     {"spectate_disabled", "Regarder les parties n'est pas disponible pour le moment."},
     {"spectate_not_started", "Cette partie n'a pas encore commencé."},
     {"spectate_over", "Cette partie est terminée."},

@@ -1,53 +1,24 @@
 #include "tools/gallery/places/open.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
-#include "engine/ui/draw/canvas.h"
-#include "game/hud/seats/voice_controls.h"
 #include "game/menus/online/mode_select_online.h"
 #include "game/menus/online/player_account.h"
 #include "game/menus/online/special_matches.h"
 #include "game/nameplate/player_tag_data.h"
 #include "game/navigation/doors.h"
 #include "game/online/match_energy.h"
-#include "game/widgets/kit/icon_button.h"
 
 namespace {
 
-class Badge final : public VoiceBadge {
-public:
-    void show_seat(int seat) override { set_visible(seat >= 0); }
-
-private:
-    void draw(Canvas& canvas) override { canvas.disc({size().x - 6.3f, 2.7f}, 9, {0.13f, 0.77f, 0.37f}); }
-};
-
-class Microphone final : public MicrophoneButton {
-public:
-    Microphone()
-    {
-        set_minimum_size(Vec2(IconButton::TOUCH));
-        add<IconButton>("mic").place(anchors::FULL);
-    }
-    bool is_in_use() const override { return false; }
-};
-
-class Rooms final : public Node,
-                    public VoiceControls,
-                    public PlateLooks,
-                    public PlayerAccount,
-                    public StakeTables,
-                    public MatchEnergy {
+class Rooms final : public Node, public PlateLooks, public PlayerAccount, public StakeTables, public MatchEnergy {
 private:
     void enter() override
     {
-        tree().provide_service<VoiceControls>(*this);
         tree().provide_service<PlateLooks>(*this);
         tree().provide_service<PlayerAccount>(*this);
         tree().provide_service<StakeTables>(*this);
         tree().provide_service<MatchEnergy>(*this);
     }
-    std::unique_ptr<VoiceBadge> make_badge() override { return std::make_unique<Badge>(); }
-    std::unique_ptr<MicrophoneButton> make_microphone(bool) override { return std::make_unique<Microphone>(); }
     PlateItems items_of(int seat) const override
     {
         static const PlateItems ITEMS[] = {

@@ -1,0 +1,92 @@
+#include "game/events/event_card.h"
+#include "engine/base/translation.h"
+#include "engine/ui/draw/canvas.h"
+#include "engine/ui/interface.h"
+#include "game/events/event_catalog.h"
+#include "game/online/live_stats.h"
+#include "game/theme/ink.h"
+#include "game/widgets/kit/drawn.h"
+
+static constexpr float EDGE = 2, ROUNDING = 14;
+
+EventCard::EventCard()
+    : Button("", "CardButton"),
+      _column(add<Margin>(Sides{EDGE, EDGE, EDGE, 12}).add<Column>(10)),
+      _ground(_column.add<Drawn>([this](Canvas& canvas) { _draw_ground(canvas); })),
+      _banner(_ground.add<BannerPicture>(ROUNDING - EDGE)),
+      _sign(_ground.add<GlyphBox>("trophy")),
+      _title(_column.add<Margin>(Sides{14, 0, 14, 0}).add<Column>(2).add<Label>("", "TitleS")),
+      _subtitle(_title.parent()->add<Label>("", "Caption")),
+      _facts(_title.parent()->add<Row>(8)),
+      _status(_facts.add<Label>("", "BodyS")),
+      _countdown(_facts.add<Label>("", "BodyS")),
+      _participants(_facts.add<IconLabel>("group", "", "Caption"))
+{
+    _banner.place(anchors::FULL);
+    _sign.place(anchors::CENTER, {-24, -24, 24, 24});
+    for (Label* text : {&_title, &_subtitle, &_status, &_countdown}) {
+        text->set_translated(false); // players' words stand among them
+        text->set_cut(text != &_status);
+    }
+    _status.override_theme("text", Font{.bold = true});
+    _countdown.set_horizontal(Align::FILL, 1);
+    _participants.set_icon_side(16);
+    _participants.hide();
+}
+
+void EventCard::setup(const EventDefinition& event, std::shared_ptr<Texture> banner, std::int64_t now)
+{
+    const auto status = EventCatalog::compute_status(event, now);
+    const bool is_active = status == EventDefinition::ACTIVE, is_ended = status == EventDefinition::ENDED;
+    _event_id = event.id;
+    _color = event.theme_color;
+    _sign.set_visible(!banner);
+    _banner.set_texture(std::move(banner));
+    _title.set_text(event.shown_name());
+    _subtitle.set_text(subtitle_of(event));
+    _status.set_text(is_active ? tr_context("événement", "En cours") : tr(is_ended ? "Terminé" : "Bientôt"));
+    _status.override_theme("text", is_active ? event.theme_color : ink::WHITE);
+    _countdown.set_text(is_ended ? ""
+                                 : EventCatalog::format_countdown(
+                                       EventCatalog::seconds_until(is_active ? event.ends_at : event.starts_at, now)));
+    set_opacity(is_ended ? 0.6f : 1);
+    _ground.queue_redraw();
+}
+
+void EventCard::set_participants(int count, bool is_capped)
+{
+    _participants.set_visible(count > 0);
+    _participants.set_text(LiveStats::participants_text(count, is_capped));
+}
+
+std::string EventCard::subtitle_of(const EventDefinition& event)
+{
+    static constexpr const char* KINDS[] = {"Tournoi", "Défi", "Saisonnier", "Communautaire", "Sponsorisé"};
+    if (event.is_community()) {
+        const std::string organizer = trimmed(text_in(event.community, "organizer_name"));
+        return tr("Par %s", organizer.empty() ? tr("un joueur") : organizer)
+            + (event.is_community_private() ? " · " + tr("Privé") : "");
+    }
+    const std::string kind = tr(KINDS[event.event_type]);
+    const EventSponsorDefinition* sponsor = event.primary_sponsor();
+    return sponsor ? sponsor->sponsor_name + " · " + kind : kind;
+}
+
+float EventCard::banner_height(float width, float screen_height)
+{
+    const float most = std::min(BANNER_MAX_HEIGHT, BANNER_MAX_SCREEN_FRACTION * screen_height);
+    return std::clamp(width / BANNER_RATIO, BANNER_MIN_HEIGHT, std::max(BANNER_MIN_HEIGHT, most));
+}
+
+void EventCard::resize()
+{
+    if (is_in_tree())
+        _ground.set_minimum_size({0, std::round(banner_height(size().x, interface().size().y))});
+}
+
+void EventCard::_draw_ground(Canvas& canvas) const
+{
+    StyleBox ground = StyleBox::flat(_color);
+    ground.radii = {ROUNDING - EDGE, ROUNDING - EDGE, 0, 0};
+    canvas.box(ground, {{}, _ground.size()});
+}

@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/label.h"
+#include "game/events/banner_picture.h"
+#include "game/events/event_definition.h"
+#include "game/widgets/kit/icon_label.h"
+
+/// An event among others: its banner, what kind it is, and how long it runs.
+class EventCard : public Button {
+public:
+    static constexpr float BANNER_RATIO = 2.5f, BANNER_MIN_HEIGHT = 96, BANNER_MAX_HEIGHT = 320,
+                           BANNER_MAX_SCREEN_FRACTION = 0.42f;
+
+    EventCard();
+    void setup(const EventDefinition& event, std::shared_ptr<Texture> banner, std::int64_t now);
+    /// Nothing is told of 0.
+    void set_participants(int count, bool is_capped = false);
+    const std::string& event_id() const { return _event_id; }
+
+    /// "Tournoi", "Chez Awa · Défi" or "Par Zoé · Privé", in the player's language.
+    static std::string subtitle_of(const EventDefinition& event);
+    /// Of a banner that wide.
+    static float banner_height(float width, float screen_height);
+
+private:
+    void resize() override;
+    void _draw_ground(Canvas& canvas) const;
+
+    Column& _column;
+    Control& _ground;
+    BannerPicture& _banner;
+    GlyphBox& _sign;
+    Label &_title, &_subtitle;
+    Row& _facts;
+    Label &_status, &_countdown;
+    IconLabel& _participants;
+    std::string _event_id;
+    Color _color;
+};

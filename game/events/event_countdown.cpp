@@ -1,0 +1,34 @@
+#include "game/events/event_countdown.h"
+#include "engine/base/translation.h"
+#include "engine/scene/tree.h"
+#include "game/events/event_catalog.h"
+
+EventCountdown::EventCountdown() : IconLabel("timer", "", "BodyS")
+{
+    set_icon_side(18);
+    _next_look.timeout.connect(this, &EventCountdown::_refresh);
+}
+
+void EventCountdown::set_target(std::int64_t unix_seconds, std::string prefix)
+{
+    _target = unix_seconds;
+    _prefix = std::move(prefix);
+    _refresh();
+}
+
+void EventCountdown::stop(std::string text)
+{
+    _next_look.stop();
+    set_text(std::move(text));
+}
+
+/// Again when another figure is due.
+void EventCountdown::_refresh()
+{
+    constexpr std::int64_t MINUTE = 60, HOUR = 60 * MINUTE, DAY = 24 * HOUR;
+    const std::int64_t left = EventCatalog::seconds_until(_target, tree().clock().unix_seconds());
+    set_text(tr(_prefix) + EventCatalog::format_countdown(left));
+    const std::int64_t step = left >= DAY ? HOUR : left >= HOUR ? MINUTE : 1;
+    if (left > 0)
+        _next_look.start(double(left % step + 1), false, Pace::REAL);
+}

@@ -1,0 +1,104 @@
+#include "game/events/events_screen.h"
+#include "engine/base/translation.h"
+#include "engine/scene/tree.h"
+#include "game/events/event_card.h"
+#include "game/events/event_manager.h"
+#include "game/navigation/nav_stack.h"
+#include "game/sound/audio_manager.h"
+#include "game/widgets/motion/button_juice.h"
+
+using Status = EventDefinition::Status;
+
+EventsScreen::EventsScreen()
+{
+    place(anchors::FULL);
+    _ground.place(anchors::FULL);
+    _scroll.place(anchors::FULL);
+    _tabs.set_tabs({tr_context("événement", "En cours"), "À venir", "Terminés"});
+    _tabs.set_fill(true);
+    _tabs.tab_selected.connect(this, &EventsScreen::_show_tab);
+    _add_tournament_doors();
+    ScreenFrame::apply(&_frame, &_bar);
+    ButtonJuice::attach(*this);
+}
+
+/// Those whose screens are there.
+void EventsScreen::_add_tournament_doors()
+{
+    auto& row = _tournaments.add<Row>(8);
+    const auto add = [](Control& parent, const char* text, const char* variation, float height,
+                         std::string_view scene) {
+        auto& button = parent.add<Button>(text, variation);
+        button.set_minimum_size({0, height});
+        button.set_horizontal(Align::FILL, 1);
+        button.set_visible(is_open(scene));
+        button.pressed.connect([scene] { service<NavStack>().push(std::string(scene)); });
+    };
+    add(row, "Créer un tournoi", "CtaSecondary", 48, TournamentCreateDoor::SCENE);
+    add(row, "J'ai un code", "CtaTertiary", 48, TournamentJoinDoor::SCENE);
+    add(_tournaments, "Mes tournois", "CtaTertiary", 44, MyTournamentsDoor::SCENE);
+    _tournaments.set_visible(is_open<TournamentCreateDoor>() || is_open<MyTournamentsDoor>());
+}
+
+void EventsScreen::ready()
+{
+    AudioManager::choose(AudioManager::RECOMPENSES);
+    auto& events = service<EventManager>();
+    const bool has_news = !events.get_events(Status::ACTIVE).empty() || !events.get_events(Status::UPCOMING).empty();
+    const int first = !has_news && events.has_recently_ended_events() ? PAST : CURRENT;
+    _tabs.set_selected(first);
+    _show_tab(first);
+    events.events_updated.connect(this, &EventsScreen::_refresh);
+    events.refresh_remote_async();
+    add<LiveStatsPoller>().updated.connect(this, [this](const LiveRecord& live) {
+        _live = live;
+        _show_participants();
+    });
+}
+
+void EventsScreen::_show_tab(int tab)
+{
+    static constexpr std::pair<const char*, const char*> NOTHING[] = {
+        {"Aucun événement en cours", "Revenez plus tard pour de nouveaux tournois."},
+        {"Aucun événement à venir", "Revenez plus tard pour de nouveaux tournois."},
+        {"Aucun événement terminé", "L'historique des événements passés apparaîtra ici."}};
+    _empty.set_title(NOTHING[tab].first);
+    _empty.set_message(NOTHING[tab].second);
+    _cards.free_children();
+    _scroll.set_offset({0, 0});
+    _refresh();
+}
+
+/// Cards stay where they are: only what they tell changes, unless there are others now.
+void EventsScreen::_refresh()
+{
+    static constexpr Status SHOWN[] = {Status::ACTIVE, Status::UPCOMING, Status::ENDED};
+    auto& events = service<EventManager>();
+    const auto shown = events.get_events(SHOWN[_tabs.selected()]);
+    const auto is_known = [](const EventCard* card, const EventDefinition* event) {
+        return card->event_id() == event->id;
+    };
+    if (!std::ranges::equal(_cards.all<EventCard>(), shown, is_known)) {
+        _cards.free_children();
+        for (const EventDefinition* event : shown)
+            _cards.add<EventCard>().pressed.connect(this, [id = event->id] {
+                EventDetailDoor::pending_event_id = id;
+                service<NavStack>().push(std::string(EventDetailDoor::SCENE));
+            });
+    }
+    const auto cards = _cards.all<EventCard>();
+    for (std::size_t i = 0; i < shown.size(); i++)
+        cards[i]->setup(*shown[i], events.banner_of(*shown[i]), tree().clock().unix_seconds());
+    _empty.set_visible(shown.empty());
+    _cards.set_visible(!shown.empty());
+    _show_participants();
+}
+
+void EventsScreen::_show_participants()
+{
+    for (EventCard* card : _cards.all<EventCard>()) {
+        const auto found = _live.events.find(card->event_id());
+        const LiveRecord::Event told = found == _live.events.end() ? LiveRecord::Event() : found->second;
+        card->set_participants(told.participants, told.capped);
+    }
+}

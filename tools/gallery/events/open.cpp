@@ -1,0 +1,105 @@
+#include "tools/gallery/events/open.h"
+#include "engine/scene/scenes.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/control.h"
+#include "game/economy/economy_manager.h"
+#include "game/events/event_manager.h"
+#include "game/navigation/doors.h"
+#include "game/navigation/nav_stack.h"
+#include "game/online/session/inside_network.h"
+#include "game/online/session/network_manager.h"
+#include "server/events/event_scores.h"
+#include "tools/gallery/events/arena_overlay_sponsor_test.h"
+
+namespace {
+
+/// Leads to the events on a Saturday, when others have played already.
+class FairVisitor final : public Node {
+public:
+    enum Place { LIST, CUP, FESTIVAL, HOME, MATCH };
+    explicit FairVisitor(Place place) : _place(place) { }
+
+private:
+    static constexpr std::int64_t SATURDAY = 1'799'452'800; // 9 January 2027
+    static constexpr char CUP_ID[] = "weekend_cup_20270108", FESTIVAL_ID[] = "first_snow_20270104";
+
+    void ready() override { _enter(); }
+    Task<> _enter()
+    {
+        auto* inside = dynamic_cast<InsideNetwork*>(find_service<Network>());
+        if (!inside)
+            co_return;
+        BackEnd& back_end = inside->back_end();
+        for (Clock* clock : {&tree().clock(), &back_end.clock})
+            clock->set_unix_milliseconds((SATURDAY + 15 * 3600) * 1000);
+        auto& network = service<NetworkManager>();
+        co_await network.ensure_online_ready_async();
+        _play(back_end, network.get_user_id());
+        co_await service<EconomyManager>().refresh_async();
+        co_await _bring_sponsors();
+        EventDetailDoor::pending_event_id = _place == FESTIVAL ? FESTIVAL_ID : CUP_ID;
+        if (_place == MATCH)
+            co_return _begin_match();
+        service<NavStack>().reset(std::string(_place == HOME ? NavStack::MAIN_MENU_SCENE
+                : _place == LIST                             ? EventsDoor::SCENE
+                                                             : EventDetailDoor::SCENE));
+    }
+
+    /// Two for the cup.
+    Task<> _bring_sponsors()
+    {
+        Json told = co_await service<NetworkManager>().economy_rpc_async("rpc_events_list");
+        for (Json& event : told["events"])
+            if (text_in(event, "id") == CUP_ID && _place != CUP)
+                event["sponsors"] = {
+                    {{"sponsor_name", "Chez Awa"}, {"tier", "PRIMARY"},
+                        {"logo_url", "pictures/nameplate/id_badge_grelot.png"}, {"click_url", "https://example.com"}},
+                    {{"sponsor_name", "Le Grelot"}, {"logo_url", "pictures/nameplate/id_badge_flocon.png"}}};
+        service<EventManager>().apply_remote_list(told["events"]);
+        service<EventArenas>().sponsors(CUP_ID); // they are fetched before the board is laid
+        co_await seconds(0.5);
+    }
+
+    static void _begin_match()
+    {
+        auto& setup = service<GameSetup>();
+        setup.player_count = 4;
+        setup.mode = GameSetup::ONLINE;
+        setup.local_seat = 0;
+        setup.rules = MatchRules::tamo();
+        setup.active_event_id = CUP_ID;
+        service<NetworkManager>().match_id = "made up"; // or it would count as lost
+        service<NavStack>().reset(std::string(NavStack::MATCH_SCENE));
+    }
+
+    static void _play(BackEnd& back_end, const std::string& player)
+    {
+        auto& scores = back_end.part<EventScores>();
+        const std::int64_t now = back_end.clock.unix_milliseconds();
+        for (const char* event : {CUP_ID, FESTIVAL_ID})
+            for (int match = 0; match < 3; match++)
+                scores.count({.id = event, .ends_at = now, .people = 1},
+                    {.began_at_ms = now, .players = {{.user_id = player, .place = 1 + match / 2, .turns = 20}}},
+                    player);
+    }
+
+    const Place _place;
+};
+
+}
+
+void open_gallery_events(Tree& tree)
+{
+    const auto add = [&tree](const char* path, FairVisitor::Place place) {
+        scenes::add(path, [&tree, place] {
+            tree.root().add<FairVisitor>(place);
+            return std::make_unique<Control>();
+        });
+    };
+    add("scenes/test/events", FairVisitor::LIST);
+    add("scenes/test/event_cup", FairVisitor::CUP);
+    add("scenes/test/event_festival", FairVisitor::FESTIVAL);
+    add("scenes/test/event_home", FairVisitor::HOME);
+    add("scenes/test/event_match", FairVisitor::MATCH);
+    scenes::add<ArenaOverlaySponsorTest>(ArenaOverlaySponsorTest::SCENE);
+}
