@@ -34,10 +34,13 @@ public:
         }
     }
 
-    void run_until_it_quits()
+    /// False when it does not.
+    bool run_until_it_quits()
     {
-        while (!_device.wants_quit())
+        constexpr double LONGEST = 3600;
+        while (!_device.wants_quit() && _now < LONGEST)
             run_until(_now + FRAME);
+        return _device.wants_quit();
     }
 
     bool take(const std::filesystem::path& file)
@@ -100,7 +103,7 @@ std::string take_pictures(const Options& options)
     if (!studio.program().open(options.scene))
         return fmt::format("there is no scene {}; --help lists them.", options.scene);
     if (options.ends_itself)
-        return studio.run_until_it_quits(), "";
+        return studio.run_until_it_quits() ? "" : "the scene has no end.";
     if (!options.video.empty())
         return _film(studio, options);
     studio.run_until(options.at);

@@ -2,7 +2,6 @@
 #include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/interface.h"
-#include "engine/ui/widgets/picture.h"
 #include "game/economy/economy_manager.h"
 #include "game/economy/energy_manager.h"
 #include "game/economy/player_customization_manager.h"
@@ -10,10 +9,10 @@
 #include "game/goods/worn.h"
 #include "game/navigation/nav_stack.h"
 #include "game/season/battle_pass_manager.h"
-#include "game/theme/icons/currency_icons.h"
 #include "game/theme/icons/icon_catalog.h"
 #include "game/wheel/fortune_wheel_manager.h"
 #include "game/widgets/kit/icon_button.h"
+#include "game/widgets/kit/icon_label.h"
 
 static constexpr int QUICK_COIN_AMOUNTS[] = {-1000, -100, 100, 1000, 10000};
 static constexpr int QUICK_GEM_AMOUNTS[] = {10, 100};
@@ -73,11 +72,9 @@ Button& DebugCheatMenu::_add_button(Flow& row, std::string text, std::function<v
     return button;
 }
 
-Label& DebugCheatMenu::_add_value(Flow& row, const Icon& icon)
+Label& DebugCheatMenu::_add_value(Flow& row, std::string icon)
 {
-    if (icon)
-        row.add<Button>(icon).set_pointer_mode(PointerMode::IGNORE);
-    auto& value = row.add<Label>();
+    auto& value = row.add<IconLabel>(std::move(icon)).label();
     value.set_minimum_size({100, 0});
     return value;
 }
@@ -90,16 +87,16 @@ void DebugCheatMenu::_add_balances()
                 [this, currency, amount] { _ask(currency, "add", amount); });
     };
     auto& coins = _add_row();
-    _coins = &_add_value(coins, CurrencyIcons::coin());
+    _coins = &_add_value(coins, "coin");
     add_amounts(coins, "coins", QUICK_COIN_AMOUNTS);
     auto& gems = _add_row();
-    _gems = &_add_value(gems, CurrencyIcons::gem());
+    _gems = &_add_value(gems, "gem");
     add_amounts(gems, "gems", QUICK_GEM_AMOUNTS);
     auto& xp = _add_row();
-    _xp = &_add_value(xp, CurrencyIcons::xp());
+    _xp = &_add_value(xp, "xp");
     add_amounts(xp, "xp", QUICK_XP_AMOUNTS);
     auto& energy = _add_row();
-    _energy = &_add_value(energy, CurrencyIcons::energy());
+    _energy = &_add_value(energy, "energy");
     _add_button(energy, "Vide", [this] { _set_energy(0); });
     _add_button(energy, "-1", [this] { _set_energy(service<EnergyManager>().get_energy() - 1); });
     _add_button(energy, "Plein", [this] { _set_energy(service<EnergyManager>().get_max_energy()); });
@@ -109,7 +106,7 @@ void DebugCheatMenu::_add_identity()
 {
     auto& row = _add_row();
     row.add<Label>("Identité :");
-    _identity = &_add_value(row, {});
+    _identity = &_add_value(row);
     _add_button(
         row, "Tout débloquer", [this] { _give_identity(true); },
         "Octroie tous les cadres / badges / titres / effets (n'équipe rien)");
@@ -167,11 +164,14 @@ void DebugCheatMenu::_add_tools()
         fmt::format("Ouvre {} (position de départ arbitraire)", SCENARIO_SCENE));
 }
 
+/// Small: the screen below it is what matters.
 void DebugCheatMenu::_fit()
 {
-    constexpr float MARGIN = 16, WIDTH = 600;
-    const float width = std::min(WIDTH, _screen.size().x - 2 * MARGIN);
+    constexpr float MARGIN = 16, WIDTH = 640, SCALE = 0.75f;
+    const float width = std::min(WIDTH, (_screen.size().x - 2 * MARGIN) / SCALE);
     _panel.place(anchors::TOP_RIGHT, {-width - MARGIN, MARGIN, -MARGIN, MARGIN});
+    _panel.set_pivot({1, 0});
+    _panel.set_scale(SCALE);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -26,7 +26,7 @@ private:
     void _add_wheel();
     void _add_tools();
     Flow& _add_row();
-    Label& _add_value(Flow& row, const Icon& icon);
+    Label& _add_value(Flow& row, std::string icon = "");
     Button& _add_button(Flow& row, std::string text, std::function<void()> action, std::string tooltip = "");
     void _fit();
 
@@ -44,7 +44,7 @@ private:
     Control& _screen = add<Control>();
     Button& _button = _screen.add<Button>();
     PanelBox& _panel = _screen.add<PanelBox>("Surface1");
-    Column& _rows = _panel.add<Column>(6);
+    Column& _rows = _panel.add<Margin>(12.f).add<Column>(6.f);
     Label *_coins = nullptr, *_gems = nullptr, *_xp = nullptr, *_energy = nullptr, *_identity = nullptr;
     DropDown* _forced = nullptr;
     Label* _status = nullptr;

@@ -3,6 +3,7 @@
 #include "engine/files/assets.h"
 #include "engine/files/folder.h"
 #include "engine/scene/tree.h"
+#include "engine/ui/interface.h"
 #include "engine/ui/widgets/check_box.h"
 #include "game/emotes/capture_emotes.h"
 #include "game/emotes/emote_manager.h"
@@ -67,6 +68,10 @@ ShockwaveTest::ShockwaveTest()
     _tuning.capture_cinematic_enabled = false;
     _panel.place(anchors::TOP_LEFT, {12, 12, 12, 12});
     _panel.set_minimum_size({340, 0});
+    _panel.set_pivot({0, 0});
+    _panel.resized.connect(this, [this] { // all of it stays in sight
+        _panel.set_scale(std::min(1.f, (_panel.interface().size().y - 24) / std::max(_panel.size().y, 1.f)));
+    });
 
     const auto add_button = [this](Container& row, std::string text, std::function<void()> pressed) -> Button& {
         auto& button = row.add<Button>(std::move(text));

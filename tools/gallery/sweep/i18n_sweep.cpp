@@ -70,6 +70,7 @@ Task<> I18nSweep::_sweep()
     for (int i = begin; i < end; i++) {
         const std::string path = all[std::size_t(i)];
         fmt::print("SCENE {} {}\n", i, path);
+        std::fflush(stdout);
         auto built = scenes::build(path);
         if (!built)
             continue;

@@ -48,6 +48,8 @@ void VictoryScreenDemo::_add_panel()
     StyleBox box = StyleBox::flat({0.05f, 0.06f, 0.09f, 0.88f}, 10);
     box.margin = Sides::all(8);
     _panel.override_theme("panel", box);
+    _panel.set_pivot({0, 0});
+    _panel.set_scale(0.7f);
 
     _header.pressed.connect(this, [this] { _fold(_body.is_visible()); });
     auto& cases = _body.add<Grid>(2, Vec2(4));
@@ -82,16 +84,11 @@ void VictoryScreenDemo::_add_panel()
     });
 
     _status.set_wrap(true);
-    _status.set_minimum_size({250, 0});
+    _status.set_minimum_size({350, 0});
     _status.override_theme("text", Color(0.75f, 0.85f, 1));
-    _status.override_theme("text_size", 11.f);
     for (Control* control : _panel.all<Control>()) {
         control->set_translated(false);
         control->set_focus_mode(FocusMode::NONE);
-    }
-    for (Button* button : _panel.all<Button>()) {
-        button->override_theme("text_size", 12.f);
-        button->set_minimum_size({0, 26});
     }
     _fold(false);
 }
