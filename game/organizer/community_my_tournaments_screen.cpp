@@ -32,9 +32,7 @@ Task<> CommunityMyTournamentsScreen::load_async()
     _is_loaded = mine.ok;
     if (mine.ok)
         co_return render(mine);
-    _page.free_children();
-    _page.add<Paragraph>(Tournaments::error_text(mine.error), "BodyM");
-    show_list();
+    show_empty("alert", Tournaments::error_text(mine.error), "");
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -123,8 +121,9 @@ std::string CommunityMyTournamentsScreen::tier_rewards_text(const std::vector<Ti
 void CommunityMyTournamentsScreen::render(const MyTournaments& mine)
 {
     _page.free_children();
-    const bool has_none = mine.organized.empty() && mine.joined.empty();
-    if (has_none)
+    if (mine.organized.empty() && mine.joined.empty() && !mine.partner_application.visible)
+        return show_empty("trophy", "Tu n'as encore aucun tournoi.", "Crée le tien ou rejoins-en un avec un code.");
+    if (mine.organized.empty() && mine.joined.empty())
         _page.add<Paragraph>("Tu n'as encore aucun tournoi. Crée le tien ou rejoins-en un avec un code.", "BodyM");
     if (!mine.organized.empty())
         _add_organized(mine);

@@ -46,16 +46,15 @@ Task<> CommunityTournamentCreateScreen::_load()
     show_loading();
     _profile = co_await service<Tournaments>().fetch_profile_async();
     loading.lower();
-    _form.free_children();
-    const auto reasons = Tournaments::blocking_reasons(_profile);
     if (!_profile.ok)
-        _form.add<Paragraph>(Tournaments::error_text(_profile.error), "BodyM");
-    else if (reasons.empty())
+        co_return show_empty("alert", Tournaments::error_text(_profile.error), "");
+    const auto reasons = Tournaments::blocking_reasons(_profile);
+    if (reasons.empty())
         _build_form();
     else
         _explain_lock(reasons);
     _add_organized();
-    deck.set_visible(_profile.ok && reasons.empty());
+    deck.set_visible(reasons.empty());
     show_list();
 }
 

@@ -83,14 +83,17 @@ void TournamentSection::_add_head(const CommunityTournament& tournament)
         const std::string reason = trimmed(tournament.delist_reason);
         add_own_text(*this,
             tr("Ce tournoi a été retiré par Tamo Ludo.") + (reason.empty() ? "" : "\n" + tr("Motif : %s", reason)),
-            "TitleS");
+            "TitleS")
+            .set_text_align(HorizontalAlign::CENTER);
     }
     const std::string organizer = trimmed(tournament.organizer_name);
-    add_own_text(*this, tr("Organisé par %s", organizer.empty() ? tr("un joueur") : organizer), "BodyM");
+    add_own_text(*this, tr("Organisé par %s", organizer.empty() ? tr("un joueur") : organizer), "BodyM")
+        .set_text_align(HorizontalAlign::CENTER);
     add_own_text(*this,
         tr("%d / %d inscrits · %s", tournament.member_count, tournament.max_players,
             tournament.is_public ? tr("ouvert à tous") : tr("sur invitation")),
-        "Caption");
+        "Caption")
+        .set_text_align(HorizontalAlign::CENTER);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -93,10 +93,10 @@ std::optional<Rounds::Seat> Rounds::seat_of(const Tournament& tournament, const 
     return Seat{user_id, opponent_id, came_at_ms, outcome};
 }
 
-void Rounds::note_coming(const Tournament& tournament, const std::string& user_id)
+void Rounds::note_presence(const Tournament& tournament, const std::string& user_id)
 {
     _database.run("UPDATE tournament_seats SET came_at_ms = $1 "
-                  "WHERE tournament_id = $2 AND round = $3 AND user_id = $4 AND came_at_ms = 0",
+                  "WHERE tournament_id = $2 AND round = $3 AND user_id = $4",
         _back_end.clock.unix_milliseconds(), tournament.id, tournament.round, user_id);
 }
 
@@ -122,29 +122,28 @@ bool Rounds::is_decided(const Tournament& tournament) const
         tournament.id, tournament.round);
 }
 
-void Rounds::close(const Tournament& tournament)
+std::vector<std::string> Rounds::close(const Tournament& tournament)
 {
-    constexpr auto NEVER = std::numeric_limits<std::int64_t>::max();
-    std::map<std::string, std::int64_t> came;
+    std::vector<std::string> winners;
+    std::map<std::string, std::int64_t> seen;
     for (const auto& [user_id, came_at_ms] : _database.all<std::string, std::int64_t>(
              "SELECT s.user_id, s.came_at_ms FROM tournament_seats s, tournament_members m "
              "WHERE s.tournament_id = $1 AND s.round = $2 AND m.tournament_id = $1 AND m.user_id = s.user_id "
              "AND m.has_left = 0 AND s.came_at_ms > 0",
              tournament.id, tournament.round))
-        came[user_id] = came_at_ms;
-    const auto time_of = [&](const std::string& user_id) {
-        const auto found = came.find(user_id);
-        return found == came.end() ? NEVER : found->second;
-    };
+        seen[user_id] = came_at_ms;
     for (const auto& [user_id, opponent_id] :
         _database.all<std::string, std::string>("SELECT user_id, COALESCE(opponent_id, '') FROM tournament_seats "
                                                 "WHERE tournament_id = $1 AND round = $2 AND outcome = ''",
             tournament.id, tournament.round)) {
-        const auto own = std::pair(time_of(user_id), user_id), other = std::pair(time_of(opponent_id), opponent_id);
-        const bool has_nobody = opponent_id.empty(); // his account is deleted
-        const bool has_won = has_nobody || (own.first != NEVER && own < other);
-        decide(tournament, user_id, has_won ? WIN : own.first == NEVER ? ABSENT : LOSS);
+        const bool has_come = seen[user_id] > 0, has_nobody = opponent_id.empty(); // his account is deleted
+        const bool has_won =
+            has_nobody || (has_come && std::pair(seen[user_id], user_id) > std::pair(seen[opponent_id], opponent_id));
+        decide(tournament, user_id, has_won ? WIN : has_come ? LOSS : ABSENT);
+        if (has_won && has_come)
+            winners.push_back(user_id);
     }
+    return winners;
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -17,15 +17,16 @@ public:
     static constexpr char WIN[] = "WIN", LOSS[] = "LOSS", BYE[] = "BYE", ABSENT[] = "ABSENT";
     struct Seat {
         std::string user_id, opponent_id; ///< "" without one
-        std::int64_t came_at_ms = 0; ///< to the table; 0 when he hasn't
+        std::int64_t came_at_ms = 0; ///< to the table, the last time; 0 when he hasn't
         std::string outcome; ///< "" until it is known
     };
     /// In the present round; nothing for whoever isn't in it.
     std::optional<Seat> seat_of(const Tournament& tournament, const std::string& user_id) const;
-    void note_coming(const Tournament& tournament, const std::string& user_id);
+    void note_presence(const Tournament& tournament, const std::string& user_id);
     void decide(const Tournament& tournament, const std::string& user_id, const char* outcome);
-    /// Where a match was not played, whoever came first has won.
-    void close(const Tournament& tournament);
+    /// Where a match was not played, whoever was at the table last has won: who only looks in leaves it to the other.
+    /// Gives those who have waited in vain.
+    std::vector<std::string> close(const Tournament& tournament);
     bool is_decided(const Tournament& tournament) const;
 
     /// Who goes on playing, in the order in which they meet.

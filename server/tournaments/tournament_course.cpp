@@ -1,3 +1,4 @@
+#include "engine/base/text.h"
 #include "game/goods/good.h"
 #include "game/goods/tournament_pay.h"
 #include "server/notifications/notifications.h"
@@ -47,7 +48,7 @@ void Tournaments::_go_on()
 
 void Tournaments::_set_alarm()
 {
-    constexpr std::int64_t AGAIN = 10, LONGEST = 60 * MINUTE; // somebody may set the clock
+    constexpr std::int64_t AGAIN = MINUTE, LONGEST = 60 * MINUTE; // somebody may set the clock
     const auto next = _database.first<std::int64_t>("SELECT next_at FROM tournaments WHERE state < 2 "
                                                     "ORDER BY next_at LIMIT 1");
     if (!next)
@@ -64,7 +65,8 @@ void Tournaments::_go_on_with(Tournament tournament)
         if (!tournament.has_rounds())
             return _store(tournament);
     } else if (tournament.has_rounds())
-        _rounds.close(tournament);
+        for (const std::string& user_id : _rounds.close(tournament))
+            _tell(tournament, user_id, "« %s » : ton adversaire n'est pas venu, ce tour est à toi");
     if (tournament.round < tournament.rounds && _rounds.players_in(tournament).size() > 1)
         _begin_round(tournament);
     else
@@ -153,15 +155,21 @@ void Tournaments::_give_back(Tournament& tournament, const std::string& why)
     }
 }
 
+/// What goes by the name of somebody stays as it is in other languages.
+void Tournaments::_tell(
+    const Tournament& tournament, const std::string& user_id, const char* subject, NotificationCode code, Json content)
+{
+    content["actorName"] = tournament.name;
+    _back_end.part<Notifications>().send(
+        user_id, {.code = code, .subject = replaced(subject, "%s", tournament.name), .content = std::move(content)});
+}
+
 void Tournaments::_give_title(const Tournament& tournament, const std::string& user_id, const std::string& title)
 {
     _economy.grant(user_id, {.item = title}, find_good(title)->display_name, PLACE, tournament.id);
     _economy.tell(user_id);
-    _back_end.part<Notifications>().send(user_id,
-        {.code = NotificationCode::REWARD,
-            .subject = "Te voilà sur le podium de « " + tournament.name + " »",
-            .content = {{"body", "Ton titre t'attend dans Récompenses."}, {"actorName", tournament.name},
-                {"actionType", "OPEN_REWARD"}}});
+    _tell(tournament, user_id, "Te voilà sur le podium de « %s »", NotificationCode::REWARD,
+        {{"body", "Ton titre t'attend dans Récompenses."}, {"actionType", "OPEN_REWARD"}});
 }
 
 void Tournaments::call_off(Tournament tournament, Tournament::State state, const std::string& reason)
@@ -177,9 +185,6 @@ void Tournaments::call_off(Tournament tournament, Tournament::State state, const
     _store(tournament);
     for (const Member& member : members(tournament))
         if (!was_over && (is_withdrawn || member.user_id != tournament.organizer_id))
-            _back_end.part<Notifications>().send(member.user_id,
-                {.code = NotificationCode::EVENT,
-                    .subject = "Le tournoi « " + tournament.name + " » n'aura pas lieu",
-                    .content = {{"body", tournament.entry_fee > 0 ? "Ton droit d'entrée t'est rendu." : ""},
-                        {"actorName", tournament.name}}});
+            _tell(tournament, member.user_id, "Le tournoi « %s » n'aura pas lieu", NotificationCode::EVENT,
+                {{"body", tournament.entry_fee > 0 ? "Ton droit d'entrée t'est rendu." : ""}});
 }

@@ -54,7 +54,7 @@ void Tournaments::describe_lobby(const MatchFacts& match, Json&)
     const auto tournament = match.event_id.empty() ? std::nullopt : find(match.event_id);
     if (tournament && tournament->has_rounds())
         for (const auto& player : match.players)
-            _rounds.note_coming(*tournament, player.user_id);
+            _rounds.note_presence(*tournament, player.user_id);
 }
 
 void Tournaments::begins(const MatchFacts& match)

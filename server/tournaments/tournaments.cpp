@@ -60,7 +60,7 @@ Tournaments::Tournaments(BackEnd& back_end)
             came_at_ms BIGINT NOT NULL DEFAULT 0,
             outcome TEXT NOT NULL DEFAULT '',
             PRIMARY KEY (tournament_id, round, user_id));
-        CREATE INDEX tournament_seats_of_user ON tournament_seats (user_id);
+        CREATE INDEX tournament_seats_of_user ON tournament_seats (user_id, tournament_id);
         CREATE INDEX tournament_seats_of_opponent ON tournament_seats (opponent_id);)"});
     _next_step.set(0);
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "game/rules/notification_code.h"
 #include "server/economy/economy.h"
 #include "server/matches/match_extra.h"
 #include "server/tournaments/rounds.h"
@@ -80,6 +81,8 @@ private:
     void _finish(Tournament& tournament);
     void _pay_prizes(const Tournament& tournament, const Result& result);
     void _give_back(Tournament& tournament, const std::string& why);
+    void _tell(const Tournament& tournament, const std::string& user_id, const char* subject,
+        NotificationCode code = NotificationCode::EVENT, Json content = Json::object());
     void _give_title(const Tournament& tournament, const std::string& user_id, const std::string& title);
 
     std::string _why_not_in_round(const Tournament& tournament, const MatchFacts& match, const Member& player) const;

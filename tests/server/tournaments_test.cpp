@@ -240,6 +240,8 @@ TEST(Tournaments, ABracketBringsEachPairTogether)
     EXPECT_EQ(t.go_to_match(t.zoe), "bracket_wait_next");
 
     t.back_end.step(20 * MINUTE); // the fourth one never comes
+    EXPECT_EQ(dictionary_in(others[0]->event, "body")["subject"],
+        "« Coupe du quartier » : ton adversaire n'est pas venu, ce tour est à toi");
     const Json last = t.bracket(t.zoe);
     EXPECT_EQ(last["round"], 2);
     EXPECT_EQ(last["my_match"]["opponent_id"], others[0]->user_id);
@@ -248,6 +250,23 @@ TEST(Tournaments, ABracketBringsEachPairTogether)
     EXPECT_EQ(t.bracket(t.zoe)["phase"], "FINISHED") << "nobody waits for the end of the hour";
     EXPECT_EQ(t.event(t.ben)["community"]["podium"][0]["user_id"], others[0]->user_id);
     EXPECT_EQ(t.event(t.ben)["community"]["podium"][1]["user_id"], t.zoe.user_id);
+}
+
+TEST(Tournaments, WhoeverOnlyLooksInLeavesTheRoundToTheOther)
+{
+    CupTown t;
+    t.found(t.zoe, {{"format", "ELIMINATION"}, {"starts_in_s", HOUR}, {"round_minutes", 20}});
+    t.join(t.max);
+    t.back_end.step(50 * MINUTE);
+    t.check_in(t.zoe);
+    t.check_in(t.max);
+    t.back_end.step(11 * MINUTE);
+    EXPECT_EQ(t.go_to_match(t.max), "");
+    t.max.call("leave_match", {{"match_id", t.max.match_id}});
+    t.back_end.step(1);
+    EXPECT_EQ(t.go_to_match(t.zoe), "");
+    t.back_end.step(20 * MINUTE);
+    EXPECT_EQ(t.event(t.zoe)["community"]["podium"][0]["user_id"], t.zoe.user_id);
 }
 
 TEST(Tournaments, ARoundWaitsForMatchesUnderWay)

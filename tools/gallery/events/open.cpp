@@ -4,6 +4,7 @@
 #include "engine/ui/control.h"
 #include "game/economy/economy_manager.h"
 #include "game/events/event_manager.h"
+#include "game/match/game_setup.h"
 #include "game/navigation/doors.h"
 #include "game/navigation/nav_stack.h"
 #include "game/online/session/inside_network.h"

@@ -31,9 +31,9 @@ static Json _event(Json community)
 {
     return {{"id", "cup"}, {"display_name", "Coupe du quartier"},
         {"description", "Le dimanche, on joue chez Mamie. Celui qui perd fait la vaisselle."},
-        {"event_type", "COMMUNITY"}, {"theme_color", "#ff5c8a"}, {"starts_at", _in_hours(-2)},
-        {"ends_at", _in_hours(22)}, {"match_party_size", 2}, {"points_per_win", 3}, {"points_per_participation", 1},
-        {"max_counted_matches_per_day", 10}, {"community", std::move(community)}};
+        {"event_type", "COMMUNITY"}, {"theme_color", "#ff5c8a"}, {"arena_skin_id", "arena_gradins"},
+        {"starts_at", _in_hours(-2)}, {"ends_at", _in_hours(22)}, {"match_party_size", 2}, {"points_per_win", 3},
+        {"points_per_participation", 1}, {"max_counted_matches_per_day", 10}, {"community", std::move(community)}};
 }
 
 static Json _profile(const char* level)

@@ -87,6 +87,8 @@ private:
         const std::int64_t now = _direct ? _back_end().clock.unix_milliseconds() : 0;
         _direct.reset();
         _direct = std::make_unique<Direct>(ServerSettings{.folder = user_folder().path_of("")});
+        for (const char* haste : {"PRAGMA cache_size = -200000", "PRAGMA synchronous = OFF"})
+            _back_end().database.run(haste);
         if (now > 0)
             _back_end().clock.set_unix_milliseconds(now);
         _back_end().step(0);
@@ -185,11 +187,10 @@ private:
 
 TEST(TournamentSeason, EachEndsWithOnePodiumAndEveryCoinAccountedFor)
 {
-    // LUDO_TOURNAMENTS=1000 plays more of them.
     const char* wanted = std::getenv("LUDO_TOURNAMENTS");
     constexpr int AT_ONCE = 50;
     TournamentSeason season;
-    for (int left = wanted ? std::atoi(wanted) : 200; left > 0; left -= AT_ONCE)
+    for (int left = wanted ? std::atoi(wanted) : 1000; left > 0; left -= AT_ONCE)
         season.play(std::min(left, AT_ONCE));
     season.expect_all_coins();
     season.expect_no_match_twice();
