@@ -43,9 +43,9 @@ static constexpr NavProbe::Target TARGETS[] = {
     {"Personnalisation", "scenes/ui/customization/customization_screen", NavProbe::Target::PUSH},
 };
 
-static double _rounded(double value, double step)
+static double _rounded(double value, int parts)
 {
-    return std::round(value / step) * step;
+    return std::round(value * parts) / parts;
 }
 
 /// Since `start`; -1 for what has not happened.
@@ -143,7 +143,7 @@ Json NavProbe::_snap() const
 {
     constexpr int UNKNOWN = -1;
     return {{"nodes", tree().root().all<Node>().size() + 1}, {"orphans", UNKNOWN}, {"objects", UNKNOWN},
-        {"resources", UNKNOWN}, {"mem_mb", _rounded(_megabytes(), 0.1)}, {"tex_mb", UNKNOWN}, {"vmem_mb", UNKNOWN}};
+        {"resources", UNKNOWN}, {"mem_mb", _rounded(_megabytes(), 10)}, {"tex_mb", UNKNOWN}, {"vmem_mb", UNKNOWN}};
 }
 
 void NavProbe::_emit(Json record)
@@ -263,8 +263,8 @@ Task<Json> NavProbe::_navigate(std::function<void()> action, std::string scene)
     co_return Json{{"sync_ms", _since(start, returned)}, {"ready_ms", _since(start, ready)},
         {"first_draw_ms", _since(start, first)}, {"photo_end_ms", _since(start, uncovered)},
         {"settled_ms", _since(start, std::max({first, uncovered, last_rough}))},
-        {"max_frame_ms", _rounded(_log->longest_ms(start), 0.1)}, {"hitches", _log->hitches(start)},
-        {"frames", _log->frames().size()}, {"max_render_cpu_ms", _rounded(render, 0.01)},
+        {"max_frame_ms", _rounded(_log->longest_ms(start), 10)}, {"hitches", _log->hitches(start)},
+        {"frames", _log->frames().size()}, {"max_render_cpu_ms", _rounded(render, 100)},
         {"pipelines", gpu::counters().shaders - shaders}, {"snap", _snap()}};
 }
 
@@ -372,12 +372,12 @@ Task<> NavProbe::_measure_building()
             _log->record(false);
             Json frames = Json::array();
             for (std::size_t i = 0; i < _log->frames().size(); i++)
-                frames.push_back({_rounded(_log->interval_ms(i, changed), 0.1),
-                    _rounded(_log->frames()[i].process_ms, 0.01), _rounded(_log->frames()[i].render_ms, 0.01)});
+                frames.push_back({_rounded(_log->interval_ms(i, changed), 10),
+                    _rounded(_log->frames()[i].process_ms, 100), _rounded(_log->frames()[i].render_ms, 100)});
             _emit({{"kind", "lab"}, {"label", target.label}, {"rep", repetition}, {"path", target.scene},
                 {"was_cached", repetition > 0}, {"load_ms", _since(start, loaded)},
                 {"instantiate_ms", _since(loaded, built)}, {"tree_add_ms", _since(swapped, changed)},
-                {"enter_ms", _rounded(costs->enter_ms, 0.01)}, {"ready_ms", _rounded(_since(entered, changed), 0.01)},
+                {"enter_ms", _rounded(costs->enter_ms, 100)}, {"ready_ms", _rounded(_since(entered, changed), 100)},
                 {"events", costs->events}, {"post_frames_dt_proc_render", frames},
                 {"pipelines", gpu::counters().shaders - shaders},
                 {"top", costs->top(std::size_t(errand::number("top=", 12)))}, {"snap", _snap()}});
@@ -466,11 +466,11 @@ Task<> NavProbe::_measure_match()
         Json hitches = Json::array();
         for (std::size_t i = 0; i < _log->frames().size(); i++)
             if (const double interval = _log->interval_ms(i, start); interval >= FrameLog::HITCH_MS)
-                hitches.push_back({std::round(_since(start, _log->frames()[i].at)), _rounded(interval, 0.1)});
+                hitches.push_back({std::round(_since(start, _log->frames()[i].at)), _rounded(interval, 10)});
         _emit({{"kind", "match"}, {"label", "ModeIA->Partie"}, {"rep", repetition},
             {"loading_screen_ms", came(NavStack::LOADING_SCENE)}, {"main_ready_ms", came(NavStack::MATCH_SCENE)},
             {"reveal_done_ms", _since(start, _revealed_at)}, {"game_started_ms", _since(start, _game_started_at)},
-            {"can_roll_ms", _since(start, can_roll)}, {"max_frame_ms", _rounded(_log->longest_ms(start), 0.1)},
+            {"can_roll_ms", _since(start, can_roll)}, {"max_frame_ms", _rounded(_log->longest_ms(start), 10)},
             {"hitches", _log->hitches(start)}, {"hitch_list", hitches},
             {"pipelines", gpu::counters().shaders - shaders}, {"snap", _snap()}});
         co_await _wait(1);

@@ -143,7 +143,10 @@ Task<> RunnerShooter::_show(std::string step)
 /// The farthest move there is, by hand.
 Task<> RunnerShooter::_drag(bool drops)
 {
+    constexpr int MOST_LOOKS = 400; // some cycles
     RunnerController& race = _race();
+    for (int i = 0; i < MOST_LOOKS && race.legal_moves_for().empty(); i++)
+        co_await seconds(0.05);
     const auto moves = race.legal_moves_for();
     const auto best = std::ranges::max_element(moves, {}, &RunnerMove::progress);
     if (best == moves.end()) {
