@@ -70,7 +70,9 @@ ShockwaveTest::ShockwaveTest()
     _panel.set_minimum_size({340, 0});
     _panel.set_pivot({0, 0});
     _panel.resized.connect(this, [this] { // all of it stays in sight
-        _panel.set_scale(std::min(1.f, (_panel.interface().size().y - 24) / std::max(_panel.size().y, 1.f)));
+        const float scale = std::min(1.f, (_panel.interface().size().y - 24) / std::max(_panel.size().y, 1.f));
+        _panel.set_scale(scale);
+        _table.camera.set_view_insets({_panel.size().x * scale + 24, 0, 0, 0});
     });
 
     const auto add_button = [this](Container& row, std::string text, std::function<void()> pressed) -> Button& {
