@@ -3,15 +3,16 @@
 /// What developers may do is not in the player's program, so that no argument can wake it.
 TEST(Programs, OnlyTheGalleryHoldsWhatDevelopersMayDo)
 {
-    const auto holds = [](const char* program, const std::string& word) {
-        std::ifstream stream(program, std::ios::binary);
-        const std::string bytes{std::istreambuf_iterator<char>(stream), {}};
-        return bytes.find(word) != bytes.npos;
+    const auto content = [](const char* program) {
+        std::string bytes(std::filesystem::file_size(program), ' ');
+        std::ifstream(program, std::ios::binary).read(bytes.data(), std::streamsize(bytes.size()));
+        return bytes;
     };
+    const std::string game_bytes = content(LUDO_GAME), gallery_bytes = content(LUDO_GALLERY);
     for (const char* word : {"debug_cheat_menu", "victory_screen_demo", "reward_collect_demo", "shockwave_test",
-             "arsenal_demo", "runner_demo", "morvane", "_capture_arsenal", "nav_probe", "i18n_sweep"}) {
-        EXPECT_FALSE(holds(LUDO_GAME, word)) << word;
-        EXPECT_TRUE(holds(LUDO_GALLERY, word)) << word;
+             "arsenal_demo", "runner_demo", "morvane", "scenes/tools/_capture_", "nav_probe", "i18n_sweep"}) {
+        EXPECT_EQ(game_bytes.find(word), game_bytes.npos) << word;
+        EXPECT_NE(gallery_bytes.find(word), gallery_bytes.npos) << word;
     }
     ToolFolder folder;
     const std::string game = LUDO_GAME " --data . ";

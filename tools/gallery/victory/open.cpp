@@ -7,7 +7,7 @@
 #include "game/match/scenario_state.h"
 #include "game/online/session/network_manager.h"
 #include "game/settings/settings_manager.h"
-#include "tools/gallery/victory/company.h"
+#include "tools/gallery/victory/made_up_company.h"
 #include "tools/gallery/victory/victory_screen_demo.h"
 
 using enum PawnState;
@@ -91,7 +91,7 @@ static std::unique_ptr<Node> _build(const Ending& ending)
     auto scene = std::make_unique<MatchScene>();
     if (ending.mode == GameSetup::ONLINE) {
         service<NetworkManager>().match_id = "gallery"; // without one, the match would count as lost
-        scene->add<Company>();
+        scene->add<MadeUpCompany>();
     }
     scene->add<Finish>(ending);
     return scene;

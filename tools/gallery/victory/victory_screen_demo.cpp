@@ -4,7 +4,7 @@
 #include "game/navigation/nav_stack.h"
 #include "game/rules/player_palette.h"
 #include "game/settings/settings_manager.h"
-#include "tools/gallery/victory/company.h"
+#include "tools/gallery/victory/made_up_company.h"
 
 static constexpr const char* CASE_LABELS[] = {"Défaite", "2e place", "3e place", "Victoire", "Grande victoire",
     "Remontada", "Partie locale", "En ligne + pièces"};
@@ -248,7 +248,7 @@ void VictoryScreenDemo::play(Case ending)
         _company->queue_free();
     const Seats ranking = _set_up(ending);
     if (ending == ONLINE)
-        _company = add<Company>(); // other players, and coins that wait
+        _company = add<MadeUpCompany>(); // other players, and coins that wait
     auto& setup = service<GameSetup>();
     auto& events = service<GameEvents>();
     events.match_context_started.emit(setup.mode, setup.win_mode(), setup.player_count, {}, {});

@@ -9,7 +9,7 @@
 #include "game/victory/victory_screen.h"
 #include "tools/gallery/match/bare_table.h"
 
-class Company;
+class MadeUpCompany;
 
 /// Every way in which a match can end, in a phone's frame, without one being played. Keys 1 to 8 choose among them.
 class VictoryScreenDemo : public Control {
@@ -62,7 +62,7 @@ private:
         bool spectating, reduces_motion, shakes;
     };
     std::optional<Before> _before;
-    Weak<Company> _company;
+    Weak<MadeUpCompany> _company;
     double _frame_seconds = 1.0 / 60;
 
     BareTable& _table = add<BareTable>(); ///< from which the winner's pawn is copied

@@ -8,13 +8,13 @@
 #include "game/victory/match_rewards.h"
 
 /// Stands in for the rooms that know other players and rewards.
-class Company : public Node,
-                public MatchPeople,
-                public MatchCompany,
-                public MatchProgress,
-                public MatchRewards,
-                public OpponentFriends,
-                public OpponentMessages {
+class MadeUpCompany : public Node,
+                      public MatchPeople,
+                      public MatchCompany,
+                      public MatchProgress,
+                      public MatchRewards,
+                      public OpponentFriends,
+                      public OpponentMessages {
 private:
     void enter() override
     {
