@@ -74,7 +74,9 @@ Button& DebugCheatMenu::_add_button(Flow& row, std::string text, std::function<v
 
 Label& DebugCheatMenu::_add_value(Flow& row, std::string icon)
 {
-    auto& value = row.add<IconLabel>(std::move(icon)).label();
+    if (!icon.empty())
+        row.add<IconLabel>(std::move(icon));
+    auto& value = row.add<Label>();
     value.set_minimum_size({100, 0});
     return value;
 }
