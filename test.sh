@@ -1,7 +1,7 @@
 #!/bin/bash
 # Builds everything and runs all tests. Arguments go to each test program: ./test.sh --gtest_filter='Signal.*'
 source "$(dirname "$0")/tools/ready.sh"
-install_packages
+install_packages tests
 build release all
 run_tests $(sed 's|^|build/bin/tests/|' build/tests.txt) -- "$@"
 check_format

@@ -145,10 +145,9 @@ static int _look_after_players(const ServerOptions& options)
     const std::filesystem::path& folder = options.settings.folder;
     if (!std::filesystem::exists(folder / "ludo.db"))
         return fmt::print(stderr, "ludo-server: there are no players in {}.\n", folder.string()), 1;
-    if (Database(folder / "ludo.db").is_copied() && FolderLock::read(folder).port == 0)
-        return fmt::print(stderr,
-                   "ludo-server: {} holds a copy of what another server decides; say this where that one is.\n",
-                   folder.string()),
+    const auto owner = FolderLock::read(folder);
+    if (owner.port == 0 && (owner.is_taken || Database(folder / "ludo.db").is_copied()))
+        return fmt::print(stderr, "ludo-server: no server decides in {}; say this where it does.\n", folder.string()),
                1;
     BackEnd back_end(options.settings);
     open_accounts(back_end);

@@ -8,12 +8,12 @@ give_up()
     exit 1
 }
 
-# Installs what packages.txt and those of the rooms name and this machine lacks.
+# Installs what packages.txt and those of the rooms name and this machine lacks: install_packages [tests]
 install_packages()
 {
     command -v apt-get > /dev/null || give_up "This needs Debian 12 or a relative of it: packages.txt names what to install elsewhere."
     local wanted missing words
-    wanted=$(cat packages.txt {engine,game,server}/*/packages.txt 2> /dev/null | sed 's/#.*//')
+    wanted=$(cat packages.txt {engine,game,server}/*/packages.txt ${1:+$1/*/packages.txt} 2> /dev/null | sed 's/#.*//')
     missing=$(comm -23 <(printf '%s\n' $wanted | sort -u) \
         <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' $wanted 2> /dev/null | sed -n 's/^installed //p' | sort -u))
     [ -n "$missing" ] || return 0

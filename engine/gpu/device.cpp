@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <epoxy/egl.h>
 #include <epoxy/gl.h>
+#include <malloc.h>
 #include <mutex>
 
 namespace {
@@ -44,12 +45,24 @@ static void _close()
     _is_on = false;
 }
 
+/// Drivers that draw by software take much memory for each draw call and leave it again. Returned to the system every
+/// time, it would cost them as much as drawing.
+static void _keep_memory()
+{
+#ifdef M_TRIM_THRESHOLD
+    constexpr int MOST = 64 * 1024 * 1024;
+    mallopt(M_TRIM_THRESHOLD, MOST);
+    mallopt(M_MMAP_THRESHOLD, MOST / 2); // the most that there can be
+#endif
+}
+
 static bool _begin()
 {
     static const bool registered = std::atexit(_close) == 0;
     (void)registered;
     if (_is_closing || epoxy_gl_version() < 30)
         return false;
+    _keep_memory();
     _is_on = true;
     _generation++;
     _known = {};

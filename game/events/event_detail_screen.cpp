@@ -9,6 +9,7 @@
 #include "game/events/event_catalog.h"
 #include "game/events/event_reward_row.h"
 #include "game/events/remote_event_parser.h"
+#include "game/season/battle_pass_manager.h"
 #include "game/sound/audio_manager.h"
 #include "game/theme/icons/icon_catalog.h"
 #include "game/theme/tokens.h"
@@ -52,14 +53,15 @@ void EventDetailScreen::ready()
             _entry = dynamic_cast<CommunityEntry*>(section.get());
             _community.add_child(std::move(section));
         }
-    _community.set_visible(_community.child_count() > 0);
     if (_entry)
         _entry->busy_changed.connect(this, &EventDetailScreen::_refresh);
     _events().events_updated.connect(this, &EventDetailScreen::_refresh);
     _events().event_reward_claimed.connect(this, &EventDetailScreen::_tell_reward);
     Responsive::bind(this, &EventDetailScreen::_lay_out);
+    _show_leaderboard(_events().get_cached_leaderboard(_event_id));
     _refresh();
-    _load_leaderboard();
+    if (!_events().get_event(_event_id))
+        _events().refresh_remote_async();
 }
 
 /// The banner reaches from edge to edge.
@@ -87,14 +89,17 @@ void EventDetailScreen::_refresh()
         _bar.set_title(tr("Événement introuvable"));
         IconCatalog::decorate_button(_action, "Indisponible", "");
         _action.set_disabled(true);
-        _column.set_visible(!_name.text().empty());
+        for (Control* part : std::initializer_list<Control*>{&_head, &_column})
+            part->set_visible(!_name.text().empty()); // what was known of it stays
         return;
     }
+    _head.show();
     _column.show();
     _bar.set_title(event->shown_name());
     _name.set_text(event->shown_name());
     set_optional_text(_description, event->shown_description());
     _banner.show_event(*event, _events().banner_of(*event));
+    _community.set_visible(event->is_community());
     _show_status(*event);
     _show_sponsors(*event);
     const auto [score, played, wins, claimed] = _events().get_participation(_event_id);
@@ -102,6 +107,7 @@ void EventDetailScreen::_refresh()
     _show_rewards(*event);
     _show_rules(*event);
     _show_action(*event);
+    _load_leaderboard();
 }
 
 void EventDetailScreen::_show_status(const EventDefinition& event)
@@ -199,8 +205,11 @@ void EventDetailScreen::_show_action(const EventDefinition& event)
 Task<> EventDetailScreen::_load_leaderboard()
 {
     constexpr int LEADERBOARD_SIZE = 10;
-    _show_leaderboard(_events().get_cached_leaderboard(_event_id));
+    if (_is_loading || _has_leaderboard)
+        co_return;
+    Raised loading(_is_loading);
     const EventLeaderboard told = co_await _events().fetch_leaderboard_async(_event_id, LEADERBOARD_SIZE);
+    _has_leaderboard = told.ok && !told.is_stale; // else once there is a network
     _show_leaderboard(&told);
 }
 
@@ -259,7 +268,11 @@ void EventDetailScreen::_press_action()
 Task<> EventDetailScreen::_claim(std::string tier_id)
 {
     _rewards[tier_id]->set_claim_in_progress();
+    const auto& pass = service<BattlePassManager>();
+    const int tier = pass.get_current_tier_index();
     const auto claim = co_await _events().claim_event_reward_async(_event_id, tier_id);
+    if (claim.ok && pass.get_current_tier_index() > tier)
+        Sounds::play("sfx_tier_up");
     if (claim.error == EconomyManager::ERROR_OFFLINE)
         service<Notices>().notify_local(
             "Connexion requise", "Reconnecte-toi pour réclamer tes récompenses.", Notices::ERROR);

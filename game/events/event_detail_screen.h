@@ -37,6 +37,7 @@ private:
 
     std::string _event_id;
     std::map<std::string, EventRewardRow*> _rewards; ///< by tier
+    bool _is_loading = false, _has_leaderboard = false;
     CommunityEntry* _entry = nullptr; ///< of a tournament that players organise
 
     Panel& _ground = add<Panel>("Surface0");

@@ -14,6 +14,7 @@
 #include "game/online/calls/reading.h"
 #include "game/online/remote_config.h"
 #include "game/season/battle_pass_manager.h"
+#include "game/widgets/motion/sounds.h"
 
 static constexpr char REMOTE_CACHE_PATH[] = "events_remote.json";
 
@@ -36,6 +37,8 @@ void EventManager::ready()
         if (success)
             refresh_remote_async();
     });
+    _next_change.timeout.connect(this, &EventManager::_tell_change);
+    _wait_for_change();
     auto& economy = service<EconomyManager>();
     economy.server_state_applied.connect(this, &EventManager::_take_in);
     _take_in(economy.get_server_view());
@@ -109,7 +112,29 @@ void EventManager::apply_remote_list(Json events)
         for (const std::string& fault : event.validate())
             log_warning("EventManager (serveur): {}", fault);
     user_folder().write_json(REMOTE_CACHE_PATH, {{"version", 1}, {"owner", _owner}, {"events", std::move(events)}});
+    _wait_for_change();
     events_updated.emit();
+}
+
+void EventManager::_wait_for_change()
+{
+    const std::int64_t now = tree().clock().unix_seconds();
+    _next_change_at = now + 24 * 3600;
+    for (const EventDefinition& event : _events)
+        for (const std::int64_t moment : {event.starts_at, event.ends_at + 1})
+            if (moment > now)
+                _next_change_at = std::min(_next_change_at, moment);
+    _next_change.start(double(_next_change_at - now), false, Pace::REAL);
+}
+
+/// Nobody is disturbed at the board.
+void EventManager::_tell_change()
+{
+    const bool has_begun = std::ranges::find(_events, _next_change_at, &EventDefinition::starts_at) != _events.end();
+    if (has_begun && service<NavStack>().current_scene_path() != NavStack::MATCH_SCENE)
+        Sounds::play("sfx_event_opens");
+    events_updated.emit();
+    _wait_for_change();
 }
 
 std::shared_ptr<Texture> EventManager::banner_of(const EventDefinition& event)

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/scene/node.h"
+#include "engine/scene/timer.h"
 #include "game/events/event_definition.h"
 #include "game/looks/arena_skin_manager.h"
 #include "game/menus/online/special_matches.h"
@@ -63,7 +64,7 @@ public:
     Task<EventLeaderboard> fetch_leaderboard_async(std::string event_id, int limit = 10);
     const EventLeaderboard* get_cached_leaderboard(const std::string& event_id) const;
 
-    Signal<> events_updated; ///< another list, other points, or a picture has come
+    Signal<> events_updated; ///< another list, other points; a picture has come; one has begun or ended
     Signal<std::string, int> event_score_changed;
     Signal<std::string, std::string, int, int> event_reward_claimed; ///< event, tier, coins, experience
 
@@ -76,11 +77,15 @@ private:
     void ready() override;
     void _take_in(const Json& view);
     void _change_player();
+    void _wait_for_change();
+    void _tell_change();
 
     std::vector<EventDefinition> _events;
     std::map<std::string, Participation> _participation;
     std::map<std::string, EventLeaderboard> _leaderboards;
     std::string _owner; ///< whose list it is
     bool _is_refreshing = false;
+    std::int64_t _next_change_at = 0; ///< when one begins or ends
+    Timer _next_change;
     EventPictures& _pictures;
 };

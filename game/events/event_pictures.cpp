@@ -7,7 +7,7 @@
 #include "engine/scene/worker.h"
 #include "server/accounts/secrets.h"
 
-static constexpr ImageLimits LIMITS{.enough = 1200};
+static constexpr ImageLimits LIMITS{.side = 4096, .pixels = 8'000'000, .scans = 30, .enough = 1200};
 
 static bool _is_address(std::string_view place)
 {

@@ -1,7 +1,9 @@
 #include "game/lobby/lobby_modals.h"
 #include "engine/base/translation.h"
+#include "engine/scene/tree.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
+#include "game/hud/seats/voice_controls.h"
 #include "game/theme/icons/icon_catalog.h"
 #include "game/widgets/kit/part.h"
 #include "game/widgets/motion/hasty_tap.h"
@@ -18,6 +20,8 @@ LobbySeatActionsModal::LobbySeatActionsModal()
     : _content(lay_out(360)),
       _actions(_content.add<Column>(12)),
       _confirmation(_content.add<Column>(12)),
+      _transfer(_add_button(_actions, "TransferButton", "Lui confier le salon", "CtaSecondary", "emoji_crown")),
+      _remove(_add_button(_actions, "RemoveButton", "Retirer du salon", "CtaDestructive", "exit")),
       _close(_add_button(_actions, "CloseButton", "Fermer", "CtaTertiary")),
       _question(_confirmation.add<Label>("", "BodyM")),
       _cancel(_add_button(_confirmation, "CancelButton", "Annuler", "CtaTertiary"))
@@ -26,14 +30,11 @@ LobbySeatActionsModal::LobbySeatActionsModal()
     find<Label>(TITLE_NODE)->set_translated(false);
     _question.set_wrap(true);
     _question.set_translated(false);
-    auto& transfer = _add_button(_actions, "TransferButton", "Lui confier le salon", "CtaSecondary", "emoji_crown");
-    auto& remove = _add_button(_actions, "RemoveButton", "Retirer du salon", "CtaDestructive", "exit");
     auto& confirm = _add_button(_confirmation, "ConfirmButton", "Retirer", "CtaDestructive");
-    _actions.move_child(_close, -1);
     _confirmation.move_child(_cancel, -1);
 
-    transfer.pressed.connect(this, [this] { _answer(transfer_requested); });
-    remove.pressed.connect(this, [this, &confirm] {
+    _transfer.pressed.connect(this, [this] { _answer(transfer_requested); });
+    _remove.pressed.connect(this, [this, &confirm] {
         _ask(true);
         spare_hasty_tap(confirm);
     });
@@ -42,8 +43,21 @@ LobbySeatActionsModal::LobbySeatActionsModal()
     _close.pressed.connect(this, &LobbySeatActionsModal::_dismiss);
 }
 
-void LobbySeatActionsModal::open(const std::string& user_id, const std::string& display_name)
+void LobbySeatActionsModal::open(const std::string& user_id, const std::string& display_name, bool is_host)
 {
+    constexpr std::string_view MUTE = "VoiceMuteButton";
+    if (Node* former = _actions.find(MUTE))
+        former->queue_free();
+    auto* voices = find_service<VoiceControls>();
+    auto mute = voices ? voices->make_mute_button(user_id) : nullptr;
+    if (!mute && !is_host)
+        return;
+    if (mute) {
+        mute->set_name(std::string(MUTE));
+        _actions.add_child(std::move(mute), 0);
+    }
+    _transfer.set_visible(is_host);
+    _remove.set_visible(is_host);
     _user_id = user_id;
     _display_name = display_name;
     set_header(display_name, false);

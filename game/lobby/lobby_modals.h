@@ -2,11 +2,13 @@
 #include "engine/ui/containers.h"
 #include "game/widgets/dialogs/modal_base.h"
 
-/// What the host can do about another player: hand the room over to him, or show him the door, after a second thought.
+/// What can be done about another player: not to hear him; for the host also to hand the room over to him, or show him
+/// the door, after a second thought.
 class LobbySeatActionsModal : public ModalBase {
 public:
     LobbySeatActionsModal();
-    void open(const std::string& user_id, const std::string& display_name);
+    /// Stays closed when there is nothing to do.
+    void open(const std::string& user_id, const std::string& display_name, bool is_host);
 
     // With the player's id
     Signal<std::string> transfer_requested;
@@ -22,6 +24,7 @@ private:
     Box& _content;
     Column& _actions;
     Column& _confirmation;
+    Button &_transfer, &_remove;
     Button& _close;
     Label& _question;
     Button& _cancel;

@@ -3,6 +3,7 @@
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
 #include "game/display/responsive.h"
+#include "game/hud/seats/voice_controls.h"
 #include "game/invitations/game_invitation_manager.h"
 #include "game/lobby/way_back.h"
 #include "game/match/game_events.h"
@@ -221,6 +222,7 @@ void PrivateLobbyScreen::_refresh_seats()
     const LobbyState& state = _room.state;
     std::vector<LobbySeatTag::Occupant> occupants;
     std::map<std::string, Color> colors;
+    const bool can_act = _room.is_host() || (_room.is_private() && find_service<VoiceControls>());
     for (const std::string& id : state.occupants) {
         const bool is_me = service<PlayerIdentity>().is_me(id);
         const bool is_new = _has_announced && std::ranges::find(_former_occupants, id) == _former_occupants.end();
@@ -228,7 +230,7 @@ void PrivateLobbyScreen::_refresh_seats()
         _names[id] = _room.name_of(id);
         colors[id] = PlayerPalette::shared().light(seat);
         occupants.push_back({id, seat, _names[id], state.skin_of(id), plate_items(dictionary_in(state.identity, id)),
-            state.is_host(id), is_me, _room.is_host() && !is_me && !_is_kicked && !_is_lost, is_new});
+            state.is_host(id), is_me, can_act && !is_me && !_is_kicked && !_is_lost, is_new});
     }
     std::vector<std::string> invited;
     if (_room.is_private())
@@ -320,8 +322,8 @@ void PrivateLobbyScreen::_offer_invitations()
 
 void PrivateLobbyScreen::_offer_actions(const std::string& user_id)
 {
-    if (_room.is_host() && !_is_kicked && !service<PlayerIdentity>().is_me(user_id))
-        _seat_actions.open(user_id, _names[user_id]);
+    if (!_is_kicked && !service<PlayerIdentity>().is_me(user_id))
+        _seat_actions.open(user_id, _names[user_id], _room.is_host());
 }
 
 void PrivateLobbyScreen::_on_invitation_answered(const std::string& user_id, std::string name, bool is_accepted)

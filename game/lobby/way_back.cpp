@@ -1,13 +1,17 @@
 #include "game/lobby/way_back.h"
+#include "engine/base/translation.h"
 #include "engine/files/folder.h"
 #include "engine/scene/tree.h"
 #include "game/lobby/deep_link_manager.h"
+#include "game/lobby/private_lobby_screen.h"
+#include "game/match/game_events.h"
 #include "game/online/matches/match_entry.h"
 #include "game/online/session/network_manager.h"
 
 void WayBack::ready()
 {
     service<NetworkManager>().player_changed.connect(this, &WayBack::forget);
+    service<GameEvents>().connection_lost.connect(this, &WayBack::_meet_again);
     _return();
 }
 
@@ -23,7 +27,25 @@ void WayBack::forget()
         user_folder().remove(SAVE_PATH);
 }
 
-Task<> WayBack::_return()
+/// He has lost his match, and is on his way home. If only his own line has ended, the others play on, and he stays
+/// there.
+Task<> WayBack::_meet_again()
+{
+    constexpr int MOST_TRIES = 20;
+    const Json start = service<NetworkManager>().last_match_start();
+    const std::string id = text_in(start, "match_id"), code = text_in(start, "code");
+    for (int tries = 0; !code.empty() && tries < MOST_TRIES; tries++) {
+        co_await seconds(1, Pace::REAL);
+        if (service<NavStack>().current_scene_path() != NavStack::MAIN_MENU_SCENE
+            || !service<NetworkManager>().is_socket_connected())
+            continue;
+        note(id, code);
+        _return(tr("La partie a été interrompue : le salon est de nouveau ouvert."));
+        co_return;
+    }
+}
+
+Task<> WayBack::_return(std::string notice)
 {
     const auto noted = user_folder().exists(SAVE_PATH) ? user_folder().read_json(SAVE_PATH) : std::nullopt;
     if (!noted)
@@ -38,5 +60,6 @@ Task<> WayBack::_return()
     if (!is_online || !is_free || !(co_await network.join_match_by_id_async(text_in(*noted, "match_id"))).ok)
         co_return;
     network.private_match_code = text_in(*noted, "code");
+    PrivateLobbyScreen::pending_notice = std::move(notice);
     MatchEntry::enter_lobby();
 }

@@ -3,13 +3,14 @@
 #include "engine/scene/tree.h"
 #include "engine/sound/device_microphone.h"
 #include "game/settings_screen/settings_offers.h"
-#include "game/voice/links/voice_transport_webrtc.h"
 #include "game/voice/seen/voice_chip_indicator.h"
 #include "game/voice/seen/voice_debug_overlay.h"
 #include "game/voice/seen/voice_mic_button.h"
+#include "game/voice/seen/voice_mute_button.h"
 #include "game/voice/seen/voice_settings_section.h"
 #include "game/voice/voice_chat_manager.h"
 #include "game/voice_links/direct_connection.h"
+#include "game/voice_transport/voice_transport_webrtc.h"
 #include <cstdlib>
 
 namespace {
@@ -19,6 +20,12 @@ class Controls final : public Node, public VoiceControls {
     std::unique_ptr<MicrophoneButton> make_microphone(bool require_channel) override
     {
         return std::make_unique<VoiceMicButton>(require_channel);
+    }
+    std::unique_ptr<Button> make_mute_button(const std::string& user_id) override
+    {
+        const auto others = service<VoiceChatManager>().get_roster();
+        const bool is_heard = std::ranges::find(others, user_id, &VoiceParticipant::user_id) != others.end();
+        return is_heard ? std::make_unique<VoiceMuteButton>(user_id) : nullptr;
     }
 };
 

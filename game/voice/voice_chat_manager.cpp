@@ -313,7 +313,6 @@ void VoiceChatManager::_forget_player()
         return; // he has talked to nobody yet
     _close_channel("remise à zéro");
     stop_mic_test();
-    _is_suspended = false;
     _permission_state = VoicePermission::UNKNOWN;
     _self_id.clear();
     _ice_servers = _usual_servers();

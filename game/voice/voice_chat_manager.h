@@ -3,8 +3,8 @@
 #include "engine/scene/input.h"
 #include "game/feedback/voice_notices.h"
 #include "game/people/seat_mutes.h"
-#include "game/voice/links/voice_transport.h"
 #include "game/voice/voice_permission.h"
+#include "game/voice_transport/voice_transport.h"
 #include <map>
 #include <set>
 
@@ -150,7 +150,7 @@ private:
     void _set_permission_state(PermissionState state);
     void _set_transmit_mode();
     void _publish_local_info();
-    void _set_suspended(bool suspended);
+    void _refresh_suspension();
     void _on_error(const std::string& code, const std::string& message);
     void _notify(const std::string& text, NoticeLevel level);
 
@@ -172,6 +172,7 @@ private:
     PermissionState _permission_state = VoicePermission::UNKNOWN;
     bool _is_output_enabled = true;
     bool _is_push_to_talk_pressed = false;
+    bool _is_away = false; ///< has put the game away
     bool _is_suspended = false;
     bool _is_testing = false;
     Generation _tests;

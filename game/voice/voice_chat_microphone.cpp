@@ -1,7 +1,10 @@
 #include "engine/base/log.h"
 #include "engine/base/translation.h"
 #include "engine/platform/device.h"
+#include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
+#include "game/navigation/nav_stack.h"
+#include "game/online/matches/match_entry.h"
 #include "game/settings/settings_manager.h"
 #include "game/voice/voice_chat_manager.h"
 
@@ -131,11 +134,11 @@ void VoiceChatManager::_disable_mic(bool user_initiated)
     _publish_local_info();
 }
 
-/// As he left it the last time, when nothing need be asked.
+/// As he left it the last time, when nothing need be asked and somebody is there to hear him.
 void VoiceChatManager::_enable_mic_by_itself()
 {
     if (service<SettingsManager>().voice_mic_enabled && _input_mode == VOICE_ACTIVATION && _permission.is_granted()
-        && is_supported())
+        && is_supported() && _has_others())
         set_mic_enabled(true, false);
 }
 
@@ -180,21 +183,24 @@ void VoiceChatManager::_publish_local_info()
 
 void VoiceChatManager::_follow_device()
 {
+    tree().scene_changed.connect(this, &VoiceChatManager::_refresh_suspension);
     tree().input().listen(*this, Input::REST, [this](const InputEvent& event) { return _on_input(event); });
     auto* device = find_service<Device>();
     if (!device)
         return;
-    device->paused.connect(this, [this] { _set_suspended(true); });
-    device->resumed.connect(this, [this] { _set_suspended(false); });
-    device->focus_lost.connect(this, [this] {
-        set_push_to_talk_pressed(false); // its release would go to another window
-        if (_permission.is_mobile())
-            _set_suspended(true);
-    });
-    device->focus_gained.connect(this, [this] {
-        if (_permission.is_mobile())
-            _set_suspended(false);
-    });
+    const auto leave = [this](bool is_away) {
+        return [this, is_away] {
+            _is_away = is_away;
+            _refresh_suspension();
+        };
+    };
+    device->paused.connect(this, leave(true));
+    device->resumed.connect(this, leave(false));
+    device->focus_lost.connect(this, [this] { set_push_to_talk_pressed(false); }); // another window hears its end
+    if (_permission.is_mobile()) {
+        device->focus_lost.connect(this, leave(true));
+        device->focus_gained.connect(this, leave(false));
+    }
 }
 
 bool VoiceChatManager::_on_input(const InputEvent& event)
@@ -220,9 +226,14 @@ void VoiceChatManager::set_push_to_talk_pressed(bool pressed)
     _set_transmit_mode();
 }
 
-/// Nobody is listened to while he has put the game away.
-void VoiceChatManager::_set_suspended(bool suspended)
+/// Nobody is listened to who can't see that he is: he has put the game away, or looks at a page without that button.
+void VoiceChatManager::_refresh_suspension()
 {
+    const Node* scene = tree().current_scene();
+    const std::string path = scene ? scenes::path_of(*scene) : "";
+    const bool is_among_menus =
+        path.starts_with("scenes/ui/") && path != NavStack::LOADING_SCENE && path != MatchEntry::LOBBY_SCENE;
+    const bool suspended = _is_away || is_among_menus;
     if (std::exchange(_is_suspended, suspended) == suspended)
         return;
     if (suspended) {
@@ -230,7 +241,7 @@ void VoiceChatManager::_set_suspended(bool suspended)
         _transport.set_microphone_enabled(false);
         _is_push_to_talk_pressed = false;
     } else {
-        if (_mic_state == ACTIVE || _is_testing)
+        if (_mic_state == ACTIVE)
             _transport.set_microphone_enabled(true);
         _set_transmit_mode();
     }

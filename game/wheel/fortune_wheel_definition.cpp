@@ -78,11 +78,6 @@ int FortuneWheelDefinition::segment_index(std::string_view segment_id) const
     return found == segments.end() ? -1 : int(found - segments.begin());
 }
 
-bool FortuneWheelDefinition::has_same_segments(const FortuneWheelDefinition& other) const
-{
-    return same_value(list_in(raw, "segments"), list_in(other.raw, "segments"));
-}
-
 std::vector<float> FortuneWheelDefinition::slice_sweeps() const
 {
     std::vector<double> probabilities;

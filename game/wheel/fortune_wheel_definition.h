@@ -18,6 +18,7 @@ struct FortuneWheelDefinition {
         double probability = 0;
         bool jackpot = false; ///< gives something of `jackpot_pool`
         std::optional<WheelReward> reward, duplicate_reward; ///< the other one for who has it already
+        bool operator==(const Segment&) const = default;
     };
     struct RarityOdds {
         int rarity = Rarity::COMMON;
@@ -64,7 +65,6 @@ struct FortuneWheelDefinition {
     // The disc
     /// -1 when there is none.
     int segment_index(std::string_view segment_id) const;
-    bool has_same_segments(const FortuneWheelDefinition& other) const;
     std::vector<float> slice_sweeps() const;
     /// As wide as they are probable, but none below `min_sweep_deg`.
     static std::vector<float> compute_sweeps(const std::vector<double>& probabilities, float min_sweep_deg);

@@ -11,6 +11,7 @@ struct WheelReward {
     int quantity = 0; ///< of all else
 
     static WheelReward from_dict(const Json& d);
+    bool operator==(const WheelReward&) const = default;
     bool is_quantity() const { return type <= FRAGMENT; }
     bool is_item() const { return type >= STICKER && type <= YARD; }
 

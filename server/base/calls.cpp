@@ -219,11 +219,23 @@ void Calls::_finish(Call& call, Reply reply)
     }
     body.update(reply.body);
     std::string text = to_text(body);
-    if (call._answer && _back_end.database.changes() == call._changes_before)
-        call._answer(reply.status, std::move(text));
-    else if (call._answer)
-        _back_end.aside().when_on_disk([answer = std::move(call._answer), status = reply.status,
-                                           text = std::move(text)] { answer(status, text); });
+    if (call._answer)
+        _answer(call, reply.status, std::move(text));
     if (auto running = _running.extract(&call))
         _finished.push_back(std::move(running.mapped()));
+}
+
+/// What has changed is kept before anybody hears of it. Whoever asks again, as his answer does not come, waits like the
+/// first time: he must not be told of something that may still be lost.
+void Calls::_answer(Call& call, int status, std::string text)
+{
+    const std::string& player = call.user_id();
+    if (_back_end.database.changes() == call._changes_before && (player.empty() || !_waiting.contains(player)))
+        return call._answer(status, std::move(text));
+    _waiting[player]++;
+    _back_end.aside().when_on_disk([this, player, answer = std::move(call._answer), status, text = std::move(text)] {
+        if (--_waiting[player] == 0)
+            _waiting.erase(player);
+        answer(status, text);
+    });
 }

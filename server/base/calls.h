@@ -159,11 +159,13 @@ private:
     void _transact(Call& call, const std::function<Reply()>& function);
     static Task<> _finish_later(Call& call, Task<Reply> work);
     void _finish(Call& call, Reply reply);
+    void _answer(Call& call, int status, std::string text);
 
     BackEnd& _back_end;
     std::unordered_map<std::string_view, std::unique_ptr<Entry>> _entries;
     Allowances _of_players;
     Allowances _of_addresses;
+    std::unordered_map<std::string, int> _waiting; ///< answers that wait until all is kept, by player
     std::unordered_map<const Call*, std::unique_ptr<Call>> _running;
     std::vector<std::unique_ptr<Call>> _finished; ///< until nobody is inside them any more
 };

@@ -4,6 +4,37 @@
 
 static constexpr std::int64_t SEARCH_MS = 20'000, TIME_TO_COME_MS = 5'000, MINUTE_MS = 60'000;
 
+OnlineMatch::Plan plan_of_room(int size, const std::string& variant)
+{
+    return {.kind = OnlineMatch::Kind::PRIVATE,
+        .size = size,
+        .fills_up = false,
+        .play = {.variant = variant, .takes_whole_turns = variant.empty()}};
+}
+
+Matches::Matches(BackEnd& back_end) : _back_end(back_end)
+{
+    _back_end.database.lay_out("matches", {R"(
+        CREATE TABLE open_rooms (
+            match_id TEXT PRIMARY KEY,
+            code TEXT NOT NULL,
+            size BIGINT NOT NULL,
+            variant TEXT NOT NULL);)"});
+    _reopen_rooms();
+}
+
+/// Whoever was there comes back soon, or the room is closed like any other in which nobody is.
+void Matches::_reopen_rooms()
+{
+    for (const auto& [id, code, size, variant] : _back_end.database.all<std::string, std::string, int, std::string>(
+             "SELECT match_id, code, size, variant FROM open_rooms")) {
+        OnlineMatch::Plan plan = plan_of_room(size, variant);
+        plan.code = code;
+        _open(id, std::move(plan));
+        _rooms[code] = {id};
+    }
+}
+
 OnlineMatch* Matches::find(const std::string& id)
 {
     const auto found = _matches.find(id);
@@ -13,6 +44,14 @@ OnlineMatch* Matches::find(const std::string& id)
 OnlineMatch& Matches::_open(OnlineMatch::Plan plan)
 {
     const std::string id = secrets::make_id();
+    if (!plan.code.empty())
+        _back_end.database.run("INSERT INTO open_rooms (match_id, code, size, variant) VALUES ($1, $2, $3, $4)", id,
+            plan.code, plan.size, plan.play.variant);
+    return _open(id, std::move(plan));
+}
+
+OnlineMatch& Matches::_open(const std::string& id, OnlineMatch::Plan plan)
+{
     auto& match = *(_matches[id] = std::make_unique<OnlineMatch>(_back_end, id, std::move(plan)));
     if (!match.plan.code.empty())
         match.finished.connect(this, [this, &match] { _keep_room(match); });
@@ -23,11 +62,19 @@ OnlineMatch& Matches::_open(OnlineMatch::Plan plan)
     return match;
 }
 
+void Matches::_close_room(const OnlineMatch& match)
+{
+    if (!match.plan.code.empty())
+        _back_end.database.run("DELETE FROM open_rooms WHERE match_id = $1", match.id);
+}
+
 void Matches::_clear_abandoned()
 {
     for (const std::string& id : std::exchange(_abandoned, {}))
-        if (const auto match = _matches.extract(id))
+        if (const auto match = _matches.extract(id)) {
             match.mapped()->let_go();
+            _close_room(*match.mapped());
+        }
     // What is kept about matches that are gone does no harm; to look for it each time would take too long.
     const std::int64_t now = _back_end.clock.milliseconds();
     if (now < _rooms_cleared_at + MINUTE_MS)
@@ -107,6 +154,7 @@ Matches::Room Matches::open_room(OnlineMatch::Plan plan)
 
 void Matches::_keep_room(const OnlineMatch& match)
 {
+    _close_room(match);
     const auto kept_until = _back_end.clock.milliseconds() + std::int64_t(OnlineMatch::TIME_TO_TALK * 1000);
     _rooms[match.plan.code] = {match.id, match.people(), match.next_plan(), kept_until};
 }

@@ -12,11 +12,15 @@ protected:
     ~Strengths() = default;
 };
 
+/// A private room, which begins when its host likes; `variant` is one of `FreestyleVariant`, or "".
+OnlineMatch::Plan plan_of_room(int size, const std::string& variant);
+
 /// All matches under way, and the ways into them: for whoever wants to play at once, by the code of a private room, or
 /// by the search for ranked matches.
 class Matches : public Object {
 public:
-    explicit Matches(BackEnd& back_end) : _back_end(back_end) { }
+    /// Private rooms are open again, under the same code, when the former back end has ended in the middle.
+    explicit Matches(BackEnd& back_end);
     ~Matches() override { cut_ties(); }
 
     OnlineMatch* find(const std::string& id);
@@ -76,6 +80,9 @@ private:
     };
 
     OnlineMatch& _open(OnlineMatch::Plan plan);
+    OnlineMatch& _open(const std::string& id, OnlineMatch::Plan plan);
+    void _reopen_rooms();
+    void _close_room(const OnlineMatch& match);
     void _clear_abandoned();
     bool _suits(const OpenMatch& open, const std::string& user_id, const OnlineMatch::Plan& plan);
     void _note_closed(const Line& line);

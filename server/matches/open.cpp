@@ -115,10 +115,7 @@ static Reply _create_private(Call& call, const RoomWish& wish)
 {
     if (!_is_played_here(call.back_end, wish.freestyle))
         return refuse("variant_unavailable");
-    OnlineMatch::Plan plan{.kind = OnlineMatch::Kind::PRIVATE,
-        .size = wish.size,
-        .fills_up = false,
-        .play = {.variant = wish.freestyle, .takes_whole_turns = wish.freestyle.empty()}};
+    OnlineMatch::Plan plan = plan_of_room(wish.size, wish.freestyle);
     if (call.back_end.settings.is_development) {
         plan.fills_up = wish.wants_computers;
         plan.play.pawns = pawns_in(wish.scenario, "pawns");

@@ -46,11 +46,11 @@ Postgres::Postgres(const std::string& address, const std::string& name)
         _fault = PQerrorMessage(_connection);
         return;
     }
-    // Few rows are changed at a time, and always by their number.
-    execute("SET tcp_keepalives_idle = 3; SET tcp_keepalives_interval = 1; SET tcp_keepalives_count = 3; "
-            "SET tcp_user_timeout = 6000; SET synchronous_commit = on; SET enable_seqscan = off; SET lock_timeout = 0; "
-            "SET statement_timeout = 0; SET idle_in_transaction_session_timeout = 0; SET idle_session_timeout = 0; "
-            "SET search_path = ludo");
+    // Few rows are changed at a time, and always by their number: to translate statements first would take 40 ms.
+    execute("SET enable_seqscan = off; SET jit = off; SET synchronous_commit = on; SET search_path = ludo; "
+            "SET tcp_keepalives_idle = 3; SET tcp_keepalives_interval = 1; SET tcp_keepalives_count = 3; "
+            "SET tcp_user_timeout = 6000; SET lock_timeout = 0; SET statement_timeout = 0; "
+            "SET idle_in_transaction_session_timeout = 0; SET idle_session_timeout = 0");
 }
 
 Postgres::~Postgres()

@@ -38,7 +38,7 @@ struct Gathering : testing::Test {
     Home& add(const std::string& name, bool is_guest = false)
     {
         scenes::forget_all(); // those of the others, which are the same
-        auto back_end = homes.empty() ? nullptr : homes[0]->network->shared_back_end();
+        auto back_end = homes.empty() ? first_back_end : homes[0]->network->shared_back_end();
         Home& home = *homes.emplace_back(std::make_unique<Home>(std::move(back_end)));
         home.nav->push(std::string(ModeSelectOnline::SCENE));
         if (!is_guest) {
@@ -94,5 +94,6 @@ struct Gathering : testing::Test {
         press(home, "JoinConfirmButton");
     }
 
+    std::shared_ptr<BackEnd> first_back_end; ///< for all, if it is to be a certain one
     std::vector<std::unique_ptr<Home>> homes;
 };

@@ -4,6 +4,7 @@
 #include "game/lobby/seat_pawn_view.h"
 #include "game/lobby/way_back.h"
 #include "game/match/game_events.h"
+#include "server/host/host.h"
 #include "tests/lobby/gathering.h"
 
 TEST_F(Gathering, MeetsTalksAndPlays)
@@ -197,6 +198,42 @@ TEST_F(Gathering, WaitsForWhoeverIsCutOff)
     press(zoe, "LeaveButton");
     run(1);
     EXPECT_FALSE(zoe.room());
+}
+
+TEST_F(Gathering, MeetsAgainWhenTheBackEndHasEndedInTheMiddleOfAMatch)
+{
+    const FreshUserFolder folder;
+    const auto begin = [place = user_folder().path_of("server")] {
+        std::filesystem::create_directories(place);
+        auto back_end = std::make_shared<BackEnd>(ServerSettings{.folder = place, .is_development = true});
+        open_rooms(*back_end);
+        return back_end;
+    };
+    first_back_end = begin();
+    meet(3);
+    first_back_end.reset();
+    Home& zoe = *homes[0];
+    const std::string code = zoe.manager->private_match_code;
+    press(zoe, "StartButton");
+    run(5);
+    ASSERT_EQ(zoe.nav->current_scene_path(), NavStack::MATCH_SCENE);
+    for (const auto& home : homes) {
+        home->tree.make_current();
+        home->network->use(nullptr);
+    }
+    const auto back_end = begin();
+    for (const auto& home : homes) {
+        home->tree.make_current();
+        home->network->use(back_end);
+        service<GameEvents>().connection_lost.emit(); // as the match does when it has been opened
+        home->nav->reset(std::string(NavStack::MAIN_MENU_SCENE));
+    }
+    run(8);
+    for (const auto& home : homes) {
+        ASSERT_TRUE(home->room());
+        EXPECT_EQ(home->manager->private_match_code, code);
+    }
+    EXPECT_NE(zoe.seats()[2]->kind(), LobbySeatTag::EMPTY) << "all three are there";
 }
 
 TEST_F(Gathering, GoesOnWithoutALobbyThatIsGone)

@@ -150,7 +150,7 @@ TEST_F(Places, AMatchIsPlayedForAnEvent)
     });
     press(home, "QuickMatchButton");
     EXPECT_EQ(events.asked, "pluie");
-    EXPECT_EQ(home.status(), "Aucune partie disponible pour le moment.") << "the back end has no events yet";
+    EXPECT_EQ(home.status(), "Cet événement n'est plus ouvert.") << "the back end knows none of that name";
 }
 
 TEST_F(Places, AnAccountIsLeftAndNamed)

@@ -4,11 +4,10 @@
 #include "server/base/call.h"
 #include "server/host/folder_lock.h"
 #include "server/host/host.h"
-#include <arpa/inet.h>
+#include "tests/server/caller.h"
 #include <csignal>
 #include <future>
 #include <gtest/gtest.h>
-#include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -17,70 +16,6 @@ static std::atomic<bool> disk_refuses = false;
 extern "C" int fdatasync(int file)
 {
     return disk_refuses ? (errno = EIO, -1) : ::fsync(file);
-}
-
-static const std::string DEVICE = R"({"device":"a text that only this device knows"})";
-
-namespace {
-
-/// Says to a port whatever bytes it likes.
-class Caller {
-public:
-    explicit Caller(int port) : _socket(::socket(AF_INET, SOCK_STREAM, 0))
-    {
-        sockaddr_in address{};
-        address.sin_family = AF_INET;
-        address.sin_port = htons(std::uint16_t(port));
-        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        const timeval limit{10, 0};
-        ::setsockopt(_socket, SOL_SOCKET, SO_RCVTIMEO, &limit, sizeof limit);
-        ::connect(_socket, reinterpret_cast<sockaddr*>(&address), sizeof address);
-    }
-    ~Caller() { ::close(_socket); }
-
-    void say(std::string_view bytes) { ::send(_socket, bytes.data(), bytes.size(), MSG_NOSIGNAL); }
-    /// What has come by now, or comes next; "" when the line is closed.
-    std::string hear_some()
-    {
-        char bytes[4096];
-        const auto size = ::recv(_socket, bytes, sizeof bytes, 0);
-        return {bytes, std::size_t(std::max<ssize_t>(0, size))};
-    }
-    /// Up to the end of an answer; "" when the line is closed before.
-    std::string hear()
-    {
-        std::string heard;
-        while (true) {
-            const auto body = heard.find("\r\n\r\n");
-            const auto length = heard.find("Content-Length: ");
-            if (body != heard.npos && heard.size() >= body + 4 + std::size_t(std::atoi(heard.c_str() + length + 16)))
-                return heard;
-            const std::string more = hear_some();
-            if (more.empty())
-                return "";
-            heard += more;
-        }
-    }
-    /// The status, and what was answered.
-    std::pair<int, Json> call(std::string_view name, std::string_view body, std::string_view token = "")
-    {
-        say(request(name, body, token));
-        const std::string heard = hear();
-        if (heard.empty())
-            return {0, Json()};
-        return {std::atoi(heard.c_str() + 9), parse_json(heard.substr(heard.find("\r\n\r\n") + 4)).value_or(Json())};
-    }
-    static std::string request(std::string_view name, std::string_view body, std::string_view token = "")
-    {
-        return fmt::format(
-            "POST /call/{} HTTP/1.1\r\nHost: x\r\nAuthorization: Bearer {}\r\nContent-Length: {}\r\n\r\n{}", name,
-            token, body.size(), body);
-    }
-
-private:
-    const int _socket;
-};
-
 }
 
 TEST(Host, StandsWhateverItHears)

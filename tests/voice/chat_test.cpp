@@ -2,13 +2,13 @@
 #include "engine/ui/widgets/progress_bar.h"
 #include "game/match/game_events.h"
 #include "game/settings_screen/settings_menu.h"
-#include "game/voice/links/voice_transport_webrtc.h"
 #include "game/voice/open.h"
 #include "game/voice/seen/voice_chip_indicator.h"
 #include "game/voice/seen/voice_mic_button.h"
 #include "game/voice/voice_chat_manager.h"
+#include "game/voice_transport/voice_transport_webrtc.h"
 #include "tests/lobby/gathering.h"
-#include "tests/voice/wires.h"
+#include "tests/voice_transport/wires.h"
 
 namespace {
 
@@ -98,6 +98,12 @@ TEST_F(Voices, AreHeardFromTheRoomOn)
     EXPECT_EQ(at(0).voice_state(seat), "parle");
 
     // One tap, and he is not heard.
+    naim.tree.make_current();
+    naim.seats().at(0)->press();
+    EXPECT_FALSE(naim.part("RemoveButton").is_visible()) << "that is for the host";
+    press(naim, "VoiceMuteButton");
+    EXPECT_TRUE(at(1).is_muted(zoe.manager->get_user_id()));
+    EXPECT_EQ(naim.part<Button>("VoiceMuteButton").text(), "Réactiver sa voix");
     at(0).set_seat_muted(seat, true);
     EXPECT_EQ(kind(0, seat), "muted");
     EXPECT_FALSE(at(0).get_participant_for_seat(seat)->speaking);
@@ -193,6 +199,9 @@ TEST_F(Voices, AreSentWhileTheKeyIsHeld)
     EXPECT_EQ(at(1).get_debug_snapshot()["transport"]["mic_capturing"], false) << "while he is away";
     naim.device.resumed.emit();
     EXPECT_EQ(at(1).get_debug_snapshot()["transport"]["mic_capturing"], true);
+    naim.tree.change_scene(SettingsMenu::SCENE);
+    run(0.2);
+    EXPECT_EQ(at(1).get_debug_snapshot()["transport"]["mic_capturing"], false) << "where he can't see that it is open";
 }
 
 TEST_F(Voices, AskTheSystemOnceMore)

@@ -1,5 +1,11 @@
 #include "game/hud/seats/voice_controls.h"
 #include "engine/scene/tree.h"
+#include "engine/ui/widgets/button.h"
+
+std::unique_ptr<Button> VoiceControls::make_mute_button(const std::string&)
+{
+    return nullptr;
+}
 
 VoiceBadge* VoiceControls::add_badge(Control& chip)
 {

@@ -1,6 +1,8 @@
 #pragma once
 #include "engine/ui/control.h"
 
+class Button;
+
 /// Tells of the player of one seat whether he can be heard. It lies over all of what stands for him, a chip or a place
 /// at a table, whose tooltip it may set.
 class VoiceBadge : public Control {
@@ -22,6 +24,8 @@ public:
     virtual std::unique_ptr<VoiceBadge> make_badge() = 0;
     /// It hides itself where nobody can be talked to. `require_channel`: also while nobody is connected by voice.
     virtual std::unique_ptr<MicrophoneButton> make_microphone(bool require_channel) = 0;
+    /// Turns off what another player says, and on again; nothing where he can't be heard.
+    virtual std::unique_ptr<Button> make_mute_button(const std::string& user_id);
 
     /// Puts a badge over `chip`; nothing without a voice chat.
     static VoiceBadge* add_badge(Control& chip);

@@ -1,5 +1,6 @@
 #include "game/voice/seen/voice_settings_section.h"
 #include "engine/base/translation.h"
+#include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/slider.h"
@@ -21,7 +22,7 @@ VoiceSettingsSection::VoiceSettingsSection() : SettingsSection("mic", "Chat voca
     add_switch("VoiceListenCheck", "Entendre les autres", "Dans les parties en ligne et leurs salons.",
         settings.voice_chat_enabled);
     add_slider("VoiceVolumeSlider", "Volume des voix", settings.voice_volume);
-    add_choice("VoiceModeOption", "Pour parler", "", settings.voice_input_mode,
+    add_choice("VoiceModeOption", "Micro", "", settings.voice_input_mode,
         {{"Détection de la voix", VoiceChatManager::VOICE_ACTIVATION},
             {"Appuyer pour parler (V)", VoiceChatManager::PUSH_TO_TALK}});
     _sensitivity =
@@ -32,7 +33,8 @@ VoiceSettingsSection::VoiceSettingsSection() : SettingsSection("mic", "Chat voca
         settings.voice_echo_reduction);
     _test = &add_action("VoiceTestButton", "Essayer le micro", "", "Essayer");
     _test->set_toggle(true);
-    Node& texts = _test->parent()->child(0);
+    auto& texts = static_cast<Column&>(_test->parent()->child(0));
+    texts.set_gap(6);
     _level = &add_part<ProgressTrack>(texts, "VoiceLevelBar");
     _status = &add_part<Label>(texts, "VoiceStatusLabel", "", "BodyS");
     _status->set_wrap(true);
@@ -67,6 +69,8 @@ void VoiceSettingsSection::ready()
         if (!is_shown())
             _end_test();
     });
+    if (auto* device = find_service<Device>())
+        device->paused.connect(this, &VoiceSettingsSection::_end_test);
     _refresh_status();
 }
 

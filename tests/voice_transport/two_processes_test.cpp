@@ -1,9 +1,9 @@
 #include "engine/scene/worker.h"
 #include "engine/sound/device_microphone.h"
-#include "game/voice/links/voice_transport_webrtc.h"
 #include "game/voice_links/direct_connection.h"
-#include "tests/voice/bad_network.h"
+#include "game/voice_transport/voice_transport_webrtc.h"
 #include "tests/voice_links/far_end.h"
+#include "tests/voice_transport/bad_network.h"
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/wait.h>
@@ -127,9 +127,13 @@ struct Talker : RealTime {
 
 static constexpr int IN = 3, OUT = 4; ///< of the second process
 
-/// The second process, started by the test below.
-TEST(VoiceFarEnd, DISABLED_Talks)
+static constexpr char FAR_END[] = "LUDO_FAR_END"; ///< set where this is the second process
+
+/// The second process, started by the test below; anywhere else there is nothing to do.
+TEST(TwoProcesses, FarEnd)
 {
+    if (!std::getenv(FAR_END))
+        return;
     Talker far(IN, OUT, "b", 660);
     bool is_over = false;
     const auto listen = [&] {
@@ -154,8 +158,8 @@ static pid_t _start_far_end(int& to, int& from)
         dup2(in, IN);
         dup2(out, OUT);
         dup2(open("/dev/null", O_WRONLY), STDOUT_FILENO);
-        execl("/proc/self/exe", "far_end", "--gtest_filter=VoiceFarEnd.DISABLED_Talks",
-            "--gtest_also_run_disabled_tests", nullptr);
+        setenv(FAR_END, "1", 1);
+        execl("/proc/self/exe", "far_end", "--gtest_filter=TwoProcesses.FarEnd", nullptr);
         _exit(1);
     }
     close(orders[0]);

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/voice/sound/voice_codec.h"
+#include "game/voice_transport/voice_codec.h"
 #include <map>
 
 /// Puts what arrives of a voice into its order: sooner, later, twice or not at all. It waits for what is missing as

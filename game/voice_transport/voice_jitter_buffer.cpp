@@ -1,4 +1,4 @@
-#include "game/voice/sound/voice_jitter_buffer.h"
+#include "game/voice_transport/voice_jitter_buffer.h"
 #include <algorithm>
 
 using VoiceCodec::seq_diff;

@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/base/flow.h"
 #include "engine/scene/timer.h"
-#include "game/voice/links/voice_peer.h"
-#include "game/voice/sound/voice_capture.h"
-#include "game/voice/sound/voice_vad.h"
+#include "game/voice_transport/voice_capture.h"
+#include "game/voice_transport/voice_peer.h"
+#include "game/voice_transport/voice_vad.h"
 
 /// Carries voices straight from each player to every other one.
 ///

@@ -1,4 +1,4 @@
-#include "game/voice/links/voice_peer.h"
+#include "game/voice_transport/voice_peer.h"
 #include "engine/scene/tree.h"
 
 static std::int64_t _now()

@@ -1,4 +1,4 @@
-#include "game/voice/sound/voice_codec.h"
+#include "game/voice_transport/voice_codec.h"
 #include <algorithm>
 #include <array>
 #include <bit>

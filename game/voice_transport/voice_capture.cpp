@@ -1,4 +1,4 @@
-#include "game/voice/sound/voice_capture.h"
+#include "game/voice_transport/voice_capture.h"
 #include "engine/scene/tree.h"
 #include "engine/scene/worker.h"
 #include "engine/sound/effects.h"

@@ -2,7 +2,7 @@
 #include "engine/base/flow.h"
 #include "engine/sound/microphone.h"
 #include "engine/sound/sound_effect.h"
-#include "game/voice/sound/voice_codec.h"
+#include "game/voice_transport/voice_codec.h"
 
 /// Turns what the microphone hears into a clear, even voice, 20 milliseconds at a time.
 class VoiceCapture : public Object {

@@ -1,6 +1,6 @@
 #include "engine/scene/worker.h"
-#include "game/voice/links/voice_transport_webrtc.h"
-#include "tests/voice/wires.h"
+#include "game/voice_transport/voice_transport_webrtc.h"
+#include "tests/voice_transport/wires.h"
 #include <gtest/gtest.h>
 
 namespace {

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/sound/sound_player.h"
-#include "game/voice/links/voice_transport.h"
-#include "game/voice/sound/voice_jitter_buffer.h"
 #include "game/voice_links/peer_connection.h"
+#include "game/voice_transport/voice_jitter_buffer.h"
+#include "game/voice_transport/voice_transport.h"
 
 /// The link to one other player: connects to his device, plays his voice, and knows whether he speaks.
 class VoicePeer : public Object {

@@ -1,4 +1,4 @@
-#include "game/voice/links/voice_transport_webrtc.h"
+#include "game/voice_transport/voice_transport_webrtc.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include <chrono>

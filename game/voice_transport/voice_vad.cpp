@@ -1,4 +1,4 @@
-#include "game/voice/sound/voice_vad.h"
+#include "game/voice_transport/voice_vad.h"
 #include <algorithm>
 #include <utility>
 

@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/scene/tween.h"
+#include "game/pass/reward_picture.h"
+#include "game/wheel/fortune_wheel_manager.h"
+#include "game/widgets/dialogs/modal_base.h"
+#include "game/widgets/kit/glyph_box.h"
+
+class PanelBox;
+
+/// Shows what a spin has given.
+class WheelResultModal : public ModalBase {
+public:
+    WheelResultModal();
+    /// `recovered`: it has waited for the player since another time.
+    void show_result(const FortuneWheelManager::Grant& grant, bool can_spin_again, bool recovered = false);
+
+    // One of them, once it is closed
+    Signal<> continue_pressed;
+    Signal<> spin_again_pressed;
+
+private:
+    void _dismiss() override;
+    void _show_reward(const WheelReward& reward, int rarity);
+    void _pop(int rarity);
+
+    PanelBox& _rarity_chip;
+    Label& _rarity;
+    Control& _visual;
+    GlyphBox& _icon;
+    RewardPicture& _look;
+    Label& _name;
+    Label& _status;
+    PanelBox& _duplicate;
+    GlyphBox& _duplicate_icon;
+    Label& _duplicate_amount;
+    bool _can_spin_again = false, _spin_again_chosen = false;
+    Tween _popping;
+};

@@ -1,0 +1,87 @@
+#pragma once
+#include "server/standby/postgres.h"
+#include <csignal>
+#include <filesystem>
+#include <fmt/format.h>
+#include <grp.h>
+#include <gtest/gtest.h>
+#include <pwd.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+/// A PostgreSQL in a folder of its own, there as long as this is. It refuses to run as root, and then goes by the user
+/// that its package has made for it.
+class OwnPostgres {
+public:
+    OwnPostgres()
+    {
+        std::filesystem::create_directories(_folder);
+        if (const passwd* user = _user())
+            EXPECT_EQ(::chown(_folder.c_str(), user->pw_uid, user->pw_gid), 0);
+        const pid_t maker =
+            _run("initdb", {"-D", _data, "-U", "ludo", "-E", "UTF8", "--locale=C", "-A", "trust", "-N"});
+        int status = -1;
+        ::waitpid(maker, &status, 0);
+        EXPECT_EQ(status, 0) << "initdb has failed in " << _folder;
+        start();
+        EXPECT_TRUE(Postgres(_address_of("postgres"), "test").execute("CREATE DATABASE ludo"));
+    }
+    ~OwnPostgres()
+    {
+        stop();
+        std::filesystem::remove_all(_folder);
+    }
+    OwnPostgres(const OwnPostgres&) = delete;
+
+    void start()
+    {
+        // Nothing here needs to outlive the machine.
+        _process = _run("postgres", {"-D", _data, "-k", _folder, "-c", "listen_addresses=", "-c", "fsync=off"});
+        for (int tries = 0; tries < 1000 && !Postgres(_address_of("postgres"), "test").is_open(); tries++)
+            ::usleep(10'000);
+    }
+    /// Whoever is connected is cut off.
+    void stop()
+    {
+        ::kill(_process, SIGINT);
+        ::waitpid(_process, nullptr, 0);
+    }
+    std::string address() const { return _address_of("ludo"); }
+    /// Data of one test are nothing to the next.
+    void clear() { EXPECT_TRUE(Postgres(address(), "test").execute("DROP SCHEMA IF EXISTS ludo CASCADE")); }
+
+private:
+    static const passwd* _user() { return ::getuid() == 0 ? ::getpwnam("postgres") : nullptr; }
+    std::string _address_of(const char* database) const
+    {
+        return fmt::format("postgresql://ludo@/{}?host={}", database, _folder);
+    }
+    pid_t _run(const std::string& program, std::vector<std::string> words) const
+    {
+        std::string path = program;
+        std::error_code error;
+        for (const auto& version : std::filesystem::directory_iterator("/usr/lib/postgresql", error))
+            path = version.path() / "bin" / program;
+        words.insert(words.begin(), path);
+        std::vector<char*> pointers;
+        for (std::string& word : words)
+            pointers.push_back(word.data());
+        pointers.push_back(nullptr);
+        const passwd* user = _user();
+        const pid_t process = ::fork();
+        if (process != 0)
+            return process;
+        const bool is_his =
+            !user || (::setgroups(0, nullptr) == 0 && ::setgid(user->pw_gid) == 0 && ::setuid(user->pw_uid) == 0);
+        ::prctl(PR_SET_PDEATHSIG, SIGINT);
+        if (is_his && ::chdir("/") == 0 && std::freopen("/dev/null", "w", stdout)
+            && std::freopen((_folder + "/log").c_str(), "a", stderr))
+            ::execv(path.c_str(), pointers.data());
+        ::_exit(1);
+    }
+
+    const std::string _folder = std::filesystem::temp_directory_path() / fmt::format("ludo-postgres-{}", ::getpid());
+    const std::string _data = _folder + "/data";
+    pid_t _process = 0;
+};

@@ -1,0 +1,349 @@
+#include "engine/base/log.h"
+#include "engine/base/random.h"
+#include "engine/files/folder.h"
+#include "server/base/call.h"
+#include "server/host/folder_lock.h"
+#include "server/host/host.h"
+#include "server/standby/postgres_copy.h"
+#include "tests/server/caller.h"
+#include "tests/standby/own_postgres.h"
+#include <thread>
+
+namespace {
+
+class Standby : public testing::Test {
+protected:
+    static void SetUpTestSuite() { postgres = std::make_unique<OwnPostgres>(); }
+    static void TearDownTestSuite() { postgres.reset(); }
+    void SetUp() override { postgres->clear(); }
+
+    static std::unique_ptr<SecondPlace> second_place()
+    {
+        return std::make_unique<PostgresCopy>(postgres->address(), [] { return ::usleep(10'000) == 0; });
+    }
+    std::filesystem::path folder(const std::string& name) const { return user_folder().path_of(name); }
+
+    static inline std::unique_ptr<OwnPostgres> postgres;
+    const FreshUserFolder _folder;
+};
+
+}
+
+/// Everything that stands in a database, with the numbers of its rows.
+static std::string _all_in(Database& database)
+{
+    std::string all;
+    for (const std::string& name : database.all<std::string>(
+             "SELECT name FROM sqlite_master WHERE type = 'table' AND name <> 'changed_beside' ORDER BY name")) {
+        std::string columns = "rowid";
+        for (const std::string& column : database.all<std::string>("SELECT name FROM pragma_table_info($1)", name))
+            columns += fmt::format(" || '|' || quote(\"{}\")", column);
+        all += name + "\n";
+        for (const std::string& row :
+            database.all<std::string>(fmt::format("SELECT {} FROM {} ORDER BY rowid", columns, name)))
+            all += row + "\n";
+    }
+    return all;
+}
+
+TEST_F(Standby, HasWhateverATableCanHold)
+{
+    constexpr char TABLES[] = R"(
+        CREATE TABLE owners (id TEXT PRIMARY KEY, weight REAL, "order" BIGINT NOT NULL DEFAULT 7);
+        CREATE TABLE things (
+            owner_id TEXT NOT NULL REFERENCES owners (id) ON DELETE CASCADE,
+            place BIGINT NOT NULL UNIQUE,
+            picture BLOB,
+            word TEXT,
+            friend_id TEXT REFERENCES owners (id) ON DELETE SET NULL);
+        CREATE INDEX things_of_owner ON things (owner_id);)";
+    constexpr char MORE[] = R"(
+        ALTER TABLE things ADD COLUMN colour TEXT NOT NULL DEFAULT 'rouge';
+        CREATE TABLE later (id BIGINT PRIMARY KEY);
+        INSERT INTO later (id) SELECT place FROM things;)";
+    const std::string odd("\x00\xff\x01 d\xc3", 6);
+    Random random(3);
+    std::string before;
+    for (int life = 0; life < 4; life++) {
+        const auto file = folder(fmt::format("life {}.db", life)), other_file = folder("other.db");
+        const auto copy = second_place();
+        ASSERT_EQ(copy->prepare(file), "");
+        Database database(file);
+        EXPECT_EQ(life == 0 ? "" : _all_in(database), before);
+        database.begin_copying();
+        database.lay_out("things", life < 2 ? std::vector{TABLES} : std::vector{TABLES, MORE});
+        ASSERT_EQ(copy->begin(database, [] { }), "");
+        Postgres connection(postgres->address(), "test");
+        Follower follower(other_file);
+        for (int i = 0; i < 400; i++) {
+            const std::string owner = std::to_string(random.below(40));
+            {
+                Transaction change(database);
+                database.run(
+                    "INSERT INTO owners (id, weight) VALUES ($1, $2) ON CONFLICT (id) DO UPDATE SET weight = $2", owner,
+                    random.between(-1.0, 1.0));
+                database.run(
+                    "INSERT INTO things (owner_id, place, picture, word, friend_id) VALUES ($1, $2, $3, $4, $1) "
+                    "ON CONFLICT (place) DO UPDATE SET picture = '', owner_id = excluded.owner_id",
+                    owner, random.below(200), odd, i % 2 == 0 ? odd : "é");
+                if (i % 7 == 0) // with all that is theirs
+                    database.run("DELETE FROM owners WHERE id = $1", std::to_string(random.below(40)));
+                if (i % 11 == 0) { // two change places
+                    database.run("UPDATE things SET place = -1 WHERE place = $1", i % 10);
+                    database.run("UPDATE things SET place = $1 WHERE place = $2", i % 10, i % 10 + 1);
+                    database.run("UPDATE things SET place = $1 WHERE place = -1", i % 10 + 1);
+                }
+                if (i == 200)
+                    database.run("DELETE FROM things");
+                if (i % 5 != 0)
+                    ASSERT_TRUE(change.keep());
+            }
+            copy->take(database);
+            if (i % 20 == 0)
+                EXPECT_TRUE(follower.follow(connection));
+        }
+        before = _all_in(database);
+        copy->end(database);
+        EXPECT_TRUE(follower.follow(connection) && follower.finish());
+        Database other(other_file);
+        EXPECT_EQ(_all_in(other), before);
+    }
+}
+
+TEST_F(Standby, NeverReplacesPlayersWhomPostgreSQLDoesNotKnow)
+{
+    constexpr char TABLE[] = "CREATE TABLE things (id BIGINT PRIMARY KEY)";
+    const auto keep_one = [&](const std::filesystem::path& file, int id) {
+        Database database(file);
+        database.lay_out("things", {TABLE});
+        database.run("INSERT INTO things (id) VALUES ($1)", id);
+    };
+    keep_one(folder("old.db"), 1);
+    keep_one(folder("stranger.db"), 2);
+    { // an empty PostgreSQL takes what there is
+        const auto copy = second_place();
+        EXPECT_EQ(copy->prepare(folder("old.db")), "");
+        Database database(folder("old.db"));
+        database.begin_copying();
+        EXPECT_EQ(copy->begin(database, [] { }), "");
+        copy->end(database);
+    }
+    EXPECT_NE(second_place()->prepare(folder("stranger.db")), "");
+    EXPECT_EQ(Database(folder("stranger.db")).first<int>("SELECT id FROM things"), 2);
+    EXPECT_EQ(second_place()->prepare(folder("new.db")), "");
+    EXPECT_EQ(Database(folder("new.db")).first<int>("SELECT id FROM things"), 1);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Whole servers
+
+namespace {
+
+/// The program itself, killed with this object.
+class Server {
+public:
+    Server(const std::filesystem::path& folder, int port, std::vector<std::string> more = {}) : folder(folder)
+    {
+        std::filesystem::create_directories(folder);
+        Folder(folder).write("server.cfg",
+            "calls_a_second = 1e9\ncalls_at_once = 1e9\nsign_ins_a_second = 1e9\nsign_ins_at_once = 1e9\n");
+        const auto program =
+            std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "ludo-server";
+        more.insert(more.begin(), {program, "--folder", folder, "--port", std::to_string(port), "--development"});
+        std::vector<char*> words;
+        for (std::string& word : more)
+            words.push_back(word.data());
+        words.push_back(nullptr);
+        _process = ::fork();
+        if (_process == 0) {
+            ::prctl(PR_SET_PDEATHSIG, SIGKILL);
+            ::execv(words[0], words.data());
+            ::_exit(1);
+        }
+    }
+    ~Server()
+    {
+        if (_process > 0)
+            end(SIGKILL);
+    }
+    /// How it ended: 0 when all went well.
+    int end(int signal = 0)
+    {
+        if (signal != 0)
+            ::kill(_process, signal);
+        int status = 0;
+        ::waitpid(std::exchange(_process, 0), &status, 0);
+        return status;
+    }
+    bool serves() const { return FolderLock::read(folder).port > 0; }
+    void wait_until_it_serves() const
+    {
+        for (int tries = 0; !serves() && tries < 1000; tries++)
+            ::usleep(10'000);
+    }
+    void wait_until_it_has_a_copy() const
+    {
+        std::error_code error;
+        for (int tries = 0; std::filesystem::file_size(folder / "ludo.db", error) + 1 < 2 && tries < 1000; tries++)
+            ::usleep(10'000);
+    }
+
+    const std::filesystem::path folder;
+
+private:
+    pid_t _process = 0;
+};
+
+/// Earns a coin at a time, for as long as he is let.
+struct Earner {
+    explicit Earner(int number)
+        : device(Json{{"device", fmt::format("a text that only device {} knows", number)}}.dump())
+    {
+    }
+
+    bool ask(int port, std::string_view name, std::string_view body)
+    {
+        if (!caller)
+            caller = std::make_unique<Caller>(port);
+        const auto [status, found] = caller->call(name, body, token);
+        answer = found;
+        if (status != 200)
+            caller.reset();
+        return status == 200;
+    }
+    void earn(int port)
+    {
+        if (token.empty()) {
+            if (ask(port, "sign_in_device", device))
+                token = text_in(answer, "token");
+            return;
+        }
+        tried++;
+        if (ask(port, "rpc_economy_debug", R"({"currency":"gems","add":1})"))
+            answered++;
+    }
+    int gems(int port)
+    {
+        ask(port, "rpc_economy_state", "{}");
+        return int32_in(dictionary_in(dictionary_in(answer, "economy"), "wallet"), "gems");
+    }
+
+    const std::string device;
+    std::string token;
+    std::unique_ptr<Caller> caller;
+    Json answer;
+    int tried = 0, answered = 0;
+};
+
+}
+
+static int _free_port()
+{
+    const int socket = ::socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof address;
+    ::bind(socket, reinterpret_cast<sockaddr*>(&address), size);
+    ::getsockname(socket, reinterpret_cast<sockaddr*>(&address), &size);
+    ::close(socket);
+    return ntohs(address.sin_port);
+}
+
+/// LUDO_KILLS tells how often; a few times when nothing is said.
+TEST_F(Standby, LosesNothingThatWasAnsweredWhenServersAreKilled)
+{
+    const char* wanted = std::getenv("LUDO_KILLS");
+    const int port = _free_port(), kills = wanted ? std::atoi(wanted) : 3;
+    const auto start = [&](int number) {
+        std::filesystem::remove_all(folder(std::to_string(number)));
+        return std::make_unique<Server>(
+            folder(std::to_string(number)), port, std::vector<std::string>{"--database", postgres->address()});
+    };
+    auto serving = start(0);
+    serving->wait_until_it_serves();
+    std::vector<Earner> earners;
+    for (int i = 0; i < 16; i++)
+        earners.emplace_back(i);
+    std::atomic<bool> is_over = false;
+    std::vector<std::jthread> threads;
+    for (Earner& earner : earners)
+        threads.emplace_back([&] {
+            while (!is_over)
+                earner.earn(port);
+        });
+    double longest = 0;
+    for (int i = 1; i <= kills; i++) {
+        auto other = start(i % 2);
+        other->wait_until_it_has_a_copy();
+        std::this_thread::sleep_for(std::chrono::milliseconds(700 + 37 * i % 300));
+        EXPECT_FALSE(other->serves());
+        serving->end(SIGKILL);
+        const auto died = std::chrono::steady_clock::now();
+        serving = std::move(other);
+        serving->wait_until_it_serves();
+        longest = std::max(longest, std::chrono::duration<double>(std::chrono::steady_clock::now() - died).count());
+    }
+    is_over = true;
+    threads.clear();
+    int answered = 0;
+    for (Earner& earner : earners) {
+        const int gems = earner.gems(port);
+        EXPECT_GE(gems, earner.answered);
+        EXPECT_LE(gems, earner.tried);
+        answered += earner.answered;
+    }
+    EXPECT_GT(answered, 100);
+    EXPECT_LT(longest, 5);
+    fmt::print(stderr, "{} deaths, {} answered changes, back after {:.2f} s at most\n", kills, answered, longest);
+}
+
+TEST_F(Standby, WaitsForALockedTableAndDecidesNothingWithoutItsConnection)
+{
+    const int port = _free_port();
+    const std::vector<std::string> more{"--database", postgres->address()};
+    Server server(folder("one"), port, more);
+    server.wait_until_it_serves();
+    Earner earner(1), other(2);
+    earner.earn(port), earner.earn(port), other.earn(port);
+    Postgres operators(postgres->address(), "test");
+    operators.execute("BEGIN; LOCK TABLE purses");
+    std::jthread waiting([&] { earner.earn(port); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    EXPECT_EQ(earner.answered, 1);
+    EXPECT_TRUE(Earner(3).ask(port, "health", "{}")) << "others are answered meanwhile";
+    operators.execute("COMMIT");
+    waiting.join();
+    EXPECT_EQ(earner.answered, 2);
+    // A connection that is cut is made anew, and nothing is sent twice.
+    operators.execute("SELECT pg_terminate_backend(pid) FROM pg_locks WHERE locktype = 'advisory'");
+    earner.earn(port);
+    EXPECT_EQ(earner.gems(port), 3);
+    postgres->stop();
+    postgres->start();
+    earner.earn(port);
+    EXPECT_EQ(earner.gems(port), 4);
+    EXPECT_TRUE(server.serves());
+    postgres->stop();
+    EXPECT_NE(server.end(), 0) << "without PostgreSQL it goes on for a few seconds, and ends";
+    postgres->start();
+}
+
+TEST_F(Standby, TakesAlongWhatIsDoneBesideTheServer)
+{
+    const int port = _free_port();
+    const std::vector<std::string> more{"--database", postgres->address()};
+    auto server = std::make_unique<Server>(folder("one"), port, more);
+    server->wait_until_it_serves();
+    const Server other(folder("two"), port, more);
+    Earner earner(1);
+    earner.earn(port);
+    const std::vector<std::string> silence{"--silence", text_in(earner.answer, "user_id")};
+    ::usleep(500'000);
+    EXPECT_NE(Server(folder("two"), port, silence).end(), 0) << "this one only stands by";
+    EXPECT_EQ(Server(folder("one"), port, silence).end(), 0);
+    EXPECT_EQ(server->end(SIGTERM), 0);
+    other.wait_until_it_serves();
+    const auto silenced = Database(folder("two") / "ludo.db").first<int>("SELECT COUNT(*) FROM sanctions");
+    EXPECT_EQ(silenced, 1);
+}

@@ -1,0 +1,71 @@
+#include "engine/scene/worker.h"
+#include "game/economy/open.h"
+#include "game/goods/looks.h"
+#include "game/looks/open.h"
+#include "game/nameplate/open.h"
+#include "game/navigation/open.h"
+#include "game/online/open.h"
+#include "game/online/session/inside_network.h"
+#include "game/online/session/network_manager.h"
+#include "game/season/open.h"
+#include "game/settings_screen/open.h"
+#include "game/shop/open.h"
+#include "game/theme/icons/icon_catalog.h"
+#include "game/wheel/fortune_wheel_screen.h"
+#include "game/wheel/open.h"
+#include "tools/bench/bench.h"
+#include "tools/bench/seen_match.h"
+
+namespace {
+
+/// Somebody before the wheel, with spins enough.
+struct BenchWheel : SeenMatch {
+    BenchWheel() : SeenMatch(SettingsManager::LOW, 1, _open_rooms)
+    {
+        _wait_for(service<NetworkManager>().ensure_online_ready_async());
+        auto& wheel = service<FortuneWheelManager>();
+        _wait_for(wheel.refresh_async());
+        _wait_for(wheel.debug_grant_spins_async(1000));
+        tree.change_scene(FortuneWheelScreen::SCENE);
+        for (int i = 0; i < 60; i++)
+            frame();
+    }
+    /// Goes on turning: whatever it stops on is put away.
+    void turn()
+    {
+        auto& screen = dynamic_cast<FortuneWheelScreen&>(*tree.current_scene());
+        while (screen.state() != FortuneWheelScreen::REQUESTING && screen.state() != FortuneWheelScreen::LANDING) {
+            for (auto* button : screen.all<Button>())
+                if (button->is_shown() && (button->text() == "TOURNER" || button->text() == "Tourner encore"))
+                    button->press();
+            tree.step(1.0 / 60);
+        }
+        frame();
+    }
+
+private:
+    static void _open_rooms(Tree& tree)
+    {
+        tree.start_service<Worker>(0);
+        tree.provide_service<Network>(tree.start_service<InsideNetwork>(ServerSettings{.is_development = true}));
+        tree.provide_service<HomeServer>(tree.start_service<InsideServer>());
+        for (const auto open : {open_navigation, open_online, open_settings_screen, open_nameplate, open_economy,
+                 open_looks, open_shop, open_season, open_wheel})
+            open(tree);
+        for (const Good& sticker : StickerCatalog::shared().all()) // as their own room does
+            IconCatalog::add_picture(sticker.id, "pictures/reactions/" + sticker.id + ".png");
+    }
+    template <class T> void _wait_for(const Task<T>& task)
+    {
+        while (task.is_running())
+            tree.step(1.0 / 60);
+    }
+};
+
+}
+
+MEASURE(wheel_fps, "frames a second while the wheel of fortune turns, by software")
+{
+    BenchWheel bench;
+    return frames_per_second([&] { bench.turn(); });
+}
