@@ -1,3 +1,5 @@
+#include "engine/base/random.h"
+#include "engine/base/repeatable.h"
 #include "engine/files/folder.h"
 #include "engine/gpu/device.h"
 #include "engine/gpu/render_target.h"
@@ -8,6 +10,7 @@
 #include "game/app/start.h"
 #include "game/app/window.h"
 #include "tools/gallery/errands/errand.h"
+#include <sodium.h>
 
 /// At the pace of the clock on the wall, for scenes that measure.
 static std::string _run_unseen(const Options& options)
@@ -28,17 +31,36 @@ static std::string _run_unseen(const Options& options)
     return "";
 }
 
+/// Two runs give the same pictures: dice, bags and names come out alike.
+static void _repeat_all_chance()
+{
+    static Random numbers(1);
+    static randombytes_implementation repeated{.implementation_name = [] { return "repeated"; },
+        .random = [] { return numbers.next(); },
+        .stir = nullptr,
+        .uniform = nullptr,
+        .buf =
+            [](void* place, std::size_t size) {
+                for (std::size_t i = 0; i < size; i++)
+                    static_cast<std::uint8_t*>(place)[i] = std::uint8_t(numbers.next() >> 24);
+            },
+        .close = nullptr};
+    randombytes_set_implementation(&repeated);
+    repeat_chance(1);
+}
+
 static std::string _run(Options& options)
 {
     if (options.data.empty())
         options.data = user_folder().path_of(""); // one that vanishes: nobody's saved game is touched
     options.has_workshop = options.server.empty();
-    if (options.wants_pictures())
-        return take_pictures(options);
     if (options.scene.starts_with("scenes/tools/perf/"))
         return _run_unseen(options);
-    options.ends_itself = errand::ends_itself(options.scene);
-    return options.ends_itself ? take_pictures(options) : play(options);
+    options.ends_itself = !options.wants_pictures() && errand::ends_itself(options.scene);
+    if (!options.wants_pictures())
+        return play(options);
+    _repeat_all_chance();
+    return take_pictures(options);
 }
 
 int main(int count, char** arguments)

@@ -11,6 +11,7 @@
 #include "game/events/event_definition.h"
 #include "game/goods/pass_tier_definition.h"
 #include "game/navigation/nav_stack.h"
+#include "game/online/session/inside_network.h"
 #include "game/organizer/tournament_share_card.h"
 #include "game/pass/hex_tier_badge.h"
 #include "game/settings/settings_manager.h"
@@ -22,7 +23,7 @@ namespace {
 class Photographer final : public Node {
 public:
     using Work = Task<> (Photographer::*)();
-    explicit Photographer(Work work) : _work(work) { }
+    explicit Photographer(Work work) : _work(work) { _set_clocks(); }
 
     Task<> arsenal_hud();
     Task<> arsenal_crates();
@@ -33,6 +34,8 @@ public:
     Task<> share_card();
 
 private:
+    /// Always the same day.
+    static void _set_clocks();
     void ready() override { _start(); }
     Task<> _start();
     /// Where there is a window, it keeps its size.
@@ -47,6 +50,18 @@ private:
     bool _has_failed = false;
 };
 
+}
+
+void Photographer::_set_clocks()
+{
+    constexpr std::int64_t FRIDAY = 1'800'000'000; // 15 January 2027, 8 o'clock in Greenwich
+    std::vector<Clock*> clocks{&Tree::current().clock()};
+    if (auto* inside = dynamic_cast<InsideNetwork*>(find_service<Network>()))
+        clocks.push_back(&inside->back_end().clock);
+    for (Clock* clock : clocks) {
+        clock->set_zone_minutes(0);
+        clock->set_unix_milliseconds(FRIDAY * 1000);
+    }
 }
 
 /// After this frame: the scene that has been asked for is still being built.
@@ -199,7 +214,6 @@ Task<> Photographer::share_card()
 {
     constexpr std::int64_t BEGINNING = 1'796'493'600; // 5 December 2026, 18:00 in Greenwich
     constexpr std::int64_t TWO_DAYS = 2 * 86'400;
-    tree().clock().set_zone_minutes(0);
     EventDefinition event;
     event.id = "capture";
     event.display_name = errand::text("name=", "Coupe du quartier Bè");
