@@ -1,9 +1,20 @@
 #include "engine/base/random.h"
+#include "engine/base/repeatable.h"
 #include <cmath>
+#include <optional>
 #include <random>
+
+static std::optional<Random> repeated;
+
+void repeat_chance(std::uint64_t seed)
+{
+    repeated.emplace(seed);
+}
 
 Random Random::from_entropy()
 {
+    if (repeated)
+        return Random(repeated->next());
     std::random_device source;
     return Random((std::uint64_t(source()) << 32) ^ source());
 }

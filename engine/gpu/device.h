@@ -55,6 +55,7 @@ struct Counters {
     std::uint64_t draw_calls = 0;
     std::uint64_t triangles = 0;
     std::uint64_t uploaded_bytes = 0;
+    std::uint64_t shaders = 0; ///< compiled
 };
 Counters& counters();
 

@@ -60,6 +60,7 @@ static unsigned _compile(unsigned stage, const std::string& source, std::string&
 
 static unsigned _link(unsigned vertex, unsigned fragment, std::string& trouble)
 {
+    gpu::counters().shaders++;
     const unsigned program = glCreateProgram();
     glAttachShader(program, vertex);
     glAttachShader(program, fragment);

@@ -29,7 +29,12 @@ struct Options {
     int rate = 30;
 
     bool wants_help = false;
-    bool wants_pictures() const { return !picture.empty() || !video.empty(); }
+
+    // For developers: their program sets it, and no argument can
+    bool has_workshop = false; ///< plays with a back end within, which grants what developers ask for
+    bool ends_itself = false; ///< nobody watches: the scene does its work, takes its pictures and quits
+
+    bool wants_pictures() const { return !picture.empty() || !video.empty() || ends_itself; }
 };
 
 /// Nothing, and a sentence in `fault`, when an argument makes no sense.

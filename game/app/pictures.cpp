@@ -25,7 +25,6 @@ public:
 
     void run_until(double moment)
     {
-        constexpr double FRAME = 1.0 / 60;
         while (_now < moment - 1e-9) {
             const double length = std::min(FRAME, moment - _now);
             _now += length;
@@ -33,6 +32,15 @@ public:
                 _program.tree().input().push(_touches.front().event);
             _program.tree().step(length);
         }
+    }
+
+    /// False when it does not.
+    bool run_until_it_quits()
+    {
+        constexpr double LONGEST = 3600;
+        while (!_device.wants_quit() && _now < LONGEST)
+            run_until(_now + FRAME);
+        return _device.wants_quit();
     }
 
     bool take(const std::filesystem::path& file)
@@ -43,6 +51,8 @@ public:
     }
 
 private:
+    static constexpr double FRAME = 1.0 / 60;
+
     struct Touch {
         double at;
         InputEvent event;
@@ -92,6 +102,8 @@ std::string take_pictures(const Options& options)
     Studio studio(options);
     if (!studio.program().open(options.scene))
         return fmt::format("there is no scene {}; --help lists them.", options.scene);
+    if (options.ends_itself)
+        return studio.run_until_it_quits() ? "" : "the scene has no end.";
     if (!options.video.empty())
         return _film(studio, options);
     studio.run_until(options.at);

@@ -18,8 +18,9 @@ Program::Program(Device& device, const Options& options) : _device(device)
     _tree.start_service<Mailbox>([&device] { device.wake(); });
     _tree.start_service<Worker>(options.wants_pictures() ? 0 : 2);
     _tree.start_service<Mixer>(options.wants_pictures() ? nullptr : std::make_unique<SoundCard>());
-    if (options.wants_pictures()) { // on whose clock no real server could answer
-        _tree.provide_service<Network>(_tree.start_service<InsideNetwork>());
+    if (options.wants_pictures() || options.has_workshop) { // on a picture's clock no real server could answer
+        _tree.provide_service<Network>(
+            _tree.start_service<InsideNetwork>(ServerSettings{.is_development = options.has_workshop}));
         _tree.provide_service<HomeServer>(_tree.start_service<InsideServer>());
     }
     _interface = &_tree.start_service<Interface>();

@@ -126,6 +126,14 @@ Economy::Outcome Economy::charge(
         : REFUSED;
 }
 
+void Economy::take_back_items(const std::string& user_id, std::string_view place)
+{
+    if (_database.run("DELETE FROM ledger WHERE user_id = $1 AND place = $2 AND item != '' "
+                      "AND coins = 0 AND gems = 0 AND fragments = 0 AND xp = 0",
+            user_id, place))
+        _database.run("UPDATE purses SET revision = revision + 1 WHERE user_id = $1", user_id);
+}
+
 Worth Economy::purse(const std::string& user_id)
 {
     _open_purse(user_id);

@@ -32,6 +32,8 @@ public:
     Outcome pay(const std::string& user_id, const Worth& reward, std::string_view place, std::string_view reference);
     /// An item in `price` is what he gets for the rest.
     Outcome charge(const std::string& user_id, const Worth& price, std::string_view place, std::string_view reference);
+    /// What that place has given him is his no more; money stays where it is.
+    void take_back_items(const std::string& user_id, std::string_view place);
     /// Lets a reward wait until he claims it. `title` is French.
     Outcome grant(const std::string& user_id, const Worth& reward, const std::string& title, std::string_view place,
         std::string_view reference);

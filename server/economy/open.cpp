@@ -1,5 +1,5 @@
 #include "server/economy/open.h"
-#include "game/goods/good.h"
+#include "game/goods/looks.h"
 #include "server/accounts/secrets.h"
 #include "server/economy/ad_calls.h"
 #include "server/economy/winnings.h"
@@ -22,7 +22,7 @@ struct DebugWish {
     void read(Given& given)
     {
         constexpr std::int64_t MOST = 1'000'000'000;
-        given.choice("currency", currency, {"coins", "gems", "fragments", "xp"});
+        given.choice("currency", currency, {"coins", "gems", "fragments", "xp", "identity"});
         given.number("add", add, -MOST, MOST);
         given.number("set", set, -1, MOST);
     }
@@ -63,8 +63,21 @@ static Reply _claim_grant(Call& call, const GrantWish& wish)
     return reward ? _economy(call).answer(call, {{"reward", as_json(*reward)}}) : refuse("expired", 404);
 }
 
+/// All that plates can wear; without `gives`, what was given so is taken back.
+static Reply _debug_identity(Call& call, bool gives)
+{
+    if (!gives)
+        _economy(call).take_back_items(call.user_id(), "debug");
+    for (const CosmeticItemDefinition& item : CustomizationCatalog::shared().all())
+        if (gives && !_economy(call).owns(call.user_id(), item.id))
+            _economy(call).pay(call.user_id(), {.item = item.id}, "debug", item.id);
+    return _economy(call).answer(call);
+}
+
 static Reply _debug(Call& call, const DebugWish& wish)
 {
+    if (wish.currency == "identity")
+        return _debug_identity(call, wish.add > 0);
     const std::map<std::string, std::int64_t Worth::*> currencies{
         {"coins", &Worth::coins}, {"gems", &Worth::gems}, {"fragments", &Worth::fragments}, {"xp", &Worth::xp}};
     const auto currency = currencies.at(wish.currency);

@@ -16,6 +16,7 @@ public:
     /// Silent, also within `changed`; keeps the caret where it was as far as there is text.
     void set_text(std::string_view text);
     void set_placeholder(std::string text);
+    const std::string& placeholder() const { return _placeholder; }
     /// Counted as servers do, an emoji may be several; 0: no limit.
     void set_most_characters(int count);
     /// Shows dots; cannot be copied.

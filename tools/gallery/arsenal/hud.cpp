@@ -193,6 +193,30 @@ static std::unique_ptr<Node> _build(const Moment& moment)
     return scene;
 }
 
+/// All items as the bag shows them, in two sizes, and their signs.
+static std::unique_ptr<Node> _build_cards()
+{
+    auto panel = std::make_unique<PanelBox>();
+    panel->place(anchors::TOP_LEFT, {8, 70, 8, 70});
+    StyleBox box = StyleBox::flat({0.102f, 0.149f, 0.408f, 0.96f}, 16);
+    box.margin = Sides::all(10);
+    panel->override_theme("panel", box);
+    auto& column = panel->add<Column>(10.f);
+    for (const Vec2 size : {Vec2(52, 64), Vec2(66, 80)}) {
+        auto& row = column.add<Flow>(Vec2(8));
+        row.set_minimum_size({324, 0});
+        for (int item = int(ItemId::MINE); item < int(ItemId::UNKNOWN); item++) {
+            auto& card = row.add<ItemCard>();
+            card.set_minimum_size(size);
+            card.show_item(0, 0, ItemId(item), ItemId(item) == ItemId::GLACE ? ItemCard::LOCKED : ItemCard::READY);
+        }
+    }
+    auto& signs = column.add<Row>(6);
+    for (int item = int(ItemId::MINE); item < int(ItemId::UNKNOWN); item++)
+        signs.add<ItemGlyph>(ItemId(item), 22.f);
+    return panel;
+}
+
 void add_arsenal_hud()
 {
     using enum ItemId;
@@ -201,6 +225,8 @@ void add_arsenal_hud()
         {"rolled", {GEL, REVERSER}, true},
         {"table", {GLACE, PORTAILS}, false, nullptr, 4},
         {"aim_mine", {MINE, TURBO}, false, _aim<0>},
+        {"aim_portals", {PORTAILS, TURBO}, false, _aim<0>},
+        {"choose_spring", {RESSORT, GLACE}, false, _choose<17>},
         {"choose_mine", {MINE, TURBO}, false, _choose<17>},
         {"carry_mine", {MINE, TURBO}, false, _carry<17, false>},
         {"drop_mine", {MINE, TURBO}, false, _carry<17, true>},
@@ -221,6 +247,7 @@ void add_arsenal_hud()
         {"table_stuck", {MINE, TURBO}, true, nullptr, 4, true},
         {"stuck", {TURBO, MINE}, true, nullptr, 1, true},
     };
+    scenes::add("scenes/test/arsenal_hud_cards", _build_cards);
     for (const Moment& moment : MOMENTS)
         scenes::add(std::string("scenes/test/arsenal_hud_") + moment.name, [&moment] { return _build(moment); });
 }

@@ -9,10 +9,13 @@ void add_arsenal_things();
 void add_arsenal_moments();
 /// "scenes/test/arsenal_hud_…": the player's bag and all that he does with it.
 void add_arsenal_hud();
+/// "scenes/debug/arsenal_demo": a match at once, as the command line asks for it.
+void add_arsenal_demo(Tree& tree);
 
-inline void open_gallery_arsenal(Tree&)
+inline void open_gallery_arsenal(Tree& tree)
 {
     add_arsenal_things();
     add_arsenal_moments();
     add_arsenal_hud();
+    add_arsenal_demo(tree);
 }

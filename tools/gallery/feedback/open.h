@@ -2,6 +2,6 @@
 
 class Tree;
 
-/// "scenes/test/toasts": a match that has much to tell. "scenes/test/rewards": coins and experience fly to their
-/// counters at each press.
+/// "scenes/test/toasts": what a match tells in passing. "scenes/demo/reward_collect_demo": coins and experience on
+/// their way to their counters.
 void open_gallery_feedback(Tree& tree);

@@ -6,5 +6,7 @@
 /// "scenes/test/race_hand_…": what the player does with his dice, and what he is told.
 void open_gallery_runner(Tree& tree);
 void add_race_moments();
+/// "scenes/debug/runner_demo": a race at once, as the command line asks for it.
+void add_runner_demo(Tree& tree);
 /// A person in the first seat; without pawns, all are at home.
 std::unique_ptr<MatchScene> race_against_computers(const std::vector<Pawn>& pawns, bool is_from_above);

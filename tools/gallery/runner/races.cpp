@@ -5,27 +5,11 @@
 #include "game/runner/controller/runner_controller.h"
 #include "game/settings/settings_manager.h"
 #include "tools/gallery/runner/open.h"
+#include "tools/gallery/runner/stand_in.h"
 
 using enum PawnState;
 
 namespace {
-
-/// Plays for the person, about once a second.
-class StandIn : public Node {
-    void ready() override { _play(); }
-    Task<> _play()
-    {
-        for (;;) {
-            co_await seconds(1);
-            auto* race = parent()->find<RunnerController>("RunnerController");
-            if (!race || !race->can_act())
-                continue;
-            const auto move = RunnerAi::choose_move(race->legal_moves_for(), race->board_manager->all_pawns);
-            if (move)
-                race->request_move(move->die, move->pawn);
-        }
-    }
-};
 
 /// Shows all that the board can show, as if a die had been chosen.
 class Decorator : public Node {
@@ -74,7 +58,7 @@ std::unique_ptr<MatchScene> race_against_computers(const std::vector<Pawn>& pawn
     return std::make_unique<MatchScene>();
 }
 
-void open_gallery_runner(Tree&)
+void open_gallery_runner(Tree& tree)
 {
     for (const bool shows_cells : {false, true})
         scenes::add(std::string("scenes/test/race_marks") + (shows_cells ? "_cells" : ""), [shows_cells] {
@@ -96,4 +80,5 @@ void open_gallery_runner(Tree&)
                         return match;
                     });
     add_race_moments();
+    add_runner_demo(tree);
 }

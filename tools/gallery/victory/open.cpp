@@ -4,14 +4,11 @@
 #include "game/board/intro/match_intro_director.h"
 #include "game/board/match_scene.h"
 #include "game/match/game_events.h"
-#include "game/match/match_people.h"
 #include "game/match/scenario_state.h"
 #include "game/online/session/network_manager.h"
 #include "game/settings/settings_manager.h"
-#include "game/victory/match_company.h"
-#include "game/victory/match_progress.h"
-#include "game/victory/match_rewards.h"
-#include "tools/gallery/victory/open.h"
+#include "tools/gallery/victory/made_up_company.h"
+#include "tools/gallery/victory/victory_screen_demo.h"
 
 using enum PawnState;
 
@@ -26,74 +23,6 @@ struct Ending {
     Seats ranking;
     int captures = 0, losses = 0, doors = 0, barriers = 0;
     bool is_spectating = false;
-};
-
-/// Stands in for the rooms that know other players and rewards.
-class Company : public Node,
-                public MatchPeople,
-                public MatchCompany,
-                public MatchProgress,
-                public MatchRewards,
-                public OpponentFriends,
-                public OpponentMessages {
-private:
-    void enter() override
-    {
-        tree().provide_service<MatchPeople>(*this);
-        tree().provide_service<MatchCompany>(*this);
-        tree().provide_service<MatchProgress>(*this);
-        tree().provide_service<MatchRewards>(*this);
-        tree().provide_service<OpponentFriends>(*this);
-        tree().provide_service<OpponentMessages>(*this);
-    }
-    void ready() override
-    {
-        service<GameEvents>().victory.connect(this, [this] { _has_ended = true; });
-    }
-
-    std::string display_name(int seat) const override
-    {
-        static constexpr std::string_view NAMES[] = {"Éloïse", "Grand-père Marcel", "Inès", "Tom"};
-        return std::string(NAMES[seat]);
-    }
-    std::string user_id(int seat) const override { return std::to_string(seat); }
-    std::string name_of_user(const std::string& user_id) const override { return display_name(user_id[0] - '0'); }
-    void open_card(int) override { }
-
-    std::vector<MatchOpponent> opponents() const override
-    {
-        return {{1, "1", display_name(1)}, {2, "2", display_name(2)}, {3, "", "Robot", true}};
-    }
-    std::vector<MatchOpponent> rematch_candidates() const override { return {opponents()[0]}; }
-    void offer_rematch() override { }
-    void play_again() override { }
-    void leave_match() override { }
-
-    std::set<std::string> claimable_missions() const override
-    {
-        return _has_ended ? std::set<std::string>{"captures"} : std::set<std::string>();
-    }
-    int pass_tier() const override { return _has_ended ? 4 : 3; }
-
-    std::optional<Reward> pending_reward() const override { return Reward{.coins = 40, .has_won = true}; }
-    void claim_base_reward() override { }
-    int double_bonus_coins() const override { return _is_doubled ? 0 : 40; }
-    Task<bool> claim_doubled_reward() override
-    {
-        co_await seconds(0.5);
-        co_return _is_doubled = true;
-    }
-    std::string event_skip_reason() const override { return ""; }
-
-    bool can_add(const std::string& user_id) const override { return user_id == "2"; }
-    Task<bool> add(std::string) override
-    {
-        co_await seconds(0.5);
-        co_return true;
-    }
-    bool can_message(const std::string& user_id) const override { return user_id == "1"; }
-
-    bool _has_ended = false, _is_doubled = false;
 };
 
 /// Ends the match that it stands in.
@@ -162,7 +91,7 @@ static std::unique_ptr<Node> _build(const Ending& ending)
     auto scene = std::make_unique<MatchScene>();
     if (ending.mode == GameSetup::ONLINE) {
         service<NetworkManager>().match_id = "gallery"; // without one, the match would count as lost
-        scene->add<Company>();
+        scene->add<MadeUpCompany>();
     }
     scene->add<Finish>(ending);
     return scene;
@@ -172,4 +101,5 @@ void open_gallery_victory(Tree&)
 {
     for (const Ending& ending : ENDINGS)
         scenes::add(std::string("scenes/test/") + ending.name, [&ending] { return _build(ending); });
+    scenes::add<VictoryScreenDemo>("scenes/demo/victory_screen_demo");
 }

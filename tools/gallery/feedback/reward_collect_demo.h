@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/panel.h"
+#include "game/economy/economy_bar.h"
+#include "game/feedback/feedback_layer.h"
+#include "game/widgets/kit/part.h"
+
+/// Credits real amounts, which fly from their button to the counter above.
+class RewardCollectDemo : public Control {
+public:
+    RewardCollectDemo();
+
+private:
+    void ready() override { _reset(); }
+    void _add_button(Row& row, const char* icon, int amount, Task<> (RewardCollectDemo::*collect)(Weak<Button>, int));
+    Task<> _reset();
+    /// False when the back end refuses it: only one for developers grants it.
+    Task<bool> _change(std::string currency, const char* how, int amount);
+    Task<> _collect_coins(Weak<Button> from, int amount);
+    Task<> _collect_xp(Weak<Button> from, int amount);
+
+    Panel& _ground = add<Panel>("Surface0");
+    EconomyBar& _bar = add_part<EconomyBar>(*this, "EconomyBar");
+    Center& _middle = add<Center>();
+    Column& _column = _middle.add<Column>(24.f);
+    Row& _coins = add_part<Row>(_column, "CoinRow", 12.f);
+    Row& _xp = add_part<Row>(_column, "XpRow", 12.f);
+    Button& _again = add_part<Button>(_column, "ResetButton", "Réinitialiser", "CtaSecondary");
+    FeedbackLayer& _feedback = add_part<FeedbackLayer>(*this, "FeedbackLayer");
+};

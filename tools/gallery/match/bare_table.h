@@ -1,0 +1,18 @@
+#pragma once
+#include "game/board/board_manager.h"
+#include "game/board/camera/camera_rig.h"
+#include "game/board/pawns/pawn_controller.h"
+
+/// A board with all its pawns, and nobody who plays.
+class BareTable : public Node {
+public:
+    BareTable();
+
+    BoardRoot& board;
+    CameraRig& camera;
+    BoardManager& board_manager;
+    PawnController& pawns;
+
+private:
+    void ready() override;
+};

@@ -1,0 +1,6 @@
+#pragma once
+
+class Tree;
+
+/// "scenes/debug/shockwave_test".
+void open_gallery_shockwave(Tree& tree);
