@@ -76,14 +76,17 @@ std::vector<EventScores::Score> EventScores::best_of(const std::string& event_id
     return best;
 }
 
+/// Each count goes through its part of the ranking's index alone, as boards are long.
 int EventScores::rank_of(const std::string& user_id, const std::string& event_id) const
 {
     return _database
-        .first<int>(
-            "SELECT 1 + (SELECT COUNT(*) FROM event_scores o WHERE o.event_id = me.event_id "
-            "AND (o.points > me.points OR (o.points = me.points AND (o.wins > me.wins OR (o.wins = me.wins "
-            "AND (o.reached_at < me.reached_at OR (o.reached_at = me.reached_at AND o.user_id < me.user_id))))))) "
-            "FROM event_scores me WHERE me.event_id = $1 AND me.user_id = $2",
+        .first<int>("SELECT 1 + (SELECT COUNT(*) FROM event_scores o WHERE o.event_id = $1 AND o.points > me.points) "
+                    "+ (SELECT COUNT(*) FROM event_scores o WHERE o.event_id = $1 AND o.points = me.points "
+                    "AND o.wins > me.wins) "
+                    "+ (SELECT COUNT(*) FROM event_scores o WHERE o.event_id = $1 AND o.points = me.points "
+                    "AND o.wins = me.wins AND (o.reached_at < me.reached_at "
+                    "OR (o.reached_at = me.reached_at AND o.user_id < me.user_id))) "
+                    "FROM event_scores me WHERE me.event_id = $1 AND me.user_id = $2",
             event_id, user_id)
         .value_or(0);
 }

@@ -94,6 +94,6 @@ void open_events(BackEnd& back_end)
 
     Calls& calls = back_end.calls;
     calls.add("rpc_events_list", _list);
-    calls.add("rpc_event_leaderboard", _leaderboard);
+    calls.add("rpc_event_leaderboard", _leaderboard, {.rate = {0.5, 20}}); // he is looked for among all others
     calls.add("rpc_economy_claim_event", _claim);
 }

@@ -11,6 +11,7 @@ TournamentView::TournamentView(BackEnd& back_end)
       _sponsors(back_end.part<Sponsors>()),
       _scores(back_end.part<EventScores>())
 {
+    back_end.part<Accounts>().deleted.connect([this] { _known_standings.clear(); });
 }
 
 std::string TournamentView::_name_of(const std::string& user_id) const
@@ -133,9 +134,28 @@ std::vector<TournamentView::PodiumPlace> TournamentView::_podium(const Tournamen
     return podium;
 }
 
-Json TournamentView::bracket(const Tournament& tournament, const std::string& user_id)
+/// When a round begins, all its players look at once, and each would have them worked out among a thousand.
+const Json& TournamentView::_standings(const Tournament& tournament)
 {
     constexpr std::size_t MOST_SHOWN = 10;
+    constexpr std::int64_t SECONDS_KEPT = 10;
+    const std::string stage = fmt::format("{} {} {}", tournament.id, int(tournament.state), tournament.round);
+    const auto known = _known_standings.find(stage);
+    if (known != _known_standings.end() && _now() < known->second.until)
+        return known->second.best;
+    std::erase_if(_known_standings, [&](const auto& one) { return _now() >= one.second.until; });
+    Standings& standings = _known_standings[stage];
+    standings.until = _now() + SECONDS_KEPT;
+    for (const std::string& player : _tournaments.rounds().standings(tournament)) {
+        if (standings.best.size() == MOST_SHOWN || _scores.score_of(player, tournament.id).points == 0)
+            break; // nobody is first by lot
+        standings.best.push_back({{"rank", standings.best.size() + 1}, {"display_name", _name_of(player)}});
+    }
+    return standings.best;
+}
+
+Json TournamentView::bracket(const Tournament& tournament, const std::string& user_id)
+{
     const std::int64_t opens_at = tournament.starts_at - Tournament::CHECK_IN_SECONDS;
     const auto member = _tournaments.member(tournament, user_id);
     const bool is_open = tournament.state == Tournament::OPEN, is_present = member && member->is_present;
@@ -154,13 +174,8 @@ Json TournamentView::bracket(const Tournament& tournament, const std::string& us
     if (const auto seat = is_open ? std::nullopt : rounds.seat_of(tournament, user_id))
         told["my_match"] = {{"outcome", seat->outcome}, {"opponent_id", seat->opponent_id},
             {"opponent_name", _name_of(seat->opponent_id)}, {"ends_at", tournament.next_at}};
-    if (is_open)
-        return told;
-    for (const std::string& player : rounds.standings(tournament)) {
-        if (told["standings"].size() == MOST_SHOWN || _scores.score_of(player, tournament.id).points == 0)
-            break; // nobody is first by lot
-        told["standings"].push_back({{"rank", told["standings"].size() + 1}, {"display_name", _name_of(player)}});
-    }
+    if (!is_open)
+        told["standings"] = _standings(tournament);
     return told;
 }
 

@@ -43,6 +43,7 @@ private:
     Json _partner_application(const std::string& user_id) const;
     Json _cash(const std::string& user_id) const;
     int _qualified_so_far(const Tournament& tournament) const;
+    const Json& _standings(const Tournament& tournament);
     std::int64_t _now() const { return _back_end.clock.unix_seconds(); }
 
     BackEnd& _back_end;
@@ -51,4 +52,9 @@ private:
     Payouts& _payouts;
     Sponsors& _sponsors;
     EventScores& _scores;
+    struct Standings {
+        std::int64_t until = 0; ///< in Unix seconds
+        Json best = Json::array();
+    };
+    std::map<std::string, Standings> _known_standings; ///< by tournament and round
 };

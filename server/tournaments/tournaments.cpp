@@ -14,7 +14,8 @@ Tournaments::Tournaments(BackEnd& back_end)
 {
     // `next_at` is when something happens by itself. `entry` names a registration in the books: who leaves and comes
     // back pays anew.
-    _database.lay_out("tournaments", {R"(
+    _database.lay_out("tournaments",
+        {R"(
         CREATE TABLE tournaments (
             id TEXT PRIMARY KEY,
             code TEXT NOT NULL UNIQUE,
@@ -63,7 +64,8 @@ Tournaments::Tournaments(BackEnd& back_end)
             outcome TEXT NOT NULL DEFAULT '',
             PRIMARY KEY (tournament_id, round, user_id));
         CREATE INDEX tournament_seats_of_user ON tournament_seats (user_id, tournament_id);
-        CREATE INDEX tournament_seats_of_opponent ON tournament_seats (opponent_id);)"});
+        CREATE INDEX tournament_seats_of_opponent ON tournament_seats (opponent_id);)",
+            R"(CREATE INDEX tournaments_for_all ON tournaments (starts_at, id) WHERE state < 2 AND is_public = 1;)"});
     _next_step.set(0);
 }
 
