@@ -74,7 +74,8 @@ void Events::add(const MatchFacts& match, const std::string& user_id, Json& told
     told["eventSkippedLimit"] = skipped == EventScores::TOO_FEW_HUMANS ? scoring->people
         : skipped == EventScores::DAILY_CAP                            ? scoring->counted_a_day
                                                                        : 0;
-    if (skipped.empty() && before.played == 0)
+    // Who plays in tournaments of players is told to none but those who may see them.
+    if (skipped.empty() && before.played == 0 && _calendar.find(scoring->id))
         _back_end.part<LiveFigures>().participants[scoring->id]++;
 }
 

@@ -194,6 +194,7 @@ TEST(Tournaments, AnArenaIsWonByPoints)
     }
     play(t.max, t.tom);
     EXPECT_EQ(t.listed(t.max, "joined")["my_rank"], 1);
+    EXPECT_EQ(t.ben.call("rpc_live_stats").dump().find(t.id), std::string::npos) << "it may be for few";
     EXPECT_TRUE(bool_in(t.listed(t.zoe, "organized"), "qualified_live"));
     const std::int64_t before = t.coins(t.max);
     t.back_end.step(3 * HOUR);
