@@ -40,7 +40,9 @@ void Tournaments::_go_on()
         if (_played.contains(tournament.id) && _now() < tournament.next_at + MOST_OVERTIME)
             continue;
         _back_end.calls.together([&] {
-            _go_on_with(tournament);
+            // Whoever runs the game may have withdrawn it a moment ago.
+            if (const auto present = find(tournament.id); present && !present->is_over())
+                _go_on_with(*present);
             return Reply();
         });
     }

@@ -394,6 +394,26 @@ TEST(Tournaments, AreWithdrawnByWhoeverRunsTheGame)
     EXPECT_EQ(t.event(t.ben), nullptr);
 }
 
+TEST(Tournaments, OneThatIsWithdrawnAtItsVeryEndPaysNobodyTwice)
+{
+    CupTown t;
+    for (const char* name : {"Une coupe", "Une autre coupe"}) {
+        t.found(t.zoe, {{"display_name", name}, {"entry_fee", 50}, {"duration_s", HOUR}});
+        t.back_end.part<Economy>().pay(t.zoe.user_id, {.coins = 50}, "test", name);
+    }
+    auto& tournaments = t.back_end.part<Tournaments>();
+    tournaments.finished.connect([&](const Tournament& first) {
+        for (const Tournament& other : tournaments.organized_by(t.zoe.user_id))
+            if (other.id != first.id && !other.is_over())
+                tournaments.call_off(other, Tournament::WITHDRAWN);
+    });
+    t.back_end.step(2 * HOUR);
+    std::set<Tournament::State> states;
+    for (const Tournament& tournament : tournaments.organized_by(t.zoe.user_id))
+        states.insert(tournament.state);
+    EXPECT_EQ(states, (std::set{Tournament::OVER, Tournament::WITHDRAWN}));
+}
+
 TEST(Tournaments, PartnersAreChosen)
 {
     CupTown t;
