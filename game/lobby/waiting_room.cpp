@@ -17,6 +17,7 @@ void WaitingRoom::note_match()
 {
     match_id = _network().match_id;
     event_id = _network().match_event_id;
+    table = _network().match_table;
     kind = is_searching() ? OnlineMatchType::RANKED : _network().match_kind;
 }
 
@@ -90,6 +91,8 @@ std::string WaitingRoom::status() const
         return tr("Recherche d'adversaires de ton niveau…");
     if (state.empty)
         return tr("Connexion au salon…");
+    if (state.is_paused)
+        return tr("Le jeu fait une petite pause. La partie commence dans quelques minutes.");
     if (state.has_countdown())
         return tr("La partie démarre dans %d…", state.countdown_sec);
     if (!is_private())

@@ -25,7 +25,7 @@ public:
     /// What he waits for, or can do.
     std::string status() const;
 
-    std::string match_id, event_id;
+    std::string match_id, event_id, table;
     std::string code; ///< of a private room
     OnlineMatchType::Kind kind = OnlineMatchType::UNKNOWN;
     LobbyState state;
