@@ -295,7 +295,7 @@ void PrivateLobbyScreen::_refresh_controls()
     const bool is_off = _is_kicked || _is_lost;
     const bool is_enough = _room.state.player_count >= 2;
     _start.set_visible(_room.is_host());
-    _start.set_disabled(is_off || !is_enough || _room.state.is_paused);
+    _start.set_disabled(is_off || !is_enough || _room.is_paused);
     _start.set_tooltip(is_enough ? "" : "Il faut être au moins deux pour lancer la partie.");
     _auto_start_row.set_visible(_room.is_host());
     _auto_start.set_on(_room.state.auto_start);

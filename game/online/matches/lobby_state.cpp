@@ -37,7 +37,6 @@ LobbyState LobbyState::from_payload(const Json& payload)
     state.countdown_sec = int32_in(payload, "countdownSec", -1);
     state.host_user_id = text_in(payload, "hostUserId");
     state.auto_start = bool_in(payload, "autoStart", true);
-    state.is_paused = bool_in(payload, "isPaused");
     state.names = _text_map(payload, "names");
     state.skins = _text_map(payload, "skins");
     state.identity = dictionary_in(payload, "identity");

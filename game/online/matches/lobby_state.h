@@ -16,7 +16,6 @@ struct LobbyState {
     int countdown_sec = -1; ///< until it begins by itself; -1: none
     std::string host_user_id; ///< of a private room
     bool auto_start = true;
-    bool is_paused = false; ///< nobody can begin for some minutes
     std::map<std::string, std::string> names, skins; ///< by user id
     std::map<std::string, Json> clubs;
     Json identity = Json::object(); ///< what their name plates wear, by user id and category

@@ -19,7 +19,7 @@ public:
     // The match to which the socket belongs
     std::string match_id; ///< empty: none
     OnlineMatchType::Kind match_kind = OnlineMatchType::UNKNOWN;
-    std::string match_event_id, match_table; ///< for which a quick match was looked for
+    std::string match_event_id;
     std::string private_match_code;
     int local_seat = -1;
     Json last_match_start() const override { return _last_match_start; }

@@ -132,7 +132,6 @@ Task<bool> MatchLink::_join(
     match_id = id;
     match_kind = kind;
     match_event_id.clear();
-    match_table.clear();
     spectator_count = 0;
     co_return true;
 }
@@ -166,7 +165,6 @@ Task<bool> MatchLink::find_quick_match_async(int party_size, std::string event_i
         const auto kind = event_id.empty() ? OnlineMatchType::QUICK : OnlineMatchType::EVENT;
         if (co_await _join(id, kind, joining, "échec pour rejoindre le match")) {
             match_event_id = event_id;
-            match_table = table;
             co_return true;
         }
         if (!joining.is_current() || (_last_join_denial != "match_full" && _last_join_denial != "match_in_progress"))
@@ -342,7 +340,6 @@ void MatchLink::_forget_match()
     match_id.clear();
     match_kind = OnlineMatchType::UNKNOWN;
     match_event_id.clear();
-    match_table.clear();
     local_seat = -1;
     _joining_id.clear();
     _joinings.end_all();
