@@ -4,7 +4,7 @@
 #include "server/configuration/configuration.h"
 #include "server/host/folder_lock.h"
 #include "server/host/host.h"
-#include "server/live/live_figures.h"
+#include "server/matches/matches.h"
 #include "server/notifications/open.h"
 #include "server/providers/providers.h"
 #include "server/safety/desk.h"
@@ -198,14 +198,19 @@ static int _signal_within(const sigset_t& ends, int milliseconds)
 /// Another machine is to take over: matches under way come to their end, and no other begins.
 static void _let_matches_end(Host& host, const sigset_t& ends)
 {
+    constexpr int LOOK_MS = 500, LAST_LOOKS = 10; // so that all hear how the last one ended
     host.post([](BackEnd& back_end) {
-        for (const char* feature : {"quick_match", "private_match", "ranked"})
+        for (const char* feature : {"quick_match", "ranked"})
             back_end.part<Configuration>().switch_off(
-                feature, "Le jeu change de machine : les parties reprennent dans quelques minutes.");
+                feature, "Le jeu fait une petite pause. Reviens dans quelques minutes.");
+        back_end.part<Matches>().pause();
     });
-    const auto players = std::make_shared<std::atomic<int>>(1);
-    for (int signal = 0; *players > 0 && (signal == 0 || signal == SIGUSR1); signal = _signal_within(ends, 500))
-        host.post([players](BackEnd& back_end) { *players = back_end.part<LiveFigures>().players_in_match(); });
+    const auto looks_without = std::make_shared<std::atomic<int>>(0);
+    for (int signal = 0; *looks_without < LAST_LOOKS && (signal == 0 || signal == SIGUSR1);
+        signal = _signal_within(ends, LOOK_MS))
+        host.post([looks_without](BackEnd& back_end) {
+            *looks_without = back_end.part<Matches>().count_under_way() > 0 ? 0 : *looks_without + 1;
+        });
 }
 
 static int _serve(const ServerOptions& options)

@@ -181,19 +181,85 @@ template <class Next> static void _look_up(asio::steady_timer& pause, const Plac
     _await_look_up(pause, look_up, next);
 }
 
+namespace {
+
+/// Reaches whichever of a name's addresses answers first. A machine that is dead doesn't even refuse: the next one is
+/// tried while it keeps silent.
+template <class Next> class Approach : public std::enable_shared_from_this<Approach<Next>> {
+public:
+    Approach(asio::steady_timer& pause, const Tcp::resolver::results_type& found, Next next)
+        : _pause(pause),
+          _found(found),
+          _untried(_found.begin()),
+          _next(std::move(next))
+    {
+    }
+
+    void try_next()
+    {
+        constexpr auto HEAD_START = std::chrono::milliseconds(300), FOR_LONG = std::chrono::milliseconds(3'600'000);
+        if (_untried != _found.end()) {
+            Tcp::socket& socket = _sockets.emplace_back(_pause.get_executor());
+            socket.async_connect((_untried++)->endpoint(),
+                [self = this->shared_from_this(), &socket](Fault fault) { self->_hear(socket, fault); });
+        }
+        _pause.expires_after(_untried == _found.end() ? FOR_LONG : HEAD_START);
+        _pause.async_wait([self = this->shared_from_this(), turn = ++_turn](Fault fault) {
+            if (turn == self->_turn) // else it was set anew
+                fault ? self->_end(fault) : self->try_next();
+        });
+    }
+
+private:
+    void _hear(Tcp::socket& socket, Fault fault)
+    {
+        if (_is_over)
+            return;
+        if (!fault || ++_refusals == _found.size())
+            _end(fault, &socket);
+        else if (_untried != _found.end())
+            try_next();
+    }
+    void _end(Fault fault, Tcp::socket* reached = nullptr)
+    {
+        _is_over = true;
+        _turn++;
+        _pause.cancel();
+        for (Tcp::socket& socket : _sockets) {
+            Fault ignored;
+            if (fault || &socket != reached)
+                socket.close(ignored);
+        }
+        _next(fault, reached);
+    }
+
+    asio::steady_timer& _pause;
+    const Tcp::resolver::results_type _found;
+    Tcp::resolver::results_type::const_iterator _untried;
+    const Next _next;
+    std::deque<Tcp::socket> _sockets;
+    std::size_t _refusals = 0;
+    int _turn = 0;
+    bool _is_over = false;
+};
+
+}
+
 /// `next` is told how it went, and keeps all of these alive until then. Whoever gives up cancels `pause`.
 template <class Stream, class Next>
 static void _connect(asio::steady_timer& pause, Stream& stream, const Place& place, Next next)
 {
-    _look_up(pause, place, [&stream, &place, next](Fault fault, const auto& found) {
+    const auto greet = [&stream, &place, next](Fault fault, Tcp::socket* reached) {
         if (fault)
             return next(fault);
-        asio::async_connect(socket_of(stream), found, [&stream, &place, next](Fault fault, const Tcp::endpoint&) {
-            if (fault)
-                return next(fault);
-            socket_of(stream).set_option(Tcp::no_delay(true), fault);
-            _greet(stream, place, next);
-        });
+        socket_of(stream) = std::move(*reached);
+        socket_of(stream).set_option(Tcp::no_delay(true), fault);
+        _greet(stream, place, next);
+    };
+    _look_up(pause, place, [&pause, greet](Fault fault, const auto& found) {
+        if (fault)
+            return greet(fault, nullptr);
+        std::make_shared<Approach<decltype(greet)>>(pause, found, greet)->try_next();
     });
 }
 

@@ -295,7 +295,7 @@ void PrivateLobbyScreen::_refresh_controls()
     const bool is_off = _is_kicked || _is_lost;
     const bool is_enough = _room.state.player_count >= 2;
     _start.set_visible(_room.is_host());
-    _start.set_disabled(is_off || !is_enough);
+    _start.set_disabled(is_off || !is_enough || _room.is_paused);
     _start.set_tooltip(is_enough ? "" : "Il faut être au moins deux pour lancer la partie.");
     _auto_start_row.set_visible(_room.is_host());
     _auto_start.set_on(_room.state.auto_start);
@@ -392,8 +392,9 @@ Task<> PrivateLobbyScreen::_return()
 Task<bool> PrivateLobbyScreen::_search_again()
 {
     _has_announced = false;
-    return _room.kind == OnlineMatchType::RANKED ? _network().find_ranked_match_async(_room.capacity())
-                                                 : _network().find_quick_match_async(_room.capacity(), _room.event_id);
+    return _room.kind == OnlineMatchType::RANKED
+        ? _network().find_ranked_match_async(_room.capacity())
+        : _network().find_quick_match_async(_room.capacity(), _room.event_id, _room.table);
 }
 
 void PrivateLobbyScreen::_enter_match()

@@ -23,6 +23,8 @@ void WaitingRoom::note_match()
 void WaitingRoom::note_state()
 {
     state = LobbyState::from_payload(_network().last_lobby_state);
+    table = text_in(_network().get_match_stake(), "table");
+    is_paused = bool_in(_network().last_lobby_state, "isPaused");
 }
 
 bool WaitingRoom::is_searching() const
@@ -90,6 +92,8 @@ std::string WaitingRoom::status() const
         return tr("Recherche d'adversaires de ton niveau…");
     if (state.empty)
         return tr("Connexion au salon…");
+    if (is_paused)
+        return tr("Le jeu fait une petite pause. La partie commence dans quelques minutes.");
     if (state.has_countdown())
         return tr("La partie démarre dans %d…", state.countdown_sec);
     if (!is_private())

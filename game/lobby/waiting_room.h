@@ -26,7 +26,9 @@ public:
     std::string status() const;
 
     std::string match_id, event_id;
+    std::string table; ///< with stakes, if it is one
     std::string code; ///< of a private room
     OnlineMatchType::Kind kind = OnlineMatchType::UNKNOWN;
     LobbyState state;
+    bool is_paused = false; ///< nobody can begin for some minutes
 };

@@ -2,7 +2,8 @@
 #include "server/accounts/block_list.h"
 #include "server/accounts/secrets.h"
 
-static constexpr std::int64_t SEARCH_MS = 20'000, TIME_TO_COME_MS = 5'000, MINUTE_MS = 60'000;
+static constexpr std::int64_t SEARCH_MS = 20'000, TIME_TO_COME_MS = 5'000, MINUTE_MS = 60'000,
+                              ROOM_KEPT_MS = std::int64_t(OnlineMatch::TIME_TO_TALK * 1000);
 
 OnlineMatch::Plan plan_of_room(int size, const std::string& variant)
 {
@@ -14,24 +15,28 @@ OnlineMatch::Plan plan_of_room(int size, const std::string& variant)
 
 Matches::Matches(BackEnd& back_end) : _back_end(back_end)
 {
-    _back_end.database.lay_out("matches", {R"(
+    _back_end.database.lay_out("matches",
+        {R"(
         CREATE TABLE open_rooms (
             match_id TEXT PRIMARY KEY,
             code TEXT NOT NULL,
             size BIGINT NOT NULL,
-            variant TEXT NOT NULL);)"});
+            variant TEXT NOT NULL);)",
+            "ALTER TABLE open_rooms ADD COLUMN wishes TEXT NOT NULL DEFAULT '{}'"});
     _reopen_rooms();
 }
 
 /// Whoever was there comes back soon, or the room is closed like any other in which nobody is.
 void Matches::_reopen_rooms()
 {
-    for (const auto& [id, code, size, variant] : _back_end.database.all<std::string, std::string, int, std::string>(
-             "SELECT match_id, code, size, variant FROM open_rooms")) {
+    for (const auto& [id, code, size, variant, wishes] :
+        _back_end.database.all<std::string, std::string, int, std::string, std::string>(
+            "SELECT match_id, code, size, variant, wishes FROM open_rooms")) {
         OnlineMatch::Plan plan = plan_of_room(size, variant);
         plan.code = code;
+        plan.take_wishes(parse_json(wishes).value_or(Json::object()));
+        _rooms[code] = {id, {}, plan, _back_end.clock.milliseconds() + ROOM_KEPT_MS};
         _open(id, std::move(plan));
-        _rooms[code] = {id};
     }
 }
 
@@ -53,6 +58,8 @@ OnlineMatch& Matches::_open(OnlineMatch::Plan plan)
 OnlineMatch& Matches::_open(const std::string& id, OnlineMatch::Plan plan)
 {
     auto& match = *(_matches[id] = std::make_unique<OnlineMatch>(_back_end, id, std::move(plan)));
+    if (_is_paused)
+        match.pause();
     if (!match.plan.code.empty())
         match.finished.connect(this, [this, &match] { _keep_room(match); });
     match.abandoned.connect(this, [this, id] {
@@ -62,10 +69,9 @@ OnlineMatch& Matches::_open(const std::string& id, OnlineMatch::Plan plan)
     return match;
 }
 
-void Matches::_close_room(const OnlineMatch& match)
+void Matches::_forget_room(const std::string& match_id)
 {
-    if (!match.plan.code.empty())
-        _back_end.database.run("DELETE FROM open_rooms WHERE match_id = $1", match.id);
+    _back_end.database.run("DELETE FROM open_rooms WHERE match_id = $1", match_id);
 }
 
 void Matches::_clear_abandoned()
@@ -73,15 +79,20 @@ void Matches::_clear_abandoned()
     for (const std::string& id : std::exchange(_abandoned, {}))
         if (const auto match = _matches.extract(id)) {
             match.mapped()->let_go();
-            _close_room(*match.mapped());
+            if (!match.mapped()->plan.code.empty() && !match.mapped()->is_over()) // else they may meet there again
+                _forget_room(id);
         }
     // What is kept about matches that are gone does no harm; to look for it each time would take too long.
     const std::int64_t now = _back_end.clock.milliseconds();
     if (now < _rooms_cleared_at + MINUTE_MS)
         return;
     _rooms_cleared_at = now;
-    std::erase_if(
-        _rooms, [&](const auto& room) { return now >= room.second.kept_until && !find(room.second.match_id); });
+    std::erase_if(_rooms, [&](const auto& room) {
+        const bool is_gone = now >= room.second.kept_until && !find(room.second.match_id);
+        if (is_gone)
+            _forget_room(room.second.match_id);
+        return is_gone;
+    });
     std::erase_if(_sent, [&](const auto& sent) { return now >= sent.second + 60 * MINUTE_MS; });
 }
 
@@ -135,7 +146,9 @@ OnlineMatch* Matches::find_room(const std::string& code, const std::string& user
     OnlineMatch* match = find(room.match_id);
     const bool is_free = !match || match->is_over();
     const bool is_kept = _back_end.clock.milliseconds() < room.kept_until;
-    if (is_free && is_kept && std::ranges::find(room.people, user_id) != room.people.end()) {
+    const bool is_his = room.people.empty() || std::ranges::find(room.people, user_id) != room.people.end();
+    if (is_free && is_kept && is_his) {
+        _forget_room(room.match_id);
         match = &_open(room.next);
         room.match_id = match->id;
     }
@@ -154,9 +167,8 @@ Matches::Room Matches::open_room(OnlineMatch::Plan plan)
 
 void Matches::_keep_room(const OnlineMatch& match)
 {
-    _close_room(match);
-    const auto kept_until = _back_end.clock.milliseconds() + std::int64_t(OnlineMatch::TIME_TO_TALK * 1000);
-    _rooms[match.plan.code] = {match.id, match.people(), match.next_plan(), kept_until};
+    _rooms[match.plan.code] = {
+        match.id, match.people(), match.next_plan(), _back_end.clock.milliseconds() + ROOM_KEPT_MS};
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -209,6 +221,8 @@ std::vector<Matches::Search> Matches::_group_around(const Search& first) const
 
 void Matches::_bring_together()
 {
+    if (_is_paused)
+        return;
     const std::int64_t now = _back_end.clock.milliseconds();
     std::erase_if(_searches, [](const Search& search) { return !search.line; });
     for (const Search& first : std::vector(_searches)) {
@@ -275,4 +289,27 @@ void Matches::take(const Line& line, const std::string& match_id, int op, const 
 {
     if (OnlineMatch* match = find(match_id))
         match->take(line, op, data);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Another machine is to take over
+
+void Matches::pause()
+{
+    _is_paused = true;
+    for (const auto& [id, match] : _matches)
+        match->pause();
+}
+
+int Matches::count_under_way()
+{
+    const auto is_under_way = [](const auto& entry) { return entry.second->has_begun() && !entry.second->is_over(); };
+    const auto count = std::ranges::count_if(_matches, is_under_way);
+    if (count > 0)
+        return int(count);
+    for (const auto& [code, room] : _rooms)
+        if (const OnlineMatch* match = find(room.match_id))
+            _back_end.database.run("UPDATE open_rooms SET wishes = $1 WHERE match_id = $2 AND wishes <> $1",
+                to_text(match->next_plan().wishes()), match->id);
+    return 0;
 }

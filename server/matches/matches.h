@@ -54,11 +54,17 @@ public:
     void leave(const Line& line, const std::string& match_id);
     void take(const Line& line, const std::string& match_id, int op, const Json& data);
 
+    // Another machine is to take over
+    /// From now on no match begins: whoever waits for one goes on waiting here, and then there.
+    void pause();
+    /// How many have begun and are not over. Once there is none, the rooms are kept as they are now.
+    int count_under_way();
+
 private:
     /// What goes by a code. It outlives its matches for a while, so that their players find each other again.
     struct KnownRoom {
         std::string match_id; ///< the latest
-        std::vector<std::string> people = {}; ///< who have played the last one that is over
+        std::vector<std::string> people = {}; ///< who have played the last one that is over; none: nobody knows
         OnlineMatch::Plan next = {}; ///< for them
         std::int64_t kept_until = 0;
     };
@@ -82,7 +88,7 @@ private:
     OnlineMatch& _open(OnlineMatch::Plan plan);
     OnlineMatch& _open(const std::string& id, OnlineMatch::Plan plan);
     void _reopen_rooms();
-    void _close_room(const OnlineMatch& match);
+    void _forget_room(const std::string& match_id);
     void _clear_abandoned();
     bool _suits(const OpenMatch& open, const std::string& user_id, const OnlineMatch::Plan& plan);
     void _note_closed(const Line& line);
@@ -100,6 +106,7 @@ private:
     std::unordered_map<std::string, std::int64_t> _sent; ///< when, for players who have not come since
     std::unordered_map<const Line*, std::string> _match_of_line; ///< "" when it has left
     std::vector<Search> _searches; ///< oldest first
+    bool _is_paused = false;
     Alarm _clearance{_back_end, [this] { _clear_abandoned(); }};
     Alarm _end_of_patience{_back_end, [this] { _bring_together(); }};
 };

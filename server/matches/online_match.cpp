@@ -14,7 +14,7 @@ OnlineMatch::OnlineMatch(BackEnd& back_end, std::string id, Plan plan)
       plan(std::move(plan)),
       _back_end(back_end)
 {
-    _alarm.set(TIME_TO_COME);
+    _alarm.set(this->plan.kind == Kind::PRIVATE ? ROOM_PATIENCE : TIME_TO_COME);
 }
 
 OnlineMatch::~OnlineMatch()

@@ -32,6 +32,10 @@ public:
         std::string code = {};
         bool begins_when_full = true;
         std::vector<std::string> kicked_ids = {}; ///< whom its host has removed
+        std::string host_id = {}; ///< "": who comes first
+        /// These three, for the next back end.
+        Json wishes() const;
+        void take_wishes(const Json& wishes);
     };
     OnlineMatch(BackEnd& back_end, std::string id, Plan plan);
     ~OnlineMatch() override;
@@ -65,6 +69,8 @@ public:
     const std::vector<std::string>& people() const { return _people; }
     /// With all that the host has decided.
     Plan next_plan() const;
+    /// It does not begin any more; whoever waits is told.
+    void pause();
 
     // Both give why not, in one word; "" when he is in.
     std::string join(Line& line);
@@ -149,9 +155,9 @@ private:
     MatchTalk _talk{_back_end};
 
     // The lobby
-    bool _is_counting_down = false;
+    bool _is_counting_down = false, _is_paused = false;
     bool _begins_when_full = plan.begins_when_full;
-    std::string _host_id; ///< also while his line is lost; then whoever came first stands in for him
+    std::string _host_id = plan.host_id; ///< also while his line is lost; then whoever came first stands in for him
     std::vector<std::string> _kicked = plan.kicked_ids;
 
     // The match

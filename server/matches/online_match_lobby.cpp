@@ -29,10 +29,10 @@ void OnlineMatch::_lobby_changed()
     const bool is_private = plan.kind == Kind::PRIVATE;
     if (_host_id.empty() && !_players.empty())
         _host_id = _players.front().known.id;
-    if (is_full() && (!is_private || _begins_when_full)) {
+    if (is_full() && (!is_private || _begins_when_full) && !_is_paused) {
         if (!_is_counting_down)
             _count_down();
-    } else if (is_private || int(_players.size()) < plan.least_people) {
+    } else if (_is_paused || is_private || int(_players.size()) < plan.least_people) {
         _alarm.stop();
         _is_counting_down = false;
     } else if (!_alarm.is_set())
@@ -66,8 +66,8 @@ Json OnlineMatch::_lobby_state() const
         {"targetSize", plan.size},
         {"countdownSec", _is_counting_down ? Json(int(std::ceil(_alarm.seconds_left()))) : Json()},
         {"hostUserId", _host() ? Json(_host()->known.id) : Json()}, {"autoStart", _begins_when_full},
-        {"seats", std::move(seats)}, {"names", std::move(names)}, {"avatars", std::move(avatars)},
-        {"countries", std::move(countries)}};
+        {"isPaused", _is_paused}, {"seats", std::move(seats)}, {"names", std::move(names)},
+        {"avatars", std::move(avatars)}, {"countries", std::move(countries)}};
     _let_rooms_describe(&MatchExtra::describe_lobby, {"skins", "clubs"}, told);
     return told;
 }
@@ -97,6 +97,8 @@ void OnlineMatch::_take_in_lobby(Player& player, MatchOp op, const Json& data)
         return _reject(player, op, "lobby_not_host");
     if (has_begun())
         return _reject(player, op, "lobby_started");
+    if (op == MatchOp::INTENT_START_NOW && _is_paused)
+        return _reject(player, op, "lobby_paused");
     if (op == MatchOp::INTENT_START_NOW) {
         const bool is_enough = _players.size() >= 2 || plan.fills_up;
         return is_enough ? _begin() : _reject(player, op, "lobby_too_few");
@@ -133,7 +135,28 @@ OnlineMatch::Plan OnlineMatch::next_plan() const
     Plan next = plan;
     next.begins_when_full = _begins_when_full;
     next.kicked_ids = _kicked;
+    next.host_id = _is_over ? "" : _host_id;
     return next;
+}
+
+Json OnlineMatch::Plan::wishes() const
+{
+    return {{"begins_when_full", begins_when_full}, {"kicked", kicked_ids}, {"host", host_id}};
+}
+
+void OnlineMatch::Plan::take_wishes(const Json& wishes)
+{
+    begins_when_full = bool_in(wishes, "begins_when_full", true);
+    for (const Json& user_id : list_in(wishes, "kicked"))
+        kicked_ids.push_back(user_id.get<std::string>());
+    host_id = text_in(wishes, "host");
+}
+
+void OnlineMatch::pause()
+{
+    _is_paused = true;
+    if (!has_begun() && !_players.empty())
+        _lobby_changed();
 }
 
 void OnlineMatch::_begin()

@@ -82,7 +82,7 @@ std::string Stakes::why_not(const MatchFacts& match, const std::string& user_id)
 
 static Json _stake(const StakePay::Table& table, int pot)
 {
-    return {{"name", table.display_name}, {"amount", table.amount}, {"payout", pot}, {"pot", pot}};
+    return {{"table", table.id}, {"name", table.display_name}, {"amount", table.amount}, {"payout", pot}, {"pot", pot}};
 }
 
 int Stakes::_pot_of(const std::string& match_id) const

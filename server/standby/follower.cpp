@@ -43,7 +43,7 @@ bool Follower::follow(Postgres& source)
         if (!_database || layout != _layout)
             is_good = _take_all(source);
         else if (change != _change)
-            is_good = _take_changes(source) || _take_all(source);
+            is_good = _take_changes(source) || (source.is_open() && _take_all(source));
         if (is_good)
             _layout = layout, _change = change;
     }

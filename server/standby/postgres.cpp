@@ -2,6 +2,7 @@
 #include <bit>
 #include <libpq-fe.h>
 #include <poll.h>
+#include <sys/socket.h>
 
 std::string big_endian(std::uint64_t number, int bytes)
 {
@@ -46,6 +47,7 @@ Postgres::Postgres(const std::string& address, const std::string& name)
         _fault = PQerrorMessage(_connection);
         return;
     }
+    PQsetnonblocking(_connection, true);
     // Few rows are changed at a time, and always by their number: to translate statements first would take 40 ms.
     execute("SET enable_seqscan = off; SET jit = off; SET synchronous_commit = on; SET search_path = ludo; "
             "SET tcp_keepalives_idle = 3; SET tcp_keepalives_interval = 1; SET tcp_keepalives_count = 3; "
@@ -103,17 +105,43 @@ bool Postgres::_is_good(const Rows& rows)
     return false;
 }
 
+/// The library would wait without end for a machine that is there and does nothing any more.
+pg_result* Postgres::_next_result()
+{
+    while (true) {
+        const bool has_more_to_say = PQflush(_connection) > 0;
+        if (!has_more_to_say && !PQisBusy(_connection))
+            break;
+        pollfd line{PQsocket(_connection), short(has_more_to_say ? POLLIN | POLLOUT : POLLIN), 0};
+        if (::poll(&line, 1, int(patience.count())) == 0)
+            ::shutdown(line.fd, SHUT_RDWR);
+        if (!PQconsumeInput(_connection))
+            break;
+    }
+    return PQgetResult(_connection);
+}
+
+Postgres::Rows Postgres::_answer()
+{
+    Rows last(nullptr);
+    while (pg_result* next = _next_result())
+        last = Rows(next);
+    return last;
+}
+
 std::optional<Postgres::Rows> Postgres::run(const Statement& statement)
 {
     const Given given(statement.values);
-    Rows rows(PQexecParams(_connection, statement.sql.c_str(), int(given.types.size()), given.types.data(),
-        given.bytes.data(), given.sizes.data(), given.formats.data(), 1));
+    PQsendQueryParams(_connection, statement.sql.c_str(), int(given.types.size()), given.types.data(),
+        given.bytes.data(), given.sizes.data(), given.formats.data(), 1);
+    Rows rows = _answer();
     return _is_good(rows) ? std::optional(std::move(rows)) : std::nullopt;
 }
 
 bool Postgres::execute(const char* sql)
 {
-    return _is_good(Rows(PQexec(_connection, sql)));
+    PQsendQuery(_connection, sql);
+    return _is_good(_answer());
 }
 
 bool Postgres::run_together(const std::vector<Statement>& statements)
@@ -131,7 +159,7 @@ bool Postgres::run_together(const std::vector<Statement>& statements)
     PQpipelineSync(_connection); // here the transaction ends
     bool is_good = true, is_over = false;
     for (int silences = 0; !is_over && silences < 2;) { // one stands behind each answer, two when nobody is there
-        const Rows rows(PQgetResult(_connection));
+        const Rows rows(_next_result());
         silences = rows._result ? 0 : silences + 1;
         is_over = PQresultStatus(rows._result.get()) == PGRES_PIPELINE_SYNC;
         if (rows._result && !is_over)
@@ -142,7 +170,7 @@ bool Postgres::run_together(const std::vector<Statement>& statements)
         return true;
     _known.clear(); // some may not have been reached
     if (is_over)
-        Rows(PQexec(_connection, "DEALLOCATE ALL"));
+        execute("DEALLOCATE ALL");
     return false;
 }
 

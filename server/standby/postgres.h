@@ -1,4 +1,5 @@
 #pragma once
+#include <chrono>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -23,6 +24,8 @@ public:
 
     /// As far as can be known without asking.
     bool is_open();
+    /// An answer that takes longer ends the connection.
+    std::chrono::milliseconds patience = std::chrono::seconds(10);
     /// Why the last thing failed.
     const std::string& fault() const { return _fault; }
     /// The process that serves it over there.
@@ -74,6 +77,8 @@ public:
     bool run_together(const std::vector<Statement>& statements);
 
 private:
+    pg_result* _next_result();
+    Rows _answer();
     bool _is_good(const Rows& rows);
 
     pg_conn* _connection;

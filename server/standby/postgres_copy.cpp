@@ -10,7 +10,9 @@ using Value = Postgres::Value;
 static constexpr std::int64_t LOCK = 0x6c75646f;
 /// So long a connection may be lost. Whoever stands by leaves more time than that, as he may have lost his as well.
 static constexpr auto PATIENCE = std::chrono::seconds(5), COURTESY = std::chrono::seconds(8);
+static constexpr auto PRECEDENCE = std::chrono::seconds(1), A_WHILE = std::chrono::seconds(3);
 static constexpr auto PAUSE = std::chrono::milliseconds(250);
+static constexpr char STANDS_BY[] = "ludo-server stands by", DECIDES[] = "ludo-server decides";
 
 PostgresCopy::PostgresCopy(std::string address, std::function<bool()> waits_on)
     : _address(std::move(address)),
@@ -32,7 +34,7 @@ bool PostgresCopy::_is_our_turn()
 {
     if (!_connection || !_connection->is_open()) {
         const bool was_lost = _connection != nullptr;
-        auto fresh = std::make_unique<Postgres>(_address, "ludo-server stands by");
+        auto fresh = std::make_unique<Postgres>(_address, STANDS_BY);
         if (!fresh->is_open()) {
             if (!_connection || _connection->fault() != fresh->fault())
                 log_warning("PostgresCopy : PostgreSQL ne répond pas ({})", fresh->fault());
@@ -40,8 +42,13 @@ bool PostgresCopy::_is_our_turn()
             return false;
         }
         _connection = std::move(fresh);
-        if (was_lost)
-            _not_before = Steady::now() + COURTESY;
+        // Whoever has stood by for longer goes first, or a server that leaves and is started again would be back at
+        // once.
+        const auto others = _connection->run({"SELECT 1 FROM pg_stat_activity WHERE application_name = $1 "
+                                              "AND datname = current_database() AND pid <> pg_backend_pid()",
+            {Value(STANDS_BY)}});
+        if (was_lost || (others && others->count() > 0))
+            _not_before = Steady::now() + (was_lost ? COURTESY : PRECEDENCE);
     }
     return Steady::now() >= _not_before && _is_true(_connection->run({"SELECT pg_try_advisory_lock($1)", {LOCK}}));
 }
@@ -49,11 +56,13 @@ bool PostgresCopy::_is_our_turn()
 std::string PostgresCopy::prepare(const std::filesystem::path& file)
 {
     Follower follower(file);
+    auto next_look = Steady::now();
     for (bool is_told = false; !_is_our_turn();) {
         if (_connection->is_open() && !std::exchange(is_told, true))
             log_info("PostgresCopy : un autre serveur décide ; celui-ci se tient prêt");
-        if (_connection->is_open() && !Follower::is_of_its_own(file))
-            follower.follow(*_connection);
+        const bool may_follow = _connection->is_open() && Steady::now() >= next_look && !Follower::is_of_its_own(file);
+        if (may_follow && !follower.follow(*_connection)) // on a full disk, it would fetch all again and again
+            next_look = Steady::now() + A_WHILE;
         if (!_waits_on())
             return "it has ended while it stood by.";
     }
@@ -67,12 +76,13 @@ std::string PostgresCopy::_take_over(const std::filesystem::path& file, Follower
         CREATE TABLE IF NOT EXISTS _server (era bigint, change bigint, layout bigint, served_by text, since timestamptz);
         CREATE TABLE IF NOT EXISTS _layout (number bigint PRIMARY KEY, name text, sql text);
         CREATE TABLE IF NOT EXISTS _changed (change bigint, name text, numbers bigint[], PRIMARY KEY (change, name));
-        SET application_name = 'ludo-server decides')";
+)";
     const auto fail = [&] { return fmt::format("PostgreSQL refuses: {}", _connection->fault()); };
     const auto encoding = _connection->run({"SELECT getdatabaseencoding()::text"});
     if (encoding && encoding->text(0, 0) != "UTF8")
         return "PostgreSQL's database must have the encoding UTF8.";
-    if (!encoding || !_connection->execute(OWN_TABLES))
+    if (!encoding || !_connection->execute(OWN_TABLES)
+        || !_connection->execute(fmt::format("SET application_name = '{}'", DECIDES).c_str()))
         return fail();
     const auto state = _connection->run({"SELECT era, change, layout FROM _server"});
     if (!state)
@@ -131,7 +141,8 @@ bool PostgresCopy::_copy_layout(Database& database)
     using Layout = std::vector<std::pair<std::string, std::string>>;
     Layout here, there;
     for (const auto& [name, sql] : database.all<std::string, std::string>(
-             "SELECT name, sql FROM sqlite_master WHERE sql <> '' AND name <> 'changed_beside' ORDER BY rowid"))
+             "SELECT name, sql FROM sqlite_master WHERE sql <> '' AND name <> 'changed_beside' "
+             "ORDER BY type <> 'table', rowid")) // as whoever stands by makes them
         here.emplace_back(name, sql);
     const auto known = _connection->run({"SELECT name, sql FROM _layout ORDER BY number"});
     for (int i = 0; known && i < known->count(); i++)
@@ -200,8 +211,12 @@ void PostgresCopy::take(Database& database)
     const bool looks_around = _looks_around.exchange(false);
     if (database.changes() == _taken_up_to && !looks_around && !_is_behind)
         return;
-    if ((_is_behind || _schema_of(database) != _schema) && !_lay_out(database))
+    _is_behind = _is_behind || _schema_of(database) != _schema; // as after VACUUM, which may number rows anew
+    if (_is_behind && !_lay_out(database)) {
+        if (_connection->is_open()) // then it refuses, and would the next time
+            _right = Right::LOST;
         return;
+    }
     auto statements = _write_changes(database.take_changed_rows());
     _taken_up_to = database.changes();
     if (statements.empty()) {
@@ -288,7 +303,8 @@ std::optional<std::int64_t> PostgresCopy::_get_back()
     const std::int64_t former = _connection->process();
     _set_right(Right::IN_DOUBT);
     for (const auto end = Steady::now() + PATIENCE; Steady::now() < end;) {
-        auto fresh = std::make_unique<Postgres>(_address, "ludo-server decides");
+        auto fresh = std::make_unique<Postgres>(_address, DECIDES);
+        const auto patience = std::exchange(fresh->patience, std::chrono::seconds(1));
         // The old connection may still be taken for alive there, and keep the lock from us.
         fresh->run({"SELECT pg_terminate_backend(pid) FROM pg_locks "
                     "WHERE locktype = 'advisory' AND objid::bigint = $1 AND pid = $2",
@@ -298,6 +314,7 @@ std::optional<std::int64_t> PostgresCopy::_get_back()
             if (!state || state->count() == 0 || state->whole(0, 0) != _era)
                 break;
             const std::int64_t last = state->whole(0, 1);
+            fresh->patience = patience;
             {
                 const std::lock_guard lock(_mutex);
                 _connection = std::move(fresh);

@@ -9,11 +9,17 @@
 
 static constexpr std::int64_t MINUTE = 60;
 
+bool Tournaments::_waits_for_nobody(const Tournament& tournament) const
+{
+    return tournament.state == Tournament::RUNNING && tournament.round == tournament.rounds
+        && _rounds.is_decided(tournament);
+}
+
 /// While nobody could play, no time has passed for those who meet by rounds.
 void Tournaments::_recover()
 {
     for (Tournament& tournament : _due(std::numeric_limits<std::int64_t>::max())) {
-        if (!tournament.has_rounds())
+        if (!tournament.has_rounds() || _waits_for_nobody(tournament))
             continue;
         const std::int64_t length = tournament.state == Tournament::RUNNING ? tournament.round_minutes * MINUTE
             : tournament.next_at <= _now()                                  ? Tournament::CHECK_IN_SECONDS
@@ -30,6 +36,11 @@ void Tournaments::_recover()
 void Tournaments::_go_on()
 {
     constexpr std::int64_t MOST_OVERTIME = 60 * MINUTE;
+    auto* switches = _back_end.find<FeatureSwitches>();
+    if (switches && switches->why_off("quick_match")) {
+        _has_recovered = false;
+        return _next_step.set(double(MINUTE));
+    }
     if (!std::exchange(_has_recovered, true))
         _back_end.calls.together([&] {
             _recover();

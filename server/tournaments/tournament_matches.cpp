@@ -102,7 +102,7 @@ void Tournaments::ended(const MatchFacts& match)
                 : player.left_because.empty() ? Rounds::LOSS
                                               : Rounds::ABSENT);
     }
-    if (tournament->round == tournament->rounds && _rounds.is_decided(*tournament)) {
+    if (_waits_for_nobody(*tournament)) {
         tournament->next_at = std::min(tournament->next_at, _now()); // nobody waits for a next round
         _store(*tournament);
     }

@@ -71,6 +71,7 @@ private:
     std::int64_t _now() const { return _back_end.clock.unix_seconds(); }
 
     // tournament_course.cpp
+    bool _waits_for_nobody(const Tournament& tournament) const;
     void _recover();
     void _go_on();
     void _set_alarm();

@@ -1,3 +1,4 @@
+#include "engine/files/folder.h"
 #include "server/matches/matches.h"
 #include "server/matches/turn_play.h"
 #include "tests/server/client.h"
@@ -106,6 +107,55 @@ TEST(Matches, LeaveTheirCodeToWhoeverHasPlayed)
     host.call("leave_match", {{"match_id", host.match_id}});
     room.back_end.step(OnlineMatch::TIME_TO_TALK);
     EXPECT_EQ(ask(host), "match_not_found");
+}
+
+TEST(Matches, EndBeforeAnotherBackEndTakesOverAndTheirRoomsGoOnThere)
+{
+    const FreshUserFolder folder;
+    const ServerSettings settings{.folder = user_folder().path_of("")};
+    std::string code, played, waiting, host_id;
+    {
+        Room room(settings);
+        code = room.code, played = room.host.match_id;
+        room.host.wish(MatchOp::INTENT_START_NOW);
+        Client ada(room, "the device of Ada"), ben(room, "the device of Ben"), solo(room, "the device of somebody");
+        waiting = text_in(ada.call("rpc_create_private_match", {{"size", 2}}), "matchId");
+        ada.join(waiting);
+        ada.wish(MatchOp::INTENT_LOBBY_AUTO_START, {{"enabled", false}});
+        ben.join(waiting);
+        host_id = ben.user_id;
+        ada.wish(MatchOp::INTENT_LOBBY_TRANSFER_HOST, {{"userId", host_id}});
+        solo.join(text_in(solo.call("rpc_find_or_create_quick_match", {{"size", 2}}), "matchId"));
+        room.back_end.step(5);
+        EXPECT_GE(int32_in(solo.heard(MatchOp::LOBBY_STATE), "countdownSec", -1), 0);
+
+        auto& matches = room.back_end.part<Matches>();
+        matches.pause();
+        EXPECT_TRUE(bool_in(solo.heard(MatchOp::LOBBY_STATE), "isPaused"));
+        room.back_end.step(30);
+        EXPECT_TRUE(solo.heard(MatchOp::MATCH_START).is_null());
+        ben.wish(MatchOp::INTENT_START_NOW);
+        EXPECT_EQ(text_in(ben.heard(MatchOp::REJECT), "reason"), "lobby_paused");
+        EXPECT_EQ(matches.count_under_way(), 1);
+        room.guest.call("leave_match", {{"match_id", played}});
+        EXPECT_TRUE(room.host.heard(MatchOp::GAME_OVER).is_object());
+        EXPECT_EQ(matches.count_under_way(), 0);
+    }
+    Direct next(settings);
+    Client ada(next, "the device of Ada"), ben(next, "the device of Ben");
+    EXPECT_EQ(ada.join(waiting), "");
+    EXPECT_EQ(ben.join(waiting), "");
+    const Json state = ada.heard(MatchOp::LOBBY_STATE);
+    EXPECT_EQ(text_in(state, "hostUserId"), host_id);
+    EXPECT_FALSE(bool_in(state, "autoStart", true));
+    ben.wish(MatchOp::INTENT_START_NOW);
+    EXPECT_TRUE(ada.heard(MatchOp::MATCH_START).is_object());
+    next.back_end.step(OnlineMatch::TIME_TO_TALK / 2);
+    Client host(next, "the device of the host"), guest(next, "the device of the guest");
+    for (Client* player : {&host, &guest})
+        EXPECT_EQ(player->join(text_in(player->call("rpc_join_match_by_code", {{"code", code}}), "matchId")), "")
+            << "they have looked at their result for a while";
+    EXPECT_EQ(host.match_id, guest.match_id);
 }
 
 TEST(Matches, LetTheirPlayersTalkFromTheLobbyToTheEnd)

@@ -37,7 +37,7 @@ TEST(Stakes, TheWinnerTakesWhatAllHavePutUp)
     EXPECT_TRUE(s.zoe.heard(MatchOp::MATCH_START).is_null()) << "no computer player has anything to lose";
     EXPECT_EQ(s.coins(s.zoe), 100) << "and he can still leave";
     EXPECT_EQ(s.sit_down(s.max), "");
-    const Json stake{{"name", "Table ronde"}, {"amount", 25}, {"payout", 50}, {"pot", 50}};
+    const Json stake{{"table", "stake_25"}, {"name", "Table ronde"}, {"amount", 25}, {"payout", 50}, {"pot", 50}};
     EXPECT_EQ(s.max.heard(MatchOp::LOBBY_STATE)["stake"], stake);
     s.back_end.step(4);
     EXPECT_EQ(s.zoe.heard(MatchOp::MATCH_START)["stake"], stake);

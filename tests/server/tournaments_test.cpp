@@ -3,6 +3,7 @@
 #include "engine/base/text.h"
 #include "engine/images/codec.h"
 #include "server/accounts/secrets.h"
+#include "server/configuration/configuration.h"
 #include "server/safety/desk.h"
 #include "server/tournaments/desk.h"
 #include "server/tournaments/organizers.h"
@@ -349,6 +350,20 @@ TEST(Tournaments, OneWhomNobodyWantsToMeetHoldsUpNobody)
         EXPECT_EQ(exceptions, 0) << "among " << count;
         EXPECT_LT(asked, 30'000) << "each question may take a look into the database";
     }
+}
+
+TEST(Tournaments, ARoundWaitsWhileNobodyCanPlay)
+{
+    CupTown t;
+    t.found(t.zoe, {{"format", "ELIMINATION"}, {"starts_in_s", HOUR}, {"round_minutes", 20}});
+    t.join(t.max);
+    t.back_end.step(50 * MINUTE);
+    t.check_in(t.zoe);
+    t.check_in(t.max);
+    t.back_end.step(11 * MINUTE);
+    t.back_end.part<Configuration>().switch_off("quick_match", "");
+    t.back_end.step(HOUR);
+    EXPECT_EQ(t.bracket(t.zoe)["phase"], "RUNNING") << "nobody is out for a match that he could not play";
 }
 
 TEST(Tournaments, NobodyMeetsTheSameOpponentTwiceUnlessNothingElseIsPossible)

@@ -3,6 +3,7 @@
 #include <csignal>
 #include <filesystem>
 #include <fmt/format.h>
+#include <fstream>
 #include <grp.h>
 #include <gtest/gtest.h>
 #include <pwd.h>
@@ -46,6 +47,14 @@ public:
     {
         ::kill(_process, SIGINT);
         ::waitpid(_process, nullptr, 0);
+    }
+    /// All its processes stand still, and their connections stay open.
+    void hang(bool hangs) const
+    {
+        const std::string children = fmt::format("/proc/{0}/task/{0}/children", _process);
+        std::ifstream file(children);
+        for (pid_t process = _process; process > 0; process = file >> process ? process : 0)
+            ::kill(process, hangs ? SIGSTOP : SIGCONT);
     }
     std::string address() const { return _address_of("ludo"); }
     /// Data of one test are nothing to the next.

@@ -1,6 +1,7 @@
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/files/folder.h"
+#include "game/rules/match_op.h"
 #include "server/base/call.h"
 #include "server/host/folder_lock.h"
 #include "server/host/host.h"
@@ -175,6 +176,7 @@ public:
         ::waitpid(std::exchange(_process, 0), &status, 0);
         return status;
     }
+    void signal(int signal) const { ::kill(_process, signal); }
     bool serves() const { return FolderLock::read(folder).port > 0; }
     void wait_until_it_serves() const
     {
@@ -327,6 +329,109 @@ TEST_F(Standby, WaitsForALockedTableAndDecidesNothingWithoutItsConnection)
     postgres->stop();
     EXPECT_NE(server.end(), 0) << "without PostgreSQL it goes on for a few seconds, and ends";
     postgres->start();
+}
+
+namespace {
+
+/// Somebody at a match, on a line of his own.
+class LinePlayer {
+public:
+    LinePlayer(int port, int number) : _caller(port)
+    {
+        Earner account(number);
+        account.earn(port);
+        _caller.say("GET /socket HTTP/1.1\r\nHost: x\r\nAuthorization: Bearer " + account.token
+            + "\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Version: 13\r\n"
+              "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n");
+        hear("\r\n\r\n");
+    }
+    void say(const std::string& call, const Json& with)
+    {
+        const std::string text = Json{{"id", 1}, {"call", call}, {"with", with}}.dump();
+        constexpr char TEXT = char(0x81), MASKED = char(0x80);
+        const std::string no_mask(4, '\0');
+        const std::string size = text.size() < 126 ? std::string{char(MASKED | char(text.size()))}
+                                                   : char(MASKED | 126) + big_endian(text.size(), 2);
+        _caller.say(TEXT + size + no_mask + text);
+    }
+    void wish(MatchOp op) { say("match_send", {{"match_id", match_id}, {"op_code", int(op)}, {"data", "{}"}}); }
+    void join(const std::string& id)
+    {
+        match_id = id;
+        say("join_match", {{"match_id", id}});
+        EXPECT_TRUE(hear(R"("status":200)"));
+    }
+    std::string open_room()
+    {
+        say("rpc_create_private_match", {{"size", 2}});
+        EXPECT_TRUE(hear("matchId"));
+        const auto place = _heard.find("matchId") + 10;
+        join(_heard.substr(place, _heard.find('"', place) - place));
+        return match_id;
+    }
+    /// Whether that comes next, or some time after.
+    bool hear(std::string_view part)
+    {
+        for (_heard.clear(); _heard.find(part) == _heard.npos;) {
+            const std::string more = _caller.hear_some();
+            if (more.empty())
+                return false;
+            _heard += more;
+        }
+        return true;
+    }
+
+    std::string match_id;
+
+private:
+    Caller _caller;
+    std::string _heard;
+};
+
+}
+
+TEST_F(Standby, LetsMatchesEndBeforeAnotherMachineTakesOver)
+{
+    const int port = _free_port();
+    const std::vector<std::string> more{"--database", postgres->address()};
+    Server server(folder("one"), port, more);
+    server.wait_until_it_serves();
+    Server other(folder("two"), port, more);
+    LinePlayer zoe(port, 1), max(port, 2), ada(port, 3), ben(port, 4);
+    max.join(zoe.open_room()); // which begins once it is full
+    EXPECT_TRUE(zoe.hear(R"("op_code":101)"));
+    const std::string waiting = ada.open_room();
+    server.signal(SIGUSR1);
+    EXPECT_TRUE(ada.hear(R"(isPaused\":true)"));
+    ben.join(waiting);
+    for (int second = 0; second < 8; second++) {
+        zoe.wish(MatchOp::INTENT_ROLL), max.wish(MatchOp::INTENT_ROLL);
+        EXPECT_TRUE(zoe.hear(R"("status":200)") && max.hear(R"("status":200)"));
+        ::sleep(1);
+    }
+    EXPECT_TRUE(server.serves() && !other.serves());
+    max.say("leave_match", {{"match_id", max.match_id}});
+    EXPECT_TRUE(zoe.hear(R"("op_code":106)"));
+    EXPECT_EQ(server.end(), 0);
+    const Server again(folder("one"), port, more);
+    other.wait_until_it_serves();
+    EXPECT_TRUE(other.serves() && !again.serves());
+    LinePlayer(port, 3).join(waiting);
+}
+
+TEST_F(Standby, WaitsNoLongerForAPostgreSQLThatHangs)
+{
+    const int port = _free_port();
+    Server server(folder("one"), port, {"--database", postgres->address()});
+    server.wait_until_it_serves();
+    Earner earner(1);
+    earner.earn(port);
+    postgres->hang(true);
+    std::jthread waiting([&] { earner.earn(port); });
+    EXPECT_NE(server.end(), 0);
+    postgres->hang(false);
+    waiting.join();
+    EXPECT_EQ(earner.answered, 0);
 }
 
 TEST_F(Standby, TakesAlongWhatIsDoneBesideTheServer)

@@ -6,10 +6,53 @@
 #include "engine/scene/mailbox.h"
 #include "engine/scene/tree.h"
 #include "server/host/host.h"
+#include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <netdb.h>
 #include <openssl/pem.h>
 #include <openssl/x509v3.h>
 #include <thread>
+
+/// In the place of the system's own. It knows a name that stands for two machines.
+extern "C" int getaddrinfo(const char* name, const char* port, const addrinfo* hints, addrinfo** found)
+{
+    static const auto look_up = reinterpret_cast<decltype(&getaddrinfo)>(::dlsym(RTLD_NEXT, "getaddrinfo"));
+    if (!name || std::string_view(name) != "two-machines")
+        return look_up(name, port, hints, found);
+    const int fault = look_up("127.0.0.2", port, hints, found);
+    return fault != 0 ? fault : look_up("127.0.0.1", port, hints, &(*found)->ai_next);
+}
+
+namespace {
+
+/// As good as switched off: who knocks hears nothing, not even that nobody is there.
+class DeadMachine {
+public:
+    explicit DeadMachine(int port)
+    {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_port = htons(std::uint16_t(port));
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK + 1);
+        for (int& socket : _sockets)
+            socket = ::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
+        const auto* place = reinterpret_cast<sockaddr*>(&address);
+        EXPECT_EQ(::bind(_sockets[0], place, sizeof address), 0);
+        ::listen(_sockets[0], 0);
+        for (const int socket : std::span(_sockets).subspan(1)) // whom it never lets in
+            ::connect(socket, place, sizeof address);
+    }
+    ~DeadMachine()
+    {
+        for (const int socket : _sockets)
+            ::close(socket);
+    }
+
+private:
+    int _sockets[4];
+};
+
+}
 
 /// Writes a certificate for "localhost" that only those trust who are told to.
 static void _write_certificate(const Folder& folder)
@@ -116,6 +159,18 @@ TEST_F(Wide, AsksAndListensInClearAndInSecret)
         host.reset();
         EXPECT_EQ(fetch(sign_in).status, 0) << "nobody is there";
     }
+}
+
+TEST_F(Wide, ReachesTheMachineThatLives)
+{
+    open(false);
+    const DeadMachine dead(host->port());
+    const std::string address = fmt::format("http://two-machines:{}/", host->port());
+    const auto begin = std::chrono::steady_clock::now();
+    EXPECT_EQ(fetch({.address = address}).status, 404);
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(2));
+    host.reset();
+    EXPECT_EQ(fetch({.address = address, .patience = 0.5}).error, ETIMEDOUT) << "one is dead, one refuses";
 }
 
 TEST_F(Wide, WritesWhatIsLongIntoAFile)
