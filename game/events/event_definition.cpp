@@ -44,9 +44,15 @@ std::string EventDefinition::shown_description() const
 std::vector<std::string> EventDefinition::validate() const
 {
     std::vector<std::string> faults;
+    if (_is_blank(display_name))
+        faults.push_back(fmt::format("EventDefinition '{}': display_name vide.", id));
     if (ends_at < starts_at)
         faults.push_back(
             fmt::format("EventDefinition '{}': fenêtre inversée (ends_at {} < starts_at {}).", id, ends_at, starts_at));
+    for (const EventAccessRule& rule : access_rules)
+        if (rule.rule_type != "NONE" && rule.int_param < 0)
+            faults.push_back(fmt::format(
+                "EventAccessRule ({}): int_param ne peut pas être négatif pour rule_type '{}'.", id, rule.rule_type));
     std::set<std::string> tiers;
     for (const EventRewardDefinition& reward : rewards) {
         if (_is_blank(reward.tier_id))
@@ -56,6 +62,9 @@ std::vector<std::string> EventDefinition::validate() const
                 fmt::format("EventDefinition '{}': tier_id de récompense dupliqué '{}'.", id, reward.tier_id));
         if (reward.kind == EventRewardDefinition::COSMETIC && _is_blank(reward.item_id))
             faults.push_back(fmt::format("EventRewardDefinition '{}': kind COSMETIC sans item_id.", reward.tier_id));
+        if (reward.kind != EventRewardDefinition::COSMETIC && !_is_blank(reward.item_id))
+            faults.push_back(fmt::format(
+                "EventRewardDefinition '{}': item_id renseigné pour un kind non COSMETIC.", reward.tier_id));
     }
     for (const EventSponsorDefinition& sponsor : sponsors)
         if (_is_blank(sponsor.sponsor_name))
