@@ -36,15 +36,17 @@ Task<> EventPictures::_fetch_all()
         _wanted.pop_front();
         const Image image = _is_address(place) ? co_await _fetch(place)
                                                : co_await service<Worker>().run([place] { return load_image(place); });
-        if (image.is_empty())
+        if (image.is_empty()) {
+            _known.erase(place);
             continue;
+        }
         _known[place] = std::make_shared<Texture>(image, TextureOptions{.has_mipmaps = true});
         arrived.emit();
     }
     _is_busy = false;
 }
 
-/// Empty when it is not to be had; the next run of the game tries again.
+/// Empty when it is not to be had; whoever asks for it again has it tried again.
 Task<Image> EventPictures::_fetch(std::string address)
 {
     const std::string path = "event_media/" + secrets::print_of(address);

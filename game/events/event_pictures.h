@@ -18,7 +18,7 @@ private:
     Task<> _fetch_all();
     Task<Image> _fetch(std::string address);
 
-    std::map<std::string, std::shared_ptr<Texture>> _known; ///< nothing for those that are not to be had
+    std::map<std::string, std::shared_ptr<Texture>> _known; ///< nothing for those that are being fetched
     std::deque<std::string> _wanted;
     bool _is_busy = false;
 };
