@@ -60,7 +60,9 @@ void EventDetailScreen::ready()
     Responsive::bind(this, &EventDetailScreen::_lay_out);
     _show_leaderboard(_events().get_cached_leaderboard(_event_id));
     _refresh();
-    if (!_events().get_event(_event_id))
+    // What players organise may last longer than planned, or be over sooner.
+    const EventDefinition* event = _events().get_event(_event_id);
+    if (!event || event->is_community())
         _events().refresh_remote_async();
 }
 
@@ -202,15 +204,18 @@ void EventDetailScreen::_show_action(const EventDefinition& event)
 // ---------------------------------------------------------------------------------------------------------------------
 // Who leads
 
+/// However often it is asked for meanwhile, it is fetched once more.
 Task<> EventDetailScreen::_load_leaderboard()
 {
     constexpr int LEADERBOARD_SIZE = 10;
-    if (_is_loading || _has_leaderboard)
+    _wants_leaderboard = true;
+    if (_is_loading)
         co_return;
-    Raised loading(_is_loading);
-    const EventLeaderboard told = co_await _events().fetch_leaderboard_async(_event_id, LEADERBOARD_SIZE);
-    _has_leaderboard = told.ok && !told.is_stale; // else once there is a network
-    _show_leaderboard(&told);
+    const Raised loading(_is_loading);
+    while (std::exchange(_wants_leaderboard, false)) {
+        const EventLeaderboard told = co_await _events().fetch_leaderboard_async(_event_id, LEADERBOARD_SIZE);
+        _show_leaderboard(&told);
+    }
 }
 
 void EventDetailScreen::_show_leaderboard(const EventLeaderboard* known)

@@ -37,7 +37,7 @@ private:
 
     std::string _event_id;
     std::map<std::string, EventRewardRow*> _rewards; ///< by tier
-    bool _is_loading = false, _has_leaderboard = false;
+    bool _is_loading = false, _wants_leaderboard = false; ///< who leads
     CommunityEntry* _entry = nullptr; ///< of a tournament that players organise
 
     Panel& _ground = add<Panel>("Surface0");

@@ -88,6 +88,8 @@ TEST_F(Fair, PaysWhatIsReachedOnItsPage)
     EXPECT_EQ(service<EconomyManager>().get_coins(), 115);
     EXPECT_TRUE(shows("Réclamée"));
     EXPECT_EQ(rows[1]->pointer_mode(), PointerMode::IGNORE) << "three points more";
+    win();
+    EXPECT_TRUE(shows("— 6 pts · 2 victoire(s)")) << "among the others, too\n" << seen();
 }
 
 TEST_F(Fair, LeadsToMatchesWithItsArenaAroundTheBoard)
