@@ -4,6 +4,7 @@
 #include "engine/base/translation.h"
 #include "engine/gpu/texture.h"
 #include "engine/platform/device.h"
+#include "engine/platform/show_folder.h"
 #include "engine/scene/tree.h"
 #include "engine/scene/worker.h"
 #include "engine/ui/widgets/panel.h"
@@ -237,6 +238,8 @@ Task<> TournamentSection::_make_card()
     _card = std::make_shared<Texture>(picture, TextureOptions{.has_mipmaps = true});
     _card_path = path;
     notify("Image enregistrée", share_saved_text(path));
+    if (TournamentShareCard::output_dir_override.empty())
+        show_folder(path.parent_path());
     _render();
 }
 
