@@ -328,7 +328,8 @@ Task<> TournamentSection::_leave()
     if (_is_busy)
         co_return;
     const LeftTournament left = co_await _alone(_tournaments().leave_async(_event_id));
-    if (!left.ok)
+    // Whoever is out by now has left, though the first answer got lost.
+    if (const auto* event = _event(_event_id); !left.ok && event && event->is_community_member())
         co_return _tell_failure("Impossible", left.error);
     if (left.refunded)
         notify("Désinscrit", "Ton droit d'entrée t'est rendu.", "INFO");

@@ -301,6 +301,8 @@ static Reply _cancel(Call& call, const EventWish& wish)
         return refuse("not_found");
     if (tournament->organizer_id != call.user_id())
         return refuse("forbidden");
+    if (tournament->state == Tournament::CANCELLED)
+        return call.back_end.part<Economy>().answer(call); // he asks again, as the first answer got lost
     if (tournament->is_over())
         return refuse("ended");
     _tournaments(call).call_off(*tournament, Tournament::CANCELLED);

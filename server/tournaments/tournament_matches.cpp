@@ -20,9 +20,7 @@ std::string Tournaments::why_not(const MatchFacts& match, const std::string& use
     const auto known = member(*tournament, user_id);
     if (!known)
         return "event_not_member";
-    if (tournament->is_over())
-        return "ended";
-    if (match.size != tournament->party_size)
+    if (tournament->is_over() || match.size != tournament->party_size)
         return "event_unavailable";
     if (tournament->has_rounds())
         return _why_not_in_round(*tournament, match, *known);

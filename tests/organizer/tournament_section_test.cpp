@@ -84,6 +84,31 @@ TEST_F(TournamentOnItsPage, CancelsAfterASecondPress)
     EXPECT_EQ(notices, "Tournoi annulé: Le classement reste visible quelques jours.\n");
 }
 
+TEST_F(TournamentOnItsPage, LetsMembersLeaveThoughTheFirstAnswerGotLost)
+{
+    show({{"visibility", "PUBLIC"}, {"is_member", true}});
+    back_end.replies["rpc_community_tournament_leave"] = {{"ok", false}, {"error", "not_found"}};
+    press("LeaveButton");
+    EXPECT_EQ(notices, "Impossible: Aucun tournoi ne correspond à ce code.\n") << "he is still in";
+    notices.clear();
+    Json without_him = back_end.replies["rpc_events_list"];
+    without_him["events"][0]["community"]["is_member"] = false;
+    back_end.replies["rpc_events_list"] = without_him;
+    press("LeaveButton");
+    EXPECT_EQ(notices, "");
+    EXPECT_FALSE(part("LeaveButton"));
+}
+
+TEST_F(TournamentOnItsPage, ShowsThePodiumOnceItStands)
+{
+    show({{"is_member", true}}, 5);
+    Json over = back_end.replies["rpc_events_list"];
+    over["events"][0]["community"]["podium"] = {{{"rank", 1}, {"item_id", "id_title_tournament_champion"}}};
+    back_end.replies["rpc_events_list"] = over;
+    tree.run_for(8);
+    EXPECT_TRUE(sees("1. Champion de tournoi")) << seen();
+}
+
 TEST_F(TournamentOnItsPage, DoesOneThingAtATime)
 {
     TournamentSection& section = show({{"is_member", true}, {"stake", {{"entry_fee", 50}}}});

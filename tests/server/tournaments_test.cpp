@@ -163,7 +163,8 @@ TEST(Tournaments, TakeAFeeAndGiveItBackUntilTheyBegin)
     EXPECT_EQ(t.why(t.ask(t.max, "rpc_community_tournament_cancel")), "forbidden");
     t.back_end.step(HOUR + 1);
     EXPECT_FALSE(bool_in(t.ask(t.max, "rpc_community_tournament_leave"), "refunded")) << "it has begun";
-    EXPECT_EQ(t.why(t.ask(t.zoe, "rpc_community_tournament_cancel")), "");
+    for (const char* answer : {"lost", "heard"})
+        EXPECT_EQ(t.why(t.ask(t.zoe, "rpc_community_tournament_cancel")), "") << answer;
     for (Client* player : t.all)
         EXPECT_EQ(t.coins(*player), 100) << "also who has left";
     EXPECT_EQ(t.event(t.tom)["community"]["stake"]["reason"], "cancelled");
