@@ -93,7 +93,8 @@ void CommunityTournamentJoinScreen::_preview(const TournamentPreview& found)
     auto& title = add_own_text(card, found.display_name, "TitleM");
     if (color)
         title.override_theme("text", *color);
-    add_own_text(card, tr("Organisé par %s", found.community.organizer_name));
+    const std::string organizer = trimmed(found.community.organizer_name); // "" once his account is deleted
+    add_own_text(card, tr("Organisé par %s", organizer.empty() ? tr("un joueur") : organizer));
     if (!found.description.empty())
         add_own_text(card, found.description);
     add_own_text(card,
