@@ -3,7 +3,7 @@
 #include "server/matches/match_extra.h"
 
 /// Keeps apart who has blocked whom: a host's room isn't there for those whom he has blocked, and quick matches seat
-/// neither beside the other.
+/// neither beside the other. Whom a tournament has paired meet: nobody gets rid of his opponent by blocking him.
 class Blocks final : public MatchExtra {
 public:
     explicit Blocks(BackEnd& back_end) : _friends(back_end.part<Friends>()) { }
@@ -15,7 +15,7 @@ public:
         };
         const bool is_hidden = match.mode == "private"
             ? _friends.relation(match.host_id, user_id) == Friends::BLOCKED
-            : match.mode == "quick" && std::ranges::any_of(match.players, is_apart);
+            : match.mode == "quick" && !match.is_arranged && std::ranges::any_of(match.players, is_apart);
         return is_hidden ? "match_not_found" : "";
     }
 

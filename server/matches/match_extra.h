@@ -20,6 +20,7 @@ struct MatchFacts {
     std::string variant; ///< of `FreestyleVariant`
     std::string event_id, table; ///< what a quick match was looked for, if anything
     int size = 4; ///< so many seats
+    bool is_arranged = false; ///< others have chosen who meets there
     std::string host_id; ///< of a private room; "" until he has come
     std::int64_t began_at_ms = 0, ended_at_ms = 0; ///< Unix time; 0 before
     /// Who is there. Once it is over all who began it, the winner first, and last whoever left first; without accounts

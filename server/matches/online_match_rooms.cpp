@@ -18,6 +18,7 @@ MatchFacts OnlineMatch::facts() const
         .event_id = plan.event_id,
         .table = plan.table,
         .size = plan.size,
+        .is_arranged = !plan.player_ids.empty(),
         .host_id = plan.kind == Kind::PRIVATE ? _host_id : "",
         .began_at_ms = _began_at_ms};
     for (const Player& player : _players)

@@ -4,6 +4,7 @@
 #include "engine/images/codec.h"
 #include "server/accounts/secrets.h"
 #include "server/configuration/configuration.h"
+#include "server/friends/friends.h"
 #include "server/safety/desk.h"
 #include "server/tournaments/desk.h"
 #include "server/tournaments/organizers.h"
@@ -327,8 +328,10 @@ TEST(Tournaments, NobodyWinsARoundByKeepingAwayFromTheMatch)
         t.why(last.call("rpc_find_or_create_quick_match", {{"size", 2}, {"eventId", t.id}, {"table", "stake_10"}})),
         "stake_unavailable")
         << "he would wait elsewhere";
+    t.back_end.part<Friends>().block(last.user_id, first.user_id);
     t.back_end.step(20 * MINUTE - 1);
     EXPECT_EQ(t.go_to_match(last), "");
+    EXPECT_EQ(last.match_id, first.match_id) << "nor does he get rid of him by blocking him";
     t.back_end.step(2);
     EXPECT_EQ(t.bracket(last)["phase"], "RUNNING") << "they are about to play";
     t.back_end.step(3);
