@@ -254,7 +254,8 @@ void SdlDevice::_handle_window(const SDL_WindowEvent& event, Input& input)
         return focus_lost.emit();
     case SDL_WINDOWEVENT_HIDDEN:
     case SDL_WINDOWEVENT_MINIMIZED:
-        _facts.is_hidden = true;
+        if (!std::exchange(_facts.is_hidden, true))
+            paused.emit();
         return;
     case SDL_WINDOWEVENT_SHOWN:
     case SDL_WINDOWEVENT_RESTORED:
@@ -267,8 +268,10 @@ void SdlDevice::_handle_window(const SDL_WindowEvent& event, Input& input)
 
 void SdlDevice::_come_back()
 {
-    if (std::exchange(_facts.is_hidden, false))
-        exposed.emit();
+    if (!std::exchange(_facts.is_hidden, false))
+        return;
+    resumed.emit();
+    exposed.emit();
 }
 
 void SdlDevice::rest(double seconds)

@@ -3,6 +3,7 @@
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
 #include "game/display/responsive.h"
+#include "game/feedback/voice_notices.h"
 #include "game/hud/seats/voice_controls.h"
 #include "game/invitations/game_invitation_manager.h"
 #include "game/lobby/way_back.h"
@@ -105,6 +106,8 @@ void PrivateLobbyScreen::_listen()
                                                    : "Commande refusée."));
         _refresh_controls();
     });
+    if (auto* voice = find_service<VoiceNotices>())
+        voice->notice_raised.connect(this, [this](const std::string& text) { _notify(text); });
     service<GameInvitationManager>().outgoing_invitation_answered.connect(
         this, [this](const std::string&, const std::string& user_id, const std::string& name, bool is_accepted) {
             _on_invitation_answered(user_id, name, is_accepted);

@@ -7,6 +7,7 @@
 #include "game/voice/seen/voice_debug_overlay.h"
 #include "game/voice/seen/voice_mic_button.h"
 #include "game/voice/seen/voice_mute_button.h"
+#include "game/voice/seen/voice_open_sign.h"
 #include "game/voice/seen/voice_settings_section.h"
 #include "game/voice/voice_chat_manager.h"
 #include "game/voice_links/direct_connection.h"
@@ -79,6 +80,7 @@ void open_voice(Tree& tree, std::unique_ptr<VoiceTransport> transport)
     tree.provide_service<VoiceControls>(tree.start_service<Controls>());
     tree.input().bind(VoiceChatManager::PTT_ACTION, Key::V);
     service<SettingsOffers>().sections.push_back([] { return std::make_unique<VoiceSettingsSection>(); });
+    tree.start_service<VoiceOpenSign>();
 #ifndef NDEBUG
     tree.start_service<VoiceDebugOverlay>();
 #endif

@@ -59,11 +59,10 @@ void VoiceChatManager::_connect_match()
     service<BackendTransport>().player_changed.connect(this, &VoiceChatManager::_forget_player);
     // The room may tell who is there before it says that the player is in.
     tree().scene_changed.connect(this, &VoiceChatManager::_on_lobby_state);
-    service<SocialManager>().friends_updated.connect(this, [this] {
-        for (const VoiceParticipant& player : get_roster())
-            if (is_channel_active() && !_unmuted.contains(player.user_id)
-                && service<SocialManager>().is_blocked(player.user_id))
-                mute_player(player.user_id);
+    service<SocialManager>().friends_updated.connect(this, &VoiceChatManager::_follow_blocks);
+    service<RemoteConfig>().config_changed.connect(this, [this] {
+        if (is_channel_active() && !service<RemoteConfig>().is_enabled("voice_chat"))
+            _close_channel("désactivé"); // there is no button any more that would close the microphone
     });
 }
 
@@ -208,7 +207,7 @@ void VoiceChatManager::_synchronize(const std::vector<Entry>& entries)
             continue;
         _transport.add_peer(user_id);
         if (is_muted(user_id))
-            _transport.set_peer_muted(user_id, true);
+            _pass_on_mute(user_id);
         _trace("pair arrivé : {}", user_id.substr(0, 8));
     }
     for (const int seat : touched)
@@ -258,7 +257,7 @@ void VoiceChatManager::_open_channel(const std::vector<Entry>& entries)
     _set_channel_state(JOINING);
     _transport.join_channel(_match_id, _self_id, others, _ice_servers);
     for (const std::string& user_id : _muted)
-        _transport.set_peer_muted(user_id, true);
+        _pass_on_mute(user_id);
     match.send_voice_signal("", "cfg", Json::object());
     _publish_local_info();
     const std::int64_t now = tree().clock().milliseconds();
@@ -349,11 +348,29 @@ void VoiceChatManager::_mute_if_blocked(const std::string& user_id)
         _muted.insert(user_id);
 }
 
+void VoiceChatManager::_follow_blocks()
+{
+    if (!is_channel_active())
+        return;
+    for (const VoiceParticipant& player : get_roster()) {
+        if (!_unmuted.contains(player.user_id) && service<SocialManager>().is_blocked(player.user_id))
+            mute_player(player.user_id);
+        _pass_on_mute(player.user_id); // he may have been muted before
+    }
+}
+
+/// Whom he has blocked hears nothing of him either.
+void VoiceChatManager::_pass_on_mute(const std::string& user_id)
+{
+    _transport.set_peer_muted(user_id, is_muted(user_id));
+    _transport.set_peer_excluded(user_id, is_muted(user_id) && service<SocialManager>().is_blocked(user_id));
+}
+
 void VoiceChatManager::mute_player(const std::string& user_id)
 {
     if (user_id.empty() || user_id == _self_id || !_muted.insert(user_id).second)
         return;
-    _transport.set_peer_muted(user_id, true);
+    _pass_on_mute(user_id);
     peer_muted_changed.emit(user_id, true);
     if (const VoiceParticipant* participant = _find(user_id))
         participant_changed.emit(participant->seat);
@@ -364,8 +381,9 @@ void VoiceChatManager::unmute_player(const std::string& user_id)
 {
     if (_muted.erase(user_id) == 0)
         return;
-    _unmuted.insert(user_id);
-    _transport.set_peer_muted(user_id, false);
+    if (service<SocialManager>().is_blocked(user_id))
+        _unmuted.insert(user_id);
+    _pass_on_mute(user_id);
     peer_muted_changed.emit(user_id, false);
     if (const VoiceParticipant* participant = _find(user_id))
         participant_changed.emit(participant->seat);

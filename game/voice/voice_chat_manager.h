@@ -75,6 +75,8 @@ public:
     void set_input_mode(InputMode mode);
     void set_push_to_talk_pressed(bool pressed);
     bool is_push_to_talk_pressed() const { return _is_push_to_talk_pressed; }
+    /// Others hear him now, if he says something.
+    bool is_on_air() const;
     Signal<MicState> mic_state_changed; ///< or the mode
     Signal<double> input_level_changed; ///< 0 to 1
     Signal<std::string, std::string> error_raised; ///< see VoiceTransport
@@ -121,6 +123,8 @@ private:
     void _synchronize(const std::vector<Entry>& entries);
     bool _remove(const std::string& user_id);
     void _mute_if_blocked(const std::string& user_id);
+    void _follow_blocks();
+    void _pass_on_mute(const std::string& user_id);
     void _open_channel(const std::vector<Entry>& entries);
     void _close_channel(const char* reason);
     void _refresh_channel_state();
@@ -143,6 +147,7 @@ private:
     void _on_output_setting(bool enabled);
     void _follow_device();
     bool _on_input(const InputEvent& event);
+    void _on_key_up(const InputEvent& event);
     Task<> _enable_mic(bool user_initiated);
     void _disable_mic(bool user_initiated);
     void _enable_mic_by_itself();

@@ -157,14 +157,17 @@ void VoiceChatManager::_set_permission_state(PermissionState state)
         permission_state_changed.emit(state);
 }
 
+bool VoiceChatManager::is_on_air() const
+{
+    return _mic_state == ACTIVE && !_is_suspended && is_channel_active()
+        && (_input_mode == VOICE_ACTIVATION || _is_push_to_talk_pressed);
+}
+
 void VoiceChatManager::_set_transmit_mode()
 {
-    const bool is_live = _mic_state == ACTIVE && !_is_suspended && is_channel_active();
-    if (!is_live || (_input_mode == PUSH_TO_TALK && !_is_push_to_talk_pressed))
-        _transport.set_transmit_mode(VoiceTransport::OFF);
-    else
-        _transport.set_transmit_mode(
-            _input_mode == PUSH_TO_TALK ? VoiceTransport::OPEN : VoiceTransport::VOICE_ACTIVATED);
+    _transport.set_transmit_mode(!is_on_air() ? VoiceTransport::OFF
+            : _input_mode == PUSH_TO_TALK     ? VoiceTransport::OPEN
+                                              : VoiceTransport::VOICE_ACTIVATED);
 }
 
 void VoiceChatManager::_publish_local_info()
@@ -185,6 +188,10 @@ void VoiceChatManager::_follow_device()
 {
     tree().scene_changed.connect(this, &VoiceChatManager::_refresh_suspension);
     tree().input().listen(*this, Input::REST, [this](const InputEvent& event) { return _on_input(event); });
+    tree().input().listen(*this, Input::FIRST, [this](const InputEvent& event) {
+        _on_key_up(event);
+        return false;
+    });
     auto* device = find_service<Device>();
     if (!device)
         return;
@@ -205,16 +212,22 @@ void VoiceChatManager::_follow_device()
 
 bool VoiceChatManager::_on_input(const InputEvent& event)
 {
-    const bool is_release = event.kind == InputEvent::Kind::KEY_UP;
-    InputEvent press = event;
-    press.kind = is_release ? InputEvent::Kind::KEY_DOWN : event.kind;
-    if (!is_channel_active() || !tree().input().starts(PTT_ACTION, press))
+    if (!is_channel_active() || !tree().input().starts(PTT_ACTION, event))
         return false;
     if (_input_mode == PUSH_TO_TALK)
-        set_push_to_talk_pressed(!is_release);
-    else if (!is_release)
+        set_push_to_talk_pressed(true);
+    else
         toggle_mic();
     return true;
+}
+
+/// Wherever he lets go: also in a text field, which keeps its keys for itself.
+void VoiceChatManager::_on_key_up(const InputEvent& event)
+{
+    InputEvent press = event;
+    press.kind = InputEvent::Kind::KEY_DOWN;
+    if (event.kind == InputEvent::Kind::KEY_UP && tree().input().starts(PTT_ACTION, press))
+        set_push_to_talk_pressed(false);
 }
 
 void VoiceChatManager::set_push_to_talk_pressed(bool pressed)

@@ -247,7 +247,7 @@ void VoicePeer::set_output_muted(bool muted)
 
 bool VoicePeer::send_audio(std::string packet)
 {
-    if (state != State::CONNECTED)
+    if (state != State::CONNECTED || _is_excluded)
         return false;
     const bool is_sent = _connection->send(PeerConnection::VOICE, std::move(packet));
     (is_sent ? stats.tx : stats.tx_dropped)++;
@@ -259,7 +259,14 @@ void VoicePeer::send_info(const Info& info)
     _own_info = info;
     _has_told_info = _connection && _connection->has_channels();
     if (_has_told_info)
-        _connection->send(PeerConnection::CONTROL, to_text({{"t", "info"}, {"mic", info.mic}, {"deaf", info.deaf}}));
+        _connection->send(
+            PeerConnection::CONTROL, to_text({{"t", "info"}, {"mic", info.mic && !_is_excluded}, {"deaf", info.deaf}}));
+}
+
+void VoicePeer::set_excluded(bool excluded)
+{
+    if (std::exchange(_is_excluded, excluded) != excluded && _own_info)
+        send_info(*_own_info);
 }
 
 Json VoicePeer::get_debug_info() const

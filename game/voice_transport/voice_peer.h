@@ -44,6 +44,8 @@ public:
     bool is_busy() const { return _playback.is_playing() || _jitter.queued_frames() > 0; }
     bool send_audio(std::string packet);
     void send_info(const Info& info);
+    /// He hears nothing any more, as if the microphone here were closed.
+    void set_excluded(bool excluded);
     void set_muted(bool muted);
     void set_output_muted(bool muted);
     bool speaking = false;
@@ -83,7 +85,7 @@ private:
     std::int64_t _send_candidates_at = 0;
     std::optional<Info> _own_info;
     bool _has_told_info = false;
-    bool _is_muted = false, _is_output_muted = false;
+    bool _is_muted = false, _is_output_muted = false, _is_excluded = false;
     VoiceJitterBuffer _jitter;
     std::shared_ptr<SoundStream> _stream;
     SoundPlayer _playback;

@@ -40,6 +40,8 @@ public:
     virtual void set_vad_sensitivity(double value) { } ///< 0 to 1
     virtual void set_echo_reduction(bool enabled) { }
     virtual void set_local_info(const PeerInfo& info) { }
+    /// That player hears nothing of him, as if his microphone were closed; to be said again whenever he is added.
+    virtual void set_peer_excluded(const std::string& user_id, bool excluded) { }
 
     // What he hears
     virtual void set_peer_muted(const std::string& user_id, bool muted) { }

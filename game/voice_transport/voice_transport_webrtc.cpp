@@ -297,6 +297,12 @@ void VoiceTransportWebRTC::set_local_info(const PeerInfo& info)
         peer->send_info(info);
 }
 
+void VoiceTransportWebRTC::set_peer_excluded(const std::string& user_id, bool excluded)
+{
+    if (VoicePeer* peer = _find(user_id))
+        peer->set_excluded(excluded);
+}
+
 // What he hears -----------------------------------------------------------------------------------------------------
 
 void VoiceTransportWebRTC::set_peer_muted(const std::string& user_id, bool muted)

@@ -38,6 +38,7 @@ public:
     void set_vad_sensitivity(double value) override { _vad.sensitivity = std::clamp(value, 0.0, 1.0); }
     void set_echo_reduction(bool enabled) override;
     void set_local_info(const PeerInfo& info) override;
+    void set_peer_excluded(const std::string& user_id, bool excluded) override;
 
     void set_peer_muted(const std::string& user_id, bool muted) override;
     void set_output_muted(bool muted) override;

@@ -1,10 +1,12 @@
 #include "engine/ui/widgets/drop_down.h"
 #include "engine/ui/widgets/progress_bar.h"
 #include "game/match/game_events.h"
+#include "game/online/remote_config.h"
 #include "game/settings_screen/settings_menu.h"
 #include "game/voice/open.h"
 #include "game/voice/seen/voice_chip_indicator.h"
 #include "game/voice/seen/voice_mic_button.h"
+#include "game/voice/seen/voice_open_sign.h"
 #include "game/voice/voice_chat_manager.h"
 #include "game/voice_transport/voice_transport_webrtc.h"
 #include "tests/lobby/gathering.h"
@@ -97,6 +99,22 @@ TEST_F(Voices, AreHeardFromTheRoomOn)
     EXPECT_EQ(kind(0, seat), "speaking");
     EXPECT_EQ(at(0).voice_state(seat), "parle");
 
+    // Behind a dialog, something else tells that he is heard.
+    const auto& sign = *naim.tree.root().all<VoiceOpenSign>()[0];
+    EXPECT_FALSE(sign.is_visible());
+    auto& dialog = naim.tree.current_scene()->add<Control>();
+    dialog.place(anchors::FULL);
+    dialog.set_pointer_mode(PointerMode::STOP);
+    run(0.3);
+    EXPECT_TRUE(sign.is_visible());
+    dialog.queue_free();
+    run(0.3);
+    EXPECT_FALSE(sign.is_visible());
+    button(naim).set_visual_offset({-5000, 0});
+    run(0.3);
+    EXPECT_TRUE(sign.is_visible()) << "beyond the edge";
+    button(naim).set_visual_offset({});
+
     // One tap, and he is not heard.
     naim.tree.make_current();
     naim.seats().at(0)->press();
@@ -138,6 +156,15 @@ TEST_F(Voices, OfWhomHeHasBlockedAreMutedFromTheStart)
     service<SocialManager>().block_user_async(naim);
     run(1);
     EXPECT_TRUE(at(0).is_muted(naim));
+    const int own_seat = at(0).get_local_participant()->seat;
+    at(0).set_mic_enabled(true);
+    run(1);
+    EXPECT_EQ(kind(0, own_seat), "speaking");
+    EXPECT_EQ(kind(1, own_seat), "mic_off") << "he is not heard by whom he has blocked";
+    at(0).unmute_player(naim);
+    run(1.5);
+    EXPECT_EQ(kind(1, own_seat), "speaking");
+    at(0);
     service<GameEvents>().net_game_over.emit({});
     EXPECT_FALSE(at(0).is_muted(naim)) << "it lasts as long as both are there";
     service<GameEvents>().net_lobby_state.emit(2, -1, 2, "");
@@ -190,6 +217,23 @@ TEST_F(Voices, AreSentWhileTheKeyIsHeld)
     press(naim, *button(naim).all<Button>()[0]);
     EXPECT_EQ(at(1).get_mic_state(), VoiceChatManager::ACTIVE) << "a tap alone changes nothing";
 
+    // He is heard as long as he holds it, wherever he lets go.
+    at(1).set_mic_enabled(false);
+    Button& held = *button(naim).all<Button>()[0];
+    const auto touch = [&](InputEvent::Kind kind) {
+        naim.tree.make_current();
+        naim.tree.input().push({.kind = kind, .position = held.center(), .button = PointerButton::LEFT});
+        run(0.3);
+        return at(1).is_on_air();
+    };
+    EXPECT_TRUE(touch(InputEvent::Kind::PRESS)) << "from the first time on";
+    EXPECT_FALSE(touch(InputEvent::Kind::RELEASE));
+    key(InputEvent::Kind::KEY_DOWN);
+    naim.part<TextField>("ChatInput").grab_focus();
+    key(InputEvent::Kind::KEY_UP);
+    EXPECT_FALSE(at(1).is_on_air()) << "the field keeps the key for itself";
+    naim.part<TextField>("ChatInput").release_focus();
+
     key(InputEvent::Kind::KEY_DOWN);
     naim.device.focus_lost.emit();
     EXPECT_FALSE(at(1).is_push_to_talk_pressed()) << "nobody would hear that he lets go";
@@ -202,6 +246,8 @@ TEST_F(Voices, AreSentWhileTheKeyIsHeld)
     naim.tree.change_scene(SettingsMenu::SCENE);
     run(0.2);
     EXPECT_EQ(at(1).get_debug_snapshot()["transport"]["mic_capturing"], false) << "where he can't see that it is open";
+    service<RemoteConfig>().apply_config({{"features", {{"voice_chat", {{"enabled", false}}}}}});
+    EXPECT_FALSE(at(1).is_channel_active()) << "there is no button any more";
 }
 
 TEST_F(Voices, AskTheSystemOnceMore)

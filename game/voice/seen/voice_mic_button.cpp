@@ -40,6 +40,7 @@ VoiceMicButton::VoiceMicButton(bool require_channel)
 {
     _button.place(anchors::FULL);
     _button.set_focus_mode(FocusMode::NONE);
+    join_group(GROUP);
     hide();
 }
 
@@ -60,6 +61,13 @@ void VoiceMicButton::ready()
     _button.held.connect(this, [this] { _hold(true); });
     _button.let_go.connect(this, [this] { _hold(false); });
     refresh();
+}
+
+/// The match begins, say, under the finger that holds it.
+void VoiceMicButton::leave()
+{
+    if (_button.is_held())
+        _hold(false);
 }
 
 std::string_view VoiceMicButton::_state() const
@@ -99,7 +107,7 @@ void VoiceMicButton::refresh()
     const Face& face = _face(_shown = _state());
     _button.set_icon(IconCatalog::get_icon(face.icon));
     _button.override_theme("icon", face.tint);
-    _button.set_disabled(_shown == "enabling");
+    _button.set_disabled(_shown == "enabling" && !_button.is_held()); // else he would have let go
     _button.set_tooltip(face.tooltip);
     queue_redraw();
 }

@@ -6,6 +6,8 @@
 /// he is heard.
 class VoiceMicButton final : public MicrophoneButton {
 public:
+    static constexpr std::string_view GROUP = "microphone_buttons";
+
     explicit VoiceMicButton(bool require_channel);
 
     /// "hidden", "off", "enabling", "on", "ptt", "talking" or "error".
@@ -14,6 +16,7 @@ public:
 
 private:
     void ready() override;
+    void leave() override;
     void draw_over(Canvas& canvas) override;
     float content_width() const override { return IconButton::TOUCH; }
     float content_height(float) const override { return IconButton::TOUCH; }
