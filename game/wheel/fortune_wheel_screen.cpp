@@ -101,7 +101,9 @@ void FortuneWheelScreen::leave()
 void FortuneWheelScreen::_lay_out()
 {
     constexpr float SIDE = ScreenFrame::SCREEN_MARGIN, WHEEL_SHARE = 0.54f;
+    constexpr float NARROW = 380; ///< the bar has no room there for more than a word
     const bool lies = Responsive::is_landscape();
+    _bar.set_title(size().x < NARROW ? "Roue" : "Roue de la fortune");
     const float under_bar = _bar.height() + (lies ? SIDE / 2 : ScreenFrame::GAP_UNDER_BAR);
     const Sides beside = Sides::both(lies ? 0 : SIDE, 0);
     _content.set_margins({lies ? SIDE : 0, under_bar, lies ? SIDE : 0, lies ? SIDE / 2 : SIDE});
@@ -230,7 +232,10 @@ static std::string _sources_text(const FortuneWheelDefinition& wheel)
 void FortuneWheelScreen::_refresh_spins(const FortuneWheelDefinition& wheel)
 {
     auto& service = _service();
-    const int spins = wheel.total_spins();
+    const int spins = wheel.total_spins(), until_free = service.seconds_until(wheel.next_free_at_ms());
+    const bool is_new_day = wheel.next_free_at_ms() > 0 && until_free == 0;
+    if (is_new_day && service.is_online() && _state == IDLE && !service.is_refreshing())
+        service.refresh_async();
     std::string counter, info;
     if (!service.is_online()) {
         counter = tr("Hors ligne");
@@ -239,12 +244,9 @@ void FortuneWheelScreen::_refresh_spins(const FortuneWheelDefinition& wheel)
         counter = tr(spins == 1 ? "%d tour disponible" : "%d tours disponibles", spins);
         info = _sources_text(wheel);
     } else {
-        const int until_free = service.seconds_until(wheel.next_free_at_ms());
         counter = tr("Aucun tour disponible");
         info = wheel.next_free_at_ms() > 0 ? tr("Prochain tour gratuit dans %s", _clock_text(until_free))
                                            : tr("Reviens plus tard !");
-        if (until_free == 0 && wheel.next_free_at_ms() > 0 && _state == IDLE && !service.is_refreshing())
-            service.refresh_async(); // it has come
     }
     if (const int blocked = service.blocked_count(); blocked > 0)
         info += "\n"

@@ -77,7 +77,7 @@ private:
     Panel& _ground = add<Panel>("Surface0");
     Margin& _content = add<Margin>();
     Box& _layout = _content.add<Box>(Box::COLUMN, 12.f);
-    Column& _wheel_column = _layout.add<Column>(4);
+    Column& _wheel_column = _layout.add<Column>(8);
     WheelView& _view = _wheel_column.add<WheelView>();
     Lamp& _lamp = _view.add<Lamp>(Lamp::WARM, 0.6f);
     Margin& _deck = _layout.add<Margin>();

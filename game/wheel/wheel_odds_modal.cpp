@@ -123,6 +123,7 @@ void WheelOddsModal::_tell_spins(const FortuneWheelDefinition& wheel)
 
 void WheelOddsModal::_add_section(std::string_view title)
 {
+    content_box()->add<Control>().set_minimum_size({0, 4}); // further from what stands above
     auto& label = content_box()->add<Label>(upper(tr(title)), "TitleS");
     label.set_translated(false);
     label.override_theme("text", Tokens::color("accent_primary"));

@@ -54,7 +54,7 @@ public:
     void layout(
         const TextLayout& layout, Vec2 origin, Color color, float outline = 0, Color outline_color = {0, 0, 0, 1});
 
-    /// Letters filled by a shader from `make_canvas_shader`; its `uv` runs over the whole layout.
+    /// Letters filled by a shader that defines FILLS_LETTERS; its `uv` runs over the whole layout.
     void shaded_layout(std::shared_ptr<Shader> shader, const TextLayout& layout, Vec2 origin);
 
     // For what follows, until `pop`

@@ -31,9 +31,15 @@ static std::string _with_picture(std::string_view fragment)
     return std::string("#define WITH_PICTURE\n").append(fragment);
 }
 
+static std::string _for_grounds(std::string_view fragment)
+{
+    return std::string("#define IS_GROUND\n").append(fragment);
+}
+
 PaintBatch::PaintBatch()
     : _picture_shader("interface", paint_shaders::QUAD_VERTEX, _with_picture(paint_shaders::QUAD_FRAGMENT)),
       _plain_shader("surfaces", paint_shaders::QUAD_VERTEX, paint_shaders::QUAD_FRAGMENT),
+      _ground_shader("fonds", paint_shaders::QUAD_VERTEX, _for_grounds(paint_shaders::QUAD_FRAGMENT)),
       _picture_mesh_shader("images", paint_shaders::MESH_VERTEX, _with_picture(paint_shaders::MESH_FRAGMENT)),
       _plain_mesh_shader("formes", paint_shaders::MESH_VERTEX, paint_shaders::MESH_FRAGMENT),
       _quads({sizeof(Vec2), {{0, 2, NumberFormat::FLOAT, 0}}}, _row_layout(), true),
@@ -61,6 +67,12 @@ void PaintBatch::begin(Vec2 target)
 /// In pixels; below it, another draw call costs more than it saves.
 static constexpr float LARGE_AREA = 100'000;
 
+/// Without corners, border or shadow, as what lies behind a whole screen.
+static bool _is_ground(const QuadRow& row)
+{
+    return row.fade == 0 && std::ranges::max(row.radii) == 0 && std::ranges::max(row.border) <= 0;
+}
+
 void PaintBatch::add(const QuadRow& row, const Rect& bounds, const std::shared_ptr<Texture>& texture)
 {
     const bool same_clip = _clip == _batch_clip || (_clip.holds(bounds) && _batch_clip.holds(bounds));
@@ -70,6 +82,12 @@ void PaintBatch::add(const QuadRow& row, const Rect& bounds, const std::shared_p
     const bool is_worth_it = _texture ? area > LARGE_AREA : texture && _plain_area > LARGE_AREA;
     if (!_points.empty() || !same_clip || !same_texture || is_worth_it)
         flush();
+    if (area > LARGE_AREA && _is_ground(row)) {
+        flush();
+        _batch_clip = _clip;
+        _rows.push_back(row);
+        return _draw_rows(_ground_shader);
+    }
     _plain_area += area;
     if (_rows.empty())
         _batch_clip = _clip;
@@ -118,16 +136,20 @@ static void _bind(Shader& shader, const char* sampler, const Texture* texture)
         (texture ? texture : GlyphAtlas::shared().texture().get())->bind(unit);
 }
 
+void PaintBatch::_draw_rows(Shader& shader)
+{
+    _quads.set_instances(std::span<const QuadRow>(_rows));
+    _use(shader, shader.parameters(), _batch_clip);
+    _bind(shader, "picture", _texture.get());
+    _quads.draw_instances(0, 6, int(_rows.size()));
+    _count(_rows.size() * sizeof(QuadRow));
+    _rows.clear();
+}
+
 void PaintBatch::flush()
 {
-    if (!_rows.empty()) {
-        _quads.set_instances(std::span<const QuadRow>(_rows));
-        Shader& shader = _texture ? _picture_shader : _plain_shader;
-        _use(shader, shader.parameters(), _batch_clip);
-        _bind(shader, "picture", _texture.get());
-        _quads.draw_instances(0, 6, int(_rows.size()));
-        _count(_rows.size() * sizeof(QuadRow));
-    }
+    if (!_rows.empty())
+        _draw_rows(_texture ? _picture_shader : _plain_shader);
     if (!_points.empty()) {
         _meshes.set_vertices(std::span<const MeshPoint>(_points));
         _meshes.set_indices(std::span<const std::uint32_t>(_indices));
@@ -138,7 +160,6 @@ void PaintBatch::flush()
         _meshes.draw(0, int(_indices.size()));
         _count(_points.size() * sizeof(MeshPoint) + _indices.size() * 4);
     }
-    _rows.clear();
     _points.clear();
     _indices.clear();
     _texture = nullptr;

@@ -67,11 +67,12 @@ public:
     std::size_t uploaded_bytes = 0;
 
 private:
+    void _draw_rows(Shader& shader);
     void _begin_mesh(const std::shared_ptr<Texture>& texture, float shine);
     void _use(Shader& shader, const ShaderParameters& parameters, const ClipArea& clip);
     void _count(std::size_t bytes);
 
-    Shader _picture_shader, _plain_shader, _picture_mesh_shader, _plain_mesh_shader;
+    Shader _picture_shader, _plain_shader, _ground_shader, _picture_mesh_shader, _plain_mesh_shader;
     VertexArray _quads, _meshes, _shaded;
     std::vector<QuadRow> _rows;
     float _plain_area = 0; ///< of the rows, while none of them has a picture

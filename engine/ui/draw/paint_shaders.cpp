@@ -94,6 +94,12 @@ float distance_to(vec2 at, vec2 half_size, float radius)
     return sqrt(dot(beyond, beyond)) + min(max(q.x, q.y), 0.0) - radius;
 }
 
+#ifdef IS_GROUND
+void main()
+{
+    vec2 outside = abs(v_at) - v_half.xy;
+    vec4 mixed = v_fill * (clamp(0.5 - max(outside.x, outside.y), 0.0, 1.0) * clip());
+#else
 void main()
 {
     bvec2 side = greaterThan(v_at, vec2(0.0));
@@ -115,6 +121,7 @@ void main()
     fill *= mix(vec4(1.0), texture(picture, clamp(v_uv, v_source.xy, v_source.zw)), v_traits.y);
 #endif
     vec4 mixed = mix(v_border_color, fill, inside) * (cover * clip());
+#endif
 #ifndef WITH_PICTURE
     // Less than one step of brightness: dark slopes show no bands, and even colours stay even.
     float grain = fract(dot(gl_FragCoord.xy, vec2(0.754878, 0.569840)));
@@ -194,7 +201,10 @@ const char* const paint_shaders::CANVAS_TAIL = R"(
 void main()
 {
     vec4 mixed = paint() * v_tint;
-    mixed.a *= clip() * mix(1.0, texture(letters, v_letter).a, has_letters);
+    mixed.a *= clip();
+#ifdef FILLS_LETTERS
+    mixed.a *= mix(1.0, texture(letters, v_letter).a, has_letters);
+#endif
     v_color = vec4(min(mixed.rgb, 1.0) * mixed.a, mixed.a);
 }
 )";

@@ -35,17 +35,17 @@ Task<> RewardedAdBroker::_keep_one_ready()
     }
 }
 
-Task<bool> RewardedAdBroker::request_ad()
+Task<std::optional<bool>> RewardedAdBroker::request_ad()
 {
     if (_is_pending)
-        co_return false;
+        co_return std::nullopt;
     const Raised pending(_is_pending);
     auto& network = service<AdNetwork>();
     if (!network.is_ready()) {
         const Task<std::optional<bool>> loaded = within(load_timeout_seconds, _loaded, Pace::REAL);
         _wanted.emit();
         if (!(co_await loaded).value_or(false))
-            co_return false;
+            co_return std::nullopt;
     }
     const bool has_earned = co_await network.show();
     _wanted.emit(); // the next one

@@ -8,8 +8,9 @@ public:
     /// Until a film begins; then it may last as long as it likes.
     double load_timeout_seconds = 10;
 
-    /// True when the player has earned his reward; false also while another request is open.
-    Task<bool> request_ad();
+    /// True when the player has earned his reward; nothing when there was none to show, or while another request is
+    /// open.
+    Task<std::optional<bool>> request_ad();
 
 private:
     void ready() override;

@@ -229,9 +229,12 @@ Task<bool> RewardedAdModal::_offer_network_ad(Reward reward)
     if (!co_await _chosen)
         co_return false;
     set_waiting(true);
-    const Task<bool> ad = _broker.request_ad();
+    const auto ad = _broker.request_ad();
     // A network that never tells how it ended must not hold him for ever.
-    const bool has_earned = (co_await within(LONGEST_AD, ad, Pace::REAL)).value_or(false);
+    const std::optional<bool> seen = (co_await within(LONGEST_AD, ad, Pace::REAL)).value_or(std::nullopt);
+    const bool has_earned = seen.value_or(false);
+    if (!seen)
+        _tell("Aucune vidéo disponible", "Réessaie plus tard.", Notices::ERROR);
     if (has_earned && reward == COINS)
         if (const int coins = co_await _claim_coins(*this, AdPay::shared().coins); coins > 0) {
             _loading.hide();

@@ -21,6 +21,7 @@ static float _width_of(std::string_view text, float size)
 static std::shared_ptr<Shader> _gloss()
 {
     static const auto shader = make_canvas_shader("title_gloss", R"(
+#define FILLS_LETTERS
 uniform vec4 color;
 vec4 paint()
 {

@@ -20,9 +20,10 @@ void Lamp::draw(Canvas& canvas)
         uniform vec4 light;
         vec4 paint()
         {
-            float far = length(uv - 0.5) * 2.0;
-            float shine = light.a * pow(clamp(1.0 - far, 0.0, 1.0), 1.5);
-            float grain = fract(sin(dot(uv * size, vec2(12.9898, 78.233))) * 43758.5453) - 0.5;
+            vec2 away = uv * 2.0 - 1.0;
+            float near = max(1.0 - sqrt(dot(away, away)), 0.0);
+            float shine = light.a * near * sqrt(near);
+            float grain = fract(dot(uv * size, vec2(0.754878, 0.569840))) - 0.5;
             shine = clamp(shine + grain * 0.012 * step(0.001, shine), 0.0, 1.0);
             return vec4(light.rgb, shine);
         })");

@@ -89,6 +89,7 @@ static void _draw_letters(Canvas& canvas)
     canvas.text("Ludo", {236, 40}, {.family = "title"}, 40, RED, 8, INK);
     const TextLayout word("Brillant", {.font = display, .size = 36});
     const auto gloss = make_canvas_shader("brillant", R"(
+#define FILLS_LETTERS
 vec4 paint() { return mix(vec4(1.0, 1.0, 0.6, 1.0), vec4(1.0, 0.3, 0.1, 1.0), smoothstep(0.3, 0.8, uv.y)); }
 )");
     canvas.layout(word, {0, 56}, INK, 6, INK);

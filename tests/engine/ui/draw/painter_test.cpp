@@ -236,7 +236,7 @@ TEST_F(PainterTest, ShowsShadersOnePictureWhileAnotherIsNew)
 TEST_F(PainterTest, FillsWithShadersOfOthers)
 {
     const auto halves = make_canvas_shader("moitiés",
-        "uniform vec4 ink; vec4 paint() { return uv.y < 0.5 ? ink : "
+        "#define FILLS_LETTERS\nuniform vec4 ink; vec4 paint() { return uv.y < 0.5 ? ink : "
         "vec4(0.0, 1.0, 0.0, 1.0); }");
     record([&](Canvas& canvas) {
         halves->set("ink", RED);
