@@ -94,11 +94,14 @@ void EventsScreen::_refresh()
     _show_participants();
 }
 
+/// Of tournaments that players have founded, only those who see them are told.
 void EventsScreen::_show_participants()
 {
     for (EventCard* card : _cards.all<EventCard>()) {
         const auto found = _live.events.find(card->event_id());
         const LiveRecord::Event told = found == _live.events.end() ? LiveRecord::Event() : found->second;
-        card->set_participants(told.participants, told.capped);
+        const EventDefinition* event = service<EventManager>().get_event(card->event_id());
+        const int members = event ? int32_in(event->community, "member_count", 0) : 0;
+        card->set_participants(std::max(members, told.participants), told.capped);
     }
 }
