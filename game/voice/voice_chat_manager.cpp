@@ -55,10 +55,12 @@ void VoiceChatManager::_connect_match()
     events.net_connection_lost.connect(this, close("connexion perdue"));
     events.ejected_from_match.connect(this, close("éjecté"));
     events.net_voice_signal.connect(this, &VoiceChatManager::_take_signal);
-    service<MatchLink>().match_left.connect(this, close("sortie de partie"));
+    auto& match = service<MatchLink>();
+    match.match_joined.connect(this, [this, &match] { // who is there may have been told while he was on his way
+        match.last_match_start().empty() ? _on_lobby_state() : _on_match_started(match.seat_of_user());
+    });
+    match.match_left.connect(this, close("sortie de partie"));
     service<BackendTransport>().player_changed.connect(this, &VoiceChatManager::_forget_player);
-    // The room may tell who is there before it says that the player is in.
-    tree().scene_changed.connect(this, &VoiceChatManager::_on_lobby_state);
     service<SocialManager>().friends_updated.connect(this, &VoiceChatManager::_follow_blocks);
     service<RemoteConfig>().config_changed.connect(this, [this] {
         if (is_channel_active() && !service<RemoteConfig>().is_enabled("voice_chat"))

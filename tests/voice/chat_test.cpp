@@ -115,6 +115,15 @@ TEST_F(Voices, AreHeardFromTheRoomOn)
     EXPECT_TRUE(sign.is_visible()) << "beyond the edge";
     button(naim).set_visual_offset({});
 
+    // Whoever loses the line comes back with his voice.
+    naim.network->set_cut(true);
+    run(30);
+    EXPECT_FALSE(at(1).is_channel_active());
+    naim.network->set_cut(false);
+    run(20);
+    EXPECT_EQ(at(1).get_channel_state(), VoiceChatManager::OPEN);
+    EXPECT_EQ(kind(0, seat), "speaking");
+
     // One tap, and he is not heard.
     naim.tree.make_current();
     naim.seats().at(0)->press();

@@ -114,13 +114,18 @@ void MatchLink::_take_match_start(const Json& start)
     announce_match_start();
 }
 
-void MatchLink::announce_match_start() const
+std::map<std::string, int> MatchLink::seat_of_user() const
 {
-    std::map<std::string, int> seat_of_user;
+    std::map<std::string, int> seats;
     for (const auto& [user_id, seat] : dictionary_in(_last_match_start, "seatOfUser").items())
         if (const auto number = whole_number(seat); number && BoardConfig::is_seat(int(*number)))
-            seat_of_user[user_id] = int(*number);
-    _events().net_match_started.emit(seat_of_user, _seats_in(_last_match_start, "activePlayers"),
+            seats[user_id] = int(*number);
+    return seats;
+}
+
+void MatchLink::announce_match_start() const
+{
+    _events().net_match_started.emit(seat_of_user(), _seats_in(_last_match_start, "activePlayers"),
         pawns_in(_last_match_start, "allPawns"), int32_in(_last_match_start, "activePlayer"));
 }
 

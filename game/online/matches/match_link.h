@@ -26,6 +26,8 @@ public:
     /// For a spectator, who begins in the middle.
     void set_match_start(Json start) { _last_match_start = std::move(start); }
     void announce_match_start() const;
+    /// Who plays on which seat, computers included; nobody before the match begins.
+    std::map<std::string, int> seat_of_user() const;
     Json last_lobby_state = Json::object();
     int spectator_count = 0;
     int ranked_party_size = MAX_QUICK_MATCH_PLAYERS; ///< of the last ranked search
@@ -36,6 +38,8 @@ public:
     bool is_bot_user_id(const std::string& user_id) const;
     /// Empty when nothing is at stake.
     Json get_match_stake() const;
+    /// He is in: what came of the match before was sent while he was on his way.
+    Signal<> match_joined;
     Signal<> match_left;
     Signal<int> spectator_count_changed;
 

@@ -133,6 +133,7 @@ Task<bool> MatchLink::_join(
     match_kind = kind;
     match_event_id.clear();
     spectator_count = 0;
+    match_joined.emit();
     co_return true;
 }
 
