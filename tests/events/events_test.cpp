@@ -97,10 +97,7 @@ TEST_F(Fair, LeadsToMatchesWithItsArenaAroundTheBoard)
     EventDetailScreen::pending_event_id = CUP;
     go(EventDetailScreen::SCENE);
     tree.current_scene()->find<Button>("ActionButton")->press();
-    step(60);
-    ASSERT_EQ(nav->current_scene_path(), ModeSelectOnline::SCENE);
-    press("QuickMatchButton");
-    step(120);
+    step(180);
     EXPECT_EQ(service<NetworkManager>().match_event_id, CUP);
     EXPECT_TRUE(service<ArenaSkinManager>().get_overlay_for_event(CUP));
     EXPECT_EQ(service<MatchEvents>().match_party_size(CUP), 2);
