@@ -39,6 +39,7 @@ EventDetailScreen::EventDetailScreen()
     _countdown.set_color(Color::hex("#FFD795"));
     _progress.override_theme("text", Font{.bold = true});
     _action.set_minimum_size({0, 56});
+    _action.set_wrap(true);
     _action.pressed.connect(this, &EventDetailScreen::_press_action);
     ScreenFrame::apply(&_frame, &_bar);
     ButtonJuice::attach(*this);
