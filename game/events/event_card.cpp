@@ -88,5 +88,5 @@ void EventCard::_draw_ground(Canvas& canvas) const
 {
     StyleBox ground = StyleBox::flat(_color);
     ground.radii = {ROUNDING - EDGE, ROUNDING - EDGE, 0, 0};
-    canvas.box(ground, {{}, _ground.size()});
+    canvas.box(ground, {Vec2(1), _ground.size() - 2.f}); // or a thread of it shows beside the picture
 }

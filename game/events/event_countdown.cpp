@@ -6,7 +6,11 @@
 EventCountdown::EventCountdown() : IconLabel("timer", "", "BodyS")
 {
     set_icon_side(18);
-    _next_look.timeout.connect(this, &EventCountdown::_refresh);
+    _next_look.timeout.connect(this, [this] {
+        _refresh();
+        if (!_next_look.is_running())
+            reached.emit();
+    });
 }
 
 void EventCountdown::set_target(std::int64_t unix_seconds, std::string prefix)
@@ -26,9 +30,9 @@ void EventCountdown::stop(std::string text)
 void EventCountdown::_refresh()
 {
     constexpr std::int64_t MINUTE = 60, HOUR = 60 * MINUTE, DAY = 24 * HOUR;
-    const std::int64_t left = EventCatalog::seconds_until(_target, tree().clock().unix_seconds());
+    const std::int64_t now = tree().clock().unix_seconds(), left = EventCatalog::seconds_until(_target, now);
     set_text(tr(_prefix) + EventCatalog::format_countdown(left));
     const std::int64_t step = left >= DAY ? HOUR : left >= HOUR ? MINUTE : 1;
-    if (left > 0)
+    if (now <= _target) // an event is still on in its last second
         _next_look.start(double(left % step + 1), false, Pace::REAL);
 }

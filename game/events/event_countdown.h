@@ -11,6 +11,9 @@ public:
     /// Says that, and counts no more.
     void stop(std::string text);
 
+    /// That moment has come while the player was looking.
+    Signal<> reached;
+
 private:
     void _refresh();
 

@@ -39,6 +39,7 @@ EventDetailScreen::EventDetailScreen()
     _countdown.set_color(Color::hex("#FFD795"));
     _progress.override_theme("text", Font{.bold = true});
     _action.set_minimum_size({0, 56});
+    _action.set_wrap(true);
     _action.pressed.connect(this, &EventDetailScreen::_press_action);
     ScreenFrame::apply(&_frame, &_bar);
     ButtonJuice::attach(*this);
@@ -57,6 +58,10 @@ void EventDetailScreen::ready()
         _entry->busy_changed.connect(this, &EventDetailScreen::_refresh);
     _events().events_updated.connect(this, &EventDetailScreen::_refresh);
     _events().event_reward_claimed.connect(this, &EventDetailScreen::_tell_reward);
+    _countdown.reached.connect(this, [] {
+        _events().events_updated.emit(); // it has begun or ended, also without a network
+        _events().refresh_remote_async(); // who stands on the podium is news
+    });
     Responsive::bind(this, &EventDetailScreen::_lay_out);
     _show_leaderboard(_events().get_cached_leaderboard(_event_id));
     _refresh();

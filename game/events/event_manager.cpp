@@ -200,6 +200,7 @@ bool EventManager::start_event_match(const std::string& event_id)
         return false;
     sponsors(event_id); // they are to be there when the board is laid
     ModeSelectOnline::pending_event_id = event_id;
+    ModeSelectOnline::pending_auto_search_size = event->match_party_size;
     service<NavStack>().push(std::string(ModeSelectOnline::SCENE));
     return true;
 }

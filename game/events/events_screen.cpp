@@ -30,6 +30,7 @@ void EventsScreen::_add_tournament_doors()
                          std::string_view scene) {
         auto& button = parent.add<Button>(text, variation);
         button.set_minimum_size({0, height});
+        button.set_wrap(true);
         button.set_horizontal(Align::FILL, 1);
         button.set_visible(is_open(scene));
         button.pressed.connect([scene] { service<NavStack>().push(std::string(scene)); });

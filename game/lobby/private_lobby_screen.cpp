@@ -96,8 +96,9 @@ void PrivateLobbyScreen::_listen()
     });
     events.net_lobby_kicked.connect(this, [this] { _on_kicked(); });
     events.net_lobby_rejected.connect(this, [this](const std::string& reason) {
-        if (reason == "lobby_joined_elsewhere") {
-            _on_kicked("Ce salon est maintenant ouvert sur un autre appareil.");
+        if (reason == "lobby_joined_elsewhere" || reason == "lobby_event_over") {
+            _on_kicked(reason == "lobby_event_over" ? "L'heure de cette partie est passée."
+                                                    : "Ce salon est maintenant ouvert sur un autre appareil.");
             return;
         }
         const bool is_for_host = reason == "lobby_not_host" || reason == "lobby_not_private";

@@ -3,7 +3,7 @@
 #include "game/theme/ingredients.h"
 #include "game/tournaments/community_tournaments.h"
 
-ColorSwatches::ColorSwatches() : Row(10)
+ColorSwatches::ColorSwatches() : Flow(Vec2(10))
 {
     for (int i = 0; i < int(std::size(CommunityTournaments::THEME_COLORS)); i++) {
         auto& swatch = add<Button>();

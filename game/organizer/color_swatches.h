@@ -4,7 +4,7 @@
 class Button;
 
 /// The colours that a tournament can have, side by side; one of them is chosen.
-class ColorSwatches : public Row {
+class ColorSwatches : public Flow {
 public:
     static constexpr float SIDE = 44, RING = 4;
 

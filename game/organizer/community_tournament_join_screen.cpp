@@ -88,7 +88,7 @@ void CommunityTournamentJoinScreen::_preview(const TournamentPreview& found)
     auto& lamp = _found.add<Lamp>(color.value_or(Lamp::COOL), 0.7f);
     lamp.set_floating(true);
     lamp.set_draw_order(-1);
-    lamp.place(anchors::FULL, {-60, -10, 60, 160});
+    lamp.place(anchors::FULL, {-90, -12, 90, 70});
     auto& card = _found.add<PanelBox>("Surface2").add<Margin>(16.f).add<Column>(10);
     auto& title = add_own_text(card, found.display_name, "TitleM");
     if (color)

@@ -50,6 +50,7 @@ TournamentSection::TournamentSection(std::string event_id) : Column(8), _event_i
 void TournamentSection::ready()
 {
     service<EventManager>().events_updated.connect(this, &TournamentSection::_render);
+    _next_phase.timeout.connect(this, [this] { _load_bracket(false); });
     _render();
 }
 
@@ -127,11 +128,25 @@ Task<> TournamentSection::_load_bracket(bool checks_in)
     loading.lower();
     if (fetched.ok && fetched.bracket)
         _bracket = fetched.bracket;
+    if (_bracket)
+        _await_next_phase();
     if (checks_in && fetched.ok)
         notify("C'est noté !", "Tu joues ce tournoi. Reviens à l'heure du premier tour.", "INFO");
     else if (checks_in)
         _tell_failure("Check-in impossible", fetched.error);
     _render();
+}
+
+/// Whoever waits on the page must not miss a round because of what was true before it.
+void TournamentSection::_await_next_phase()
+{
+    constexpr std::int64_t AGAIN = 60; // a round goes on until its last match is over
+    const std::int64_t next = _bracket->phase == "SCHEDULED" ? _bracket->checkin_opens_at
+        : _bracket->phase == "CHECKIN"                       ? _bracket->starts_at
+                                                             : _bracket->round_ends_at;
+    const std::int64_t left = next - tree().clock().unix_seconds();
+    if (next > 0 && _bracket->phase != "FINISHED")
+        _next_phase.start(double(left >= 0 ? left + 1 : AGAIN), false, Pace::REAL);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/scene/timer.h"
 #include "engine/ui/containers.h"
 #include "game/events/community_sections.h"
 #include "game/organizer/tournament_share_card.h"
@@ -34,6 +35,7 @@ private:
     void _add_way_out(bool is_organizer);
 
     Task<> _load_bracket(bool checks_in);
+    void _await_next_phase();
     Task<> _fetch_banner(std::string banner_ref);
     void _copy_link(const CommunityTournament& tournament);
     Task<> _make_card();
@@ -46,6 +48,7 @@ private:
 
     const std::string _event_id;
     std::optional<TournamentBracket> _bracket;
+    Timer _next_phase;
     std::shared_ptr<Texture> _card; ///< as it was kept last
     std::filesystem::path _card_path;
     std::set<std::string> _asked_banners; ///< each is tried once

@@ -4,6 +4,7 @@
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/containers.h"
+#include "engine/ui/interface.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
 #include "game/economy/economy_manager.h"
@@ -129,9 +130,11 @@ void StakeTablesModal::_show_tables()
 
 void StakeTablesModal::_add_row(const Json& table)
 {
+    constexpr float NARROW = 340; // a name and a button have no room side by side
     const int amount = int32_in(table, "amount"), missing = amount - _coins;
     auto& row = _rows.add<Margin>(12.f).add<Column>(4);
     auto& line = row.add<Row>(12.f);
+    line.set_direction(interface().size().x < NARROW ? Box::COLUMN : Box::ROW);
     auto& name = line.add<Label>(text_in(table, "name", "Table"), "TitleS");
     name.set_horizontal(Align::FILL, 1);
     name.set_wrap(true);

@@ -38,6 +38,19 @@ Accounts::Accounts(BackEnd& back_end) : _back_end(back_end), _database(back_end.
     _clear_expired();
 }
 
+static std::string _made_up_username(const std::string& user_id)
+{
+    return "joueur-" + user_id.substr(0, 10);
+}
+
+std::string KnownPlayer::name() const
+{
+    constexpr int SHOWN = 4;
+    if (!display_name.empty())
+        return display_name;
+    return username == _made_up_username(id) ? "Joueur " + upper(id.substr(0, SHOWN)) : username;
+}
+
 Json as_json(const KnownPlayer& player)
 {
     return {{"id", player.id}, {"username", player.username}, {"display_name", player.display_name},
@@ -105,7 +118,7 @@ std::string Accounts::create(const Proof& proof, const std::string& password)
 {
     const std::string id = secrets::make_id();
     _database.run(
-        "INSERT INTO users (id, username, created_at) VALUES ($1, $2, $3)", id, "joueur-" + id.substr(0, 10), _now());
+        "INSERT INTO users (id, username, created_at) VALUES ($1, $2, $3)", id, _made_up_username(id), _now());
     _database.run("INSERT INTO proofs (provider, subject, user_id, password) VALUES ($1, $2, $3, $4)", proof.provider,
         proof.subject, id, password);
     return id;

@@ -4,8 +4,8 @@
 /// What players may see of one another.
 struct KnownPlayer {
     std::string id, username, display_name, avatar_url, location;
-    /// What he goes by in a text; every account has a user name.
-    const std::string& name() const { return display_name.empty() ? username : display_name; }
+    /// What he goes by in a text. Guests never chose a name: they are called as during a match.
+    std::string name() const;
 };
 Json as_json(const KnownPlayer& player);
 

@@ -28,12 +28,21 @@ struct RewardWish {
 
 static constexpr char NOT_FOUND[] = "unknown_event";
 
+static bool _takes_part(const Json& event)
+{
+    const Json& community = dictionary_in(event, "community");
+    return bool_in(community, "is_member") || bool_in(community, "is_organizer");
+}
+
+/// Games show them in this order: first what he has signed up for.
 static Reply _list(Call& call)
 {
-    Json events = call.back_end.part<EventCalendar>().events();
+    Json events = Json::array(), others = call.back_end.part<EventCalendar>().events();
     for (EventSource* source : call.back_end.all<EventSource>())
         for (Json& event : source->events_for(call.user_id()))
-            events.push_back(std::move(event));
+            (_takes_part(event) ? events : others).push_back(std::move(event));
+    for (Json& event : others)
+        events.push_back(std::move(event));
     return {{"events", std::move(events)}};
 }
 

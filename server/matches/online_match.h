@@ -121,6 +121,7 @@ private:
     Json _lobby_state() const;
     void _count_down();
     void _ring();
+    void _send_home();
     void _take_in_lobby(Player& player, MatchOp op, const Json& data);
     void _kick(const std::string& user_id);
     void _begin();

@@ -8,7 +8,8 @@
 
 /// Whoever is alone plays within some ten seconds, and others find him until then.
 static constexpr double WAIT_FOR_PLAYERS = 4, COUNTDOWN = 3;
-/// Matches for an event count only among people: they are worth some patience.
+/// Matches for an event count only among people: they are worth some patience. So often it is asked whether anybody can
+/// still come.
 static constexpr double WAIT_FOR_PEOPLE = 20;
 
 static KnownPlayer _computer(int number)
@@ -35,6 +36,8 @@ void OnlineMatch::_lobby_changed()
     } else if (_is_paused || is_private || int(_players.size()) < plan.least_people) {
         _alarm.stop();
         _is_counting_down = false;
+        if (!_is_paused && !is_private && !plan.event_id.empty())
+            _alarm.set(WAIT_FOR_PEOPLE);
     } else if (!_alarm.is_set())
         _alarm.set(plan.event_id.empty() ? WAIT_FOR_PLAYERS : WAIT_FOR_PEOPLE);
     _tell_all(MatchOp::LOBBY_STATE, _lobby_state());
@@ -84,8 +87,27 @@ void OnlineMatch::_ring()
         return abandoned.emit();
     if (_is_counting_down)
         return _begin();
+    if (int(_players.size()) < plan.least_people)
+        return _send_home();
     _count_down();
     _tell_all(MatchOp::LOBBY_STATE, _lobby_state());
+}
+
+/// Whoever waits for an event's match that can't take place any more: the round is over, or the event.
+void OnlineMatch::_send_home()
+{
+    const auto is_awaited = [&](const std::string& user_id) {
+        std::vector<std::string> party;
+        _ask_rooms([&](MatchExtra& room) {
+            std::ranges::move(room.party_for(plan.event_id, user_id), std::back_inserter(party));
+        });
+        return party == plan.player_ids && _why_not_by_rooms(user_id).empty();
+    };
+    const auto player = std::ranges::find_if(_players, [&](const Player& one) { return !is_awaited(one.known.id); });
+    if (player == _players.end())
+        return _alarm.set(WAIT_FOR_PEOPLE);
+    _tell(player->line, MatchOp::REJECT, {{"reason", "lobby_event_over"}});
+    _remove(player, "");
 }
 
 void OnlineMatch::_take_in_lobby(Player& player, MatchOp op, const Json& data)

@@ -3,15 +3,16 @@
 
 static Reply _tables(Call& call)
 {
+    if (const std::string why = call.back_end.part<Stakes>().why_closed_to(call.user_id()); !why.empty())
+        return refuse("feature_disabled", 403, {{"message", why}});
     Json tables = Json::array();
-    if (call.back_end.part<Stakes>().are_open_to(call.user_id()))
-        for (const auto& table : StakePay::shared().tables) {
-            Json prizes = Json::object();
-            for (int size = 2; size <= 4; size++)
-                prizes[std::to_string(size)] = table.amount * size;
-            tables.push_back({{"id", table.id}, {"name", table.display_name}, {"amount", table.amount},
-                {"prizes", std::move(prizes)}});
-        }
+    for (const auto& table : StakePay::shared().tables) {
+        Json prizes = Json::object();
+        for (int size = 2; size <= 4; size++)
+            prizes[std::to_string(size)] = table.amount * size;
+        tables.push_back(
+            {{"id", table.id}, {"name", table.display_name}, {"amount", table.amount}, {"prizes", std::move(prizes)}});
+    }
     return {{"tables", std::move(tables)}, {"coins", call.back_end.part<Economy>().purse(call.user_id()).coins}};
 }
 

@@ -50,15 +50,17 @@ bool Stakes::has_table(const std::string& table)
     return StakePay::shared().find(table) != nullptr;
 }
 
-bool Stakes::are_open_to(const std::string& user_id) const
+std::string Stakes::why_closed_to(const std::string& user_id) const
 {
     const auto& rules = StakePay::shared();
+    if (_back_end.part<PlayedMatches>().finished_count(user_id) < rules.matches_needed)
+        return "Termine encore quelques parties en ligne, et ces tables s'ouvriront.";
     const int won_today = _database
                               .first<int>("SELECT COALESCE(SUM(won), 0) FROM stakes WHERE user_id = $1 AND day = $2",
                                   user_id, payment_day(_back_end))
                               .value_or(0);
-    return won_today > -rules.most_lost_a_day && won_today < rules.most_won_a_day
-        && _back_end.part<PlayedMatches>().finished_count(user_id) >= rules.matches_needed;
+    const bool is_enough = won_today <= -rules.most_lost_a_day || won_today >= rules.most_won_a_day;
+    return is_enough ? "C'est assez misé pour aujourd'hui. Les tables t'attendent demain." : "";
 }
 
 std::string Stakes::why_not(const MatchFacts& match, const std::string& user_id)
@@ -66,7 +68,7 @@ std::string Stakes::why_not(const MatchFacts& match, const std::string& user_id)
     const auto* table = StakePay::shared().find(match.table);
     if (!table)
         return "";
-    if (!are_open_to(user_id))
+    if (!why_closed_to(user_id).empty())
         return "stake_unavailable";
     if (_economy.purse(user_id).coins < table->amount)
         return "insufficient_funds";

@@ -8,8 +8,9 @@ class Stakes final : public MatchExtra {
 public:
     explicit Stakes(BackEnd& back_end);
 
-    /// He has played enough by now, and has neither lost nor won too much today.
-    bool are_open_to(const std::string& user_id) const;
+    /// What he is told while he may sit nowhere; "" once he has played enough, and unless he has lost or won too much
+    /// today.
+    std::string why_closed_to(const std::string& user_id) const;
 
     bool has_table(const std::string& table) override;
     std::string why_not(const MatchFacts& match, const std::string& user_id) override;

@@ -97,14 +97,26 @@ TEST_F(Fair, LeadsToMatchesWithItsArenaAroundTheBoard)
     EventDetailScreen::pending_event_id = CUP;
     go(EventDetailScreen::SCENE);
     tree.current_scene()->find<Button>("ActionButton")->press();
-    step(60);
-    ASSERT_EQ(nav->current_scene_path(), ModeSelectOnline::SCENE);
-    press("QuickMatchButton");
-    step(120);
+    step(180);
     EXPECT_EQ(service<NetworkManager>().match_event_id, CUP);
     EXPECT_TRUE(service<ArenaSkinManager>().get_overlay_for_event(CUP));
     EXPECT_EQ(service<MatchEvents>().match_party_size(CUP), 2);
     EXPECT_FALSE(service<EventManager>().start_event_match("weekend_cup_20270115")) << "that is next week";
+}
+
+TEST_F(Fair, BeginsUnderTheEyesOfThoseWhoWait)
+{
+    static constexpr char NEXT_CUP[] = "weekend_cup_20270115";
+    const std::int64_t starts_at = service<EventManager>().get_event(NEXT_CUP)->starts_at;
+    for (Clock* clock : {&tree.clock(), &network->back_end().clock})
+        clock->set_unix_milliseconds((starts_at - 60) * 1000);
+    EventDetailScreen::pending_event_id = NEXT_CUP;
+    go(EventDetailScreen::SCENE);
+    const auto& action = *tree.current_scene()->find<Button>("ActionButton");
+    EXPECT_EQ(action.text(), "Bientôt disponible");
+    tree.run_for(65);
+    EXPECT_EQ(action.text(), "JOUER");
+    EXPECT_FALSE(action.is_disabled());
 }
 
 TEST_F(Fair, IsKnownWithoutANetwork)

@@ -56,7 +56,14 @@ TEST_F(TournamentOnItsPage, LetsMembersCheckIn)
         back_end.replies["rpc_community_bracket"] = {
             {"ok", true}, {"bracket", {{"format", "SWISS"}, {"phase", "CHECKIN"}, {"checked_in", checked_in}}}};
     };
+    const std::int64_t now = tree.clock().unix_seconds();
+    back_end.replies["rpc_community_bracket"] = {
+        {"ok", true}, {"bracket", {{"format", "SWISS"}, {"phase", "SCHEDULED"}, {"checkin_opens_at", now + 60}}}};
+    show({{"format", "SWISS"}, {"is_member", true}});
+    EXPECT_FALSE(part("CheckInButton")) << "too early";
     phase(false);
+    tree.run_for(65);
+    EXPECT_TRUE(part("CheckInButton")) << "he has waited there";
     show({{"format", "SWISS"}});
     EXPECT_FALSE(part("CheckInButton")) << "a visitor";
     EXPECT_EQ(sent("rpc_community_bracket"), (Json{{"event_id", "cup"}}));

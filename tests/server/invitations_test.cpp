@@ -1,3 +1,4 @@
+#include "engine/base/text.h"
 #include "tests/server/client.h"
 
 namespace {
@@ -80,7 +81,7 @@ TEST(Invitations, LeadIntoARoomAsLongAsItCanBeJoined)
     Client &host = party.host, &anna = party.anna, &bert = party.bert;
     ASSERT_EQ(party.invite(host, anna.user_id, party.room), "");
     EXPECT_EQ(text_in(dictionary_in(anna.event, "body"), "subject"),
-        "joueur-" + host.user_id.substr(0, 10) + " t'invite à jouer")
+        "Joueur " + upper(host.user_id.substr(0, 4)) + " t'invite à jouer")
         << "he has chosen no name yet";
     EXPECT_EQ(party.news(anna), News(5, host.user_id));
     const Json first = party.invitation;

@@ -164,9 +164,9 @@ TEST(Standings, RankWhoPlaysRankedMatches)
     EXPECT_EQ(Standings::board(s.zoe.call("list_leaderboard")), std::vector<std::string>());
     s.end_match("ranked", {{"computer-1", 1}, {s.ida.user_id, 2}, {s.max.user_id, 0}});
     EXPECT_EQ(
-        Standings::board(s.zoe.call("list_leaderboard")), (std::vector<std::string>{"joue 1 1000", "joue 1 1000"}));
+        Standings::board(s.zoe.call("list_leaderboard")), (std::vector<std::string>{"Joue 1 1000", "Joue 1 1000"}));
     s.end_match("ranked", {{s.zoe.user_id, 1}, {"computer-1", 2}, {s.max.user_id, 0}});
-    const std::vector<std::string> all{"Zoé 1 1016", "joue 2 1000", "joue 3 984"};
+    const std::vector<std::string> all{"Zoé 1 1016", "Joue 2 1000", "Joue 3 984"};
     EXPECT_EQ(Standings::board(s.zoe.call("list_leaderboard")), all);
     EXPECT_EQ(Standings::board(s.zoe.call(
                   "list_leaderboard", {{"owner_ids", {s.max.user_id, s.zoe.user_id, s.max.user_id, "nobody"}}})),
@@ -180,7 +180,7 @@ TEST(Standings, RankWhoPlaysRankedMatches)
 
     s.zoe.call("delete_account");
     EXPECT_EQ(
-        Standings::board(s.max.call("list_leaderboard")), (std::vector<std::string>{"joue 1 1000", "joue 2 984"}));
+        Standings::board(s.max.call("list_leaderboard")), (std::vector<std::string>{"Joue 1 1000", "Joue 2 984"}));
 }
 
 TEST(Standings, BringTogetherWhoIsAlike)

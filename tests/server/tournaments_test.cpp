@@ -246,6 +246,7 @@ TEST(Tournaments, ABracketBringsEachPairTogether)
     t.back_end.step(20 * MINUTE); // the fourth one never comes
     EXPECT_EQ(dictionary_in(others[0]->event, "body")["subject"],
         "« Coupe du quartier » : ton adversaire n'est pas venu, ce tour est à toi");
+    EXPECT_EQ(others[0]->heard(MatchOp::REJECT)["reason"], "lobby_event_over") << "he waits no longer";
     const Json last = t.bracket(t.zoe);
     EXPECT_EQ(last["round"], 2);
     EXPECT_EQ(last["my_match"]["opponent_id"], others[0]->user_id);

@@ -59,7 +59,7 @@ const Json TABLES{{"ok", true},
 TEST_F(StakeTablesModalTest, ShowsWhatThePlayerCanAfford)
 {
     choose(9);
-    EXPECT_EQ(status(), "Aucune table ouverte pour le moment.") << "he has played too little";
+    EXPECT_EQ(status(), "Termine encore quelques parties en ligne, et ces tables s'ouvriront.");
     StakeTablesModal& tables = modal();
     tables.apply_server_reply(TABLES);
     EXPECT_EQ(status(), "");
