@@ -5,6 +5,7 @@
 #include "game/lobby/way_back.h"
 #include "game/match/game_events.h"
 #include "server/host/host.h"
+#include "server/matches/matches.h"
 #include "tests/lobby/gathering.h"
 
 TEST_F(Gathering, MeetsTalksAndPlays)
@@ -198,6 +199,16 @@ TEST_F(Gathering, WaitsForWhoeverIsCutOff)
     press(zoe, "LeaveButton");
     run(1);
     EXPECT_FALSE(zoe.room());
+}
+
+TEST_F(Gathering, IsToldWhyNothingBeginsBeforeAnotherMachineTakesOver)
+{
+    meet(2);
+    homes[0]->network->shared_back_end()->part<Matches>().pause();
+    run(1);
+    for (const auto& home : homes)
+        EXPECT_EQ(home->status(), "Le jeu fait une petite pause. La partie commence dans quelques minutes.");
+    EXPECT_TRUE(homes[0]->part<Button>("StartButton").is_disabled());
 }
 
 TEST_F(Gathering, MeetsAgainWhenTheBackEndHasEndedInTheMiddleOfAMatch)

@@ -57,7 +57,8 @@ TEST_F(Standby, HasWhateverATableCanHold)
             picture BLOB,
             word TEXT,
             friend_id TEXT REFERENCES owners (id) ON DELETE SET NULL);
-        CREATE INDEX things_of_owner ON things (owner_id);)";
+        CREATE INDEX things_of_owner ON things (owner_id);
+        CREATE TABLE notes (word TEXT);)";
     constexpr char MORE[] = R"(
         ALTER TABLE things ADD COLUMN colour TEXT NOT NULL DEFAULT 'rouge';
         CREATE TABLE later (id BIGINT PRIMARY KEY);
@@ -94,11 +95,16 @@ TEST_F(Standby, HasWhateverATableCanHold)
                     database.run("UPDATE things SET place = $1 WHERE place = $2", i % 10, i % 10 + 1);
                     database.run("UPDATE things SET place = $1 WHERE place = -1", i % 10 + 1);
                 }
+                database.run("INSERT INTO notes (word) VALUES ($1)", i);
                 if (i == 200)
                     database.run("DELETE FROM things");
+                if (i == 300)
+                    database.run("DELETE FROM notes WHERE word < '2'");
                 if (i % 5 != 0)
                     ASSERT_TRUE(change.keep());
             }
+            if (i == 310) // an operator makes room, and rows without a key get other numbers
+                database.run("VACUUM");
             copy->take(database);
             if (i % 20 == 0)
                 EXPECT_TRUE(follower.follow(connection));

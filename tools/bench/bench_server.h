@@ -3,7 +3,8 @@
 #include "tools/bench/process.h"
 #include <optional>
 
-/// The server beside this program, with an empty folder and no limits.
+/// The server beside this program, with an empty folder and no limits. LUDO_DATABASE has it keep all data in a
+/// PostgreSQL as well.
 class BenchServer {
 public:
     /// `prepare` may fill the folder first.
@@ -21,6 +22,8 @@ public:
         const auto here = std::filesystem::read_symlink("/proc/self/exe").parent_path();
         std::vector<std::string> command{(here / "ludo-server").string(), "--folder", _folder.string(), "--port", PORT};
         command.insert(command.end(), options.begin(), options.end());
+        if (const char* database = std::getenv("LUDO_DATABASE"))
+            command.insert(command.end(), {"--database", database});
         process.emplace(std::move(command));
         Fault fault = asio::error::connection_refused;
         for (int tries = 0; fault && tries < 5000; tries++) {
