@@ -208,7 +208,8 @@ void FortuneWheelScreen::_refresh_labels()
     set_optional_text(_rotation,
         _wheel->rotation_length > 1 && until_next > 0 ? tr("Nouvelle roue dans %s", _clock_text(until_next)) : "");
     _refresh_spins(*_wheel);
-    _refresh_guarantee(*_wheel);
+    if (_state == IDLE || _state == AD || _state == REVEAL) // while it turns, this would tell what it brings
+        _refresh_guarantee(*_wheel);
 
     const int ads_left = _wheel->ad_remaining_today();
     const std::string video = ads_left <= 0 ? tr("Vidéos du jour épuisées")
