@@ -45,6 +45,7 @@ FortuneWheelScreen::FortuneWheelScreen()
     chip.margin = Sides::both(8, 2);
     _jackpot_chip.override_theme("panel", chip);
     _jackpot_chip.set_vertical(Align::CENTER);
+    _jackpot_chip.set_horizontal(Align::START);
     _jackpot.override_theme("text", GOLD);
     _jackpot.override_theme("text", Font{.bold = true});
     _spin_counter.override_theme("text", Font{.bold = true});
@@ -101,7 +102,7 @@ void FortuneWheelScreen::leave()
 void FortuneWheelScreen::_lay_out()
 {
     constexpr float SIDE = ScreenFrame::SCREEN_MARGIN, WHEEL_SHARE = 0.54f;
-    constexpr float NARROW = 380; ///< the bar has no room there for more than a word
+    constexpr float NARROW = 380, NARROWEST = 350; ///< no room for the bar's whole title, nor for a chip beside a name
     const bool lies = Responsive::is_landscape();
     _bar.set_title(size().x < NARROW ? "Roue" : "Roue de la fortune");
     const float under_bar = _bar.height() + (lies ? SIDE / 2 : ScreenFrame::GAP_UNDER_BAR);
@@ -116,6 +117,9 @@ void FortuneWheelScreen::_lay_out()
     else if (_header.index() != 0)
         header_column.move_child(_header, 0);
     _header_row.set_horizontal(lies ? Align::CENTER : Align::START);
+    const bool is_crowded = size().x * (lies ? 1 - WHEEL_SHARE : 1) < NARROWEST;
+    _header_row.set_direction(is_crowded ? Box::COLUMN : Box::ROW);
+    _title.set_visible(!is_crowded || !lies); // the bar says as much
 
     _wheel_column.set_horizontal(Align::FILL, lies ? WHEEL_SHARE : 0);
     _wheel_column.set_vertical(Align::FILL, lies ? 0 : 1);
@@ -204,7 +208,8 @@ void FortuneWheelScreen::_refresh_labels()
     set_optional_text(_rotation,
         _wheel->rotation_length > 1 && until_next > 0 ? tr("Nouvelle roue dans %s", _clock_text(until_next)) : "");
     _refresh_spins(*_wheel);
-    _refresh_guarantee(*_wheel);
+    if (_state == IDLE || _state == AD || _state == REVEAL) // while it turns, this would tell what it brings
+        _refresh_guarantee(*_wheel);
 
     const int ads_left = _wheel->ad_remaining_today();
     const std::string video = ads_left <= 0 ? tr("Vidéos du jour épuisées")

@@ -10,7 +10,7 @@
 #include "game/widgets/motion/motion.h"
 
 WheelResultModal::WheelResultModal()
-    : _rarity_chip(lay_out(360).add<PanelBox>()),
+    : _rarity_chip(lay_out(440).add<PanelBox>()),
       _rarity(_rarity_chip.add<Label>("", "Caption")),
       _visual(content_box()->add<Control>()),
       _icon(_visual.add<GlyphBox>("", 96.f)),
@@ -83,7 +83,7 @@ void WheelResultModal::show_result(const FortuneWheelManager::Grant& grant, bool
 void WheelResultModal::_show_reward(const WheelReward& reward, int rarity)
 {
     const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
-    _visual.set_minimum_size({0, is_low ? 84.f : 132.f});
+    _visual.set_minimum_size({0, is_low ? 60.f : 132.f});
     _icon.set_visible(!reward.is_item());
     _look.set_visible(reward.is_item());
     if (reward.is_item())
