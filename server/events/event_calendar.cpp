@@ -89,10 +89,24 @@ bool EventCalendar::runs(const Json& event, std::int64_t now)
     return now >= int_in(event, "starts_at") && now <= int_in(event, "ends_at");
 }
 
-std::vector<Json> EventCalendar::events() const
+const std::vector<Json>& EventCalendar::events()
+{
+    constexpr std::int64_t SECONDS_KEPT = 5;
+    const std::int64_t now = _back_end.clock.unix_seconds();
+    const auto* configuration = _back_end.find<Configuration>();
+    const Json none;
+    const Json& additions = configuration ? dictionary_in(configuration->document(), "events") : none;
+    if (now < _made_at || now >= _made_at + SECONDS_KEPT || additions != _additions) {
+        _events = _list(now);
+        _additions = additions;
+        _made_at = now;
+    }
+    return _events;
+}
+
+std::vector<Json> EventCalendar::_list(std::int64_t now) const
 {
     constexpr std::int64_t DAYS_AHEAD = 28;
-    const std::int64_t now = _back_end.clock.unix_seconds();
     std::vector<Json> events;
     std::set<std::string> known, coming;
     for (const std::string& record : _database.all<std::string>(

@@ -8,7 +8,7 @@ public:
     explicit EventCalendar(BackEnd& back_end);
 
     /// What runs, what comes next, and what has ended lately, each as games read it.
-    std::vector<Json> events() const;
+    const std::vector<Json>& events();
     /// Nothing when there is none. Also one that has ended long ago.
     std::optional<Json> find(const std::string& event_id) const;
     static bool runs(const Json& event, std::int64_t now);
@@ -20,10 +20,15 @@ public:
 
 private:
     void _look();
+    std::vector<Json> _list(std::int64_t now) const;
     std::vector<Json> _planned(std::int64_t from, std::int64_t to) const;
     Json _with_additions(Json event) const;
 
     BackEnd& _back_end;
     Database& _database;
+    /// Players are told of events with all that they have, so the list is made once in a while.
+    std::vector<Json> _events;
+    Json _additions; ///< of which it was made
+    std::int64_t _made_at = 0; ///< Unix seconds
     Alarm _next_look{_back_end, [this] { _look(); }};
 };
