@@ -122,6 +122,8 @@ TEST_F(Voices, AreHeardFromTheRoomOn)
     naim.network->set_cut(false);
     run(20);
     EXPECT_EQ(at(1).get_channel_state(), VoiceChatManager::OPEN);
+    for (int i = 0; i < 30 && kind(0, seat) != "speaking"; i++)
+        run(0.1); // when he is back depends on how long his game has waited between two tries
     EXPECT_EQ(kind(0, seat), "speaking");
 
     // One tap, and he is not heard.
