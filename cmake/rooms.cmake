@@ -172,11 +172,14 @@ function(program name)
     _furnish(${name} ${sources})
 endfunction()
 
-# tests(match USES game_match): the current folder's tests as one program, test_match in bin/tests. tests.txt names them
-# all, as the folder may still hold those of another branch.
+# tests(match USES game_match BORROWS ../online/x.cpp): the current folder's tests as one program, test_match in bin/tests,
+# with helpers that stand in another's folder. tests.txt names them all, as bin/tests may still hold those of another branch.
 function(tests name)
-    cmake_parse_arguments(TESTS "" "" "USES" ${ARGN})
+    cmake_parse_arguments(TESTS "" "" "USES;BORROWS" ${ARGN})
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
+    foreach(borrowed ${TESTS_BORROWS})
+        list(APPEND sources ${CMAKE_CURRENT_SOURCE_DIR}/${borrowed})
+    endforeach()
     add_executable(test_${name} ${sources})
     target_link_libraries(test_${name} PRIVATE house errors_fail GTest::gtest GTest::gtest_main ${TESTS_USES})
     set_target_properties(test_${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${LUDO_OUTPUT}/bin/tests)
