@@ -3,6 +3,7 @@
 #include "engine/gpu/render_target.h"
 #include <atomic>
 #include <cstdlib>
+#include <dlfcn.h>
 #include <epoxy/egl.h>
 #include <epoxy/gl.h>
 #include <malloc.h>
@@ -33,6 +34,7 @@ struct Garbage {
 
 static thread_local bool _is_on = false; // other threads have no context, and calls without one end the program
 static std::atomic<bool> _is_closing = false;
+static bool _is_desktop = false; // asked once: the library searches the disk for it every time
 static int _generation = 0;
 static Known _known;
 static std::mutex _garbage_guard;
@@ -56,14 +58,24 @@ static void _keep_memory()
 #endif
 }
 
+/// Where only phones' OpenGL is in use, epoxy looks for the desktop's all over the disk at each function's first call,
+/// until somebody has loaded it.
+static void _spare_searches()
+{
+    static const void* library = dlopen("libGL.so.1", RTLD_LAZY);
+    (void)library;
+}
+
 static bool _begin()
 {
     static const bool registered = std::atexit(_close) == 0;
     (void)registered;
+    _spare_searches();
     if (_is_closing || epoxy_gl_version() < 30)
         return false;
     _keep_memory();
     _is_on = true;
+    _is_desktop = epoxy_is_desktop_gl();
     _generation++;
     _known = {};
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
@@ -98,6 +110,11 @@ void gpu::stop()
 bool gpu::is_on()
 {
     return _is_on;
+}
+
+bool gpu::is_desktop()
+{
+    return _is_desktop;
 }
 
 void gpu::wait()

@@ -7,6 +7,9 @@ namespace gpu {
 
 enum class Kind { TEXTURE, BUFFER, VERTEX_ARRAY, FRAMEBUFFER, RENDERBUFFER, PROGRAM };
 
+/// Desktops' OpenGL, and not the one of phones.
+bool is_desktop();
+
 /// Frees a name of the card, from any thread.
 void discard(Kind kind, unsigned name, int generation);
 

@@ -32,7 +32,8 @@ void RenderTarget::resize(glm::ivec2 size)
         return;
     _free();
     _size = size;
-    _texture = std::make_shared<Texture>(size.x, size.y, TextureOptions{.format = _options.format});
+    _texture =
+        std::make_shared<Texture>(size.x, size.y, TextureOptions{.format = _options.format, .starts_clear = false});
 }
 
 static unsigned _make_renderbuffer(unsigned format, int samples, glm::ivec2 size)
@@ -61,7 +62,8 @@ void RenderTarget::_create()
         constexpr unsigned NOTHING = GL_NONE;
         glDrawBuffers(1, &NOTHING);
         glReadBuffer(GL_NONE);
-    }
+    } else
+        gpu::clear({0, 0, 0, 0});
     if (samples > 1 && !is_depth) {
         glGenFramebuffers(1, &_many_framebuffer);
         glBindFramebuffer(GL_FRAMEBUFFER, _many_framebuffer);
@@ -95,7 +97,7 @@ void RenderTarget::finish(const std::optional<Rect>& part)
     _prepare();
     if (!gpu::is_on() || std::exchange(_is_finished, true))
         return;
-    if (_options.has_depth && !epoxy_is_desktop_gl()) {
+    if (_options.has_depth && !gpu::is_desktop()) {
         // Cards that draw in tiles need not write it back.
         constexpr unsigned DEPTH = GL_DEPTH_ATTACHMENT;
         glBindFramebuffer(GL_FRAMEBUFFER, _many_framebuffer ? _many_framebuffer : _framebuffer);

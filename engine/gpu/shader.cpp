@@ -42,7 +42,7 @@ void main() { color = vec4(1.0, 0.0, 1.0, 1.0); }
 /// 0, and why in `trouble`, when it does not compile.
 static unsigned _compile(unsigned stage, const std::string& source, std::string& trouble)
 {
-    const char* parts[] = {epoxy_is_desktop_gl() ? CORE_HEADER : ES_HEADER,
+    const char* parts[] = {gpu::is_desktop() ? CORE_HEADER : ES_HEADER,
         stage == GL_VERTEX_SHADER ? VERTEX_HELP : FRAGMENT_HELP, source.c_str()};
     const unsigned shader = glCreateShader(stage);
     glShaderSource(shader, 3, parts, nullptr);

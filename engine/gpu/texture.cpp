@@ -120,8 +120,7 @@ unsigned Texture::handle() const
     if (_generation == gpu::generation())
         return _name;
     _create();
-    if (_options.format != PixelFormat::DEPTH) {
-        // The card starts with whatever its memory held.
+    if (_options.format != PixelFormat::DEPTH && (_options.starts_clear || !_pending.empty())) {
         _pending.resize(std::size_t(_width) * _height * gpu::card_format(_options.format).bytes);
         _send(_pending.data(), 0, 0, _width, _height);
     }

@@ -11,6 +11,7 @@ struct TextureOptions {
     PixelFormat format = PixelFormat::RGBA8;
     bool is_smooth = true; ///< blends neighbouring pixels when drawn larger or smaller
     bool has_mipmaps = false; ///< stays clean when drawn much smaller
+    bool starts_clear = true; ///< else with whatever the card's memory held
 };
 
 /// A picture on the graphics card. Its first row is the upper one, its colours are premultiplied by their opacity.
