@@ -84,6 +84,7 @@ void WheelResultModal::_show_reward(const WheelReward& reward, int rarity)
 {
     const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
     _visual.set_minimum_size({0, is_low ? 60.f : 132.f});
+    _icon.set_side(is_low ? 60 : 96);
     _icon.set_visible(!reward.is_item());
     _look.set_visible(reward.is_item());
     if (reward.is_item())
