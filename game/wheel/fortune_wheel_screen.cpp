@@ -103,6 +103,7 @@ void FortuneWheelScreen::_lay_out()
 {
     constexpr float SIDE = ScreenFrame::SCREEN_MARGIN, WHEEL_SHARE = 0.54f;
     constexpr float NARROW = 380, NARROWEST = 350; ///< no room for the bar's whole title, nor for a chip beside a name
+    constexpr float LOWEST = 350; ///< where the controls just fit beside the wheel
     const bool lies = Responsive::is_landscape();
     _bar.set_title(size().x < NARROW ? "Roue" : "Roue de la fortune");
     const float under_bar = _bar.height() + (lies ? SIDE / 2 : ScreenFrame::GAP_UNDER_BAR);
@@ -126,6 +127,7 @@ void FortuneWheelScreen::_lay_out()
     _deck.set_horizontal(Align::FILL, lies ? 1 - WHEEL_SHARE : 0);
     _deck.set_minimum_size({lies ? std::clamp(0.34f * size().x, 260.f, 380.f) : 0, 0});
     _controls_column.set_vertical(lies ? Align::CENTER : Align::FILL);
+    _controls_column.set_gap(size().y < LOWEST ? 2 : 6);
     _gap.set_minimum_size({0, Responsive::height_class() == DisplayMetrics::COMPACT ? 4.f : 16.f});
 }
 
@@ -243,7 +245,7 @@ void FortuneWheelScreen::_refresh_spins(const FortuneWheelDefinition& wheel)
         service.refresh_async();
     std::string counter, info;
     if (!service.is_online()) {
-        counter = tr("Hors ligne");
+        counter = tr(service.is_refreshing() ? "Connexion à la roue…" : "Hors ligne");
         info = tr("Connecte-toi pour tourner la roue. Tes gains en attente te seront remis.");
     } else if (spins > 0) {
         counter = tr(spins == 1 ? "%d tour disponible" : "%d tours disponibles", spins);
