@@ -98,12 +98,13 @@ void FortuneWheelScreen::leave()
 // ---------------------------------------------------------------------------------------------------------------------
 // Where everything stands
 
+static constexpr float LOWEST = 350; ///< here the controls just fit beside the wheel
+
 /// Upright, the wheel has the room that its controls leave, from edge to edge; lying, they stand beside it.
 void FortuneWheelScreen::_lay_out()
 {
     constexpr float SIDE = ScreenFrame::SCREEN_MARGIN, WHEEL_SHARE = 0.54f;
     constexpr float NARROW = 380, NARROWEST = 350; ///< no room for the bar's whole title, nor for a chip beside a name
-    constexpr float LOWEST = 350; ///< where the controls just fit beside the wheel
     const bool lies = Responsive::is_landscape();
     _bar.set_title(size().x < NARROW ? "Roue" : "Roue de la fortune");
     const float under_bar = _bar.height() + (lies ? SIDE / 2 : ScreenFrame::GAP_UNDER_BAR);
@@ -195,7 +196,7 @@ void FortuneWheelScreen::_refresh_labels()
 {
     auto& service = _service();
     _jackpot_chip.set_visible(_wheel && _wheel->has_jackpot);
-    _pity.set_visible(_wheel && _wheel->pity_enabled);
+    _pity.set_visible(_wheel && _wheel->pity_enabled && (service.is_online() || size().y >= LOWEST));
     if (!_wheel) {
         const bool is_asking = service.is_refreshing();
         _title.set_text(tr("Roue de la fortune"));
