@@ -48,7 +48,7 @@ static std::vector<std::string> _words(const Json& entry, std::string_view key, 
 /// Seconds as a number or in digits, or a date, which is that of Greenwich.
 static std::int64_t _moment(const Json& entry, std::string_view key)
 {
-    constexpr std::size_t DATE_LENGTH = 10; // "2026-01-31"
+    constexpr std::size_t DATE_LENGTH = 10, MINUTE_LENGTH = 16; // "2026-01-31", "2026-01-31 18:00"
     std::string text = trimmed(text_in(entry, key));
     if (text.empty())
         return int_in(entry, key);
@@ -61,6 +61,8 @@ static std::int64_t _moment(const Json& entry, std::string_view key)
         text += "T00:00:00";
     else if (text.size() > DATE_LENGTH)
         text[DATE_LENGTH] = 'T';
+    if (text.size() == MINUTE_LENGTH)
+        text += ":00";
     return iso_to_unix_ms(text) / 1000;
 }
 

@@ -42,6 +42,7 @@ void FortuneWheelManager::_load()
         return;
     _owner = text_in(*saved, "owner");
     _journal.read(list_in(*saved, "journal"));
+    _watched_ads = dictionary_in(*saved, "watched_ads");
     const Json& cache = dictionary_in(*saved, "cache");
     _server_ms = int_in(cache, "server_time_ms");
     for (const Json& wheel : list_in(cache, "wheels"))
@@ -54,7 +55,7 @@ void FortuneWheelManager::_save() const
     for (const WheelPtr& wheel : _wheels)
         wheels.push_back(wheel->raw);
     user_folder().write_json(SAVE_PATH,
-        {{"version", 1}, {"owner", _owner}, {"journal", _journal.to_json()},
+        {{"version", 1}, {"owner", _owner}, {"journal", _journal.to_json()}, {"watched_ads", _watched_ads},
             {"cache", {{"server_time_ms", _server_now_ms()}, {"wheels", std::move(wheels)}}}});
 }
 
@@ -68,6 +69,7 @@ void FortuneWheelManager::_forget_others()
     _owner.clear();
     _wheels.clear();
     _journal = {};
+    _watched_ads.clear();
     state_changed.emit();
     unrevealed_changed.emit();
 }
@@ -151,6 +153,7 @@ Task<bool> FortuneWheelManager::_refresh()
     _owner = player;
     _take_state(reply, std::move(known));
     flush_acks_async();
+    _claim_watched_ads();
     co_return true;
 }
 
@@ -270,6 +273,8 @@ Task<FortuneWheelManager::AdSpin> FortuneWheelManager::begin_ad_spin_async(std::
 
 Task<std::string> FortuneWheelManager::complete_ad_spin_async(std::string wheel_id, std::string nonce)
 {
+    _watched_ads[nonce] = wheel_id;
+    _save(); // whatever happens now, he gets his spin
     const auto ask = [wheel_id, nonce, has_premium = _has_premium()] {
         return _transport().fortune_wheel_ad_complete_async(wheel_id, nonce, has_premium);
     };
@@ -280,13 +285,28 @@ Task<std::string> FortuneWheelManager::complete_ad_spin_async(std::string wheel_
         reply = co_await _insist(ask);
     }
     const std::string error = _error_of(reply, "SERVER_ERROR");
-    if (error.empty()) {
+    if (error == "NETWORK_ERROR" || error == "NOT_AUTHENTICATED") {
+        if (_watched_ads.contains(nonce)) // else he is another player by now
+            _set_online(false);
+        co_return error;
+    }
+    _watched_ads.erase(nonce);
+    if (error.empty())
         _take_wheel(dictionary_in(reply, "wheel"));
-        _save();
+    _save();
+    if (error.empty()) {
         state_changed.emit();
         track("wheel_ad_completed", {{"source", "AD"}});
     }
     co_return error;
+}
+
+/// Those whose end the back end has not heard of.
+Task<> FortuneWheelManager::_claim_watched_ads()
+{
+    const Json watched = _watched_ads;
+    for (const auto& [nonce, wheel_id] : watched.items())
+        co_await complete_ad_spin_async(wheel_id.get<std::string>(), nonce);
 }
 
 std::string FortuneWheelManager::error_message(const std::string& code)

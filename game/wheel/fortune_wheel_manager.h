@@ -39,7 +39,7 @@ public:
     };
     /// Before an advertisement is watched for a spin.
     Task<AdSpin> begin_ad_spin_async(std::string wheel_id = std::string(DEFAULT_WHEEL_ID));
-    /// After it; gives the error.
+    /// After it; gives the error. When the line is cut, the spin comes as soon as there is one again.
     Task<std::string> complete_ad_spin_async(std::string wheel_id, std::string nonce);
     /// What the player reads: a title and, below it, what helps.
     static std::string error_message(const std::string& code);
@@ -91,6 +91,7 @@ private:
     /// Asks again when the line was cut: whatever is asked here happens once.
     Task<Json> _insist(std::function<Task<Json>()> ask);
     Task<> _acknowledge();
+    Task<> _claim_watched_ads();
     Task<Json> _debug(Json wish);
 
     std::string _owner; ///< whose all this is
@@ -98,6 +99,7 @@ private:
     WheelJournal _journal;
     bool _is_online = false, _is_spinning = false, _is_debug_server = false;
     std::int64_t _server_ms = 0, _synced_at_ms = 0; ///< the other one 0 before the first word of this run
+    Json _watched_ads = Json::object(); ///< nonces of those that have brought no spin yet, with their wheels
     std::int64_t _ad_counts_from_ms = 0; ///< when the one that was begun last has been watched for long enough
     OneFlight<bool> _refreshing;
     OneFlight<> _acknowledging;

@@ -98,6 +98,8 @@ void FortuneWheelScreen::leave()
 // ---------------------------------------------------------------------------------------------------------------------
 // Where everything stands
 
+static constexpr float LOWEST = 350; ///< here the controls just fit beside the wheel
+
 /// Upright, the wheel has the room that its controls leave, from edge to edge; lying, they stand beside it.
 void FortuneWheelScreen::_lay_out()
 {
@@ -126,6 +128,7 @@ void FortuneWheelScreen::_lay_out()
     _deck.set_horizontal(Align::FILL, lies ? 1 - WHEEL_SHARE : 0);
     _deck.set_minimum_size({lies ? std::clamp(0.34f * size().x, 260.f, 380.f) : 0, 0});
     _controls_column.set_vertical(lies ? Align::CENTER : Align::FILL);
+    _controls_column.set_gap(size().y < LOWEST ? 2 : 6);
     _gap.set_minimum_size({0, Responsive::height_class() == DisplayMetrics::COMPACT ? 4.f : 16.f});
 }
 
@@ -193,7 +196,7 @@ void FortuneWheelScreen::_refresh_labels()
 {
     auto& service = _service();
     _jackpot_chip.set_visible(_wheel && _wheel->has_jackpot);
-    _pity.set_visible(_wheel && _wheel->pity_enabled);
+    _pity.set_visible(_wheel && _wheel->pity_enabled && (service.is_online() || size().y >= LOWEST));
     if (!_wheel) {
         const bool is_asking = service.is_refreshing();
         _title.set_text(tr("Roue de la fortune"));
@@ -243,7 +246,7 @@ void FortuneWheelScreen::_refresh_spins(const FortuneWheelDefinition& wheel)
         service.refresh_async();
     std::string counter, info;
     if (!service.is_online()) {
-        counter = tr("Hors ligne");
+        counter = tr(service.is_refreshing() ? "Connexion à la roue…" : "Hors ligne");
         info = tr("Connecte-toi pour tourner la roue. Tes gains en attente te seront remis.");
     } else if (spins > 0) {
         counter = tr(spins == 1 ? "%d tour disponible" : "%d tours disponibles", spins);

@@ -10,18 +10,22 @@
 #include "game/widgets/motion/motion.h"
 
 WheelResultModal::WheelResultModal()
-    : _rarity_chip(lay_out(440).add<PanelBox>()),
+    : _layout(lay_out(440).add<Box>(Box::COLUMN, 12.f)),
+      _won(_layout.add<Column>(12)),
+      _rarity_chip(_won.add<PanelBox>()),
       _rarity(_rarity_chip.add<Label>("", "Caption")),
-      _visual(content_box()->add<Control>()),
+      _visual(_won.add<Control>()),
       _icon(_visual.add<GlyphBox>("", 96.f)),
       _look(_visual.add<RewardPicture>()),
-      _name(content_box()->add<Label>("", "TitleM")),
-      _status(content_box()->add<Label>("", "BodyS")),
-      _duplicate(content_box()->add<PanelBox>("Surface2")),
+      _texts(_layout.add<Column>(12)),
+      _name(_texts.add<Label>("", "TitleM")),
+      _status(_texts.add<Label>("", "BodyS")),
+      _duplicate(_texts.add<PanelBox>("Surface2")),
       _duplicate_icon(_duplicate.add<Row>(8).add<GlyphBox>("", 28.f)),
       _duplicate_amount(_duplicate_icon.parent()->add<Label>("", "TitleS"))
 {
     hide();
+    _texts.set_vertical(Align::CENTER);
     for (Control* part : std::initializer_list<Control*>{&_rarity_chip, &_duplicate})
         part->set_horizontal(Align::CENTER);
     _icon.place(anchors::CENTER);
@@ -83,7 +87,10 @@ void WheelResultModal::show_result(const FortuneWheelManager::Grant& grant, bool
 void WheelResultModal::_show_reward(const WheelReward& reward, int rarity)
 {
     const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
-    _visual.set_minimum_size({0, is_low ? 60.f : 132.f});
+    _layout.set_direction(is_low ? Box::ROW : Box::COLUMN);
+    _texts.set_horizontal(Align::FILL, is_low ? 1 : 0);
+    _visual.set_minimum_size(is_low ? Vec2(120, 84) : Vec2(0, 132));
+    _icon.set_side(is_low ? 72 : 96);
     _icon.set_visible(!reward.is_item());
     _look.set_visible(reward.is_item());
     if (reward.is_item())

@@ -5,6 +5,8 @@
 #include "game/widgets/dialogs/modal_base.h"
 #include "game/widgets/kit/glyph_box.h"
 
+class Box;
+class Column;
 class PanelBox;
 
 /// Shows what a spin has given.
@@ -23,11 +25,14 @@ private:
     void _show_reward(const WheelReward& reward, int rarity);
     void _pop(int rarity);
 
+    Box& _layout;
+    Column& _won;
     PanelBox& _rarity_chip;
     Label& _rarity;
     Control& _visual;
     GlyphBox& _icon;
     RewardPicture& _look;
+    Column& _texts;
     Label& _name;
     Label& _status;
     PanelBox& _duplicate;

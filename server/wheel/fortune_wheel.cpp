@@ -165,6 +165,7 @@ Json FortuneWheel::describe(const std::string& user_id)
         if (segment.is_jackpot()) {
             pool.push_back({{"probability", part(segment.chance)}});
             pool.back().update(reward);
+            told["duplicateReward"] = reward.value("duplicateReward", Json());
         } else {
             told.update(reward);
         }
@@ -177,7 +178,7 @@ Json FortuneWheel::describe(const std::string& user_id)
         {"nextFreeAtMs", (stock.free_day + 1) * DAY_MS}};
     for (std::size_t source = 0; source < SOURCES.size(); source++)
         spins[SOURCES[source]] = stock.spins[source];
-    const int ads_left = _ads_left(user_id);
+    const int ads_left = _ads_left(user_id, payment_day(_back_end));
     return {{"id", rules.id}, {"name", rules.display_name}, {"theme", "daily"},
         {"wheelDay", iso_time(payment_day(_back_end) * DAY_MS).substr(0, 10)}, {"rarityOdds", std::move(odds)},
         {"segments", std::move(segments)}, {"hasJackpot", !pool.empty()},
@@ -269,18 +270,17 @@ FortuneWheel::Claim FortuneWheel::claim(const std::string& user_id, const std::s
 // ---------------------------------------------------------------------------------------------------------------------
 // Advertisements
 
-int FortuneWheel::_ads_left(const std::string& user_id) const
+int FortuneWheel::_ads_left(const std::string& user_id, std::int64_t day) const
 {
-    const int watched = _database
-                            .first<int>("SELECT COUNT(*) FROM wheel_ads WHERE user_id = $1 AND paid_day = $2", user_id,
-                                payment_day(_back_end))
-                            .value_or(0);
+    const int watched =
+        _database.first<int>("SELECT COUNT(*) FROM wheel_ads WHERE user_id = $1 AND paid_day = $2", user_id, day)
+            .value_or(0);
     return std::max(0, WheelRules::shared().ads_a_day - watched);
 }
 
 std::string FortuneWheel::begin_ad(const std::string& user_id)
 {
-    if (_ads_left(user_id) == 0)
+    if (_ads_left(user_id, payment_day(_back_end)) == 0)
         return "";
     const std::string nonce = secrets::make_id();
     const std::int64_t now = _back_end.clock.unix_milliseconds();
@@ -301,9 +301,10 @@ std::string FortuneWheel::complete_ad(const std::string& user_id, const std::str
         return "";
     if (_back_end.clock.unix_milliseconds() - began_at < LEAST_SECONDS_WATCHED * 1000)
         return "ad_too_fast";
-    if (_ads_left(user_id) == 0)
+    const std::int64_t day = began_at / DAY_MS; // it may have been a while until its end was told
+    if (_ads_left(user_id, day) == 0)
         return "ad_limit_reached";
-    _database.run("UPDATE wheel_ads SET paid_day = $1 WHERE nonce = $2", payment_day(_back_end), nonce);
+    _database.run("UPDATE wheel_ads SET paid_day = $1 WHERE nonce = $2", day, nonce);
     give_spins(user_id, AD, 1);
     return "";
 }

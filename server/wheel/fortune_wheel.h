@@ -47,7 +47,7 @@ private:
     };
     Stock _stock_of(const std::string& user_id);
     void _keep(const std::string& user_id, const Stock& stock);
-    int _ads_left(const std::string& user_id) const;
+    int _ads_left(const std::string& user_id, std::int64_t day) const;
     Json _reward_of(const WheelSegment& segment, const std::string& user_id, const std::vector<std::string>& waiting);
     std::vector<std::string> _looks_waiting(const std::string& user_id) const;
 

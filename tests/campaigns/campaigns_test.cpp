@@ -62,8 +62,8 @@ TEST(Campaigns, HaveTheirTime)
         Json written;
         std::int64_t seconds;
     } CASES[] = {{1'800'000'000, 1'800'000'000}, {1.9, 1}, {" +77 ", 77}, {"2027-02-14", 1'802'563'200},
-        {"2027-02-14 18:30:00", 1'802'629'800}, {"2027-02-14T18:30:00.5Z", 1'802'629'800}, {"soon", 0}, {"", 0},
-        {true, 0}, {nullptr, 0}};
+        {"2027-02-14 18:30:00", 1'802'629'800}, {"2027-02-14T18:30:00.5Z", 1'802'629'800},
+        {"2027-02-14 18:30", 1'802'629'800}, {"soon", 0}, {"", 0}, {true, 0}, {nullptr, 0}};
     for (const auto& [written, seconds] : CASES)
         EXPECT_EQ(_campaign({{"starts_at", written}}).starts_at, seconds) << to_text(written);
     const auto campaign = _campaign({{"starts_at", 100}, {"ends_at", 200}});

@@ -184,7 +184,10 @@ TEST(Wheel, GivesASpinForAnAdvertisement)
     EXPECT_EQ(end({{"nonce", "made_up"}}), "AD_INVALID_TOKEN");
     EXPECT_EQ(town.zoe.call("rpc_fortune_wheel_ad_begin", wheel)["error"], "AD_LIMIT_REACHED");
     town.pass_days(1);
-    EXPECT_TRUE(town.wheel()["ad"]["canWatch"]);
+    const Json late = town.zoe.call("rpc_fortune_wheel_ad_begin", wheel);
+    town.pass_days(1);
+    EXPECT_EQ(end(late), "");
+    EXPECT_TRUE(town.wheel()["ad"]["canWatch"]) << "that was yesterday's";
 }
 
 /// A game of an older version leaves what it cannot show.

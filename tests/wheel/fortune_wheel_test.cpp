@@ -87,6 +87,23 @@ TEST_F(WheelGame, ASpinSurvivesEveryCut)
     }
 }
 
+TEST_F(WheelGame, AWatchedVideoBringsItsSpinOnceTheLineIsBack)
+{
+    const int before = wheel->get_wheel()->total_spins();
+    const auto begun = game.done(wheel->begin_ad_spin_async());
+    game.tree.run_for(6);
+    const LogCapture quiet([](LogLevel, const std::string&) { }); // a lost line is told
+    game.network.set_cut(true);
+    EXPECT_EQ(game.done(wheel->complete_ad_spin_async("daily_wheel", begun.nonce), 120), "NETWORK_ERROR");
+    EXPECT_FALSE(wheel->is_online());
+    game.network.set_cut(false);
+    for (int times = 0; times < 2; times++) {
+        start();
+        game.tree.run_for(1);
+        EXPECT_EQ(wheel->get_wheel()->total_spins(), before + 1);
+    }
+}
+
 TEST_F(WheelGame, EnergyIsPaidOnThisDeviceOnce)
 {
     game.done(wheel->debug_grant_spins_async(200));
