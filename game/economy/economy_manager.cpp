@@ -22,10 +22,14 @@ void EconomyManager::ready()
         _owner = text_in(*saved, "owner");
         _view = dictionary_in(*saved, "view");
         _owned = _owned_in(_view);
+        _unpaid_ads = list_in(*saved, "unpaid_ads");
     }
     auto& transport = service<BackendTransport>();
     transport.player_changed.connect(this, &EconomyManager::_forget_others);
-    transport.socket_connected.connect(this, [this] { refresh_async(); });
+    transport.socket_connected.connect(this, [this] {
+        refresh_async();
+        _claim_unpaid_ads();
+    });
     transport.received_notification.connect(this, &EconomyManager::_hear);
 }
 
@@ -69,10 +73,16 @@ void EconomyManager::_keep(const Json& view)
         _owner = player;
         _view = view;
         _owned = _owned_in(_view);
-        user_folder().write_json(CACHE_PATH, {{"version", 1}, {"owner", _owner}, {"view", _view}});
+        _save();
     }
     server_state_applied.emit(_view);
     balance_changed.emit(get_coins(), get_gems());
+}
+
+void EconomyManager::_save() const
+{
+    user_folder().write_json(
+        CACHE_PATH, {{"version", 1}, {"owner", _owner}, {"view", _view}, {"unpaid_ads", _unpaid_ads}});
 }
 
 void EconomyManager::_set_grants(Json grants)
@@ -90,6 +100,7 @@ void EconomyManager::_forget_others()
     _owner.clear();
     _view = Json::object();
     _owned.clear();
+    _unpaid_ads = Json::array();
     server_state_applied.emit(_view);
     balance_changed.emit(0, 0);
     _set_grants(Json::array());
@@ -97,6 +108,12 @@ void EconomyManager::_forget_others()
 
 // ---------------------------------------------------------------------------------------------------------------------
 // Asking the back end
+
+bool EconomyManager::is_lost(const Json& reply)
+{
+    const std::string error = text_in(reply, "error");
+    return error == ERROR_OFFLINE || error == "network_error";
+}
 
 /// Whoever has come meanwhile neither pays for the former player nor reads what he was told.
 Task<Json> EconomyManager::_ask(std::string rpc, Json payload, int tries)
@@ -137,20 +154,40 @@ Task<Json> EconomyManager::claim_grant_async(std::string grant_id)
 
 Task<Json> EconomyManager::claim_ad_reward_async(int coins)
 {
-    const Json begun = co_await call_server_async("rpc_economy_ad_begin", {{"purpose", "COINS"}});
-    if (!bool_in(begun, "ok"))
-        co_return begun;
-    co_return co_await call_server_async(
-        "rpc_economy_ad_complete", {{"nonce", text_in(begun, "nonce")}, {"amount", coins}});
+    return _claim_ad({{"purpose", "COINS"}, {"amount", coins}});
 }
 
 Task<Json> EconomyManager::double_match_reward_async(std::string match_id)
 {
-    const Json begun =
-        co_await call_server_async("rpc_economy_ad_begin", {{"purpose", "MATCH_DOUBLE"}, {"match_id", match_id}});
-    if (!bool_in(begun, "ok"))
-        co_return begun;
-    co_return co_await call_server_async("rpc_economy_ad_complete", {{"nonce", text_in(begun, "nonce")}});
+    return _claim_ad({{"purpose", "MATCH_DOUBLE"}, {"match_id", match_id}});
+}
+
+Task<Json> EconomyManager::_claim_ad(Json ad)
+{
+    Json reply;
+    if (!ad.contains("nonce")) {
+        reply = co_await call_server_async("rpc_economy_ad_begin", ad);
+        if (bool_in(reply, "ok"))
+            ad["nonce"] = text_in(reply, "nonce");
+    }
+    if (ad.contains("nonce"))
+        reply = co_await call_server_async("rpc_economy_ad_complete", ad);
+    if (is_lost(reply)) {
+        _unpaid_ads.push_back(std::move(ad));
+        _save();
+    }
+    co_return reply;
+}
+
+Task<> EconomyManager::_claim_unpaid_ads()
+{
+    if (_unpaid_ads.empty())
+        co_return;
+    const Json unpaid = std::exchange(_unpaid_ads, Json::array());
+    for (const Json& ad : unpaid)
+        if (ad.is_object())
+            co_await _claim_ad(ad);
+    _save();
 }
 
 void EconomyManager::_hear(const NotificationRecord& notification)

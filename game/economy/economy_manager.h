@@ -21,6 +21,8 @@ public:
     static constexpr std::string_view ERROR_OFFLINE = "offline";
     /// In a reply that came only when it was asked for again: the first request may have done it already.
     static constexpr std::string_view ASKED_AGAIN = "asked_again";
+    /// No answer came.
+    static bool is_lost(const Json& reply);
 
     // What he has
     int get_coins() const { return _amount("coins"); }
@@ -41,7 +43,8 @@ public:
     /// What came with another call's answer.
     void apply_server_view(const Json& view);
     Task<Json> claim_grant_async(std::string grant_id);
-    /// For an advertisement that was watched; `coins` of the reply is what it brought.
+    // For an advertisement that was watched; `coins` of the reply is what it brought. When the line is cut, they come
+    // as soon as it is back.
     Task<Json> claim_ad_reward_async(int coins = 0);
     Task<Json> double_match_reward_async(std::string match_id);
 
@@ -55,13 +58,17 @@ private:
     void ready() override;
     int _amount(std::string_view currency) const;
     Task<Json> _ask(std::string rpc, Json payload, int tries);
+    Task<Json> _claim_ad(Json ad);
+    Task<> _claim_unpaid_ads();
     void _take_in(const Json& told);
     void _keep(const Json& view);
+    void _save() const;
     void _set_grants(Json grants);
     void _hear(const NotificationRecord& notification);
     void _forget_others();
 
     std::string _owner; ///< whose view it is
     Json _view = Json::object(), _grants = Json::array();
+    Json _unpaid_ads = Json::array(); ///< what they are for, and the `nonce` once there is one
     std::set<std::string, std::less<>> _owned;
 };

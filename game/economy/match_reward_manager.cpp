@@ -1,6 +1,7 @@
 #include "game/economy/match_reward_manager.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
+#include "game/display/notices.h"
 #include "game/economy/rewarded_ads.h"
 #include "game/goods/economy_config.h"
 #include "game/match/game_events.h"
@@ -58,8 +59,12 @@ Task<bool> MatchRewardManager::claim_doubled_reward()
         co_return false;
     const Json reply = co_await service<EconomyManager>().double_match_reward_async(match_id);
     const bool is_his = bool_in(reply, "ok") || text_in(reply, "error") == "already_claimed";
-    if (is_his) {
+    const bool is_late = EconomyManager::is_lost(reply);
+    if (is_his || is_late)
         _doubled_match = match_id;
+    if (auto* notices = find_service<Notices>(); notices && is_late)
+        notices->notify_local("Pas de connexion", "Les pièces arrivent quand tu es en ligne.", Notices::ERROR);
+    if (is_his) {
         _log("reward_double_ad_claimed");
         _log("coins_earned", {{"source", "match_reward_double"}});
     }

@@ -47,6 +47,33 @@ TEST_F(Cinema, PaysCoinsForWhatWasWatchedToItsEnd)
     EXPECT_FALSE(tree.root().all<RewardedAdModal>().at(0)->is_visible());
 }
 
+/// Once, as soon as the line is back.
+TEST_F(Cinema, PaysWhatWasWatchedWhenTheLineWasCutAtItsEnd)
+{
+    go(MainMenu::SCENE);
+    const LogCapture unheard([](LogLevel, const std::string&) { });
+    for (const auto& [call, coins] : {std::pair("ad_complete", 20), {"ad_begin", 2}}) {
+        SCOPED_TRACE(call);
+        const int before = service<EconomyManager>().get_coins();
+        press("CoffreTile");
+        tree.run_for(5.5);
+        {
+            Object ear;
+            network->requested.connect(&ear, [&, call = call](const HttpRequest& request) {
+                network->lost_answers = request.address.ends_with(call) ? 1 : 0;
+            });
+            press_corner();
+            tree.run_for(60);
+        }
+        EXPECT_EQ(notices.told.back(), "Pas de connexion Les pièces arrivent quand tu es en ligne.");
+        for (int times = 0; times < 2; times++) {
+            network->end_sockets();
+            tree.run_for(60);
+            EXPECT_EQ(service<EconomyManager>().get_coins(), before + coins);
+        }
+    }
+}
+
 TEST_F(Cinema, OffersNoCoinsThatWontCome)
 {
     go(MainMenu::SCENE);
