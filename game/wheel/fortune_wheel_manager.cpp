@@ -356,7 +356,8 @@ FortuneWheelManager::Grant FortuneWheelManager::finalize(const std::string& tran
         return {"REWARD_ERROR"};
     }
     if (entry->outcome.empty()) {
-        entry->outcome = WheelRewardGranter::is_owned(entry->result.reward) ? "DUPLICATE" : "ITEM";
+        const WheelReward& won = entry->result.reward;
+        entry->outcome = WheelRewardGranter::is_owned(won) || _journal.has_given(won.item_id) ? "DUPLICATE" : "ITEM";
         _save(); // whatever happens now, he gets that and nothing else
     }
     if (!WheelRewardGranter::grant(entry->given(), transaction_id))

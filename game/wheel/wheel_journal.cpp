@@ -26,6 +26,13 @@ WheelJournal::Entry* WheelJournal::find(std::string_view transaction_id)
     return found == _entries.end() ? nullptr : &*found;
 }
 
+bool WheelJournal::has_given(const std::string& item_id) const
+{
+    return std::ranges::any_of(_entries, [&](const Entry& entry) {
+        return entry.is_granted && entry.given().is_item() && entry.given().item_id == item_id;
+    });
+}
+
 bool WheelJournal::is_blocked(const Entry& entry)
 {
     if (entry.is_granted || !entry.outcome.empty())

@@ -33,6 +33,8 @@ public:
     void take_in(const Json& transaction);
     Entry* find(std::string_view transaction_id);
     const std::vector<Entry>& entries() const { return _entries; }
+    /// The player has got that look from here, whether the back end knows it or not.
+    bool has_given(const std::string& item_id) const;
 
     /// What can be shown and has not been, the oldest first.
     std::vector<std::string> unrevealed() const;

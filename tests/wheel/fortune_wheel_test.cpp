@@ -87,6 +87,16 @@ TEST_F(WheelGame, ASpinSurvivesEveryCut)
     }
 }
 
+TEST_F(WheelGame, TheSameLookComesOnceAlsoWithoutALine)
+{
+    const std::string first = spin("JACKPOT").transaction_id, second = spin("JACKPOT").transaction_id;
+    const LogCapture quiet([](LogLevel, const std::string&) { });
+    game.network.set_cut(true);
+    EXPECT_FALSE(wheel->finalize(first).is_duplicate);
+    EXPECT_TRUE(wheel->finalize(second).is_duplicate);
+    EXPECT_EQ(wheel->finalize(second).reward.quantity, 100);
+}
+
 TEST_F(WheelGame, AWatchedVideoBringsItsSpinOnceTheLineIsBack)
 {
     const int before = wheel->get_wheel()->total_spins();
