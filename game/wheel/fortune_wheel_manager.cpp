@@ -306,7 +306,7 @@ Task<> FortuneWheelManager::_claim_watched_ads()
 {
     const Json watched = _watched_ads;
     for (const auto& [nonce, wheel_id] : watched.items())
-        co_await complete_ad_spin_async(wheel_id.get<std::string>(), nonce);
+        co_await complete_ad_spin_async(text_in(watched, nonce), nonce);
 }
 
 std::string FortuneWheelManager::error_message(const std::string& code)
