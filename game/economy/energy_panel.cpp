@@ -32,7 +32,7 @@ EnergyPanel::EnergyPanel()
     _amount.set_translated(false);
     set_header("Énergie");
     _add_line(
-        *content_box(), "HelpLabel", "BodyS", "Chaque partie en ligne en prend un peu. Elle revient toute seule.");
+        *content_box(), "HelpLabel", "BodyS", "Chaque partie en ligne prend 1 énergie. Elle revient toute seule.");
     primary_pressed.connect(this, &EnergyPanel::_watch_ad);
     _next_second.timeout.connect(this, &EnergyPanel::_refresh);
 }

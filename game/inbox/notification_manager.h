@@ -35,7 +35,8 @@ public:
     // The inbox, newest first; of one category, or all
     std::vector<NotificationEntry> get_notifications(const std::string& category = "") const;
     int get_unread_count(const std::string& category = "") const;
-    int count() const override { return get_unread_count(); }
+    /// Nothing waits behind a door that is closed to guests.
+    int count() const override { return is_available() ? get_unread_count() : 0; }
     Signal<NotificationEntry> notification_received; ///< just now
     Signal<> notifications_updated;
 

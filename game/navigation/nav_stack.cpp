@@ -7,6 +7,38 @@
 #include "game/display/notices.h"
 #include "game/navigation/scene_loader.h"
 #include "game/widgets/dialogs/exit_confirm_modal.h"
+#include <glm/geometric.hpp>
+
+namespace {
+
+/// Whoever taps twice means the button that led here, not what has come up beneath his finger. Back may be hurried.
+class SecondTaps : public Node {
+    void ready() override
+    {
+        tree().scene_changed.connect(this, [this] {
+            const int depth = service<NavStack>().depth();
+            if (depth >= std::exchange(_depth, depth))
+                _came_forward_at = tree().clock().milliseconds();
+        });
+        tree().input().listen(*this, Input::FIRST, [this](const InputEvent& event) { return _is_second(event); });
+    }
+
+    bool _is_second(const InputEvent& event)
+    {
+        constexpr int PAUSE_MS = 500;
+        constexpr float REACH = 48;
+        if (!event.is_tap_down())
+            return false;
+        const float distance = glm::distance(event.position, std::exchange(_last_tap, event.position));
+        return distance < REACH && tree().clock().milliseconds() - _came_forward_at < PAUSE_MS;
+    }
+
+    int _depth = 0;
+    std::int64_t _came_forward_at = 0;
+    Vec2 _last_tap{0};
+};
+
+}
 
 /// The fields are empty afterwards, whether it comes to the visit or not.
 NavStack::Visit NavStack::_asked_visit(std::string_view scene_path)
@@ -135,6 +167,7 @@ std::string NavStack::current_scene_path() const
 void NavStack::ready()
 {
     _layer = &add<Layer>(LAYER);
+    add<SecondTaps>();
     tree().scene_changed.connect(this, &NavStack::_prefetch_if_home);
     tree().defer(*this, [this] { _prefetch_if_home(); });
     if (auto* device = find_service<Device>())

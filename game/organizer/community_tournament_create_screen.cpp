@@ -4,6 +4,7 @@
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/number_field.h"
+#include "engine/ui/widgets/scroll_view.h"
 #include "engine/ui/widgets/text_field.h"
 #include "game/online/calls/backend_transport.h"
 #include "game/organizer/color_swatches.h"
@@ -256,8 +257,11 @@ Task<> CommunityTournamentCreateScreen::_submit_form()
     if (_is_busy)
         co_return;
     const NewTournament wish = build_request();
-    if (text_length(wish.display_name) < SHORTEST_NAME)
+    if (text_length(wish.display_name) < SHORTEST_NAME) {
+        find<ScrollView>("ListScroll")->reveal(*_name, 48);
+        _name->grab_focus();
         co_return _tell("invalid_name");
+    }
     if (Tournaments::is_bracket_format(wish.format) && wish.starts_in_s < Tournaments::BRACKET_MIN_START_S)
         co_return _tell("bracket_start_too_soon");
     Raised founding(_is_busy);

@@ -45,6 +45,8 @@ void CommunityTournamentJoinScreen::ready()
     if (const std::string code = std::exchange(pending_code, ""); !code.empty()) {
         _field.set_text(code);
         _search();
+    } else {
+        _field.grab_focus();
     }
 }
 

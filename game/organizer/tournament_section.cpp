@@ -51,6 +51,9 @@ void TournamentSection::ready()
 {
     service<EventManager>().events_updated.connect(this, &TournamentSection::_render);
     _next_phase.timeout.connect(this, [this] { _load_bracket(false); });
+    constexpr double LOOK_AGAIN = 20; // whoever has invited others waits here for them
+    _next_look.timeout.connect(this, [] { service<EventManager>().refresh_remote_async(); });
+    _next_look.start(LOOK_AGAIN, true, Pace::REAL);
     _render();
 }
 

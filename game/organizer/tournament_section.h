@@ -48,7 +48,7 @@ private:
 
     const std::string _event_id;
     std::optional<TournamentBracket> _bracket;
-    Timer _next_phase;
+    Timer _next_phase, _next_look;
     std::shared_ptr<Texture> _card; ///< as it was kept last
     std::filesystem::path _card_path;
     std::set<std::string> _asked_banners; ///< each is tried once

@@ -2,6 +2,7 @@
 #include "engine/gpu/render_target.h"
 #include "engine/ui/draw/painter.h"
 #include "engine/ui/layer.h"
+#include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/popup_menu.h"
 #include "engine/ui/widgets/text_field.h"
 #include "game/display/notices.h"
@@ -94,6 +95,31 @@ TEST_F(Nav, NothingElseHappensWhileAScreenLoads)
     EXPECT_EQ(nav->paths(), Paths{"a"});
     step(3);
     EXPECT_EQ(screen(), "b");
+}
+
+TEST_F(Nav, TheSecondOfTwoTapsIsNotForTheScreenThatComesUp)
+{
+    const Vec2 place{600, 400};
+    int pressed = 0;
+    const auto tap_twice = [&] {
+        auto& button = tree.current_scene()->add<Button>("Jouer");
+        button.place(anchors::FULL);
+        button.pressed.connect([&] { pressed++; });
+        step(2);
+        tap(place);
+        tap(place);
+        return std::exchange(pressed, 0);
+    };
+    open("a");
+    tap(place);
+    nav->push("b");
+    step(3);
+    EXPECT_EQ(tap_twice(), 0);
+    tree.run_for(0.5);
+    EXPECT_EQ(tap_twice(), 2);
+    nav->back();
+    step(3);
+    EXPECT_EQ(tap_twice(), 2) << "several steps back may be taken at once";
 }
 
 TEST_F(Nav, ResolvesBackInItsOrder)

@@ -85,6 +85,7 @@ TEST_F(OrganisingTournaments, AskOnlyForWhatTheFormatNeeds)
     name.set_text("  ab ");
     press("CreateButton");
     EXPECT_TRUE(sees("Le nom doit faire entre 3 et 40 caractères."));
+    EXPECT_TRUE(name.has_focus()) << "it may have been out of sight";
     name.set_text(" Coupe ");
     choose("FormatTabs", 1);
     choose("PartyTabs", 1);

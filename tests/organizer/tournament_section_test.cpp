@@ -50,6 +50,14 @@ TEST_F(TournamentOnItsPage, OffersWhatEachOneCanDo)
     EXPECT_TRUE(sees("Ce tournoi a été retiré par Tamo Ludo.\nOrganisé"));
 }
 
+TEST_F(TournamentOnItsPage, TellsWhoHasComeMeanwhile)
+{
+    show({{"member_count", 1}, {"max_players", 32}});
+    back_end.replies["rpc_events_list"]["events"][0]["community"]["member_count"] = 2;
+    tree.run_for(25);
+    EXPECT_TRUE(sees("2 / 32 inscrits"));
+}
+
 TEST_F(TournamentOnItsPage, LetsMembersCheckIn)
 {
     const auto phase = [&](bool checked_in) {

@@ -2,6 +2,7 @@
 #include "engine/base/text.h"
 #include "engine/base/translation.h"
 #include "game/display/responsive.h"
+#include "game/economy/energy_chip.h"
 #include "game/invitations/game_invitation_manager.h"
 #include "game/invitations/invite_link.h"
 #include "game/match/game_events.h"
@@ -192,6 +193,10 @@ Task<bool> ModeSelectOnline::_get_online(Flow flow)
 {
     if (const std::string refusal = MatchEnergy::refusal(); !refusal.empty()) {
         _fail(refusal);
+        if (!_energy)
+            _energy = &add_part<EnergyChip>(*_progress, "EnergyChip");
+        _energy->set_horizontal(Align::CENTER);
+        _energy->show();
         co_return false;
     }
     _set_busy(true);
@@ -239,6 +244,8 @@ void ModeSelectOnline::_set_busy(bool is_busy)
         _sizes->set_tab_disabled(i, is_busy);
     _code->set_editable(!is_busy);
     _cancel->set_visible(is_busy);
+    if (_energy)
+        _energy->hide();
     _progress->set_visible(is_busy || _status->is_visible());
 }
 

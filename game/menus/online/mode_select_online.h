@@ -80,6 +80,7 @@ private:
     Column* _progress = nullptr;
     Label* _status = nullptr;
     Button* _cancel = nullptr;
+    Button* _energy = nullptr; ///< whoever has run out of it finds there what brings more
     Row* _code_row = nullptr;
     TextField* _code = nullptr;
     TopBar& _top_bar = add_part<TopBar>(*this, "TopBar", "En ligne");
