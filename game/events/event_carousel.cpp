@@ -1,4 +1,5 @@
 #include "game/events/event_carousel.h"
+#include "engine/base/text.h"
 #include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 #include "game/ads/campaigns/house_ad_manager.h"
@@ -50,7 +51,7 @@ void EventCarousel::_refresh()
             const auto known = std::ranges::find(former, campaign->campaign_id, &Slide::campaign_id);
             Slide slide = known != former.end()
                 ? *known
-                : Slide{campaign->campaign_id, campaign->click_url, ads->load_cached_texture(campaign),
+                : Slide{campaign->campaign_id, trimmed(campaign->click_url), ads->load_cached_texture(campaign),
                       ads->load_cached_texture(campaign, true)};
             if (slide.picture)
                 _slides.push_back(std::move(slide));

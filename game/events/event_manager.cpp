@@ -111,7 +111,9 @@ void EventManager::apply_remote_list(Json events)
     for (const EventDefinition& event : _events)
         for (const std::string& fault : event.validate())
             log_warning("EventManager (serveur): {}", fault);
-    user_folder().write_json(REMOTE_CACHE_PATH, {{"version", 1}, {"owner", _owner}, {"events", std::move(events)}});
+    user_folder().write_json(REMOTE_CACHE_PATH,
+        {{"version", 1}, {"saved_at", tree().clock().unix_seconds()}, {"owner", _owner},
+            {"events", std::move(events)}});
     _wait_for_change();
     events_updated.emit();
 }
@@ -144,8 +146,10 @@ void EventManager::_tell_change()
 
 std::shared_ptr<Texture> EventManager::banner_of(const EventDefinition& event)
 {
-    const EventSponsorDefinition* sponsor = event.primary_sponsor();
-    const std::string& address = !event.banner_url.empty() || !sponsor ? event.banner_url : sponsor->banner_url;
+    std::string address = event.banner_url;
+    for (const EventSponsorDefinition& sponsor : event.sponsors)
+        if (address.empty() && sponsor.tier == EventSponsorDefinition::PRIMARY)
+            address = sponsor.banner_url;
     if (auto banner = _pictures.picture_at(address))
         return banner;
     const std::string own = fmt::format("pictures/events/{}.png", event.arena_skin_id);

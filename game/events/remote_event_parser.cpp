@@ -17,6 +17,17 @@ static int _amount_in(const Json& object, const char* key)
     return std::max(0, int32_in(object, key));
 }
 
+/// "F96" and "FF9966FF" are colours, too.
+static std::optional<Color> _color_in(const Json& object, const char* key)
+{
+    const std::string text = text_in(object, key);
+    const std::string_view digits = std::string_view(text).substr(text.starts_with('#'));
+    std::string written = "#";
+    for (const char digit : digits)
+        written.append(digits.size() < 6 ? 2 : 1, digit);
+    return Color::parse(written);
+}
+
 static EventAccessRule _rule_in(const Json& rule)
 {
     return {text_in(rule, "rule_type", "NONE"), int32_in(rule, "int_param"), text_in(rule, "label")};
@@ -64,7 +75,7 @@ std::optional<EventDefinition> RemoteEventParser::to_definition(const Json& even
     read.description = text_in(event, "description");
     read.event_type = _choice_in(event, "event_type", {"TOURNAMENT", "CHALLENGE", "SEASONAL", "COMMUNITY", "SPONSORED"},
         Type::CHALLENGE, Type::TOURNAMENT);
-    read.theme_color = Color::parse(text_in(event, "theme_color")).value_or(read.theme_color);
+    read.theme_color = _color_in(event, "theme_color").value_or(read.theme_color);
     read.banner_url = text_in(event, "banner_url");
     read.arena_skin_id = text_in(event, "arena_skin_id");
     read.match_party_size = std::clamp(int32_in(event, "match_party_size", 4), 2, 4);

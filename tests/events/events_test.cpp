@@ -157,6 +157,8 @@ TEST(EventParser, TakesWhatItCanRead)
     EXPECT_EQ(read({{"event_type", "PARTY"}})->event_type, EventDefinition::TOURNAMENT);
     EXPECT_EQ(read({{"match_party_size", 7}})->match_party_size, 4);
     EXPECT_EQ(read({{"theme_color", "red"}})->theme_color, EventDefinition().theme_color);
+    for (const char* orange : {"#FF9966", "ff9966ff", "F96"})
+        EXPECT_EQ(read({{"theme_color", orange}})->theme_color, Color::hex("#FF9966")) << orange;
     const auto event = read({{"rewards", {{{"kind", "GEMS"}}, {{"kind", "XP"}, {"amount", -5}}}},
         {"sponsors", {{{"tier", "GOLD"}}}}, {"community", {{"visibility", "public"}, {"is_organizer", true}}},
         {"rank_rewards",
