@@ -54,6 +54,15 @@ static bool _may_read(const Call& call, const std::string& event_id)
     return call.back_end.part<EventCalendar>().find(event_id).has_value();
 }
 
+/// Nothing where points alone tell who is first.
+static std::vector<std::string> _own_board(const Call& call, const std::string& event_id)
+{
+    for (EventSource* source : call.back_end.all<EventSource>())
+        if (auto board = source->board_of(event_id); !board.empty())
+            return board;
+    return {};
+}
+
 static Reply _leaderboard(Call& call, const BoardWish& wish)
 {
     if (!_may_read(call, wish.event_id))
@@ -64,11 +73,23 @@ static Reply _leaderboard(Call& call, const BoardWish& wish)
         return Json{{"userId", score.user_id}, {"displayName", player ? player->name() : ""}, {"rank", rank},
             {"score", score.points}, {"wins", score.wins}};
     };
+    const std::vector<std::string> board = _own_board(call, wish.event_id);
+    std::vector<EventScores::Score> best;
+    int rank = 0;
+    if (board.empty()) {
+        best = scores.best_of(wish.event_id, wish.limit);
+        rank = scores.rank_of(call.user_id(), wish.event_id);
+    } else {
+        for (const std::string& user_id : board | std::views::take(wish.limit))
+            best.push_back(scores.score_of(user_id, wish.event_id));
+        const auto own = std::ranges::find(board, call.user_id());
+        rank = own == board.end() ? 0 : int(own - board.begin()) + 1;
+    }
     Json entries = Json::array();
-    for (const EventScores::Score& score : scores.best_of(wish.event_id, wish.limit))
+    for (const EventScores::Score& score : best)
         entries.push_back(row(score, int(entries.size()) + 1));
     Json told{{"entries", std::move(entries)}};
-    if (const int rank = scores.rank_of(call.user_id(), wish.event_id))
+    if (rank > 0)
         told["me"] = row(scores.score_of(call.user_id(), wish.event_id), rank);
     return told;
 }

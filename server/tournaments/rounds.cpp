@@ -122,6 +122,14 @@ bool Rounds::is_decided(const Tournament& tournament) const
         tournament.id, tournament.round);
 }
 
+int Rounds::decided_count(const Tournament& tournament) const
+{
+    return _database
+        .first<int>("SELECT COUNT(*) FROM tournament_seats WHERE tournament_id = $1 AND round = $2 AND outcome <> ''",
+            tournament.id, tournament.round)
+        .value_or(0);
+}
+
 std::vector<std::string> Rounds::close(const Tournament& tournament)
 {
     std::vector<std::string> winners;
@@ -196,7 +204,9 @@ std::vector<std::string> Rounds::_by_last_round(const Tournament& tournament) co
     for (const Played& seat : _all_played(tournament))
         if (seat.outcome == LOSS || seat.outcome == ABSENT)
             defeats[seat.user_id] = seat;
-    std::vector<std::string> order = players_in(tournament);
+    auto points = _points_in(tournament);
+    std::vector<std::string> order =
+        _ordered(players_in(tournament), [&](const std::string& user_id) { return -points[user_id]; });
     std::map<std::string, int> places{{"", INT_MAX}};
     const auto members = _members_by_lot(tournament);
     for (int round = tournament.round; round > 0; round--) {

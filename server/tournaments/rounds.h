@@ -28,6 +28,8 @@ public:
     /// Gives those who have waited in vain.
     std::vector<std::string> close(const Tournament& tournament);
     bool is_decided(const Tournament& tournament) const;
+    /// Of the seats in the present round.
+    int decided_count(const Tournament& tournament) const;
 
     /// Who goes on playing, in the order in which they meet.
     std::vector<std::string> players_in(const Tournament& tournament) const;

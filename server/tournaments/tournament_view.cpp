@@ -57,6 +57,15 @@ std::optional<bool> TournamentView::may_read(const std::string& event_id, const 
     return tournament ? std::optional(!is_hidden_from(*tournament, user_id)) : std::nullopt;
 }
 
+/// As on the podium. In an arena, points alone tell until it stands.
+std::vector<std::string> TournamentView::board_of(const std::string& event_id)
+{
+    const auto tournament = _tournaments.find(event_id);
+    const bool has_order =
+        tournament && (tournament->state == Tournament::OVER || (tournament->has_rounds() && tournament->round > 0));
+    return has_order ? _standings(*tournament).order : std::vector<std::string>();
+}
+
 std::optional<EventScoring> TournamentView::scoring_of(const std::string& event_id)
 {
     const auto tournament = _tournaments.find(event_id);
@@ -134,24 +143,39 @@ std::vector<TournamentView::PodiumPlace> TournamentView::_podium(const Tournamen
     return podium;
 }
 
+std::vector<std::string> TournamentView::_by_place(const Tournament& tournament) const
+{
+    auto members = _tournaments.members(tournament);
+    std::ranges::sort(members, {}, &Tournaments::Member::place);
+    std::vector<std::string> order;
+    for (const auto& member : members)
+        order.push_back(member.user_id);
+    return order;
+}
+
 /// When a round begins, all its players look at once, and each would have them worked out among a thousand.
-const Json& TournamentView::_standings(const Tournament& tournament)
+const TournamentView::Standings& TournamentView::_standings(const Tournament& tournament)
 {
     constexpr std::size_t MOST_SHOWN = 10;
     constexpr std::int64_t SECONDS_KEPT = 10;
-    const std::string stage = fmt::format("{} {} {}", tournament.id, int(tournament.state), tournament.round);
+    auto& rounds = _tournaments.rounds();
+    const std::string stage = fmt::format(
+        "{} {} {} {}", tournament.id, int(tournament.state), tournament.round, rounds.decided_count(tournament));
     const auto known = _known_standings.find(stage);
     if (known != _known_standings.end() && _now() < known->second.until)
-        return known->second.best;
+        return known->second;
     std::erase_if(_known_standings, [&](const auto& one) { return _now() >= one.second.until; });
     Standings& standings = _known_standings[stage];
     standings.until = _now() + SECONDS_KEPT;
-    for (const std::string& player : _tournaments.rounds().standings(tournament)) {
-        if (standings.best.size() == MOST_SHOWN || _scores.score_of(player, tournament.id).points == 0)
-            break; // nobody is first by lot
+    standings.order = tournament.state == Tournament::OVER ? _by_place(tournament) : rounds.standings(tournament);
+    std::set<std::string> scorers; // nobody is first by lot
+    for (const auto& score : _scores.best_of(tournament.id, INT_MAX))
+        if (score.points > 0)
+            scorers.insert(score.user_id);
+    std::erase_if(standings.order, [&](const std::string& player) { return !scorers.contains(player); });
+    for (const std::string& player : standings.order | std::views::take(MOST_SHOWN))
         standings.best.push_back({{"rank", standings.best.size() + 1}, {"display_name", _name_of(player)}});
-    }
-    return standings.best;
+    return standings;
 }
 
 Json TournamentView::bracket(const Tournament& tournament, const std::string& user_id)
@@ -175,7 +199,7 @@ Json TournamentView::bracket(const Tournament& tournament, const std::string& us
         told["my_match"] = {{"outcome", seat->outcome}, {"opponent_id", seat->opponent_id},
             {"opponent_name", _name_of(seat->opponent_id)}, {"ends_at", tournament.next_at}};
     if (!is_open)
-        told["standings"] = _standings(tournament);
+        told["standings"] = _standings(tournament).best;
     return told;
 }
 
@@ -279,6 +303,13 @@ Json TournamentView::_organized(const Tournament& tournament, const std::string&
     return told;
 }
 
+int TournamentView::_rank_of(const Tournament& tournament, const std::string& user_id)
+{
+    const std::vector<std::string> board = board_of(tournament.id);
+    const auto own = std::ranges::find(board, user_id);
+    return own != board.end() ? int(own - board.begin()) + 1 : _scores.rank_of(user_id, tournament.id);
+}
+
 Json TournamentView::_joined(const Tournament& tournament, const std::string& user_id)
 {
     const auto member = *_tournaments.member(tournament, user_id);
@@ -288,7 +319,7 @@ Json TournamentView::_joined(const Tournament& tournament, const std::string& us
         {"my_rank",
             score.played == 0      ? 0
                 : member.place > 0 ? member.place
-                                   : _scores.rank_of(user_id, tournament.id)},
+                                   : _rank_of(tournament, user_id)},
         {"my_score", score.points}, {"trophy_item_id", _title_of(tournament, member)}};
     if (tournament.entry_fee > 0)
         told["stake"] = _stake(tournament, user_id);

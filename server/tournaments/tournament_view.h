@@ -16,6 +16,7 @@ public:
 
     std::vector<Json> events_for(const std::string& user_id) override;
     std::optional<bool> may_read(const std::string& event_id, const std::string& user_id) override;
+    std::vector<std::string> board_of(const std::string& event_id) override;
     std::optional<EventScoring> scoring_of(const std::string& event_id) override;
 
     /// Why he can't propose somebody who helps this tournament; "" when he can.
@@ -39,11 +40,18 @@ private:
     Json _community(const Tournament& tournament, const std::string& user_id);
     Json _stake(const Tournament& tournament, const std::string& user_id) const;
     Json _organized(const Tournament& tournament, const std::string& user_id);
+    int _rank_of(const Tournament& tournament, const std::string& user_id);
     Json _joined(const Tournament& tournament, const std::string& user_id);
     Json _partner_application(const std::string& user_id) const;
     Json _cash(const std::string& user_id) const;
     int _qualified_so_far(const Tournament& tournament) const;
-    const Json& _standings(const Tournament& tournament);
+    struct Standings {
+        std::int64_t until = 0; ///< in Unix seconds
+        std::vector<std::string> order; ///< all who have points, the first one first
+        Json best = Json::array();
+    };
+    std::vector<std::string> _by_place(const Tournament& tournament) const;
+    const Standings& _standings(const Tournament& tournament);
     std::int64_t _now() const { return _back_end.clock.unix_seconds(); }
 
     BackEnd& _back_end;
@@ -52,9 +60,5 @@ private:
     Payouts& _payouts;
     Sponsors& _sponsors;
     EventScores& _scores;
-    struct Standings {
-        std::int64_t until = 0; ///< in Unix seconds
-        Json best = Json::array();
-    };
-    std::map<std::string, Standings> _known_standings; ///< by tournament and round
+    std::map<std::string, Standings> _known_standings; ///< by tournament, and how far it is
 };

@@ -257,6 +257,33 @@ TEST(Tournaments, ABracketBringsEachPairTogether)
     EXPECT_EQ(t.event(t.ben)["community"]["podium"][1]["user_id"], t.zoe.user_id);
 }
 
+TEST(Tournaments, PlayersWithEqualPointsStandInOneOrderEverywhere)
+{
+    CupTown t;
+    t.found(t.zoe, {{"format", "SWISS"}, {"starts_in_s", HOUR}, {"round_minutes", 20}});
+    for (Client* player : {&t.max, &t.tom, &t.eve})
+        t.join(*player);
+    t.back_end.step(50 * MINUTE);
+    for (Client* player : {&t.zoe, &t.max, &t.tom, &t.eve})
+        t.check_in(*player);
+    t.back_end.step(10 * MINUTE + 1);
+    const auto board = [&] { return t.ask(t.zoe, "rpc_event_leaderboard")["entries"]; };
+    for (int round = 1; round <= 2; round++) {
+        for (Client* player : {&t.eve, &t.tom, &t.max, &t.zoe})
+            if (const Json match = t.bracket(*player)["my_match"]; text_in(match, "outcome").empty())
+                t.win(*player, t.client_of(text_in(match, "opponent_id")));
+        const Json standings = t.bracket(t.zoe)["standings"], entries = board();
+        ASSERT_EQ(standings.size(), entries.size());
+        for (std::size_t i = 0; i < entries.size(); i++)
+            EXPECT_EQ(standings[i]["display_name"], entries[i]["displayName"]) << entries;
+        t.back_end.step(20 * MINUTE);
+    }
+    const Json podium = t.event(t.zoe)["community"]["podium"], entries = board();
+    ASSERT_EQ(podium.size(), 3u);
+    for (std::size_t i = 0; i < entries.size() && i < podium.size(); i++)
+        EXPECT_EQ(podium[i]["user_id"], entries[i]["userId"]) << entries;
+}
+
 TEST(Tournaments, WhoeverOnlyLooksInLeavesTheRoundToTheOther)
 {
     CupTown t;
