@@ -109,8 +109,9 @@ std::vector<Json> EventCalendar::_list(std::int64_t now) const
     constexpr std::int64_t DAYS_AHEAD = 28;
     std::vector<Json> events;
     std::set<std::string> known, coming;
-    for (const std::string& record : _database.all<std::string>(
-             "SELECT record FROM events WHERE ends_at >= $1 ORDER BY ends_at, id", now - DAYS_SHOWN * DAY)) {
+    for (const std::string& record : _database.all<std::string>("SELECT record FROM events WHERE ends_at >= $1 "
+                                                                "ORDER BY ends_at < $2, ABS(ends_at - $2), id",
+             now - DAYS_SHOWN * DAY, now)) {
         events.push_back(_with_additions(parse_json(record).value_or(Json::object())));
         known.insert(text_in(events.back(), "id"));
     }
@@ -123,14 +124,13 @@ std::vector<Json> EventCalendar::_list(std::int64_t now) const
     return events;
 }
 
-std::optional<Json> EventCalendar::find(const std::string& event_id) const
+std::optional<Json> EventCalendar::find(const std::string& event_id)
 {
+    for (const Json& event : events())
+        if (text_in(event, "id") == event_id)
+            return event;
     if (const auto record = _database.first<std::string>("SELECT record FROM events WHERE id = $1", event_id))
         return _with_additions(parse_json(*record).value_or(Json::object()));
-    const std::int64_t now = _back_end.clock.unix_seconds();
-    for (Json& event : _planned(now, now + 1))
-        if (text_in(event, "id") == event_id)
-            return std::move(event);
     return {};
 }
 

@@ -7,10 +7,10 @@ class EventCalendar {
 public:
     explicit EventCalendar(BackEnd& back_end);
 
-    /// What runs, what comes next, and what has ended lately, each as games read it.
+    /// What runs, what has ended lately, the last one first, and what comes next, each as games read it.
     const std::vector<Json>& events();
     /// Nothing when there is none. Also one that has ended long ago.
-    std::optional<Json> find(const std::string& event_id) const;
+    std::optional<Json> find(const std::string& event_id);
     static bool runs(const Json& event, std::int64_t now);
 
     /// Nothing can be won in it any more: the last matches have been played to their end.

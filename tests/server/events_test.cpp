@@ -139,6 +139,8 @@ TEST(Events, RewardTheFirstOnesAtTheEnd)
     EXPECT_EQ(board["entries"][0]["userId"], fair.zoe.user_id);
     EXPECT_EQ(board["me"]["rank"], 2);
     EXPECT_EQ(board["me"]["score"], 1);
+    const Json next = fair.max.call("rpc_event_leaderboard", {{"event_id", "weekend_cup_20270115"}});
+    EXPECT_EQ(next["entries"], Json::array()) << "nobody has played yet";
     fair.back_end.step(2. * DAY + 10 * HOUR); // Sunday at 18:00
     EXPECT_EQ(fair.play(), 3) << "who began in time plays to the end";
     EXPECT_EQ(fair.zoe.call("rpc_find_or_create_quick_match", {{"size", 2}, {"eventId", Fair::CUP}})["error"],
@@ -155,6 +157,21 @@ TEST(Events, RewardTheFirstOnesAtTheEnd)
     EXPECT_TRUE(fair.event(Fair::CUP).is_object()) << "it is still shown";
     fair.back_end.step(30. * DAY);
     EXPECT_TRUE(fair.event(Fair::CUP).is_null());
+}
+
+TEST(Events, AreListedWithTheLatestFirst)
+{
+    Fair fair;
+    fair.back_end.step(14. * DAY);
+    std::vector<std::string> cups;
+    const Json list = fair.zoe.call("rpc_events_list");
+    for (const Json& event : list_in(list, "events"))
+        if (event["plan"] == "weekend_cup")
+            cups.push_back(text_in(event, "id"));
+    EXPECT_EQ(cups,
+        (std::vector<std::string>{
+            "weekend_cup_20270122", "weekend_cup_20270115", "weekend_cup_20270108", "weekend_cup_20270129"}))
+        << "what runs, what is over, and what comes";
 }
 
 TEST(Events, HearOfThoseThatOthersBring)
