@@ -12,6 +12,13 @@ Reply refuse(std::string reason, int status, Json more)
     return reply;
 }
 
+Reply refuse_while_off(const BackEnd& back_end, std::string_view feature)
+{
+    auto* switches = feature.empty() ? nullptr : back_end.find<FeatureSwitches>();
+    const std::string* why = switches ? switches->why_off(feature) : nullptr;
+    return why ? refuse(FEATURE_DISABLED, 403, {{"feature", std::string(feature)}, {"message", *why}}) : Reply();
+}
+
 Calls::Calls(BackEnd& back_end)
     : _back_end(back_end),
       _of_players(back_end.settings.calls),
@@ -113,10 +120,7 @@ Reply Calls::_check(Entry& entry, const Call& call)
         return refuse("account_required", 403);
     if (rules.needs_line && !call.line())
         return refuse("line_required");
-    auto* switches = rules.feature.empty() ? nullptr : _back_end.find<FeatureSwitches>();
-    if (const std::string* why = switches ? switches->why_off(rules.feature) : nullptr)
-        return refuse(FEATURE_DISABLED, 403, {{"feature", std::string(rules.feature)}, {"message", *why}});
-    return {};
+    return refuse_while_off(_back_end, rules.feature);
 }
 
 void Calls::_begin(std::string_view name, const Json& values, std::unique_ptr<Call> owned)

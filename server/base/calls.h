@@ -60,6 +60,9 @@ protected:
     ~FeatureSwitches() = default;
 };
 
+/// No refusal while that feature is on, or has no name.
+Reply refuse_while_off(const BackEnd& back_end, std::string_view feature);
+
 /// Everything that clients can ask for, by name: one plain function each, which finds done what all need.
 ///
 ///     Reply rename_group(Call& call, const Rename& wish)

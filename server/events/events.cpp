@@ -36,7 +36,11 @@ bool Events::has_event(const std::string& event_id)
 std::string Events::why_not(const MatchFacts& match, const std::string& user_id)
 {
     const auto event = match.event_id.empty() ? std::nullopt : _calendar.find(match.event_id);
-    if (!event || list_in(*event, "access_rules").empty())
+    if (!event)
+        return "";
+    if (match.size != std::clamp(int32_in(*event, "match_party_size", 4), 2, 4))
+        return "event_unavailable";
+    if (list_in(*event, "access_rules").empty())
         return "";
     const Worth purse = _economy.purse(user_id);
     for (const Json& rule : list_in(*event, "access_rules")) {

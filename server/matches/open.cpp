@@ -84,6 +84,9 @@ static Matches& _matches(const Call& call)
 
 static Reply _find_quick(Call& call, const QuickWish& wish)
 {
+    for (const char* feature : {wish.event_id.empty() ? "" : "events", wish.table.empty() ? "" : "stakes"})
+        if (Reply off = refuse_while_off(call.back_end, feature); !off.refusal.empty())
+            return off;
     const auto rooms = call.back_end.all<MatchExtra>();
     const auto has_event = [&](MatchExtra* room) { return room->has_event(wish.event_id); };
     const auto has_table = [&](MatchExtra* room) { return room->has_table(wish.table); };

@@ -37,7 +37,7 @@ void Tournaments::_go_on()
 {
     constexpr std::int64_t MOST_OVERTIME = 60 * MINUTE;
     auto* switches = _back_end.find<FeatureSwitches>();
-    if (switches && switches->why_off("quick_match")) {
+    if (switches && (switches->why_off("quick_match") || switches->why_off("events"))) {
         _has_recovered = false;
         return _next_step.set(double(MINUTE));
     }

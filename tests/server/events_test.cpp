@@ -1,4 +1,5 @@
 #include "game/goods/event_plan.h"
+#include "server/configuration/configuration.h"
 #include "server/economy/winnings.h"
 #include "server/events/event_source.h"
 #include "server/events/events.h"
@@ -172,6 +173,19 @@ TEST(Events, AreListedWithTheLatestFirst)
         (std::vector<std::string>{
             "weekend_cup_20270122", "weekend_cup_20270115", "weekend_cup_20270108", "weekend_cup_20270129"}))
         << "what runs, what is over, and what comes";
+}
+
+TEST(Events, ArePlayedAsTheyArePlanned)
+{
+    Fair fair;
+    const auto look = [&](const Json& wish) {
+        return text_in(fair.zoe.call("rpc_find_or_create_quick_match", wish), "error");
+    };
+    EXPECT_EQ(look({{"size", 4}, {"eventId", Fair::CUP}}), "event_unavailable") << "it is for two";
+    EXPECT_EQ(look({{"size", 2}, {"eventId", Fair::CUP}}), "");
+    fair.back_end.part<Configuration>().switch_off("events", "Bientôt");
+    EXPECT_EQ(look({{"size", 2}, {"eventId", Fair::CUP}}), "feature_disabled");
+    EXPECT_EQ(look({{"size", 2}}), "");
 }
 
 TEST(Events, HearOfThoseThatOthersBring)

@@ -386,16 +386,19 @@ TEST(Tournaments, OneWhomNobodyWantsToMeetHoldsUpNobody)
 
 TEST(Tournaments, ARoundWaitsWhileNobodyCanPlay)
 {
-    CupTown t;
-    t.found(t.zoe, {{"format", "ELIMINATION"}, {"starts_in_s", HOUR}, {"round_minutes", 20}});
-    t.join(t.max);
-    t.back_end.step(50 * MINUTE);
-    t.check_in(t.zoe);
-    t.check_in(t.max);
-    t.back_end.step(11 * MINUTE);
-    t.back_end.part<Configuration>().switch_off("quick_match", "");
-    t.back_end.step(HOUR);
-    EXPECT_EQ(t.bracket(t.zoe)["phase"], "RUNNING") << "nobody is out for a match that he could not play";
+    for (const char* feature : {"quick_match", "events"}) {
+        CupTown t;
+        t.found(t.zoe, {{"format", "ELIMINATION"}, {"starts_in_s", HOUR}, {"round_minutes", 20}});
+        t.join(t.max);
+        t.back_end.step(50 * MINUTE);
+        t.check_in(t.zoe);
+        t.check_in(t.max);
+        t.back_end.step(11 * MINUTE);
+        t.back_end.part<Configuration>().switch_off(feature, "");
+        t.back_end.step(HOUR);
+        EXPECT_EQ(t.back_end.part<Tournaments>().find(t.id)->state, Tournament::RUNNING)
+            << "nobody is out for a match that he could not play";
+    }
 }
 
 TEST(Tournaments, NobodyMeetsTheSameOpponentTwiceUnlessNothingElseIsPossible)
