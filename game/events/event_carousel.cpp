@@ -48,13 +48,15 @@ void EventCarousel::_refresh()
         _slides.push_back({"", _sponsor_url, _banner, nullptr});
     if (auto* ads = find_service<HouseAdManager>())
         for (const auto& campaign : ads->get_event_banner_campaigns(_event_id)) {
-            const auto known = std::ranges::find(former, campaign->campaign_id, &Slide::campaign_id);
-            Slide slide = known != former.end()
-                ? *known
-                : Slide{campaign->campaign_id, trimmed(campaign->click_url), ads->load_cached_texture(campaign),
-                      ads->load_cached_texture(campaign, true)};
-            if (slide.picture)
-                _slides.push_back(std::move(slide));
+            const auto picture = [&](bool is_wide) {
+                const std::string file = ads->get_cached_media_path(campaign, is_wide).string();
+                Image& known = _pictures[file];
+                if (!known && !file.empty())
+                    known = ads->load_cached_texture(campaign, is_wide);
+                return known;
+            };
+            if (const Image usual = picture(false))
+                _slides.push_back({campaign->campaign_id, trimmed(campaign->click_url), usual, picture(true)});
         }
     const auto same = std::ranges::find(_slides, shown, &Slide::campaign_id);
     _shown = same == _slides.end() ? 0 : std::size_t(same - _slides.begin());

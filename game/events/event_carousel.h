@@ -32,6 +32,7 @@ private:
     Image _banner;
     Color _color;
     std::vector<Slide> _slides;
+    std::map<std::string, Image> _pictures; ///< of advertisements, by file
     std::size_t _shown = 0;
     std::int64_t _opened_at = -CLICK_THROTTLE_MS;
     bool _is_wide = false;
