@@ -81,7 +81,7 @@ void Tournaments::_go_on_with(Tournament tournament)
     } else if (tournament.has_rounds())
         for (const std::string& user_id : _rounds.close(tournament))
             _tell(tournament, user_id, "« %s » : ton adversaire n'est pas venu, ce tour est à toi");
-    if (tournament.round < tournament.rounds && _rounds.players_in(tournament).size() > 1)
+    if (tournament.round < tournament.rounds && _rounds.player_count(tournament) > 1)
         _begin_round(tournament);
     else
         _finish(tournament);

@@ -99,8 +99,7 @@ Json TournamentView::_community(const Tournament& tournament, const std::string&
     if (const auto sponsor = _sponsors.of_tournament(tournament.id); sponsor && sponsor->is_accepted())
         community["partner_sponsor"] = {{"name", sponsor->name}, {"banner_ref", sponsor->ref}, {"link", sponsor->link}};
     for (const auto& [member, title] : _podium(tournament))
-        if (!title.empty())
-            community["podium"].push_back({{"rank", member.place}, {"item_id", title}, {"user_id", member.user_id}});
+        community["podium"].push_back({{"rank", member.place}, {"item_id", title}, {"user_id", member.user_id}});
     return community;
 }
 
@@ -127,17 +126,16 @@ std::vector<TournamentView::PodiumPlace> TournamentView::_podium(const Tournamen
 {
     std::vector<PodiumPlace> podium;
     if (tournament.state == Tournament::OVER)
-        for (const auto& member : _tournaments.members(tournament))
-            if (member.place > 0 && member.place <= int(TournamentPay::shared().podium.size()))
-                podium.push_back({member, _title_of(tournament, member)});
-    std::ranges::sort(podium, {}, [](const PodiumPlace& one) { return one.member.place; });
+        for (const auto& member : _tournaments.first_ones(tournament, int(TournamentPay::shared().podium.size())))
+            if (std::string title = _title_of(tournament, member); !title.empty())
+                podium.push_back({member, std::move(title)});
     return podium;
 }
 
 /// When a round begins, all its players look at once, and each would have them worked out among a thousand.
 const Json& TournamentView::_standings(const Tournament& tournament)
 {
-    constexpr std::size_t MOST_SHOWN = 10;
+    constexpr int MOST_SHOWN = 10;
     constexpr std::int64_t SECONDS_KEPT = 10;
     const std::string stage = fmt::format("{} {} {}", tournament.id, int(tournament.state), tournament.round);
     const auto known = _known_standings.find(stage);
@@ -146,7 +144,13 @@ const Json& TournamentView::_standings(const Tournament& tournament)
     std::erase_if(_known_standings, [&](const auto& one) { return _now() >= one.second.until; });
     Standings& standings = _known_standings[stage];
     standings.until = _now() + SECONDS_KEPT;
-    for (const std::string& player : _tournaments.rounds().standings(tournament)) {
+    std::vector<std::string> players;
+    if (tournament.state == Tournament::OVER)
+        for (const auto& member : _tournaments.first_ones(tournament, MOST_SHOWN))
+            players.push_back(member.user_id);
+    else
+        players = _tournaments.rounds().standings(tournament);
+    for (const std::string& player : players) {
         if (standings.best.size() == MOST_SHOWN || _scores.score_of(player, tournament.id).points == 0)
             break; // nobody is first by lot
         standings.best.push_back({{"rank", standings.best.size() + 1}, {"display_name", _name_of(player)}});

@@ -30,8 +30,9 @@ public:
 private:
     struct PodiumPlace {
         Tournaments::Member member;
-        std::string title; ///< the look he has won; "" for whoever has not taken part
+        std::string title; ///< the look he has won
     };
+    /// Nobody stands there who has not taken part.
     std::vector<PodiumPlace> _podium(const Tournament& tournament) const;
     std::string _title_of(const Tournament& tournament, const Tournaments::Member& member) const;
     std::string _name_of(const std::string& user_id) const;
