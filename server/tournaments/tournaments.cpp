@@ -5,6 +5,7 @@
 #include "server/accounts/secrets.h"
 #include "server/accounts/shared_phones.h"
 #include "server/standings/played_matches.h"
+#include "server/tournaments/organizers.h"
 
 Tournaments::Tournaments(BackEnd& back_end)
     : _back_end(back_end),
@@ -122,7 +123,11 @@ std::vector<Tournament> Tournaments::joined_by(const std::string& user_id) const
 
 std::vector<Tournament> Tournaments::open_to_all() const
 {
-    return _all("state < 2 AND is_public = 1 ORDER BY starts_at, id LIMIT $1", MOST_LISTED);
+    auto chosen = _all("state < 2 AND is_public = 1 ORDER BY EXISTS (SELECT 1 FROM organizers WHERE "
+                       "user_id = organizer_id AND level = $1) DESC, starts_at DESC, id DESC LIMIT $2",
+        int(Organizers::PARTNER), MOST_LISTED);
+    std::ranges::sort(chosen, {}, [](const Tournament& one) { return std::pair(one.starts_at, one.id); });
+    return chosen;
 }
 
 std::vector<Tournament> Tournaments::_due(std::int64_t time) const

@@ -17,7 +17,8 @@ public:
     /// The latest first.
     std::vector<Tournament> organized_by(const std::string& user_id) const;
     std::vector<Tournament> joined_by(const std::string& user_id) const;
-    /// Those that anybody may join and that aren't over, the next one first.
+    /// Those that anybody may join and that aren't over, the next one first. When there are too many: all of partners,
+    /// and the latest of the others.
     std::vector<Tournament> open_to_all() const;
 
     // Who is in
