@@ -18,13 +18,14 @@ bool Tournaments::_waits_for_nobody(const Tournament& tournament) const
 /// While nobody could play, no time has passed for those who meet by rounds.
 void Tournaments::_recover()
 {
+    constexpr std::int64_t LEAST_TO_CHECK_IN = 5 * MINUTE;
     for (Tournament& tournament : _due(std::numeric_limits<std::int64_t>::max())) {
         if (!tournament.has_rounds() || _waits_for_nobody(tournament))
             continue;
-        const std::int64_t length = tournament.state == Tournament::RUNNING ? tournament.round_minutes * MINUTE
-            : tournament.next_at <= _now()                                  ? Tournament::CHECK_IN_SECONDS
-                                                                            : 0;
-        const std::int64_t lost = length > 0 ? _now() + length - tournament.next_at : 0;
+        const std::int64_t least_left = tournament.state == Tournament::RUNNING ? tournament.round_minutes * MINUTE
+            : tournament.next_at <= _now()                                      ? Tournament::CHECK_IN_SECONDS
+                                                                                : LEAST_TO_CHECK_IN;
+        const std::int64_t lost = std::max<std::int64_t>(0, _now() + least_left - tournament.next_at);
         if (tournament.state == Tournament::OPEN)
             tournament.starts_at += lost;
         tournament.next_at += lost;
@@ -37,7 +38,7 @@ void Tournaments::_go_on()
 {
     constexpr std::int64_t MOST_OVERTIME = 60 * MINUTE;
     auto* switches = _back_end.find<FeatureSwitches>();
-    if (switches && switches->why_off("quick_match")) {
+    if (switches && (switches->why_off("quick_match") || switches->why_off("events"))) {
         _has_recovered = false;
         return _next_step.set(double(MINUTE));
     }

@@ -1,6 +1,7 @@
 #include "engine/base/base64.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
+#include "engine/files/folder.h"
 #include "engine/images/codec.h"
 #include "server/accounts/secrets.h"
 #include "server/configuration/configuration.h"
@@ -359,16 +360,70 @@ TEST(Tournaments, OneWhomNobodyWantsToMeetHoldsUpNobody)
 
 TEST(Tournaments, ARoundWaitsWhileNobodyCanPlay)
 {
+    for (const char* feature : {"quick_match", "events"}) {
+        CupTown t;
+        t.found(t.zoe, {{"format", "ELIMINATION"}, {"starts_in_s", HOUR}, {"round_minutes", 20}});
+        t.join(t.max);
+        t.back_end.step(50 * MINUTE);
+        t.check_in(t.zoe);
+        t.check_in(t.max);
+        t.back_end.step(11 * MINUTE);
+        t.back_end.part<Configuration>().switch_off(feature, "");
+        t.back_end.step(HOUR);
+        EXPECT_EQ(t.back_end.part<Tournaments>().find(t.id)->state, Tournament::RUNNING)
+            << "nobody is out for a match that he could not play";
+    }
+}
+
+TEST(Tournaments, PlayersHaveTimeToCheckInAfterTheBackEndWasAway)
+{
+    const FreshUserFolder folder;
+    const ServerSettings settings{.folder = user_folder().path_of("")};
+    std::string id;
+    std::int64_t now = 0;
+    {
+        Direct former(settings);
+        now = former.back_end.clock.unix_seconds();
+        const std::string organizer = former.back_end.part<Accounts>().create({"device", "Zoe"});
+        id = former.back_end.part<Tournaments>()
+                 .found({.organizer_id = organizer,
+                            .format = Tournament::SWISS,
+                            .starts_at = now + MINUTE,
+                            .ends_at = now + HOUR},
+                     "")
+                 ->id;
+    }
+    Direct direct(settings);
+    direct.back_end.clock.set_unix_milliseconds(now * 1000);
+    const auto state = [&] { return direct.back_end.part<Tournaments>().find(id)->state; };
+    direct.back_end.step(4 * MINUTE);
+    EXPECT_EQ(state(), Tournament::OPEN);
+    direct.back_end.step(2 * MINUTE);
+    EXPECT_EQ(state(), Tournament::OVER) << "nobody has come";
+}
+
+TEST(Tournaments, NewOnesAreSeenHoweverManyThereAre)
+{
     CupTown t;
-    t.found(t.zoe, {{"format", "ELIMINATION"}, {"starts_in_s", HOUR}, {"round_minutes", 20}});
-    t.join(t.max);
-    t.back_end.step(50 * MINUTE);
-    t.check_in(t.zoe);
-    t.check_in(t.max);
-    t.back_end.step(11 * MINUTE);
-    t.back_end.part<Configuration>().switch_off("quick_match", "");
-    t.back_end.step(HOUR);
-    EXPECT_EQ(t.bracket(t.zoe)["phase"], "RUNNING") << "nobody is out for a match that he could not play";
+    auto& tournaments = t.back_end.part<Tournaments>();
+    const auto found = [&](const Client& organizer) {
+        const std::int64_t now = t.back_end.clock.unix_seconds();
+        t.back_end.step(1);
+        return tournaments
+            .found({.organizer_id = organizer.user_id, .is_public = true, .starts_at = now, .ends_at = now + HOUR}, "")
+            ->id;
+    };
+    const std::string of_partner = found(t.zoe), oldest = found(t.max);
+    std::string latest;
+    for (int i = 0; i < 50; i++)
+        latest = found(t.max);
+    std::set<std::string> seen;
+    const Json list = t.ben.call("rpc_events_list");
+    for (const Json& event : list_in(list, "events"))
+        seen.insert(text_in(event, "id"));
+    EXPECT_TRUE(seen.contains(of_partner));
+    EXPECT_TRUE(seen.contains(latest));
+    EXPECT_FALSE(seen.contains(oldest));
 }
 
 TEST(Tournaments, NobodyMeetsTheSameOpponentTwiceUnlessNothingElseIsPossible)
@@ -540,6 +595,7 @@ TEST(Tournaments, OrganizersAreRewardedTwoDaysLaterUnlessSomebodyMinds)
     t.back_end.step(3 * HOUR);
     const Json grants = t.zoe.call("rpc_economy_state")["grants"];
     ASSERT_EQ(grants.size(), 1u) << "nobody has won a title in an empty tournament";
+    EXPECT_EQ(t.listed(t.zoe, "organized")["podium"], Json::array());
     EXPECT_EQ(grants[0]["reward"]["itemId"], "id_badge_organizer");
     EXPECT_TRUE(decide_on_tournaments(t.back_end, "payout " + t.code + " 500 pay"));
     EXPECT_FALSE(decide_on_tournaments(t.back_end, "payout " + t.code + " 500 pay")) << "once";
