@@ -153,8 +153,10 @@ void Tournaments::_finish(Tournament& tournament)
     if (tournament.entry_fee > 0 && result.qualified > 0 && qualified.size() >= Tournament::MIN_QUALIFIED)
         _pay_prizes(tournament, result);
     else if (tournament.entry_fee > 0)
-        _give_back(tournament, "too_few");
+        tournament.refund = "too_few";
     _store(tournament);
+    if (!tournament.refund.empty())
+        _send_all_home(tournament);
     const auto& titles = TournamentPay::shared().podium;
     for (std::size_t i = 0; i < std::min(result.taken_part, titles.size()); i++)
         _give_title(tournament, result.order[i].user_id, titles[i]);
@@ -175,14 +177,47 @@ void Tournaments::_pay_prizes(const Tournament& tournament, const Result& result
     }
 }
 
-void Tournaments::_give_back(Tournament& tournament, const std::string& why)
+/// Everybody has his fee back, and hears of it when nothing comes of the tournament.
+void Tournaments::_send_all_home(const Tournament& tournament)
 {
-    tournament.refund = why;
-    for (const auto& [user_id, entry] : _database.all<std::string, std::string>(
-             "SELECT user_id, entry FROM tournament_members WHERE tournament_id = $1", tournament.id)) {
+    _database.run("UPDATE tournament_members SET is_going_home = 1 "
+                  "WHERE tournament_id = $1 AND (has_left = 0 OR $2 > 0)",
+        tournament.id, tournament.entry_fee);
+    _send_some_home();
+}
+
+/// A thousand at once would hold up all other players. Whatever happens meanwhile, each has his coins once.
+void Tournaments::_send_some_home()
+{
+    constexpr int AT_ONCE = 50;
+    constexpr double PAUSE = 0.05;
+    _next_way_home.set(double(MINUTE)); // whoever runs the game may withdraw a tournament from beside
+    _back_end.calls.together([&] {
+        const auto some = _database.all<std::string, std::string, std::string>(
+            "SELECT tournament_id, user_id, entry FROM tournament_members WHERE is_going_home = 1 "
+            "ORDER BY tournament_id, joined_at_ms, user_id LIMIT $1",
+            AT_ONCE);
+        for (const auto& [tournament_id, user_id, entry] : some)
+            _send_home(*find(tournament_id), user_id, entry);
+        if (some.size() == AT_ONCE)
+            _next_way_home.set(PAUSE);
+        return Reply();
+    });
+}
+
+void Tournaments::_send_home(const Tournament& tournament, const std::string& user_id, const std::string& entry)
+{
+    const bool has_fee = tournament.entry_fee > 0;
+    if (has_fee) {
         _economy.pay(user_id, {.coins = tournament.entry_fee}, PLACE, entry + ":back");
         _economy.tell(user_id);
     }
+    if (tournament.state == Tournament::WITHDRAWN
+        || (tournament.state == Tournament::CANCELLED && user_id != tournament.organizer_id))
+        _tell(tournament, user_id, "Le tournoi « %s » n'aura pas lieu", NotificationCode::EVENT,
+            {{"body", has_fee ? "Ton droit d'entrée t'est rendu." : ""}});
+    _database.run("UPDATE tournament_members SET is_going_home = 0 WHERE tournament_id = $1 AND user_id = $2",
+        tournament.id, user_id);
 }
 
 /// What goes by the name of somebody stays as it is in other languages.
@@ -211,10 +246,8 @@ void Tournaments::call_off(Tournament tournament, Tournament::State state, const
     tournament.ends_at = std::min(tournament.ends_at, _now() - 1);
     tournament.starts_at = std::min(tournament.starts_at, tournament.ends_at);
     if (tournament.entry_fee > 0 && !was_over)
-        _give_back(tournament, is_withdrawn ? "delisted" : "cancelled");
+        tournament.refund = is_withdrawn ? "delisted" : "cancelled";
     _store(tournament);
-    for (const Member& member : members(tournament))
-        if (!was_over && (is_withdrawn || member.user_id != tournament.organizer_id))
-            _tell(tournament, member.user_id, "Le tournoi « %s » n'aura pas lieu", NotificationCode::EVENT,
-                {{"body", tournament.entry_fee > 0 ? "Ton droit d'entrée t'est rendu." : ""}});
+    if (!was_over)
+        _send_all_home(tournament);
 }

@@ -66,8 +66,12 @@ Tournaments::Tournaments(BackEnd& back_end)
             PRIMARY KEY (tournament_id, round, user_id));
         CREATE INDEX tournament_seats_of_user ON tournament_seats (user_id, tournament_id);
         CREATE INDEX tournament_seats_of_opponent ON tournament_seats (opponent_id);)",
-            R"(CREATE INDEX tournaments_for_all ON tournaments (starts_at, id) WHERE state < 2 AND is_public = 1;)"});
+            R"(CREATE INDEX tournaments_for_all ON tournaments (starts_at, id) WHERE state < 2 AND is_public = 1;)", R"(
+        ALTER TABLE tournament_members ADD COLUMN is_going_home BIGINT NOT NULL DEFAULT 0;
+        CREATE INDEX members_going_home ON tournament_members (tournament_id, joined_at_ms, user_id)
+            WHERE is_going_home = 1;)"});
     _next_step.set(0);
+    _next_way_home.set(0);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

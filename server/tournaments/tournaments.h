@@ -88,7 +88,9 @@ private:
     Result _result_of(const Tournament& tournament) const;
     void _finish(Tournament& tournament);
     void _pay_prizes(const Tournament& tournament, const Result& result);
-    void _give_back(Tournament& tournament, const std::string& why);
+    void _send_all_home(const Tournament& tournament);
+    void _send_some_home();
+    void _send_home(const Tournament& tournament, const std::string& user_id, const std::string& entry);
     void _tell(const Tournament& tournament, const std::string& user_id, const char* subject,
         NotificationCode code = NotificationCode::EVENT, Json content = Json::object());
     void _give_title(const Tournament& tournament, const std::string& user_id, const std::string& title);
@@ -103,4 +105,5 @@ private:
     std::map<std::string, std::set<std::string>> _played; ///< matches under way or about to begin, by tournament
     bool _has_recovered = false;
     Alarm _next_step{_back_end, [this] { _go_on(); }};
+    Alarm _next_way_home{_back_end, [this] { _send_some_home(); }};
 };

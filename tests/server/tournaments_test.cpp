@@ -402,6 +402,34 @@ TEST(Tournaments, PlayersHaveTimeToCheckInAfterTheBackEndWasAway)
     EXPECT_EQ(state(), Tournament::OVER) << "nobody has come";
 }
 
+TEST(Tournaments, EverybodyHasHisFeeBackThoughTheBackEndEndsMeanwhile)
+{
+    const FreshUserFolder folder;
+    const ServerSettings settings{.folder = user_folder().path_of("")};
+    std::vector<std::string> players;
+    const auto unpaid = [&](Direct& direct) {
+        return std::ranges::count_if(players,
+            [&](const std::string& player) { return direct.back_end.part<Economy>().purse(player).coins != 100; });
+    };
+    {
+        Direct former(settings);
+        auto& tournaments = former.back_end.part<Tournaments>();
+        for (int i = 0; i < 120; i++)
+            players.push_back(former.back_end.part<Accounts>().create({"device", std::to_string(i)}));
+        const std::int64_t starts_at = former.back_end.clock.unix_seconds() + HOUR;
+        const auto cup = tournaments.found(
+            {.organizer_id = players[0], .entry_fee = 50, .starts_at = starts_at, .ends_at = starts_at + HOUR}, "");
+        for (std::size_t i = 1; i < players.size(); i++)
+            tournaments.join(*cup, players[i], "");
+        EXPECT_EQ(unpaid(former), 120);
+        tournaments.call_off(*tournaments.find(cup->id), Tournament::CANCELLED);
+        EXPECT_EQ(unpaid(former), 70) << "others are not held up for them";
+    }
+    Direct direct(settings);
+    direct.back_end.step(1);
+    EXPECT_EQ(unpaid(direct), 0);
+}
+
 TEST(Tournaments, NewOnesAreSeenHoweverManyThereAre)
 {
     CupTown t;
