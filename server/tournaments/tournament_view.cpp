@@ -90,10 +90,11 @@ Json TournamentView::_community(const Tournament& tournament, const std::string&
     Json community{{"visibility", tournament.is_public ? "PUBLIC" : "PRIVATE"},
         {"is_member", _tournaments.member(tournament, user_id).has_value()},
         {"is_organizer", tournament.organizer_id == user_id}, {"invite_code", tournament.code},
-        {"invite_link", "tamoludo://tournoi/" + tournament.code}, {"organizer_name", _name_of(tournament.organizer_id)},
-        {"member_count", _tournaments.member_count(tournament)}, {"max_players", tournament.max_players},
-        {"format", tournament.format}, {"delisted", tournament.state == Tournament::WITHDRAWN},
-        {"delist_reason", tournament.reason}, {"podium", Json::array()}};
+        {"invite_link", "tamoludo://tournoi/?c=" + tournament.code},
+        {"organizer_name", _name_of(tournament.organizer_id)}, {"member_count", _tournaments.member_count(tournament)},
+        {"max_players", tournament.max_players}, {"format", tournament.format},
+        {"delisted", tournament.state == Tournament::WITHDRAWN}, {"delist_reason", tournament.reason},
+        {"podium", Json::array()}};
     if (tournament.entry_fee > 0)
         community["stake"] = _stake(tournament, user_id);
     if (const auto sponsor = _sponsors.of_tournament(tournament.id); sponsor && sponsor->is_accepted())
