@@ -201,6 +201,13 @@ void TournamentSection::_add_podium(const std::vector<TournamentPodiumPlace>& po
 // ---------------------------------------------------------------------------------------------------------------------
 // Inviting others
 
+/// To the web site, which also helps those who don't have the game; "" when there is none at all.
+static std::string _link_to(const CommunityTournament& tournament)
+{
+    const std::string page = TournamentLink::web_url(tournament.invite_code);
+    return page.empty() ? tournament.invite_link : page;
+}
+
 void TournamentSection::_add_invitation(const CommunityTournament& tournament)
 {
     auto& group = _add_group(*this);
@@ -220,9 +227,8 @@ void TournamentSection::_add_invitation(const CommunityTournament& tournament)
 void TournamentSection::_copy_link(const CommunityTournament& tournament)
 {
     const EventDefinition* event = _event(_event_id);
-    const std::string page = TournamentLink::web_url(tournament.invite_code);
-    service<Device>().set_clipboard(Tournaments::share_text(
-        event ? event->display_name : "", tournament.invite_code, page.empty() ? tournament.invite_link : page));
+    service<Device>().set_clipboard(
+        Tournaments::share_text(event ? event->display_name : "", tournament.invite_code, _link_to(tournament)));
     notify("Invitation copiée", "Colle-la dans WhatsApp, TikTok ou un message.");
 }
 
@@ -243,12 +249,14 @@ Task<> TournamentSection::_make_card()
     if (_is_making_card || !data)
         co_return;
     Raised making(_is_making_card);
+    const std::string invitation =
+        Tournaments::share_text(data->name, data->code, _link_to(community_tournament_in(event->community)));
     _render();
     const Image picture = co_await TournamentShareCard::render_async(*data, this);
     const std::filesystem::path path = co_await service<Worker>().finish(
         [picture, code = data->code] { return TournamentShareCard::save(picture, code); });
     making.lower();
-    service<Device>().set_clipboard(Tournaments::share_text(data->name, data->code, data->link));
+    service<Device>().set_clipboard(invitation);
     if (path.empty()) {
         notify("Image impossible", "Le lien est copié : colle-le dans WhatsApp, TikTok ou un message.", Notices::ERROR);
         co_return _render();

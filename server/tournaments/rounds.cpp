@@ -22,11 +22,13 @@ int Rounds::count_for(int players)
 
 std::vector<Rounds::Played> Rounds::_all_played(const Tournament& tournament) const
 {
+    auto rows = _database.all<int, std::string, std::string, std::string>(
+        "SELECT round, user_id, COALESCE(opponent_id, ''), outcome FROM tournament_seats "
+        "WHERE tournament_id = $1 ORDER BY round, user_id",
+        tournament.id);
     std::vector<Played> all;
-    for (auto& [round, user_id, opponent_id, outcome] : _database.all<int, std::string, std::string, std::string>(
-             "SELECT round, user_id, COALESCE(opponent_id, ''), outcome FROM tournament_seats "
-             "WHERE tournament_id = $1 ORDER BY round, user_id",
-             tournament.id))
+    all.reserve(rows.size());
+    for (auto& [round, user_id, opponent_id, outcome] : rows)
         all.push_back({{std::move(user_id), std::move(opponent_id), 0, std::move(outcome)}, round});
     return all;
 }
@@ -38,12 +40,19 @@ std::vector<std::string> Rounds::_members_by_lot(const Tournament& tournament) c
         tournament.id);
 }
 
-std::vector<std::string> Rounds::players_in(const Tournament& tournament) const
+int Rounds::player_count(const Tournament& tournament) const
+{
+    const bool is_swiss = tournament.format == Tournament::SWISS; // nobody is ever out
+    return int((is_swiss ? _members_by_lot(tournament) : _players_in(tournament, _all_played(tournament))).size());
+}
+
+/// Who goes on playing, in the order in which they meet.
+std::vector<std::string> Rounds::_players_in(const Tournament& tournament, const std::vector<Played>& played) const
 {
     if (tournament.format == Tournament::SWISS)
-        return _by_points(tournament);
+        return _by_points(tournament, played);
     std::set<std::string> out;
-    for (const Played& seat : _all_played(tournament))
+    for (const Played& seat : played)
         if (seat.outcome == LOSS || seat.outcome == ABSENT)
             out.insert(seat.user_id);
     auto players = _members_by_lot(tournament);
@@ -53,20 +62,24 @@ std::vector<std::string> Rounds::players_in(const Tournament& tournament) const
 
 void Rounds::begin(const Tournament& tournament)
 {
-    const auto players = players_in(tournament);
-    std::set<std::pair<std::string, std::string>> met;
-    std::map<std::string, int> byes;
-    for (const Played& seat : _all_played(tournament)) {
-        met.emplace(seat.user_id, seat.opponent_id);
-        byes[seat.user_id] += seat.outcome == BYE;
-    }
-    std::vector<int> times_without;
+    const auto played = _all_played(tournament);
+    const auto players = _players_in(tournament, played);
+    std::unordered_map<std::string, int> places;
     for (const std::string& user_id : players)
-        times_without.push_back(byes[user_id]);
+        places.emplace(user_id, int(places.size()));
+    std::set<std::pair<int, int>> met;
+    std::vector<int> times_without(players.size());
+    for (const Played& seat : played) {
+        const auto player = places.find(seat.user_id), opponent = places.find(seat.opponent_id);
+        if (player != places.end() && opponent != places.end())
+            met.emplace(player->second, opponent->second);
+        if (player != places.end())
+            times_without[std::size_t(player->second)] += seat.outcome == BYE;
+    }
     const auto* blocks = _back_end.find<BlockList>();
     const auto opponents = pair_up(times_without, [&](int one, int other) {
-        const std::string &player = players[std::size_t(one)], &opponent = players[std::size_t(other)];
-        return met.contains({player, opponent}) || (blocks && blocks->is_blocked(player, opponent));
+        return met.contains({one, other})
+            || (blocks && blocks->is_blocked(players[std::size_t(one)], players[std::size_t(other)]));
     });
     for (std::size_t i = 0; i < players.size(); i++) {
         const bool is_alone = opponents[i] < 0;
@@ -165,9 +178,9 @@ bool Rounds::is_out(const Tournament& tournament, const std::string& user_id) co
             tournament.id, user_id, LOSS, ABSENT);
 }
 
-std::map<std::string, int> Rounds::_points_in(const Tournament& tournament) const
+std::unordered_map<std::string, int> Rounds::_points_in(const Tournament& tournament) const
 {
-    std::map<std::string, int> points;
+    std::unordered_map<std::string, int> points;
     for (const auto& score : _scores.best_of(tournament.id, tournament.max_players))
         points[score.user_id] = score.points;
     return points;
@@ -187,26 +200,26 @@ template <class Key> static std::vector<std::string> _ordered(const std::vector<
 }
 
 /// Among equals, whoever has met stronger ones stands before.
-std::vector<std::string> Rounds::_by_points(const Tournament& tournament) const
+std::vector<std::string> Rounds::_by_points(const Tournament& tournament, const std::vector<Played>& played) const
 {
     auto points = _points_in(tournament);
-    std::map<std::string, int> points_of_opponents;
-    for (const Played& seat : _all_played(tournament))
+    std::unordered_map<std::string, int> points_of_opponents;
+    for (const Played& seat : played)
         points_of_opponents[seat.user_id] += points[seat.opponent_id];
     return _ordered(_members_by_lot(tournament),
         [&](const std::string& user_id) { return std::pair(-points[user_id], -points_of_opponents[user_id]); });
 }
 
 /// Who went in the same round stand as those who have beaten them.
-std::vector<std::string> Rounds::_by_last_round(const Tournament& tournament) const
+std::vector<std::string> Rounds::_by_last_round(const Tournament& tournament, const std::vector<Played>& played) const
 {
     std::map<std::string, Played> defeats;
-    for (const Played& seat : _all_played(tournament))
+    for (const Played& seat : played)
         if (seat.outcome == LOSS || seat.outcome == ABSENT)
             defeats[seat.user_id] = seat;
     auto points = _points_in(tournament);
     std::vector<std::string> order =
-        _ordered(players_in(tournament), [&](const std::string& user_id) { return -points[user_id]; });
+        _ordered(_players_in(tournament, played), [&](const std::string& user_id) { return -points[user_id]; });
     std::map<std::string, int> places{{"", INT_MAX}};
     const auto members = _members_by_lot(tournament);
     for (int round = tournament.round; round > 0; round--) {
@@ -231,5 +244,6 @@ std::vector<std::string> Rounds::_by_last_round(const Tournament& tournament) co
 
 std::vector<std::string> Rounds::standings(const Tournament& tournament) const
 {
-    return tournament.format == Tournament::SWISS ? _by_points(tournament) : _by_last_round(tournament);
+    const auto played = _all_played(tournament);
+    return tournament.format == Tournament::SWISS ? _by_points(tournament, played) : _by_last_round(tournament, played);
 }

@@ -31,8 +31,8 @@ public:
     /// Of the seats in the present round.
     int decided_count(const Tournament& tournament) const;
 
-    /// Who goes on playing, in the order in which they meet.
-    std::vector<std::string> players_in(const Tournament& tournament) const;
+    /// So many go on playing.
+    int player_count(const Tournament& tournament) const;
     bool is_out(const Tournament& tournament, const std::string& user_id) const;
     /// Everybody who has played and is still a member, the first one first.
     std::vector<std::string> standings(const Tournament& tournament) const;
@@ -43,9 +43,10 @@ private:
     };
     std::vector<Played> _all_played(const Tournament& tournament) const;
     std::vector<std::string> _members_by_lot(const Tournament& tournament) const;
-    std::map<std::string, int> _points_in(const Tournament& tournament) const;
-    std::vector<std::string> _by_points(const Tournament& tournament) const;
-    std::vector<std::string> _by_last_round(const Tournament& tournament) const;
+    std::vector<std::string> _players_in(const Tournament& tournament, const std::vector<Played>& played) const;
+    std::unordered_map<std::string, int> _points_in(const Tournament& tournament) const;
+    std::vector<std::string> _by_points(const Tournament& tournament, const std::vector<Played>& played) const;
+    std::vector<std::string> _by_last_round(const Tournament& tournament, const std::vector<Played>& played) const;
 
     BackEnd& _back_end;
     Database& _database;

@@ -18,13 +18,14 @@ bool Tournaments::_waits_for_nobody(const Tournament& tournament) const
 /// While nobody could play, no time has passed for those who meet by rounds.
 void Tournaments::_recover()
 {
+    constexpr std::int64_t LEAST_TO_CHECK_IN = 5 * MINUTE;
     for (Tournament& tournament : _due(std::numeric_limits<std::int64_t>::max())) {
         if (!tournament.has_rounds() || _waits_for_nobody(tournament))
             continue;
-        const std::int64_t length = tournament.state == Tournament::RUNNING ? tournament.round_minutes * MINUTE
-            : tournament.next_at <= _now()                                  ? Tournament::CHECK_IN_SECONDS
-                                                                            : 0;
-        const std::int64_t lost = length > 0 ? _now() + length - tournament.next_at : 0;
+        const std::int64_t least_left = tournament.state == Tournament::RUNNING ? tournament.round_minutes * MINUTE
+            : tournament.next_at <= _now()                                      ? Tournament::CHECK_IN_SECONDS
+                                                                                : LEAST_TO_CHECK_IN;
+        const std::int64_t lost = std::max<std::int64_t>(0, _now() + least_left - tournament.next_at);
         if (tournament.state == Tournament::OPEN)
             tournament.starts_at += lost;
         tournament.next_at += lost;
@@ -81,7 +82,7 @@ void Tournaments::_go_on_with(Tournament tournament)
     } else if (tournament.has_rounds())
         for (const std::string& user_id : _rounds.close(tournament))
             _tell(tournament, user_id, "« %s » : ton adversaire n'est pas venu, ce tour est à toi");
-    if (tournament.round < tournament.rounds && _rounds.players_in(tournament).size() > 1)
+    if (tournament.round < tournament.rounds && _rounds.player_count(tournament) > 1)
         _begin_round(tournament);
     else
         _finish(tournament);
@@ -152,8 +153,10 @@ void Tournaments::_finish(Tournament& tournament)
     if (tournament.entry_fee > 0 && result.qualified > 0 && qualified.size() >= Tournament::MIN_QUALIFIED)
         _pay_prizes(tournament, result);
     else if (tournament.entry_fee > 0)
-        _give_back(tournament, "too_few");
+        tournament.refund = "too_few";
     _store(tournament);
+    if (!tournament.refund.empty())
+        _send_all_home(tournament);
     const auto& titles = TournamentPay::shared().podium;
     for (std::size_t i = 0; i < std::min(result.taken_part, titles.size()); i++)
         _give_title(tournament, result.order[i].user_id, titles[i]);
@@ -174,14 +177,47 @@ void Tournaments::_pay_prizes(const Tournament& tournament, const Result& result
     }
 }
 
-void Tournaments::_give_back(Tournament& tournament, const std::string& why)
+/// Everybody has his fee back, and hears of it when nothing comes of the tournament.
+void Tournaments::_send_all_home(const Tournament& tournament)
 {
-    tournament.refund = why;
-    for (const auto& [user_id, entry] : _database.all<std::string, std::string>(
-             "SELECT user_id, entry FROM tournament_members WHERE tournament_id = $1", tournament.id)) {
+    _database.run("UPDATE tournament_members SET is_going_home = 1 "
+                  "WHERE tournament_id = $1 AND (has_left = 0 OR $2 > 0)",
+        tournament.id, tournament.entry_fee);
+    _send_some_home();
+}
+
+/// A thousand at once would hold up all other players. Whatever happens meanwhile, each has his coins once.
+void Tournaments::_send_some_home()
+{
+    constexpr int AT_ONCE = 50;
+    constexpr double PAUSE = 0.05;
+    _next_way_home.set(double(MINUTE)); // whoever runs the game may withdraw a tournament from beside
+    _back_end.calls.together([&] {
+        const auto some = _database.all<std::string, std::string, std::string>(
+            "SELECT tournament_id, user_id, entry FROM tournament_members WHERE is_going_home = 1 "
+            "ORDER BY tournament_id, joined_at_ms, user_id LIMIT $1",
+            AT_ONCE);
+        for (const auto& [tournament_id, user_id, entry] : some)
+            _send_home(*find(tournament_id), user_id, entry);
+        if (some.size() == AT_ONCE)
+            _next_way_home.set(PAUSE);
+        return Reply();
+    });
+}
+
+void Tournaments::_send_home(const Tournament& tournament, const std::string& user_id, const std::string& entry)
+{
+    const bool has_fee = tournament.entry_fee > 0;
+    if (has_fee) {
         _economy.pay(user_id, {.coins = tournament.entry_fee}, PLACE, entry + ":back");
         _economy.tell(user_id);
     }
+    if (tournament.state == Tournament::WITHDRAWN
+        || (tournament.state == Tournament::CANCELLED && user_id != tournament.organizer_id))
+        _tell(tournament, user_id, "Le tournoi « %s » n'aura pas lieu", NotificationCode::EVENT,
+            {{"body", has_fee ? "Ton droit d'entrée t'est rendu." : ""}});
+    _database.run("UPDATE tournament_members SET is_going_home = 0 WHERE tournament_id = $1 AND user_id = $2",
+        tournament.id, user_id);
 }
 
 /// What goes by the name of somebody stays as it is in other languages.
@@ -210,10 +246,8 @@ void Tournaments::call_off(Tournament tournament, Tournament::State state, const
     tournament.ends_at = std::min(tournament.ends_at, _now() - 1);
     tournament.starts_at = std::min(tournament.starts_at, tournament.ends_at);
     if (tournament.entry_fee > 0 && !was_over)
-        _give_back(tournament, is_withdrawn ? "delisted" : "cancelled");
+        tournament.refund = is_withdrawn ? "delisted" : "cancelled";
     _store(tournament);
-    for (const Member& member : members(tournament))
-        if (!was_over && (is_withdrawn || member.user_id != tournament.organizer_id))
-            _tell(tournament, member.user_id, "Le tournoi « %s » n'aura pas lieu", NotificationCode::EVENT,
-                {{"body", tournament.entry_fee > 0 ? "Ton droit d'entrée t'est rendu." : ""}});
+    if (!was_over)
+        _send_all_home(tournament);
 }

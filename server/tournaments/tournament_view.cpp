@@ -99,17 +99,17 @@ Json TournamentView::_community(const Tournament& tournament, const std::string&
     Json community{{"visibility", tournament.is_public ? "PUBLIC" : "PRIVATE"},
         {"is_member", _tournaments.member(tournament, user_id).has_value()},
         {"is_organizer", tournament.organizer_id == user_id}, {"invite_code", tournament.code},
-        {"invite_link", "tamoludo://tournoi/" + tournament.code}, {"organizer_name", _name_of(tournament.organizer_id)},
-        {"member_count", _tournaments.member_count(tournament)}, {"max_players", tournament.max_players},
-        {"format", tournament.format}, {"delisted", tournament.state == Tournament::WITHDRAWN},
-        {"delist_reason", tournament.reason}, {"podium", Json::array()}};
+        {"invite_link", "tamoludo://tournoi/?c=" + tournament.code},
+        {"organizer_name", _name_of(tournament.organizer_id)}, {"member_count", _tournaments.member_count(tournament)},
+        {"max_players", tournament.max_players}, {"format", tournament.format},
+        {"delisted", tournament.state == Tournament::WITHDRAWN}, {"delist_reason", tournament.reason},
+        {"podium", Json::array()}};
     if (tournament.entry_fee > 0)
         community["stake"] = _stake(tournament, user_id);
     if (const auto sponsor = _sponsors.of_tournament(tournament.id); sponsor && sponsor->is_accepted())
         community["partner_sponsor"] = {{"name", sponsor->name}, {"banner_ref", sponsor->ref}, {"link", sponsor->link}};
     for (const auto& [member, title] : _podium(tournament))
-        if (!title.empty())
-            community["podium"].push_back({{"rank", member.place}, {"item_id", title}, {"user_id", member.user_id}});
+        community["podium"].push_back({{"rank", member.place}, {"item_id", title}, {"user_id", member.user_id}});
     return community;
 }
 
@@ -136,27 +136,16 @@ std::vector<TournamentView::PodiumPlace> TournamentView::_podium(const Tournamen
 {
     std::vector<PodiumPlace> podium;
     if (tournament.state == Tournament::OVER)
-        for (const auto& member : _tournaments.members(tournament))
-            if (member.place > 0 && member.place <= int(TournamentPay::shared().podium.size()))
-                podium.push_back({member, _title_of(tournament, member)});
-    std::ranges::sort(podium, {}, [](const PodiumPlace& one) { return one.member.place; });
+        for (const auto& member : _tournaments.first_ones(tournament, int(TournamentPay::shared().podium.size())))
+            if (std::string title = _title_of(tournament, member); !title.empty())
+                podium.push_back({member, std::move(title)});
     return podium;
-}
-
-std::vector<std::string> TournamentView::_by_place(const Tournament& tournament) const
-{
-    auto members = _tournaments.members(tournament);
-    std::ranges::sort(members, {}, &Tournaments::Member::place);
-    std::vector<std::string> order;
-    for (const auto& member : members)
-        order.push_back(member.user_id);
-    return order;
 }
 
 /// When a round begins, all its players look at once, and each would have them worked out among a thousand.
 const TournamentView::Standings& TournamentView::_standings(const Tournament& tournament)
 {
-    constexpr std::size_t MOST_SHOWN = 10;
+    constexpr int MOST_SHOWN = 10;
     constexpr std::int64_t SECONDS_KEPT = 10;
     auto& rounds = _tournaments.rounds();
     const std::string stage = fmt::format(
@@ -167,7 +156,11 @@ const TournamentView::Standings& TournamentView::_standings(const Tournament& to
     std::erase_if(_known_standings, [&](const auto& one) { return _now() >= one.second.until; });
     Standings& standings = _known_standings[stage];
     standings.until = _now() + SECONDS_KEPT;
-    standings.order = tournament.state == Tournament::OVER ? _by_place(tournament) : rounds.standings(tournament);
+    if (tournament.state == Tournament::OVER)
+        for (const auto& member : _tournaments.first_ones(tournament, INT_MAX))
+            standings.order.push_back(member.user_id);
+    else
+        standings.order = rounds.standings(tournament);
     std::set<std::string> scorers; // nobody is first by lot
     for (const auto& score : _scores.best_of(tournament.id, INT_MAX))
         if (score.points > 0)

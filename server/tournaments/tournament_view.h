@@ -31,8 +31,9 @@ public:
 private:
     struct PodiumPlace {
         Tournaments::Member member;
-        std::string title; ///< the look he has won; "" for whoever has not taken part
+        std::string title; ///< the look he has won
     };
+    /// Nobody stands there who has not taken part.
     std::vector<PodiumPlace> _podium(const Tournament& tournament) const;
     std::string _title_of(const Tournament& tournament, const Tournaments::Member& member) const;
     std::string _name_of(const std::string& user_id) const;
@@ -50,7 +51,6 @@ private:
         std::vector<std::string> order; ///< all who have points, the first one first
         Json best = Json::array();
     };
-    std::vector<std::string> _by_place(const Tournament& tournament) const;
     const Standings& _standings(const Tournament& tournament);
     std::int64_t _now() const { return _back_end.clock.unix_seconds(); }
 

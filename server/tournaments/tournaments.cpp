@@ -5,6 +5,7 @@
 #include "server/accounts/secrets.h"
 #include "server/accounts/shared_phones.h"
 #include "server/standings/played_matches.h"
+#include "server/tournaments/organizers.h"
 
 Tournaments::Tournaments(BackEnd& back_end)
     : _back_end(back_end),
@@ -65,8 +66,12 @@ Tournaments::Tournaments(BackEnd& back_end)
             PRIMARY KEY (tournament_id, round, user_id));
         CREATE INDEX tournament_seats_of_user ON tournament_seats (user_id, tournament_id);
         CREATE INDEX tournament_seats_of_opponent ON tournament_seats (opponent_id);)",
-            R"(CREATE INDEX tournaments_for_all ON tournaments (starts_at, id) WHERE state < 2 AND is_public = 1;)"});
+            R"(CREATE INDEX tournaments_for_all ON tournaments (starts_at, id) WHERE state < 2 AND is_public = 1;)", R"(
+        ALTER TABLE tournament_members ADD COLUMN is_going_home BIGINT NOT NULL DEFAULT 0;
+        CREATE INDEX members_going_home ON tournament_members (tournament_id, joined_at_ms, user_id)
+            WHERE is_going_home = 1;)"});
     _next_step.set(0);
+    _next_way_home.set(0);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -122,7 +127,11 @@ std::vector<Tournament> Tournaments::joined_by(const std::string& user_id) const
 
 std::vector<Tournament> Tournaments::open_to_all() const
 {
-    return _all("state < 2 AND is_public = 1 ORDER BY starts_at, id LIMIT $1", MOST_LISTED);
+    auto chosen = _all("state < 2 AND is_public = 1 ORDER BY EXISTS (SELECT 1 FROM organizers WHERE "
+                       "user_id = organizer_id AND level = $1) DESC, starts_at DESC, id DESC LIMIT $2",
+        int(Organizers::PARTNER), MOST_LISTED);
+    std::ranges::sort(chosen, {}, [](const Tournament& one) { return std::pair(one.starts_at, one.id); });
+    return chosen;
 }
 
 std::vector<Tournament> Tournaments::_due(std::int64_t time) const
@@ -143,15 +152,24 @@ void Tournaments::_store(const Tournament& tournament)
 // ---------------------------------------------------------------------------------------------------------------------
 // Who is in
 
-std::vector<Tournaments::Member> Tournaments::_members(const Tournament& tournament, bool have_left) const
+std::vector<Tournaments::Member> Tournaments::_members(
+    const Tournament& tournament, bool have_left, int last_place) const
 {
     std::vector<Member> members;
     for (auto& [user_id, device, is_present, place, prize] : _database.all<std::string, std::string, bool, int, int>(
              "SELECT user_id, device, is_present, place, prize FROM tournament_members "
-             "WHERE tournament_id = $1 AND has_left = $2 ORDER BY joined_at_ms, user_id",
-             tournament.id, have_left))
+             "WHERE tournament_id = $1 AND has_left = $2 AND place <= $3 ORDER BY joined_at_ms, user_id",
+             tournament.id, have_left, last_place))
         members.push_back({std::move(user_id), std::move(device), is_present, place, prize});
     return members;
+}
+
+std::vector<Tournaments::Member> Tournaments::first_ones(const Tournament& tournament, int most) const
+{
+    auto first = _members(tournament, false, most);
+    std::erase_if(first, [](const Member& member) { return member.place == 0; });
+    std::ranges::sort(first, {}, &Member::place);
+    return first;
 }
 
 std::optional<Tournaments::Member> Tournaments::member(const Tournament& tournament, const std::string& user_id) const

@@ -17,7 +17,8 @@ public:
     /// The latest first.
     std::vector<Tournament> organized_by(const std::string& user_id) const;
     std::vector<Tournament> joined_by(const std::string& user_id) const;
-    /// Those that anybody may join and that aren't over, the next one first.
+    /// Those that anybody may join and that aren't over, the next one first. When there are too many: all of partners,
+    /// and the latest of the others.
     std::vector<Tournament> open_to_all() const;
 
     // Who is in
@@ -30,6 +31,8 @@ public:
     };
     /// In the order in which they came.
     std::vector<Member> members(const Tournament& tournament) const { return _members(tournament, false); }
+    /// Once its podium stands.
+    std::vector<Member> first_ones(const Tournament& tournament, int most) const;
     std::optional<Member> member(const Tournament& tournament, const std::string& user_id) const;
     int member_count(const Tournament& tournament) const;
     int present_count(const Tournament& tournament) const;
@@ -64,7 +67,7 @@ public:
 private:
     template <class... Values>
     std::vector<Tournament> _all(const std::string& condition, const Values&... values) const;
-    std::vector<Member> _members(const Tournament& tournament, bool have_left) const;
+    std::vector<Member> _members(const Tournament& tournament, bool have_left, int last_place = INT_MAX) const;
     /// With whom something has to happen by then, in Unix seconds.
     std::vector<Tournament> _due(std::int64_t time) const;
     void _store(const Tournament& tournament);
@@ -85,7 +88,9 @@ private:
     Result _result_of(const Tournament& tournament) const;
     void _finish(Tournament& tournament);
     void _pay_prizes(const Tournament& tournament, const Result& result);
-    void _give_back(Tournament& tournament, const std::string& why);
+    void _send_all_home(const Tournament& tournament);
+    void _send_some_home();
+    void _send_home(const Tournament& tournament, const std::string& user_id, const std::string& entry);
     void _tell(const Tournament& tournament, const std::string& user_id, const char* subject,
         NotificationCode code = NotificationCode::EVENT, Json content = Json::object());
     void _give_title(const Tournament& tournament, const std::string& user_id, const std::string& title);
@@ -100,4 +105,5 @@ private:
     std::map<std::string, std::set<std::string>> _played; ///< matches under way or about to begin, by tournament
     bool _has_recovered = false;
     Alarm _next_step{_back_end, [this] { _go_on(); }};
+    Alarm _next_way_home{_back_end, [this] { _send_some_home(); }};
 };

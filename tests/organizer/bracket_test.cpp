@@ -100,6 +100,9 @@ TEST(Bracket, IsPlayedToItsEndByThoseWhoMeetThroughACode)
     const auto card = TournamentShareCard::data_from_event(*t.event(t.zoe, id));
     ASSERT_TRUE(card);
 
+    EXPECT_EQ(CommunityTournaments::normalize_code(text_in(t.event(t.zoe, id)->community, "invite_link")),
+        founded.invite_code)
+        << "who can't open the link can paste it";
     EXPECT_FALSE(t.event(t.max, id)) << "it is for those who are invited";
     EXPECT_TRUE(t.done(t.max, t.of(t.max).join_async(founded.invite_code)).ok);
     const std::string read_off = TournamentLink::extract_code(card->link);

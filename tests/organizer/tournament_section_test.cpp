@@ -151,7 +151,8 @@ TEST_F(TournamentOnItsPage, InvitesWithAPicture)
     if (!gpu::start_off_screen())
         GTEST_SKIP() << "no OpenGL here, not even by software";
     TournamentShareCard::output_dir_override = user_folder().path_of("cards");
-    show({{"invite_code", "ABC234"}, {"partner_sponsor", {{"name", "Rose"}}}});
+    show({{"invite_code", "ABC234"}, {"invite_link", "tamoludo://tournoi/ABC234"},
+        {"partner_sponsor", {{"name", "Rose"}}}});
     press("ShareCardButton");
     step(5);
     const auto file = TournamentShareCard::output_dir_override / "tournoi_ABC234.png";
@@ -159,7 +160,8 @@ TEST_F(TournamentOnItsPage, InvitesWithAPicture)
     EXPECT_EQ(card.width, 1080);
     EXPECT_EQ(card.height, 1920);
     EXPECT_TRUE(part("ShareCardPreview"));
-    EXPECT_EQ(device.clipboard_text, "Rejoins mon tournoi « Coupe » sur Tamo Ludo !\nCode : ABC234");
+    EXPECT_EQ(device.clipboard_text,
+        "Rejoins mon tournoi « Coupe » sur Tamo Ludo !\ntamoludo://tournoi/ABC234\nCode : ABC234");
     EXPECT_EQ(notices, "Image enregistrée: Le lien est copié. Image : " + file.string() + "\n");
     TournamentShareCard::output_dir_override.clear();
 

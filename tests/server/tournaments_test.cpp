@@ -1,6 +1,7 @@
 #include "engine/base/base64.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
+#include "engine/files/folder.h"
 #include "engine/images/codec.h"
 #include "server/accounts/secrets.h"
 #include "server/configuration/configuration.h"
@@ -401,6 +402,85 @@ TEST(Tournaments, ARoundWaitsWhileNobodyCanPlay)
     }
 }
 
+TEST(Tournaments, PlayersHaveTimeToCheckInAfterTheBackEndWasAway)
+{
+    const FreshUserFolder folder;
+    const ServerSettings settings{.folder = user_folder().path_of("")};
+    std::string id;
+    std::int64_t now = 0;
+    {
+        Direct former(settings);
+        now = former.back_end.clock.unix_seconds();
+        const std::string organizer = former.back_end.part<Accounts>().create({"device", "Zoe"});
+        id = former.back_end.part<Tournaments>()
+                 .found({.organizer_id = organizer,
+                            .format = Tournament::SWISS,
+                            .starts_at = now + MINUTE,
+                            .ends_at = now + HOUR},
+                     "")
+                 ->id;
+    }
+    Direct direct(settings);
+    direct.back_end.clock.set_unix_milliseconds(now * 1000);
+    const auto state = [&] { return direct.back_end.part<Tournaments>().find(id)->state; };
+    direct.back_end.step(4 * MINUTE);
+    EXPECT_EQ(state(), Tournament::OPEN);
+    direct.back_end.step(2 * MINUTE);
+    EXPECT_EQ(state(), Tournament::OVER) << "nobody has come";
+}
+
+TEST(Tournaments, EverybodyHasHisFeeBackThoughTheBackEndEndsMeanwhile)
+{
+    const FreshUserFolder folder;
+    const ServerSettings settings{.folder = user_folder().path_of("")};
+    std::vector<std::string> players;
+    const auto unpaid = [&](Direct& direct) {
+        return std::ranges::count_if(players,
+            [&](const std::string& player) { return direct.back_end.part<Economy>().purse(player).coins != 100; });
+    };
+    {
+        Direct former(settings);
+        auto& tournaments = former.back_end.part<Tournaments>();
+        for (int i = 0; i < 120; i++)
+            players.push_back(former.back_end.part<Accounts>().create({"device", std::to_string(i)}));
+        const std::int64_t starts_at = former.back_end.clock.unix_seconds() + HOUR;
+        const auto cup = tournaments.found(
+            {.organizer_id = players[0], .entry_fee = 50, .starts_at = starts_at, .ends_at = starts_at + HOUR}, "");
+        for (std::size_t i = 1; i < players.size(); i++)
+            tournaments.join(*cup, players[i], "");
+        EXPECT_EQ(unpaid(former), 120);
+        tournaments.call_off(*tournaments.find(cup->id), Tournament::CANCELLED);
+        EXPECT_EQ(unpaid(former), 70) << "others are not held up for them";
+    }
+    Direct direct(settings);
+    direct.back_end.step(1);
+    EXPECT_EQ(unpaid(direct), 0);
+}
+
+TEST(Tournaments, NewOnesAreSeenHoweverManyThereAre)
+{
+    CupTown t;
+    auto& tournaments = t.back_end.part<Tournaments>();
+    const auto found = [&](const Client& organizer) {
+        const std::int64_t now = t.back_end.clock.unix_seconds();
+        t.back_end.step(1);
+        return tournaments
+            .found({.organizer_id = organizer.user_id, .is_public = true, .starts_at = now, .ends_at = now + HOUR}, "")
+            ->id;
+    };
+    const std::string of_partner = found(t.zoe), oldest = found(t.max);
+    std::string latest;
+    for (int i = 0; i < 50; i++)
+        latest = found(t.max);
+    std::set<std::string> seen;
+    const Json list = t.ben.call("rpc_events_list");
+    for (const Json& event : list_in(list, "events"))
+        seen.insert(text_in(event, "id"));
+    EXPECT_TRUE(seen.contains(of_partner));
+    EXPECT_TRUE(seen.contains(latest));
+    EXPECT_FALSE(seen.contains(oldest));
+}
+
 TEST(Tournaments, NobodyMeetsTheSameOpponentTwiceUnlessNothingElseIsPossible)
 {
     for (int count = 2; count <= 12; count++) {
@@ -570,6 +650,7 @@ TEST(Tournaments, OrganizersAreRewardedTwoDaysLaterUnlessSomebodyMinds)
     t.back_end.step(3 * HOUR);
     const Json grants = t.zoe.call("rpc_economy_state")["grants"];
     ASSERT_EQ(grants.size(), 1u) << "nobody has won a title in an empty tournament";
+    EXPECT_EQ(t.listed(t.zoe, "organized")["podium"], Json::array());
     EXPECT_EQ(grants[0]["reward"]["itemId"], "id_badge_organizer");
     EXPECT_TRUE(decide_on_tournaments(t.back_end, "payout " + t.code + " 500 pay"));
     EXPECT_FALSE(decide_on_tournaments(t.back_end, "payout " + t.code + " 500 pay")) << "once";
