@@ -108,7 +108,7 @@ void PrivateLobbyScreen::_listen()
         _refresh_controls();
     });
     if (auto* voice = find_service<VoiceNotices>())
-        voice->notice_raised.connect(this, [this](const std::string& text) { _notify(text); });
+        voice->notice_raised.connect(this, [this](const std::string& text) { _notify(tr(text)); });
     service<GameInvitationManager>().outgoing_invitation_answered.connect(
         this, [this](const std::string&, const std::string& user_id, const std::string& name, bool is_accepted) {
             _on_invitation_answered(user_id, name, is_accepted);
