@@ -66,8 +66,9 @@ DirectLink::~DirectLink()
 
 // Agreeing on a way -------------------------------------------------------------------------------------------------
 
-void DirectLink::make_offer()
+void DirectLink::make_offer(const std::string& media_id)
 {
+    _own.media_id = media_id;
     g_object_set(_agent, "controlling-mode", true, nullptr);
     _describe("offer", "actpass");
 }

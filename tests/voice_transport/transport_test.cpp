@@ -128,6 +128,8 @@ TEST_F(Transport, ListensToTheRightSideOnly)
         many.push_back({"0", 0, "c"});
     transport->receive_signal("c", "ice", {{"c", many}});
     EXPECT_EQ(wire.candidates, "");
+    transport->receive_signal("c", "answer", {{"sdp", "to an earlier offer"}});
+    EXPECT_EQ(transport->get_peer_state("c"), VoiceTransport::CONNECTING);
     transport->receive_signal("c", "answer", {{"sdp", std::to_string(far.id())}});
     EXPECT_EQ(wire.candidates.size(), 2 * 64u);
     for (const char* line : {"1", "2"})
