@@ -176,7 +176,9 @@ void DirectLink::_tell_state(PeerConnection::State state, bool has_channels)
 void DirectLink::_hand_over(int channel, std::string packet)
 {
     constexpr int MOST_UNREAD = 64;
-    if ((channel != PeerConnection::VOICE && channel != PeerConnection::CONTROL) || *_unread >= MOST_UNREAD)
+    constexpr std::size_t LONGEST = 2048;
+    if ((channel != PeerConnection::VOICE && channel != PeerConnection::CONTROL) || packet.size() > LONGEST
+        || *_unread >= MOST_UNREAD)
         return;
     ++*_unread;
     _home.post([unread = _unread, channel, packet = std::move(packet)](DirectConnection& connection) {
