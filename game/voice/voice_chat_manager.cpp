@@ -247,6 +247,7 @@ void VoiceChatManager::_open_channel(const std::vector<Entry>& entries)
 {
     stop_mic_test();
     _openings.end_all();
+    _set_mic_state(DISABLED); // whatever came of a test
     auto& match = service<MatchLink>();
     _self_id = service<BackendTransport>().get_user_id();
     _participants.clear();

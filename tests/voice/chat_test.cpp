@@ -69,6 +69,8 @@ struct Voices : Gathering {
     {
         come("Zoé");
         come("Naïm");
+        for (const std::size_t home : {0, 1})
+            at(home).set_mic_enabled(true); // in vain
         press(*homes[0], "CreateRoomButton");
         join(*homes[1], homes[0]->manager->private_match_code);
         run(1);
