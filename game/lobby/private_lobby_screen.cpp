@@ -12,6 +12,7 @@
 #include "game/navigation/nav_stack.h"
 #include "game/online/matches/match_entry.h"
 #include "game/online/player_identity.h"
+#include "game/online/remote_config.h"
 #include "game/online/session/network_manager.h"
 #include "game/rules/player_palette.h"
 #include "game/sound/audio_manager.h"
@@ -108,7 +109,7 @@ void PrivateLobbyScreen::_listen()
         _refresh_controls();
     });
     if (auto* voice = find_service<VoiceNotices>())
-        voice->notice_raised.connect(this, [this](const std::string& text) { _notify(text); });
+        voice->notice_raised.connect(this, [this](const std::string& text) { _notify(tr(text)); });
     service<GameInvitationManager>().outgoing_invitation_answered.connect(
         this, [this](const std::string&, const std::string& user_id, const std::string& name, bool is_accepted) {
             _on_invitation_answered(user_id, name, is_accepted);
@@ -226,7 +227,8 @@ void PrivateLobbyScreen::_refresh_seats()
     const LobbyState& state = _room.state;
     std::vector<LobbySeatTag::Occupant> occupants;
     std::map<std::string, Color> colors;
-    const bool can_act = _room.is_host() || (_room.is_private() && find_service<VoiceControls>());
+    const bool has_voices = find_service<VoiceControls>() && service<RemoteConfig>().is_enabled("voice_chat");
+    const bool can_act = _room.is_host() || (_room.is_private() && has_voices);
     for (const std::string& id : state.occupants) {
         const bool is_me = service<PlayerIdentity>().is_me(id);
         const bool is_new = _has_announced && std::ranges::find(_former_occupants, id) == _former_occupants.end();
