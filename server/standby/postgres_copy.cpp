@@ -165,9 +165,9 @@ bool PostgresCopy::_copy_layout(Database& database)
     for (const auto& part : here) {
         if (!is_table(part) || (!_is_behind && std::ranges::find(there, part) != there.end()))
             continue;
-        is_good = is_good && drop(part.first) && _connection->execute(_tables[part.first]->creation().c_str());
-        const auto all = database.all<std::int64_t>(fmt::format("SELECT rowid FROM \"{}\"", part.first));
-        changed[part.first] = {all.begin(), all.end()};
+        changed.erase(part.first);
+        is_good = is_good && drop(part.first) && _connection->execute(_tables[part.first]->creation().c_str())
+            && _copy_all(database, part.first);
     }
     _layout++;
     _number++;
@@ -181,9 +181,26 @@ bool PostgresCopy::_copy_layout(Database& database)
     return is_good;
 }
 
+/// Piece by piece, as whole tables don't fit into memory.
+bool PostgresCopy::_copy_all(Database& database, const std::string& name)
+{
+    const std::string next = fmt::format("SELECT rowid FROM \"{}\" WHERE rowid > $1 ORDER BY rowid LIMIT $2", name);
+    std::int64_t last = std::numeric_limits<std::int64_t>::min();
+    while (true) {
+        const auto some = database.all<std::int64_t>(next, last, CopiedTable::MOST_AT_ONCE);
+        if (some.empty())
+            return true;
+        last = some.back();
+        std::vector<Postgres::Statement> statements;
+        _tables[name]->write_changes({some.begin(), some.end()}, statements);
+        for (const Postgres::Statement& statement : statements)
+            if (!_connection->run(statement))
+                return false;
+    }
+}
+
 std::vector<Postgres::Statement> PostgresCopy::_write_changes(const Database::Rows& changed)
 {
-    constexpr std::size_t MOST_AT_ONCE = 5000;
     std::vector<Postgres::Statement> statements;
     for (const auto& [name, numbers] : changed) {
         const auto table = _tables.find(name);
@@ -192,7 +209,7 @@ std::vector<Postgres::Statement> PostgresCopy::_write_changes(const Database::Ro
         CopiedTable::Numbers some;
         for (const std::int64_t number : numbers) {
             some.insert(number);
-            if (some.size() == MOST_AT_ONCE)
+            if (some.size() == CopiedTable::MOST_AT_ONCE)
                 table->second->write_changes(std::exchange(some, {}), statements);
         }
         if (!some.empty())

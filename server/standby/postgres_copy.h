@@ -38,6 +38,7 @@ private:
     // Deciding
     bool _lay_out(Database& database);
     bool _copy_layout(Database& database);
+    bool _copy_all(Database& database, const std::string& name);
     std::vector<Postgres::Statement> _write_changes(const Database::Rows& changed);
     void _labour();
     void _deliver(const Parcel& parcel);
