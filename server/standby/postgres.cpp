@@ -63,8 +63,8 @@ Postgres::~Postgres()
 bool Postgres::is_open()
 {
     pollfd line{PQsocket(_connection), POLLIN, 0};
-    if (line.fd >= 0 && ::poll(&line, 1, 0) > 0)
-        PQconsumeInput(_connection); // which notices when nobody is there any more
+    // Behind the last words stands the end, which only the next look finds.
+    while (line.fd >= 0 && ::poll(&line, 1, 0) > 0 && PQconsumeInput(_connection)) { }
     return PQstatus(_connection) == CONNECTION_OK;
 }
 

@@ -8,10 +8,12 @@ using Value = Postgres::Value;
 
 /// Of PostgreSQL's lock: the letters of "ludo".
 static constexpr std::int64_t LOCK = 0x6c75646f;
-/// So long a connection may be lost. Whoever stands by leaves more time than that, as he may have lost his as well.
-static constexpr auto PATIENCE = std::chrono::seconds(5), COURTESY = std::chrono::seconds(8);
-static constexpr auto PRECEDENCE = std::chrono::seconds(1), A_WHILE = std::chrono::seconds(3);
-static constexpr auto PAUSE = std::chrono::milliseconds(250);
+/// So long a connection may be lost.
+static constexpr auto PATIENCE = std::chrono::seconds(5);
+/// Whoever decides may only have lost his connection, and notices within a `PAUSE`: he is back before others take over.
+static constexpr auto PAUSE = std::chrono::milliseconds(250), HEAD_START = std::chrono::milliseconds(750);
+/// Those go first who have stood by for longer, or have decided before PostgreSQL was gone for a moment.
+static constexpr auto COURTESY = std::chrono::seconds(3), A_WHILE = std::chrono::seconds(3);
 static constexpr char STANDS_BY[] = "ludo-server stands by", DECIDES[] = "ludo-server decides";
 
 PostgresCopy::PostgresCopy(std::string address, std::function<bool()> waits_on)
@@ -48,9 +50,17 @@ bool PostgresCopy::_is_our_turn()
                                               "AND datname = current_database() AND pid <> pg_backend_pid()",
             {Value(STANDS_BY)}});
         if (was_lost || (others && others->count() > 0))
-            _not_before = Steady::now() + (was_lost ? COURTESY : PRECEDENCE);
+            _not_before = Steady::now() + COURTESY;
     }
-    return Steady::now() >= _not_before && _is_true(_connection->run({"SELECT pg_try_advisory_lock($1)", {LOCK}}));
+    const auto holders = _connection->run({"SELECT 1 FROM pg_locks JOIN pg_database ON database = pg_database.oid "
+                                           "WHERE datname = current_database() AND locktype = 'advisory' "
+                                           "AND objid::bigint = $1",
+        {LOCK}});
+    const bool is_taken = !holders || holders->count() > 0;
+    if (std::exchange(_was_taken, is_taken) && !is_taken)
+        _not_before = std::max(_not_before, Steady::now() + HEAD_START);
+    return !is_taken && Steady::now() >= _not_before
+        && _is_true(_connection->run({"SELECT pg_try_advisory_lock($1)", {LOCK}}));
 }
 
 std::string PostgresCopy::prepare(const std::filesystem::path& file)
@@ -326,10 +336,11 @@ std::optional<std::int64_t> PostgresCopy::_get_back()
         fresh->run({"SELECT pg_terminate_backend(pid) FROM pg_locks "
                     "WHERE locktype = 'advisory' AND objid::bigint = $1 AND pid = $2",
             {LOCK, former}});
-        if (_is_true(fresh->run({"SELECT pg_try_advisory_lock($1)", {LOCK}}))) {
-            const auto state = fresh->run({"SELECT era, change FROM _server"});
-            if (!state || state->count() == 0 || state->whole(0, 0) != _era)
-                break;
+        const bool has_lock = _is_true(fresh->run({"SELECT pg_try_advisory_lock($1)", {LOCK}}));
+        const auto state = fresh->run({"SELECT era, change FROM _server"});
+        if (state && (state->count() == 0 || state->whole(0, 0) != _era))
+            break; // somebody else has decided since: players shall find him soon
+        if (has_lock && state) {
             const std::int64_t last = state->whole(0, 1);
             fresh->patience = patience;
             {
