@@ -35,12 +35,12 @@ private:
         Postgres::Type type;
     };
     sqlite3_stmt* _prepare(const std::string& sql) const;
-    std::string _values_at(int column) const;
 
     sqlite3* const _file;
     const std::string _name;
     std::vector<Column> _columns; ///< the number comes first
     std::string _names; ///< of all, as SQL lists them
+    std::string _put_there, _remove_there; ///< PostgreSQL's SQL
     sqlite3_stmt *_read, *_insert, *_remove;
 };
 

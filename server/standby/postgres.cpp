@@ -4,11 +4,18 @@
 #include <poll.h>
 #include <sys/socket.h>
 
+void add_big_endian(std::string& text, std::uint64_t number, int bytes)
+{
+    char written[8];
+    for (int i = 0; i < bytes; i++)
+        written[i] = char(number >> (bytes - 1 - i) * 8);
+    text.append(written, std::size_t(bytes));
+}
+
 std::string big_endian(std::uint64_t number, int bytes)
 {
     std::string written;
-    while (bytes-- > 0)
-        written += char(number >> bytes * 8);
+    add_big_endian(written, number, bytes);
     return written;
 }
 

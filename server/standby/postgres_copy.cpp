@@ -238,13 +238,19 @@ void PostgresCopy::take(Database& database)
     const bool looks_around = _looks_around.exchange(false);
     if (database.changes() == _taken_up_to && !looks_around && !_is_behind)
         return;
-    _is_behind = _is_behind || _schema_of(database) != _schema; // as after VACUUM, which may number rows anew
+    std::vector<Postgres::Statement> statements;
+    {
+        Transaction look(database); // or SQLite would lock the file for each row
+        _is_behind = _is_behind || _schema_of(database) != _schema; // as after VACUUM, which may number rows anew
+        if (!_is_behind)
+            statements = _write_changes(database.take_changed_rows());
+        std::ignore = look.keep();
+    }
     if (_is_behind && !_lay_out(database)) {
         if (_connection->is_open()) // then it refuses, and would the next time
             _right = Right::LOST;
         return;
     }
-    auto statements = _write_changes(database.take_changed_rows());
     _taken_up_to = database.changes();
     if (statements.empty()) {
         _kept_up_to = _taken_up_to;
