@@ -3,6 +3,7 @@
 #include "engine/base/translation.h"
 #include "game/display/responsive.h"
 #include "game/economy/energy_chip.h"
+#include "game/economy/energy_manager.h"
 #include "game/invitations/game_invitation_manager.h"
 #include "game/invitations/invite_link.h"
 #include "game/match/game_events.h"
@@ -193,8 +194,13 @@ Task<bool> ModeSelectOnline::_get_online(Flow flow)
 {
     if (const std::string refusal = MatchEnergy::refusal(); !refusal.empty()) {
         _fail(refusal);
-        if (!_energy)
+        if (!_energy) {
             _energy = &add_part<EnergyChip>(*_progress, "EnergyChip");
+            service<EnergyManager>().energy_changed.connect(this, [this] {
+                if (_energy->is_visible() && MatchEnergy::refusal().empty())
+                    _fail("");
+            });
+        }
         _energy->set_horizontal(Align::CENTER);
         _energy->show();
         co_return false;
