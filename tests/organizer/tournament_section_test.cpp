@@ -99,6 +99,18 @@ TEST_F(TournamentOnItsPage, CancelsAfterASecondPress)
     EXPECT_EQ(notices, "Tournoi annulé: Le classement reste visible quelques jours.\n");
 }
 
+TEST_F(TournamentOnItsPage, AsksWhoeverWouldLoseHisFee)
+{
+    show({{"is_member", true}, {"stake", {{"entry_fee", 50}}}});
+    const Vec2 place = button("LeaveButton").center();
+    tap(place);
+    tap(place);
+    EXPECT_EQ(buttons(), "Signaler ce tournoi | Partir sans remboursement ? | ");
+    EXPECT_TRUE(sent("rpc_community_tournament_leave").is_null());
+    press("LeaveButton");
+    EXPECT_EQ(sent("rpc_community_tournament_leave"), (Json{{"event_id", "cup"}}));
+}
+
 TEST_F(TournamentOnItsPage, LetsMembersLeaveThoughTheFirstAnswerGotLost)
 {
     show({{"visibility", "PUBLIC"}, {"is_member", true}});
