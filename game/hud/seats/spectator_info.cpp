@@ -37,8 +37,10 @@ void SpectatorInfo::stand_below(float top)
     const float left = insets.left + Responsive::bar_margin();
     const float right = interface().size().x - insets.right - Responsive::bar_margin();
     const bool fills_line = Responsive::is_compact() && _quit.is_visible();
-    place(anchors::TOP_LEFT, {is_wide || fills_line ? left : right, top + GAP, is_wide ? left : right, top + GAP});
-    set_grow(is_wide ? Grow::END : Grow::START, Grow::END);
+    const bool is_left =
+        is_wide && (!Responsive::is_compact() || fills_line); // on the smallest phones the rail is there
+    place(anchors::TOP_LEFT, {is_left || fills_line ? left : right, top + GAP, is_left ? left : right, top + GAP});
+    set_grow(is_left ? Grow::END : Grow::START, Grow::END);
     _row.set_direction(is_wide ? Box::COLUMN : Box::ROW);
 }
 
