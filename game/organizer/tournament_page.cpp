@@ -16,7 +16,7 @@ Button& tournament_page::add_button(
 Label& tournament_page::add_error(Node& parent, std::string name)
 {
     auto& error = add_part<Paragraph>(parent, std::move(name), "", "Caption");
-    error.override_theme("text", Color{1, 0.45f, 0.45f});
+    error.override_theme("text", FAULT);
     error.hide();
     return error;
 }
