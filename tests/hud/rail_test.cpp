@@ -38,7 +38,7 @@ TEST_F(Rail, StandsBelowTheSeatsOfTheSmallestPhone)
 {
     hold({568, 320});
     open();
-    const Rect rail = part("ContextColumn").interface_rect();
+    const Rect rail = part<Control>("ContextColumn").interface_rect();
     for (int seat = 0; seat < 4; seat++)
         EXPECT_TRUE(rail.intersection(hud->chip_global_rect(seat)).is_empty()) << seat;
     EXPECT_LE(rail.end().y, 320);
