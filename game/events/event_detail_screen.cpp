@@ -82,8 +82,10 @@ void EventDetailScreen::_lay_out()
     _stage.set_visible(is_wide);
     _stage.set_margins({0, _bar.height(), 0, 0});
     const Vec2 screen = interface().size();
-    constexpr float SMALL = 700;
-    _name.override_theme("text_size", is_wide && screen.x < SMALL ? 28.f : 34.f);
+    if (constexpr float SMALL = 700; is_wide && screen.x < SMALL)
+        _name.override_theme("text_size", 28.f);
+    else
+        _name.clear_override<float>("text_size");
     const float side = is_wide ? 0 : MARGIN, width = is_wide ? screen.x * 0.47f : screen.x;
     _banner_place.set_minimum_size({0, std::round(std::min(width / 2.2f, 0.42f * screen.y))});
     _banner.place(anchors::FULL, {-side, 0, side, 0});
