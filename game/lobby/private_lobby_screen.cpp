@@ -145,18 +145,19 @@ void PrivateLobbyScreen::_listen()
     _chat.expand_requested.connect(this, [] { service<GameChatManager>().toggle_panel(); });
 }
 
-/// Upright, all stands in one column; wide, the code and the chat stand beside the table.
+/// Upright, all stands in one column; wide, the code and the chat stand beside the table, on the smallest phones below
+/// it.
 void PrivateLobbyScreen::_lay_out()
 {
-    constexpr float SLIM = 375, NARROW = 350;
-    const bool is_wide = Responsive::is_landscape();
+    constexpr float SLIM = 375, NARROW = 350, SMALLEST = 700;
+    const bool is_wide = Responsive::is_landscape(), is_beside = is_wide && size().x >= SMALLEST;
     const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
     ScreenFrame::apply(&_content, &_top_bar, is_wide ? 12 : ScreenFrame::SCREEN_MARGIN);
-    _layout.set_direction(is_wide ? Box::ROW : Box::COLUMN);
-    _main.set_horizontal(Align::FILL, is_wide ? 1 : 0);
+    _layout.set_direction(is_beside ? Box::ROW : Box::COLUMN);
+    _main.set_horizontal(Align::FILL, is_beside ? 1 : 0);
     _main.set_vertical(Align::FILL, 0);
-    _side.set_vertical(Align::FILL, is_wide ? 0 : 1);
-    _side.set_minimum_size({is_wide ? (is_low ? 270.f : 340.f) : 0.f, 0});
+    _side.set_vertical(Align::FILL, is_beside ? 0 : 1);
+    _side.set_minimum_size({is_beside ? (is_low ? 270.f : 340.f) : 0.f, 0});
     if (Column& place = is_wide ? _side : _main; _code.parent() != &place)
         _code.move_to(place, 0);
     _chat.set_minimum_size({0, Responsive::pick(98.f, 96.f)});

@@ -80,6 +80,10 @@ TEST_F(Fair, PaysWhatIsReachedOnItsPage)
     step(60);
     EXPECT_TRUE(shows("Votre score : 3 pts · 1 partie(s) comptée(s) · 1 victoire(s)")) << seen();
     EXPECT_TRUE(shows("1. ")) << seen();
+    hold({568, 320});
+    const float bar = tree.current_scene()->all<TopBar>().front()->height();
+    EXPECT_GE(tree.current_scene()->all<EventCarousel>().front()->interface_rect().position.y, bar - 1);
+    hold({390, 844});
     const auto rows = tree.current_scene()->all<EventRewardRow>();
     ASSERT_EQ(rows.size(), 3u);
     rows[0]->press();
