@@ -174,6 +174,8 @@ void EventDetailScreen::_show_rewards(const EventDefinition& event)
     const auto own = _events().get_participation(event.id);
     std::map<std::string, EventRewardRow*> former = std::exchange(_rewards, {});
     for (const EventRewardDefinition& reward : event.rewards) {
+        if (_rewards.contains(reward.tier_id))
+            continue; // only the first one of that name can be claimed
         EventRewardRow*& row = _rewards[reward.tier_id] = former[reward.tier_id];
         if (!row) {
             row = &_reward_rows.add<EventRewardRow>();

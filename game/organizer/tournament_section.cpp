@@ -52,9 +52,7 @@ void TournamentSection::ready()
 {
     service<EventManager>().events_updated.connect(this, &TournamentSection::_render);
     _next_phase.timeout.connect(this, [this] { _load_bracket(false); });
-    constexpr double LOOK_AGAIN = 20; // whoever has invited others waits here for them
     _next_look.timeout.connect(this, [] { service<EventManager>().refresh_remote_async(); });
-    _next_look.start(LOOK_AGAIN, true, Pace::REAL);
     _render();
 }
 
@@ -64,9 +62,10 @@ void TournamentSection::_render()
     const EventDefinition* event = _event(_event_id);
     set_visible(event && event->is_community());
     if (!is_visible())
-        return;
+        return _next_look.stop();
     const CommunityTournament tournament = community_tournament_in(event->community);
     const bool has_ended = service<EventManager>().get_status(_event_id) == EventDefinition::ENDED;
+    _look_again_until(has_ended && !tournament.podium.empty());
     _add_head(tournament);
     if (Tournaments::is_bracket_format(tournament.format))
         _add_bracket(tournament);
@@ -81,6 +80,16 @@ void TournamentSection::_render()
         _add_reports();
     if (!has_ended && (tournament.is_organizer || tournament.is_member))
         _add_way_out(tournament);
+}
+
+/// Whoever has invited others waits here for them, and all wait for the podium.
+void TournamentSection::_look_again_until(bool is_over)
+{
+    constexpr double OFTEN = 20;
+    if (is_over)
+        _next_look.stop();
+    else if (!_next_look.is_running())
+        _next_look.start(OFTEN, true, Pace::REAL);
 }
 
 void TournamentSection::_add_head(const CommunityTournament& tournament)

@@ -25,6 +25,7 @@ public:
 private:
     void ready() override;
     void _render();
+    void _look_again_until(bool is_over);
     void _add_head(const CommunityTournament& tournament);
     void _add_bracket(const CommunityTournament& tournament);
     void _add_stake(const TournamentStake& stake);

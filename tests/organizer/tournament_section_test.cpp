@@ -56,6 +56,12 @@ TEST_F(TournamentOnItsPage, TellsWhoHasComeMeanwhile)
     back_end.replies["rpc_events_list"]["events"][0]["community"]["member_count"] = 2;
     tree.run_for(25);
     EXPECT_TRUE(sees("2 / 32 inscrits"));
+    for (const Json& finished : {Json::object(), Json{{"podium", {{{"rank", 1}}}}}}) {
+        show(finished, -1);
+        const std::size_t asked = back_end.asked.size();
+        tree.run_for(60);
+        EXPECT_EQ(back_end.asked.size(), asked) << "nobody else comes any more";
+    }
 }
 
 TEST_F(TournamentOnItsPage, LetsMembersCheckIn)

@@ -240,7 +240,7 @@ TEST_F(Voices, AreSentWhileTheKeyIsHeld)
         return at(0).get_participant_for_seat(seat)->speaking;
     };
     EXPECT_TRUE(key(InputEvent::Kind::KEY_DOWN));
-    EXPECT_TRUE(key(InputEvent::Kind::KEY_DOWN, true) || true);
+    key(InputEvent::Kind::KEY_DOWN, true);
     EXPECT_TRUE(at(1).is_push_to_talk_pressed());
     key(InputEvent::Kind::KEY_UP);
     run(0.5);
