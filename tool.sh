@@ -1,9 +1,12 @@
-#!/bin/bash
-# Builds one of the tools for authors and runs it: ./tool.sh content. docs/authors.md tells what each is for, and so does
-# its --help.
+#!/ bin / bash
+#Builds one of the tools for authors and runs it :./ tool.sh content.docs / authors.md tells what each is for,         \
+    and so does
+#its-- help.
 source "$(dirname "$0")/tools/ready.sh"
-tools=$(sed -nE 's/^program\(ludo-([a-z]+) .*/\1/p' tools/CMakeLists.txt tools/gallery/CMakeLists.txt)
-grep -qx "${1:-}" <<< "$tools" || give_up "./tool.sh TOOL ARGUMENT… runs one of these:" $tools
+tools=$(grep -l -- '"--help"' tools/*/main.cpp | cut -d/ -f2)
+usage="./tool.sh TOOL ARGUMENT… runs one of these: "$(echo $tools)". Each tells more with --help."
+[ "${1:-}" != --help ] || exec echo "$usage"
+grep -qxF -- "${1:-}" <<< "$tools" || give_up "$usage"
 install_packages
 build release "ludo-$1" >&2
 exec "build/bin/ludo-$1" "${@:2}"

@@ -58,3 +58,8 @@ void DeviceMicrophone::stop()
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
     });
 }
+
+bool DeviceMicrophone::is_lost() const
+{
+    return _device && SDL_GetAudioDeviceStatus(_device) == SDL_AUDIO_STOPPED;
+}

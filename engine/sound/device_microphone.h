@@ -10,6 +10,7 @@ public:
     bool open(bool without_echo) override;
     void start(std::shared_ptr<SoundStream> heard) override;
     void stop() override;
+    bool is_lost() const override;
 
 private:
     static void _take(void* microphone, std::uint8_t* bytes, int size);

@@ -13,4 +13,6 @@ public:
     virtual void start(std::shared_ptr<SoundStream> heard) = 0;
     /// When this returns, it listens no more. To be opened again.
     virtual void stop() = 0;
+    /// It was unplugged, or its system has gone; another one may be there.
+    virtual bool is_lost() const { return false; }
 };

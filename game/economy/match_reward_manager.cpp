@@ -42,7 +42,7 @@ std::optional<MatchRewards::Reward> MatchRewardManager::pending_reward() const
 {
     if (!_is_told())
         return {};
-    return Reward{_told.coins, _told.win, _told.stake};
+    return Reward{_told.coins, _told.win, _told.stake, _told.event_points};
 }
 
 int MatchRewardManager::double_bonus_coins() const

@@ -34,6 +34,14 @@ EventCard::EventCard()
     _participants.hide();
 }
 
+/// Sponsors bring colours that are made for paper.
+static Color _light_enough(Color color)
+{
+    constexpr float LEAST = 0.5f;
+    const float light = color.luminance();
+    return light < LEAST ? color.lightened((LEAST - light) / (1 - light)) : color;
+}
+
 void EventCard::setup(const EventDefinition& event, std::shared_ptr<Texture> banner, std::int64_t now)
 {
     const auto status = EventCatalog::compute_status(event, now);
@@ -45,7 +53,7 @@ void EventCard::setup(const EventDefinition& event, std::shared_ptr<Texture> ban
     _title.set_text(event.shown_name());
     _subtitle.set_text(subtitle_of(event));
     _status.set_text(is_active ? tr_context("événement", "En cours") : tr(is_ended ? "Terminé" : "Bientôt"));
-    _status.override_theme("text", is_active ? event.theme_color : ink::WHITE);
+    _status.override_theme("text", is_active ? _light_enough(event.theme_color) : ink::WHITE);
     _countdown.set_text(is_ended ? ""
                                  : EventCatalog::format_countdown(
                                        EventCatalog::seconds_until(is_active ? event.ends_at : event.starts_at, now)));
@@ -88,5 +96,10 @@ void EventCard::_draw_ground(Canvas& canvas) const
 {
     StyleBox ground = StyleBox::flat(_color);
     ground.radii = {ROUNDING - EDGE, ROUNDING - EDGE, 0, 0};
-    canvas.box(ground, {Vec2(1), _ground.size() - 2.f}); // or a thread of it shows beside the picture
+    const auto& picture = _banner.texture();
+    const bool is_covered = picture
+        && BannerPicture::visible_fraction(picture->size(), _ground.size())
+            >= BannerPicture::COVER_MIN_VISIBLE_FRACTION;
+    const float inset = is_covered ? 1 : 0; // or a thread of it shows beside the picture
+    canvas.box(ground, {Vec2(inset), _ground.size() - 2 * inset});
 }

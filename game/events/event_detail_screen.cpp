@@ -26,7 +26,7 @@ EventDetailScreen::EventDetailScreen()
     _ground.place(anchors::FULL);
     _halves.place(anchors::FULL);
     _stage.set_horizontal(Align::FILL, 0.9f);
-    _stage.set_packing(Align::CENTER);
+    _stage_column.set_packing(Align::CENTER);
     _page.set_horizontal(Align::FILL, 1);
     _scroll.set_vertical(Align::FILL, 1);
     for (Label* text : {&_name, &_description, &_sponsors, &_progress, &_reason}) {
@@ -76,11 +76,16 @@ void EventDetailScreen::_lay_out()
 {
     constexpr float MARGIN = ScreenFrame::SCREEN_MARGIN;
     const bool is_wide = Responsive::is_landscape();
-    Node& home = is_wide ? _stage : _column;
+    Node& home = is_wide ? _stage_column : _column;
     if (_head.parent() != &home)
         _head.move_to(home, 0);
     _stage.set_visible(is_wide);
+    _stage.set_margins({0, _bar.height(), 0, 0});
     const Vec2 screen = interface().size();
+    if (constexpr float SMALL = 700; is_wide && screen.x < SMALL)
+        _name.override_theme("text_size", 28.f);
+    else
+        _name.clear_override<float>("text_size");
     const float side = is_wide ? 0 : MARGIN, width = is_wide ? screen.x * 0.47f : screen.x;
     _banner_place.set_minimum_size({0, std::round(std::min(width / 2.2f, 0.42f * screen.y))});
     _banner.place(anchors::FULL, {-side, 0, side, 0});
@@ -169,6 +174,8 @@ void EventDetailScreen::_show_rewards(const EventDefinition& event)
     const auto own = _events().get_participation(event.id);
     std::map<std::string, EventRewardRow*> former = std::exchange(_rewards, {});
     for (const EventRewardDefinition& reward : event.rewards) {
+        if (_rewards.contains(reward.tier_id))
+            continue; // only the first one of that name can be claimed
         EventRewardRow*& row = _rewards[reward.tier_id] = former[reward.tier_id];
         if (!row) {
             row = &_reward_rows.add<EventRewardRow>();

@@ -31,6 +31,12 @@ void EventsScreen::_add_tournament_doors()
         auto& button = parent.add<Button>(text, variation);
         button.set_minimum_size({0, height});
         button.set_wrap(true);
+        button.override_theme("text_size", 16.f);
+        for (const char* state : {"normal", "hover", "pressed"}) {
+            StyleBox box = button.theme_box(state);
+            box.margin.left = box.margin.right = 10; // half a phone is narrow
+            button.override_theme(state, box);
+        }
         button.set_horizontal(Align::FILL, 1);
         button.set_visible(is_open(scene));
         button.pressed.connect([scene] { service<NavStack>().push(std::string(scene)); });

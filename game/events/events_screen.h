@@ -28,7 +28,7 @@ private:
     ScrollView& _scroll = add<ScrollView>();
     Margin& _frame = _scroll.add<Margin>();
     Column& _column = _frame.add<Narrow>(880.f).add<Column>(12);
-    Column& _tournaments = _column.add<Column>(8);
+    Column& _tournaments = _column.add<Column>(0);
     SegmentedTabs& _tabs = _column.add<SegmentedTabs>();
     EmptyState& _empty = _column.add<EmptyState>("", "", "trophy");
     CardGrid& _cards = _column.add<CardGrid>(300.f, 12.f, 2);

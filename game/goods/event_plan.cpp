@@ -59,6 +59,8 @@ void EventPlan::read(Record& record)
 
     if (display_name.empty())
         record.fault("il lui faut un nom");
+    if (!theme_color.empty() && !Color::parse(theme_color))
+        record.fault(fmt::format("« {} » n'est pas une couleur", theme_color));
     if (days > 0)
         return;
     starts_in_week = _time_of_week(starts);

@@ -12,6 +12,7 @@
 #include "game/navigation/nav_stack.h"
 #include "game/online/matches/match_entry.h"
 #include "game/online/player_identity.h"
+#include "game/online/remote_config.h"
 #include "game/online/session/network_manager.h"
 #include "game/rules/player_palette.h"
 #include "game/sound/audio_manager.h"
@@ -108,7 +109,7 @@ void PrivateLobbyScreen::_listen()
         _refresh_controls();
     });
     if (auto* voice = find_service<VoiceNotices>())
-        voice->notice_raised.connect(this, [this](const std::string& text) { _notify(text); });
+        voice->notice_raised.connect(this, [this](const std::string& text) { _notify(tr(text)); });
     service<GameInvitationManager>().outgoing_invitation_answered.connect(
         this, [this](const std::string&, const std::string& user_id, const std::string& name, bool is_accepted) {
             _on_invitation_answered(user_id, name, is_accepted);
@@ -144,18 +145,19 @@ void PrivateLobbyScreen::_listen()
     _chat.expand_requested.connect(this, [] { service<GameChatManager>().toggle_panel(); });
 }
 
-/// Upright, all stands in one column; wide, the code and the chat stand beside the table.
+/// Upright, all stands in one column; wide, the code and the chat stand beside the table, on the smallest phones below
+/// it.
 void PrivateLobbyScreen::_lay_out()
 {
-    constexpr float SLIM = 375, NARROW = 350;
-    const bool is_wide = Responsive::is_landscape();
+    constexpr float SLIM = 375, NARROW = 350, SMALLEST = 700;
+    const bool is_wide = Responsive::is_landscape(), is_beside = is_wide && size().x >= SMALLEST;
     const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
     ScreenFrame::apply(&_content, &_top_bar, is_wide ? 12 : ScreenFrame::SCREEN_MARGIN);
-    _layout.set_direction(is_wide ? Box::ROW : Box::COLUMN);
-    _main.set_horizontal(Align::FILL, is_wide ? 1 : 0);
+    _layout.set_direction(is_beside ? Box::ROW : Box::COLUMN);
+    _main.set_horizontal(Align::FILL, is_beside ? 1 : 0);
     _main.set_vertical(Align::FILL, 0);
-    _side.set_vertical(Align::FILL, is_wide ? 0 : 1);
-    _side.set_minimum_size({is_wide ? (is_low ? 270.f : 340.f) : 0.f, 0});
+    _side.set_vertical(Align::FILL, is_beside ? 0 : 1);
+    _side.set_minimum_size({is_beside ? (is_low ? 270.f : 340.f) : 0.f, 0});
     if (Column& place = is_wide ? _side : _main; _code.parent() != &place)
         _code.move_to(place, 0);
     _chat.set_minimum_size({0, Responsive::pick(98.f, 96.f)});
@@ -226,7 +228,8 @@ void PrivateLobbyScreen::_refresh_seats()
     const LobbyState& state = _room.state;
     std::vector<LobbySeatTag::Occupant> occupants;
     std::map<std::string, Color> colors;
-    const bool can_act = _room.is_host() || (_room.is_private() && find_service<VoiceControls>());
+    const bool has_voices = find_service<VoiceControls>() && service<RemoteConfig>().is_enabled("voice_chat");
+    const bool can_act = _room.is_host() || (_room.is_private() && has_voices);
     for (const std::string& id : state.occupants) {
         const bool is_me = service<PlayerIdentity>().is_me(id);
         const bool is_new = _has_announced && std::ranges::find(_former_occupants, id) == _former_occupants.end();

@@ -4,7 +4,6 @@
 #include "game/menus/home/coming_soon_screen.h"
 #include "game/menus/home/main_menu.h"
 #include "game/menus/online/mode_select_online.h"
-#include "game/menus/scenario/scenario_setup.h"
 #include "game/menus/setup/mode_select_local.h"
 #include "game/menus/setup/mode_select_vs_computer.h"
 #include "game/menus/terms/legal_links.h"
@@ -43,7 +42,6 @@ void open_menus(Tree&)
     scenes::add<MainMenu>(MainMenu::SCENE, {.name = "Accueil", .prefetch = 1});
     scenes::add<ModeSelectLocal>(ModeSelectLocal::SCENE, {.prefetch = 3});
     scenes::add<ModeSelectVsComputer>(ModeSelectVsComputer::SCENE, {.prefetch = 2});
-    scenes::add<ScenarioSetup>(ScenarioSetup::SCENE);
     scenes::add<ModeSelectOnline>(ModeSelectOnline::SCENE,
         {.name = "En ligne",
             .asked = {&ModeSelectOnline::pending_event_id, &ModeSelectOnline::pending_auto_search_size,

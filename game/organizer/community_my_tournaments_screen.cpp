@@ -152,10 +152,12 @@ void CommunityMyTournamentsScreen::_add_organized(const MyTournaments& mine)
             "Caption");
     if (const std::string rewards = tier_rewards_text(mine.tier_rewards); !rewards.empty())
         add_part<Paragraph>(section, "TierRewards", rewards, "Caption");
+    auto& tournaments = section.add<Column>(20);
     for (const OrganizedTournament& tournament : mine.organized) {
-        add_row(section.add<Tray>(), "OrganizedRow", organized_row_text(tournament), tournament.event_id);
+        auto& one = tournaments.add<Column>(8);
+        add_row(one.add<Tray>(), "OrganizedRow", organized_row_text(tournament), tournament.event_id);
         if (tournament.can_propose_sponsor)
-            _offer(section.add<Column>(0), "SponsorButton", "Proposer un sponsor", "CtaSecondary",
+            _offer(one.add<Column>(0), "SponsorButton", "Proposer un sponsor", "CtaSecondary",
                 [id = tournament.event_id] { return std::make_unique<SponsorProposalForm>(id); });
     }
     if (mine.cash_payouts)

@@ -258,7 +258,7 @@ Task<> CommunityTournamentCreateScreen::_submit_form()
         co_return;
     const NewTournament wish = build_request();
     if (text_length(wish.display_name) < SHORTEST_NAME) {
-        find<ScrollView>("ListScroll")->reveal(*_name, 48);
+        find<ScrollView>("ListScroll")->set_offset({0, 0});
         _name->grab_focus();
         co_return _tell("invalid_name");
     }

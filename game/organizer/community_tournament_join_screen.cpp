@@ -17,6 +17,15 @@ static CommunityTournaments& _tournaments()
     return service<CommunityTournaments>();
 }
 
+static void _tell(Label& status, std::string text, bool is_fault = true)
+{
+    if (is_fault)
+        status.override_theme("text", FAULT);
+    else
+        status.clear_override<Color>("text");
+    set_optional_text(status, std::move(text));
+}
+
 static Column& _add_form(Column& list)
 {
     auto& form = list.add<Narrow>(FORM_WIDTH).add<Column>(12);
@@ -57,12 +66,12 @@ Task<> CommunityTournamentJoinScreen::_search()
     _found.free_children();
     _code = CommunityTournaments::normalize_code(_field.text());
     if (_code.empty())
-        co_return set_optional_text(_status, "Ce code n'est pas valide : 6 caractères, lettres et chiffres.");
+        co_return _tell(_status, "Ce code n'est pas valide : 6 caractères, lettres et chiffres.");
     Raised searching(_is_busy);
-    set_optional_text(_status, "Recherche…");
+    _tell(_status, "Recherche…", false);
     const TournamentPreview found = co_await _tournaments().resolve_code_async(_code);
     searching.lower();
-    set_optional_text(_status, found.ok ? "" : CommunityTournaments::error_text(found.error));
+    _tell(_status, found.ok ? "" : CommunityTournaments::error_text(found.error));
     if (!found.ok)
         co_return;
     _preview(found);
@@ -141,5 +150,5 @@ Task<> CommunityTournamentJoinScreen::_join(Weak<Button> button)
     }
     button->set_disabled(false);
     button->set_text(text);
-    set_optional_text(_status, CommunityTournaments::error_text(entered.error));
+    _tell(_status, CommunityTournaments::error_text(entered.error));
 }

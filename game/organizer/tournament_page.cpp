@@ -16,7 +16,7 @@ Button& tournament_page::add_button(
 Label& tournament_page::add_error(Node& parent, std::string name)
 {
     auto& error = add_part<Paragraph>(parent, std::move(name), "", "Caption");
-    error.override_theme("text", Color{1, 0.45f, 0.45f});
+    error.override_theme("text", FAULT);
     error.hide();
     return error;
 }
@@ -25,8 +25,10 @@ Button& tournament_page::add_row(Node& tray, std::string name, const std::string
 {
     auto& row = add_part<Button>(tray, std::move(name), "", "ListRowButton");
     auto& column = row.add<Margin>(Sides{16, 10, 16, 12}).add<Column>(6);
-    for (const std::string& line : split(lines, "\n"))
-        add_own_text(column, line, column.children().empty() ? "RowTitle" : "BodyS");
+    for (const std::string& line : split(lines, "\n")) {
+        const std::size_t above = column.children().size();
+        add_own_text(column, line, above == 0 ? "RowTitle" : above == 1 ? "BodyS" : "Caption");
+    }
     row.pressed.connect(&row, [event_id = std::move(event_id)] {
         if (!event_id.empty())
             open_event(event_id, false);

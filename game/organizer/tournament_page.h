@@ -10,6 +10,7 @@ struct OrganizedTournament;
 namespace tournament_page {
 
 constexpr float FORM_WIDTH = 560, TOUCH = 48, CTA = 56;
+constexpr Color FAULT{1, 0.45f, 0.45f};
 
 Button& add_button(Node& parent, std::string name, std::string text, std::string variation, float height = TOUCH);
 /// Why something did not work; hidden until then.

@@ -17,6 +17,7 @@
 #include "game/tournaments/community_tournaments.h"
 #include "game/tournaments/tournament_link.h"
 #include "game/widgets/kit/tray.h"
+#include "game/widgets/motion/hasty_tap.h"
 
 using namespace tournament_page;
 using Tournaments = CommunityTournaments;
@@ -51,9 +52,7 @@ void TournamentSection::ready()
 {
     service<EventManager>().events_updated.connect(this, &TournamentSection::_render);
     _next_phase.timeout.connect(this, [this] { _load_bracket(false); });
-    constexpr double LOOK_AGAIN = 20; // whoever has invited others waits here for them
     _next_look.timeout.connect(this, [] { service<EventManager>().refresh_remote_async(); });
-    _next_look.start(LOOK_AGAIN, true, Pace::REAL);
     _render();
 }
 
@@ -63,9 +62,10 @@ void TournamentSection::_render()
     const EventDefinition* event = _event(_event_id);
     set_visible(event && event->is_community());
     if (!is_visible())
-        return;
+        return _next_look.stop();
     const CommunityTournament tournament = community_tournament_in(event->community);
     const bool has_ended = service<EventManager>().get_status(_event_id) == EventDefinition::ENDED;
+    _look_again_until(has_ended && !tournament.podium.empty());
     _add_head(tournament);
     if (Tournaments::is_bracket_format(tournament.format))
         _add_bracket(tournament);
@@ -79,7 +79,17 @@ void TournamentSection::_render()
     if (!tournament.is_organizer)
         _add_reports();
     if (!has_ended && (tournament.is_organizer || tournament.is_member))
-        _add_way_out(tournament.is_organizer);
+        _add_way_out(tournament);
+}
+
+/// Whoever has invited others waits here for them, and all wait for the podium.
+void TournamentSection::_look_again_until(bool is_over)
+{
+    constexpr double OFTEN = 20;
+    if (is_over)
+        _next_look.stop();
+    else if (!_next_look.is_running())
+        _next_look.start(OFTEN, true, Pace::REAL);
 }
 
 void TournamentSection::_add_head(const CommunityTournament& tournament)
@@ -338,20 +348,36 @@ Task<> TournamentSection::_report(std::string reason)
         _tell_failure("Signalement", told.error);
 }
 
-void TournamentSection::_add_way_out(bool is_organizer)
+void TournamentSection::_add_way_out(const CommunityTournament& tournament)
 {
-    const char* text = !is_organizer ? "Quitter le tournoi"
-        : _is_cancel_armed           ? "Confirmer l'annulation ?"
+    const bool is_organizer = tournament.is_organizer;
+    const bool has_begun = service<EventManager>().get_status(_event_id) == EventDefinition::ACTIVE;
+    const bool loses_fee = has_begun && tournament.stake.entry_fee > 0;
+    const char* text = !is_organizer ? (_has_asked ? "Partir sans remboursement ?" : "Quitter le tournoi")
+        : _has_asked                 ? "Confirmer l'annulation ?"
                                      : "Annuler le tournoi";
     auto& button = add_button(*this, is_organizer ? "CancelButton" : "LeaveButton", text,
         is_organizer ? "CtaDestructive" : "CtaTertiary", 44);
     button.set_disabled(_is_busy);
-    button.pressed.connect(this, [this, is_organizer] { is_organizer ? _cancel() : _leave(); });
+    button.pressed.connect(this, [this, is_organizer, loses_fee] { is_organizer ? _cancel() : _leave(loses_fee); });
 }
 
-Task<> TournamentSection::_leave()
+/// The first press only asks, and so does the second of two taps.
+bool TournamentSection::_asks_first()
 {
-    if (_is_busy)
+    _has_asked = !_has_asked;
+    if (!_has_asked)
+        return false;
+    _render();
+    for (const char* name : {"CancelButton", "LeaveButton"})
+        if (auto* button = find<Button>(name))
+            spare_hasty_tap(*button);
+    return true;
+}
+
+Task<> TournamentSection::_leave(bool asks)
+{
+    if (_is_busy || (asks && _asks_first()))
         co_return;
     const LeftTournament left = co_await _alone(_tournaments().leave_async(_event_id));
     // Whoever is out by now has left, though the first answer got lost.
@@ -363,14 +389,10 @@ Task<> TournamentSection::_leave()
         service<NavStack>().back();
 }
 
-/// The first press only asks.
 Task<> TournamentSection::_cancel()
 {
-    if (_is_busy)
+    if (_is_busy || _asks_first())
         co_return;
-    _is_cancel_armed = !_is_cancel_armed;
-    if (_is_cancel_armed)
-        co_return _render();
     const CallResult cancelled = co_await _alone(_tournaments().cancel_async(_event_id));
     if (cancelled.ok)
         notify("Tournoi annulé", "Le classement reste visible quelques jours.");

@@ -25,6 +25,7 @@ public:
 private:
     void ready() override;
     void _render();
+    void _look_again_until(bool is_over);
     void _add_head(const CommunityTournament& tournament);
     void _add_bracket(const CommunityTournament& tournament);
     void _add_stake(const TournamentStake& stake);
@@ -32,7 +33,8 @@ private:
     void _add_invitation(const CommunityTournament& tournament);
     void _add_podium(const std::vector<TournamentPodiumPlace>& podium);
     void _add_reports();
-    void _add_way_out(bool is_organizer);
+    void _add_way_out(const CommunityTournament& tournament);
+    bool _asks_first();
 
     Task<> _load_bracket(bool checks_in);
     void _await_next_phase();
@@ -43,7 +45,7 @@ private:
     template <class Result> Task<Result> _alone(Task<Result> call);
     void _set_busy(bool is_busy);
     Task<> _report(std::string reason);
-    Task<> _leave();
+    Task<> _leave(bool asks);
     Task<> _cancel();
 
     const std::string _event_id;
@@ -54,5 +56,5 @@ private:
     std::set<std::string> _asked_banners; ///< each is tried once
     bool _is_busy = false;
     bool _has_asked_for_bracket = false, _is_loading_bracket = false, _is_making_card = false;
-    bool _shows_reasons = false, _is_cancel_armed = false;
+    bool _shows_reasons = false, _has_asked = false;
 };

@@ -3,6 +3,7 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
+#include "game/display/responsive.h"
 #include "game/lobby/match_friend_targets.h"
 #include "game/online/player_identity.h"
 #include "game/people/friend_row.h"
@@ -16,12 +17,12 @@
 #include "game/widgets/kit/part.h"
 
 PlayerCardModal::PlayerCardModal()
-    : _avatar(add_part<Avatar>(lay_out(340), "Avatar", Avatar::S96)),
+    : _avatar(add_part<Avatar>(lay_out(440), "Avatar")),
       _seat(add_part<Label>(*content_box(), "SeatLabel", "", "TitleS")),
       _country_row(add_part<Row>(*content_box(), "CountryRow", 8.f)),
       _flag(add_part<CountryFlag>(_country_row, "CountryFlag")),
       _country(add_part<Label>(_country_row, "CountryLabel", "", "BodyM")),
-      _voice_row(add_part<Row>(*content_box(), "VoiceRow", 12.f)),
+      _voice_row(add_part<Flow>(*content_box(), "VoiceRow", Vec2(12, 0))),
       _voice(add_part<Label>(_voice_row, "VoiceStatusLabel", "", "BodyM")),
       _voice_mute(add_part<Button>(_voice_row, "VoiceMuteButton", "", "FlatButton")),
       _reaction_mute(add_part<Button>(*content_box(), "ReactionMuteButton", "", "FlatButton")),
@@ -35,9 +36,8 @@ PlayerCardModal::PlayerCardModal()
     for (Control* part : std::initializer_list<Control*>{&_avatar, &_seat, &_country_row})
         part->set_horizontal(Align::CENTER);
     _flag.set_vertical(Align::CENTER);
-    _voice.set_horizontal(Align::FILL, 1);
+    _voice_row.set_packing(Align::CENTER);
     _voice.set_vertical(Align::CENTER);
-    _voice.set_wrap(true);
     _error.set_wrap(true);
     _error.override_theme("text", Tokens::color("accent_danger"));
 
@@ -69,6 +69,7 @@ void PlayerCardModal::open_for_seat(int seat)
         return;
     const std::string name = service<PlayerIdentity>().resolve(_player.user_id, _player.name);
     set_header(name);
+    _avatar.set_avatar_size(Responsive::height_class() == DisplayMetrics::COMPACT ? Avatar::S60 : Avatar::S96);
     _avatar.set_seat_id(seat);
     _avatar.set_identity(name);
     _avatar.set_user_id(_player.user_id);
@@ -107,7 +108,8 @@ void PlayerCardModal::_refresh_mutes()
     if (voices && _voice_row.is_visible()) {
         const bool is_muted = voices->is_seat_muted(_player.seat);
         _voice.set_text(tr("Vocal : %s", tr(is_muted ? "coupé par toi" : voices->voice_state(_player.seat))));
-        _voice_mute.set_text(is_muted ? "Réactiver sa voix" : "Couper sa voix");
+        IconCatalog::decorate_button(
+            _voice_mute, is_muted ? "Réactiver sa voix" : "Couper sa voix", is_muted ? "volume_on" : "speaker_off", 22);
     }
     if (reactions && _reaction_mute.is_visible())
         IconCatalog::decorate_button(_reaction_mute,

@@ -28,7 +28,7 @@ private:
     Row& _country_row;
     CountryFlag& _flag;
     Label& _country;
-    Row& _voice_row;
+    Flow& _voice_row;
     Label& _voice;
     Button& _voice_mute;
     Button& _reaction_mute;

@@ -142,6 +142,7 @@ void StakeTablesModal::_add_row(const Json& table)
         .set_wrap(true);
     auto& button = add_part<Button>(line, "StakeButton",
         missing > 0 ? tr("Il manque %d", amount_text(missing)) : tr("MISER %d", amount_text(amount)), "CtaSecondary");
+    button.set_minimum_size({156, 0}); // all alike
     for (Control* part : {static_cast<Control*>(&name), static_cast<Control*>(&button)})
         part->set_vertical(Align::CENTER);
     if (missing > 0) {

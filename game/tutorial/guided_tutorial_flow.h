@@ -25,6 +25,8 @@ public:
 
     void reset_for_tests();
     void debug_reload_from_disk_for_tests() { _load(); }
+    /// Whoever knows the game is not held up by it.
+    void debug_complete_for_tests() { _is_completed = true; }
 
 private:
     void ready() override;

@@ -10,6 +10,7 @@ public:
         int coins = 0;
         bool has_won = false;
         int stake = 0; ///< at a table with stakes
+        int event_points = 0;
     };
     /// Of the last match, once it is over.
     virtual std::optional<Reward> pending_reward() const = 0;

@@ -212,6 +212,8 @@ void VictoryScreen::_fill_rewards(int missions_completed, int tiers_crossed)
         if (reward->stake > 0)
             stamps.push_back(
                 reward->has_won ? tr("POT REMPORTÉ") : tr("MISE PERDUE · %d PIÈCES", amount_text(reward->stake)));
+        if (const int points = reward->event_points; points > 0)
+            stamps.push_back(tr(points == 1 ? "+%d POINT D'ÉVÉNEMENT" : "+%d POINTS D'ÉVÉNEMENT", points));
     }
     _reward_card.fill({.coins = reward ? reward->coins : 0, .tier = tier}, stamps);
     if (_result.is_spectating)

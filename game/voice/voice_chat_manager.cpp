@@ -246,7 +246,8 @@ void VoiceChatManager::_on_player_left(int seat)
 void VoiceChatManager::_open_channel(const std::vector<Entry>& entries)
 {
     stop_mic_test();
-    _channels.end_all();
+    _openings.end_all();
+    _set_mic_state(DISABLED); // whatever came of a test
     auto& match = service<MatchLink>();
     _self_id = service<BackendTransport>().get_user_id();
     _participants.clear();
@@ -275,7 +276,7 @@ void VoiceChatManager::_open_channel(const std::vector<Entry>& entries)
 
 void VoiceChatManager::_close_channel(const char* reason)
 {
-    _channels.end_all();
+    _openings.end_all();
     _transport.leave_channel();
     _is_push_to_talk_pressed = false;
     _muted.clear();

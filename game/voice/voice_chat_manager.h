@@ -165,7 +165,6 @@ private:
     bool _pretends = false; ///< for tests
     ChannelState _channel_state = CLOSED;
     std::string _match_id, _self_id; ///< of the channel
-    Generation _channels;
     std::vector<VoiceParticipant> _participants; ///< in the order in which they came
     std::set<std::string> _muted;
     std::set<std::string> _unmuted; ///< by himself, though he has blocked them
@@ -175,6 +174,7 @@ private:
     MicState _mic_state = DISABLED;
     InputMode _input_mode = VOICE_ACTIVATION;
     PermissionState _permission_state = VoicePermission::UNKNOWN;
+    Generation _openings; ///< of the microphone for others
     bool _is_output_enabled = true;
     bool _is_push_to_talk_pressed = false;
     bool _is_away = false; ///< has put the game away

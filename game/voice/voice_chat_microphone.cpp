@@ -83,8 +83,8 @@ Task<> VoiceChatManager::_enable_mic(bool user_initiated)
         _notify("Chat vocal indisponible sur cet appareil", NoticeLevel::ALERT);
         co_return;
     }
-    const auto channel = _channels.now();
-    const auto is_void = [&] { return !channel.is_current() || _mic_state != ENABLING; };
+    const auto opening = _openings.begin();
+    const auto is_void = [&] { return !opening.is_current() || _mic_state != ENABLING; };
     _set_mic_state(ENABLING);
     const PermissionState permission = co_await _permission.request();
     if (is_void())
@@ -120,6 +120,7 @@ Task<> VoiceChatManager::_enable_mic(bool user_initiated)
 
 void VoiceChatManager::_disable_mic(bool user_initiated)
 {
+    _openings.end_all();
     _transport.set_transmit_mode(VoiceTransport::OFF);
     if (!_is_testing)
         _transport.set_microphone_enabled(false);
@@ -300,6 +301,7 @@ void VoiceChatManager::_on_error(const std::string& code, const std::string& mes
         _notify(tr("Aucun son capté — vérifie ton micro (%s)", settings_hint()), NoticeLevel::ALERT);
     else if (code == "mic_start_failed") {
         _set_mic_state(ERROR);
+        _publish_local_info();
         _notify("Impossible d'ouvrir le micro", NoticeLevel::ERROR);
     } else if (code == "peer_unreachable")
         _notify("Vocal : un joueur est injoignable (réseau)", NoticeLevel::ALERT);

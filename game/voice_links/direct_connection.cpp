@@ -42,16 +42,19 @@ template <class Work> void DirectConnection::_run(Work work)
 
 void DirectConnection::make_offer()
 {
-    _run([](DirectLink& link) { link.make_offer(); });
+    static int count = 0;
+    _offered_id = std::to_string(++count);
+    _run([id = _offered_id](DirectLink& link) { link.make_offer(id); });
 }
 
 bool DirectConnection::set_remote_description(const std::string& type, const std::string& sdp)
 {
     const auto other = SessionDescription::parse(sdp);
-    if (other)
-        _run(
-            [other = *other, is_offer = type == "offer"](DirectLink& link) { link.take_description(other, is_offer); });
-    return other.has_value();
+    const bool is_offer = type == "offer";
+    if (!other || (!is_offer && other->media_id != _offered_id))
+        return false;
+    _run([other = *other, is_offer](DirectLink& link) { link.take_description(other, is_offer); });
+    return true;
 }
 
 void DirectConnection::add_candidate(const Candidate& candidate)

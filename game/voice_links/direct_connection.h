@@ -39,4 +39,5 @@ private:
 
     const std::shared_ptr<LinkThread> _thread;
     const std::shared_ptr<Far> _far;
+    std::string _offered_id; ///< comes back in the answer
 };

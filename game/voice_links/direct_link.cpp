@@ -66,8 +66,9 @@ DirectLink::~DirectLink()
 
 // Agreeing on a way -------------------------------------------------------------------------------------------------
 
-void DirectLink::make_offer()
+void DirectLink::make_offer(const std::string& media_id)
 {
+    _own.media_id = media_id;
     g_object_set(_agent, "controlling-mode", true, nullptr);
     _describe("offer", "actpass");
 }
@@ -175,7 +176,9 @@ void DirectLink::_tell_state(PeerConnection::State state, bool has_channels)
 void DirectLink::_hand_over(int channel, std::string packet)
 {
     constexpr int MOST_UNREAD = 64;
-    if ((channel != PeerConnection::VOICE && channel != PeerConnection::CONTROL) || *_unread >= MOST_UNREAD)
+    constexpr std::size_t LONGEST = 2048;
+    if ((channel != PeerConnection::VOICE && channel != PeerConnection::CONTROL) || packet.size() > LONGEST
+        || *_unread >= MOST_UNREAD)
         return;
     ++*_unread;
     _home.post([unread = _unread, channel, packet = std::move(packet)](DirectConnection& connection) {

@@ -19,7 +19,7 @@ public:
     ~DirectLink();
     DirectLink(const DirectLink&) = delete;
 
-    void make_offer();
+    void make_offer(const std::string& media_id);
     /// That of the other one, who has made an offer, or answers this one's.
     void take_description(const SessionDescription& other, bool is_offer);
     /// As in a description: "candidate:1 1 UDP 2015363327 192.0.2.1 54321 typ host". An empty one is the last.

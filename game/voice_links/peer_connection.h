@@ -20,7 +20,7 @@ public:
     };
 
     virtual void make_offer() = 0;
-    /// The other one's: "offer" or "answer". False when it makes no sense.
+    /// The other one's: "offer" or "answer". False when it makes no sense, or answers an offer of another connection.
     virtual bool set_remote_description(const std::string& type, const std::string& sdp) = 0;
     virtual void add_candidate(const Candidate& candidate) = 0;
     State state() const { return _state; }

@@ -27,6 +27,7 @@ public:
     Task<bool> start();
     void stop();
     bool is_active() const { return _is_active; }
+    bool is_lost() const { return _is_active && _microphone->is_lost(); }
     /// More than silence without end, since it was started.
     bool has_heard_signal() const { return _has_heard; }
     /// Takes what has been heard since the last call.

@@ -60,23 +60,24 @@ bool VoicePeer::start_offer()
 
 void VoicePeer::handle_offer(const std::string& sdp)
 {
-    if (_connect())
-        _take_description("offer", sdp);
+    if (_connect() && !_take_description("offer", sdp))
+        set_state(State::FAILED);
 }
 
 void VoicePeer::handle_answer(const std::string& sdp)
 {
     if (_connection && !_is_described)
-        _take_description("answer", sdp);
+        _take_description("answer", sdp); // if it is to an earlier offer, the right one follows
 }
 
-void VoicePeer::_take_description(const char* type, const std::string& sdp)
+bool VoicePeer::_take_description(const char* type, const std::string& sdp)
 {
     if (!_connection->set_remote_description(type, sdp))
-        return set_state(State::FAILED);
+        return false;
     _is_described = true;
     for (const auto& candidate : std::exchange(_early_candidates, {}))
         _connection->add_candidate(candidate);
+    return true;
 }
 
 void VoicePeer::handle_ice(const Json& candidates)

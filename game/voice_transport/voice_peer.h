@@ -64,7 +64,7 @@ public:
 
 private:
     bool _connect();
-    void _take_description(const char* type, const std::string& sdp);
+    bool _take_description(const char* type, const std::string& sdp);
     void _add_candidate(const PeerConnection::Candidate& candidate);
     void _send_candidates();
     void _follow_connection();

@@ -172,6 +172,10 @@ void VoiceTransportWebRTC::_step()
     }
     const bool may_hear_itself = _reduces_echo && is_any_speaking && _transmit_mode == VOICE_ACTIVATED;
     _vad.echo_margin_db = may_hear_itself ? ECHO_MARGIN_DB : 0;
+    if (_capture.is_lost()) {
+        _close_microphone();
+        set_microphone_enabled(true);
+    }
     _capture.poll();
     const std::chrono::duration<double, std::micro> passed = std::chrono::steady_clock::now() - begin;
     _busy_microseconds += std::int64_t(passed.count());

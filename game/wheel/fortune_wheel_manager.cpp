@@ -7,7 +7,7 @@
 #include "game/online/calls/backend_transport.h"
 #include "game/online/remote_config.h"
 #include "game/season/battle_pass_manager.h"
-#include <random>
+#include "server/accounts/secrets.h"
 
 static constexpr char SAVE_PATH[] = "fortune_wheel.json";
 
@@ -210,16 +210,6 @@ Task<Json> FortuneWheelManager::_insist(std::function<Task<Json>()> ask)
     }
 }
 
-/// Nobody can guess it, and nobody else has it.
-static std::string _make_request_id()
-{
-    std::random_device source;
-    std::string id;
-    for (int i = 0; i < 4; i++)
-        id += fmt::format("{:08x}", source());
-    return id;
-}
-
 static std::string _error_of(const Json& reply, std::string_view otherwise)
 {
     const std::string error = text_in(reply, "error");
@@ -237,7 +227,7 @@ Task<FortuneWheelManager::Spin> FortuneWheelManager::spin_async(std::string whee
         co_return Spin{"NETWORK_ERROR"};
     }
     const Raised spinning(_is_spinning);
-    const Json reply = co_await _insist([id = wheel->id, request = _make_request_id(), has_premium = _has_premium(),
+    const Json reply = co_await _insist([id = wheel->id, request = secrets::make_id(), has_premium = _has_premium(),
                                             forced = std::exchange(debug_force_next, "")] {
         return _transport().fortune_wheel_spin_async(id, request, has_premium, forced);
     });

@@ -52,15 +52,19 @@ static Json _as_json(const PlannedEvent& event)
         {"rewards", std::move(rewards)}, {"rank_rewards", std::move(prizes)}};
 }
 
+/// What the operator has written about events.
+const Json& EventCalendar::_written() const
+{
+    static const Json NOTHING = Json::object();
+    const auto* configuration = _back_end.find<Configuration>();
+    return configuration ? dictionary_in(configuration->document(), "events") : NOTHING;
+}
+
 /// What the operator says of this one, or of all that its plan brings: sponsors, a banner. When it runs is settled.
 Json EventCalendar::_with_additions(Json event) const
 {
-    const auto* configuration = _back_end.find<Configuration>();
-    if (!configuration)
-        return event;
-    const Json& additions = dictionary_in(configuration->document(), "events");
     for (const std::string& name : {text_in(event, "plan"), text_in(event, "id")})
-        for (const auto& [key, value] : dictionary_in(additions, name).items())
+        for (const auto& [key, value] : dictionary_in(_written(), name).items())
             if (key != "id" && key != "plan" && key != "starts_at" && key != "ends_at")
                 event[key] = value;
     return event;
@@ -72,10 +76,7 @@ std::vector<Json> EventCalendar::_planned(std::int64_t from, std::int64_t to) co
     std::vector<Json> planned;
     for (const PlannedEvent& event : planned_events(from, to))
         planned.push_back(_with_additions(_as_json(event)));
-    const auto* configuration = _back_end.find<Configuration>();
-    if (!configuration)
-        return planned;
-    for (const auto& [id, event] : dictionary_in(configuration->document(), "events").items())
+    for (const auto& [id, event] : _written().items())
         if (int_in(event, "starts_at") > 0 && int_in(event, "starts_at") < to && int_in(event, "ends_at") >= from
             && !EventPlans::shared().find(id)) {
             planned.push_back(event);
@@ -93,12 +94,9 @@ const std::vector<Json>& EventCalendar::events()
 {
     constexpr std::int64_t SECONDS_KEPT = 5;
     const std::int64_t now = _back_end.clock.unix_seconds();
-    const auto* configuration = _back_end.find<Configuration>();
-    const Json none;
-    const Json& additions = configuration ? dictionary_in(configuration->document(), "events") : none;
-    if (now < _made_at || now >= _made_at + SECONDS_KEPT || additions != _additions) {
+    if (now < _made_at || now >= _made_at + SECONDS_KEPT || _written() != _written_then) {
         _events = _list(now);
-        _additions = additions;
+        _written_then = _written();
         _made_at = now;
     }
     return _events;

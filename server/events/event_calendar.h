@@ -22,13 +22,14 @@ private:
     void _look();
     std::vector<Json> _list(std::int64_t now) const;
     std::vector<Json> _planned(std::int64_t from, std::int64_t to) const;
+    const Json& _written() const;
     Json _with_additions(Json event) const;
 
     BackEnd& _back_end;
     Database& _database;
     /// Players are told of events with all that they have, so the list is made once in a while.
     std::vector<Json> _events;
-    Json _additions; ///< of which it was made
+    Json _written_then; ///< when it was made
     std::int64_t _made_at = 0; ///< Unix seconds
     Alarm _next_look{_back_end, [this] { _look(); }};
 };

@@ -113,9 +113,10 @@ Events::Outcome Events::claim(const std::string& user_id, const std::string& eve
         return REPEATED;
     if (_scores.score_of(user_id, event_id).points < int_in(reward, "points_required"))
         return NOT_REACHED;
+    if (_economy.pay(user_id, worth, "event", event_id + ":" + tier_id) == Economy::REFUSED)
+        return NOT_PAID;
     _database.run(
         "INSERT INTO taken_event_rewards (user_id, event_id, tier_id) VALUES ($1, $2, $3)", user_id, event_id, tier_id);
-    _economy.pay(user_id, worth, "event", event_id + ":" + tier_id);
     return DONE;
 }
 

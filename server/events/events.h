@@ -9,7 +9,8 @@ class Events final : public MatchExtra, public MatchRewardPart, public EconomyVi
 public:
     explicit Events(BackEnd& back_end);
 
-    enum Outcome { DONE, REPEATED, NOT_REACHED };
+    /// NOT_PAID: whoever runs the game has written down what cannot be. It is owed until he puts it right.
+    enum Outcome { DONE, REPEATED, NOT_REACHED, NOT_PAID };
     /// `reward` is one of the event's, as games read it.
     Outcome claim(const std::string& user_id, const std::string& event_id, const Json& reward);
     static Worth worth_of(const Json& reward);

@@ -106,6 +106,8 @@ static Reply _claim(Call& call, const RewardWish& wish)
         const auto outcome = call.back_end.part<Events>().claim(call.user_id(), wish.event_id, reward);
         if (outcome == Events::NOT_REACHED)
             return refuse("not_reached", 409, economy.state(call.user_id()));
+        if (outcome == Events::NOT_PAID)
+            return refuse("server_error", 500);
         const Worth worth = Events::worth_of(reward);
         return economy.answer(
             call, {{"coins", worth.coins}, {"xp", worth.xp}, {"replayed", outcome == Events::REPEATED}});

@@ -129,6 +129,7 @@ void Host::post(std::function<void(BackEnd&)> work)
 void Host::_serve()
 {
     using Steady = std::chrono::steady_clock;
+    constexpr auto LONG = std::chrono::microseconds(500);
     auto last = Steady::now();
     std::vector<std::function<void(BackEnd&)>> news;
     while (true) {
@@ -152,8 +153,13 @@ void Host::_serve()
         _back_end->clock.set_unix_milliseconds(
             std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch())
                 .count());
-        for (const auto& work : news)
+        for (const auto& work : news) {
             BackEnd::attempt([&] { work(*_back_end); });
+            if (Steady::now() - now > LONG) { // nobody waits for all who came after him
+                _gate->send_all();
+                now = Steady::now();
+            }
+        }
         news.clear();
         if (_second) {
             _second->take(_back_end->database);

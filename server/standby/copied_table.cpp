@@ -82,32 +82,44 @@ namespace {
 /// The values of one column for many rows, as PostgreSQL reads them.
 class List {
 public:
-    explicit List(Type type) : _type(type) { }
+    explicit List(Type type) : _type(type)
+    {
+        constexpr int DIMENSIONS = 1, MAY_HOLD_NOTHING = 1, FIRST_PLACE = 1;
+        for (const std::uint64_t part : {DIMENSIONS, MAY_HOLD_NOTHING, int(type), _count, FIRST_PLACE})
+            add_big_endian(_bytes, part, 4);
+    }
 
+    void add_whole(std::int64_t whole)
+    {
+        add_big_endian(_bytes, 8, 4);
+        add_big_endian(_bytes, std::uint64_t(whole), 8);
+        _count++;
+    }
     void add(std::string_view bytes)
     {
-        _bytes += big_endian(bytes.size(), 4);
+        add_big_endian(_bytes, bytes.size(), 4);
         _bytes += bytes;
         _count++;
     }
     void add_nothing()
     {
-        _bytes += big_endian(std::uint32_t(-1), 4);
+        add_big_endian(_bytes, std::uint32_t(-1), 4);
         _count++;
     }
-    Postgres::Value value() const
+    /// Nothing can be added any more.
+    Postgres::Value value()
     {
-        constexpr int DIMENSIONS = 1, MAY_HOLD_NOTHING = 1, FIRST_PLACE = 1;
-        std::string head = big_endian(DIMENSIONS, 4) + big_endian(MAY_HOLD_NOTHING, 4) + big_endian(_type, 4);
-        head += big_endian(_count, 4) + big_endian(FIRST_PLACE, 4);
-        return {_list_of(_type), head + _bytes};
+        _bytes.replace(COUNT_AT, 4, big_endian(std::uint64_t(_count), 4));
+        return {_list_of(_type), std::move(_bytes)};
     }
     bool is_empty() const { return _count == 0; }
 
 private:
+    static constexpr std::size_t COUNT_AT = 12;
+
     const Type _type;
     std::string _bytes;
-    std::uint64_t _count = 0;
+    int _count = 0;
 };
 
 }
@@ -116,7 +128,7 @@ Postgres::Value as_list(const std::set<std::int64_t>& numbers)
 {
     List list(Type::WHOLE);
     for (const std::int64_t number : numbers)
-        list.add(big_endian(std::uint64_t(number), 8));
+        list.add_whole(number);
     return list.value();
 }
 
@@ -125,9 +137,9 @@ static void _add_column(List& list, Type type, sqlite3_stmt* row, int column)
     if (sqlite3_column_type(row, column) == SQLITE_NULL)
         return list.add_nothing();
     if (type == Type::WHOLE)
-        return list.add(big_endian(std::uint64_t(sqlite3_column_int64(row, column)), 8));
+        return list.add_whole(sqlite3_column_int64(row, column));
     if (type == Type::REAL)
-        return list.add(big_endian(std::bit_cast<std::uint64_t>(sqlite3_column_double(row, column)), 8));
+        return list.add_whole(std::bit_cast<std::int64_t>(sqlite3_column_double(row, column)));
     const auto* bytes = static_cast<const char*>(sqlite3_column_blob(row, column));
     const std::string_view text(bytes ? bytes : "", std::size_t(sqlite3_column_bytes(row, column)));
     type == Type::BYTES ? list.add(text) : list.add(_as_text(text));
@@ -160,12 +172,17 @@ CopiedTable::CopiedTable(sqlite3* file, const std::string& name) : _file(file), 
     while (sqlite3_step(columns) == SQLITE_ROW)
         _columns.push_back({_quoted(text(0)), _type_of(text(1))});
     sqlite3_finalize(columns);
-    std::vector<std::string> names, places;
+    std::vector<std::string> names, places, lists, renewals;
     for (const Column& column : _columns) {
         names.push_back(column.name);
         places.push_back("?");
+        lists.push_back(fmt::format("${}", names.size()));
+        renewals.push_back(fmt::format("{0} = excluded.{0}", column.name));
     }
     _names = fmt::format("{}", fmt::join(names, ", "));
+    _put_there = fmt::format("INSERT INTO {} ({}) SELECT * FROM unnest({}) ON CONFLICT (rowid) DO UPDATE SET {}", _name,
+        _names, fmt::join(lists, ", "), fmt::join(renewals, ", "));
+    _remove_there = fmt::format("DELETE FROM {} WHERE rowid = ANY ($1)", _name);
     _read = _prepare(fmt::format("SELECT {} FROM {} WHERE rowid = ?", _names, _name));
     _insert = _prepare(fmt::format("INSERT INTO {} ({}) VALUES ({})", _name, _names, fmt::join(places, ", ")));
     _remove = _prepare(fmt::format("DELETE FROM {} WHERE rowid = ?", _name));
@@ -208,18 +225,13 @@ void CopiedTable::write_changes(const Numbers& numbers, std::vector<Postgres::St
         sqlite3_reset(_read);
     }
     if (!gone.empty())
-        statements.push_back({fmt::format("DELETE FROM {} WHERE rowid = ANY ($1)", _name), {as_list(gone)}});
+        statements.push_back({_remove_there, {as_list(gone)}});
     if (lists[0].is_empty())
         return;
-    std::vector<std::string> places, renewals;
-    Postgres::Statement put;
-    for (std::size_t i = 0; i < _columns.size(); i++) {
-        places.push_back(fmt::format("${}", i + 1));
-        renewals.push_back(fmt::format("{0} = excluded.{0}", _columns[i].name));
-        put.values.push_back(lists[i].value());
-    }
-    put.sql = fmt::format("INSERT INTO {} ({}) SELECT * FROM unnest({}) ON CONFLICT (rowid) DO UPDATE SET {}", _name,
-        _names, fmt::join(places, ", "), fmt::join(renewals, ", "));
+    Postgres::Statement put{_put_there};
+    put.values.reserve(lists.size());
+    for (List& list : lists)
+        put.values.push_back(list.value());
     statements.push_back(std::move(put));
 }
 

@@ -10,6 +10,8 @@ struct sqlite3_stmt;
 class CopiedTable {
 public:
     using Numbers = std::set<std::int64_t>;
+    /// So many rows travel as one message: there may be pictures in them.
+    static constexpr std::size_t MOST_AT_ONCE = 500;
 
     CopiedTable(sqlite3* file, const std::string& name);
     ~CopiedTable();
@@ -33,12 +35,12 @@ private:
         Postgres::Type type;
     };
     sqlite3_stmt* _prepare(const std::string& sql) const;
-    std::string _values_at(int column) const;
 
     sqlite3* const _file;
     const std::string _name;
     std::vector<Column> _columns; ///< the number comes first
     std::string _names; ///< of all, as SQL lists them
+    std::string _put_there, _remove_there; ///< PostgreSQL's SQL
     sqlite3_stmt *_read, *_insert, *_remove;
 };
 

@@ -40,7 +40,7 @@ bool Follower::follow(Postgres& source)
     bool is_good = state && state->count() > 0;
     if (is_good) {
         const std::int64_t layout = state->whole(0, 0), change = state->whole(0, 1);
-        if (!_database || layout != _layout)
+        if (!_database || layout != _layout || change < _change) // it was restored
             is_good = _take_all(source);
         else if (change != _change)
             is_good = _take_changes(source) || (source.is_open() && _take_all(source));
@@ -76,6 +76,7 @@ bool Follower::_take_all(Postgres& source)
                 is_good = _do(_database, std::string(layout->text(i, 0)));
     };
     lay_out(true);
+    const std::string fetch = fmt::format("FETCH {} FROM copied", CopiedTable::MOST_AT_ONCE);
     for (int i = 0; is_good && i < layout->count(); i++) {
         if (!layout->text(i, 0).starts_with("CREATE TABLE"))
             continue;
@@ -83,7 +84,7 @@ bool Follower::_take_all(Postgres& source)
         CopiedTable table(_database, name);
         is_good = source.execute(("DECLARE copied NO SCROLL CURSOR FOR " + table.question()).c_str());
         for (int count = 1; is_good && count > 0;) {
-            const auto rows = source.run({"FETCH 5000 FROM copied"});
+            const auto rows = source.run({fetch});
             is_good = rows && table.take(*rows);
             count = rows ? rows->count() : 0;
         }

@@ -4,11 +4,18 @@
 #include <poll.h>
 #include <sys/socket.h>
 
+void add_big_endian(std::string& text, std::uint64_t number, int bytes)
+{
+    char written[8];
+    for (int i = 0; i < bytes; i++)
+        written[i] = char(number >> (bytes - 1 - i) * 8);
+    text.append(written, std::size_t(bytes));
+}
+
 std::string big_endian(std::uint64_t number, int bytes)
 {
     std::string written;
-    while (bytes-- > 0)
-        written += char(number >> bytes * 8);
+    add_big_endian(written, number, bytes);
     return written;
 }
 
@@ -63,8 +70,8 @@ Postgres::~Postgres()
 bool Postgres::is_open()
 {
     pollfd line{PQsocket(_connection), POLLIN, 0};
-    if (line.fd >= 0 && ::poll(&line, 1, 0) > 0)
-        PQconsumeInput(_connection); // which notices when nobody is there any more
+    // Behind the last words stands the end, which only the next look finds.
+    while (line.fd >= 0 && ::poll(&line, 1, 0) > 0 && PQconsumeInput(_connection)) { }
     return PQstatus(_connection) == CONNECTION_OK;
 }
 

@@ -89,3 +89,4 @@ private:
 
 /// A whole number as it travels.
 std::string big_endian(std::uint64_t number, int bytes);
+void add_big_endian(std::string& text, std::uint64_t number, int bytes);

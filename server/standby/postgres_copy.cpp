@@ -8,10 +8,12 @@ using Value = Postgres::Value;
 
 /// Of PostgreSQL's lock: the letters of "ludo".
 static constexpr std::int64_t LOCK = 0x6c75646f;
-/// So long a connection may be lost. Whoever stands by leaves more time than that, as he may have lost his as well.
-static constexpr auto PATIENCE = std::chrono::seconds(5), COURTESY = std::chrono::seconds(8);
-static constexpr auto PRECEDENCE = std::chrono::seconds(1), A_WHILE = std::chrono::seconds(3);
-static constexpr auto PAUSE = std::chrono::milliseconds(250);
+/// So long a connection may be lost.
+static constexpr auto PATIENCE = std::chrono::seconds(5);
+/// Whoever decides may only have lost his connection, and notices within a `PAUSE`: he is back before others take over.
+static constexpr auto PAUSE = std::chrono::milliseconds(250), HEAD_START = std::chrono::milliseconds(750);
+/// Those go first who have stood by for longer, or have decided before PostgreSQL was gone for a moment.
+static constexpr auto COURTESY = std::chrono::seconds(3), A_WHILE = std::chrono::seconds(3);
 static constexpr char STANDS_BY[] = "ludo-server stands by", DECIDES[] = "ludo-server decides";
 
 PostgresCopy::PostgresCopy(std::string address, std::function<bool()> waits_on)
@@ -48,9 +50,17 @@ bool PostgresCopy::_is_our_turn()
                                               "AND datname = current_database() AND pid <> pg_backend_pid()",
             {Value(STANDS_BY)}});
         if (was_lost || (others && others->count() > 0))
-            _not_before = Steady::now() + (was_lost ? COURTESY : PRECEDENCE);
+            _not_before = Steady::now() + COURTESY;
     }
-    return Steady::now() >= _not_before && _is_true(_connection->run({"SELECT pg_try_advisory_lock($1)", {LOCK}}));
+    const auto holders = _connection->run({"SELECT 1 FROM pg_locks JOIN pg_database ON database = pg_database.oid "
+                                           "WHERE datname = current_database() AND locktype = 'advisory' "
+                                           "AND objid::bigint = $1",
+        {LOCK}});
+    const bool is_taken = !holders || holders->count() > 0;
+    if (std::exchange(_was_taken, is_taken) && !is_taken)
+        _not_before = std::max(_not_before, Steady::now() + HEAD_START);
+    return !is_taken && Steady::now() >= _not_before
+        && _is_true(_connection->run({"SELECT pg_try_advisory_lock($1)", {LOCK}}));
 }
 
 std::string PostgresCopy::prepare(const std::filesystem::path& file)
@@ -165,9 +175,9 @@ bool PostgresCopy::_copy_layout(Database& database)
     for (const auto& part : here) {
         if (!is_table(part) || (!_is_behind && std::ranges::find(there, part) != there.end()))
             continue;
-        is_good = is_good && drop(part.first) && _connection->execute(_tables[part.first]->creation().c_str());
-        const auto all = database.all<std::int64_t>(fmt::format("SELECT rowid FROM \"{}\"", part.first));
-        changed[part.first] = {all.begin(), all.end()};
+        changed.erase(part.first);
+        is_good = is_good && drop(part.first) && _connection->execute(_tables[part.first]->creation().c_str())
+            && _copy_all(database, part.first);
     }
     _layout++;
     _number++;
@@ -181,9 +191,26 @@ bool PostgresCopy::_copy_layout(Database& database)
     return is_good;
 }
 
+/// Piece by piece, as whole tables don't fit into memory.
+bool PostgresCopy::_copy_all(Database& database, const std::string& name)
+{
+    const std::string next = fmt::format("SELECT rowid FROM \"{}\" WHERE rowid > $1 ORDER BY rowid LIMIT $2", name);
+    std::int64_t last = std::numeric_limits<std::int64_t>::min();
+    while (true) {
+        const auto some = database.all<std::int64_t>(next, last, CopiedTable::MOST_AT_ONCE);
+        if (some.empty())
+            return true;
+        last = some.back();
+        std::vector<Postgres::Statement> statements;
+        _tables[name]->write_changes({some.begin(), some.end()}, statements);
+        for (const Postgres::Statement& statement : statements)
+            if (!_connection->run(statement))
+                return false;
+    }
+}
+
 std::vector<Postgres::Statement> PostgresCopy::_write_changes(const Database::Rows& changed)
 {
-    constexpr std::size_t MOST_AT_ONCE = 5000;
     std::vector<Postgres::Statement> statements;
     for (const auto& [name, numbers] : changed) {
         const auto table = _tables.find(name);
@@ -192,7 +219,7 @@ std::vector<Postgres::Statement> PostgresCopy::_write_changes(const Database::Ro
         CopiedTable::Numbers some;
         for (const std::int64_t number : numbers) {
             some.insert(number);
-            if (some.size() == MOST_AT_ONCE)
+            if (some.size() == CopiedTable::MOST_AT_ONCE)
                 table->second->write_changes(std::exchange(some, {}), statements);
         }
         if (!some.empty())
@@ -211,13 +238,19 @@ void PostgresCopy::take(Database& database)
     const bool looks_around = _looks_around.exchange(false);
     if (database.changes() == _taken_up_to && !looks_around && !_is_behind)
         return;
-    _is_behind = _is_behind || _schema_of(database) != _schema; // as after VACUUM, which may number rows anew
+    std::vector<Postgres::Statement> statements;
+    {
+        Transaction look(database); // or SQLite would lock the file for each row
+        _is_behind = _is_behind || _schema_of(database) != _schema; // as after VACUUM, which may number rows anew
+        if (!_is_behind)
+            statements = _write_changes(database.take_changed_rows());
+        std::ignore = look.keep();
+    }
     if (_is_behind && !_lay_out(database)) {
         if (_connection->is_open()) // then it refuses, and would the next time
             _right = Right::LOST;
         return;
     }
-    auto statements = _write_changes(database.take_changed_rows());
     _taken_up_to = database.changes();
     if (statements.empty()) {
         _kept_up_to = _taken_up_to;
@@ -309,10 +342,11 @@ std::optional<std::int64_t> PostgresCopy::_get_back()
         fresh->run({"SELECT pg_terminate_backend(pid) FROM pg_locks "
                     "WHERE locktype = 'advisory' AND objid::bigint = $1 AND pid = $2",
             {LOCK, former}});
-        if (_is_true(fresh->run({"SELECT pg_try_advisory_lock($1)", {LOCK}}))) {
-            const auto state = fresh->run({"SELECT era, change FROM _server"});
-            if (!state || state->count() == 0 || state->whole(0, 0) != _era)
-                break;
+        const bool has_lock = _is_true(fresh->run({"SELECT pg_try_advisory_lock($1)", {LOCK}}));
+        const auto state = fresh->run({"SELECT era, change FROM _server"});
+        if (state && (state->count() == 0 || state->whole(0, 0) != _era))
+            break; // somebody else has decided since: players shall find him soon
+        if (has_lock && state) {
             const std::int64_t last = state->whole(0, 1);
             fresh->patience = patience;
             {

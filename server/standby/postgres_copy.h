@@ -38,6 +38,7 @@ private:
     // Deciding
     bool _lay_out(Database& database);
     bool _copy_layout(Database& database);
+    bool _copy_all(Database& database, const std::string& name);
     std::vector<Postgres::Statement> _write_changes(const Database::Rows& changed);
     void _labour();
     void _deliver(const Parcel& parcel);
@@ -50,6 +51,7 @@ private:
 
     std::unique_ptr<Postgres> _connection;
     std::chrono::steady_clock::time_point _not_before; ///< may this one decide
+    bool _was_taken = false; ///< the lock, by somebody else
     std::map<std::string, std::unique_ptr<CopiedTable>> _tables;
     std::int64_t _schema = -1; ///< SQLite's number for how its tables look
     std::int64_t _layout = 0; ///< the same number for those who stand by

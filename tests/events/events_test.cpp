@@ -1,3 +1,4 @@
+#include "engine/base/log.h"
 #include "game/display/notices.h"
 #include "game/economy/economy_manager.h"
 #include "game/economy/open.h"
@@ -80,6 +81,10 @@ TEST_F(Fair, PaysWhatIsReachedOnItsPage)
     step(60);
     EXPECT_TRUE(shows("Votre score : 3 pts · 1 partie(s) comptée(s) · 1 victoire(s)")) << seen();
     EXPECT_TRUE(shows("1. ")) << seen();
+    hold({568, 320});
+    const float bar = tree.current_scene()->all<TopBar>().front()->height();
+    EXPECT_GE(tree.current_scene()->all<EventCarousel>().front()->interface_rect().position.y, bar - 1);
+    hold({390, 844});
     const auto rows = tree.current_scene()->all<EventRewardRow>();
     ASSERT_EQ(rows.size(), 3u);
     rows[0]->press();
@@ -102,6 +107,22 @@ TEST_F(Fair, LeadsToMatchesWithItsArenaAroundTheBoard)
     EXPECT_TRUE(service<ArenaSkinManager>().get_overlay_for_event(CUP));
     EXPECT_EQ(service<MatchEvents>().match_party_size(CUP), 2);
     EXPECT_FALSE(service<EventManager>().start_event_match("weekend_cup_20270115")) << "that is next week";
+}
+
+TEST_F(Fair, ShowsEachRewardOnce)
+{
+    Json fair{{"id", "fair"}, {"display_name", "Foire"}, {"starts_at", 1}, {"ends_at", 9'000'000'000}};
+    for (const int points : {3, 6})
+        fair["rewards"].push_back({{"tier_id", "a"}, {"points_required", points}, {"kind", "COINS"}, {"amount", 5}});
+    const LogCapture quiet([](LogLevel, const std::string&) { }); // the slip is told
+    service<EventManager>().apply_remote_list(Json::array({fair}));
+    EventDetailScreen::pending_event_id = "fair";
+    go(EventDetailScreen::SCENE);
+    for (int times = 0; times < 2; times++) {
+        service<EventManager>().events_updated.emit();
+        step(1);
+        EXPECT_EQ(tree.current_scene()->all<EventRewardRow>().size(), 1u) << "whatever its operator has written";
+    }
 }
 
 TEST_F(Fair, BeginsUnderTheEyesOfThoseWhoWait)

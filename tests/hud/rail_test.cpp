@@ -34,6 +34,16 @@ TEST_F(Rail, HoldsWhatThisMatchHas)
     EXPECT_FALSE(part<Button>("RailHandle").is_shown());
 }
 
+TEST_F(Rail, StandsBelowTheSeatsOfTheSmallestPhone)
+{
+    hold({568, 320});
+    open();
+    const Rect rail = part<Control>("ContextColumn").interface_rect();
+    for (int seat = 0; seat < 4; seat++)
+        EXPECT_TRUE(rail.intersection(hud->chip_global_rect(seat)).is_empty()) << seat;
+    EXPECT_LE(rail.end().y, 320);
+}
+
 TEST_F(Rail, RetiresWhenNobodyUsesIt)
 {
     FakeChat chat;

@@ -68,7 +68,7 @@ static void _expect_free_buttons(const Control& screen, Vec2 room)
 TEST_F(Home, FitsEveryScreen)
 {
     for (const Vec2 window :
-        {Vec2(320, 568), {360, 640}, {390, 844}, {568, 320}, {844, 390}, {768, 1024}, {1280, 720}}) {
+        {Vec2(320, 568), {360, 640}, {390, 844}, {568, 320}, {667, 375}, {844, 390}, {768, 1024}, {1280, 720}}) {
         hold(window);
         _expect_free_buttons(*static_cast<Control*>(tree.current_scene()), metrics->viewport_size);
         const bool is_wide = window.x > window.y;

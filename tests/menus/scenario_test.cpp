@@ -1,13 +1,18 @@
 #include "engine/files/assets.h"
 #include "engine/ui/widgets/text_field.h"
 #include "game/match/scenario_state.h"
-#include "game/menus/scenario/scenario_setup.h"
 #include "tests/menus/desk.h"
+#include "tools/gallery/scenario/open.h"
+#include "tools/gallery/scenario/scenario_setup.h"
 
 namespace {
 
 struct Editor : Desk {
-    Editor() { go(ScenarioSetup::SCENE); }
+    Editor()
+    {
+        open_gallery_scenario(tree);
+        go(ScenarioSetup::SCENE);
+    }
 
     void push(std::string_view text)
     {

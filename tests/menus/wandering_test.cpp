@@ -1,12 +1,13 @@
 #include "engine/base/random.h"
-#include "game/menus/scenario/scenario_setup.h"
 #include "game/pause/load_game_screen.h"
 #include "game/settings_screen/settings_menu.h"
 #include "tests/menus/desk.h"
+#include "tools/gallery/scenario/scenario_setup.h"
 
 TEST_F(Desk, AnyWayThroughTheScreensLeavesNothingBehind)
 {
     scenes::add<LoadGameScreen>(LoadGameScreen::SCENE);
+    scenes::add<ScenarioSetup>(ScenarioSetup::SCENE);
     static constexpr std::string_view SCREENS[] = {MainMenu::SCENE, ModeSelectLocal::SCENE, ModeSelectVsComputer::SCENE,
         LoadGameScreen::SCENE, SettingsMenu::SCENE, ScenarioSetup::SCENE, "scenes/ui/social/social_hub_screen",
         "scenes/ui/shop/shop_screen"};

@@ -56,6 +56,12 @@ TEST_F(TournamentOnItsPage, TellsWhoHasComeMeanwhile)
     back_end.replies["rpc_events_list"]["events"][0]["community"]["member_count"] = 2;
     tree.run_for(25);
     EXPECT_TRUE(sees("2 / 32 inscrits"));
+    for (const Json& finished : {Json::object(), Json{{"podium", {{{"rank", 1}}}}}}) {
+        show(finished, -1);
+        const std::size_t asked = back_end.asked.size();
+        tree.run_for(60);
+        EXPECT_EQ(back_end.asked.size(), asked) << "nobody else comes any more";
+    }
 }
 
 TEST_F(TournamentOnItsPage, LetsMembersCheckIn)
@@ -97,6 +103,18 @@ TEST_F(TournamentOnItsPage, CancelsAfterASecondPress)
     press("CancelButton");
     EXPECT_EQ(sent("rpc_community_tournament_cancel"), (Json{{"event_id", "cup"}}));
     EXPECT_EQ(notices, "Tournoi annulé: Le classement reste visible quelques jours.\n");
+}
+
+TEST_F(TournamentOnItsPage, AsksWhoeverWouldLoseHisFee)
+{
+    show({{"is_member", true}, {"stake", {{"entry_fee", 50}}}});
+    const Vec2 place = button("LeaveButton").center();
+    tap(place);
+    tap(place);
+    EXPECT_EQ(buttons(), "Signaler ce tournoi | Partir sans remboursement ? | ");
+    EXPECT_TRUE(sent("rpc_community_tournament_leave").is_null());
+    press("LeaveButton");
+    EXPECT_EQ(sent("rpc_community_tournament_leave"), (Json{{"event_id", "cup"}}));
 }
 
 TEST_F(TournamentOnItsPage, LetsMembersLeaveThoughTheFirstAnswerGotLost)

@@ -1,3 +1,5 @@
+#include "engine/base/log.h"
+#include "engine/files/folder.h"
 #include "game/goods/event_plan.h"
 #include "server/configuration/configuration.h"
 #include "server/economy/winnings.h"
@@ -12,7 +14,7 @@ namespace {
 
 /// Friday morning, and two players at the weekend's cup.
 struct Fair : Direct {
-    Fair()
+    explicit Fair(ServerSettings settings = {}) : Direct(std::move(settings))
     {
         back_end.clock.set_unix_milliseconds((FRIDAY + 8 * HOUR) * 1000);
         back_end.step(1);
@@ -129,6 +131,30 @@ TEST(Events, GiveWhatIsReachedOnce)
     const Json state = fair.zoe.call("rpc_economy_state");
     EXPECT_EQ(state["economy"]["events"]["first_snow_20270308"]["claimed"], Json({"Flocon"}));
     EXPECT_EQ(fair.claim("Flocon", "first_snow_20270308")["replayed"], true);
+}
+
+/// An operator's slip of the pen in an event of his own.
+TEST(Events, OweWhatCouldNotBePaid)
+{
+    const FreshUserFolder fresh;
+    const auto plan = [](const char* item) {
+        const Json reward{{"tier_id", "badge"}, {"points_required", 3}, {"kind", "COSMETIC"}, {"item_id", item}};
+        const Json fair{{"starts_at", 1}, {"ends_at", 9'000'000'000}, {"points_per_win", 3}, {"rewards", {reward}}};
+        user_folder().write_json("configuration.json", {{"events", {{"fair", fair}}}});
+    };
+    plan("id_badge_flocn");
+    Fair fair({.folder = user_folder().path_of("")});
+    EXPECT_EQ(fair.play("fair"), 3);
+    std::string told;
+    {
+        const LogCapture capture([&](LogLevel, const std::string& text) { told += text; });
+        EXPECT_EQ(fair.claim("badge", "fair")["message"], "server_error");
+    }
+    EXPECT_NE(told.find("id_badge_flocn"), std::string::npos);
+    plan("id_badge_flocon");
+    fair.back_end.step(60);
+    EXPECT_EQ(fair.claim("badge", "fair")["replayed"], false);
+    EXPECT_TRUE(fair.back_end.part<Economy>().owns(fair.zoe.user_id, "id_badge_flocon"));
 }
 
 TEST(Events, RewardTheFirstOnesAtTheEnd)

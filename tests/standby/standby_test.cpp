@@ -323,15 +323,20 @@ TEST_F(Standby, WaitsForALockedTableAndDecidesNothingWithoutItsConnection)
     operators.execute("COMMIT");
     waiting.join();
     EXPECT_EQ(earner.answered, 2);
-    // A connection that is cut is made anew, and nothing is sent twice.
-    operators.execute("SELECT pg_terminate_backend(pid) FROM pg_locks WHERE locktype = 'advisory'");
-    earner.earn(port);
-    EXPECT_EQ(earner.gems(port), 3);
+    // A connection that is cut is made anew before anybody else decides, and nothing is sent twice.
+    const Server other_server(folder("two"), port, more);
+    other_server.wait_until_it_has_a_copy();
+    for (int cut = 0; cut < 3; cut++) {
+        operators.execute("SELECT pg_terminate_backend(pid) FROM pg_locks WHERE locktype = 'advisory'");
+        ::sleep(1);
+        earner.earn(port);
+    }
+    EXPECT_EQ(earner.gems(port), 5);
     postgres->stop();
     postgres->start();
     earner.earn(port);
-    EXPECT_EQ(earner.gems(port), 4);
-    EXPECT_TRUE(server.serves());
+    EXPECT_EQ(earner.gems(port), 6);
+    EXPECT_TRUE(server.serves() && !other_server.serves());
     postgres->stop();
     EXPECT_NE(server.end(), 0) << "without PostgreSQL it goes on for a few seconds, and ends";
     postgres->start();

@@ -319,6 +319,13 @@ TEST_F(OnlineEnd, AtATableWithStakes)
     EXPECT_EQ(stamps(), "POT REMPORTÉ;");
 }
 
+TEST_F(OnlineEnd, OfAnEventsMatchTellsItsPoints)
+{
+    company->reward = {.coins = 40, .has_won = true, .event_points = 3};
+    finish();
+    EXPECT_EQ(stamps(), "+3 POINTS D'ÉVÉNEMENT;");
+}
+
 TEST_F(OnlineEnd, AsksThoseWhoWereThereForARematch)
 {
     finish();

@@ -1,3 +1,4 @@
+#include "engine/base/translation.h"
 #include "engine/ui/widgets/drop_down.h"
 #include "engine/ui/widgets/progress_bar.h"
 #include "game/match/game_events.h"
@@ -18,6 +19,21 @@ struct NoMicrophone : Microphone {
     bool open(bool) override { return false; }
     void start(std::shared_ptr<SoundStream>) override { }
     void stop() override { }
+};
+
+/// Its microphone opens when the test says so, unless it has been closed meanwhile.
+struct SlowTransport : VoiceTransport {
+    explicit SlowTransport(Signal<>& opened) : opened(opened) { }
+    bool is_available() const override { return true; }
+    Task<bool> set_microphone_enabled(bool enabled) override
+    {
+        const auto opening = openings.begin();
+        if (enabled)
+            co_await opened;
+        co_return opening.is_current();
+    }
+    Signal<>& opened;
+    Generation openings;
 };
 
 /// Asks nobody: the test answers for the player.
@@ -53,6 +69,8 @@ struct Voices : Gathering {
     {
         come("Zoé");
         come("Naïm");
+        for (const std::size_t home : {0, 1})
+            at(home).set_mic_enabled(true); // in vain
         press(*homes[0], "CreateRoomButton");
         join(*homes[1], homes[0]->manager->private_match_code);
         run(1);
@@ -92,8 +110,11 @@ TEST_F(Voices, AreHeardFromTheRoomOn)
     EXPECT_EQ(kind(0, seat), "mic_off");
     EXPECT_EQ(at(0).voice_state(seat), "micro coupé");
     EXPECT_EQ(state(naim), "off");
+    set_locale("en", "msgid \"Micro activé — les autres t'entendent quand tu parles\"\nmsgstr \"They hear you\"\n");
     press(naim, *button(naim).all<Button>()[0]);
     EXPECT_EQ(notices[&naim], "Micro activé — les autres t'entendent quand tu parles|");
+    EXPECT_EQ(naim.status(), "They hear you");
+    set_locale("fr");
     EXPECT_EQ(state(naim), "talking");
     EXPECT_EQ(kind(1, seat), "speaking");
     EXPECT_EQ(kind(0, seat), "speaking");
@@ -219,7 +240,7 @@ TEST_F(Voices, AreSentWhileTheKeyIsHeld)
         return at(0).get_participant_for_seat(seat)->speaking;
     };
     EXPECT_TRUE(key(InputEvent::Kind::KEY_DOWN));
-    EXPECT_TRUE(key(InputEvent::Kind::KEY_DOWN, true) || true);
+    key(InputEvent::Kind::KEY_DOWN, true);
     EXPECT_TRUE(at(1).is_push_to_talk_pressed());
     key(InputEvent::Kind::KEY_UP);
     run(0.5);
@@ -294,6 +315,22 @@ TEST_F(Voices, AskTheSystemOnceMore)
     EXPECT_EQ(permissions.calls, "check request request request request ");
 }
 
+TEST_F(Voices, WaitForASlowMicrophone)
+{
+    Signal<> opened;
+    Home& home = add("Zoé");
+    home.tree.make_current();
+    open_voice(home.tree, std::make_unique<SlowTransport>(opened));
+    auto& voices = service<VoiceChatManager>();
+    voices.pretend_for_tests({{.user_id = "a", .seat = 0, .is_local = true}, {.user_id = "b", .seat = 2}});
+    voices.toggle_mic();
+    voices.toggle_mic();
+    voices.toggle_mic();
+    EXPECT_EQ(voices.get_mic_state(), VoiceChatManager::ENABLING);
+    opened.emit();
+    EXPECT_EQ(voices.get_mic_state(), VoiceChatManager::ACTIVE) << "the last wish counts";
+}
+
 TEST_F(Voices, AreTriedOutInTheSettings)
 {
     Permissions permissions;
@@ -308,6 +345,13 @@ TEST_F(Voices, AreTriedOutInTheSettings)
     const auto status = [&] { return home.part<Label>("VoiceStatusLabel").text(); };
     EXPECT_EQ(status(), "Le chat vocal s'active tout seul en partie en ligne.");
     EXPECT_FALSE(home.part("VoiceDeviceSettingsButton").is_shown());
+
+    test.press();
+    home.device.paused.emit(); // the system asks in a window of its own
+    run(1);
+    permissions.answer(false);
+    home.device.resumed.emit();
+    EXPECT_EQ(status(), "Micro refusé — tu peux toujours écouter les autres.");
 
     // Whoever leaves before he has answered is not listened to afterwards.
     test.press();

@@ -14,6 +14,7 @@ struct VoiceLinks : testing::Test, RealTime {
     {
         from.described.connect([&](const std::string& type, const std::string& sdp) {
             told += type + " ";
+            last = sdp;
             EXPECT_TRUE(to.set_remote_description(type, sdp)) << sdp;
         });
         from.candidate_found.connect([&](const PeerConnection::Candidate& candidate) { to.add_candidate(candidate); });
@@ -27,7 +28,7 @@ struct VoiceLinks : testing::Test, RealTime {
     }
     DirectConnections connections;
     std::unique_ptr<PeerConnection> first = connections.make(Json::array()), second = connections.make(Json::array());
-    std::string told;
+    std::string told, last;
 };
 
 }
@@ -36,6 +37,10 @@ TEST_F(VoiceLinks, LeadFromOneDeviceToTheOther)
 {
     connect();
     EXPECT_EQ(told, "offer answer ");
+    const auto next = connections.make(Json::array());
+    next->make_offer();
+    EXPECT_FALSE(next->set_remote_description("answer", last)) << "that was to another offer";
+
     std::string heard;
     second->received.connect([&](PeerConnection::Channel channel, const std::string& packet) {
         heard += fmt::format("{}{} ", int(channel), packet);
@@ -181,10 +186,9 @@ TEST_F(VoiceLinks, BearWhateverTheyAreTold)
     EXPECT_LT(accepted, 190'000);
 
     // The same on its way through the libraries.
-    first->make_offer();
+    EXPECT_TRUE(first->set_remote_description("offer", whole));
     for (int i = 0; i < 2000; i++)
         first->add_candidate({"0", 0, spoil("candidate:1 1 UDP 2015363327 127.0.0.1 9 typ host")});
-    first->set_remote_description("answer", whole);
     wait(0.2);
     first = connections.make(Json::array());
     connect();

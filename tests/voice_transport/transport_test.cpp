@@ -6,10 +6,15 @@
 namespace {
 
 struct QuietMicrophone : Microphone {
-    bool open(bool) override { return is_there; }
+    bool open(bool) override
+    {
+        is_unplugged = false;
+        return is_there;
+    }
     void start(std::shared_ptr<SoundStream> stream) override { heard = stream; }
     void stop() override { heard = nullptr; }
-    bool is_there = true;
+    bool is_lost() const override { return is_unplugged; }
+    bool is_there = true, is_unplugged = false;
     std::shared_ptr<SoundStream> heard;
 };
 
@@ -128,6 +133,8 @@ TEST_F(Transport, ListensToTheRightSideOnly)
         many.push_back({"0", 0, "c"});
     transport->receive_signal("c", "ice", {{"c", many}});
     EXPECT_EQ(wire.candidates, "");
+    transport->receive_signal("c", "answer", {{"sdp", "to an earlier offer"}});
+    EXPECT_EQ(transport->get_peer_state("c"), VoiceTransport::CONNECTING);
     transport->receive_signal("c", "answer", {{"sdp", std::to_string(far.id())}});
     EXPECT_EQ(wire.candidates.size(), 2 * 64u);
     for (const char* line : {"1", "2"})
@@ -161,6 +168,9 @@ TEST_F(Transport, SendsSpeechAndNoSilence)
     speak(0, 10);
     EXPECT_EQ(packets(wire).size(), 10u) << "he holds the button";
     EXPECT_EQ(heard(), "");
+    microphone->is_unplugged = true;
+    speak(0, 10);
+    EXPECT_GE(packets(wire).size(), 9u) << "another one takes its place";
     microphone->is_there = false;
     transport->set_microphone_enabled(false);
     EXPECT_FALSE(transport->set_microphone_enabled(true).result());

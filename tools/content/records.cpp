@@ -80,6 +80,19 @@ static void _find_twins(Findings& findings)
     }
 }
 
+/// What is no value is read as a text, with the quotes that are left of it.
+static void _find_stray_quotes(Findings& findings)
+{
+    for (const std::string& file : assets::list("resources/goods", ".cfg")) {
+        const Json sections = parse_config(*assets::read("resources/goods/" + file)).value_or(Json::object());
+        for (const auto& [section, fields] : sections.items())
+            for (const auto& [name, value] : fields.items())
+                if (value.is_string() && value.get<std::string>().find('"') != std::string::npos)
+                    findings.fault("{}, [{}] : « {} » ne se lit pas. Il y manque un guillemet ou une virgule.", file,
+                        section, name);
+    }
+}
+
 /// All of these kinds can be seen by now: whoever adds one draws it, too.
 template <class Definition> static void _check_drawn(Findings& findings)
 {
@@ -109,6 +122,8 @@ static void _check_drawings(Findings& findings)
         check("reactions", sticker);
     for (const Good& reaction : ReactionGoods::shared().all())
         check("reactions", reaction);
+    for (const Good& arena : ArenaSkinCatalog::shared().all())
+        check("events", arena);
 }
 
 static void _check_sounds(Findings& findings)
@@ -196,6 +211,7 @@ static void _check_records(Findings& findings)
     _check_origins(findings);
     _check_missions(findings);
     _find_twins(findings);
+    _find_stray_quotes(findings);
 }
 
 static const ContentCheck CHECK(_check_records);

@@ -136,29 +136,31 @@ void WorldRenderer::_plan()
 
     struct Placed {
         const DrawItem* item;
+        const DrawItem* first; ///< of its kind, all of which are drawn together
         float distance;
         float size;
     };
+    std::map<std::tuple<const Mesh*, const Material*, int>, const DrawItem*> kinds;
     std::vector<Placed> solid;
     std::vector<Placed> clear;
     for (const auto& item : _list.items) {
         const Mat4 seen_from = _list.view * item.place;
         if (!_is_seen(item.mesh->bounds(), to_changed * seen_from))
             continue;
+        const auto kind = kinds.try_emplace({item.mesh.get(), item.material.get(), item.surface}, &item).first;
         const float distance = -(seen_from * Vec4(item.mesh->bounds().center(), 1)).z;
         (_is_clear(item) ? clear : solid)
-            .push_back({&item, distance, glm::length(item.mesh->bounds().moved(item.place).size())});
+            .push_back({&item, kind->second, distance, glm::length(item.mesh->bounds().moved(item.place).size())});
     }
-    // Small things first: they hide parts of the large ones, which then need not be lit.
-    std::ranges::sort(solid, {}, [](const Placed& placed) {
-        return std::tuple(
-            placed.size, placed.item->material.get(), placed.item->mesh.get(), placed.item->surface, placed.item);
-    });
+    // Small things first: they hide parts of the large ones, which then need not be lit. Where two are equally near,
+    // the last one is seen, so that their order must not depend on where they lie in memory.
+    std::ranges::sort(
+        solid, {}, [](const Placed& placed) { return std::tuple(placed.size, placed.first, placed.item); });
     std::ranges::sort(clear, {}, [](const Placed& placed) {
         return std::tuple(placed.item->material->look().priority, -placed.distance, placed.item);
     });
     const auto plan = [&](const std::vector<Placed>& all) {
-        for (const auto& [item, distance, size] : all) {
+        for (const auto& [item, first, distance, size] : all) {
             const float nearest = distance - glm::length(item->mesh->bounds().size()) / 2;
             const float pixel = units_per_pixel * (_list.is_perspective() ? std::max(nearest, 0.05f) : 1);
             _batches.add(*item, _variant(*item->material, lights), pixel * 0.5f);

@@ -269,6 +269,8 @@ void ItemTargeting::_use(int target)
 
 void ItemTargeting::touch(Vec2 point)
 {
+    if (_mode == NONE)
+        return;
     ArsenalTargetOverlay& overlay = _tools.overlay;
     constexpr float BROAD = 1.35f; // a finger covers more than it means
     const int target = overlay.nearest_target(point, BROAD);

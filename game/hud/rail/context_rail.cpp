@@ -77,11 +77,12 @@ void ContextRail::_place_buttons(float top)
 {
     const bool is_wide = Responsive::is_landscape();
     const bool is_low = is_wide && Responsive::height_class() == DisplayMetrics::COMPACT;
-    const Sides anchors = is_wide ? anchors::LEFT : anchors::TOP_LEFT;
-    const float y = is_wide ? 0 : top;
+    const bool hangs = !is_wide || Responsive::is_compact(); // below the seats
+    const Sides anchors = hangs ? anchors::TOP_LEFT : anchors::LEFT;
+    const float y = hangs ? top : 0;
     const auto stand = [&](Control& side, float x) {
         side.place(anchors, {x, y, x, y});
-        side.set_grow(Grow::END, is_wide ? Grow::BOTH : Grow::END);
+        side.set_grow(Grow::END, hangs ? Grow::END : Grow::BOTH);
     };
     const float left = Responsive::safe_insets().left;
     stand(handle, left);

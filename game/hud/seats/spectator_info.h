@@ -19,6 +19,7 @@ public:
 private:
     void ready() override;
     void _show_count(int count);
+    void _fold(bool is_folded);
 
     Row& _row;
     Label& _label;

@@ -7,6 +7,7 @@
 
 static constexpr float RAIL_CAPTION_PADDING = 12;
 static constexpr float CARD_SIDE_PADDING_PORTRAIT = 20, CARD_SIDE_PADDING_LANDSCAPE = 16;
+static constexpr float CARD_WIDTH_LANDSCAPE = 340;
 static constexpr float RAIL_TILE_MIN = 48, RAIL_TILE_MAX = 64;
 static constexpr float RAIL_CONTENT_GAP = 8;
 
@@ -38,6 +39,7 @@ void MainMenu::_lay_out()
     _lay_out_rails(is_wide);
 
     _layout.set_direction(is_wide ? Box::ROW : Box::COLUMN);
+    _layout.set_packing(Align::CENTER);
     _hero.set_horizontal(Align::FILL, is_wide ? 1.f : 0.f);
     _hero.set_vertical(Align::FILL, is_wide ? 0.f : 1.f);
     _title_lockup.set_direction(is_wide && _has_board() ? Box::ROW : Box::COLUMN);
@@ -46,7 +48,8 @@ void MainMenu::_lay_out()
     _hero.set_packing(_has_board() ? Align::START : Align::CENTER);
     _card.set_vertical(is_wide ? Align::CENTER : Align::FILL);
     _card.set_horizontal(is_wide ? Align::FILL : Align::CENTER);
-    _card.set_minimum_size({std::min(size().x - 2 * ScreenFrame::SCREEN_MARGIN, is_wide ? 340.f : 560.f), 0});
+    _card.set_minimum_size(
+        {std::min(size().x - 2 * ScreenFrame::SCREEN_MARGIN, is_wide ? CARD_WIDTH_LANDSCAPE : 560.f), 0});
     Elevation::apply(_card, "Surface1", 2);
     const float side = is_wide ? CARD_SIDE_PADDING_LANDSCAPE : CARD_SIDE_PADDING_PORTRAIT;
     _card_margin.set_margins(Sides::both(side, 16));
@@ -117,13 +120,15 @@ void MainMenu::_lay_out_rails(bool is_wide)
     const float largest = _largest_title(size());
     Sides margins = _content.margins();
     if (is_wide) {
-        margins.top = RAIL_CONTENT_GAP; // the bar is empty there
         margins.left = left_reserve;
         margins.right = right_reserve;
         // On the smallest phones there is only room for the way to a match.
-        _hero.set_visible(size().x - insets.left - insets.right - left_reserve - right_reserve > 430);
+        const float beside_card =
+            size().x - insets.left - insets.right - left_reserve - right_reserve - CARD_WIDTH_LANDSCAPE - _layout.gap();
+        _hero.set_visible(beside_card >= StreetTitle::line_width(StreetTitle::MIN_FONT_SIZE));
+        margins.top = _hero.is_visible() ? RAIL_CONTENT_GAP : header; // the bar is empty above the board
         _hero.set_minimum_size({0, 0});
-        _title.fit(1e6f, largest);
+        _title.fit(std::max(beside_card, 0.f), largest);
     } else {
         margins.left = margins.right = edge;
         const float band = size().x - insets.left - left_reserve - insets.right - right_reserve;

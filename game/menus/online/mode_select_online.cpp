@@ -3,6 +3,7 @@
 #include "engine/base/translation.h"
 #include "game/display/responsive.h"
 #include "game/economy/energy_chip.h"
+#include "game/economy/energy_manager.h"
 #include "game/invitations/game_invitation_manager.h"
 #include "game/invitations/invite_link.h"
 #include "game/match/game_events.h"
@@ -189,14 +190,27 @@ bool ModeSelectOnline::_is_allowed(std::string_view feature)
     return config.is_enabled(feature);
 }
 
+/// Whoever has run out of it finds here what brings more.
+void ModeSelectOnline::_offer_energy()
+{
+    auto* energy = find_service<EnergyManager>();
+    if (energy && !_energy) {
+        _energy = &add_part<EnergyChip>(*_progress, "EnergyChip");
+        _energy->set_horizontal(Align::CENTER);
+        energy->energy_changed.connect(this, [this] {
+            if (_energy->is_visible() && MatchEnergy::refusal().empty())
+                _fail("");
+        });
+    }
+    if (_energy)
+        _energy->show();
+}
+
 Task<bool> ModeSelectOnline::_get_online(Flow flow)
 {
     if (const std::string refusal = MatchEnergy::refusal(); !refusal.empty()) {
         _fail(refusal);
-        if (!_energy)
-            _energy = &add_part<EnergyChip>(*_progress, "EnergyChip");
-        _energy->set_horizontal(Align::CENTER);
-        _energy->show();
+        _offer_energy();
         co_return false;
     }
     _set_busy(true);

@@ -38,6 +38,7 @@ private:
     using Flow = Generation::Run;
     /// Whether that may be played now; if not, the player is told why.
     bool _is_allowed(std::string_view feature);
+    void _offer_energy();
     Task<bool> _get_online(Flow flow);
     Task<bool> _have_name(Flow flow);
     void _tell(const std::string& text);
@@ -80,7 +81,7 @@ private:
     Column* _progress = nullptr;
     Label* _status = nullptr;
     Button* _cancel = nullptr;
-    Button* _energy = nullptr; ///< whoever has run out of it finds there what brings more
+    Button* _energy = nullptr;
     Row* _code_row = nullptr;
     TextField* _code = nullptr;
     TopBar& _top_bar = add_part<TopBar>(*this, "TopBar", "En ligne");

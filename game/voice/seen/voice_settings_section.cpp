@@ -70,7 +70,10 @@ void VoiceSettingsSection::ready()
             _end_test();
     });
     if (auto* device = find_service<Device>())
-        device->paused.connect(this, &VoiceSettingsSection::_end_test);
+        device->paused.connect(this, [this, &voices] {
+            if (voices.get_permission_state() == VoicePermission::GRANTED)
+                _end_test(); // else it is the system's question that hides the game
+        });
     _refresh_status();
 }
 
@@ -106,7 +109,8 @@ Task<> VoiceSettingsSection::_begin_test()
     _has_heard = false;
     _is_testing = true;
     _status->set_text("Parle : la barre doit bouger.");
-    if (!co_await voices.start_mic_test())
+    const auto test = _tests.begin();
+    if (!co_await voices.start_mic_test() && test.is_current())
         _end_test();
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/flow.h"
 #include "game/settings_screen/settings_section.h"
 #include "game/widgets/kit/progress_track.h"
 
@@ -22,5 +23,6 @@ private:
     Label* _status = nullptr;
     Control* _device_settings = nullptr; ///< their row
     bool _is_testing = false; ///< or waits until he may
+    Generation _tests;
     bool _has_heard = false; ///< the test under way
 };

@@ -59,6 +59,7 @@ Box& ModalBase::lay_out(float width)
 
     auto& scroll = _zone<ModalScroll>(column, SCROLL_NODE);
     auto& content = _zone<Column>(scroll.add<Margin>(Sides{0, 0, BAR_ROOM - scroll.bar_width(), 0}), CONTENT_NODE, 12);
+    content.minimum_size_changed.connect(this, &ModalBase::_clamp_panel);
 
     auto& actions = _zone<Row>(column.add<Margin>(BESIDE_BAR), ACTIONS_NODE, 12);
     for (const auto& [name, variation] :
@@ -163,26 +164,30 @@ void ModalBase::_clamp_panel()
     const float most_height = MAX_HEIGHT_RATIO * view.y;
     const float width = std::clamp(view.x - 2 * SIDE_MARGIN, 0.0f, _authored_size->x);
     panel->set_minimum_size({width, std::min(_authored_size->y, most_height)});
-    _fit_margins(*panel);
+    const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
+    auto* scroll = find<ModalScroll>(SCROLL_NODE);
+    _fit_margins(*panel, is_low && !scroll);
     _stack_actions();
-    if (auto* scroll = find<ModalScroll>(SCROLL_NODE)) {
+    if (scroll) {
+        scroll->set_most_height(most_height);
+        if (is_low && panel->height_for(panel->minimum_width()) > most_height)
+            _fit_margins(*panel, true);
         scroll->set_most_height(0);
         scroll->set_most_height(std::max(most_height - panel->height_for(panel->minimum_width()), 0.0f));
     }
 }
 
-/// On a phone that lies the content needs the room.
-void ModalBase::_fit_margins(PanelBox& panel)
+/// On a phone that lies a long content needs the room.
+void ModalBase::_fit_margins(PanelBox& panel, bool is_tight)
 {
     auto* frame = content_box() ? dynamic_cast<Margin*>(&panel.child(0)) : nullptr;
     if (!frame)
         return;
-    const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
     Sides margins = frame->margins();
-    margins.top = margins.bottom = is_low ? 8 : 24;
+    margins.top = margins.bottom = is_tight ? 8 : 24;
     frame->set_margins(margins);
     if (auto* zones = dynamic_cast<Column*>(&frame->child(0)))
-        zones->set_gap(is_low ? 6 : 16);
+        zones->set_gap(is_tight ? 6 : 16);
 }
 
 /// Buttons that do not fit side by side stand one over the other, the primary one on top.

@@ -74,7 +74,8 @@ TEST_F(BagTable, ThePauseButtonWorksWhileAnItemLooksForItsTarget)
     tap(match->camera().board_rect_at_rest().center());
     EXPECT_EQ(turns().state(), TurnState::WAITING_FOR_ROLL) << "a tap on the board aims, it does not roll";
     tap(card(0).center());
-    EXPECT_EQ(items->targeting().mode(), ItemTargeting::NONE);
+    items->targeting().touch(match->camera().board_rect_at_rest().center());
+    EXPECT_EQ(items->targeting().mode(), ItemTargeting::NONE) << "whoever comes late aims at nothing";
     EXPECT_EQ(item(0), MINE);
 }
 

@@ -191,6 +191,19 @@ TEST_F(WorldPicture, ClearThingsMixAndACleanBackgroundStaysClear)
     EXPECT_EQ(at(3, 3).a, 0);
 }
 
+TEST_F(WorldPicture, OfTwoThingsInOnePlaceTheLastIsSeenWhereverTheyLieInMemory)
+{
+    const std::shared_ptr<Material> paints[]{_plain(RED), _plain(GREEN)};
+    const auto box = box_mesh(Vec3(1));
+    for (const std::size_t last : {0, 1}) {
+        auto& pair = view.add<Node3D>();
+        pair.add<MeshInstance>(box, paints[1 - last]);
+        pair.add<MeshInstance>(box, paints[last]);
+        EXPECT_EQ(at(0, 0), last == 0 ? RED : GREEN);
+        pair.hide();
+    }
+}
+
 TEST_F(WorldPicture, OutlinesGrowAroundTheirMesh)
 {
     const auto body = _plain(RED);

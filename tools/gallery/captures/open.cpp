@@ -15,6 +15,7 @@
 #include "game/organizer/tournament_share_card.h"
 #include "game/pass/hex_tier_badge.h"
 #include "game/settings/settings_manager.h"
+#include "game/tutorial/guided_tutorial_flow.h"
 #include "tools/gallery/errands/errand.h"
 
 namespace {
@@ -108,6 +109,7 @@ Task<> Photographer::arsenal_hud()
     const auto [scene, moment] = found == MOMENTS.end() ? std::pair("one", 4.0) : found->second;
     _hold_phone({1080, 2340});
     service<SettingsManager>().reduce_motion_enabled = true;
+    service<GuidedTutorialFlow>().debug_complete_for_tests();
     _show(std::string("scenes/test/arsenal_hud_") + scene);
     co_await seconds(moment);
     _finish("arsenal2_hud.png");

@@ -169,7 +169,7 @@ void DebugCheatMenu::_add_tools()
 /// Small: the screen below it is what matters.
 void DebugCheatMenu::_fit()
 {
-    constexpr float MARGIN = 16, WIDTH = 640, SCALE = 0.75f;
+    constexpr float MARGIN = 16, WIDTH = 680, SCALE = 0.75f;
     const float width = std::min(WIDTH, (_screen.size().x - 2 * MARGIN) / SCALE);
     _panel.place(anchors::TOP_RIGHT, {-width - MARGIN, MARGIN, -MARGIN, MARGIN});
     _panel.set_pivot({1, 0});

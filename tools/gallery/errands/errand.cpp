@@ -43,7 +43,7 @@ std::vector<std::string> errand::list(std::string_view beginning)
 
 void errand::add(std::string path, std::string asked, std::string what, scenes::Factory factory)
 {
-    known.push_back(fmt::format("  {} -- {}\n      {}\n", path, asked, what));
+    known.push_back(fmt::format("  {}{}{}\n      {}\n", path, asked.empty() ? "" : " -- ", asked, what));
     scenes::add(path, std::move(factory));
 }
 

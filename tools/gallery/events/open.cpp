@@ -4,17 +4,20 @@
 #include "engine/ui/control.h"
 #include "game/economy/economy_manager.h"
 #include "game/events/event_manager.h"
+#include "game/goods/event_plan.h"
 #include "game/match/game_setup.h"
 #include "game/navigation/doors.h"
 #include "game/navigation/nav_stack.h"
 #include "game/online/session/inside_network.h"
 #include "game/online/session/network_manager.h"
 #include "server/events/event_scores.h"
+#include "tools/gallery/errands/errand.h"
 #include "tools/gallery/events/arena_overlay_sponsor_test.h"
 
 namespace {
 
-/// Leads to the events on a Saturday, when others have played already.
+/// Leads to the events on a Saturday, when others have played already, or to the day on which the one begins that the
+/// command line names.
 class FairVisitor final : public Node {
 public:
     enum Place { LIST, CUP, FESTIVAL, HOME, MATCH };
@@ -24,15 +27,33 @@ private:
     static constexpr std::int64_t SATURDAY = 1'799'452'800; // 9 January 2027
     static constexpr char CUP_ID[] = "weekend_cup_20270108", FESTIVAL_ID[] = "first_snow_20270104";
 
+    /// Nothing when no record has the name that is asked for.
+    static std::optional<std::int64_t> _moment()
+    {
+        constexpr std::int64_t HOUR = 3600, YEAR = 366 * 24 * HOUR;
+        const std::string wanted = errand::text("event=");
+        if (wanted.empty())
+            return SATURDAY + 15 * HOUR;
+        for (const PlannedEvent& event : planned_events(SATURDAY, SATURDAY + YEAR))
+            if (event.plan->id == wanted)
+                return event.starts_at + HOUR;
+        return {};
+    }
+
     void ready() override { _enter(); }
     Task<> _enter()
     {
+        const auto moment = _moment();
+        if (!moment) {
+            fmt::print(stderr, "There is no event {}.\n", errand::text("event="));
+            co_return errand::end(1);
+        }
         auto* inside = dynamic_cast<InsideNetwork*>(find_service<Network>());
         if (!inside)
             co_return;
         BackEnd& back_end = inside->back_end();
         for (Clock* clock : {&tree().clock(), &back_end.clock})
-            clock->set_unix_milliseconds((SATURDAY + 15 * 3600) * 1000);
+            clock->set_unix_milliseconds(*moment * 1000);
         auto& network = service<NetworkManager>();
         co_await network.ensure_online_ready_async();
         _play(back_end, network.get_user_id());
@@ -91,13 +112,15 @@ private:
 
 void open_gallery_events(Tree& tree)
 {
-    const auto add = [&tree](const char* path, FairVisitor::Place place) {
-        scenes::add(path, [&tree, place] {
+    const auto build = [&tree](FairVisitor::Place place) {
+        return [&tree, place] {
             tree.root().add<FairVisitor>(place);
             return std::make_unique<Control>();
-        });
+        };
     };
-    add("scenes/test/events", FairVisitor::LIST);
+    const auto add = [build](const char* path, FairVisitor::Place place) { scenes::add(path, build(place)); };
+    errand::add("scenes/test/events", "event=first_snow", "the events, on the day on which that one begins",
+        build(FairVisitor::LIST));
     add("scenes/test/event_cup", FairVisitor::CUP);
     add("scenes/test/event_festival", FairVisitor::FESTIVAL);
     add("scenes/test/event_home", FairVisitor::HOME);

@@ -1,8 +1,8 @@
 #include "tools/gallery/online/open.h"
-#include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
 #include "game/online/matches/match_entry.h"
 #include "game/online/session/network_manager.h"
+#include "tools/gallery/errands/errand.h"
 #include "tools/gallery/online/spectate_demo.h"
 
 namespace {
@@ -26,5 +26,7 @@ private:
 
 void open_gallery_online(Tree&)
 {
-    scenes::add<SpectatePrototype>("scenes/debug/spectate_prototype");
+    errand::add("scenes/debug/spectate_prototype", "--shot=FOLDER",
+        "watching a match; with a folder it leaves two pictures there and ends",
+        [] { return std::make_unique<SpectatePrototype>(); });
 }

@@ -1,16 +1,19 @@
 #include "tools/gallery/online/spectate_demo.h"
-#include "engine/images/codec.h"
-#include "engine/platform/device.h"
 #include "engine/scene/timer.h"
 #include "engine/scene/tree.h"
-#include "engine/ui/interface.h"
 #include "game/match/game_events.h"
 #include "game/rules/as_json.h"
 #include "game/rules/board_config.h"
+#include "tools/gallery/errands/errand.h"
 
 using enum PawnState;
 
-static const char* const PICTURE_FOLDER = "SPECTATE_SHOT_DIR";
+/// Where its pictures go; "" for none.
+static std::string _picture_folder()
+{
+    const char* usual = std::getenv("SPECTATE_SHOT_DIR");
+    return errand::text("--shot=", usual ? usual : "");
+}
 
 static Json _pawns()
 {
@@ -83,15 +86,15 @@ Task<> SpectateDemo::play_feed()
     events.net_game_over.emit({2});
     co_await seconds(6);
     co_await _take_picture("2_fin");
-    if (std::getenv(PICTURE_FOLDER))
-        service<Device>().quit();
+    if (!_picture_folder().empty())
+        errand::end(_has_failed);
 }
 
 Task<> SpectateDemo::_take_picture(std::string label)
 {
-    const char* folder = std::getenv(PICTURE_FOLDER);
-    if (!folder || !*folder)
+    const std::string folder = _picture_folder();
+    if (folder.empty())
         co_return;
     co_await next_frame();
-    save_image(service<Interface>().take_picture(), fmt::format("{}/{}.png", folder, label));
+    _has_failed |= !errand::take_picture(fmt::format("{}/{}.png", folder, label));
 }

@@ -2,8 +2,8 @@
 #include "engine/base/json.h"
 #include "engine/scene/node.h"
 
-/// Plays the back end to somebody who watches: the rest of a match, told at a leisurely pace. With SPECTATE_SHOT_DIR in
-/// the environment it leaves pictures in that folder and ends the program.
+/// Plays the back end to somebody who watches: the rest of a match, told at a leisurely pace. With a folder behind
+/// "--shot=", or in the environment's SPECTATE_SHOT_DIR, it leaves pictures there and ends the program.
 class SpectateDemo : public Node {
 public:
     double step_delay = 2.5;
@@ -14,4 +14,6 @@ public:
 
 private:
     Task<> _take_picture(std::string label);
+
+    bool _has_failed = false;
 };

@@ -1,6 +1,5 @@
 #include "tools/gallery/perf/nav_probe.h"
 #include "engine/base/text.h"
-#include "engine/files/config_file.h"
 #include "engine/gpu/device.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
@@ -11,7 +10,6 @@
 #include "game/match/turns/turn_manager.h"
 #include "game/navigation/nav_stack.h"
 #include "game/tutorial/guided_tutorial_flow.h"
-#include "game/tutorial/tutorial_file.h"
 #include "tools/gallery/errands/errand.h"
 #include <cxxabi.h>
 #include <fstream>
@@ -72,10 +70,7 @@ void NavProbe::ready()
     service<TransitionManager>().transition_finished.connect(this, [this] { _revealed_at = wall_time(); });
     if (errand::has("noprefetch"))
         service<NavStack>().hold_prefetch(true);
-    ConfigFile tutorial(TUTORIAL_FILE); // whoever knows the game is not held up by it
-    tutorial.set("guided", "v1_completed", true);
-    tutorial.save();
-    service<GuidedTutorialFlow>().debug_reload_from_disk_for_tests();
+    service<GuidedTutorialFlow>().debug_complete_for_tests();
     _run();
 }
 
@@ -99,14 +94,13 @@ Task<> NavProbe::_run()
 
 void NavProbe::_finish()
 {
-    bool is_written = true;
     if (const std::string file = errand::text("out="); !file.empty()) {
         std::ofstream out(file);
         out << nlohmann::json::parse(to_text(Json(_records))).dump(2) << '\n';
-        is_written = bool(out.flush());
+        _has_failed |= !out.flush();
     }
     fmt::print("NAVPERF_DONE\n");
-    errand::end(is_written ? 0 : 1);
+    errand::end(_has_failed);
 }
 
 /// The game goes on meanwhile.
@@ -401,8 +395,10 @@ Task<> NavProbe::_measure_one()
     for (int i = 0; i < count; i++) {
         const std::int64_t start = wall_time();
         auto built = scenes::build(scene);
-        if (!built)
+        if (!built) {
+            _has_failed = true;
             co_return fmt::print(stderr, "there is no scene {}\n", scene);
+        }
         const std::int64_t done = wall_time();
         costs->listen(*built);
         const std::int64_t before = costs->last = wall_time();

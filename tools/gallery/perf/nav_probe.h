@@ -52,4 +52,5 @@ private:
     std::vector<std::pair<std::int64_t, std::string>> _changes; ///< when which scene came
     std::int64_t _game_started_at = -1, _revealed_at = -1;
     std::vector<Json> _records;
+    bool _has_failed = false;
 };

@@ -210,6 +210,7 @@ void add_runner_demo(Tree& tree)
 {
     errand::add("scenes/debug/runner_demo",
         "--players=4 --auto --auto-until=S --select --show=STEP --delay=12 --times=1,2.5 --phone --shot=FILE.png",
-        "a race at once; with a file it takes its picture and ends. Steps: blocked, pawn, drag, drop, boom",
+        "a race at once; with a file it takes its picture and ends. Steps: blocked, pawn, drag, drop, boom; for "
+        "drag and drop, --auto-until=20 --delay=22 first brings a pawn on its way",
         [&tree] { return _start(tree); });
 }

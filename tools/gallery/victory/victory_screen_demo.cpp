@@ -108,7 +108,7 @@ void VictoryScreenDemo::_choose_frame(const Frame& frame)
 /// Beside the panel where there is room for both.
 void VictoryScreenDemo::_lay_out()
 {
-    constexpr float PANEL_COLUMN = 290, SIDE_BY_SIDE_MIN_WIDTH = 760, STAGE_MARGIN = 12, BEZEL = 6, LEAST = 50;
+    constexpr float PANEL_COLUMN = 350, SIDE_BY_SIDE_MIN_WIDTH = 760, STAGE_MARGIN = 12, BEZEL = 6, LEAST = 50;
     const float left = size().x >= SIDE_BY_SIDE_MIN_WIDTH ? PANEL_COLUMN : 0;
     const Rect area{{left + STAGE_MARGIN, STAGE_MARGIN}, size() - Vec2(left + 2 * STAGE_MARGIN, 2 * STAGE_MARGIN)};
     if (area.size.x < LEAST || area.size.y < LEAST)

@@ -1,13 +1,21 @@
 #include "tools/gallery/voice/open.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
+#include "engine/ui/layer.h"
 #include "game/match/game_setup.h"
+#include "game/navigation/nav_stack.h"
+#include "game/online/session/network_manager.h"
+#include "game/people/player_card_modal.h"
 #include "game/voice/voice_chat_manager.h"
 
 namespace {
 
 /// Says who speaks once all are there.
 class Chatter final : public Node {
+public:
+    explicit Chatter(bool shows_card) : _shows_card(shows_card) { }
+
+private:
     void ready() override { _talk(); }
     Task<> _talk()
     {
@@ -24,16 +32,24 @@ class Chatter final : public Node {
             {.user_id = "b", .seat = 1, .state = CONNECTED, .mic = true, .speaking = true, .level = 0.8},
             {.user_id = "c", .seat = 2, .state = FAILED},
             {.user_id = "d", .seat = 3, .state = CONNECTED, .mic = true, .muted = true}});
+        if (_shows_card) {
+            service<NetworkManager>().set_match_start({{"seatOfUser", {{"d", 3}}}, {"displayNames", {{"3", "Tom"}}}});
+            add<Layer>(NavStack::LAYER).add<PlayerCardModal>().open_for_seat(3);
+        }
+        for (;; co_await seconds(0.1))
+            service<VoiceChatManager>().input_level_changed.emit(0.6);
     }
+
+    const bool _shows_card;
 };
 
 }
 
 void open_gallery_voice(Tree& tree)
 {
-    for (const auto& [name, path] : {std::pair("lobby", "scenes/test/lobby_4"), {"match", "scenes/test/hud_online"}})
-        scenes::add(std::string("scenes/test/voice/") + name, [&tree, path] {
-            tree.root().add<Chatter>();
-            return scenes::build(path);
+    for (const std::string name : {"lobby", "match", "card"})
+        scenes::add("scenes/test/voice/" + name, [&tree, name] {
+            tree.root().add<Chatter>(name == "card");
+            return scenes::build(name == "lobby" ? "scenes/test/lobby_4" : "scenes/test/hud_online");
         });
 }

@@ -2,9 +2,9 @@
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/rich_text.h"
 #include "engine/ui/widgets/scroll_view.h"
-#include "game/menus/scenario/board_position.h"
-#include "game/menus/scenario/pawn_entry_row.h"
 #include "game/widgets/kit/part.h"
+#include "tools/gallery/scenario/board_position.h"
+#include "tools/gallery/scenario/pawn_entry_row.h"
 
 /// For makers: places all pawns by hand, keeps positions, and begins a match from one.
 class ScenarioSetup : public Control {

@@ -1,4 +1,4 @@
-#include "game/menus/scenario/board_position.h"
+#include "tools/gallery/scenario/board_position.h"
 #include "game/rules/board_config.h"
 
 std::pair<int, int> BoardPosition::progress_range(PawnState state)

@@ -1,4 +1,4 @@
-#include "game/menus/scenario/scenario_setup.h"
+#include "tools/gallery/scenario/scenario_setup.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/base/translation.h"
@@ -9,11 +9,11 @@
 #include "game/match/game_setup.h"
 #include "game/match/scenario_state.h"
 #include "game/menus/online/mode_select_online.h"
-#include "game/menus/scenario/seat_choice.h"
 #include "game/navigation/nav_stack.h"
 #include "game/rules/rule_engine.h"
 #include "game/theme/tokens.h"
 #include "game/widgets/kit/card_grid.h"
+#include "tools/gallery/scenario/seat_choice.h"
 
 /// By BoardPosition::Opponents.
 static constexpr const char* OPPONENTS[] = {

@@ -1,8 +1,8 @@
-#include "game/menus/scenario/pawn_entry_row.h"
+#include "tools/gallery/scenario/pawn_entry_row.h"
 #include "engine/base/translation.h"
-#include "game/menus/scenario/board_position.h"
-#include "game/menus/scenario/seat_choice.h"
 #include "game/rules/board_config.h"
+#include "tools/gallery/scenario/board_position.h"
+#include "tools/gallery/scenario/seat_choice.h"
 
 /// By PawnState.
 static constexpr const char* STATES[] = {"Maison", "Anneau", "Couloir final", "Fini", "Capturé"};

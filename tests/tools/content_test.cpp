@@ -1,0 +1,27 @@
+#include "tests/tools/run_tool.h"
+
+/// The tool looks for records beside itself.
+TEST(Content, TellsWhatAuthorsGetWrong)
+{
+    ToolFolder house;
+    ASSERT_EQ(
+        house.run("cp '" LUDO_RECORDS "' tool && mkdir -p assets/resources && ln -s '" LUDO_HOUSE "/game' . && "
+                  "ln -s '" LUDO_HOUSE "/assets/sounds' assets && cp -r game/goods/records assets/resources/goods"),
+        0)
+        << house.said;
+    ASSERT_EQ(house.run("./tool"), 0) << house.said;
+    for (const auto& [file, section, fault] :
+        {std::tuple("skins", "[skin_x]\ndisplay_name = \"Toupie\nfrom = \"coins\"", "[skin_x] : « display_name »"),
+            {"skins", "[skin_x]\ndisplay_name = \"X\"\nfrom = \"coins\"", "« skin_x » (X) n'a pas encore d'image"},
+            {"skins", "[skin_tuque]\ndisplay_name = \"X\"", "« skin_tuque » est décrit deux fois"},
+            {"yards", "[yard_x]\ndisplay_name = \"X\"\nfrom = \"mission\"", "Rien ne donne « yard_x »"},
+            {"missions", "[x]\ndisplay_name = \"X\"\nreward_item_id = \"hat\"", "donne « hat », que rien ne décrit"},
+            {"events", "[x]\ndisplay_name = \"X\"\ndays = 1\ntheme_color = \"red\"", "« red » n'est pas une couleur"},
+            {"arenas", "[arena_x]\ndisplay_name = \"X\"", "game/events/drawings/arena_x.svg"}}) {
+        const std::string path = std::string("assets/resources/goods/") + file + ".cfg", before = house.read(path);
+        house.write(path, before + "\n" + section + "\n");
+        EXPECT_EQ(house.run("./tool"), 1) << section;
+        EXPECT_TRUE(house.has_said(fault)) << section << "\n" << house.said;
+        house.write(path, before);
+    }
+}

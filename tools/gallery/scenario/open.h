@@ -1,0 +1,6 @@
+#pragma once
+
+class Tree;
+
+/// "scenes/scenario/scenario_setup".
+void open_gallery_scenario(Tree& tree);
