@@ -141,6 +141,26 @@ TEST_F(Standby, NeverReplacesPlayersWhomPostgreSQLDoesNotKnow)
     EXPECT_EQ(Database(folder("new.db")).first<int>("SELECT id FROM things"), 1);
 }
 
+TEST_F(Standby, FollowsAPostgreSQLThatWasRestored)
+{
+    {
+        const auto copy = second_place();
+        EXPECT_EQ(copy->prepare(folder("one.db")), "");
+        Database database(folder("one.db"));
+        database.begin_copying();
+        database.lay_out("things", {"CREATE TABLE things (id BIGINT PRIMARY KEY)"});
+        EXPECT_EQ(copy->begin(database, [] { }), "");
+        database.run("INSERT INTO things (id) VALUES (1)");
+        copy->end(database);
+    }
+    Postgres connection(postgres->address(), "test");
+    Follower follower(folder("other.db"));
+    EXPECT_TRUE(follower.follow(connection));
+    connection.execute("DELETE FROM things; UPDATE _server SET change = change - 1"); // as it was before
+    EXPECT_TRUE(follower.follow(connection) && follower.finish());
+    EXPECT_EQ(Database(folder("other.db")).first<int>("SELECT COUNT(*) FROM things"), 0);
+}
+
 // ---------------------------------------------------------------------------------------------------------------------
 // Whole servers
 
