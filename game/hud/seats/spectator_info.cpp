@@ -31,29 +31,27 @@ void SpectatorInfo::ready()
 
 void SpectatorInfo::stand_below(float top)
 {
-    constexpr float GAP = 6, NARROW = 385;
+    constexpr float NARROW = 385;
     const Sides insets = Responsive::safe_insets();
     const bool is_wide = Responsive::is_landscape();
     const float left = insets.left + Responsive::bar_margin();
     const float right = interface().size().x - insets.right - Responsive::bar_margin();
     const bool fills_line = Responsive::is_compact() && _quit.is_visible();
-    const bool is_left =
-        is_wide && (!Responsive::is_compact() || fills_line); // on the smallest phones the rail is there
-    place(anchors::TOP_LEFT, {is_left || fills_line ? left : right, top + GAP, is_left ? left : right, top + GAP});
+    // On the smallest phones that lie, buttons stand at the left.
+    const bool is_left = is_wide && (!Responsive::is_compact() || fills_line);
+    const bool is_folded = !is_wide && !_quit.is_visible() && interface().size().x < NARROW;
+    const float y = top + (is_folded ? 2 : 6);
+    place(anchors::TOP_LEFT, {is_left || fills_line ? left : right, y, is_left ? left : right, y});
     set_grow(is_left ? Grow::END : Grow::START, Grow::END);
     _row.set_direction(is_wide ? Box::COLUMN : Box::ROW);
-    if (!_quit.is_visible())
-        _fold(!is_wide && interface().size().x < NARROW);
+    _fold(is_folded);
 }
 
-/// Beside the buttons of a narrow phone there is room for a single word.
+/// So small that it covers no button.
 void SpectatorInfo::_fold(bool is_folded)
 {
-    static_cast<Margin&>(*_row.parent()).set_margins(Sides::both(is_folded ? 5 : 14, 4));
-    _label.set_wrap(is_folded);
-    _label.set_minimum_size({is_folded ? 69.f : 0.f, 0});
+    static_cast<Margin&>(*_row.parent()).set_margins(is_folded ? Sides::both(5, 2) : Sides::both(14, 4));
     _label.override_theme("text_size", is_folded ? 12.f : 13.f);
-    _label.set_text_align(is_folded ? HorizontalAlign::CENTER : HorizontalAlign::LEFT);
 }
 
 void SpectatorInfo::watch()
