@@ -69,7 +69,8 @@ Tournaments::Tournaments(BackEnd& back_end)
             R"(CREATE INDEX tournaments_for_all ON tournaments (starts_at, id) WHERE state < 2 AND is_public = 1;)", R"(
         ALTER TABLE tournament_members ADD COLUMN is_going_home BIGINT NOT NULL DEFAULT 0;
         CREATE INDEX members_going_home ON tournament_members (tournament_id, joined_at_ms, user_id)
-            WHERE is_going_home = 1;)"});
+            WHERE is_going_home = 1;)",
+            R"(CREATE INDEX places_in_tournament ON tournament_members (tournament_id, has_left, place);)"});
     _next_step.set(0);
     _next_way_home.set(0);
 }
