@@ -1,16 +1,21 @@
 #include "game/events/event_card.h"
 #include "engine/base/translation.h"
+#include "engine/scene/tree.h"
 #include "engine/ui/draw/canvas.h"
 #include "engine/ui/interface.h"
 #include "game/events/event_catalog.h"
+#include "game/events/event_manager.h"
+#include "game/navigation/doors.h"
+#include "game/navigation/nav_stack.h"
 #include "game/online/live_stats.h"
 #include "game/theme/ink.h"
 #include "game/widgets/kit/drawn.h"
 
 static constexpr float EDGE = 2, ROUNDING = 14;
 
-EventCard::EventCard()
+EventCard::EventCard(std::string event_id)
     : Button("", "CardButton"),
+      _event_id(std::move(event_id)),
       _column(add<Margin>(Sides{EDGE, EDGE, EDGE, 12}).add<Column>(10)),
       _ground(_column.add<Drawn>([this](Canvas& canvas) { _draw_ground(canvas); })),
       _banner(_ground.add<BannerPicture>(ROUNDING - EDGE)),
@@ -26,12 +31,23 @@ EventCard::EventCard()
     _sign.place(anchors::CENTER, {-24, -24, 24, 24});
     for (Label* text : {&_title, &_subtitle, &_status, &_countdown}) {
         text->set_translated(false); // players' words stand among them
-        text->set_cut(text != &_status);
+        text->set_cut(text != &_status && text != &_title);
     }
+    _title.set_wrap(true);
     _status.override_theme("text", Font{.bold = true});
     _countdown.set_horizontal(Align::FILL, 1);
     _participants.set_icon_side(16);
     _participants.hide();
+    pressed.connect(this, [this] {
+        EventDetailDoor::pending_event_id = _event_id;
+        service<NavStack>().push(std::string(EventDetailDoor::SCENE));
+    });
+}
+
+void EventCard::ready()
+{
+    service<EventManager>().events_updated.connect(this, &EventCard::_refresh);
+    _refresh();
 }
 
 /// Sponsors bring colours that are made for paper.
@@ -42,11 +58,17 @@ static Color _light_enough(Color color)
     return light < LEAST ? color.lightened((LEAST - light) / (1 - light)) : color;
 }
 
-void EventCard::setup(const EventDefinition& event, std::shared_ptr<Texture> banner, std::int64_t now)
+void EventCard::_refresh()
 {
+    auto& events = service<EventManager>();
+    const EventDefinition* known = events.get_event(_event_id);
+    if (!known)
+        return;
+    const EventDefinition& event = *known;
+    const std::int64_t now = tree().clock().unix_seconds();
+    auto banner = events.banner_of(event);
     const auto status = EventCatalog::compute_status(event, now);
     const bool is_active = status == EventDefinition::ACTIVE, is_ended = status == EventDefinition::ENDED;
-    _event_id = event.id;
     _color = event.theme_color;
     _sign.set_visible(!banner);
     _banner.set_texture(std::move(banner));

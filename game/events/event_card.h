@@ -5,14 +5,13 @@
 #include "game/events/event_definition.h"
 #include "game/widgets/kit/icon_label.h"
 
-/// An event among others: its banner, what kind it is, and how long it runs.
+/// An event among others: its banner, what kind it is, and how long it runs. It leads to its page.
 class EventCard : public Button {
 public:
     static constexpr float BANNER_RATIO = 2.5f, BANNER_MIN_HEIGHT = 96, BANNER_MAX_HEIGHT = 320,
                            BANNER_MAX_SCREEN_FRACTION = 0.42f;
 
-    EventCard();
-    void setup(const EventDefinition& event, std::shared_ptr<Texture> banner, std::int64_t now);
+    explicit EventCard(std::string event_id);
     /// Nothing is told of 0.
     void set_participants(int count, bool is_capped = false);
     const std::string& event_id() const { return _event_id; }
@@ -23,9 +22,12 @@ public:
     static float banner_height(float width, float screen_height);
 
 private:
+    void ready() override;
     void resize() override;
+    void _refresh();
     void _draw_ground(Canvas& canvas) const;
 
+    const std::string _event_id;
     Column& _column;
     Control& _ground;
     BannerPicture& _banner;
@@ -34,6 +36,5 @@ private:
     Row& _facts;
     Label &_status, &_countdown;
     IconLabel& _participants;
-    std::string _event_id;
     Color _color;
 };

@@ -76,7 +76,7 @@ void EventsScreen::_show_tab(int tab)
     _refresh();
 }
 
-/// Cards stay where they are: only what they tell changes, unless there are others now.
+/// Cards stay where they are, unless there are others now.
 void EventsScreen::_refresh()
 {
     static constexpr Status SHOWN[] = {Status::ACTIVE, Status::UPCOMING, Status::ENDED};
@@ -88,14 +88,8 @@ void EventsScreen::_refresh()
     if (!std::ranges::equal(_cards.all<EventCard>(), shown, is_known)) {
         _cards.free_children();
         for (const EventDefinition* event : shown)
-            _cards.add<EventCard>().pressed.connect(this, [id = event->id] {
-                EventDetailDoor::pending_event_id = id;
-                service<NavStack>().push(std::string(EventDetailDoor::SCENE));
-            });
+            _cards.add<EventCard>(event->id);
     }
-    const auto cards = _cards.all<EventCard>();
-    for (std::size_t i = 0; i < shown.size(); i++)
-        cards[i]->setup(*shown[i], events.banner_of(*shown[i]), tree().clock().unix_seconds());
     _empty.set_visible(shown.empty());
     _cards.set_visible(!shown.empty());
     _show_participants();
