@@ -4,6 +4,7 @@
 #include "game/tournaments/tournament_records.h"
 
 class OrganizerForm;
+class Tray;
 
 /// The tournaments that the player organises or has joined, and what organisers ask of the game's staff.
 class CommunityMyTournamentsScreen : public ListPage, public MyTournamentsDoor {
@@ -20,15 +21,18 @@ public:
 
 private:
     void ready() override;
-    Column& _add_section(std::string title);
+    Column& _add_section(Node& parent, std::string title);
+    template <class Tournament>
+    void _add_tournaments(Column& section, const char* name, std::vector<Tournament> tournaments);
+    Tray* _light_up(Column& section, const std::string& event_id);
     void _add_organized(const MyTournaments& mine);
-    void _add_cash(const CashPayouts& payouts);
-    void _add_partner(const PartnerApplication& application);
-    /// The form takes the button's place.
-    void _offer(Node& home, std::string name, std::string text, std::string variation,
-        std::function<std::unique_ptr<OrganizerForm>()> make_form);
-    void _reload_after(OrganizerForm& form);
+    void _add_cash(Node& requests, const CashPayouts& payouts);
+    void _add_partner(Node& requests, const PartnerApplication& application);
+    /// It opens the form, which takes its place.
+    Button& _offer(Node& home, std::string name, std::string text, OrganizerForm& form);
+    void _give_gold(Button& button);
 
+    Weak<Button> _gold; ///< for what he does now: there is one at a time
     bool _is_loaded = false;
     Column& _page;
 };

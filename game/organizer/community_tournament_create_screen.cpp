@@ -10,7 +10,6 @@
 #include "game/organizer/color_swatches.h"
 #include "game/organizer/tournament_page.h"
 #include "game/tournaments/community_tournaments.h"
-#include "game/widgets/kit/lamp.h"
 #include "game/widgets/kit/segmented_tabs.h"
 #include "game/widgets/kit/tray.h"
 #include "server/accounts/secrets.h"
@@ -89,7 +88,8 @@ void CommunityTournamentCreateScreen::_add_organized()
         if (tournament.qualified >= 0)
             facts += " · " + tr("%d joueur(s) qualifié(s)", tournament.qualified);
         add_row(rows, "OrganizedRow",
-            fmt::format("{} — {}\n{}", tournament.display_name, Tournaments::status_text(tournament.status), facts),
+            {{"", fmt::format("{} — {}", tournament.display_name, Tournaments::status_text(tournament.status))},
+                {"group", facts}},
             tournament.event_id);
     }
 }
@@ -124,10 +124,7 @@ void CommunityTournamentCreateScreen::_build_form()
 {
     _form.add<Paragraph>(Tournaments::level_label(_profile.level.empty() ? "FRIENDS" : _profile.level), "Caption");
     auto& name = _add_section("Nom du tournoi");
-    _light = &name.add<Lamp>(Lamp::COOL, 0.7f);
-    _light->set_floating(true);
-    _light->set_draw_order(-1);
-    _light->place(anchors::FULL, {-40, -90, 40, 90});
+    _light = &add_lamp(name, Lamp::COOL, {-40, -90, 40, 90});
     _name = &add_part<TextField>(name, "NameEdit", "Ex. : Coupe du quartier");
     _name->set_most_characters(LONGEST_NAME);
     _name->set_minimum_size({0, TOUCH});

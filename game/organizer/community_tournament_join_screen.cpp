@@ -3,12 +3,10 @@
 #include "engine/base/text.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
-#include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/scroll_view.h"
 #include "engine/ui/widgets/text_field.h"
 #include "game/organizer/tournament_page.h"
 #include "game/tournaments/community_tournaments.h"
-#include "game/widgets/kit/lamp.h"
 
 using namespace tournament_page;
 
@@ -96,11 +94,8 @@ static std::string _period(const TournamentPreview& found)
 void CommunityTournamentJoinScreen::_preview(const TournamentPreview& found)
 {
     const std::optional<Color> color = Color::parse(found.theme_color);
-    auto& lamp = _found.add<Lamp>(color.value_or(Lamp::COOL), 0.7f);
-    lamp.set_floating(true);
-    lamp.set_draw_order(-1);
-    lamp.place(anchors::FULL, {-90, -12, 90, 70});
-    auto& card = _found.add<PanelBox>("Surface2").add<Margin>(16.f).add<Column>(10);
+    add_lamp(_found, color.value_or(Lamp::COOL), {-90, -12, 90, 70});
+    auto& card = add_group(_found, "Surface2");
     auto& title = add_own_text(card, found.display_name, "TitleM");
     if (color)
         title.override_theme("text", *color);

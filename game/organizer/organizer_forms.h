@@ -12,6 +12,8 @@ class TextField;
 class OrganizerForm : public Column {
 public:
     Signal<> sent;
+    /// What sends it.
+    Button& end() const { return *_button; }
 
 protected:
     explicit OrganizerForm(std::string name, std::string explanation = "");

@@ -1,8 +1,15 @@
 #include "game/organizer/tournament_page.h"
 #include "engine/base/text.h"
+#include "engine/platform/device.h"
+#include "engine/ui/widgets/panel.h"
 #include "game/display/notices.h"
+#include "game/events/event_manager.h"
 #include "game/navigation/doors.h"
 #include "game/navigation/nav_stack.h"
+#include "game/tournaments/community_tournaments.h"
+#include "game/tournaments/tournament_link.h"
+#include "game/widgets/kit/glyph_box.h"
+#include "game/widgets/kit/progress_track.h"
 
 Button& tournament_page::add_button(
     Node& parent, std::string name, std::string text, std::string variation, float height)
@@ -21,13 +28,34 @@ Label& tournament_page::add_error(Node& parent, std::string name)
     return error;
 }
 
-Button& tournament_page::add_row(Node& tray, std::string name, const std::string& lines, std::string event_id)
+Column& tournament_page::add_group(Node& parent, std::string surface)
+{
+    return parent.add<PanelBox>(std::move(surface)).add<Margin>(14.f).add<Column>(8);
+}
+
+Lamp& tournament_page::add_lamp(Node& parent, Color light, const Sides& beyond)
+{
+    auto& lamp = parent.add<Lamp>(light, 0.7f);
+    lamp.set_floating(true);
+    lamp.set_draw_order(-1);
+    lamp.place(anchors::FULL, beyond);
+    return lamp;
+}
+
+Button& tournament_page::add_row(Node& tray, std::string name, const std::vector<Fact>& facts, std::string event_id)
 {
     auto& row = add_part<Button>(tray, std::move(name), "", "ListRowButton");
-    auto& column = row.add<Margin>(Sides{16, 10, 16, 12}).add<Column>(6);
-    for (const std::string& line : split(lines, "\n")) {
-        const std::size_t above = column.children().size();
-        add_own_text(column, line, above == 0 ? "RowTitle" : above == 1 ? "BodyS" : "Caption");
+    auto& column = row.add<Margin>(Sides{16, 12, 16, 12}).add<Column>(8);
+    for (const auto& [icon, text, share] : facts) {
+        if (text.empty())
+            continue;
+        const bool is_title = !*icon, is_small = column.children().size() > 1;
+        auto& line = column.add<Row>(10);
+        if (!is_title)
+            line.add<GlyphBox>(icon, 18, "text_secondary").set_vertical(Align::START);
+        add_own_text(line, text, is_title ? "RowTitle" : is_small ? "Caption" : "BodyS").set_horizontal(Align::FILL, 1);
+        if (share > 0)
+            column.add<ProgressTrack>().set_ratio(share, false);
     }
     row.pressed.connect(&row, [event_id = std::move(event_id)] {
         if (!event_id.empty())
@@ -41,6 +69,27 @@ Paragraph& tournament_page::add_own_text(Node& parent, std::string text, std::st
     auto& label = parent.add<Paragraph>(std::move(text), std::move(variation));
     label.set_translated(false);
     return label;
+}
+
+/// To the web site, which also helps those who don't have the game; to the game when there is none at all.
+std::string tournament_page::invitation_to(const EventDefinition& event)
+{
+    const CommunityTournament tournament = community_tournament_in(event.community);
+    const std::string page = TournamentLink::web_url(tournament.invite_code);
+    return CommunityTournaments::share_text(
+        trimmed(event.display_name), tournament.invite_code, page.empty() ? tournament.invite_link : page);
+}
+
+Button& tournament_page::add_invitation(Node& parent, const std::string& event_id, std::string variation, float height)
+{
+    auto& button = add_button(parent, "ShareLinkButton", "Inviter (copier le lien)", std::move(variation), height);
+    button.pressed.connect(&button, [event_id] {
+        if (const EventDefinition* event = service<EventManager>().get_event(event_id)) {
+            service<Device>().set_clipboard(invitation_to(*event));
+            notify("Invitation copiée", "Colle-la dans WhatsApp, TikTok ou un message.");
+        }
+    });
+    return button;
 }
 
 void tournament_page::open_event(const std::string& event_id, bool in_its_place)

@@ -7,7 +7,6 @@
 #include "engine/platform/show_folder.h"
 #include "engine/scene/tree.h"
 #include "engine/scene/worker.h"
-#include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/picture.h"
 #include "game/display/notices.h"
 #include "game/events/event_manager.h"
@@ -15,7 +14,6 @@
 #include "game/online/calls/backend_transport.h"
 #include "game/organizer/tournament_page.h"
 #include "game/tournaments/community_tournaments.h"
-#include "game/tournaments/tournament_link.h"
 #include "game/widgets/kit/tray.h"
 #include "game/widgets/motion/hasty_tap.h"
 
@@ -35,12 +33,6 @@ static const EventDefinition* _event(const std::string& id)
 static void _tell_failure(std::string title, const std::string& error)
 {
     notify(std::move(title), Tournaments::error_text(error), Notices::ERROR);
-}
-
-/// What belongs together lies on one ground.
-static Column& _add_group(Node& parent, std::string surface = "Surface1")
-{
-    return parent.add<PanelBox>(std::move(surface)).add<Margin>(14.f).add<Column>(8);
 }
 
 TournamentSection::TournamentSection(std::string event_id) : Column(8), _event_id(std::move(event_id))
@@ -122,7 +114,7 @@ void TournamentSection::_add_bracket(const CommunityTournament& tournament)
         add_own_text(*this, tr("%s · chargement du tableau…", Tournaments::format_label(tournament.format)), "Caption");
         return;
     }
-    auto& group = _add_group(*this, "Surface2");
+    auto& group = add_group(*this, "Surface2");
     for (const std::string& line : Tournaments::bracket_lines(*_bracket))
         add_own_text(group, line, "BodyM");
     if (!(tournament.is_member || tournament.is_organizer) || !Tournaments::can_check_in(*_bracket))
@@ -170,7 +162,7 @@ void TournamentSection::_add_stake(const TournamentStake& stake)
     const std::string summary = Tournaments::stake_summary_text(stake), result = Tournaments::stake_result_text(stake);
     if (summary.empty())
         return;
-    auto& group = _add_group(*this);
+    auto& group = add_group(*this);
     add_own_text(group, summary, "TitleS");
     add_own_text(group, result.empty() ? Tournaments::stake_prizes_text(stake) : result, "BodyM");
     if (result.empty())
@@ -199,7 +191,7 @@ Task<> TournamentSection::_fetch_banner(std::string banner_ref)
 void TournamentSection::_add_podium(const std::vector<TournamentPodiumPlace>& podium)
 {
     const std::string me = service<BackendTransport>().get_user_id();
-    auto& group = _add_group(*this, "Surface2");
+    auto& group = add_group(*this, "Surface2");
     group.add<Paragraph>("Podium", "TitleS");
     for (const TournamentPodiumPlace& place : podium) {
         add_own_text(group, fmt::format("{}. {}", place.rank, Tournaments::podium_label(place.item_id)), "BodyM");
@@ -211,35 +203,19 @@ void TournamentSection::_add_podium(const std::vector<TournamentPodiumPlace>& po
 // ---------------------------------------------------------------------------------------------------------------------
 // Inviting others
 
-/// To the web site, which also helps those who don't have the game; "" when there is none at all.
-static std::string _link_to(const CommunityTournament& tournament)
-{
-    const std::string page = TournamentLink::web_url(tournament.invite_code);
-    return page.empty() ? tournament.invite_link : page;
-}
-
 void TournamentSection::_add_invitation(const CommunityTournament& tournament)
 {
-    auto& group = _add_group(*this);
+    auto& group = add_group(*this);
     add_own_text(group, tr("Code d'invitation : %s", tournament.invite_code), "TitleS");
     auto& card = add_button(
         group, "ShareCardButton", _is_making_card ? "Création de l'image…" : "Inviter avec une image", "CtaSecondary");
     card.set_disabled(_is_making_card);
     card.pressed.connect(this, [this] { _make_card(); });
-    add_button(group, "ShareLinkButton", "Inviter (copier le lien)", "CtaTertiary", 44)
-        .pressed.connect(this, [this, tournament] { _copy_link(tournament); });
+    add_invitation(group, _event_id, "CtaTertiary", 44);
     if (!_card)
         return;
     add_part<Picture>(group, "ShareCardPreview", _card).set_minimum_size({0, 320});
     add_own_text(group, tr("Image enregistrée : %s", _card_path.filename().string()), "Caption");
-}
-
-void TournamentSection::_copy_link(const CommunityTournament& tournament)
-{
-    const EventDefinition* event = _event(_event_id);
-    service<Device>().set_clipboard(
-        Tournaments::share_text(event ? event->display_name : "", tournament.invite_code, _link_to(tournament)));
-    notify("Invitation copiée", "Colle-la dans WhatsApp, TikTok ou un message.");
 }
 
 std::string TournamentSection::share_saved_text(const std::filesystem::path& path)
@@ -259,8 +235,7 @@ Task<> TournamentSection::_make_card()
     if (_is_making_card || !data)
         co_return;
     Raised making(_is_making_card);
-    const std::string invitation =
-        Tournaments::share_text(data->name, data->code, _link_to(community_tournament_in(event->community)));
+    const std::string invitation = invitation_to(*event);
     _render();
     const Image picture = co_await TournamentShareCard::render_async(*data, this);
     const std::filesystem::path path = co_await service<Worker>().finish(

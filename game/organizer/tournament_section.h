@@ -39,7 +39,6 @@ private:
     Task<> _load_bracket(bool checks_in);
     void _await_next_phase();
     Task<> _fetch_banner(std::string banner_ref);
-    void _copy_link(const CommunityTournament& tournament);
     Task<> _make_card();
     /// Nothing else can be pressed until that is answered.
     template <class Result> Task<Result> _alone(Task<Result> call);

@@ -193,7 +193,37 @@ TEST_F(OrganisingTournaments, SendFormsOnceTheyAreComplete)
     back_end.replies["rpc_community_sponsor_propose"] = {{"ok", true}};
     press("SponsorSend");
     EXPECT_EQ(sent("rpc_community_sponsor_propose")["event_id"], "cup");
-    EXPECT_FALSE(part("SponsorForm")) << "the page is as it is now";
+    EXPECT_FALSE(part("SponsorForm")->is_shown()) << "the page is as it is now";
+}
+
+TEST_F(OrganisingTournaments, StandInTheLightWhileTheyRun)
+{
+    const std::int64_t now = tree.clock().unix_seconds();
+    events->apply_remote_list(
+        {{{"id", "cup"}, {"display_name", "Coupe"}, {"starts_at", now - 60}, {"ends_at", now + 3600},
+            {"community", {{"is_organizer", true}, {"invite_code", "ABC234"}, {"invite_link", "tamoludo://ABC234"}}}}});
+    back_end.replies["rpc_community_tournament_mine"] = {{"ok", true},
+        {"organized",
+            {{{"event_id", "old"}, {"display_name", "Chez Mamie"}, {"status", "ENDED"}, {"can_propose_sponsor", true}},
+                {{"event_id", "cup"}, {"display_name", "Coupe"}, {"status", "ACTIVE"}}}},
+        {"partner_application", {{"visible", true}, {"can_apply", true}}}};
+    go<CommunityMyTournamentsScreen>(MyTournamentsDoor::SCENE);
+    EXPECT_LT(seen().find("ABC234"), seen().find("Chez Mamie"));
+    press("ShareLinkButton");
+    EXPECT_EQ(device.clipboard_text, "Rejoins mon tournoi « Coupe » sur Tamo Ludo !\ntamoludo://ABC234\nCode : ABC234");
+
+    const auto gold = [&] {
+        std::string names;
+        for (const Button* button : tree.current_scene()->all<Button>())
+            if (button->is_shown() && button->variation() == "CtaPrimary")
+                names += button->name() + " ";
+        return names;
+    };
+    EXPECT_EQ(gold(), "ShareLinkButton ");
+    press("SponsorButton");
+    EXPECT_EQ(gold(), "SponsorSend ");
+    press("PartnerButton");
+    EXPECT_EQ(gold(), "PartnerSend ");
 }
 
 TEST(PartnerApplication, CountsFollowersHoweverTheyAreWritten)

@@ -133,7 +133,40 @@ void open_gallery_organizer(Tree& tree)
     for (const char* level : {"NONE", "FRIENDS", "ORGANIZER"})
         add("create_" + lower(level), TournamentCreateDoor::SCENE,
             [level] { return Replies{{"rpc_community_tournament_profile", _profile(level)}}; });
-    add("mine", MyTournamentsDoor::SCENE, [] { return Replies{{"rpc_community_tournament_mine", _mine()}}; });
+    const auto add_mine = [add](const std::string& name, Json mine) {
+        add("mine" + name, MyTournamentsDoor::SCENE, [mine] {
+            Json events = Json::array();
+            for (const char* list : {"organized", "joined"})
+                for (const Json& tournament : list_in(mine, list)) {
+                    Json event = _event(_community("ARENA"));
+                    event["id"] = tournament["event_id"];
+                    event["community"]["is_organizer"] = list == std::string_view("organized");
+                    event["display_name"] = tournament["display_name"];
+                    if (tournament["status"] != "ACTIVE")
+                        event[tournament["status"] == "UPCOMING" ? "starts_at" : "ends_at"] =
+                            _in_hours(tournament["status"] == "UPCOMING" ? 20 : -1);
+                    events.push_back(event);
+                }
+            return Replies{
+                {"rpc_community_tournament_mine", mine}, {"rpc_events_list", {{"ok", true}, {"events", events}}}};
+        });
+    };
+    Json mine = _mine();
+    add_mine("", mine);
+    mine["organized"].erase(0);
+    add_mine("_over", mine);
+    mine["organized"] = Json::array();
+    add_mine("_joined", mine);
+    mine = {{"ok", true}, {"payout_tiers", {100, 500, 1000, 5000}},
+        {"organized",
+            {{{"event_id", "cup"}, {"display_name", "La grande nuit du double six des cousins"}, {"status", "ACTIVE"},
+                {"member_count", 12}, {"max_players", 32}, {"qualified", 5}, {"next_tier", 100}}}}};
+    add_mine("_one", mine);
+    mine["organized"][0].update(
+        {{"status", "UPCOMING"}, {"sponsor", {{"name", "Chez Tantie Rose"}, {"status", "PENDING"}}}});
+    mine["partner_application"] = {{"visible", true}, {"status", "PENDING"}};
+    add_mine("_asked", mine);
+    add_mine("_offline", {{"ok", false}, {"error", "offline"}});
     add("mine_none", MyTournamentsDoor::SCENE,
         [] { return Replies{{"rpc_community_tournament_mine", {{"ok", true}}}}; });
     add("join", TournamentJoinDoor::SCENE, [] {
