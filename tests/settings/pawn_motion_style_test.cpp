@@ -20,6 +20,7 @@ TEST(PawnMotionStyle, ReadsAnythingFromTheWire)
 
 TEST(PawnMotionStyle, ShowsSpeedsInThePlayersLanguage)
 {
+    set_locale("fr");
     EXPECT_EQ(Style::speed_label(3), "3×");
     EXPECT_EQ(Style::speed_label(1.5), "1,5×");
     set_locale("en");
