@@ -11,7 +11,8 @@
 
 namespace {
 
-/// Whoever taps twice means the button that led here, not what has come up beneath his finger. Back may be hurried.
+/// Whoever taps twice means the button that led here, not what has come up beneath his finger; whoever drags means the
+/// new screen. Back may be hurried.
 class SecondTaps : public Node {
     void ready() override
     {
@@ -20,22 +21,32 @@ class SecondTaps : public Node {
             if (depth >= std::exchange(_depth, depth))
                 _came_forward_at = tree().clock().milliseconds();
         });
-        tree().input().listen(*this, Input::FIRST, [this](const InputEvent& event) { return _is_second(event); });
+        tree().input().listen(*this, Input::FIRST, [this](const InputEvent& event) { return _holds_back(event); });
     }
 
-    bool _is_second(const InputEvent& event)
+    bool _holds_back(const InputEvent& event)
     {
         constexpr int PAUSE_MS = 500;
-        constexpr float REACH = 48;
-        if (!event.is_tap_down())
-            return false;
-        const float distance = glm::distance(event.position, std::exchange(_last_tap, event.position));
-        return distance < REACH && tree().clock().milliseconds() - _came_forward_at < PAUSE_MS;
+        constexpr float REACH = 48, DRAG_START = 10;
+        const float distance = glm::distance(event.position, _last.position);
+        if (event.is_tap_down()) {
+            _last = event;
+            return _is_second = distance < REACH && tree().clock().milliseconds() - _came_forward_at < PAUSE_MS;
+        }
+        if (event.is_tap_up())
+            _is_second = false;
+        else if (_is_second && event.kind == InputEvent::Kind::MOVE && event.finger == _last.finger
+            && distance >= DRAG_START) {
+            _came_forward_at -= PAUSE_MS;
+            tree().input().dispatch(InputEvent(_last));
+        }
+        return false;
     }
 
     int _depth = 0;
     std::int64_t _came_forward_at = 0;
-    Vec2 _last_tap{0};
+    InputEvent _last; ///< press
+    bool _is_second = false; ///< and nobody has heard of it
 };
 
 }

@@ -4,6 +4,7 @@
 #include "engine/ui/layer.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/popup_menu.h"
+#include "engine/ui/widgets/scroll_view.h"
 #include "engine/ui/widgets/text_field.h"
 #include "game/display/notices.h"
 #include "game/navigation/match_launcher.h"
@@ -120,6 +121,24 @@ TEST_F(Nav, TheSecondOfTwoTapsIsNotForTheScreenThatComesUp)
     nav->back();
     step(3);
     EXPECT_EQ(tap_twice(), 2) << "several steps back may be taken at once";
+}
+
+TEST_F(Nav, AListCanBeDraggedAsSoonAsItComesUp)
+{
+    const Vec2 place{600, 400};
+    open("a");
+    tap(place);
+    nav->push("b");
+    step(3);
+    auto& list = tree.current_scene()->add<ScrollView>();
+    list.place(anchors::FULL);
+    list.add<Control>().set_minimum_size({100, 3000});
+    step();
+    press(place);
+    for (const float way : {5.f, 20.f, 60.f})
+        tree.input().dispatch({.position = place - Vec2(0, way), .finger = 0, .is_held = true});
+    EXPECT_GT(list.offset().y, 30);
+    release(place - Vec2(0, 60));
 }
 
 TEST_F(Nav, ResolvesBackInItsOrder)
