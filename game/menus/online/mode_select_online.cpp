@@ -165,7 +165,7 @@ void ModeSelectOnline::_take_pending()
 void ModeSelectOnline::_lay_out()
 {
     ScreenFrame::apply(&_content, &_top_bar);
-    _layout.set_direction(Responsive::is_landscape() ? Box::ROW : Box::COLUMN);
+    _layout.set_direction(Responsive::is_landscape() && !Responsive::is_compact() ? Box::ROW : Box::COLUMN);
     Elevation::apply(_play_card, "Surface1", 2);
     Elevation::apply(_friends_card, "Surface1", 1);
 }

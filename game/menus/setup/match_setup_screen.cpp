@@ -59,6 +59,7 @@ void MatchSetupScreen::_lay_out()
     _beside.set_horizontal(is_wide ? Align::FILL : Align::CENTER, is_wide ? 2 : 0);
     _card.set_minimum_size({is_wide ? 0 : std::min(size().x - 2 * side, WIDEST), 0});
     _beside.set_vertical(is_wide ? Align::CENTER : Align::FILL);
+    _summary.set_visible(!is_wide || !Responsive::is_compact()); // the smallest phones lack the width
     Elevation::apply(_card, "Surface1", 2);
 }
 
