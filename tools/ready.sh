@@ -122,12 +122,13 @@ check_grain()
     fi
 }
 
-# What authors bring: each text has its one translation; what players can own and earn is whole. Counts as two tests.
+# What authors bring: each text has its one translation; what players can own and earn is whole. Counts as two tests,
+# one of them started as authors do.
 check_content()
 {
     local words
     build/bin/ludo-texts --check > /dev/null && count 1 0 || count 0 1
-    words=$(build/bin/ludo-content) && count 1 0 || count 0 1
+    words=$(./tool.sh content) && count 1 0 || count 0 1
     grep -F '  [' <<< "$words"
 }
 
