@@ -4,6 +4,7 @@
 #include "game/board/match_scene.h"
 #include "game/match/rules_preference.h"
 #include "game/match/save_manager.h"
+#include "game/menus/online/mode_select_online.h"
 #include "game/menus/setup/match_setup_kit.h"
 #include "game/rules/rules_summary.h"
 #include "tests/menus/desk.h"
@@ -122,15 +123,23 @@ TEST_F(Setup, ATableOfPeopleMayHaveComputerPlayers)
     EXPECT_EQ(setup->mode, GameSetup::VS_COMPUTER);
 }
 
-TEST_F(Setup, ASecondTapOnTheWayInBeginsNoMatch)
+TEST_F(Setup, WhoPlaysTogetherIsNoComputer)
 {
-    nav->push(std::string(ModeSelectVsComputer::SCENE));
-    step(10);
-    press("PlayButton");
-    step(30);
-    EXPECT_NE(dynamic_cast<ModeSelectVsComputer*>(tree.current_scene()), nullptr);
+    go(ModeSelectVsComputer::SCENE);
     go(ModeSelectLocal::SCENE);
-    EXPECT_EQ(pill("players"), "4 joueurs") << "who plays together is no computer";
+    EXPECT_EQ(pill("players"), "4 joueurs");
+}
+
+TEST_F(Setup, AllWaysIntoAMatchFitTheSmallestPhonesThatLie)
+{
+    hold({568, 320});
+    for (const std::string_view scene :
+        {ModeSelectLocal::SCENE, ModeSelectVsComputer::SCENE, ModeSelectOnline::SCENE}) {
+        go(scene);
+        for (const PanelBox* card : tree.current_scene()->all<PanelBox>())
+            if (card->is_shown())
+                EXPECT_LE(card->interface_rect().end().x, 568 - ScreenFrame::SCREEN_MARGIN) << scene;
+    }
 }
 
 TEST_F(Setup, ComputerPlayersShareALevelOrHaveTheirOwn)

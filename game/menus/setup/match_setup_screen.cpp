@@ -42,7 +42,6 @@ MatchSetupScreen::MatchSetupScreen(std::string title, std::string players_subtit
 
 void MatchSetupScreen::ready()
 {
-    _ready_at = tree().clock().milliseconds();
     refresh_seats();
     Responsive::bind(this, &MatchSetupScreen::_lay_out);
 }
@@ -129,11 +128,8 @@ void MatchSetupScreen::refresh_summary()
         MatchSetupKit::players_pill_text(setup().player_count, computer));
 }
 
-/// A second tap on the button that has led here would begin a match that nobody has set up.
 void MatchSetupScreen::_play()
 {
-    if (tree().clock().milliseconds() - _ready_at < 500)
-        return;
     setup().mode = mode_to_play();
     service<NavStack>().reset(std::string(NavStack::MATCH_SCENE));
 }

@@ -58,5 +58,4 @@ private:
     Button& _play_button = add_part<Button>(_decision, "PlayButton", "", "CtaPrimary");
     TopBar& _top_bar;
     std::vector<SeatCard*> _seats;
-    std::int64_t _ready_at = 0;
 };
