@@ -280,13 +280,14 @@ int FortuneWheel::_ads_left(const std::string& user_id, std::int64_t day) const
 
 std::string FortuneWheel::begin_ad(const std::string& user_id)
 {
-    if (_ads_left(user_id, payment_day(_back_end)) == 0)
+    const std::int64_t today = payment_day(_back_end);
+    if (_ads_left(user_id, today) == 0)
         return "";
     const std::string nonce = secrets::make_id();
-    const std::int64_t now = _back_end.clock.unix_milliseconds();
-    _database.run("DELETE FROM wheel_ads WHERE user_id = $1 AND began_at_ms < $2 AND paid_day < $3", user_id,
-        now - 2 * DAY_MS, payment_day(_back_end));
-    _database.run("INSERT INTO wheel_ads (nonce, user_id, began_at_ms) VALUES ($1, $2, $3)", nonce, user_id, now);
+    // Whole days: without those that were paid, the others of that day would be.
+    _database.run("DELETE FROM wheel_ads WHERE user_id = $1 AND began_at_ms < $2", user_id, (today - 2) * DAY_MS);
+    _database.run("INSERT INTO wheel_ads (nonce, user_id, began_at_ms) VALUES ($1, $2, $3)", nonce, user_id,
+        _back_end.clock.unix_milliseconds());
     return nonce;
 }
 

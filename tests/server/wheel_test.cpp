@@ -174,13 +174,12 @@ TEST(Wheel, GivesASpinForAnAdvertisement)
         return text_in(reply, "error");
     };
     const Json begun = town.zoe.call("rpc_fortune_wheel_ad_begin", wheel);
-    const Json other = town.zoe.call("rpc_fortune_wheel_ad_begin", wheel);
     EXPECT_EQ(end(begun), "AD_TOO_FAST");
     town.back_end.step(FortuneWheel::LEAST_SECONDS_WATCHED);
+    const Json other = town.zoe.call("rpc_fortune_wheel_ad_begin", wheel);
     for (int times = 0; times < 2; times++) // as when the answer got lost
         EXPECT_EQ(end(begun), "");
     EXPECT_EQ(town.spins()["ad"], 1);
-    EXPECT_EQ(end(other), "AD_LIMIT_REACHED");
     EXPECT_EQ(end({{"nonce", "made_up"}}), "AD_INVALID_TOKEN");
     EXPECT_EQ(town.zoe.call("rpc_fortune_wheel_ad_begin", wheel)["error"], "AD_LIMIT_REACHED");
     town.pass_days(1);
@@ -188,6 +187,8 @@ TEST(Wheel, GivesASpinForAnAdvertisement)
     town.pass_days(1);
     EXPECT_EQ(end(late), "");
     EXPECT_TRUE(town.wheel()["ad"]["canWatch"]) << "that was yesterday's";
+    town.zoe.call("rpc_fortune_wheel_ad_begin", wheel);
+    EXPECT_EQ(end(other), "AD_LIMIT_REACHED") << "however long ago its day was";
 }
 
 /// A game of an older version leaves what it cannot show.
