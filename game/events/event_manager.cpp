@@ -133,9 +133,11 @@ void EventManager::_wait_for_change()
 void EventManager::_tell_change()
 {
     const bool has_begun = std::ranges::find(_events, _next_change_at, &EventDefinition::starts_at) != _events.end();
-    // How long the rounds of a tournament take, and its podium, are known only then.
+    // How long the rounds of a tournament take, and its podium, are known only then. All other players know of it, too:
+    // if they asked at that moment, nobody else would be answered.
     if (std::ranges::any_of(_events, [this](const EventDefinition& event) {
-            return event.is_community() && (event.starts_at == _next_change_at || event.ends_at + 1 == _next_change_at);
+            return event.is_community_member()
+                && (event.starts_at == _next_change_at || event.ends_at + 1 == _next_change_at);
         }))
         refresh_remote_async();
     if (has_begun && service<NavStack>().current_scene_path() != NavStack::MATCH_SCENE)
