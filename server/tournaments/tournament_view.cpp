@@ -11,7 +11,11 @@ TournamentView::TournamentView(BackEnd& back_end)
       _sponsors(back_end.part<Sponsors>()),
       _scores(back_end.part<EventScores>())
 {
-    back_end.part<Accounts>().deleted.connect([this] { _known_standings.clear(); });
+    back_end.part<Accounts>().deleted.connect([this] {
+        _known_standings.clear();
+        _offered_at = 0;
+    });
+    _tournaments.changed.connect([this] { _offered_at = 0; });
 }
 
 std::string TournamentView::_name_of(const std::string& user_id) const
@@ -34,20 +38,32 @@ bool TournamentView::is_hidden_from(const Tournament& tournament, const std::str
     return !_tournaments.member(tournament, user_id) && (!tournament.is_public || is_blocked(tournament, user_id));
 }
 
+/// To all who aren't in one it looks the same, and when one begins, thousands look.
+const std::vector<TournamentView::Offer>& TournamentView::_offers()
+{
+    constexpr std::int64_t SECONDS_KEPT = 5;
+    if (_now() >= _offered_at && _now() < _offered_at + SECONDS_KEPT)
+        return _known_offers;
+    _offered_at = _now();
+    _known_offers.clear();
+    const auto open = _tournaments.open_to_all();
+    for (const bool is_of_partner : {true, false})
+        for (const Tournament& tournament : open)
+            if (_organizers.is_partner(tournament.organizer_id) == is_of_partner)
+                _known_offers.push_back({tournament, event(tournament, "")});
+    return _known_offers;
+}
+
 std::vector<Json> TournamentView::events_for(const std::string& user_id)
 {
     constexpr std::int64_t SHOWN_AFTER = 7 * 24 * 3600;
-    std::vector<Tournament> shown = _tournaments.joined_by(user_id);
-    std::erase_if(shown, [&](const Tournament& one) { return one.ends_at + SHOWN_AFTER < _now(); });
-    const auto others = _tournaments.open_to_all();
-    for (const bool is_of_partner : {true, false})
-        for (const Tournament& other : others)
-            if (_organizers.is_partner(other.organizer_id) == is_of_partner && !_tournaments.member(other, user_id)
-                && !is_blocked(other, user_id))
-                shown.push_back(other);
     std::vector<Json> events;
-    for (const Tournament& tournament : shown)
-        events.push_back(event(tournament, user_id));
+    for (const Tournament& joined : _tournaments.joined_by(user_id))
+        if (joined.ends_at + SHOWN_AFTER >= _now())
+            events.push_back(event(joined, user_id));
+    for (const auto& [tournament, told] : _offers())
+        if (!_tournaments.member(tournament, user_id) && !is_blocked(tournament, user_id))
+            events.push_back(told);
     return events;
 }
 
@@ -96,9 +112,9 @@ Json TournamentView::event(const Tournament& tournament, const std::string& user
 
 Json TournamentView::_community(const Tournament& tournament, const std::string& user_id)
 {
-    Json community{{"visibility", tournament.is_public ? "PUBLIC" : "PRIVATE"},
-        {"is_member", _tournaments.member(tournament, user_id).has_value()},
-        {"is_organizer", tournament.organizer_id == user_id}, {"invite_code", tournament.code},
+    const bool is_member = _tournaments.member(tournament, user_id).has_value();
+    Json community{{"visibility", tournament.is_public ? "PUBLIC" : "PRIVATE"}, {"is_member", is_member},
+        {"is_organizer", is_member && tournament.organizer_id == user_id}, {"invite_code", tournament.code},
         {"invite_link", "tamoludo://tournoi/?c=" + tournament.code},
         {"organizer_name", _name_of(tournament.organizer_id)}, {"member_count", _tournaments.member_count(tournament)},
         {"max_players", tournament.max_players}, {"format", tournament.format},

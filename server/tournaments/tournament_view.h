@@ -52,6 +52,12 @@ private:
         Json best = Json::array();
     };
     const Standings& _standings(const Tournament& tournament);
+    /// What anybody may join.
+    struct Offer {
+        Tournament tournament;
+        Json told; ///< to those who aren't in it
+    };
+    const std::vector<Offer>& _offers();
     std::int64_t _now() const { return _back_end.clock.unix_seconds(); }
 
     BackEnd& _back_end;
@@ -61,4 +67,6 @@ private:
     Sponsors& _sponsors;
     EventScores& _scores;
     std::map<std::string, Standings> _known_standings; ///< by tournament, and how far it is
+    std::vector<Offer> _known_offers;
+    std::int64_t _offered_at = 0; ///< Unix seconds
 };

@@ -129,8 +129,8 @@ std::vector<Tournament> Tournaments::joined_by(const std::string& user_id) const
 std::vector<Tournament> Tournaments::open_to_all() const
 {
     auto chosen = _all("state < 2 AND is_public = 1 ORDER BY EXISTS (SELECT 1 FROM organizers WHERE "
-                       "user_id = organizer_id AND level = $1) DESC, starts_at DESC, id DESC LIMIT $2",
-        int(Organizers::PARTNER), MOST_LISTED);
+                       "user_id = organizer_id AND level = $1) DESC, ABS(starts_at - $2), id LIMIT $3",
+        int(Organizers::PARTNER), _now(), MOST_LISTED);
     std::ranges::sort(chosen, {}, [](const Tournament& one) { return std::pair(one.starts_at, one.id); });
     return chosen;
 }
@@ -148,6 +148,7 @@ void Tournaments::_store(const Tournament& tournament)
         tournament.starts_at, tournament.ends_at, tournament.next_at, int(tournament.state), tournament.round,
         tournament.rounds, tournament.reason, tournament.refund, tournament.qualified, tournament.same_phone,
         tournament.id);
+    changed.emit();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -228,6 +229,7 @@ std::optional<Tournament> Tournaments::found(Tournament plan, const std::string&
 
 bool Tournaments::join(const Tournament& tournament, const std::string& user_id, const std::string& device)
 {
+    changed.emit();
     // Who has left after the beginning has paid.
     if (_database.run("UPDATE tournament_members SET has_left = 0 WHERE tournament_id = $1 AND user_id = $2",
             tournament.id, user_id))
@@ -247,6 +249,7 @@ bool Tournaments::join(const Tournament& tournament, const std::string& user_id,
 
 bool Tournaments::leave(const Tournament& tournament, const std::string& user_id)
 {
+    changed.emit();
     if (tournament.state != Tournament::OPEN) {
         _database.run("UPDATE tournament_members SET has_left = 1 WHERE tournament_id = $1 AND user_id = $2",
             tournament.id, user_id);

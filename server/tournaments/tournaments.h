@@ -18,7 +18,7 @@ public:
     std::vector<Tournament> organized_by(const std::string& user_id) const;
     std::vector<Tournament> joined_by(const std::string& user_id) const;
     /// Those that anybody may join and that aren't over, the next one first. When there are too many: all of partners,
-    /// and the latest of the others.
+    /// and of the others those that begin about now.
     std::vector<Tournament> open_to_all() const;
 
     // Who is in
@@ -52,6 +52,8 @@ public:
     static constexpr char PLACE[] = "tournaments"; ///< in the books
 
     Rounds& rounds() { return _rounds; }
+    /// Who is in one, or how far it is.
+    Signal<> changed;
     /// Its podium stands.
     Signal<Tournament> finished;
 

@@ -457,28 +457,30 @@ TEST(Tournaments, EverybodyHasHisFeeBackThoughTheBackEndEndsMeanwhile)
     EXPECT_EQ(unpaid(direct), 0);
 }
 
-TEST(Tournaments, NewOnesAreSeenHoweverManyThereAre)
+TEST(Tournaments, ThoseThatBeginSoonAreSeenHoweverManyThereAre)
 {
     CupTown t;
     auto& tournaments = t.back_end.part<Tournaments>();
-    const auto found = [&](const Client& organizer) {
-        const std::int64_t now = t.back_end.clock.unix_seconds();
-        t.back_end.step(1);
+    const auto found = [&](const Client& organizer, int days) {
+        const std::int64_t starts_at = t.back_end.clock.unix_seconds() + days * 24 * HOUR;
         return tournaments
-            .found({.organizer_id = organizer.user_id, .is_public = true, .starts_at = now, .ends_at = now + HOUR}, "")
+            .found({.organizer_id = organizer.user_id,
+                       .is_public = true,
+                       .starts_at = starts_at,
+                       .ends_at = starts_at + 7 * 24 * HOUR},
+                "")
             ->id;
     };
-    const std::string of_partner = found(t.zoe), oldest = found(t.max);
-    std::string latest;
+    const std::string of_partner = found(t.zoe, 7), last = found(t.max, 6), next = found(t.max, 0);
     for (int i = 0; i < 50; i++)
-        latest = found(t.max);
+        found(t.max, i % 2 ? 3 : -3);
     std::set<std::string> seen;
     const Json list = t.ben.call("rpc_events_list");
     for (const Json& event : list_in(list, "events"))
         seen.insert(text_in(event, "id"));
     EXPECT_TRUE(seen.contains(of_partner));
-    EXPECT_TRUE(seen.contains(latest));
-    EXPECT_FALSE(seen.contains(oldest));
+    EXPECT_TRUE(seen.contains(next));
+    EXPECT_FALSE(seen.contains(last));
 }
 
 TEST(Tournaments, NobodyMeetsTheSameOpponentTwiceUnlessNothingElseIsPossible)
@@ -601,6 +603,7 @@ TEST(Tournaments, SponsorsAreShownOnceSomebodyHasAgreed)
     EXPECT_FALSE(t.event(t.max)["community"].contains("partner_sponsor"));
     EXPECT_EQ(t.why(t.ask(t.max, "rpc_community_sponsor_banner")), "not_found");
     EXPECT_TRUE(decide_on_tournaments(t.back_end, "sponsor " + t.code + " accept"));
+    t.back_end.step(5); // until then, the list stays as it is
     const Json shown = t.event(t.max)["community"]["partner_sponsor"];
     EXPECT_EQ(shown["name"], "Chez Awa");
     const Json told = t.ask(t.max, "rpc_community_sponsor_banner");
