@@ -155,3 +155,8 @@ void EventCalendar::_look()
             return Reply();
         });
 }
+
+void EventCalendar::owe_prizes(const std::string& event_id)
+{
+    _database.run("UPDATE events SET is_over = 0 WHERE id = $1", event_id);
+}

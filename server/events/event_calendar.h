@@ -15,6 +15,8 @@ public:
 
     /// Nothing can be won in it any more: the last matches have been played to their end.
     Signal<Json> over;
+    /// Some prizes could not be given: it is told again.
+    void owe_prizes(const std::string& event_id);
 
     static constexpr std::int64_t DAYS_SHOWN = 28; ///< after its end
 

@@ -168,7 +168,12 @@ void Events::_give_prizes(const Json& event)
             const std::string& user_id = best[std::size_t(rank - 1)].user_id;
             const Worth worth{
                 int_in(reward, "coins"), int_in(reward, "gems"), 0, int_in(reward, "xp"), text_in(reward, "item_id")};
-            if (_economy.grant(user_id, worth, text_in(event, "display_name"), "event prize", id) != Economy::DONE)
+            const auto outcome = _economy.grant(user_id, worth, text_in(event, "display_name"), "event prize", id);
+            if (outcome == Economy::REFUSED) { // as `NOT_PAID`
+                _calendar.owe_prizes(id);
+                break;
+            }
+            if (outcome == Economy::REPEATED)
                 continue;
             _economy.tell(user_id);
             _back_end.part<Notifications>().send(user_id,

@@ -133,28 +133,35 @@ TEST(Events, GiveWhatIsReachedOnce)
     EXPECT_EQ(fair.claim("Flocon", "first_snow_20270308")["replayed"], true);
 }
 
-/// An operator's slip of the pen in an event of his own.
+/// An operator's slips of the pen in an event of his own.
 TEST(Events, OweWhatCouldNotBePaid)
 {
     const FreshUserFolder fresh;
-    const auto plan = [](const char* item) {
-        const Json reward{{"tier_id", "badge"}, {"points_required", 3}, {"kind", "COSMETIC"}, {"item_id", item}};
-        const Json fair{{"starts_at", 1}, {"ends_at", 9'000'000'000}, {"points_per_win", 3}, {"rewards", {reward}}};
+    const auto plan = [](const char* badge, const char* prize) {
+        const Json reward{{"tier_id", "badge"}, {"points_required", 3}, {"kind", "COSMETIC"}, {"item_id", badge}};
+        const Json first{{"rank_from", 1}, {"reward", {{"item_id", prize}}}};
+        const Json fair{{"starts_at", 1}, {"ends_at", Fair::FRIDAY + DAY}, {"points_per_win", 3}, {"rewards", {reward}},
+            {"rank_rewards", {first}}};
         user_folder().write_json("configuration.json", {{"events", {{"fair", fair}}}});
     };
-    plan("id_badge_flocn");
+    plan("id_badge_flocn", "id_badge_organiser");
     Fair fair({.folder = user_folder().path_of("")});
     EXPECT_EQ(fair.play("fair"), 3);
     std::string told;
     {
         const LogCapture capture([&](LogLevel, const std::string& text) { told += text; });
         EXPECT_EQ(fair.claim("badge", "fair")["message"], "server_error");
+        fair.back_end.step(DAY);
     }
     EXPECT_NE(told.find("id_badge_flocn"), std::string::npos);
-    plan("id_badge_flocon");
-    fair.back_end.step(60);
+    EXPECT_NE(told.find("id_badge_organiser"), std::string::npos);
+    plan("id_badge_flocon", "id_badge_organizer");
+    fair.back_end.step(120);
     EXPECT_EQ(fair.claim("badge", "fair")["replayed"], false);
     EXPECT_TRUE(fair.back_end.part<Economy>().owns(fair.zoe.user_id, "id_badge_flocon"));
+    const Json grants = fair.zoe.call("rpc_economy_state")["grants"];
+    ASSERT_EQ(grants.size(), 1u);
+    EXPECT_EQ(grants[0]["reward"]["itemId"], "id_badge_organizer");
 }
 
 TEST(Events, RewardTheFirstOnesAtTheEnd)
