@@ -352,7 +352,7 @@ std::optional<std::int64_t> PostgresCopy::_get_back()
             {
                 const std::lock_guard lock(_mutex);
                 _connection = std::move(fresh);
-                _is_behind = last != _number && !(_parcel && last == _number + 1);
+                _is_behind |= last != _number && !(_parcel && last == _number + 1);
             }
             _set_right(Right::HELD);
             return last;

@@ -161,6 +161,33 @@ TEST_F(Standby, FollowsAPostgreSQLThatWasRestored)
     EXPECT_EQ(Database(folder("other.db")).first<int>("SELECT COUNT(*) FROM things"), 0);
 }
 
+TEST_F(Standby, CopiesAllAnewAlsoWhenTheConnectionIsCutJustThen)
+{
+    const auto copy = second_place();
+    EXPECT_EQ(copy->prepare(folder("one.db")), "");
+    Database database(folder("one.db"));
+    database.begin_copying();
+    database.lay_out("notes", {"CREATE TABLE notes (word TEXT); INSERT INTO notes (word) VALUES ('old'), ('new')"});
+    EXPECT_EQ(copy->begin(database, [] { }), "");
+    database.run("DELETE FROM notes WHERE word = 'old'");
+    const auto take_after = [&](int milliseconds) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
+        copy->take(database);
+    };
+    take_after(0);
+    take_after(100);
+    Postgres connection(postgres->address(), "test");
+    connection.execute("SELECT pg_terminate_backend(pid) FROM pg_locks WHERE locktype = 'advisory'");
+    database.run("VACUUM"); // which numbers the rows anew
+    take_after(20);
+    take_after(500);
+    copy->end(database);
+    Follower follower(folder("other.db"));
+    EXPECT_TRUE(follower.follow(connection) && follower.finish());
+    Database other(folder("other.db"));
+    EXPECT_EQ(_all_in(other), _all_in(database));
+}
+
 // ---------------------------------------------------------------------------------------------------------------------
 // Whole servers
 
