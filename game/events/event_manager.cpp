@@ -129,16 +129,17 @@ void EventManager::_wait_for_change()
     _next_change.start(double(_next_change_at - now), false, Pace::REAL);
 }
 
-/// Nobody is disturbed at the board.
+/// Nobody is disturbed at the board, nor by tournaments that others play: some begin all the time, and all who know of
+/// them would ask at once.
 void EventManager::_tell_change()
 {
-    const bool has_begun = std::ranges::find(_events, _next_change_at, &EventDefinition::starts_at) != _events.end();
-    // How long the rounds of a tournament take, and its podium, are known only then. All other players know of it, too:
-    // if they asked at that moment, nobody else would be answered.
-    if (std::ranges::any_of(_events, [this](const EventDefinition& event) {
-            return event.is_community_member()
-                && (event.starts_at == _next_change_at || event.ends_at + 1 == _next_change_at);
-        }))
+    bool has_begun = false, is_his = false;
+    for (const EventDefinition& event : _events) {
+        const bool begins = event.starts_at == _next_change_at, ends = event.ends_at + 1 == _next_change_at;
+        has_begun |= begins && (!event.is_community() || event.is_community_member());
+        is_his |= (begins || ends) && event.is_community_member();
+    }
+    if (is_his) // how long the rounds of a tournament take, and its podium, are known only now
         refresh_remote_async();
     if (has_begun && service<NavStack>().current_scene_path() != NavStack::MATCH_SCENE)
         Sounds::play("sfx_event_opens");

@@ -199,3 +199,19 @@ TEST(EventParser, TakesWhatItCanRead)
         {std::pair(0, "0min 0s"), {3600, "1h 0min"}, {86'399, "23h 59min"}, {90'061, "1j 1h"}})
         EXPECT_EQ(EventCatalog::format_countdown(seconds), text);
 }
+
+TEST_F(Fair, AsksForNewsWhenATournamentBeginsOnlyWhereThePlayerIsInIt)
+{
+    int asked = 0;
+    Object ear;
+    network->requested.connect(
+        &ear, [&](const HttpRequest& request) { asked += request.address.ends_with("rpc_events_list"); });
+    for (const bool is_member : {false, true}) {
+        const std::int64_t now = tree.clock().unix_seconds();
+        const Json cup{{"id", "cup"}, {"display_name", "Coupe du quartier"}, {"starts_at", now + 5},
+            {"ends_at", now + 3600}, {"community", {{"is_member", is_member}}}};
+        service<EventManager>().apply_remote_list(Json::array({cup}));
+        tree.run_for(10);
+        EXPECT_EQ(asked, is_member);
+    }
+}
