@@ -155,23 +155,16 @@ void Tournaments::_store(const Tournament& tournament)
 // Who is in
 
 std::vector<Tournaments::Member> Tournaments::_members(
-    const Tournament& tournament, bool have_left, int last_place) const
+    const Tournament& tournament, bool have_left, int first_place, int last_place) const
 {
     std::vector<Member> members;
     for (auto& [user_id, device, is_present, place, prize] : _database.all<std::string, std::string, bool, int, int>(
              "SELECT user_id, device, is_present, place, prize FROM tournament_members "
-             "WHERE tournament_id = $1 AND has_left = $2 AND place <= $3 ORDER BY joined_at_ms, user_id",
-             tournament.id, have_left, last_place))
+             "WHERE tournament_id = $1 AND has_left = $2 AND place BETWEEN $3 AND $4 "
+             "ORDER BY place, joined_at_ms, user_id",
+             tournament.id, have_left, first_place, last_place))
         members.push_back({std::move(user_id), std::move(device), is_present, place, prize});
     return members;
-}
-
-std::vector<Tournaments::Member> Tournaments::first_ones(const Tournament& tournament, int most) const
-{
-    auto first = _members(tournament, false, most);
-    std::erase_if(first, [](const Member& member) { return member.place == 0; });
-    std::ranges::sort(first, {}, &Member::place);
-    return first;
 }
 
 std::optional<Tournaments::Member> Tournaments::member(const Tournament& tournament, const std::string& user_id) const

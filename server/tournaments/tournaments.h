@@ -29,10 +29,13 @@ public:
         int place = 0; ///< once it is over
         int prize = 0; ///< coins
     };
-    /// In the order in which they came.
+    /// In the order in which they came; once its podium stands, the first one first.
     std::vector<Member> members(const Tournament& tournament) const { return _members(tournament, false); }
     /// Once its podium stands.
-    std::vector<Member> first_ones(const Tournament& tournament, int most) const;
+    std::vector<Member> first_ones(const Tournament& tournament, int most) const
+    {
+        return _members(tournament, false, 1, most);
+    }
     std::optional<Member> member(const Tournament& tournament, const std::string& user_id) const;
     int member_count(const Tournament& tournament) const;
     int present_count(const Tournament& tournament) const;
@@ -69,7 +72,8 @@ public:
 private:
     template <class... Values>
     std::vector<Tournament> _all(const std::string& condition, const Values&... values) const;
-    std::vector<Member> _members(const Tournament& tournament, bool have_left, int last_place = INT_MAX) const;
+    std::vector<Member> _members(
+        const Tournament& tournament, bool have_left, int first_place = 0, int last_place = INT_MAX) const;
     /// With whom something has to happen by then, in Unix seconds.
     std::vector<Tournament> _due(std::int64_t time) const;
     void _store(const Tournament& tournament);
