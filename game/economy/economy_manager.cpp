@@ -81,8 +81,10 @@ void EconomyManager::_keep(const Json& view)
 
 void EconomyManager::_save() const
 {
+    Json unpaid_ads = _unpaid_ads;
+    unpaid_ads.insert(unpaid_ads.end(), _asked_ads.begin(), _asked_ads.end());
     user_folder().write_json(
-        CACHE_PATH, {{"version", 1}, {"owner", _owner}, {"view", _view}, {"unpaid_ads", _unpaid_ads}});
+        CACHE_PATH, {{"version", 1}, {"owner", _owner}, {"view", _view}, {"unpaid_ads", std::move(unpaid_ads)}});
 }
 
 void EconomyManager::_set_grants(Json grants)
@@ -100,7 +102,7 @@ void EconomyManager::_forget_others()
     _owner.clear();
     _view = Json::object();
     _owned.clear();
-    _unpaid_ads = Json::array();
+    _unpaid_ads = _asked_ads = Json::array();
     server_state_applied.emit(_view);
     balance_changed.emit(0, 0);
     _set_grants(Json::array());
@@ -162,18 +164,29 @@ Task<Json> EconomyManager::double_match_reward_async(std::string match_id)
     return _claim_ad({{"purpose", "MATCH_DOUBLE"}, {"match_id", match_id}});
 }
 
+/// Kept while it is asked for, too: the game may end before the answer comes.
 Task<Json> EconomyManager::_claim_ad(Json ad)
 {
+    const auto place = [this](const Json& ad) { return std::ranges::find(_asked_ads, ad); };
+    _asked_ads.push_back(ad);
+    _save();
     Json reply;
     if (!ad.contains("nonce")) {
         reply = co_await call_server_async("rpc_economy_ad_begin", ad);
-        if (bool_in(reply, "ok"))
+        if (bool_in(reply, "ok")) {
+            const auto kept = place(ad);
             ad["nonce"] = text_in(reply, "nonce");
+            if (kept != _asked_ads.end())
+                *kept = ad;
+            _save();
+        }
     }
     if (ad.contains("nonce"))
         reply = co_await call_server_async("rpc_economy_ad_complete", ad);
-    if (is_lost(reply)) {
-        _unpaid_ads.push_back(std::move(ad));
+    if (const auto kept = place(ad); kept != _asked_ads.end()) { // else somebody else plays by now
+        _asked_ads.erase(kept);
+        if (is_lost(reply))
+            _unpaid_ads.push_back(std::move(ad));
         _save();
     }
     co_return reply;
@@ -181,13 +194,12 @@ Task<Json> EconomyManager::_claim_ad(Json ad)
 
 Task<> EconomyManager::_claim_unpaid_ads()
 {
-    if (_unpaid_ads.empty())
-        co_return;
-    const Json unpaid = std::exchange(_unpaid_ads, Json::array());
-    for (const Json& ad : unpaid)
+    for (std::size_t left = _unpaid_ads.size(); left > 0 && !_unpaid_ads.empty(); left--) {
+        const Json ad = _unpaid_ads.front();
+        _unpaid_ads.erase(0);
         if (ad.is_object())
             co_await _claim_ad(ad);
-    _save();
+    }
 }
 
 void EconomyManager::_hear(const NotificationRecord& notification)

@@ -69,6 +69,8 @@ private:
 
     std::string _owner; ///< whose view it is
     Json _view = Json::object(), _grants = Json::array();
-    Json _unpaid_ads = Json::array(); ///< what they are for, and the `nonce` once there is one
+    // What each is for, and the `nonce` once there is one
+    Json _unpaid_ads = Json::array(); ///< to be asked for when the line is there again
+    Json _asked_ads = Json::array(); ///< being asked for
     std::set<std::string, std::less<>> _owned;
 };

@@ -63,6 +63,9 @@ TEST_F(Cinema, PaysWhatWasWatchedWhenTheLineWasCutAtItsEnd)
                 network->lost_answers = request.address.ends_with(call) ? 1 : 0;
             });
             press_corner();
+            tree.run_for(0.5);
+            EXPECT_EQ(list_in(*user_folder().read_json("economy_cache.json"), "unpaid_ads").size(), 1u)
+                << "the game may end now";
             tree.run_for(60);
         }
         EXPECT_EQ(notices.told.back(), "Pas de connexion Les pièces arrivent quand tu es en ligne.");
