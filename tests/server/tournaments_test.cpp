@@ -50,6 +50,19 @@ struct CupTown : ClubTown {
         with.update(more);
         return why(player.call("rpc_community_tournament_join", with));
     }
+    /// Zoé founds one with rounds of 20 minutes; all have said that they are there, ten minutes before the first.
+    void gather(const char* format, const std::vector<Client*>& guests, const Json& more = Json::object())
+    {
+        Json with{{"format", format}, {"starts_in_s", HOUR}, {"round_minutes", 20}};
+        with.update(more);
+        found(zoe, with);
+        for (Client* guest : guests)
+            join(*guest);
+        back_end.step(50 * MINUTE);
+        check_in(zoe);
+        for (Client* guest : guests)
+            check_in(*guest);
+    }
     Json ask(Client& player, const char* call, const Json& more = Json::object())
     {
         Json with{{"event_id", id}};
@@ -261,12 +274,7 @@ TEST(Tournaments, ABracketBringsEachPairTogether)
 TEST(Tournaments, PlayersWithEqualPointsStandInOneOrderEverywhere)
 {
     CupTown t;
-    t.found(t.zoe, {{"format", "SWISS"}, {"starts_in_s", HOUR}, {"round_minutes", 20}});
-    for (Client* player : {&t.max, &t.tom, &t.eve})
-        t.join(*player);
-    t.back_end.step(50 * MINUTE);
-    for (Client* player : {&t.zoe, &t.max, &t.tom, &t.eve})
-        t.check_in(*player);
+    t.gather("SWISS", {&t.max, &t.tom, &t.eve});
     t.back_end.step(10 * MINUTE + 1);
     const auto board = [&] { return t.ask(t.zoe, "rpc_event_leaderboard")["entries"]; };
     for (int round = 1; round <= 2; round++) {
@@ -288,11 +296,7 @@ TEST(Tournaments, PlayersWithEqualPointsStandInOneOrderEverywhere)
 TEST(Tournaments, WhoeverOnlyLooksInLeavesTheRoundToTheOther)
 {
     CupTown t;
-    t.found(t.zoe, {{"format", "ELIMINATION"}, {"starts_in_s", HOUR}, {"round_minutes", 20}});
-    t.join(t.max);
-    t.back_end.step(50 * MINUTE);
-    t.check_in(t.zoe);
-    t.check_in(t.max);
+    t.gather("ELIMINATION", {&t.max});
     t.back_end.step(11 * MINUTE);
     EXPECT_EQ(t.go_to_match(t.max), "");
     t.max.call("leave_match", {{"match_id", t.max.match_id}});
@@ -305,11 +309,7 @@ TEST(Tournaments, WhoeverOnlyLooksInLeavesTheRoundToTheOther)
 TEST(Tournaments, ARoundWaitsForMatchesUnderWay)
 {
     CupTown t;
-    t.found(t.zoe, {{"format", "SWISS"}, {"starts_in_s", HOUR}, {"round_minutes", 20}});
-    t.join(t.max);
-    t.back_end.step(50 * MINUTE);
-    t.check_in(t.zoe);
-    t.check_in(t.max);
+    t.gather("SWISS", {&t.max});
     t.back_end.step(29 * MINUTE);
     EXPECT_EQ(t.go_to_match(t.zoe), "");
     EXPECT_EQ(t.go_to_match(t.max), "");
@@ -324,12 +324,7 @@ TEST(Tournaments, ARoundWaitsForMatchesUnderWay)
 TEST(Tournaments, WhoeverIsOutMayGoWithoutTakingThePotAlong)
 {
     CupTown t;
-    t.found(t.zoe, {{"format", "ELIMINATION"}, {"starts_in_s", HOUR}, {"round_minutes", 20}, {"entry_fee", 50}});
-    for (Client* player : {&t.max, &t.tom, &t.eve})
-        t.join(*player);
-    t.back_end.step(50 * MINUTE);
-    for (Client* player : {&t.zoe, &t.max, &t.tom, &t.eve})
-        t.check_in(*player);
+    t.gather("ELIMINATION", {&t.max, &t.tom, &t.eve}, {{"entry_fee", 50}});
     t.back_end.step(11 * MINUTE);
     Client& opponent = t.client_of(text_in(t.bracket(t.zoe)["my_match"], "opponent_id"));
     t.win(t.zoe, opponent);
@@ -344,11 +339,7 @@ TEST(Tournaments, WhoeverIsOutMayGoWithoutTakingThePotAlong)
 TEST(Tournaments, NobodyWinsARoundByKeepingAwayFromTheMatch)
 {
     CupTown t;
-    t.found(t.zoe, {{"format", "ELIMINATION"}, {"starts_in_s", HOUR}, {"round_minutes", 20}});
-    t.join(t.max);
-    t.back_end.step(50 * MINUTE);
-    t.check_in(t.zoe);
-    t.check_in(t.max);
+    t.gather("ELIMINATION", {&t.max});
     t.back_end.step(10 * MINUTE);
     Client &first = std::min(t.zoe.user_id, t.max.user_id) == t.zoe.user_id ? t.zoe : t.max,
            &last = &first == &t.zoe ? t.max : t.zoe;
@@ -389,11 +380,7 @@ TEST(Tournaments, ARoundWaitsWhileNobodyCanPlay)
 {
     for (const char* feature : {"quick_match", "events"}) {
         CupTown t;
-        t.found(t.zoe, {{"format", "ELIMINATION"}, {"starts_in_s", HOUR}, {"round_minutes", 20}});
-        t.join(t.max);
-        t.back_end.step(50 * MINUTE);
-        t.check_in(t.zoe);
-        t.check_in(t.max);
+        t.gather("ELIMINATION", {&t.max});
         t.back_end.step(11 * MINUTE);
         t.back_end.part<Configuration>().switch_off(feature, "");
         t.back_end.step(HOUR);
