@@ -6,6 +6,9 @@ add_library(house INTERFACE)
 target_include_directories(house INTERFACE ${PROJECT_SOURCE_DIR})
 target_link_options(house INTERFACE LINKER:--as-needed) # the game holds a back end, but not all that a server loads
 target_compile_options(house INTERFACE -Wall -Wextra -Werror -Wno-unused-parameter -Wno-missing-field-initializers)
+target_compile_options(house INTERFACE -pthread) # some libraries ask for it, and the common headers must agree
+target_link_options(house INTERFACE -pthread)
+target_compile_options(house INTERFACE -ffp-contract=off) # the same sums on every processor: computers choose by them
 if(LUDO_SANITIZE)
     target_compile_options(house INTERFACE -O1 -fsanitize=${LUDO_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
     target_link_options(house INTERFACE -fsanitize=${LUDO_SANITIZE})

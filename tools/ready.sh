@@ -9,13 +9,14 @@ give_up()
 }
 
 # Installs what packages.txt and those of the rooms name and this machine lacks: install_packages [tests]
+# Of one|other, it takes what this system has.
 install_packages()
 {
-    command -v apt-get > /dev/null || give_up "This needs Debian 12 or a relative of it: packages.txt names what to install elsewhere."
-    local wanted missing words
+    command -v apt-get > /dev/null || give_up "This needs Debian 12 or 13, or a relative of them: packages.txt names what to install elsewhere."
+    local wanted installed missing words
     wanted=$(cat packages.txt {engine,game,server}/*/packages.txt ${1:+$1/*/packages.txt} 2> /dev/null | sed 's/#.*//')
-    missing=$(comm -23 <(printf '%s\n' $wanted | sort -u) \
-        <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' $wanted 2> /dev/null | sed -n 's/^installed //p' | sort -u))
+    installed=$(dpkg-query -W -f '${db:Status-Status} ${Package}\n' 2> /dev/null | sed -n 's/^installed //p')
+    missing=$(for package in $wanted; do grep -qxE -- "$package" <<< "$installed" || echo "$package"; done | sort -u)
     [ -n "$missing" ] || return 0
     local as_root=
     if [ "$(id -u)" != 0 ]; then
@@ -25,7 +26,8 @@ install_packages()
     fi
     echo "Installing" $missing "…"
     words=$({ $as_root env LC_ALL=C apt-get update \
-        && $as_root env LC_ALL=C DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends $missing; } 2>&1) && return 0
+        && $as_root env LC_ALL=C DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends \
+            $(sed 's/.*|.*/^(&)$/' <<< "$missing"); } 2>&1) && return 0
     if grep -qE 'resolving|connect|Network is unreachable|Failed to fetch' <<< "$words"; then
         give_up "Packages are missing and cannot be fetched: is there a network?"
     fi

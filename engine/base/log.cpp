@@ -13,8 +13,8 @@ void log_line(LogLevel level, const std::string& line)
     const std::lock_guard lock(_mutex);
     if (_sink)
         _sink(level, line);
-    else
-        fmt::print(stderr, "{}: {}\n", NAMES[int(level)], line);
+    else // whoever started the program may have closed it, or its disk is full: fmt::print would throw
+        std::fputs(fmt::format("{}: {}\n", NAMES[int(level)], line).c_str(), stderr);
 }
 
 void log_line_once(LogLevel level, const std::string& line)

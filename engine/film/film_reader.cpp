@@ -1,8 +1,55 @@
 #include "engine/film/film_reader.h"
 #include <algorithm>
+#include <bit>
 #include <fstream>
 #include <theora/theoradec.h>
 #include <vorbis/codec.h>
+
+namespace {
+
+bool is_tree(oggpack_buffer& bits, int& leaves, int depth = 0)
+{
+    constexpr int MOST_LEAVES = 32, DEEPEST = 32, LEAF_BITS = 5;
+    const long is_leaf = oggpackB_read1(&bits); // -1 beyond the end
+    if (is_leaf < 0 || depth > DEEPEST)
+        return false;
+    if (is_leaf)
+        return ++leaves <= MOST_LEAVES && oggpackB_read(&bits, LEAF_BITS) >= 0;
+    return is_tree(bits, leaves, depth + 1) && is_tree(bits, leaves, depth + 1);
+}
+
+/// Whether a film's last header is whole. The library of Debian 13 frees memory twice when its code trees are broken,
+/// so it never sees such a header. Before the trees stand the scales of the pictures.
+bool is_whole(const ogg_packet& header)
+{
+    constexpr int NAME_BITS = 56, LEVELS = 64, MATRIX_BITS = 64 * 8, SCALES = 6;
+    oggpack_buffer bits;
+    oggpackB_readinit(&bits, header.packet, int(header.bytes));
+    const auto read = [&bits](int count) { return std::max(0, int(oggpackB_read(&bits, count))); };
+    oggpackB_adv(&bits, NAME_BITS);
+    oggpackB_adv(&bits, LEVELS * read(3));
+    oggpackB_adv(&bits, LEVELS * (read(4) + 1));
+    oggpackB_adv(&bits, LEVELS * (read(4) + 1));
+    const int last_matrix = read(9), matrix_name_bits = std::bit_width(unsigned(last_matrix));
+    oggpackB_adv(&bits, (last_matrix + 1) * MATRIX_BITS);
+    for (int scale = 0; scale < SCALES; scale++) {
+        if (scale > 0 && !read(1)) { // the same as another one
+            oggpackB_adv(&bits, scale < SCALES / 2 ? 0 : 1);
+            continue;
+        }
+        oggpackB_adv(&bits, matrix_name_bits);
+        for (int level = 0; level < LEVELS - 1;) {
+            level += read(std::bit_width(unsigned(LEVELS - 2 - level))) + 1;
+            oggpackB_adv(&bits, matrix_name_bits);
+        }
+    }
+    for (int tree = 0, leaves = 0; tree < TH_NHUFFMAN_TABLES; tree++, leaves = 0)
+        if (!is_tree(bits, leaves))
+            return false;
+    return true;
+}
+
+}
 
 /// What the libraries know of an open film.
 struct FilmReader::Streams {
@@ -144,7 +191,7 @@ bool FilmReader::_read_headers()
         return false;
     ogg_packet packet;
     for (int header = 1; header < 3; header++)
-        if (!streams.next_packet(streams.film_packets, packet)
+        if (!streams.next_packet(streams.film_packets, packet) || (header == 2 && !is_whole(packet))
             || th_decode_headerin(&streams.film, &streams.film_comment, &streams.setup, &packet) <= 0)
             return false;
     for (int header = 1; header < 3 && streams.has_sound; header++)

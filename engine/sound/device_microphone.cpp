@@ -53,7 +53,7 @@ void DeviceMicrophone::stop()
     if (!_device)
         return;
     SDL_PauseAudioDevice(_device, 1); // from here on nothing is written
-    _closing = std::jthread([device = std::exchange(_device, 0)] {
+    _closing = std::async(std::launch::async, [device = std::exchange(_device, 0)] {
         SDL_CloseAudioDevice(device);
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
     });

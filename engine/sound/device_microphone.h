@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/sound/microphone.h"
 #include <cstdint>
-#include <thread>
+#include <future>
 
 /// The microphone that the player has chosen in his system.
 class DeviceMicrophone : public Microphone {
@@ -17,5 +17,5 @@ private:
 
     std::uint32_t _device = 0;
     std::shared_ptr<SoundStream> _heard;
-    std::jthread _closing;
+    std::future<void> _closing;
 };

@@ -21,6 +21,7 @@ std::shared_ptr<const Sound> load_sound(std::string_view path)
     if (!reader)
         return nullptr;
     auto sound = std::make_shared<Sound>(reader->rate(), reader->channels());
+    sound->samples.reserve(std::size_t(reader->length()) * std::size_t(reader->channels()));
     std::vector<float> part(4096);
     while (const int count = reader->read(part))
         for (int i = 0; i < count * reader->channels(); i++)

@@ -40,7 +40,7 @@ void SoundCard::stop()
     if (!_device)
         return;
     SDL_PauseAudioDevice(_device, 1); // from here on the mix is left alone
-    _closing = std::jthread([device = std::exchange(_device, 0)] { SDL_CloseAudioDevice(device); });
+    _closing = std::async(std::launch::async, [device = std::exchange(_device, 0)] { SDL_CloseAudioDevice(device); });
 }
 
 bool SoundCard::is_lost() const

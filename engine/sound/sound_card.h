@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/sound/sound_output.h"
 #include <cstdint>
+#include <future>
 #include <mutex>
-#include <thread>
 
 /// The device's own loudspeakers or headphones, whichever are in use.
 class SoundCard : public SoundOutput {
@@ -22,5 +22,5 @@ private:
     std::uint32_t _device = 0;
     SoundMix* _mix = nullptr;
     bool _has_system = false;
-    std::jthread _closing; ///< it takes until the last has been heard
+    std::future<void> _closing; ///< it takes until the last has been heard
 };

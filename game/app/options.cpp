@@ -1,15 +1,18 @@
 #include "game/app/options.h"
+#include "engine/base/number.h"
 #include "engine/base/text.h"
 #include "engine/platform/scripted_device.h"
 #include "engine/scene/scenes.h"
 #include "game/app/program.h"
-#include <charconv>
 #include <cmath>
 
-static bool _read(std::string_view text, auto& number)
+template <class T> static bool _read(std::string_view text, T& number)
 {
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() && std::isfinite(double(number));
+    const auto read = decimal_number(text);
+    if (!read || std::abs(*read) > 1e9)
+        return false;
+    number = T(*read);
+    return double(number) == *read || !std::is_integral_v<T>;
 }
 
 /// "1280x720" with `separator` "x".

@@ -1,8 +1,10 @@
 #include "game/app/start.h"
+#include "engine/base/streams.h"
 #include "engine/files/folder.h"
 
 int start(std::span<const char* const> arguments, const std::function<std::string(Options& options)>& run)
 {
+    keep_streams_open();
     std::string fault;
     auto options = parse_options(arguments, fault);
     if (!options)

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/tree.h"
 
-/// Short notices over whatever is on screen. Provided by whoever shows them; until then nobody hears them.
+/// Short notices over whatever is on screen. Provided by whoever shows them; without it nobody hears them.
 class Notices {
 public:
     virtual void notify_local(const std::string& title, const std::string& body, const std::string& kind) = 0;

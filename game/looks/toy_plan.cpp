@@ -1,7 +1,7 @@
 #include "game/looks/toy_plan.h"
+#include "engine/base/number.h"
 #include "game/board/table/glaze.h"
 #include "game/rules/player_palette.h"
-#include <charconv>
 #include <glm/gtc/constants.hpp>
 #include <glm/gtc/matrix_transform.hpp>
 
@@ -74,13 +74,11 @@ public:
     }
     std::optional<float> number()
     {
-        const auto word = peek();
-        float value = 0;
-        const auto [end, fault] = std::from_chars(word.data(), word.data() + word.size(), value);
-        if (word.empty() || fault != std::errc() || end != word.data() + word.size())
+        const auto value = decimal_number(peek());
+        if (!value)
             return {};
         next();
-        return value;
+        return float(*value);
     }
     std::vector<float> numbers()
     {

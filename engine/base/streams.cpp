@@ -1,0 +1,14 @@
+#include "engine/base/streams.h"
+#include <fcntl.h>
+#include <unistd.h>
+
+void keep_streams_open()
+{
+    while (true) { // what is opened gets the lowest number that is free
+        const int file = ::open("/dev/null", O_RDWR);
+        if (file < 0 || file > 2) {
+            ::close(file);
+            return;
+        }
+    }
+}
