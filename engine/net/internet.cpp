@@ -94,7 +94,7 @@ public:
     ~Thread() { stop(); }
     void stop()
     {
-        context.stop();
+        asio::post(context, [this] { context.stop(); }); // once whoever hangs up has said so
         if (_thread.joinable())
             _thread.join();
     }

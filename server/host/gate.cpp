@@ -6,6 +6,7 @@
 namespace {
 
 class Visit;
+class LastingWire;
 
 /// A thread of the network and the visitors it looks after. All else that concerns them happens on it.
 class Desk {
@@ -68,6 +69,9 @@ public:
         return std::min<std::int64_t>(settings.most_waiting_bytes, (settings.most_bytes_of_all - _kept) / SHARE);
     }
 
+    /// Lines that can move to another connection, by name; for the back end's thread alone.
+    std::unordered_map<std::string, LastingWire*> lasting;
+
 private:
     std::atomic<std::int64_t> _kept = 0;
     std::mutex _mutex;
@@ -93,7 +97,9 @@ public:
     virtual void begin() = 0;
     virtual void take_letter(const std::string& text) = 0;
 
-    Weak<Line> line; ///< for the back end's thread alone
+    // For the back end's thread alone
+    Weak<Line> line;
+    LastingWire* wire = nullptr; ///< by which the line has come to him, if it can move on
 
 protected:
     /// False when there is no room for it.
@@ -118,6 +124,93 @@ protected:
 
 private:
     std::int64_t _kept = 0;
+};
+
+/// The way to a client who may lose his connection and come back over another one. Both sides count the texts that they
+/// hear, and keep what they have said until the other one tells that he has heard it. For the back end's thread alone.
+class LastingWire final : public Wire {
+public:
+    LastingWire(Premises& premises, std::shared_ptr<Visit> visit) : _premises(premises)
+    {
+        std::random_device chance;
+        _name = fmt::format("{:08x}{:08x}{:08x}{:08x}", chance(), chance(), chance(), chance());
+        _premises.lasting.emplace(_name, this);
+        _greet(std::move(visit));
+    }
+    ~LastingWire() override
+    {
+        _premises.lasting.erase(_name);
+        _forget(_unheard.size());
+    }
+
+    void send(SharedText text) override
+    {
+        _said++;
+        _bytes += std::int64_t(text->size());
+        _premises.keep(std::int64_t(text->size()));
+        _unheard.push_back(text);
+        if (_bytes > _premises.room_for_one())
+            _forget(_unheard.size()); // too much to be told again: he must not lose his connection now
+        _visit->send(std::move(text));
+    }
+    void close(std::string reason) override { _visit->close(std::move(reason)); }
+    void set_patience(double seconds) override
+    {
+        _patience = seconds;
+        _visit->set_patience(seconds);
+    }
+
+    /// A frame has come: it counts, whatever it is, and may tell how much was heard.
+    void note(const Json& frame)
+    {
+        constexpr int HEARD_AT_ONCE = 16; // so many are confirmed by one
+        if (++_heard % HEARD_AT_ONCE == 0)
+            send(std::make_shared<const std::string>(fmt::format(R"({{"heard":{}}})", _heard)));
+        if (const std::int64_t heard = int_in(frame, "heard"); _can_go_on_after(heard))
+            _forget(std::size_t(heard - _first()));
+    }
+    /// Whether he may have it who has heard so much.
+    bool is_for(const Asker& asker, std::int64_t heard) const
+    {
+        return _visit->line && _visit->line->asker.session == asker.session && _can_go_on_after(heard);
+    }
+    /// He has come back. What still arrives over his old connection is told again over this one.
+    void move_to(std::shared_ptr<Visit> visit, std::int64_t heard)
+    {
+        _forget(std::size_t(heard - _first()));
+        visit->line = std::exchange(_visit->line, {});
+        _visit->close("moved");
+        _greet(std::move(visit));
+        _visit->set_patience(_patience);
+        for (const SharedText& text : _unheard)
+            _visit->send(text);
+    }
+
+private:
+    std::int64_t _first() const { return _said - std::int64_t(_unheard.size()); }
+    bool _can_go_on_after(std::int64_t heard) const { return heard >= _first() && heard <= _said; }
+    void _greet(std::shared_ptr<Visit> visit)
+    {
+        _visit = std::move(visit);
+        _visit->wire = this;
+        _visit->send(std::make_shared<const std::string>(fmt::format(R"({{"line":"{}","heard":{}}})", _name, _heard)));
+    }
+    void _forget(std::size_t count)
+    {
+        for (; count > 0; count--) {
+            _bytes -= std::int64_t(_unheard.front()->size());
+            _premises.keep(-std::int64_t(_unheard.front()->size()));
+            _unheard.pop_front();
+        }
+    }
+
+    Premises& _premises;
+    std::string _name; ///< which only he knows
+    std::shared_ptr<Visit> _visit;
+    double _patience = Line::PATIENCE;
+    std::int64_t _heard = 0, _said = 0; ///< texts
+    std::deque<SharedText> _unheard; ///< the last of those that were said
+    std::int64_t _bytes = 0; ///< of these
 };
 
 }
@@ -154,7 +247,7 @@ public:
 
     void take_letter(const std::string& text) override
     {
-        if (_is_closing)
+        if (_is_closing || _is_over)
             return;
         if (!_keep(text.size() + 1))
             return _end(); // he does not read, and nobody keeps his letters for ever
@@ -174,6 +267,8 @@ public:
     void set_patience(double seconds) override
     {
         _desk.later([self = _self(), seconds] {
+            if (self->_is_over)
+                return;
             self->_patience = span_of(seconds);
             self->_note_life();
             self->_watch();
@@ -183,6 +278,7 @@ public:
 private:
     static constexpr int REQUEST_SECONDS = 30; ///< for a whole request, and between two
     static constexpr int HEADER_BYTES = 8 * 1024;
+    static constexpr std::string_view NEW = "new";
 
     std::shared_ptr<VisitOver> _self() { return std::static_pointer_cast<VisitOver>(shared_from_this()); }
     Stream& _http() { return _stream.next_layer(); }
@@ -247,12 +343,24 @@ private:
         _silence.cancel();
         Fault ignored;
         socket_of(_http()).close(ignored);
-        if (_is_line)
-            _premises.host.post([self = _self()](BackEnd& back_end) {
-                if (self->line)
-                    back_end.lines.close(*self->line);
-                self->line = {};
-            });
+        if (!_is_line)
+            return;
+        if (_line_name.empty() || _is_closing || _has_left)
+            return _end_line();
+        _silence.expires_after(std::chrono::seconds(_premises.settings.seconds_to_come_back));
+        _silence.async_wait([self = _self()](Fault fault) {
+            if (!fault)
+                self->_end_line();
+        });
+    }
+    /// Unless he has taken it along to another connection.
+    void _end_line()
+    {
+        _premises.host.post([self = _self()](BackEnd& back_end) {
+            if (self->line)
+                back_end.lines.close(*self->line);
+            self->line = {};
+        });
     }
 
     // -----------------------------------------------------------------------------------------------------------------
@@ -317,8 +425,14 @@ private:
         _silence.cancel(); // it is up to the back end now
         const std::string_view name = _called(), pass = view_of(request[http::field::authorization]);
         std::string token(pass.starts_with(BEARER) ? pass.substr(BEARER.size()) : "");
-        if (request.target() == "/socket" && websocket::is_upgrade(request))
+        if (request.target() == "/socket" && websocket::is_upgrade(request)) {
+            const std::string_view named = view_of(request["Line"]);
+            const auto end = std::min(named.find(' '), named.size());
+            if (_premises.settings.seconds_to_come_back > 0)
+                _line_name = named.substr(0, end);
+            _heard_before = std::atoll(std::string(named.substr(end)).c_str());
             return _ask_for_line(std::move(token));
+        }
         if (name.empty())
             return _show_page();
         if (request.method() != http::verb::post)
@@ -429,14 +543,45 @@ private:
     void _ask_for_line(std::string token)
     {
         _premises.host.post([self = _self(), token = std::move(token)](BackEnd& back_end) {
-            const int status = back_end.calls.admit(token);
+            const int status = self->_admit(back_end, token);
             self->_desk.later([self, status, token] {
                 if (status == 200)
                     return self->_open_line(token);
                 self->_keeps_alive = false;
-                self->_answer(status, status == 401 ? R"({"message":"not_signed_in"})" : R"({"message":"busy"})");
+                self->_answer(status,
+                    status == 401       ? R"({"message":"not_signed_in"})"
+                        : status == 410 ? R"({"message":"line_over"})"
+                                        : R"({"message":"busy"})");
             });
         });
+    }
+
+    int _admit(BackEnd& back_end, const std::string& token) const
+    {
+        const int status = back_end.calls.admit(token);
+        if (status == 401 || _line_name.empty() || _line_name == NEW)
+            return status;
+        return _former_wire(*back_end.part<Doorkeeper>().who_shows(token)) ? 200 : 410;
+    }
+
+    /// Of the line that he wants back; nothing when it is over, or not his.
+    LastingWire* _former_wire(const Asker& asker) const
+    {
+        const auto found = _premises.lasting.find(_line_name);
+        return found != _premises.lasting.end() && found->second->is_for(asker, _heard_before) ? found->second
+                                                                                               : nullptr;
+    }
+
+    void _begin_line(BackEnd& back_end, const Asker& asker)
+    {
+        if (_line_name.empty())
+            line = back_end.lines.open(asker, _self(), _address);
+        else if (_line_name == NEW)
+            line = back_end.lines.open(asker, std::make_shared<LastingWire>(_premises, _self()), _address);
+        else if (LastingWire* former = _former_wire(asker))
+            former->move_to(_self(), _heard_before);
+        else
+            close("line over");
     }
 
     void _open_line(const std::string& token)
@@ -453,7 +598,7 @@ private:
             self->_note_life();
             self->_premises.host.post([self, token](BackEnd& back_end) {
                 if (const Asker* asker = back_end.part<Doorkeeper>().who_shows(token))
-                    self->line = back_end.lines.open(*asker, self, self->_address);
+                    self->_begin_line(back_end, *asker);
                 else
                     self->close("signed out");
             });
@@ -466,6 +611,7 @@ private:
         if (_is_closing)
             return; // which reads by itself
         _stream.async_read(_bytes, [self = _self()](Fault fault, std::size_t) {
+            self->_has_left = fault == websocket::error::closed;
             if (fault)
                 return self->_end();
             self->_note_life();
@@ -474,6 +620,8 @@ private:
                 std::string_view(static_cast<const char*>(data.data()), data.size()));
             self->_bytes.consume(data.size());
             self->_premises.host.post([self, text](BackEnd& back_end) {
+                if (self->line && self->wire && text->json)
+                    self->wire->note(*text->json);
                 if (self->line)
                     back_end.calls.take_frame(*self->line, *text);
                 // Only now the next one, else they would pile up here. What was read also ends on that thread.
@@ -503,6 +651,10 @@ private:
     {
         if (std::exchange(_is_closing, true))
             return;
+        if (_is_over) {
+            _silence.cancel(); // nobody waits for him any more
+            return;
+        }
         _reason = reason;
         if (!_is_writing)
             _say_goodbye();
@@ -529,6 +681,9 @@ private:
     bool _is_leaving = false;
 
     bool _is_line = false;
+    std::string _line_name; ///< NEW, or that of the one that he wants back; "" when he can't come back to any
+    std::int64_t _heard_before = 0; ///< texts, on that one
+    bool _has_left = false; ///< and said so
     Steady::duration _patience = std::chrono::seconds(int(Line::PATIENCE));
     Steady::time_point _heard, _asked;
     bool _is_asking = false;

@@ -3,7 +3,7 @@
 #include "server/matches/online_match.h"
 #include <map>
 
-/// Knows how strong players are. Provided by the room that ranks them; until then all are alike.
+/// Knows how strong players are. Provided by the room that ranks them; without it all are alike.
 class Strengths {
 public:
     virtual int strength_of(const std::string& user_id) = 0;

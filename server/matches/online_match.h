@@ -5,7 +5,7 @@
 #include "server/matches/match_play.h"
 #include "server/matches/match_talk.h"
 
-/// Knows who may watch whose matches. Provided by the room for friends; until then nobody may.
+/// Knows who may watch whose matches. Provided by the room for friends; without it nobody may.
 class SpectatorRules {
 public:
     /// The reason in one word, as "spectate_not_friends"; "" when he may.
@@ -85,7 +85,7 @@ public:
     void take(const Line& line, int op, const Json& data);
 
 private:
-    /// Who has said nothing for so many seconds is gone: nobody is to wait longer for him.
+    /// Who has said nothing for so many seconds has lost his connection, and needs a new one.
     static constexpr double PATIENCE = 4.5;
 
     struct Player {

@@ -44,19 +44,29 @@ TEST(Session, KeepsAnAccountThroughEverythingButARefusal)
         game.start();
         EXPECT_TRUE(game.manager->has_saved_email_account());
         game.network.answers.push_back(reply);
-        EXPECT_TRUE(game.done(game.manager->ensure_authenticated_async()));
-        EXPECT_TRUE(game.manager->is_guest()) << "the device's guest stands in for now";
+        EXPECT_NE(game.done(game.manager->ensure_authenticated_async()), is_kept) << "nobody stands in for him";
         EXPECT_NE(game.manager->get_user_id(), guest);
         EXPECT_EQ(game.manager->has_saved_account(), is_kept) << reply.status;
         EXPECT_EQ(SavedAccount::load().email, is_kept ? "zoe@example.com" : "");
         if (is_kept) {
-            // That guest is not the account that the player would delete.
-            EXPECT_FALSE(game.done(game.manager->delete_account_async()).ok);
-            game.start();
             game.done(game.manager->ensure_authenticated_async());
             EXPECT_EQ(game.manager->get_user_id(), guest);
         }
     }
+}
+
+TEST(Session, ComesBackByItselfAfterABeginningWithoutALine)
+{
+    OnlineGame game;
+    game.done(game.manager->ensure_authenticated_async());
+    ASSERT_TRUE(game.done(game.manager->signup_email_async("zoe@example.com", PASSWORD)).ok);
+    const std::string zoe = game.manager->get_user_id();
+    game.start();
+    game.network.answers.assign(3, {0, "", "no route"});
+    EXPECT_FALSE(game.done(game.manager->ensure_online_ready_async()));
+    game.tree.run_for(20);
+    EXPECT_EQ(game.manager->get_user_id(), zoe);
+    EXPECT_TRUE(game.manager->is_socket_connected());
 }
 
 TEST(Session, ShowsATokenToNoOtherServer)

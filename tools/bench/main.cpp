@@ -3,7 +3,6 @@
 #include "tools/bench/bench.h"
 #include <algorithm>
 #include <chrono>
-#include <cstring>
 #include <fmt/core.h>
 #include <vector>
 
@@ -55,7 +54,11 @@ int main(int count, char** arguments)
     std::vector<std::string> wanted(arguments + 1, arguments + count);
     const bool as_json = std::erase(wanted, "--json") > 0;
     auto all = _measurements();
-    std::ranges::sort(all, [](const auto& a, const auto& b) { return std::strcmp(a.name, b.name) < 0; });
+    // By name, but for the memory of the whole process: it is read before others have left theirs.
+    std::ranges::sort(all, {}, [](const auto& entry) {
+        const std::string_view name = entry.name;
+        return std::pair(name != "match_rss_mb", name);
+    });
     for (const auto& name : wanted)
         if (std::ranges::none_of(all, [&](const auto& entry) { return name == entry.name; })) {
             fmt::print(stderr, "ludo-bench: no figure is called {}\n", name);

@@ -32,6 +32,7 @@ private:
     websocket::stream<Tcp::socket, false> _socket;
     BenchMatch& _match;
     const int _place;
+    int _heard = 0;
     Bytes _bytes;
     std::deque<std::string> _waiting;
 };
@@ -171,8 +172,10 @@ void BenchPlayer::begin(int number)
     http::response<http::string_body> reply;
     http::read(_socket.next_layer(), _bytes, reply, fault);
     const std::string token = text_in(parse_json(reply.body()).value_or(Json()), "token");
-    _socket.set_option(websocket::stream_base::decorator(
-        [token](auto& asking) { asking.set(http::field::authorization, "Bearer " + token); }));
+    _socket.set_option(websocket::stream_base::decorator([token](auto& asking) {
+        asking.set(http::field::authorization, "Bearer " + token);
+        asking.set("Line", "new");
+    }));
     _socket.handshake("localhost", "/socket", fault);
     _listen();
     _match.came(_place);
@@ -203,8 +206,11 @@ void BenchPlayer::_listen()
         const auto lines = split({static_cast<const char*>(data.data()), data.size()}, "\n");
         _bytes.consume(data.size());
         _listen();
-        for (const std::string& line : lines)
+        for (const std::string& line : lines) {
             _match.hear(_place, line);
+            if (_heard++ % 16 == 15) // the first is the greeting
+                call({{"heard", _heard - 1}});
+        }
     });
 }
 

@@ -42,10 +42,20 @@ int _fail(const std::string& why)
 
 }
 
+constexpr float PLANAR = 0.02f; ///< so little of a turn about x or y does not count
+
+/// Some programs have another up, and tell the motion of something that lies on its back.
+static Quat _to_upright(const Gltf::Track& turns)
+{
+    const Quat first = turns.turn_at(0);
+    const bool stands = std::max(std::abs(first.x), std::abs(first.y)) <= PLANAR;
+    return stands ? Quat(1, 0, 0, 0) : glm::angleAxis(glm::radians(90.f), Vec3(1, 0, 0));
+}
+
 static std::vector<Sample> _sample(const Gltf::Track& places, const Gltf::Track& turns)
 {
     const double length = std::max(places.times.back(), turns.times.back());
-    const Quat axis_fix = glm::angleAxis(glm::radians(90.f), Vec3(1, 0, 0)); // the animator's up is another one
+    const Quat axis_fix = _to_upright(turns);
     const int count = int(std::ceil(length / SAMPLE_STEP - 0.001));
     std::vector<Sample> samples;
     for (int i = 0; i <= count; i++) {
@@ -130,7 +140,7 @@ static int _convert(const Wishes& wishes)
     float out_of_plane = 0;
     for (const Sample& sample : samples)
         out_of_plane = std::max({out_of_plane, std::abs(sample.turn.x), std::abs(sample.turn.y)});
-    if (constexpr float MOST = 0.02f; out_of_plane > MOST)
+    if (out_of_plane > PLANAR)
         fmt::print(stderr,
             "le geste n'est pas plan (composante hors-Z : {:.3f}) : l'impact est cherché sur l'angle autour de Z "
             "seulement.\n",

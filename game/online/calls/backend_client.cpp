@@ -1,4 +1,5 @@
 #include "game/online/calls/backend_client.h"
+#include "engine/base/random.h"
 #include "engine/base/text.h"
 
 using Headers = std::vector<std::pair<std::string, std::string>>;
@@ -31,16 +32,49 @@ Task<BackendAnswer> call_back_end(Network& network, Endpoint endpoint, std::stri
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-BackendSocket::BackendSocket(Network& network, const Endpoint& endpoint, const std::string& token)
-    : _socket(network.open_socket({.address = endpoint.address() + "/socket", .headers = _headers(token)}))
+BackendSocket::BackendSocket(Network& network, const Endpoint& endpoint, std::string token)
+    : _network(network),
+      _address(endpoint.address() + "/socket"),
+      _token(std::move(token))
 {
-    _socket->opened.connect(this, [this] {
-        _is_open = true;
-        set_patience();
-        _opening.settle({200, "", nullptr});
-    });
+    _next_try.timeout.connect(this, &BackendSocket::_connect);
+    _connect();
+}
+
+void BackendSocket::_connect()
+{
+    constexpr double TIME_TO_OPEN = 15, TIME_TO_OPEN_AGAIN = 5; // the next try may find a network where there was none
+    Headers headers = _headers(_token);
+    headers.emplace_back("Line", _name.empty() ? "new" : fmt::format("{} {}", _name, _heard));
+    _socket = _network.open_socket({.address = _address,
+        .headers = std::move(headers),
+        .patience = _is_broken ? TIME_TO_OPEN_AGAIN : TIME_TO_OPEN});
+    _socket->opened.connect(this, &BackendSocket::_open);
     _socket->received.connect(this, &BackendSocket::_receive);
+    _socket->answered.connect(this, [this] { _answered.emit(); });
     _socket->closed.connect(this, &BackendSocket::_close);
+}
+
+void BackendSocket::_open()
+{
+    if (std::exchange(_is_open, true))
+        return; // the back end says first what it has heard
+    _socket->set_patience(_patience);
+    _opening.settle({200, "", nullptr});
+}
+
+void BackendSocket::set_patience(double seconds)
+{
+    _patience = seconds;
+    if (!_is_broken)
+        _socket->set_patience(seconds);
+}
+
+/// Without a goodbye, or the back end would believe that the player has left.
+void BackendSocket::drop_connection()
+{
+    if (!_is_broken)
+        _socket->set_patience(0);
 }
 
 Task<BackendAnswer> BackendSocket::connected()
@@ -52,7 +86,7 @@ Task<BackendAnswer> BackendSocket::call(std::string name, Json with)
 {
     const std::int64_t id = ++_last_id;
     auto& awaited = _awaited[id];
-    _socket->send(to_text({{"id", id}, {"call", name}, {"with", std::move(with)}}));
+    _say(to_text({{"id", id}, {"call", name}, {"with", std::move(with)}}));
     BackendAnswer answer = co_await awaited;
     _awaited.erase(id);
     co_return answer;
@@ -60,7 +94,34 @@ Task<BackendAnswer> BackendSocket::call(std::string name, Json with)
 
 void BackendSocket::send(std::string_view name, const Json& with)
 {
-    _socket->send(to_text({{"call", std::string(name)}, {"with", with}}));
+    _say(to_text({{"call", std::string(name)}, {"with", with}}));
+}
+
+void BackendSocket::_say(std::string text)
+{
+    if (!_is_broken)
+        _socket->send(text);
+    _unheard.push_back(std::move(text));
+    _said++;
+}
+
+void BackendSocket::_forget(std::int64_t heard)
+{
+    while (!_unheard.empty() && _said - std::int64_t(_unheard.size()) < heard)
+        _unheard.pop_front();
+}
+
+void BackendSocket::_go_on(const Json& greeting)
+{
+    _name = text_in(greeting, "line");
+    _forget(int_in(greeting, "heard"));
+    if (!std::exchange(_is_broken, false))
+        return;
+    _time_left.stop();
+    _socket->set_patience(_patience);
+    for (const std::string& text : _unheard)
+        _socket->send(text);
+    _answered.emit(); // who was asked before can't answer any more, but somebody is there
 }
 
 /// What is told at one time comes as one frame, a line each.
@@ -74,9 +135,18 @@ void BackendSocket::_receive(const std::string& text)
 
 void BackendSocket::_take(const std::string& line)
 {
+    constexpr int HEARD_AT_ONCE = 16; // so many texts are confirmed by one
     const auto frame = parse_json(line);
     if (!frame)
         return;
+    if (frame->contains("line"))
+        return _go_on(*frame);
+    if (_name.empty())
+        _unheard.clear(); // a back end that does not greet can't be told again
+    else if (++_heard % HEARD_AT_ONCE == 0)
+        _say(to_text({{"heard", _heard}}));
+    if (frame->contains("heard"))
+        return _forget(int_in(*frame, "heard"));
     if (frame->contains("event")) {
         event.emit(text_in(*frame, "event"), dictionary_in(*frame, "body"));
         return;
@@ -88,6 +158,15 @@ void BackendSocket::_take(const std::string& line)
 
 void BackendSocket::_close(const std::string& reason)
 {
+    const bool is_refused = _socket->refusal() >= 400 && _socket->refusal() < 500;
+    if (_is_open && !_name.empty() && !is_refused) {
+        if (!std::exchange(_is_broken, true)) {
+            _time_left.start(TIME_TO_COME_BACK, false, Pace::REAL);
+            return _connect();
+        }
+        if (_time_left.is_running())
+            return _next_try.start(0.5 + chance().unit(), false, Pace::REAL);
+    }
     const Weak<BackendSocket> self(this); // who hears of it may end this
     _give_up({_socket->refusal(), _socket->refusal() == 401 ? "not_signed_in" : reason, nullptr});
     if (self && std::exchange(_is_open, false))

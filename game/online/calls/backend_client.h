@@ -2,6 +2,8 @@
 #include "engine/base/flow.h"
 #include "engine/base/json.h"
 #include "engine/net/network.h"
+#include "engine/scene/timer.h"
+#include <deque>
 
 /// Where a back end is reached.
 struct Endpoint {
@@ -28,12 +30,17 @@ struct BackendAnswer {
 };
 
 /// An open line to the back end: it answers calls and tells what happens.
+///
+/// It outlives its connection. When that breaks, as in a tunnel or on the way from one network to another, a new one
+/// takes its place, and both sides say again what the other has not heard. Nobody above notices more than a pause.
 class BackendSocket : public Object {
 public:
     /// The back end says something at least every 20 seconds.
     static constexpr double PATIENCE = 50;
+    /// For so long it tries to get a new connection. By then the back end has given up, too.
+    static constexpr double TIME_TO_COME_BACK = 45;
 
-    BackendSocket(Network& network, const Endpoint& endpoint, const std::string& token);
+    BackendSocket(Network& network, const Endpoint& endpoint, std::string token);
     /// Whoever still awaits an answer hears that there will be none.
     ~BackendSocket() override { _give_up({0, "closed", nullptr}); }
 
@@ -43,29 +50,50 @@ public:
     Task<BackendAnswer> call(std::string name, Json with);
     /// Wants no answer.
     void send(std::string_view name, const Json& with);
-    /// A match wants to know sooner that the line is dead.
-    void set_patience(double seconds = PATIENCE) { _socket->set_patience(seconds); }
+    /// A match wants to know sooner that the connection is dead.
+    void set_patience(double seconds = PATIENCE);
     /// Asks whether somebody is still there; the signal tells that he is.
     const Signal<>& ask()
     {
         _socket->ask();
-        return _socket->answered;
+        return _answered;
     }
+    /// Nobody is: the connection is given up.
+    void drop_connection();
+    /// The session has another one by now.
+    void set_token(std::string token) { _token = std::move(token); }
 
     Signal<std::string, Json> event; ///< its name, and what it says
-    Signal<> closed; ///< it was open, and the other side or the way there has ended it
+    Signal<> closed; ///< it was open, and the other side has ended it or can't be reached any more
 
 private:
+    void _connect();
+    void _open();
+    void _go_on(const Json& greeting);
+    void _say(std::string text);
+    void _forget(std::int64_t heard);
     void _receive(const std::string& text);
     void _take(const std::string& line);
     void _close(const std::string& reason);
     void _give_up(const BackendAnswer& answer);
 
+    Network& _network;
+    const std::string _address;
+    std::string _token;
     std::unique_ptr<WebSocket> _socket;
     Latch<BackendAnswer> _opening;
     std::map<std::int64_t, Latch<BackendAnswer>> _awaited;
     std::int64_t _last_id = 0;
     bool _is_open = false;
+    double _patience = PATIENCE;
+    Signal<> _answered;
+
+    // What outlives a connection
+    std::string _name; ///< by which the back end knows the line; "" when it can't come back
+    std::int64_t _heard = 0, _said = 0; ///< texts
+    std::deque<std::string> _unheard; ///< the last of those that were said
+    bool _is_broken = false;
+    Timer _next_try, _time_left;
 };
 
 /// Asks a back end, in the words of docs/backend.md. `token`: of the session; empty before there is one.

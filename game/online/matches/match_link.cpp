@@ -132,7 +132,7 @@ void MatchLink::announce_match_start() const
 bool MatchLink::consume_energy()
 {
     auto* energy = find_service<MatchEnergy>();
-    return !energy || energy->consume_for_match(match_id);
+    return !energy || MatchCalls::is_free(match_event_id) || energy->consume_for_match(match_id);
 }
 
 void MatchLink::_apply_match_freestyle(const Json& start)

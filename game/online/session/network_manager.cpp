@@ -117,6 +117,8 @@ void NetworkManager::_take_session(const Json& answer, AccountType type)
     const std::int64_t life = std::clamp(int_in(answer, "expires_in"), MINUTE, YEAR);
     _session = Session{text_in(answer, "user_id"), text_in(answer, "token"), text_in(answer, "refresh_token"),
         tree().clock().milliseconds() + life * 1000};
+    if (_socket)
+        _socket->set_token(_session->token);
     _account_type = type;
     _renewal.start(0.8 * double(life), false, Pace::REAL);
     if (former != get_user_id())
@@ -153,8 +155,9 @@ Task<bool> NetworkManager::_authenticate()
         const Restored restored = co_await _try_restore_saved_session_async();
         if (is_authenticated()) // also when he has signed in meanwhile
             co_return true;
-        if (restored == Restored::REFUSED)
-            _clear_account_store();
+        if (restored == Restored::NO_ANSWER)
+            co_return false; // a guest would play, earn and write in his place
+        _clear_account_store();
     }
     co_return co_await authenticate_device_async() || is_authenticated();
 }
@@ -209,6 +212,8 @@ Task<bool> NetworkManager::_get_online()
     const bool is_ready =
         co_await ensure_authenticated_async() && (is_socket_connected() || co_await connect_socket_async());
     online_ready.emit(is_ready);
+    if (!is_ready)
+        _schedule_reconnect();
     co_return is_ready;
 }
 

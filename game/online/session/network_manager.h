@@ -142,6 +142,8 @@ private:
     Task<> _hear_late(Task<BackendAnswer> request, std::function<void(const BackendAnswer&)> late);
     void _on_socket_event(const std::string& name, const Json& body);
     void _on_socket_closed();
+    /// Also to an account that could not be reached since the game began.
+    bool _may_come_back() const { return _session || has_saved_account(); }
     void _schedule_reconnect();
     Task<> _reconnect();
     void _set_watched(bool is_watched);

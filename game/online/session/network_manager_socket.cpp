@@ -69,7 +69,7 @@ Task<bool> NetworkManager::_is_line_dead()
 Task<> NetworkManager::_look_after_line()
 {
     if (co_await _is_line_dead())
-        _on_socket_closed();
+        _socket->drop_connection();
 }
 
 /// A dead line makes way for a new one before the player goes into a match, and he need not know.
@@ -151,7 +151,7 @@ void NetworkManager::_on_socket_closed()
 /// background it tries ever more rarely.
 void NetworkManager::_schedule_reconnect()
 {
-    if (_reconnection.is_running() || !_session)
+    if (_reconnection.is_running() || !_may_come_back())
         return;
     _reconnect_attempts++;
     const double patience = RECONNECT_BASE_DELAY_SEC * std::pow(2.0, std::min(_reconnect_attempts, 10) - 1);
@@ -162,7 +162,7 @@ void NetworkManager::_schedule_reconnect()
 Task<> NetworkManager::_reconnect()
 {
     _reconnection.stop();
-    if (!is_socket_connected() && _session && !co_await ensure_online_ready_async())
+    if (!is_socket_connected() && _may_come_back() && !co_await ensure_online_ready_async())
         _schedule_reconnect();
 }
 
