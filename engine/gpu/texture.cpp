@@ -71,12 +71,13 @@ void Texture::update(const std::uint8_t* pixels, int x, int y, int width, int he
         pixels = cropped.data();
     } else
         pixels += std::size_t(top) * width * depth;
-    if (handle())
-        return _send(pixels, x + left, y + top, right - left, bottom - top);
-    _pending.resize(std::size_t(_width) * _height * depth);
+    const bool is_on_card = handle();
+    _pixels.resize(std::size_t(_width) * _height * depth);
     for (int row = 0; row < bottom - top; row++)
         std::copy_n(pixels + std::size_t(row) * (right - left) * depth, (right - left) * depth,
-            &_pending[(std::size_t(y + top + row) * _width + x + left) * depth]);
+            &_pixels[(std::size_t(y + top + row) * _width + x + left) * depth]);
+    if (is_on_card)
+        _send(pixels, x + left, y + top, right - left, bottom - top);
 }
 
 void Texture::_send(const std::uint8_t* pixels, int x, int y, int width, int height) const
@@ -120,11 +121,13 @@ unsigned Texture::handle() const
     if (_generation == gpu::generation())
         return _name;
     _create();
-    if (_options.format != PixelFormat::DEPTH && (_options.starts_clear || !_pending.empty())) {
-        _pending.resize(std::size_t(_width) * _height * gpu::card_format(_options.format).bytes);
-        _send(_pending.data(), 0, 0, _width, _height);
+    if (!_pixels.empty())
+        _send(_pixels.data(), 0, 0, _width, _height);
+    else if (_options.format != PixelFormat::DEPTH && _options.starts_clear) {
+        const std::vector<std::uint8_t> nothing(
+            std::size_t(_width) * _height * gpu::card_format(_options.format).bytes);
+        _send(nothing.data(), 0, 0, _width, _height);
     }
-    _pending = {};
     return _name;
 }
 

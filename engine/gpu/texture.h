@@ -48,7 +48,7 @@ private:
     int _width = 0;
     int _height = 0;
     TextureOptions _options;
-    mutable std::vector<std::uint8_t> _pending; ///< what was drawn into it before there was a card
+    std::vector<std::uint8_t> _pixels; ///< what was put into it, as phones' cards forget everything now and then
     mutable unsigned _name = 0;
     mutable int _generation = 0;
     mutable bool _needs_mipmaps = false;

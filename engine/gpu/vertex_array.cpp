@@ -75,18 +75,18 @@ bool VertexArray::_prepare()
             glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffer.name);
         else
             _describe(buffer, unsigned(i));
-        if (!buffer.pending.empty())
-            _send(i, std::exchange(buffer.pending, {}));
+        if (!buffer.bytes.empty())
+            _send(i, buffer.bytes);
     }
     return true;
 }
 
 void VertexArray::_fill(int buffer, std::span<const std::byte> bytes)
 {
-    if (_prepare())
+    _buffers[buffer].bytes.assign(bytes.begin(), bytes.end());
+    const bool is_on_card = gpu::is_on() && _generation == gpu::generation();
+    if (_prepare() && is_on_card)
         _send(buffer, bytes);
-    else
-        _buffers[buffer].pending.assign(bytes.begin(), bytes.end());
 }
 
 void VertexArray::_send(int index, std::span<const std::byte> bytes)

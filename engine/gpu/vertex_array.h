@@ -43,7 +43,7 @@ private:
     struct Buffer {
         VertexLayout layout;
         unsigned name = 0;
-        std::vector<std::byte> pending; ///< filled before there was a card
+        std::vector<std::byte> bytes; ///< what it holds: phones' cards forget everything now and then
         std::size_t capacity = 0;
     };
 

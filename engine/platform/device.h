@@ -45,6 +45,7 @@ public:
     Signal<> paused, resumed; ///< the game is off the screen: nothing is drawn meanwhile
     Signal<> memory_low;
     Signal<> exposed; ///< the window has lost what it showed
+    Signal<> card_renewed; ///< the graphics card has forgotten everything, as phones' do now and then
 
     // What the game asks for
     /// Ends the program after this frame.

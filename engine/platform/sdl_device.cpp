@@ -213,6 +213,9 @@ void SdlDevice::_handle(const SDL_Event& event, Input& input)
         return paused.emit();
     case SDL_APP_DIDENTERFOREGROUND:
         return resumed.emit();
+    case SDL_RENDER_DEVICE_RESET:
+        card_renewed.emit();
+        return exposed.emit();
     case SDL_DISPLAYEVENT:
         return _measure();
     case SDL_WINDOWEVENT:

@@ -140,6 +140,8 @@ bool ShadowMaps::plan(const DrawList& list, float units_per_pixel, Batches& batc
     _count = 0;
     if (!list.sun || list.sun->shadows == Shadows::OFF)
         return false;
+    if (std::exchange(_context, gpu::generation()) != gpu::generation())
+        _forget();
     _aim(list);
     const auto casters = _find_casters(list);
     if (casters.empty())

@@ -39,6 +39,7 @@ private:
     UniformBuffer _frames;
     std::array<Map, 4> _maps;
     int _count = 0;
+    int _context = 0; ///< in which the maps were drawn
     int _side = 0; ///< of each map, in pixels
     Mat4 _to_sun{1}; ///< turned only, in the world's units
     Vec3 _sun{0};

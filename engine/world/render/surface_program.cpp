@@ -70,6 +70,7 @@ SurfaceProgram& SurfaceProgram::of(const Material& material, unsigned variant)
     static SurfaceShader plain("", "");
     SurfaceShader* own = material.shader().get();
     auto& known = (own ? *own : plain).programs;
+    std::erase_if(known, [](const auto& entry) { return entry.second->context != gpu::generation(); });
     for (const auto& [bits, program] : known)
         if (bits == variant)
             return *program;

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/gpu/device.h"
 #include "engine/gpu/shader.h"
 #include "engine/world/meshes/material.h"
 #include "engine/world/space.h"
@@ -51,6 +52,7 @@ struct SurfaceProgram {
     Shader shader;
     int color, roughness, metallic, emission, dark_lift, covers, glows;
     int texture_unit, shadow_unit;
+    int context = gpu::generation(); ///< what is known of its uniforms holds only there
 
     /// Draws go through it from now on, looking like that material.
     void use(const Material& material);
