@@ -1,6 +1,6 @@
 #!/bin/bash
 # Speaks the lines of a table, each into a sound of its name: speak_lines.sh LINES OUT_FOLDER LOUDNESS_METER
-# A recording beside the table, NAME.ogg, is taken as it is.
+# A recording beside the table, NAME.ogg, is taken as it is, unless its title tells that the line has changed since.
 set -euo pipefail
 export LC_ALL=C.UTF-8
 lines=$1 out=$2 meter=$3
@@ -20,7 +20,7 @@ marked_up()
 
 speak()
 {
-    local name=$1 text=$2 recording work kept loudness lead=0.04
+    local name=$1 text=$2 recording title work kept loudness lead=0.04
     # Whoever comments on a hit lets it be heard first.
     case $name in
     capture* | dommage* | porte_detruite* | arrivee*) lead=0.45 ;;
@@ -28,8 +28,11 @@ speak()
     esac
     recording=$(dirname "$lines")/$name.ogg
     if [ -s "$recording" ]; then
-        cp "$recording" "$out/$name.ogg"
-        return
+        title=$(soxi -a "$recording" | sed -n 's/^TITLE=//p')
+        if [ "${title:-$text}" = "$text" ]; then
+            cp "$recording" "$out/$name.ogg"
+            return
+        fi
     fi
     # What was spoken once is kept for all checkouts, as long as somebody uses it.
     kept=$cache/$({ cat "$script"; echo "$lead $text"; espeak-ng --version; } | sha256sum | cut -c 1-40).ogg
