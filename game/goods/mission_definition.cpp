@@ -7,6 +7,7 @@ static constexpr std::initializer_list<const char*> KINDS{"PLAY_MATCH", "WIN_MAT
     "DICE_SIX", "DICE_DOUBLE_SIX", "DICE_SUM", "DISTANCE_MOVED", "MOVE_COUNT", "SPAWN_PAWN", "PAWN_FINISHED",
     "ENTER_HOME_LANE", "TURN_BUSTED", "PAWNS_LOST", "HOSTAGES_RELEASED", "CONDITIONAL_WIN", "SEQUENCE",
     "BARRIER_CREATED", "DOOR_BROKEN", "MULTI_CAPTURE", "AI_MATCH_PLAYED"};
+static_assert(KINDS.size() == MissionDefinition::AI_MATCH_PLAYED + 1, "a kind has no name, or another's");
 
 bool MissionDefinition::is_active(std::string_view current_season_id, std::int64_t now) const
 {

@@ -5,7 +5,7 @@
 
 class MatchScene;
 
-/// What an event lays around the boards of its matches. Provided by the room for events; until then no match has
+/// What an event lays around the boards of its matches. Provided by the room for events; without it no match has
 /// anything around it.
 class EventArenas {
 public:

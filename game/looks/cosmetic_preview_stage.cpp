@@ -26,7 +26,7 @@ void CosmeticPreviewStage::clear()
     _mount.free_children();
     _mount.set_transform(Mat4(1));
     _emote.clear();
-    _is_at_rest = false;
+    _is_at_rest = _is_die = false;
 }
 
 /// On the board its ink line is as broad as a brush stroke would be here.
@@ -86,9 +86,10 @@ void CosmeticPreviewStage::show_die(const DiceSkinDefinition* skin)
     die->set_scale(DIE_PREVIEW_SIZE);
     die->set_position({0, DIE_PREVIEW_HEIGHT, 0});
     const Vec3 tilt = glm::radians(Vec3(-24, 30, 12));
-    die->set_orientation(glm::angleAxis(tilt.x, Vec3(-1, 0, 0)) * glm::angleAxis(tilt.y, UP)
+    die->set_orientation(glm::angleAxis(tilt.x, Vec3(1, 0, 0)) * glm::angleAxis(tilt.y, UP)
         * glm::angleAxis(tilt.z, Vec3(0, 0, 1)) * Die3D::resting_basis(5));
     _shown = static_cast<Node3D&>(_mount.add_child(std::move(die)));
+    _is_die = true;
 }
 
 void CosmeticPreviewStage::show_emote(const std::string& emote_id, bool shows_pawn, int camp_seat)
@@ -187,7 +188,8 @@ void CosmeticPreviewStage::frame(Camera& eye, float aspect, bool stands_still) c
     }
     for (Vec3& point : points)
         point = Vec3(_front.transform() * Vec4(point, 1));
-    frame_points(eye, points, is_yard ? 0 : _emote.empty() ? ASIDE : IN_FRONT, is_yard ? YARD_PITCH : PITCH, aspect);
+    const float aside = is_yard || _is_die ? 0 : _emote.empty() ? ASIDE : IN_FRONT;
+    frame_points(eye, points, aside, is_yard ? YARD_PITCH : PITCH, aspect);
 }
 
 // Turning -------------------------------------------------------------------------------------------------------------

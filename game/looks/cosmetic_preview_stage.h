@@ -52,6 +52,7 @@ private:
     Weak<EmoteEffect> _effect;
     std::string _emote;
     bool _is_at_rest = false; ///< the emote
+    bool _is_die = false;
     int _camp_seat = 0;
     double _spin = 0; ///< degrees a second
     std::int64_t _turned_at = 0; ///< by the clock, in microseconds

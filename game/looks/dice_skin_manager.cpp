@@ -35,7 +35,9 @@ std::string DiceSkinManager::get_equipped_id() const
 
 const DiceSkinDefinition& DiceSkinManager::get_equipped_definition() const
 {
-    return *DiceCatalog::shared().find(get_equipped_id());
+    static const DiceSkinDefinition PLAIN; // where there is no record of the first one
+    const DiceSkinDefinition* skin = DiceCatalog::shared().find(get_equipped_id());
+    return skin ? *skin : PLAIN;
 }
 
 bool DiceSkinManager::equip(const std::string& id)

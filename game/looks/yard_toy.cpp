@@ -1,6 +1,8 @@
 #include "game/looks/yard_toy.h"
 #include "engine/scene/tree.h"
+#include "game/goods/looks.h"
 #include "game/match/game_events.h"
+#include "game/widgets/motion/motion.h"
 
 void YardToy::ready()
 {
@@ -13,8 +15,19 @@ void YardToy::ready()
     events.turn_ended.connect(this, [follow](int, int next) { follow(next); });
 }
 
+double YardToy::play_custom_intro()
+{
+    if (!_has_intro || Motion::reduced())
+        return 0;
+    wind_up();
+    return plan().length;
+}
+
 std::unique_ptr<Node3D> drawn_yard(std::string_view id, int seat)
 {
     const ToyPlan* plan = id.starts_with("yard_") ? Toy::plan_of(id) : nullptr;
-    return plan ? std::make_unique<YardToy>(*plan, seat) : nullptr;
+    if (!plan)
+        return nullptr;
+    const YardSkinDefinition* yard = YardSkinCatalog::shared().find(id);
+    return std::make_unique<YardToy>(*plan, seat, yard && !yard->custom_intro_id.empty());
 }

@@ -1,15 +1,21 @@
 #pragma once
+#include "game/board/intro/match_intro_director.h"
 #include "game/looks/wound_toy.h"
 
-/// What lies around a yard: moves when the turn of its seat begins.
-class YardToy : public WoundToy {
+/// What lies around a yard: moves when the turn of its seat begins, and if its record says so, when it is introduced.
+class YardToy : public WoundToy, public CustomYardIntro {
 public:
-    YardToy(const ToyPlan& plan, int seat) : WoundToy(plan, seat), _seat(seat) { }
+    YardToy(const ToyPlan& plan, int seat, bool has_intro)
+        : WoundToy(plan, seat),
+          _seat(seat),
+          _has_intro(has_intro) { }
+    double play_custom_intro() override;
 
 private:
     void ready() override;
 
     const int _seat;
+    const bool _has_intro;
 };
 
 /// For the yard of that seat; nothing when there is no such look.

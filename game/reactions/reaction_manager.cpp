@@ -179,7 +179,8 @@ void ReactionManager::_move_pawns(int seat, const std::string& id)
 {
     const std::string move = id.substr(std::string_view("anim_").size());
     if (PawnController* pawns = _stage().pawns())
-        pawns->get_gestures().play_seat_emote(seat, {id, move, move == "shush" ? "🤫" : ""});
+        pawns->get_gestures().play_seat_emote(
+            seat, {id, move, move == "shush" ? "pictures/reactions/anim_shush.png" : ""});
 }
 
 void ReactionManager::_take_message(const GameChatMessage& message)

@@ -13,7 +13,7 @@ struct MatchOpponent {
     int relation = -1; ///< a SocialManager::FriendState; -1: none
 };
 
-/// Where an online match leads when it is over. Provided by the room for lobbies; until then only to the home screen.
+/// Where an online match leads when it is over. Provided by the room for lobbies; without it only to the home screen.
 class MatchCompany {
 public:
     /// All but the player of this device, by seat.
@@ -30,7 +30,7 @@ protected:
     ~MatchCompany() = default;
 };
 
-/// Being friends with other players. Provided by the room for it; until then nobody is offered to.
+/// Being friends with other players. Provided by the room for it; without it nobody is offered to.
 class OpponentFriends {
 public:
     /// He is no friend yet, and may be asked.
@@ -42,7 +42,7 @@ protected:
     ~OpponentFriends() = default;
 };
 
-/// Whom the player may write to. Provided by the room for it; until then nobody is offered to.
+/// Whom the player may write to. Provided by the room for it; without it nobody is offered to.
 class OpponentMessages {
 public:
     virtual bool can_message(const std::string& user_id) const = 0;

@@ -2,8 +2,8 @@
 #include <set>
 #include <string>
 
-/// How far the player is with what he collects beside the game. Provided by the room for missions and passes; until
-/// then matches move nothing there.
+/// How far the player is with what he collects beside the game. Provided by the room for missions and passes; without
+/// it matches move nothing there.
 class MatchProgress {
 public:
     /// Missions whose reward waits to be claimed, by id.

@@ -3,7 +3,7 @@
 #include <optional>
 #include <string>
 
-/// What an online match has earned. Provided by the room for rewards; until then there is nothing to show.
+/// What an online match has earned. Provided by the room for rewards; without it there is nothing to show.
 class MatchRewards {
 public:
     struct Reward {

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/world/node3d.h"
 
-/// What a pawn shows when its seat has won. Provided by the room for emotes; until then pawns only land and turn.
+/// What a pawn shows when its seat has won. Provided by the room for emotes; without it pawns only land and turn.
 class VictoryEmotes {
 public:
     /// Plays what that seat has chosen below `pawn`, which stands 0.7 high on the origin, and takes it away afterwards.

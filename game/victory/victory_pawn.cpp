@@ -41,12 +41,44 @@ void VictoryPawn::land()
                   .pause(TURN_DELAY)
                   .heading(2 * std::numbers::pi_v<float>)
                   .over(TURN_SECONDS)
-                  .curve(CUBIC_IN_OUT);
+                  .curve(CUBIC_IN_OUT)
+                  .call([this] { _hop(); });
+}
+
+/// As long as somebody may be looking.
+void VictoryPawn::_hop()
+{
+    constexpr int HOPS = 10;
+    constexpr Vec3 CROUCHED{1.12f, 0.84f, 1.12f}, STRETCHED{0.95f, 1.07f, 0.95f};
+    _hopping = tween(mount())
+                   .pause(2.4)
+                   .scale(CROUCHED)
+                   .over(0.14)
+                   .curve(SINE_OUT)
+                   .then()
+                   .scale(STRETCHED)
+                   .height(0.07f)
+                   .over(0.2)
+                   .curve(SINE_OUT)
+                   .then()
+                   .height(0)
+                   .over(0.17)
+                   .curve(SINE_IN)
+                   .then()
+                   .scale(CROUCHED)
+                   .over(0.07)
+                   .curve(SINE_OUT)
+                   .then()
+                   .scale(1)
+                   .over(0.4)
+                   .curve(ELASTIC_OUT)
+                   .loops(HOPS);
 }
 
 void VictoryPawn::settle()
 {
     _moving.kill();
+    _hopping.kill();
     mount().set_transform(Mat4(1));
 }
 

@@ -1,7 +1,8 @@
 #pragma once
 #include "game/board/pawns/pawn_portrait.h"
 
-/// A copy of the winner's pawn on the podium. It is squashed as it lands, shows its joy and turns once around.
+/// A copy of the winner's pawn on the podium. It is squashed as it lands, shows its joy, turns once around, and then
+/// hops now and then.
 class VictoryPawn : public PawnPortrait {
 public:
     static constexpr double LAND_SECONDS = 0.32, TURN_DELAY = 0.9, TURN_SECONDS = 2.4;
@@ -18,6 +19,8 @@ public:
     void clear();
 
 private:
-    Tween _moving;
+    void _hop();
+
+    Tween _moving, _hopping;
     int _seat = -1;
 };

@@ -11,6 +11,7 @@
 #include "game/theme/icons/icon_catalog.h"
 #include "game/victory/victory_pawn.h"
 #include "game/widgets/kit/glyph_box.h"
+#include "game/widgets/kit/lamp.h"
 #include "game/widgets/kit/part.h"
 
 namespace {
@@ -29,7 +30,7 @@ public:
 private:
     void draw(Canvas& canvas) override
     {
-        const Vec2 radius{1.5f * VictoryPodium::COLUMN_WIDTH, size().y * 0.6f};
+        const Vec2 radius{2.4f * VictoryPodium::COLUMN_WIDTH, size().y * 0.7f};
         canvas.picture(Particles2D::soft_disc(), {size() * Vec2(0.5f, 0.6f) - radius, 2.f * radius}, _color);
     }
 
@@ -156,7 +157,7 @@ void VictoryPodium::build(const VictoryResult& result, const PawnController* paw
         if (place == 1) {
             _crown = stand.crown;
             if (result.is_win())
-                stand.move_child(stand.add<Aura>(PlayerPalette::shared().light(result.winner()).with_alpha(0.3f)), 0);
+                stand.move_child(stand.add<Aura>(Lamp::WARM), 0);
         }
     }
     for (int place = shown; place > 0; place--)

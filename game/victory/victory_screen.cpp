@@ -22,6 +22,7 @@ VictoryScreen::VictoryScreen()
     for (Control* layer : std::initializer_list<Control*>{&_fx_back, &_stage, &_fx_front})
         layer->place(anchors::FULL);
     _panel_column.set_packing(Align::CENTER);
+    _panel.override_theme("panel", StyleBox()); // the winner stands on the cloth, in the light
     _event_notice.set_wrap(true);
     _event_notice.set_text_align(HorizontalAlign::CENTER);
     _double_button.set_wrap(true);

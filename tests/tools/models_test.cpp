@@ -106,13 +106,18 @@ TEST_F(Models, BecomeSkinsThatFitAPawnsPlace)
 }
 
 /// A handle that turns about z by these degrees, as an animator's program tells it.
-static std::string _swing(const std::vector<float>& times, const std::vector<float>& degrees, bool has_places = true)
+static std::string _swing(const std::vector<float>& times, const std::vector<float>& degrees, bool has_places = true,
+    bool is_on_its_back = true)
 {
     Model model;
     std::vector<float> turns, places;
     for (const float angle : degrees) {
         const float half = angle * 3.14159265f / 360, c = std::sqrt(0.5f); // then a quarter about x, backwards
-        turns.insert(turns.end(), {-c * std::cos(half), -c * std::sin(half), c * std::sin(half), c * std::cos(half)});
+        if (is_on_its_back)
+            turns.insert(
+                turns.end(), {-c * std::cos(half), -c * std::sin(half), c * std::sin(half), c * std::cos(half)});
+        else
+            turns.insert(turns.end(), {0, 0, std::sin(half), std::cos(half)});
         places.insert(places.end(), {0, 0, 0});
     }
     const int clock = model.numbers(times, "SCALAR", 1);
@@ -136,6 +141,9 @@ TEST_F(Models, MoveAHammerThatStrikesWhereItShould)
     EXPECT_NE(lines.find("\"impact 0.5000\""), lines.npos) << lines;
     EXPECT_NE(lines.find(" 0.5000: -80.00 0.00 0.00"), lines.npos) << "things look along −z there\n" << lines;
     EXPECT_TRUE(house.has_said("pour qu'elle tombe à 0.20 m")) << house.said;
+    house.write("upright.gltf", _swing({0, 0.3f, 0.5f, 0.6f, 1}, {0, 40, -80, -60, 0}, true, false));
+    ASSERT_EQ(house.run(LUDO_HAMMER " --target=upright.cfg upright.gltf"), 0) << house.said;
+    EXPECT_EQ(house.read("upright.cfg"), lines) << "whichever way is up for the animator";
     ASSERT_EQ(house.run(LUDO_HAMMER " --landing=raw --impact=0.9 --target=again.cfg swing.gltf"), 0);
     EXPECT_TRUE(house.has_said("chaque capture durera ≈ 1.20 s")) << house.said;
 

@@ -68,8 +68,8 @@ TEST_F(Wardrobes, DressTheNamePlate)
     step();
     EXPECT_EQ(tag("Trait de craie"), "Équipé");
     EXPECT_EQ(tag("Sans cadre"), "Commun");
-    EXPECT_EQ(tag("Vannerie"), "Pass gratuit");
-    card("Vannerie").press();
+    EXPECT_EQ(tag("Paille tressée"), "Pass gratuit");
+    card("Paille tressée").press();
     EXPECT_EQ(worn->get_equipped_id("identity_0"), "id_frame_craie") << "the other one is locked";
 
     choose("Tabs", 2);
@@ -86,7 +86,7 @@ TEST_F(Wardrobes, DressTheNamePlate)
 TEST_F(Wardrobes, PutOnWhatIsChosenInTheInventory)
 {
     go(InventoryDoor::SCENE);
-    EXPECT_EQ(tag("Os et encre"), "équipé");
+    EXPECT_EQ(tag("Noir sur blanc"), "équipé");
     card("Phare").press();
     step(20);
     EXPECT_TRUE(sheet().is_open());

@@ -180,6 +180,14 @@ static void _check_missions(Findings& findings)
         findings.fault("La saison se reconnaît au palier {}, qui n'existe pas.", season.hero_reward_tier);
 }
 
+/// What the game itself names: the first dice, and what lies in every player's hand.
+static void _check_first_things(Findings& findings)
+{
+    for (const char* id : {"die_classic", "sticker_laugh", "sticker_watching", "throw_tomato", "anim_dance"})
+        if (const Good* good = find_good(id); !good || !good->is_default_owned())
+            findings.fault("« {} » manque : le jeu compte dessus, et chaque joueur l'a dès le début.", id);
+}
+
 static void _check_records(Findings& findings)
 {
     EconomyConfig::shared();
@@ -208,6 +216,7 @@ static void _check_records(Findings& findings)
     _check_drawn<DiceSkinDefinition>(findings);
     _check_drawings(findings);
     _check_sounds(findings);
+    _check_first_things(findings);
     _check_origins(findings);
     _check_missions(findings);
     _find_twins(findings);

@@ -20,7 +20,8 @@ bool TopView::fit(Vec2 view, const std::optional<Sides>& insets, bool keeps_band
     const bool has_dice_below = is_upright(view.x / view.y);
     const float widest_taken = has_dice_below ? std::max(taken.top, taken.bottom) : std::max(taken.left, taken.right);
     const float gutters = widest_taken > gutter + 1 ? 0 : 2 * gutter;
-    const float length = gutters + (has_dice_below ? _free.size.y : _free.size.x);
+    const float length =
+        std::max(gutters + (has_dice_below ? _free.size.y : _free.size.x), LEAST_BOARD_SHARE * shorter);
     _fitted.size = std::max(_fitted.size, 2 * _tuning.dice_reach * shorter / std::min(length, longer_side(view)));
     _fitted.offset = _free.center() - view * 0.5f;
     return _fitted != before;

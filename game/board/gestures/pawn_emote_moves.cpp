@@ -1,4 +1,5 @@
 #include "game/board/gestures/pawn_emote_moves.h"
+#include "engine/images/codec.h"
 #include "game/board/effects/emoji3d.h"
 #include <glm/gtc/constants.hpp>
 
@@ -134,13 +135,32 @@ Tween PawnEmoteMoves::build(Node3D& pivot, std::string_view move, const Stage& s
     return pawn.call([&pivot] { reset(pivot); });
 }
 
+/// A drawing of the game's own, or an emoji.
+static Sprite3D& _add_prop(Node& host, const std::string& picture, float height)
+{
+    constexpr char NAME[] = "EmoteProp";
+    constexpr int PRIORITY = 11;
+    constexpr float MARGINS = 1.6f; // of a drawing
+    if (!picture.ends_with(".png"))
+        return add_emoji(host, NAME, picture, height, PRIORITY);
+    auto& prop = host.add<Sprite3D>();
+    prop.set_name(NAME);
+    const auto texture = std::make_shared<Texture>(load_image(picture), TextureOptions{.has_mipmaps = true});
+    prop.set_picture({.texture = texture,
+        .pixel_size = MARGINS * height / float(std::max(texture->height(), 1)),
+        .facing = Facing::CAMERA,
+        .is_seen_through_walls = true,
+        .priority = PRIORITY});
+    return prop;
+}
+
 Node3D* PawnEmoteMoves::spawn_prop(Node& host, const std::string& picture, Vec3 place, double duration)
 {
     constexpr float HEIGHT = 0.34f;
     constexpr float LIFT = 0.55f;
     if (picture.empty() || !host.is_in_tree())
         return nullptr;
-    auto& prop = add_emoji(host, "EmoteProp", picture, HEIGHT, 11);
+    Sprite3D& prop = _add_prop(host, picture, HEIGHT);
     prop.set_global_position(place + UP * LIFT);
     prop.set_scale(0);
     auto pop = tween(prop);

@@ -127,6 +127,14 @@ void MatchReactions::_refresh()
     _tray.close();
 }
 
+/// The button that they stand beside is elsewhere now.
+void MatchReactions::resize()
+{
+    _wheel.close();
+    _tray.close();
+    _pill.hide_now();
+}
+
 // ---------------------------------------------------------------------------------------------------------------------
 // The button
 

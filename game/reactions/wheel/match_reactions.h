@@ -19,6 +19,7 @@ public:
 
 private:
     void ready() override;
+    void resize() override;
     void _refresh();
 
     // The button

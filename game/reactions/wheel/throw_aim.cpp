@@ -40,6 +40,7 @@ void ThrowAim::begin(std::string key)
 {
     _key = std::move(key);
     _timeout.start(AIM_TIMEOUT_SEC);
+    _began_at_ms = tree().clock().milliseconds();
     show_halos(true);
 }
 
@@ -55,7 +56,10 @@ bool ThrowAim::_on_input(const InputEvent& event)
 {
     if (!event.is_tap_down())
         return false;
+    constexpr int SECOND_TAP_MS = 500; // belongs to what has been chosen to be thrown
     const int seat = seat_at(event.position);
+    if (seat < 0 && tree().clock().milliseconds() - _began_at_ms < SECOND_TAP_MS)
+        return true;
     const std::string key = _key;
     _end();
     aimed.emit(key, seat);

@@ -33,6 +33,7 @@ private:
 
     PlayerHUD& _hud;
     std::string _key;
+    std::int64_t _began_at_ms = 0;
     double _time = 0;
     Timer _timeout;
 };

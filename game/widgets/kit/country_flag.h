@@ -2,7 +2,7 @@
 #include "engine/ui/control.h"
 #include "engine/ui/icon.h"
 
-/// Where players come from, and the flags of those countries. Provided by whoever knows them; until then there are
+/// Where players come from, and the flags of those countries. Provided by whoever knows them; without it there are
 /// none.
 class PlayerCountries {
 public:

@@ -87,7 +87,7 @@ ToastColumn::ToastColumn()
 GameToast& ToastColumn::push(std::string text, std::string_view icon, GameToast::Variant variant, bool compact)
 {
     std::vector<GameToast*> live = all<GameToast>();
-    std::erase_if(live, &GameToast::is_dismissed);
+    std::erase_if(live, std::mem_fn(&GameToast::is_dismissed));
     if (live.size() >= MAX_VISIBLE)
         live.front()->dismiss();
     auto& toast = add<GameToast>();

@@ -5,7 +5,7 @@
 
 class Texture;
 
-/// Players' photos. Provided by whoever keeps them; until then nobody has one.
+/// Players' photos. Provided by whoever keeps them; without it nobody has one.
 class ProfilePictures {
 public:
     enum Detail { THUMB, FULL };

@@ -1,3 +1,4 @@
+#include "game/board/camera/top_view.h"
 #include "game/board/table/board_meshes.h"
 #include "tests/board/camera/stand.h"
 
@@ -83,6 +84,21 @@ TEST(Framing, FromAboveTheBoardTakesTheRoomThatPanelsLeave)
     rig.set_view_insets({0, 300, 0, 400});
     rig.set_base_mode(CameraRig::MULTI_ORTHO);
     EXPECT_NEAR(size(), 4.0114f, 1e-4f);
+}
+
+TEST(Framing, FromAboveTheBoardComesBackAfterPanelsHaveCoveredAll)
+{
+    const CameraTuning tuning;
+    TopView view(tuning);
+    const auto shown = [&](float below) {
+        view.fit({412, 892}, Sides{0, 72, 0, below}, true);
+        for (int i = 0; i < 300; i++)
+            view.advance(1 / 60.f);
+        return view.pose(Vec3(0)).lens.size;
+    };
+    const float usual = shown(64);
+    EXPECT_GT(shown(892), usual);
+    EXPECT_FLOAT_EQ(shown(64), usual);
 }
 
 TEST(Framing, FromTheSideTheBoardMovesClearOfWhatPanelsCover)

@@ -35,6 +35,7 @@ DebugCheatMenu::DebugCheatMenu() : Layer(100)
 
     IconCatalog::decorate_button(_button, "", "build", 14);
     _button.set_tooltip("Debug économie (F9)");
+    _button.set_grow(Grow::START, Grow::START);
     _button.place(anchors::BOTTOM_RIGHT, {-26, -26, -2, -2});
     _button.set_opacity(0.6f);
     _button.set_focus_mode(FocusMode::NONE);

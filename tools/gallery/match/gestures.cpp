@@ -29,7 +29,8 @@ Task<> ShownGesture::_play()
     match.intro().skip();
     co_await seconds(0.3);
     for (int seat = 0;; seat = (seat + 1) % 4) {
-        match.pawns().get_gestures().play_seat_emote(seat, {_move, _move, _move == "shush" ? "🤫" : ""});
+        match.pawns().get_gestures().play_seat_emote(
+            seat, {_move, _move, _move == "shush" ? "pictures/reactions/anim_shush.png" : ""});
         co_await seconds(0.8);
     }
 }

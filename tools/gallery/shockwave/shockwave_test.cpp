@@ -5,6 +5,7 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/interface.h"
 #include "engine/ui/widgets/check_box.h"
+#include "engine/ui/widgets/drop_down.h"
 #include "game/emotes/capture_emotes.h"
 #include "game/emotes/emote_manager.h"
 #include "tools/gallery/errands/errand.h"
@@ -84,6 +85,7 @@ ShockwaveTest::ShockwaveTest()
     auto& strikes = _rows.add<Row>(6);
     add_button(strikes, "Coup de marteau (Espace)", [this] { play_hammer_strike(); });
     add_button(strikes, "Onde seule (O)", [this] { play_wave_only(); });
+    _add_emotes();
     _add_switch(filled("Ralenti ×%.2f", SLOW_MOTION_SCALE), false,
         [this](bool is_on) { tree().time_scale = is_on ? SLOW_MOTION_SCALE : 1; });
     _add_switch("Secousse de caméra (comme en jeu)", true,
@@ -106,6 +108,21 @@ ShockwaveTest::ShockwaveTest()
         control->set_focus_mode(FocusMode::NONE);
         control->set_translated(false);
     }
+}
+
+/// Whichever is chosen strikes at once.
+void ShockwaveTest::_add_emotes()
+{
+    const auto emotes = EmoteCatalog::shared().by_category(EmoteDefinition::Category::CAPTURE);
+    auto& choice = _rows.add<DropDown>();
+    for (const EmoteDefinition* emote : emotes)
+        choice.add_item(emote->display_name);
+    const auto hammer = std::ranges::find(emotes, HAMMER, &EmoteDefinition::id);
+    choice.choose_index(hammer == emotes.end() ? 0 : int(hammer - emotes.begin()));
+    choice.changed.connect(this, [this, emotes](int index) {
+        service<EmoteManager>().try_on(emotes[std::size_t(index)]->id);
+        play_hammer_strike();
+    });
 }
 
 void ShockwaveTest::_add_switch(std::string text, bool is_on, std::function<void(bool)> changed)

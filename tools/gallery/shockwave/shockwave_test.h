@@ -21,6 +21,7 @@ public:
 
 private:
     // The panel
+    void _add_emotes();
     void _add_switch(std::string text, bool is_on, std::function<void(bool)> changed);
     struct Measure {
         const char* caption;
