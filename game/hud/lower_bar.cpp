@@ -105,7 +105,7 @@ bool LowerBar::_has_bag_by_dice() const
 /// Towards the dice.
 void LowerBar::align()
 {
-    text_line.set_visible(_form() == Form::CORNER && !tray.holds_row());
+    text_line.set_visible(_form() == Form::CORNER);
     const bool is_centered = _form() == Form::ABOVE || !tray.holds_row();
     for (Label* text : {&turn_label, &_helper, &_prompt})
         text->set_text_align(is_centered ? HorizontalAlign::CENTER : HorizontalAlign::RIGHT);
@@ -222,10 +222,19 @@ void LowerBar::arrange()
         if (_bag)
             bottom -= stand(*_bag, from, to);
         const float floor = bottom;
-        bottom -= stand(_prompt, _bag ? to - _bag->minimum_width() : from, to); // beside dice that lie there
-        stand(_note, from, to);
+        const float taken = stand(_prompt, _bag ? to - _bag->minimum_width() : from, to); // beside dice that lie there
+        if (tray.holds_row()) {
+            bottom -= taken;
+            stand(_note, from, to);
+        } else { // above the text there is no room between the dice and the buttons of whoever plays
+            const float across = _is_left ? right - CORNER_WIDTH : left;
+            stand(_note, across, across + CORNER_WIDTH);
+        }
         bottom = floor;
+        // As if the dice lay elsewhere: whether they can must not depend on where they lie now.
+        bottom += above_dice;
         stand(text_line, left, right, text);
+        bottom -= above_dice;
         bottom -= std::max(stand(turn_info, from, to, text), text + GAP);
         stand(validation_bar, left, right);
         return;

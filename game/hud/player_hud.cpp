@@ -116,7 +116,7 @@ void PlayerHUD::_set_up_seats(CameraRig& camera)
 
 void PlayerHUD::_follow_side()
 {
-    const SeatAnchor* anchor = _seats.active_anchor();
+    const SeatAnchor* anchor = _seats.is_available() ? _seats.active_anchor() : nullptr;
     const SeatSide side = anchor ? anchor->side : SeatSide::BOTTOM;
     _lower_bar.set_side(side == SeatSide::LEFT);
     _rail.leave_free(side);
@@ -168,7 +168,7 @@ void PlayerHUD::_show_active(int seat)
 void PlayerHUD::stand_by_dice(Control& bag, Control& way_out)
 {
     _lower_bar.hold(bag, way_out);
-    _seats.avoid(bag);
+    _seats.avoid(bag, true);
     _fit_dice();
 }
 

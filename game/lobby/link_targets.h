@@ -14,7 +14,7 @@ public:
 protected:
     ~LinkTarget() = default;
 };
-/// Provided by the room for tournaments; until then no link leads to one.
+/// Provided by the room for tournaments; without it no link leads to one.
 class TournamentLinks : public LinkTarget { };
-/// Provided by the room for clubs; until then no link leads to one.
+/// Provided by the room for clubs; without it no link leads to one.
 class ClubLinks : public LinkTarget { };

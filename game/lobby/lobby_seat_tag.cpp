@@ -1,5 +1,6 @@
 #include "game/lobby/lobby_seat_tag.h"
 #include "engine/base/translation.h"
+#include "engine/scene/tree.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/draw/canvas.h"
 #include "engine/ui/widgets/label.h"
@@ -8,6 +9,7 @@
 #include "game/hud/seats/voice_controls.h"
 #include "game/lobby/seat_pawn_view.h"
 #include "game/nameplate/plate_look.h"
+#include "game/online/player_identity.h"
 #include "game/rules/player_palette.h"
 #include "game/widgets/kit/avatar.h"
 #include "game/widgets/kit/country_flag.h"
@@ -16,7 +18,7 @@
 
 static constexpr char CROWN[] = "emoji_crown";
 
-/// The spot on the table where a pawn stands, in its colour; only its edge while it is free.
+/// The yard in which a pawn stands, as on the board; only its edge while it is free.
 class SeatGround : public Control {
 public:
     void set_seat(int seat)
@@ -28,16 +30,29 @@ public:
 protected:
     void draw(Canvas& canvas) override
     {
-        const float radius = size().y * 0.36f;
-        canvas.push({{1, 0}, {0, 0.5f}, {size().x / 2, size().y * 0.78f}});
+        constexpr float ROUNDING = 14, THREAD = 4;
+        constexpr Color IVORY{0.953f, 0.925f, 0.851f}, BRASS{0.914f, 0.698f, 0.235f};
+        const Rect all{{}, size()}, thread{Vec2(THREAD), size() - 2 * THREAD};
+        if (_seat < 0) {
+            canvas.rounded_outline(all, ROUNDING, 1.5f, Color().with_alpha(0.35f));
+        } else {
+            const auto& palette = PlayerPalette::shared();
+            StyleBox felt = StyleBox::flat(palette.main(_seat), ROUNDING);
+            felt.has_gradient = true;
+            felt.fill_below = palette.main(_seat).mixed(palette.dark(_seat), 0.55f);
+            canvas.box(felt, all);
+            canvas.rounded_outline(thread, ROUNDING - THREAD, 1.5f, palette.light(_seat).with_alpha(0.75f));
+        }
+        const float radius = std::min(size().y * 0.5f, size().x * 0.42f);
+        canvas.push({{1, 0}, {0, 0.86f}, {size().x / 2, size().y * 0.51f}});
         if (_seat < 0) {
             canvas.ring({}, radius, 2, Color().with_alpha(0.35f));
         } else {
-            const auto& palette = PlayerPalette::shared();
-            for (const float spread : {1.5f, 1.32f, 1.16f})
-                canvas.disc({}, radius * spread, palette.light(_seat).with_alpha(0.09f));
-            canvas.disc({}, radius, palette.dark(_seat));
-            canvas.ring({}, radius, 3, palette.light(_seat).with_alpha(0.8f));
+            canvas.disc({}, radius, IVORY);
+            canvas.ring({}, radius, 3, BRASS);
+            canvas.push({{1, 0}, {0, 0.4f}, {radius * 0.12f, radius * 0.78f}});
+            canvas.disc({}, radius * 0.5f, Color(0.1f, 0.09f, 0.22f, 0.28f));
+            canvas.pop();
         }
         canvas.pop();
     }
@@ -53,7 +68,7 @@ class PawnPlace : public Container {
 protected:
     void arrange() override
     {
-        const float height = std::min(size().y, size().x), width = std::min(size().x, height * 1.4f);
+        const float height = std::min(size().y, size().x), width = std::min(size().x, height * 2.2f);
         for (Control* part : parts())
             put(*part, {(size() - Vec2(width, height)) * Vec2(0.5f, 1), {width, height}});
     }
@@ -99,7 +114,7 @@ LobbySeatTag::LobbySeatTag()
     _name.set_translated(false);
     _name.set_cut(true);
     _role.set_cut(true);
-    _role.override_theme("text", Color()); // on wood, grey letters would be hard to read
+    _role.override_theme("text", Color());
     _role.set_text_align(HorizontalAlign::CENTER);
     pressed.connect(this, &LobbySeatTag::_press);
     show_empty(false);
@@ -165,7 +180,7 @@ void LobbySeatTag::_set_player(const std::string& user_id, int seat, const std::
     _accent.set_color(PlayerPalette::shared().main(seat).with_alpha(seat < 0 ? 0 : 1));
     _avatar.set_visible(seat >= 0);
     _avatar.set_seat_id(seat);
-    _avatar.set_identity(name);
+    _avatar.set_identity(service<PlayerIdentity>().resolve(user_id, name)); // without his club
     _avatar.set_user_id(user_id);
     _flag.set_user_id(user_id);
     _name.set_text(name);

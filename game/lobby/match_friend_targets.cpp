@@ -36,7 +36,7 @@ std::vector<MatchOpponent> MatchFriendTargets::opponents()
 std::vector<MatchOpponent> MatchFriendTargets::rematch_candidates()
 {
     auto people = opponents();
-    std::erase_if(people, &MatchOpponent::is_bot);
+    std::erase_if(people, std::mem_fn(&MatchOpponent::is_bot));
     return people;
 }
 

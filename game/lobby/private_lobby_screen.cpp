@@ -98,7 +98,7 @@ void PrivateLobbyScreen::_listen()
     events.net_lobby_kicked.connect(this, [this] { _on_kicked(); });
     events.net_lobby_rejected.connect(this, [this](const std::string& reason) {
         if (reason == "lobby_joined_elsewhere" || reason == "lobby_event_over") {
-            _on_kicked(reason == "lobby_event_over" ? "L'heure de cette partie est passée."
+            _on_kicked(reason == "lobby_event_over" ? "Cette partie n'aura pas lieu : son heure est passée."
                                                     : "Ce salon est maintenant ouvert sur un autre appareil.");
             return;
         }

@@ -3,7 +3,7 @@
 #include "game/board/gestures/seat_gestures.h"
 #include "game/board/pawns/pawn_portrait.h"
 
-/// What pawns wear, by the ids that the back end tells. Provided by the shop; until then they are plain.
+/// What pawns wear, by the ids that the back end tells. Provided by the shop; without it they are plain.
 class PawnSkins {
 public:
     /// As the pawns of that seat wear it. Without a mesh when that is no skin.

@@ -3,7 +3,7 @@
 #include "game/lobby/seat_pawn_view.h"
 #include "game/widgets/kit/part.h"
 
-TableTop::TableTop() : Margin(8.f), _seats(add_part<Grid>(*this, "Seats", 2, Vec2(8))) { }
+TableTop::TableTop() : Margin(10.f), _seats(add_part<Grid>(*this, "Seats", 2, Vec2(8))) { }
 
 void TableTop::seat(const std::vector<LobbySeatTag::Occupant>& occupants, const std::vector<std::string>& invited,
     int places, bool can_invite)
@@ -45,12 +45,13 @@ void TableTop::wake(const std::string& user_id)
 
 void TableTop::draw(Canvas& canvas)
 {
-    constexpr float ROUNDING = 26, RIM = 5;
-    const Color light = Color::hex("#A8683A"), dark = Color::hex("#6E3D22"), rim = Color::hex("#D99A55");
+    // The board's own frame: walnut, a gold thread, and the cloth between the yards
+    constexpr float ROUNDING = 26, RIM = 7;
+    const Color light = Color::hex("#B06A3C"), dark = Color::hex("#6E3D22"), thread = Color::hex("#E9B23C");
     StyleBox wood = StyleBox::flat(light, ROUNDING);
     wood.has_gradient = true;
     wood.fill_below = dark;
     canvas.box(wood, {{}, size()});
-    canvas.rounded_outline({{}, size()}, ROUNDING, RIM, rim);
-    canvas.rounded_outline({Vec2(RIM + 2), size() - 2 * (RIM + 2)}, ROUNDING - RIM - 2, 1.5f, dark.with_alpha(0.7f));
+    canvas.box(StyleBox::flat(Color::hex("#1A2158"), ROUNDING - RIM), {Vec2(RIM), size() - 2 * RIM});
+    canvas.rounded_outline({Vec2(RIM - 2), size() - 2 * (RIM - 2)}, ROUNDING - RIM + 2, 1.5f, thread);
 }

@@ -9,30 +9,6 @@
 #include "game/menus/terms/legal_links.h"
 #include "game/settings_screen/settings_offers.h"
 
-/// Until their rooms are built, the screens that the home screen leads to.
-static void _add_placeholders()
-{
-    using Tab = std::optional<BottomNavBar::Tab>;
-    struct Place {
-        std::string_view path;
-        const char *name, *icon;
-        Tab tab = std::nullopt;
-    };
-    for (const Place& place : {
-             Place{"scenes/ui/inventory/inventory_screen", "Inventaire", "inventory", BottomNavBar::INVENTAIRE},
-             {"scenes/ui/social/social_hub_screen", "Social", "social", BottomNavBar::SOCIAL},
-             {"scenes/ui/leaderboard/leaderboard_screen", "Classement", "leaderboard"},
-             {"scenes/ui/missions/missions_screen", "Récompenses", "rewards"},
-             {"scenes/ui/shop/shop_screen", "Boutique", "shop"},
-             {"scenes/ui/fortune_wheel/fortune_wheel_screen", "Roue de la fortune", "wheel"},
-             {"scenes/ui/social/profile_screen", "Profil", "profile"},
-         })
-        if (!scenes::exists(place.path))
-            scenes::add(place.path,
-                [place] { return std::make_unique<ComingSoonScreen>(place.name, place.icon, place.tab); },
-                {.name = place.name, .gives_way = true});
-}
-
 void open_menus(Tree&)
 {
     auto& offers = service<SettingsOffers>();
@@ -47,5 +23,4 @@ void open_menus(Tree&)
             .asked = {&ModeSelectOnline::pending_event_id, &ModeSelectOnline::pending_auto_search_size,
                 &ModeSelectOnline::pending_join_code, &ModeSelectOnline::pending_open_stakes}});
     scenes::add<ComingSoonScreen>(ComingSoonScreen::SCENE);
-    _add_placeholders();
 }

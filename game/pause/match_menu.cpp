@@ -25,7 +25,7 @@ void MatchMenu::ready()
     _menu.save_requested.connect(this, &MatchMenu::_open_save);
     _menu.quit_requested.connect(this, &MatchMenu::_ask_to_quit);
     _menu.wardrobe_requested.connect(this, [] { service<Wardrobe>().open(); });
-    service<GameEvents>().game_over.connect(&_menu, &PauseMenu::close);
+    service<GameEvents>().game_over.connect(this, &MatchMenu::_take_back_questions);
 
     _quit.confirmed.connect(this, &MatchMenu::_leave);
     _quit.save_requested.connect(this, [this] {
@@ -47,6 +47,16 @@ void MatchMenu::ready()
             nav.back_requested();
         return is_asked;
     });
+}
+
+/// What they ask has no meaning once the match is over, and the result would lie under them. What is being saved is the
+/// match as it was before: that goes on.
+void MatchMenu::_take_back_questions()
+{
+    _menu.close();
+    for (ModalBase* question : all<ModalBase>())
+        if (question->parent() == this && question->is_visible() && question != &_save && question != _settings.get())
+            question->dismiss();
 }
 
 void MatchMenu::_toggle()

@@ -14,6 +14,7 @@ public:
 
 private:
     void ready() override;
+    void _take_back_questions();
     void _toggle();
     void _open_settings();
     void _open_save();

@@ -5,6 +5,7 @@
 #include "engine/ui/widgets/label.h"
 #include "game/display/responsive.h"
 #include "game/lobby/match_friend_targets.h"
+#include "game/match/game_events.h"
 #include "game/online/player_identity.h"
 #include "game/people/friend_row.h"
 #include "game/people/seat_mutes.h"
@@ -60,6 +61,10 @@ void PlayerCardModal::ready()
             mutes->seat_changed.connect(this, &PlayerCardModal::_refresh_mutes);
     if (auto* countries = find_service<PlayerCountries>())
         countries->country_changed.connect(this, &PlayerCardModal::_refresh_country);
+    service<GameEvents>().game_over.connect(this, [this] {
+        if (is_visible())
+            dismiss(); // the result comes first, and tells of everybody
+    });
 }
 
 void PlayerCardModal::open_for_seat(int seat)
@@ -87,6 +92,7 @@ void PlayerCardModal::_refresh()
     const auto action = MatchFriendTargets::action_state(_player);
     primary_button()->set_text(action.text);
     primary_button()->set_disabled(!action.enabled);
+    primary_button()->set_visible(!_player.is_bot);
     _clamp_panel();
 }
 

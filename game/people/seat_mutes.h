@@ -14,11 +14,11 @@ public:
 protected:
     ~SeatMutes() = default;
 };
-/// Provided by the room for voice chat; until then nobody is heard.
+/// Provided by the room for voice chat; without it nobody is heard.
 class VoiceMutes : public SeatMutes {
 public:
     /// What is heard of him, in one word: "parle".
     virtual std::string voice_state(int seat) const = 0;
 };
-/// Provided by the room for reactions; until then nobody shows any.
+/// Provided by the room for reactions; without it nobody shows any.
 class ReactionMutes : public SeatMutes { };

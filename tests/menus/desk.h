@@ -5,6 +5,7 @@
 #include "game/inbox/open.h"
 #include "game/invitations/open.h"
 #include "game/match/open.h"
+#include "game/menus/home/coming_soon_screen.h"
 #include "game/menus/home/main_menu.h"
 #include "game/menus/open.h"
 #include "game/menus/setup/mode_select_local.h"
@@ -36,6 +37,8 @@ struct Desk : Stage {
         open_social(tree);
         open_invitations(tree);
         open_menus(tree);
+        for (const char* elsewhere : {"scenes/ui/shop/shop_screen", "scenes/ui/fortune_wheel/fortune_wheel_screen"})
+            scenes::add<ComingSoonScreen>(elsewhere, {.gives_way = true});
         nav = &service<NavStack>();
         setup = &service<GameSetup>();
         MainMenu::selected_mode = 0;

@@ -2,7 +2,7 @@
 #include "engine/base/signal.h"
 #include <string_view>
 
-/// Talking during an online match. Provided by the room for it; until then there is no button for it.
+/// Talking during an online match. Provided by the room for it; without it there is no button for it.
 class MatchChat {
 public:
     /// Its panel keeps clear of the controls in this group.

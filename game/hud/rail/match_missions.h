@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-/// What a player can earn by playing. Provided by whoever keeps count; until then there is no panel for it.
+/// What a player can earn by playing. Provided by whoever keeps count; without it there is no panel for it.
 class MatchMissions {
 public:
     enum Period { DAILY, WEEKLY, SEASON, PERMANENT };

@@ -54,7 +54,7 @@ void MissionsPanel::ready()
 void MissionsPanel::_refresh()
 {
     auto missions = service<MatchMissions>().active_missions();
-    std::erase_if(missions, &Mission::claimed);
+    std::erase_if(missions, std::mem_fn(&Mission::claimed));
     std::ranges::sort(missions, {},
         [](const Mission& mission) { return std::tuple(mission.period, -_share_done(mission), mission.id); });
     std::erase_if(_lines, [&](const auto& known) {

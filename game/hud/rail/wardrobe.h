@@ -1,6 +1,6 @@
 #pragma once
 
-/// Changing looks during a match. Provided by the room for it; until then nobody is offered to.
+/// Changing looks during a match. Provided by the room for it; without it nobody is offered to.
 class Wardrobe {
 public:
     /// The seat whose looks this device decides; -1 for none.

@@ -47,9 +47,11 @@ void SeatAnchorLayer::setup(
     _switch_when_idle();
 }
 
-void SeatAnchorLayer::avoid(Control& obstacle)
+void SeatAnchorLayer::avoid(Control& obstacle, bool changes_sides)
 {
     _obstacles.emplace_back(obstacle);
+    if (changes_sides)
+        _changing_sides.emplace_back(obstacle);
     _relayout_soon();
 }
 
@@ -106,6 +108,13 @@ std::vector<Rect> SeatAnchorLayer::_blocked() const
     for (const auto& control : _obstacles)
         if (_blocks(control.get()))
             blocked.push_back(rest_rect ? rest_rect(*control) : control->interface_rect());
+    if (!Responsive::is_landscape())
+        return blocked;
+    for (const auto& control : _changing_sides)
+        if (_blocks(control.get())) {
+            const Rect here = control->interface_rect();
+            blocked.push_back({{size().x - here.end().x, here.position.y}, here.size});
+        }
     return blocked;
 }
 

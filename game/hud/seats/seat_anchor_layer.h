@@ -28,8 +28,8 @@ public:
     /// Begins to place; `obstacles` are kept clear of.
     void setup(TurnManager& turn_manager, BoardManager& board_manager, CameraRig& camera_rig,
         std::vector<Control*> obstacles = {});
-    /// Keeps clear of that, too.
-    void avoid(Control& obstacle);
+    /// Keeps clear of that, too. What goes to the side of whoever plays is kept clear of on both.
+    void avoid(Control& obstacle, bool changes_sides = false);
     /// Moves a control, which belongs to this layer, from seat to seat. It may be a SeatFollower.
     void follow_active(Control& element);
     /// It has another size, or another wish where to stand.
@@ -72,7 +72,7 @@ private:
     TurnManager* _turn_manager = nullptr;
     Weak<BoardManager> _board_manager;
     Weak<CameraRig> _camera_rig;
-    std::vector<Weak<Control>> _obstacles;
+    std::vector<Weak<Control>> _obstacles, _changing_sides;
     std::vector<Follower> _followers;
     SeatScreenLayout::Anchors _anchors;
     int _target_seat = -1, _shown_seat = -1;

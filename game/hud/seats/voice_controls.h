@@ -18,7 +18,7 @@ public:
     virtual bool is_in_use() const = 0;
 };
 
-/// What is seen of the voice chat. Provided by the room for it; until then there is nothing to see.
+/// What is seen of the voice chat. Provided by the room for it; without it there is nothing to see.
 class VoiceControls {
 public:
     virtual std::unique_ptr<VoiceBadge> make_badge() = 0;

@@ -74,7 +74,7 @@ MainMenu::MainMenu()
     ButtonJuice::attach(*this);
 }
 
-/// Nothing where its room is not built yet.
+/// Nothing where its room is missing.
 static Control* _add_guest(Node& parent, std::string_view path)
 {
     auto made = scenes::build(path);
@@ -105,6 +105,8 @@ void MainMenu::_add_top_bar()
     _event = _add_guest(_top_bar.lead(), EVENT_BADGE);
     _add_guest(_top_bar.lead(), ENERGY_CHIP);
     _tier_badge = _add_guest(_title_lockup, TIER_BADGE);
+    if (_tier_badge)
+        _tier_badge->shown_changed.connect(this, &MainMenu::_lay_out);
 }
 
 RailTile& MainMenu::_add_tile(

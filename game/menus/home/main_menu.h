@@ -49,7 +49,7 @@ private:
     // Where everything stands
     void _lay_out();
     void _lay_out_rails(bool is_wide);
-    void _place_event(bool is_wide, float below_tiles);
+    void _place_event(bool is_wide, bool is_left, float below_tiles);
     void _frame_board();
 
     // What the player does

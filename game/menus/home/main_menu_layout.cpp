@@ -7,7 +7,7 @@
 
 static constexpr float RAIL_CAPTION_PADDING = 12;
 static constexpr float CARD_SIDE_PADDING_PORTRAIT = 20, CARD_SIDE_PADDING_LANDSCAPE = 16;
-static constexpr float CARD_WIDTH_LANDSCAPE = 340;
+static constexpr float CARD_WIDTH_LANDSCAPE = 340, CARD_WIDTH_LYING_PHONE = 300;
 static constexpr float RAIL_TILE_MIN = 48, RAIL_TILE_MAX = 64;
 static constexpr float RAIL_CONTENT_GAP = 8;
 
@@ -26,6 +26,21 @@ static bool _has_board()
     return stage && stage->is_expected();
 }
 
+static float _card_width()
+{
+    return Responsive::height_class() == DisplayMetrics::COMPACT ? CARD_WIDTH_LYING_PHONE : CARD_WIDTH_LANDSCAPE;
+}
+
+/// Below it, on phones that lie and on the smallest ones, the board needs the height more than the badge.
+static constexpr float LEAST_HEIGHT = 700;
+
+static Vec2 _badge_size(float screen_height)
+{
+    if (!_has_board())
+        return Responsive::is_landscape() ? Vec2(140, 124) : Vec2(168, 148);
+    return screen_height < LEAST_HEIGHT ? Vec2(112, 56) : Vec2(120, 106);
+}
+
 void MainMenu::_lay_out()
 {
     if (!is_in_tree() || size().x <= 0)
@@ -39,17 +54,14 @@ void MainMenu::_lay_out()
     _lay_out_rails(is_wide);
 
     _layout.set_direction(is_wide ? Box::ROW : Box::COLUMN);
-    _layout.set_packing(Align::CENTER);
+    _layout.set_packing(is_wide && !_hero.is_visible() ? Align::END : Align::CENTER);
     _hero.set_horizontal(Align::FILL, is_wide ? 1.f : 0.f);
     _hero.set_vertical(Align::FILL, is_wide ? 0.f : 1.f);
     _title_lockup.set_direction(is_wide && _has_board() ? Box::ROW : Box::COLUMN);
-    if (_tier_badge)
-        _tier_badge->set_minimum_size(_has_board() ? Vec2(120, 106) : is_wide ? Vec2(140, 124) : Vec2(168, 148));
     _hero.set_packing(_has_board() ? Align::START : Align::CENTER);
     _card.set_vertical(is_wide ? Align::CENTER : Align::FILL);
     _card.set_horizontal(is_wide ? Align::FILL : Align::CENTER);
-    _card.set_minimum_size(
-        {std::min(size().x - 2 * ScreenFrame::SCREEN_MARGIN, is_wide ? CARD_WIDTH_LANDSCAPE : 560.f), 0});
+    _card.set_minimum_size({std::min(size().x - 2 * ScreenFrame::SCREEN_MARGIN, is_wide ? _card_width() : 560.f), 0});
     Elevation::apply(_card, "Surface1", 2);
     const float side = is_wide ? CARD_SIDE_PADDING_LANDSCAPE : CARD_SIDE_PADDING_PORTRAIT;
     _card_margin.set_margins(Sides::both(side, 16));
@@ -113,43 +125,62 @@ void MainMenu::_lay_out_rails(bool is_wide)
     _right_rail.place(
         anchors::TOP_RIGHT, {-edge - insets.right - right_width, top, -edge - insets.right, top + height_of(right)});
 
-    _place_event(is_wide, top + height_of(right) + _right_rail.gap());
-
     const float left_reserve = edge + std::ceil(left_width) + RAIL_CONTENT_GAP;
     const float right_reserve = edge + std::ceil(right_width) + RAIL_CONTENT_GAP;
     const float largest = _largest_title(size());
+    const bool has_badge = _tier_badge && _tier_badge->is_visible();
+    const Vec2 badge = _badge_size(size().y);
+    _place_event(is_wide, has_badge, top + height_of(has_badge ? left : right) + _left_rail.gap());
     Sides margins = _content.margins();
     if (is_wide) {
         margins.left = left_reserve;
         margins.right = right_reserve;
-        // On the smallest phones there is only room for the way to a match.
-        const float beside_card =
-            size().x - insets.left - insets.right - left_reserve - right_reserve - CARD_WIDTH_LANDSCAPE - _layout.gap();
-        _hero.set_visible(beside_card >= StreetTitle::line_width(StreetTitle::MIN_FONT_SIZE));
+        // On the smallest phones there is only room for the way to a match, on small ones for the badge or the title.
+        const float least_title = StreetTitle::line_width(StreetTitle::MIN_FONT_SIZE);
+        float beside_card =
+            size().x - insets.left - insets.right - left_reserve - right_reserve - _card_width() - _layout.gap();
+        _hero.set_visible(beside_card >= least_title);
+        bool has_room = true;
+        if (_has_board() && has_badge) {
+            const float bar = insets.left + Responsive::bar_margin() + _top_bar.lead().minimum_size().x;
+            margins.left = std::max(left_reserve, bar + RAIL_CONTENT_GAP);
+            beside_card -= margins.left - left_reserve + badge.x;
+            has_room = beside_card >= 0;
+            beside_card -= _title_lockup.gap();
+        }
+        _title_lockup.set_visible(has_room);
+        _title.set_visible(!has_badge || beside_card >= least_title);
         margins.top = _hero.is_visible() ? RAIL_CONTENT_GAP : header; // the bar is empty above the board
         _hero.set_minimum_size({0, 0});
         _title.fit(std::max(beside_card, 0.f), largest);
     } else {
         margins.left = margins.right = edge;
         const float band = size().x - insets.left - left_reserve - insets.right - right_reserve;
-        _hero.show();
+        for (Control* part : std::initializer_list<Control*>{&_hero, &_title_lockup, &_title})
+            part->show();
         _hero.set_minimum_size({band, std::max(height_of(left), height_of(right))});
         _title.fit(std::max(band, 0.f), largest);
     }
     _content.set_margins(margins);
+    if (_tier_badge) {
+        _tier_badge->set_minimum_size(badge);
+        _tier_badge->set_horizontal(size().y < LEAST_HEIGHT ? Align::CENTER : Align::FILL);
+    }
 }
 
-/// An upright screen has no room for it in the bar: there it hangs below the tiles.
-void MainMenu::_place_event(bool is_wide, float below_tiles)
+/// An upright screen has no room for it in the bar: there it hangs below the tiles, on the side where the tier leaves
+/// room.
+void MainMenu::_place_event(bool is_wide, bool is_left, float below_tiles)
 {
     if (!_event)
         return;
     Node& home = is_wide ? static_cast<Node&>(_top_bar.audio_controls()) : *this;
     if (_event->parent() != &home)
-        _event->move_to(home, is_wide ? 0 : -1);
-    const float right = -ScreenFrame::SCREEN_MARGIN - Responsive::safe_insets().right;
-    _event->set_grow(Grow::START, Grow::END);
-    _event->place(anchors::TOP_RIGHT, {right, below_tiles, right, below_tiles});
+        _event->move_to(home, is_wide ? 0 : _right_rail.index() + 1); // below what asks and tells
+    const Sides safe = Responsive::safe_insets();
+    const float x = is_left ? ScreenFrame::SCREEN_MARGIN + safe.left : -ScreenFrame::SCREEN_MARGIN - safe.right;
+    _event->set_grow(is_left ? Grow::END : Grow::START, Grow::END);
+    _event->place(is_left ? anchors::TOP_LEFT : anchors::TOP_RIGHT, {x, below_tiles, x, below_tiles});
 }
 
 /// What depends on where the rest stands: the large button's text, the sound switches above the card, and the part of
@@ -176,10 +207,10 @@ void MainMenu::_frame_board()
     constexpr float LINE = 20;
     _live.place(anchors::TOP_LEFT,
         {card.position.x + GAP, above_card - LINE, card.end().x - (is_wide ? 0 : audio.x) - GAP, above_card});
-    if (!_has_board() || !_hero.is_visible())
+    if (!_has_board())
         return;
 
-    const float top = _place_of(_title_lockup).end().y + GAP;
+    const float top = GAP + (_title_lockup.is_shown() ? _place_of(_title_lockup).end().y : _place_of(_hero).position.y);
     Rect free{{0, top}, {size().x, above_card - top}};
     if (is_wide) {
         const float left = _place_of(_left_rail).end().x + GAP;

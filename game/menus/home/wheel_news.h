@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-/// What the wheel of fortune has for the player. Provided by its own room; until then the home screen tells nothing.
+/// What the wheel of fortune has for the player. Provided by its own room; without it the home screen tells nothing.
 class WheelNews {
 public:
     virtual bool has_free_spin_available() const = 0;

@@ -206,9 +206,9 @@ void ModeSelectOnline::_offer_energy()
         _energy->show();
 }
 
-Task<bool> ModeSelectOnline::_get_online(Flow flow)
+Task<bool> ModeSelectOnline::_get_online(Flow flow, std::string event_id)
 {
-    if (const std::string refusal = MatchEnergy::refusal(); !refusal.empty()) {
+    if (const std::string refusal = MatchEnergy::refusal(event_id); !refusal.empty()) {
         _fail(refusal);
         _offer_energy();
         co_return false;
@@ -301,7 +301,8 @@ Task<> ModeSelectOnline::_enter_lobby()
 {
     _is_leaving_for_match = true;
     _cancel->set_disabled(true);
-    MatchEntry::enter_lobby(SCENE);
+    EventDetailDoor::pending_event_id = _event_id; // whoever came for an event goes back to its page
+    MatchEntry::enter_lobby(_event_id.empty() ? SCENE : EventDetailDoor::SCENE);
     do
         co_await next_frame();
     while (service<NavStack>().is_loading());
@@ -319,7 +320,7 @@ Task<> ModeSelectOnline::_quick_match(std::string table)
     if (!table.empty() && !_is_allowed("stakes"))
         co_return;
     const Flow flow = _flows.begin();
-    if (!co_await _get_online(flow))
+    if (!co_await _get_online(flow, _event_id))
         co_return;
     _tell(!table.empty()        ? "Connecté — recherche d'une table à mise…"
             : _event_id.empty() ? "Connecté — recherche d'une partie…"

@@ -39,7 +39,7 @@ private:
     /// Whether that may be played now; if not, the player is told why.
     bool _is_allowed(std::string_view feature);
     void _offer_energy();
-    Task<bool> _get_online(Flow flow);
+    Task<bool> _get_online(Flow flow, std::string event_id = "");
     Task<bool> _have_name(Flow flow);
     void _tell(const std::string& text);
     Task<> _bring_progress_into_sight();

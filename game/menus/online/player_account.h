@@ -2,7 +2,7 @@
 #include "engine/base/task.h"
 #include <string>
 
-/// Being somebody whom others know again. Provided by the room for accounts; until then everybody plays as a guest.
+/// Being somebody whom others know again. Provided by the room for accounts; without it everybody plays as a guest.
 class PlayerAccount {
 public:
     /// Asks for the name that others shall see, in a dialog over the current screen; "" when the player gives none.

@@ -2,7 +2,7 @@
 #include "engine/base/task.h"
 #include <string>
 
-/// Tables at which all put up the same and the winner takes it. Provided by the room for them; until then there are
+/// Tables at which all put up the same and the winner takes it. Provided by the room for them; without it there are
 /// none.
 class StakeTables {
 public:
@@ -13,7 +13,7 @@ protected:
     ~StakeTables() = default;
 };
 
-/// What matches are played for. Provided by the room for events; until then a match is only a match.
+/// What matches are played for. Provided by the room for events; without it a match is only a match.
 class MatchEvents {
 public:
     /// How many play in a match of that event; 0 when it is not known.
