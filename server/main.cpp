@@ -1,3 +1,5 @@
+#include "engine/base/streams.h"
+#include "engine/files/assets.h"
 #include "engine/files/folder.h"
 #include "server/accounts/identity_tokens.h"
 #include "server/accounts/open.h"
@@ -54,6 +56,12 @@ struct ServerOptions {
 
 }
 
+/// The disk that holds the log may be full: that ends nobody's match, as fmt::print would.
+template <class... Arguments> static void _say(fmt::format_string<Arguments...> form, Arguments&&... arguments)
+{
+    std::fputs(fmt::format(form, std::forward<Arguments>(arguments)...).c_str(), stderr);
+}
+
 /// False when there is no such option, or it wants something else.
 static bool _take(std::string_view name, const std::string& value, ServerOptions& options)
 {
@@ -105,7 +113,7 @@ static bool _read_options(std::span<char* const> arguments, ServerOptions& optio
         else if (name == "--development")
             options.settings.is_development = true;
         else if (i + 1 == arguments.size() || !_take(name, arguments[i + 1], options))
-            return fmt::print(stderr, "ludo-server: {} makes no sense; --help lists what does.\n", name), false;
+            return _say("ludo-server: {} makes no sense; --help lists what does.\n", name), false;
         else
             i++;
     }
@@ -117,7 +125,7 @@ static int _sign(const ServerOptions& options)
     const auto colon = options.sign.find(':');
     const std::string name = colon == std::string::npos ? "" : options.sign.substr(colon + 1);
     if (name.empty())
-        return fmt::print(stderr, "ludo-server: --sign wants PROVIDER:NAME.\n"), 1;
+        return _say("ludo-server: --sign wants PROVIDER:NAME.\n"), 1;
     constexpr std::int64_t DAY = 24 * 3600;
     const IdentityTokens issuer(options.settings.folder / "issuers", true);
     fmt::print("{}\n",
@@ -133,7 +141,7 @@ static int _wait_for_second_place(Database& database)
     constexpr int MOST_TRIES = 100;
     for (int tries = 0; database.is_copied() && !database.is_handed_on(); tries++) {
         if (tries == MOST_TRIES)
-            return fmt::print(stderr, "ludo-server: it is done here, but PostgreSQL does not have it yet.\n"), 1;
+            return _say("ludo-server: it is done here, but PostgreSQL does not have it yet.\n"), 1;
         ::usleep(100'000);
     }
     return 0;
@@ -144,11 +152,10 @@ static int _look_after_players(const ServerOptions& options)
 {
     const std::filesystem::path& folder = options.settings.folder;
     if (!std::filesystem::exists(folder / "ludo.db"))
-        return fmt::print(stderr, "ludo-server: there are no players in {}.\n", folder.string()), 1;
+        return _say("ludo-server: there are no players in {}.\n", folder.string()), 1;
     const auto owner = FolderLock::read(folder);
     if (owner.port == 0 && (owner.is_taken || Database(folder / "ludo.db").is_copied()))
-        return fmt::print(stderr, "ludo-server: no server decides in {}; say this where it does.\n", folder.string()),
-               1;
+        return _say("ludo-server: no server decides in {}; say this where it does.\n", folder.string()), 1;
     BackEnd back_end(options.settings);
     open_accounts(back_end);
     open_notifications(back_end);
@@ -162,11 +169,11 @@ static int _look_after_players(const ServerOptions& options)
         return Reply();
     });
     if (!done.refusal.empty())
-        return fmt::print(stderr, "ludo-server: the database in {} cannot be changed.\n", folder.string()), 1;
+        return _say("ludo-server: the database in {} cannot be changed.\n", folder.string()), 1;
     if (!outcome && !options.tournaments.empty())
-        return fmt::print(stderr, "ludo-server: there is nothing to {}.\n", options.tournaments), 1;
+        return _say("ludo-server: there is nothing to {}.\n", options.tournaments), 1;
     if (!outcome)
-        return fmt::print(stderr, "ludo-server: nobody goes by {}.\n", options.ruling.player), 1;
+        return _say("ludo-server: nobody goes by {}.\n", options.ruling.player), 1;
     fmt::print("{}\n", *outcome);
     return _wait_for_second_place(back_end.database);
 }
@@ -183,9 +190,9 @@ static void _ask_for_files()
 static void _warn_of_the_world(const ServerOptions& options)
 {
     if (options.address.certificate.empty())
-        fmt::print(stderr, "ludo-server: without a certificate, passwords travel in clear.\n");
+        _say("ludo-server: without a certificate, passwords travel in clear.\n");
     if (options.settings.is_development)
-        fmt::print(stderr, "ludo-server: --development lets others do what only developers may.\n");
+        _say("ludo-server: --development lets others do what only developers may.\n");
 }
 
 /// What ends this server: nothing for so long, or one of these signals.
@@ -215,6 +222,10 @@ static void _let_matches_end(Host& host, const sigset_t& ends)
 
 static int _serve(const ServerOptions& options)
 {
+    // Without what can be won and bought, a season would seem to be over.
+    if (!assets::exists("resources/goods/season.cfg"))
+        return fmt::print(stderr, "ludo-server: the folder \"assets\" of the game must stand beside this program.\n"),
+               1;
     _ask_for_files();
     sigset_t ends;
     sigemptyset(&ends);
@@ -240,8 +251,8 @@ static int _serve(const ServerOptions& options)
     if (is_ended)
         return 0;
     if (!host)
-        return fmt::print(stderr, "ludo-server: {}\n", fault), 1;
-    fmt::print(stderr, "ludo-server: {}:{}\n", options.address.host, host->port());
+        return _say("ludo-server: {}\n", fault), 1;
+    _say("ludo-server: {}:{}\n", options.address.host, host->port());
     if (options.settings.is_development)
         host->post([here = fmt::format("http://127.0.0.1:{}", host->port())](BackEnd& back_end) {
             Folder(back_end.settings.folder, Folder::PRIVATE)
@@ -256,6 +267,7 @@ static int _serve(const ServerOptions& options)
 
 int main(int count, char** arguments)
 {
+    keep_streams_open();
     ServerOptions options;
     if (!_read_options({arguments + 1, arguments + count}, options))
         return 1;

@@ -2,6 +2,7 @@
 #include "engine/base/text.h"
 #include "game/identity/country_catalog.h"
 #include "server/accounts/accounts.h"
+#include "server/accounts/silences.h"
 #include <unicode/uchar.h>
 #include <unicode/unistr.h>
 
@@ -60,8 +61,13 @@ struct UserIds {
 
 static Reply _update_account(Call& call, const AccountChange& change)
 {
-    if (change.display_name)
-        call.back_end.part<Accounts>().rename(call.user_id(), *change.display_name);
+    auto& accounts = call.back_end.part<Accounts>();
+    const auto player = accounts.find(call.user_id());
+    if (change.display_name && player && *change.display_name != player->display_name) {
+        if (std::string silence = Silences::why(call.back_end, call.user_id()); !silence.empty())
+            return refuse(std::move(silence), 403); // a name, too, says something to everybody
+        accounts.rename(call.user_id(), *change.display_name);
+    }
     if (change.location)
         call.database().run("UPDATE users SET location = $1 WHERE id = $2", *change.location, call.user_id());
     return {};

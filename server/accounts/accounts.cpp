@@ -78,13 +78,19 @@ void Accounts::rename(const std::string& user_id, const std::string& display_nam
 
 std::vector<KnownPlayer> Accounts::search(const std::string& beginning, int most) const
 {
+    // Two questions: by one alone, SQLite would look at all names that begin so, and sort them, for a few.
+    constexpr char HAS_ACCOUNT[] = "EXISTS (SELECT 1 FROM proofs WHERE user_id = users.id AND provider <> 'device')";
     const std::string from = folded(beginning), to = from + "\U0010FFFF";
-    std::vector<KnownPlayer> found;
+    auto ids =
+        _database.all<std::string>(fmt::format("SELECT id FROM users WHERE username = $1 AND {}", HAS_ACCOUNT), from);
     for (const std::string& id : _database.all<std::string>(
-             "SELECT id FROM users WHERE ((searched_name >= $1 AND searched_name < $2) OR username = $1) "
-             "AND EXISTS (SELECT 1 FROM proofs WHERE user_id = users.id AND provider <> 'device') "
-             "ORDER BY searched_name, id LIMIT $3",
-             from, to, most))
+             fmt::format("SELECT id FROM users WHERE searched_name >= $1 AND searched_name < $2 AND username <> $1 "
+                         "AND {} ORDER BY searched_name, id LIMIT $3",
+                 HAS_ACCOUNT),
+             from, to, most - int(ids.size())))
+        ids.push_back(id);
+    std::vector<KnownPlayer> found;
+    for (const std::string& id : ids)
         found.push_back(*find(id));
     return found;
 }

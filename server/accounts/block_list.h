@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-/// Who wants nothing to do with whom. Provided by the room for friends; until then nobody minds anybody.
+/// Who wants nothing to do with whom. Provided by the room for friends; without it nobody minds anybody.
 class BlockList {
 public:
     /// One of them has blocked the other.

@@ -1,5 +1,6 @@
 #include "server/accounts/identity_tokens.h"
 #include "engine/base/base64.h"
+#include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/files/folder.h"
 #include <charconv>
@@ -105,6 +106,7 @@ const Json& IdentityTokens::issuer(const std::string& provider)
     if (known.read_at != written_at) {
         known.record = Folder(_folder).read_json(file).value_or(NOBODY);
         known.read_at = written_at;
+        known.is_told = false;
     }
     return known.record;
 }
@@ -130,7 +132,23 @@ std::optional<IdentityTokens::Claims> IdentityTokens::check(
     if (text_in(*header, "alg") != "RS256" || author.empty() || audience.empty() || author != text_in(trusted, "issuer")
         || audience != text_in(trusted, "audience"))
         return {};
-    return _is_signed_by(trusted, text_in(*header, "kid"), text, signature) ? std::optional(found) : std::nullopt;
+    if (_is_signed_by(trusted, text_in(*header, "kid"), text, signature))
+        return found;
+    _tell_of_new_key(provider, text_in(*header, "kid"));
+    return {};
+}
+
+/// Providers change their keys now and then. Once for each list: anybody can name a key.
+void IdentityTokens::_tell_of_new_key(const std::string& provider, const std::string& key)
+{
+    Issuer& known = _issuers[provider];
+    if (known.is_told || std::ranges::any_of(list_in(known.record, "keys"), [&](const Json& one) {
+            return text_in(one, "kid") == key;
+        }))
+        return;
+    known.is_told = true;
+    log_warning(
+        "IdentityTokens: {}.json ne contient pas la clé d'un jeton ; la liste est peut-être trop ancienne", provider);
 }
 
 bool IdentityTokens::_is_signed_by(

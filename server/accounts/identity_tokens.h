@@ -41,7 +41,9 @@ private:
     struct Issuer {
         std::filesystem::file_time_type read_at;
         Json record;
+        bool is_told = false; ///< that its keys are too old
     };
+    void _tell_of_new_key(const std::string& provider, const std::string& key);
     static bool _is_signed_by(
         const Json& issuer, std::string_view key, std::string_view text, std::string_view signature);
 

@@ -12,7 +12,7 @@ struct DeviceWish {
     }
 };
 
-/// Who has played on the same telephone. Provided by the room for clubs, which must know; until then nobody has.
+/// Who has played on the same telephone. Provided by the room for clubs, which must know; without it nobody has.
 class SharedPhones {
 public:
     /// He plays there; `device` is its print, and stands for nothing when "".

@@ -2,7 +2,7 @@
 #include "server/base/back_end.h"
 
 /// Who may say nothing to others for now, because of what he has said or done. Provided by whoever looks into reports;
-/// until then everybody may.
+/// without it everybody may.
 class Silences {
 public:
     enum Silence { NONE, MUTED, SUSPENDED };

@@ -23,6 +23,7 @@ struct ServerSettings {
     int most_waiting_bytes = 1024 * 1024; ///< for one that does not read what it is sent
     /// For all together: what waits to be sent, and what is longer than `most_bytes` while it comes in.
     int most_bytes_of_all = 128 * 1024 * 1024;
+    int seconds_to_come_back = 45; ///< for whoever has lost his connection; 0: he is gone at once
 
     void read(Record& from)
     {
@@ -39,5 +40,6 @@ struct ServerSettings {
         from.field("most_bytes", most_bytes, 1024);
         from.field("most_waiting_bytes", most_waiting_bytes, 1024);
         from.field("most_bytes_of_all", most_bytes_of_all, 1024);
+        from.field("seconds_to_come_back", seconds_to_come_back, 0);
     }
 };

@@ -2,6 +2,17 @@
 #include "engine/base/log.h"
 #include "engine/files/folder.h"
 
+/// Whoever has switched something off in a hurry should hear when it is still on.
+static void _tell_mistakes(const Json& document)
+{
+    constexpr std::string_view FEATURES[] = {"quick_match", "ranked", "private_match", "events", "clubs", "shop",
+        "stakes", "fortune_wheel", "voice_chat", "game_chat", "spectate"};
+    for (const auto& [name, entry] : dictionary_in(document, "features").items())
+        if (std::ranges::find(FEATURES, name) == std::end(FEATURES) || !entry.is_object()
+            || !entry.value("enabled", Json(true)).is_boolean())
+            log_warning("Configuration: features.{} : ce nom ou cette valeur ne change rien", name);
+}
+
 void Configuration::_look()
 {
     constexpr char FILE_NAME[] = "configuration.json";
@@ -22,9 +33,10 @@ void Configuration::_look()
     if (std::exchange(_read_at, written_at) == written_at)
         return;
     auto document = parse_json(Folder(folder).read(FILE_NAME).value_or(""));
-    if (document && document->is_object())
+    if (document && document->is_object()) {
         _document = std::move(*document);
-    else
+        _tell_mistakes(_document);
+    } else
         log_warning("Configuration: {} n'est pas du JSON ; l'ancienne version reste en vigueur", FILE_NAME);
 }
 

@@ -261,7 +261,7 @@ Page Providers::_enter_device_code(const PageRequest& request, const Fields& ask
     if (!is_answered || device == _devices.end())
         return _question(_title("facebook"), request,
             fmt::format(R"({}<label>Le code que montre le jeu<input name="user_code" value="{}"></label>)",
-                is_answered ? "<p>Ce code n'est pas bon, ou plus bon.</p>" : "",
+                is_answered ? "<p>Ce code n'est pas le bon, ou il a expiré.</p>" : "",
                 _escaped(typed.empty() ? _in(asked, "user_code") : typed)));
     device->second.state = answer == "yes" ? Device::GRANTED : Device::REFUSED;
     device->second.name = name;

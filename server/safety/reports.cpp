@@ -83,6 +83,8 @@ static constexpr std::string_view REASONS[] = {
 static std::optional<std::string> _text_of(const Call& call, const Reports::Report& report)
 {
     constexpr std::string_view IN_MATCH = "match:";
+    if (report.message_id.empty() && report.reason == "INAPPROPRIATE_NAME") // he may bear another one tomorrow
+        return call.back_end.part<Accounts>().find(report.user_id)->display_name;
     if (!report.channel_id.starts_with(IN_MATCH)) {
         const auto& messages = call.back_end.part<Messages>();
         const auto message = messages.find(report.message_id);

@@ -119,6 +119,8 @@ bool SeasonPass::unlock_premium(const std::string& user_id)
 
 void SeasonPass::_change_season()
 {
+    if (_season.about.id.empty())
+        return; // its record is damaged: no reason to end the one that runs
     const auto known = _database.first<std::string, std::string, std::string>("SELECT id, record, tiers FROM seasons");
     _back_end.calls.together([&] {
         if (known && std::get<0>(*known) != _season.about.id)

@@ -214,7 +214,7 @@ void Tournaments::_send_home(const Tournament& tournament, const std::string& us
     }
     if (tournament.state == Tournament::WITHDRAWN
         || (tournament.state == Tournament::CANCELLED && user_id != tournament.organizer_id))
-        _tell(tournament, user_id, "Le tournoi « %s » n'aura pas lieu", NotificationCode::EVENT,
+        _tell(tournament, user_id, "Le tournoi « %s » est annulé", NotificationCode::EVENT,
             {{"body", has_fee ? "Ton droit d'entrée t'est rendu." : ""}});
     _database.run("UPDATE tournament_members SET is_going_home = 0 WHERE tournament_id = $1 AND user_id = $2",
         tournament.id, user_id);

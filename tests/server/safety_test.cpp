@@ -54,6 +54,9 @@ TEST(Safety, KeepsWhatWasReallyWritten)
     for (const std::string& part : {who + "    written: Espèce de dé !\n    reported with: Il\n    recommence\n",
              who + "    said to be written: Bien pire\n"})
         EXPECT_NE(text.find(part), text.npos) << text;
+    n.zoe.call("rpc_report_player", {{"user_id", n.max.user_id}, {"reason", "INAPPROPRIATE_NAME"}});
+    n.max.call("update_account", {{"display_name", "Un ange"}});
+    EXPECT_NE(reports_as_text(n.back_end, 1).find("written: Max\n"), text.npos) << "as he was called then";
     n.back_end.step(2 * 24 * 3600);
     EXPECT_EQ(reports_as_text(n.back_end, 1), "Nothing was reported.\n");
 }
@@ -76,6 +79,11 @@ TEST(Safety, SilencesAndSuspendsForAWhile)
     const Json& told = dictionary_in(n.max.event, "body");
     EXPECT_TRUE(text_in(told, "subject").starts_with("Tu ne peux plus écrire aux autres jusqu'au ")) << told;
     EXPECT_EQ(text_in(dictionary_in(told, "content"), "body"), "Insultes");
+    const auto rename = [&](const char* name) {
+        return text_in(n.max.call("update_account", {{"display_name", name}}), "message");
+    };
+    EXPECT_EQ(rename("Pire"), "muted");
+    EXPECT_EQ(rename("Max"), "") << "as he is called already";
     n.decide({Ruling::SUSPEND, n.max.user_id, 1});
     EXPECT_EQ(refusal(), "chat_suspended");
     n.back_end.step(2 * 24 * 3600);
