@@ -269,6 +269,14 @@ int EventManager::match_party_size(const std::string& event_id) const
     return event ? event->match_party_size : 0;
 }
 
+/// In a tournament by rounds.
+bool EventManager::calls_players(const std::string& event_id) const
+{
+    const EventDefinition* event = get_event(event_id);
+    const std::string format = event ? text_in(event->community, "format") : "";
+    return format == "ELIMINATION" || format == "SWISS";
+}
+
 std::string EventManager::arena_skin_id(const std::string& event_id) const
 {
     const EventDefinition* event = get_event(event_id);

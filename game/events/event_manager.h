@@ -4,6 +4,7 @@
 #include "game/events/event_definition.h"
 #include "game/looks/arena_skin_manager.h"
 #include "game/menus/online/special_matches.h"
+#include "game/online/match_energy.h"
 
 class EventPictures;
 
@@ -22,7 +23,7 @@ struct EventLeaderboard {
 
 /// All events that the player may see, how far he is in them, and what he does there. The back end decides; here is its
 /// last word, also without a network.
-class EventManager : public Node, public MatchEvents, public EventArenas {
+class EventManager : public Node, public MatchEvents, public MatchCalls, public EventArenas {
 public:
     EventManager();
 
@@ -70,6 +71,7 @@ public:
 
     // For rooms below
     int match_party_size(const std::string& event_id) const override;
+    bool calls_players(const std::string& event_id) const override;
     std::string arena_skin_id(const std::string& event_id) const override;
     std::vector<std::shared_ptr<Texture>> sponsors(const std::string& event_id) const override;
 

@@ -11,6 +11,7 @@ void open_events(Tree& tree)
 {
     auto& events = tree.start_service<EventManager>();
     tree.provide_service<MatchEvents>(events);
+    tree.provide_service<MatchCalls>(events);
     tree.provide_service<EventArenas>(events);
     scenes::add<EventBadge>(MainMenu::EVENT_BADGE);
     scenes::add<EventsScreen>(EventsScreen::SCENE, {.name = "Événements", .prefetch = 9});

@@ -24,7 +24,7 @@ static LocalTime _local(std::int64_t unix_seconds)
 static std::string _date(std::int64_t unix_seconds)
 {
     const LocalTime at = _local(unix_seconds);
-    return filled("%04d-%02d-%02d", at.year, at.month, at.day);
+    return filled("%02d/%02d/%d", at.day, at.month, at.year);
 }
 
 static std::string _hour(std::int64_t unix_seconds)
@@ -240,7 +240,9 @@ std::string CommunityTournaments::share_text(std::string_view name, std::string_
 
 std::string CommunityTournaments::stake_summary_text(const TournamentStake& stake)
 {
-    return stake.entry_fee > 0 ? tr("Droit d'entrée : %d pièces · cagnotte %d pièces", stake.entry_fee, stake.pot) : "";
+    return stake.entry_fee > 0
+        ? tr("Droit d'entrée : %d pièces · cagnotte %d pièces", amount_text(stake.entry_fee), amount_text(stake.pot))
+        : "";
 }
 
 std::string CommunityTournaments::stake_prizes_text(const TournamentStake& stake)
@@ -250,7 +252,7 @@ std::string CommunityTournaments::stake_prizes_text(const TournamentStake& stake
         return "";
     std::vector<std::string> prizes;
     for (std::size_t i = 0; i < std::min(stake.prizes.size(), std::size(PLACES)); i++)
-        prizes.push_back(fmt::format("{} {}", tr(PLACES[i]), stake.prizes[i]));
+        prizes.push_back(fmt::format("{} {}", tr(PLACES[i]), amount_text(stake.prizes[i])));
     return tr("%s pièces (%d %% pour Tamo Ludo)", _joined(prizes, " · "), stake.rake_percent);
 }
 
@@ -267,7 +269,7 @@ std::string CommunityTournaments::stake_result_text(const TournamentStake& stake
     if (!stake.settled)
         return "";
     if (stake.mode != "REFUND")
-        return stake.my_prize > 0 ? tr("Tu as gagné %d pièces !", stake.my_prize)
+        return stake.my_prize > 0 ? tr("Tu as gagné %d pièces !", amount_text(stake.my_prize))
                                   : tr("Cagnotte versée aux 3 premiers.");
     static constexpr std::pair<std::string_view, const char*> REASONS[] = {
         {"cancelled", "Tournoi annulé : droits d'entrée remboursés."},
@@ -278,7 +280,7 @@ std::string CommunityTournaments::stake_result_text(const TournamentStake& stake
 
 std::string CommunityTournaments::join_button_text(const TournamentStake& stake)
 {
-    return stake.entry_fee > 0 ? tr("M'inscrire (%d pièces)", stake.entry_fee) : tr("M'inscrire");
+    return stake.entry_fee > 0 ? tr("M'inscrire (%d pièces)", amount_text(stake.entry_fee)) : tr("M'inscrire");
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -297,7 +299,7 @@ std::vector<std::pair<std::string, int>> CommunityTournaments::fee_choices(const
     std::vector<std::pair<std::string, int>> choices{{tr("Gratuit"), 0}};
     for (const int fee : profile.entry_fees)
         if (fee > 0)
-            choices.emplace_back(tr("%d pièces", fee), fee);
+            choices.emplace_back(tr("%d pièces", amount_text(fee)), fee);
     return choices;
 }
 

@@ -12,7 +12,7 @@ static std::string _all(const std::vector<std::string>& lines)
 TEST(CommunityTournaments, SayWhatIsAtStake)
 {
     TournamentStake stake{.entry_fee = 50, .pot = 1000, .prizes = {450, 270, 180, 99}};
-    EXPECT_EQ(Tournaments::stake_summary_text(stake), "Droit d'entrée : 50 pièces · cagnotte 1000 pièces");
+    EXPECT_EQ(Tournaments::stake_summary_text(stake), "Droit d'entrée : 50 pièces · cagnotte 1\u00a0000 pièces");
     EXPECT_EQ(Tournaments::stake_prizes_text(stake), "1er 450 · 2e 270 · 3e 180 pièces (10 % pour Tamo Ludo)");
     EXPECT_EQ(Tournaments::join_button_text(stake), "M'inscrire (50 pièces)");
     EXPECT_EQ(Tournaments::stake_result_text(stake), "");
@@ -110,7 +110,7 @@ TEST(CommunityTournaments, TellOrganisersWhatTheyGet)
     const std::vector<TierReward> paid{{100, 50, "id_badge_organizer", "PAID"}};
     EXPECT_EQ(_all(Tournaments::payout_lines(paid, 500, 86'400, false)),
         "Palier 100 : 50 gemmes + badge Organisateur, à réclamer dans Récompenses | Palier 500 : récompense versée à "
-        "partir du 1970-01-02 00:00");
+        "partir du 02/01/1970 00:00");
     EXPECT_EQ(Tournaments::payout_lines({}, 1000, 86'400, false).size(), 3u);
     EXPECT_EQ(Tournaments::payout_lines(paid, 1000, 86'400, true).size(), 1u);
 
@@ -119,11 +119,11 @@ TEST(CommunityTournaments, TellOrganisersWhatTheyGet)
     EXPECT_EQ(_all(Tournaments::cash_lines({{1000, 5000, "REFUSED", "", "non", "delisted", 0},
                   {1000, 5000, "PAID", "T1", "", "", 0}, {1000, 5000, "", "", "", "", 86'400}})),
         "Palier 1000 : 5\u00a0000 FCFA · refusé (tournoi retiré) | Palier 1000 : 5\u00a0000 FCFA · payé (référence T1) "
-        "| Palier 1000 : 5\u00a0000 FCFA · en attente, dû à partir du 1970-01-02");
+        "| Palier 1000 : 5\u00a0000 FCFA · en attente, dû à partir du 02/01/1970");
     EXPECT_EQ(Tournaments::sponsor_status_text({"Rose", "REFUSED", " floue "}), "Sponsor « Rose » : refusé (floue)");
     EXPECT_EQ(Tournaments::sponsor_status_text({"Rose", "", ""}), "");
     EXPECT_EQ(Tournaments::partner_status_text({true, true, "REFUSED", "trop jeune", 86'400}),
-        "Ta demande n'a pas été retenue. Motif : trop jeune. Nouvelle demande possible à partir du 1970-01-02.");
+        "Ta demande n'a pas été retenue. Motif : trop jeune. Nouvelle demande possible à partir du 02/01/1970.");
 }
 
 TEST(CommunityTournaments, InviteInAFewLines)
