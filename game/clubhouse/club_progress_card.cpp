@@ -1,4 +1,5 @@
 #include "game/clubhouse/club_progress_card.h"
+#include "engine/base/amount.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/containers.h"
@@ -92,9 +93,9 @@ static void _add_level(Tray& card, const ClubRecord& club)
     add_text(part, tr("NIVEAU %d", progress.level), "Section");
     club_page::add_track(part, is_highest ? 1 : double(progress.total - progress.level_floor) / way, is_highest);
     add_text(part,
-        is_highest
-            ? tr("Niveau maximum  ·  %d points", progress.total)
-            : tr("%d / %d points pour le niveau %d", progress.total, progress.next_level_at, progress.level + 1));
+        is_highest ? tr("Niveau maximum  ·  %d points", amount_text(progress.total))
+                   : tr("%d / %d points pour le niveau %d", amount_text(progress.total),
+                         amount_text(progress.next_level_at), progress.level + 1));
     add_text(part,
         tr("Cote du club : %d  ·  Rang de la semaine : %s", club.prestige.value_or(0),
             club.rank_week > 0 ? fmt::format("#{}", club.rank_week) : "—"));
@@ -149,7 +150,8 @@ static void _add_week(Tray& card, const ClubProgress& progress, const OpenChest&
     const int goal = std::max(1, week.chests.back().goal);
     auto& part = _add_part(card);
     add_text(part, "COFFRE DE LA SEMAINE", "Section");
-    add_text(part, tr("%d points  ·  remise à zéro dans %s", week.pool, _time_left(progress.week_ends_at_ms)));
+    add_text(
+        part, tr("%d points  ·  remise à zéro dans %s", amount_text(week.pool), _time_left(progress.week_ends_at_ms)));
     auto& way = part.add<Column>(0);
     way.add<ChestShelf>(week.chests);
     club_page::add_track(way, double(week.pool) / goal, week.pool >= goal);

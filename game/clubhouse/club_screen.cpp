@@ -142,7 +142,7 @@ void ClubScreen::_render()
     else if (clubs.is_known())
         _show_ways();
     else
-        show_empty("antenna", "Clubs injoignables", "Vérifie ta connexion, puis réessaie.", "Réessayer");
+        show_empty("antenna", "Les clubs ne répondent pas", "Vérifie ta connexion, puis réessaie.", "Réessayer");
 }
 
 void ClubScreen::_show_own(const ClubRecord& club)

@@ -153,7 +153,7 @@ std::string DmChatScreen::format_last_seen(std::int64_t last_seen, std::int64_t 
     if (days_ago == 1)
         return tr("Vu hier à %s", time);
     const LocalTime when = Tree::current().clock().local_at(last_seen);
-    return tr("Vu le %d %s", when.day, month_name(when.month));
+    return tr("Vu le %s", date_label(when.day, when.month));
 }
 
 // What can be done with him -------------------------------------------------------------------------------------------

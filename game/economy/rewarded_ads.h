@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/base/task.h"
 
-/// Advertisements that the player may watch for a reward. Provided by the room for them; until then nobody offers one.
+/// Advertisements that the player may watch for a reward. Provided by the room for them; without it nobody offers one.
 class RewardedAds {
 public:
     enum Reward { COINS, ENERGY, MATCH, WHEEL };

@@ -29,7 +29,11 @@ void GameToastLayer::ready()
     const auto tell = [this](std::string text, std::string_view icon, GameToast::Variant variant) {
         return [this, text, icon, variant] { _toasts.push(text, icon, variant); };
     };
-    events.barrier_formed.connect(this, tell("Barrière formée", "ic_block", GameToast::INFO));
+    events.barrier_formed.connect(this, [say = tell("Barrière formée", "ic_block", GameToast::INFO)] {
+        const auto* tips = find_service<MatchTips>();
+        if (!tips || !tips->is_showing("barrier_formed_tip")) // which says it, too
+            say();
+    });
     events.player_finished_ranked.connect(this, &GameToastLayer::_player_finished);
     events.game_saved.connect(this, [this](const std::string& name) {
         Sounds::play("sfx_ui_confirm");

@@ -11,7 +11,7 @@
 InviteFriendsModal::InviteFriendsModal()
     : _error(add_part<Label>(lay_out(420), "ErrorLabel", "", "BodyS")),
       _friends(content_box()->add<FriendPicker>(
-          "Sélectionne les amis à inviter.", "Tous tes amis sont déjà là. Fais-en d'autres !"))
+          "Sélectionne les amis à inviter.", "Aucun autre ami à inviter. Ajoutes-en depuis « Social »."))
 {
     hide();
     _error.set_wrap(true);

@@ -37,7 +37,7 @@ MemberActionsModal::MemberActionsModal()
     add("ProfileButton", "Voir le profil", "profile", "CtaSecondary", [this] { _open_profile(); });
     add("PromoteButton", "Nommer admin", "emoji_crown", "CtaSecondary",
         [this] { _perform(&MemberActionsModal::_promote); });
-    add("DemoteButton", "Ne plus être admin", "emoji_crown", "CtaSecondary",
+    add("DemoteButton", "Retirer le rôle d'admin", "emoji_crown", "CtaSecondary",
         [this] { _perform(&MemberActionsModal::_demote); });
     add("TransferButton", "Transférer la propriété", "key", "CtaSecondary", [this] {
         _confirm("Transférer la propriété du groupe à %s ?\n\nVous redeviendrez simple membre, et cette action ne se "

@@ -4,7 +4,7 @@
 
 class Control;
 
-/// The player's club. Provided by the room for clubs; until then there are none.
+/// The player's club. Provided by the room for clubs; without it there are none.
 class ClubEntry {
 public:
     /// The row that leads there: his club, the one that he has asked to join, or an offer to found one. Nothing while

@@ -9,6 +9,7 @@
 #include "game/online/matches/match_entry.h"
 #include "game/online/player_identity.h"
 #include "game/people/player_actions_modal.h"
+#include "game/rules/freestyle_variant.h"
 #include "game/safety/blocked_screen.h"
 #include "game/safety/privacy_screen.h"
 #include "game/social/presence_manager.h"
@@ -42,6 +43,9 @@ std::string GameInvitationRow::_state(const GameInvitation& invitation)
 {
     if (!invitation.joinable)
         return tr("Partie indisponible");
+    if (const auto* variant = FreestyleVariant::info(invitation.game_mode))
+        return tr(variant->name) + " — "
+            + tr("%d / %d joueurs", std::max(invitation.player_count, 1), invitation.max_players);
     if (invitation.player_count >= 0)
         return tr("Ludo classique — %d/%d joueurs", invitation.player_count, invitation.max_players);
     return tr("Ludo classique — %d joueurs", invitation.max_players);
@@ -117,11 +121,12 @@ bool FriendOverview::refresh()
     static constexpr const char* CAPTIONS[] = {"Demandes reçues (%d)", "Demandes envoyées (%d)", "Amis (%d)"};
     std::vector<FriendRecord> people[] = {
         social.get_incoming_requests(), social.get_outgoing_requests(), social.get_friends()};
+    const auto shown = [](const FriendRecord& one) { return std::tie(one.id, one.username, one.display_name); };
     bool is_anybody_there = !invitations.empty();
     for (int kind = RECEIVED; kind < KINDS; kind++) {
         const int count = int(people[kind].size());
         is_anybody_there |= count > 0;
-        if (std::ranges::equal(people[kind], _people[kind], {}, &FriendRecord::id, &FriendRecord::id))
+        if (std::ranges::equal(people[kind], _people[kind], {}, shown, shown))
             continue; // he may just be pressing one of them
         _people[kind] = std::move(people[kind]);
         _sections[kind]->set_rows(tr(CAPTIONS[kind], count), count);
@@ -186,8 +191,11 @@ Task<> FriendOverview::_answer_invitation(GameInvitation invitation)
     auto& invitations = service<GameInvitationManager>();
     const std::string sender = _sender_of(invitation);
     const auto answer = invitation.joinable
-        ? co_await _question.ask(
-              sender, tr("%s vous invite à une partie de Ludo classique.", sender), "Rejoindre", "Refuser")
+        ? co_await _question.ask(sender,
+              tr(FreestyleVariant::info(invitation.game_mode) ? "%s vous invite à jouer."
+                                                              : "%s vous invite à une partie de Ludo classique.",
+                  sender),
+              "Rejoindre", "Refuser")
         : co_await _question.ask(sender, "Cette partie n'est plus disponible — le salon s'est rempli ou a été fermé.",
               "Retirer l'invitation", "Garder", true);
     const auto unwanted = invitation.joinable ? ConfirmModal::DECLINED : ConfirmModal::CONFIRMED;

@@ -168,11 +168,12 @@ void SocialHubScreen::_show_counts()
 /// What is known already stands there at once.
 void SocialHubScreen::_render()
 {
-    if (!service<SocialManager>().is_available()) // nor are groups and messages
+    const bool has_account = service<SocialManager>().is_available(); // friends, groups and messages take one
+    if ((has_account || _tab == GROUPES) && _refresh_list())
+        return _show(_lists);
+    if (!has_account)
         return _show_empty("lock", "Un compte est requis",
             "Connectez-vous pour retrouver vos amis, vos groupes et vos conversations.", "Se connecter");
-    if (_refresh_list())
-        return _show(_lists);
     if (!_is_loaded[_tab])
         return _show(_loading);
     if (_tab == AMIS)
@@ -190,7 +191,8 @@ void SocialHubScreen::_render()
 bool SocialHubScreen::_refresh_list()
 {
     _friends.set_visible(_tab == AMIS);
-    _groups.set_visible(_tab == GROUPES);
+    const bool has_account = service<SocialManager>().is_available();
+    _groups.set_visible(_tab == GROUPES && has_account);
     _club.hide();
     _conversations.set_visible(_tab == MESSAGES);
     if (_tab == AMIS)
@@ -198,7 +200,7 @@ bool SocialHubScreen::_refresh_list()
     if (_tab == MESSAGES)
         return _conversations.refresh();
     _show_club();
-    return _groups.refresh() || _club.is_visible();
+    return (has_account && _groups.refresh()) || _club.is_visible();
 }
 
 void SocialHubScreen::_show_club()

@@ -43,7 +43,7 @@ void NotificationToastLayer::show_notification(const NotificationEntry& entry, b
     if (NotificationToast* same = _of_group(entry.group_key))
         return same->update_grouped(entry);
     auto live = _toasts.all<NotificationToast>();
-    std::erase_if(live, &NotificationToast::is_dismissed);
+    std::erase_if(live, std::mem_fn(&NotificationToast::is_dismissed));
     if (live.size() >= MAX_VISIBLE_TOASTS)
         live.front()->dismiss();
     auto& toast = _toasts.add<NotificationToast>();

@@ -2,7 +2,7 @@
 #include "engine/base/signal.h"
 #include <string>
 
-/// Who plays the seats of an online match. Provided by whoever knows them; until then seats go by their colours.
+/// Who plays the seats of an online match. Provided by whoever knows them; without it seats go by their colours.
 class MatchPeople {
 public:
     /// "" for a seat that is not known.

@@ -1,4 +1,5 @@
 #include "game/missions/pass_card.h"
+#include "engine/base/amount.h"
 #include "engine/base/translation.h"
 #include "engine/gpu/texture.h"
 #include "engine/images/codec.h"
@@ -61,12 +62,12 @@ void PassCard::_refresh()
     const auto& pass = service<BattlePassManager>();
     _title.set_text(tr("Pass de Combat · palier %d", pass.get_current_tier_index()));
     const PassTierDefinition* next = pass.get_next_tier();
-    std::string caption = next ? tr("%d / %d XP", pass.get_current_xp(), next->xp_required)
-                               : tr("Piste complète — %d XP", pass.get_current_xp());
+    std::string caption = next ? tr("%d / %d XP", amount_text(pass.get_current_xp()), amount_text(next->xp_required))
+                               : tr("Piste complète — %d XP", amount_text(pass.get_current_xp()));
     if (const auto target = pass.get_wishlist_target())
         caption += " · " + tr("Objectif suivi : ")
             + (target->claimable               ? tr("à récupérer !")
-                    : target->xp_remaining > 0 ? tr("encore %d XP", target->xp_remaining)
+                    : target->xp_remaining > 0 ? tr("encore %d XP", amount_text(target->xp_remaining))
                                                : tr("Pass Premium requis"));
     _caption.set_text(caption);
     _bar.set_ratio(pass.get_current_tier_progress_ratio(), std::exchange(_is_shown, true));

@@ -7,7 +7,7 @@ using PlateItems = std::array<std::string, 5>;
 /// As the back end tells them: {"0": "id_frame_noyer"}.
 PlateItems plate_items(const Json& by_category);
 
-/// Who wears what. Provided by whoever keeps it; until then plates are plain.
+/// Who wears what. Provided by whoever keeps it; without it plates are plain.
 class PlateLooks {
 public:
     /// In the current match.

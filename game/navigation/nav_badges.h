@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/tree.h"
 
-/// How much waits for the player elsewhere in the game. Each is provided by the room that knows; until then it is 0.
+/// How much waits for the player elsewhere in the game. Each is provided by the room that knows; without it, 0.
 class WaitingCount {
 public:
     virtual int count() const = 0;

@@ -2,7 +2,7 @@
 #include "engine/scene/tree.h"
 
 /// The rule book, opened over whatever is on screen at what the player asks about. Provided by the book's own room;
-/// until then nobody offers help.
+/// without it nobody offers help.
 class RuleHelp {
 public:
     /// `topic`: a category or an entry of the book, such as "barrieres" or "sortir"; its beginning when empty.

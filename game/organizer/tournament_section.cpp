@@ -1,4 +1,5 @@
 #include "game/organizer/tournament_section.h"
+#include "engine/base/amount.h"
 #include "engine/base/flow.h"
 #include "engine/base/text.h"
 #include "engine/base/translation.h"
@@ -287,7 +288,8 @@ Task<> TournamentSection::join_async()
         _tell_failure("Inscription impossible", entered.error);
     else if (entered.entry_fee > 0 && !entered.already)
         notify("Inscrit !",
-            tr("%d pièces de droit d'entrée sont gardées jusqu'à la fin du tournoi.", entered.entry_fee), "INFO");
+            tr("%d pièces de droit d'entrée sont gardées jusqu'à la fin du tournoi.", amount_text(entered.entry_fee)),
+            "INFO");
 }
 
 void TournamentSection::_add_reports()

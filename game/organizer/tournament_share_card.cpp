@@ -33,7 +33,8 @@ std::string TournamentShareCard::date_text(std::int64_t unix_seconds)
         "oct.", "nov.", "déc."},
                                 *WEEKDAYS[] = {"dim.", "lun.", "mar.", "mer.", "jeu.", "ven.", "sam."};
     const LocalTime at = Tree::current().clock().local_at(unix_seconds);
-    return tr("%s %d %s à %dh%02d", tr(WEEKDAYS[at.weekday]), at.day, tr_context("date", MONTHS[at.month - 1]), at.hour,
+    const std::string day = at.day == 1 ? tr_context("date", "1er") : std::to_string(at.day);
+    return tr("%s %d %s à %dh%02d", tr(WEEKDAYS[at.weekday]), day, tr_context("date", MONTHS[at.month - 1]), at.hour,
         at.minute);
 }
 

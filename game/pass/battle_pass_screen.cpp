@@ -1,4 +1,5 @@
 #include "game/pass/battle_pass_screen.h"
+#include "engine/base/amount.h"
 #include "engine/base/translation.h"
 #include "engine/gpu/texture.h"
 #include "engine/images/codec.h"
@@ -185,13 +186,13 @@ void BattlePassScreen::_refresh()
     _tagline.set_text(season.get_tagline());
     _tagline.set_visible(!_tagline.text().empty());
     const std::int64_t left = season.get_seconds_until_end();
-    _days.set_text(tr("%d J RESTANTES", left / DAY));
+    _days.set_text(tr(left / DAY < 2 ? "%d J RESTANT" : "%d J RESTANTS", left / DAY));
     const int here = pass.get_current_tier_index();
     const auto count = pass.get_tiers().size();
     const PassTierDefinition* next = pass.get_next_tier();
-    _xp_caption.set_text(next
-            ? tr("Palier %d sur %d · %d / %d XP", here, count, pass.get_current_xp(), next->xp_required)
-            : tr("Palier %d sur %d · piste complète", here, count));
+    _xp_caption.set_text(next ? tr("Palier %d sur %d · %d / %d XP", here, count, amount_text(pass.get_current_xp()),
+                                    amount_text(next->xp_required))
+                              : tr("Palier %d sur %d · piste complète", here, count));
     _xp.set_ratio(pass.get_current_tier_progress_ratio(), !_cells.empty());
     _xp.set_state(next ? ProgressTrack::RUNNING : ProgressTrack::COMPLETE);
     _solo_hint.set_text(left > 0 ? "Joue en ligne, fais tes missions : tu avances."

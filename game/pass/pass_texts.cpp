@@ -1,4 +1,5 @@
 #include "game/pass/pass_texts.h"
+#include "engine/base/amount.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "game/goods/rarity.h"
@@ -31,7 +32,7 @@ std::string objective_text(const BattlePassManager::WishlistTarget& target)
     if (target.claimable)
         parts.push_back(tr("à récupérer !"));
     else if (target.xp_remaining > 0)
-        parts.push_back(tr("encore %d XP", target.xp_remaining));
+        parts.push_back(tr("encore %d XP", amount_text(target.xp_remaining)));
     if (target.needs_premium)
         parts.push_back(tr("Pass Premium requis"));
     return _joined(parts);
@@ -47,7 +48,7 @@ std::string preview_detail(PassRewardPlace reward)
         parts.push_back(tr("Réservé au Pass Premium"));
     const auto missing = PassTierCatalog::shared().find(reward.tier_index)->xp_required - pass.get_current_xp();
     if (missing > 0)
-        parts.push_back(tr("Encore %d XP", missing));
+        parts.push_back(tr("Encore %d XP", amount_text(missing)));
     return _joined(parts);
 }
 

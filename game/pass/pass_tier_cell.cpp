@@ -1,4 +1,5 @@
 #include "game/pass/pass_tier_cell.h"
+#include "engine/base/amount.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/panel.h"
@@ -62,7 +63,7 @@ void PassTierCell::refresh()
     for (Label* label : {_title, _hint})
         label->override_theme("text", is_here ? Tokens::color("accent_primary") : Color());
     _hint->set_text(is_here ? tr("VOUS ÊTES ICI")
-            : is_next       ? tr("SUIVANT · encore %d XP", _tier.xp_required - pass.get_current_xp())
+            : is_next       ? tr("SUIVANT · encore %d XP", amount_text(_tier.xp_required - pass.get_current_xp()))
                             : "");
     for (const bool premium : {false, true}) {
         const PassRewardPlace place{_tier.tier_index, premium};

@@ -32,8 +32,10 @@ static bool _has_account()
     return (_network().is_authenticated() && !_network().is_guest()) || _network().has_saved_account();
 }
 
-OwnProfile::OwnProfile(ProfileStage& stage) : Column(16), _stage(stage)
+OwnProfile::OwnProfile(ProfileStage& stage) : Column(16), _stage(stage), _links(_aside.add<SignInLinks>())
 {
+    _aside.hide();
+    _links.told.connect(this, [this](const std::string& text) { set_optional_text(_status, text); });
     _tabs.set_fill(true);
     _tabs.tab_selected.connect(this, &OwnProfile::_show_tab);
     _status.set_wrap(true);
@@ -138,6 +140,7 @@ static ListRow& _add_link(Node& tray, std::string title, std::string subtitle, s
 
 void OwnProfile::_show_tab()
 {
+    _links.move_to(_aside);
     _tab_content.free_children();
     switch (_tabs.selected()) {
     case OVERVIEW:
@@ -193,9 +196,10 @@ void OwnProfile::_add_links()
             _add_link(tray, way.title, way.subtitle, way.icon, way.scene);
     if (!_has_account())
         return;
-    if (_network().is_authenticated())
-        _tab_content.add<SignInLinks>().told.connect(
-            this, [this](const std::string& text) { set_optional_text(_status, text); });
+    if (_network().is_authenticated()) {
+        _links.refresh();
+        _links.move_to(_tab_content);
+    }
     _sign_out_button = &add_part<Button>(_tab_content, "LogoutButton", "", "CtaDestructive");
     _sign_out_button->set_minimum_size({0, 52});
     IconCatalog::decorate_button(*_sign_out_button, "Se déconnecter", "exit", 24);

@@ -9,6 +9,7 @@
 
 class ListRow;
 class LongList;
+class SignInLinks;
 class Tray;
 
 /// The player's own page below his picture: his figures and last matches, his friends, and the ways to all that is his.
@@ -45,6 +46,8 @@ private:
     SegmentedTabs& _tabs =
         add_part<SegmentedTabs>(*this, "Tabs", std::vector<std::string>{"Aperçu", "Historique", "Amis"});
     Column& _tab_content = add_part<Column>(*this, "TabContent", 20.f);
+    Column& _aside = add<Column>(); ///< never shown
+    SignInLinks& _links; ///< aside while another tab is open: the player may be at his browser
     Button* _sign_out_button = nullptr;
 
     std::vector<MatchHistoryEntry> _games;

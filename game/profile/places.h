@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/base/task.h"
 
-// What rooms to come bring to the player's own page.
+// What other rooms bring to the player's own page.
 
-/// Choosing the picture that others see. Provided by the room for pictures; until then players have none.
+/// Choosing the picture that others see. Provided by the room for pictures; without it players have none.
 class PictureChoice {
 public:
     enum Change { NONE, SAVED, REMOVED };
@@ -14,7 +14,7 @@ protected:
     ~PictureChoice() = default;
 };
 
-/// The groups of friends to which the player belongs. Provided by the room for them; until then there are none.
+/// The groups of friends to which the player belongs. Provided by the room for them; without it there are none.
 class OwnGroups {
 public:
     virtual int count() const = 0;

@@ -56,10 +56,10 @@ void SignInLinks::ready()
     service<FacebookSignIn>().verification_ready.connect(this, [this](const FacebookDeviceLogin::Verification& asked) {
         told.emit(tr("Sur la page Facebook ouverte, saisis ce code (déjà copié) : %s", asked.user_code));
     });
-    _refresh();
+    refresh();
 }
 
-void SignInLinks::_refresh()
+void SignInLinks::refresh()
 {
     free_children();
     for (std::size_t i = 0; i < std::size(PROVIDERS); i++) {
@@ -92,5 +92,5 @@ Task<> SignInLinks::_press(std::size_t index)
         told.emit(tr(was_linked ? "Compte %s délié." : "Compte %s lié.", provider.name));
     else
         told.emit(outcome.error.empty() ? tr("L'opération a échoué. Réessaie plus tard.") : outcome.error);
-    _refresh();
+    refresh();
 }

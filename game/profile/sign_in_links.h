@@ -6,10 +6,11 @@ class SignInLinks : public Tray {
 public:
     SignInLinks();
 
+    void refresh();
+
     Signal<std::string> told; ///< how it goes, for the player
 
 private:
     void ready() override;
-    void _refresh();
     Task<> _press(std::size_t provider);
 };

@@ -65,5 +65,5 @@ std::string DailyOfferBanner::countdown(const std::string& expires_at, std::int6
         return tr("%d j %d h restantes", days, hours);
     if (hours > 0)
         return tr("%d h %02d restantes", hours, minutes);
-    return tr("%d min restantes", std::max<std::int64_t>(minutes, 1));
+    return minutes < 2 ? tr("%d min restante", 1) : tr("%d min restantes", minutes);
 }

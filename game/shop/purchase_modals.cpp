@@ -73,6 +73,7 @@ Task<bool> InsufficientBalanceModal::tell_coins_shortfall(int missing)
 Task<> InsufficientBalanceModal::tell_gems_shortfall(int missing)
 {
     Sounds::play("sfx_ui_error_pool");
-    co_await ask("Pas assez de gemmes", _missing_text(missing, "Il te manque %s gemme.", "Il te manque %s gemmes."),
-        "D'accord", "");
+    const std::string text = _missing_text(missing, "Il te manque %s gemme.", "Il te manque %s gemmes.") + " "
+        + tr("La roue, les clubs et les événements en rapportent.");
+    co_await ask("Pas assez de gemmes", text, "D'accord", "");
 }

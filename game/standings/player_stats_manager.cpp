@@ -68,7 +68,7 @@ Task<PlayerStatsResult> PlayerStatsManager::fetch_stats_of_async(std::string use
 
 std::string PlayerStatsManager::format_win_rate(double win_rate)
 {
-    return win_rate < 0 ? "—" : filled("%.1f %%", win_rate);
+    return win_rate < 0 ? "—" : tr("%.1f %%", win_rate);
 }
 
 std::string PlayerStatsManager::format_placement(int placement)

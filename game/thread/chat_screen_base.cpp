@@ -108,7 +108,7 @@ void ChatScreenBase::_refresh()
         return;
     if (_history == MISSING) {
         _empty.set_glyph("chat");
-        _empty.set_title("Les messages ne viennent pas");
+        _empty.set_title("Les messages n'arrivent pas");
         _empty.set_message("Vérifie ta connexion, puis réessaie.");
         _empty.set_action_text("Réessayer");
         return;

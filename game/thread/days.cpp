@@ -19,6 +19,11 @@ std::string month_name(int month)
     return tr(NAMES[std::clamp(month, 1, 12) - 1]);
 }
 
+std::string date_label(int day, int month)
+{
+    return tr("%d %s", day == 1 ? tr_context("date", "1er") : std::to_string(day), month_name(month));
+}
+
 std::int64_t day_number(std::int64_t at_ms)
 {
     return at_ms <= 0 ? 0 : (at_ms / 1000 + _clock().zone_minutes_at(at_ms / 1000) * 60) / 86'400 + 1;
@@ -37,7 +42,7 @@ std::string day_label(std::int64_t at_ms)
     const LocalTime when = _local(at_ms);
     if (now_ms - at_ms < WEEK)
         return tr(WEEKDAYS[when.weekday]);
-    const std::string day = tr("%d %s", when.day, month_name(when.month));
+    const std::string day = date_label(when.day, when.month);
     return when.year == _local(now_ms).year ? day : day + " " + std::to_string(when.year);
 }
 

@@ -12,3 +12,5 @@ std::string day_label(std::int64_t at_ms);
 std::string clock_label(std::int64_t at_ms);
 /// 1 is January.
 std::string month_name(int month);
+/// "1er mars", "2 mars".
+std::string date_label(int day, int month);

@@ -119,6 +119,8 @@ void TutorialManager::show_concept(std::string_view concept_id)
 void TutorialManager::withdraw(std::string_view concept_id)
 {
     std::erase_if(_queue, [&](const Concept* waiting) { return waiting->id == concept_id; });
+    if (_current && _current->id == concept_id && _popup->is_toast_showing())
+        _popup->close();
 }
 
 bool TutorialManager::is_showing(std::string_view concept_id) const

@@ -14,7 +14,7 @@ public:
 
     /// Asks for a tip. Nothing happens when it is switched off, on screen or waiting already.
     void show_concept(std::string_view concept_id);
-    /// It is too late for a tip that still waits.
+    /// It is too late for that tip: what it asks for is done.
     void withdraw(std::string_view concept_id);
     bool is_dismissed(std::string_view concept_id) const { return _dismissed.contains(concept_id); }
     bool is_showing(std::string_view concept_id) const override;

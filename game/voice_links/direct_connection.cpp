@@ -2,6 +2,12 @@
 #include "engine/scene/tree.h"
 #include "game/voice_links/direct_link.h"
 
+DirectConnections::~DirectConnections()
+{
+    if (_thread)
+        _thread->finish();
+}
+
 std::unique_ptr<PeerConnection> DirectConnections::make(const Json& ice_servers)
 {
     if (!_thread)

@@ -9,6 +9,8 @@ class Mailbox;
 /// Real connections, over whatever network the device is in.
 class DirectConnections final : public PeerConnections {
 public:
+    /// After all connections that it has made. Waits for their far halves, which write to this game's mailbox.
+    ~DirectConnections() override;
     std::unique_ptr<PeerConnection> make(const Json& ice_servers) override;
 
 private:

@@ -1,4 +1,5 @@
 #include "game/voice_links/link_thread.h"
+#include <future>
 #include <utility>
 
 std::shared_ptr<LinkThread> LinkThread::shared()
@@ -44,6 +45,13 @@ void LinkThread::run(std::function<void()> work)
     g_source_set_callback(call, work_off, this, nullptr);
     g_source_attach(call, _context);
     g_source_unref(call);
+}
+
+void LinkThread::finish()
+{
+    const auto done = std::make_shared<std::promise<void>>();
+    run([done] { done->set_value(); });
+    done->get_future().wait();
 }
 
 void LinkThread::_work_off()

@@ -15,6 +15,8 @@ public:
 
     /// Does it there, in the order of the calls; from any thread.
     void run(std::function<void()> work);
+    /// Waits until all is done that was asked for so far. Another game of this process may keep the thread.
+    void finish();
     GMainContext* context() const { return _context; }
 
 private:

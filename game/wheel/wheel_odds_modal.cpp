@@ -11,10 +11,11 @@
 
 std::string percent_text(double probability)
 {
-    std::string text = fmt::format("{:.2f} %", probability * 100);
-    if (locale().starts_with("fr"))
-        std::ranges::replace(text, '.', ',');
-    return text;
+    std::string text = fmt::format("{:.2f}", probability * 100);
+    if (!locale().starts_with("fr"))
+        return text + "%";
+    std::ranges::replace(text, '.', ',');
+    return text + " %";
 }
 
 WheelOddsModal::WheelOddsModal()
@@ -98,7 +99,7 @@ void WheelOddsModal::_tell_duplicates(const FortuneWheelDefinition& wheel)
         if ((segment.jackpot || (segment.reward && segment.reward->is_item())) && segment.duplicate_reward
             && told.insert(segment.rarity).second)
             lines.push_back(
-                fmt::format("{} : {}", Rarity::display_name(segment.rarity), segment.duplicate_reward->display_name()));
+                tr("%s : %s", Rarity::display_name(segment.rarity), segment.duplicate_reward->display_name()));
     if (lines.empty())
         return;
     _add_section("Déjà possédé ?");

@@ -202,7 +202,7 @@ TEST_F(Clubhouse, TellsHowFarEachChestIs)
         return all;
     };
     EXPECT_EQ(texts(), "Ouvert, Ouvrir, Joue 1 de plus, Joue 5 parties, ");
-    EXPECT_TRUE(sees(zoe, "Niveau maximum  ·  18500 points"));
+    EXPECT_TRUE(sees(zoe, "Niveau maximum  ·  18\u00a0500 points"));
     EXPECT_TRUE(sees(zoe, "1.  Ancien membre  —  40 pts"));
     EXPECT_FALSE(sees(zoe, "COFFRE DE LA SEMAINE DERNIÈRE"));
     auto& page = zoe.part<ScrollView>("ListScroll");

@@ -425,6 +425,6 @@ TEST(LastSeen, IsToldAsPeopleSpeak)
     EXPECT_EQ(told(59 * 60 + 59), "Vu il y a 59 min");
     EXPECT_EQ(told(12 * 3600), "Vu aujourd'hui à 00:00");
     EXPECT_EQ(told(12 * 3600 + 60), "Vu hier à 23:59");
-    EXPECT_EQ(told(2 * 86'400), "Vu le 1 mars");
+    EXPECT_EQ(told(2 * 86'400), "Vu le 1er mars");
     EXPECT_EQ(told(NOON), "");
 }

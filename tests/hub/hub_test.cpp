@@ -178,6 +178,18 @@ TEST_F(Hub, LeadsFromAStrangerToAFriendAndBack)
     EXPECT_TRUE(sees("Aucun ami pour l'instant"));
 }
 
+TEST_F(Hub, CallsAFriendByHisNewName)
+{
+    sign_in();
+    const Client& max = meet("Max");
+    befriend(max);
+    go(SocialHubScreen::SCENE);
+    EXPECT_TRUE(sees("Max"));
+    network->back_end().part<Accounts>().rename(max.user_id, "Malo");
+    go(SocialHubScreen::SCENE);
+    EXPECT_TRUE(sees("Malo")) << seen();
+}
+
 TEST_F(Hub, FindsPlayersByTheirNames)
 {
     sign_in();
@@ -226,6 +238,11 @@ TEST_F(Hub, LeadsIntoTheRoomOfAFriend)
     touch("Rejoindre");
     step(60);
     EXPECT_TRUE(dynamic_cast<PrivateLobbyScreen*>(tree.current_scene()));
+    nav->reset(std::string(SocialHubScreen::SCENE));
+    max.join(text_in(max.call("rpc_create_private_match", {{"size", 2}, {"freestyle", "runner"}}), "matchId"));
+    max.call("rpc_create_game_invitation", {{"receiver_id", me()}, {"match_id", max.match_id}});
+    step(60);
+    EXPECT_TRUE(sees("Runner — 1 / 2 joueurs")) << seen();
 }
 
 TEST_F(Hub, IsNoWorkWithAHundredFriends)

@@ -77,7 +77,7 @@ TEST_F(Pass, ShowsWhereThePlayerIs)
     EXPECT_TRUE(says("SUIVANT · encore 60 XP"));
     EXPECT_FALSE(says("VOUS ÊTES ICI"));
     earn({.xp = 2400});
-    EXPECT_TRUE(says("Palier 14 sur 30 · 2400 / 2550 XP"));
+    EXPECT_TRUE(says("Palier 14 sur 30 · 2\u00a0400 / 2\u00a0550 XP"));
     const Rect track = cell(14).above<ScrollView>()->interface_rect();
     EXPECT_NEAR(cell(14).center().x, track.center().x, 1) << "the track has gone there";
     EXPECT_TRUE(says("SUIVANT · encore 150 XP"));

@@ -166,7 +166,7 @@ TEST_F(Shop, CountsDownItsOffers)
     EXPECT_EQ(left(2 * 86400 + 5 * 3600 + 600), "2 j 5 h restantes");
     EXPECT_EQ(left(3 * 3600 + 7 * 60), "3 h 07 restantes");
     EXPECT_EQ(left(3600), "1 h 00 restantes");
-    EXPECT_EQ(left(59), "1 min restantes");
+    EXPECT_EQ(left(59), "1 min restante");
     EXPECT_EQ(left(0), "Offre expirée");
     EXPECT_EQ(DailyOfferBanner::countdown("soon", NOW), "Offre expirée");
     EXPECT_EQ(DailyOfferBanner::countdown("", NOW), "");

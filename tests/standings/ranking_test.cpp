@@ -21,7 +21,7 @@ TEST_F(Records, OfTheStrongestKeepTheOwnPlaceInSight)
     go(LeaderboardScreen::SCENE);
     choose("Filters", LeaderboardScreen::WORLD);
     step(40);
-    EXPECT_TRUE(sees("1er  Player 1\n1990 points")) << seen();
+    EXPECT_TRUE(sees("1er  Player 1\n1\u00a0990 points")) << seen();
     auto& own = part<LeaderboardRow>("OwnPlace");
     EXPECT_TRUE(own.is_shown());
     EXPECT_TRUE(sees("#12  Player 12\nvous\n10 points derrière Player 11\n")) << seen();

@@ -54,6 +54,19 @@ TEST_F(VoiceLinks, LeadFromOneDeviceToTheOther)
     EXPECT_TRUE(wait_for([&] { return !second->has_channels(); })) << "he is told";
 }
 
+TEST_F(VoiceLinks, EndWithTheirGameThoughAnotherOneInThisProcessGoesOn)
+{
+    {
+        Tree tree;
+        tree.start_service<Mailbox>();
+        DirectConnections own;
+        LinkThread::shared()->run([] { std::this_thread::sleep_for(std::chrono::milliseconds(100)); });
+        own.make(Json::array())->make_offer(); // described once this game has gone
+    }
+    tree.make_current();
+    LinkThread::shared()->finish();
+}
+
 /// What a player in a browser would do.
 static constexpr char PAGE[] = R"(
     const told = [], heard = [0, 0];

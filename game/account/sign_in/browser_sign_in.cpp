@@ -77,7 +77,7 @@ Task<std::string> BrowserSignIn::_read_request_line_async()
 Task<> BrowserSignIn::_send_browser_response(bool is_accepted)
 {
     static constexpr char PAGE[] = R"(<!DOCTYPE html>
-<html lang="{}"><head><meta charset="utf-8"><title>Tamo Ludo</title>
+<html lang="{}"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>Tamo Ludo</title>
 <style>body {{ font-family: sans-serif; min-height: 100vh; margin: 0; display: grid; place-content: center;
 text-align: center; background: #070c2a; color: #fff }}</style></head>
 <body><h1>{}</h1><p>{}</p></body></html>

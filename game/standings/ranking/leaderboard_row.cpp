@@ -1,4 +1,5 @@
 #include "game/standings/ranking/leaderboard_row.h"
+#include "engine/base/amount.h"
 #include "engine/base/translation.h"
 #include "game/theme/tokens.h"
 
@@ -12,7 +13,7 @@ void LeaderboardRow::setup(int rank, const std::string& name, std::int64_t score
 {
     set_player(name);
     set_title(rank_badge(rank) + "  " + name);
-    set_subtitle(tr("%d points", score));
+    set_subtitle(tr("%d points", amount_text(score)));
     set_tag(is_own ? "vous" : "");
     set_rail(is_own ? Tokens::color("accent_primary") : Color{0, 0, 0, 0});
 }

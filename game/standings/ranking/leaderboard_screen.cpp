@@ -1,4 +1,5 @@
 #include "game/standings/ranking/leaderboard_screen.h"
+#include "engine/base/amount.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/long_list.h"
@@ -127,8 +128,11 @@ void LeaderboardScreen::_take(Standings standings)
         return;
     _own_place.setup(own->rank, own->username, own->score, true);
     _own_place.set_user_id(own->owner_id);
-    if (_own > 0)
-        _own_place.set_subtitle(tr("%d points derrière %s", own[-1].score - own->score, own[-1].username));
+    if (_own > 0) {
+        const auto behind = own[-1].score - own->score;
+        _own_place.set_subtitle(
+            tr(behind < 2 ? "%d point derrière %s" : "%d points derrière %s", amount_text(behind), own[-1].username));
+    }
 }
 
 std::unique_ptr<LeaderboardRow> LeaderboardScreen::_make_row(int index)

@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-/// The groups that the player belongs to. Provided by the room for groups; until then he is in none.
+/// The groups that the player belongs to. Provided by the room for groups; without it he is in none.
 class PlayerGroups {
 public:
     /// Of the one that he compares himself with; "" when there is none.

@@ -1,23 +1,26 @@
 #include "game/voice/seen/voice_open_sign.h"
 #include "engine/scene/tree.h"
-#include "engine/ui/draw/canvas.h"
 #include "engine/ui/interface.h"
+#include "engine/ui/widgets/panel.h"
 #include "game/display/responsive.h"
 #include "game/navigation/nav_stack.h"
-#include "game/theme/icons/icon_catalog.h"
 #include "game/voice/seen/voice_mic_button.h"
 #include "game/voice/voice_chat_manager.h"
+#include "game/widgets/kit/icon_label.h"
 
 namespace {
 
-class OpenMicrophone final : public Control {
-    void draw(Canvas& canvas) override
+/// In words: the others have signs like that at their plates, which lie beneath.
+class OpenMicrophone final : public PanelBox {
+public:
+    OpenMicrophone()
     {
-        constexpr Color GREEN{0.13f, 0.77f, 0.37f};
-        constexpr Vec2 MARGIN{4};
-        canvas.disc(size() * 0.5f, size().x / 2, GREEN);
-        if (const Icon icon = IconCatalog::glyph_texture("mic"))
-            icon.draw(canvas, {MARGIN, size() - 2.f * MARGIN}, {1, 1, 1});
+        StyleBox pill = StyleBox::flat(Color{0.1f, 0.55f, 0.28f}, 999);
+        pill.margin = Sides::both(10, 2);
+        override_theme("panel", pill);
+        auto& text = add<IconLabel>("mic", "Ton micro est ouvert", "Caption");
+        text.set_icon_side(14);
+        text.set_color({1, 1, 1});
     }
 };
 
@@ -26,6 +29,7 @@ class OpenMicrophone final : public Control {
 VoiceOpenSign::VoiceOpenSign() : Layer(NavStack::LAYER + 1), _sign(add<OpenMicrophone>())
 {
     _sign.set_pointer_mode(PointerMode::IGNORE);
+    _sign.set_grow(Grow::BOTH, Grow::END);
     hide();
 }
 
@@ -49,9 +53,9 @@ static bool _is_in_sight(const Node* node)
 
 void VoiceOpenSign::_refresh()
 {
-    constexpr float RADIUS = 11, GAP = 2;
+    constexpr float GAP = 2;
     const float top = Responsive::safe_insets().top + GAP;
-    _sign.place(anchors::TOP, {-RADIUS, top, RADIUS, top + 2 * RADIUS});
+    _sign.place(anchors::TOP, {0, top, 0, top});
     set_visible(service<VoiceChatManager>().is_on_air()
         && std::ranges::none_of(tree().group(VoiceMicButton::GROUP), _is_in_sight));
 }

@@ -269,7 +269,8 @@ void ModalBase::_finish_closing()
 
 bool ModalBase::pointer_event(const InputEvent& event)
 {
-    const bool may_close = !_is_closing && can_dismiss_on_outside_click();
+    const auto* scrim = find<Scrim>("Scrim");
+    const bool may_close = !_is_closing && can_dismiss_on_outside_click() && !(scrim && scrim->has_just_come());
     if (event.is_tap_down())
         _is_pressed_outside = may_close && panel() && !panel()->covers(to_interface() * event.position);
     else if (event.is_tap_up() && std::exchange(_is_pressed_outside, false) && may_close && !event.is_cancelled)

@@ -7,6 +7,12 @@ class Scrim : public Control {
 public:
     Scrim();
 
+    /// Whoever taps twice on a button means what it has opened, not the place beside that.
+    bool has_just_come() const;
+
 protected:
     void draw(Canvas& canvas) override;
+
+private:
+    std::int64_t _came_at_ms = 0;
 };

@@ -130,7 +130,7 @@ void Sheet::_slide(float offset, float shade, double length, Curve curve, Curve 
 
 bool Sheet::pointer_event(const InputEvent& event)
 {
-    if (event.is_tap_down() && !_panel.covers(to_interface() * event.position))
+    if (event.is_tap_down() && !_scrim.has_just_come() && !_panel.covers(to_interface() * event.position))
         close();
     return true;
 }

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/scene/tree.h"
 
-/// The short sounds of widgets, by the name of their slot: "sfx_ui_error_pool". Provided by whoever plays sounds; until
-/// then all is quiet.
+/// The short sounds of widgets, by the name of their slot: "sfx_ui_error_pool". Provided by whoever plays sounds;
+/// without it all is quiet.
 class Sounds {
 public:
     virtual void play_sfx(std::string_view slot, double pitch) = 0;
