@@ -45,6 +45,26 @@ function(add_rooms)
     endforeach()
 endfunction()
 
+# add_floors(ludo kit ...): the rooms in each of these folders, which use none of a later one.
+function(add_floors)
+    foreach(floor ${ARGN})
+        file(GLOB lists CONFIGURE_DEPENDS ${floor}/*/CMakeLists.txt)
+        foreach(list ${lists})
+            cmake_path(GET list PARENT_PATH folder)
+            add_subdirectory(${folder})
+        endforeach()
+        rooms_of(rooms game_)
+        foreach(room ${rooms})
+            get_property(uses GLOBAL PROPERTY ${room}_USES)
+            list(FILTER uses INCLUDE REGEX "^game_")
+            list(REMOVE_ITEM uses ${rooms} "")
+            if(uses)
+                message(FATAL_ERROR "${room} stands on the floor ${floor} and uses what stands higher: ${uses}")
+            endif()
+        endforeach()
+    endforeach()
+endfunction()
+
 # pictures(game_faces FOLDER faces WIDTH 320 FILES drawings/*.svg): draws them when that room is built, as
 # assets/pictures/faces/NAME.png. Without a width they are as large as they say themselves.
 find_program(RSVG rsvg-convert)

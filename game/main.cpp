@@ -1,6 +1,6 @@
-#include "game/app/pictures.h"
-#include "game/app/start.h"
-#include "game/app/window.h"
+#include "game/program/app/pictures.h"
+#include "game/program/app/start.h"
+#include "game/program/app/window.h"
 
 int main(int count, char** arguments)
 {

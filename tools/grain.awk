@@ -19,8 +19,8 @@ $1 == "room" {
 }
 
 {
-    from = $1 "_" $2
-    to = $(NF - 1) "_" $NF
+    from = $1 "_" ($1 == "game" ? $3 : $2) # rooms of the game stand on floors
+    to = ($(NF - 2) == "game" ? "game" : $(NF - 1)) "_" $NF
     if (!((from, to) in known))
         known[from, to] = reaches(from, to)
     if (!known[from, to])

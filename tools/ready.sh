@@ -14,7 +14,7 @@ install_packages()
 {
     command -v apt-get > /dev/null || give_up "This needs Debian 12 or 13, or a relative of them: packages.txt names what to install elsewhere."
     local wanted installed missing words
-    wanted=$(cat packages.txt {engine,game,server}/*/packages.txt ${1:+$1/*/packages.txt} 2> /dev/null | sed 's/#.*//')
+    wanted=$(cat packages.txt {engine,game/*,server}/*/packages.txt ${1:+$1/*/packages.txt} 2> /dev/null | sed 's/#.*//')
     installed=$(dpkg-query -W -f '${db:Status-Status} ${Package}\n' 2> /dev/null | sed -n 's/^installed //p')
     missing=$(for package in $wanted; do grep -qxE -- "$package" <<< "$installed" || echo "$package"; done | sort -u)
     [ -n "$missing" ] || return 0
@@ -112,7 +112,7 @@ check_grain()
     local against
     against=$(
         { look -hE '^room\(' -- engine game server
-          look -oE '^#include "(engine|game|server|tools|tests)/\w+' -- engine game server ':!*/main.cpp'; } | awk -f tools/grain.awk
+          look -oE '^#include "(engine|game/\w+|server|tools|tests)/\w+' -- engine game server ':!*/main.cpp'; } | awk -f tools/grain.awk
         look -oE '^#include "[^"]+"' -- '*.h' | sed -E 's/:#include "/ /; s/"$//' | tsort 2>&1 > /dev/null
         awk -f tools/names.awk $(look -l . -- '*.h') $(look -l . -- '*.cpp')
     )

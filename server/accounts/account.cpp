@@ -1,6 +1,6 @@
 #include "server/accounts/account.h"
 #include "engine/base/text.h"
-#include "game/identity/country_catalog.h"
+#include "game/shared/identity/country_catalog.h"
 #include "server/accounts/accounts.h"
 #include "server/accounts/silences.h"
 #include <unicode/uchar.h>

@@ -1,6 +1,6 @@
 #include "server/accounts/accounts.h"
+#include "engine/base/secrets.h"
 #include "engine/base/text.h"
-#include "server/accounts/secrets.h"
 
 Accounts::Accounts(BackEnd& back_end) : _back_end(back_end), _database(back_end.database)
 {

@@ -1,5 +1,5 @@
 #pragma once
-#include "server/accounts/secrets.h"
+#include "engine/base/secrets.h"
 #include "server/base/given.h"
 
 /// On which telephone somebody plays. Only its print goes any further.

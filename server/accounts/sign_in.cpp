@@ -1,10 +1,10 @@
 #include "server/accounts/sign_in.h"
+#include "engine/base/secrets.h"
 #include "engine/base/text.h"
 #include "server/accounts/accounts.h"
 #include "server/accounts/facebook.h"
 #include "server/accounts/identity_tokens.h"
 #include "server/accounts/player_days.h"
-#include "server/accounts/secrets.h"
 
 static Accounts& _accounts(const Call& call)
 {

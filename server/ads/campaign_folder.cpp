@@ -2,9 +2,9 @@
 #include "engine/base/text.h"
 #include "engine/files/folder.h"
 #include "engine/images/codec.h"
-#include "game/campaigns/house_ad_config.h"
-#include "game/campaigns/house_ad_manifest.h"
-#include "game/campaigns/house_ad_video_file.h"
+#include "game/shared/campaigns/house_ad_config.h"
+#include "game/shared/campaigns/house_ad_manifest.h"
+#include "game/shared/campaigns/house_ad_video_file.h"
 
 static constexpr char MEDIA_PLACE[] = "/ads/media/";
 

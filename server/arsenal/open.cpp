@@ -1,5 +1,5 @@
 #include "server/arsenal/open.h"
-#include "game/arsenal_rules/arsenal_session.h"
+#include "game/ludo/arsenal_rules/arsenal_session.h"
 #include "server/base/back_end.h"
 
 void open_arsenal(BackEnd& back_end)

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/goods/club_pay.h"
+#include "game/shared/goods/club_pay.h"
 #include "server/clubs/clubs.h"
 #include "server/economy/winnings.h"
 

@@ -1,7 +1,7 @@
 #include "server/clubs/clubs.h"
+#include "engine/base/secrets.h"
 #include "engine/base/text.h"
 #include "server/accounts/accounts.h"
-#include "server/accounts/secrets.h"
 #include "server/notifications/notifications.h"
 #include "server/standings/ranking.h"
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "game/identity/club_emblem.h"
-#include "game/identity/club_rules.h"
+#include "game/shared/identity/club_emblem.h"
+#include "game/shared/identity/club_rules.h"
 #include "server/messages/messages.h"
 
 /// Bands of players under one tag, each with a chief and his lieutenants, and those who ask to come in. A player is in

@@ -1,7 +1,7 @@
 #include "server/clubs/recruits.h"
 #include "engine/base/random.h"
+#include "engine/base/secrets.h"
 #include "server/accounts/accounts.h"
-#include "server/accounts/secrets.h"
 #include "server/clubs/club_weeks.h"
 
 Recruits::Recruits(BackEnd& back_end) : _back_end(back_end), _database(back_end.database)

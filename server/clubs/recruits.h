@@ -1,5 +1,5 @@
 #pragma once
-#include "game/goods/club_pay.h"
+#include "game/shared/goods/club_pay.h"
 #include "server/accounts/shared_phones.h"
 #include "server/clubs/clubs.h"
 #include "server/economy/economy.h"

@@ -1,6 +1,6 @@
 #include "server/economy/ad_calls.h"
-#include "game/goods/economy_config.h"
-#include "server/accounts/secrets.h"
+#include "engine/base/secrets.h"
+#include "game/shared/goods/economy_config.h"
 #include "server/economy/winnings.h"
 
 namespace {

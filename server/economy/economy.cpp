@@ -1,8 +1,8 @@
 #include "server/economy/economy.h"
 #include "engine/base/log.h"
-#include "game/goods/economy_config.h"
-#include "game/goods/good.h"
-#include "server/accounts/secrets.h"
+#include "engine/base/secrets.h"
+#include "game/shared/goods/economy_config.h"
+#include "game/shared/goods/good.h"
 #include "server/notifications/notifications.h"
 
 Economy::Economy(BackEnd& back_end) : _back_end(back_end), _database(back_end.database)

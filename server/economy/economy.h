@@ -5,7 +5,7 @@
 struct Worth {
     std::int64_t coins = 0, gems = 0, fragments = 0;
     std::int64_t xp = 0; ///< experience, for the pass
-    std::string item = {}; ///< something of game/goods
+    std::string item = {}; ///< something of game/shared/goods
 };
 /// As games read it.
 Json as_json(const Worth& worth);

@@ -1,6 +1,6 @@
 #include "server/economy/open.h"
-#include "game/goods/looks.h"
-#include "server/accounts/secrets.h"
+#include "engine/base/secrets.h"
+#include "game/shared/goods/looks.h"
 #include "server/economy/ad_calls.h"
 #include "server/economy/winnings.h"
 

@@ -1,6 +1,6 @@
 #include "server/economy/winnings.h"
-#include "game/goods/economy_config.h"
-#include "server/accounts/secrets.h"
+#include "engine/base/secrets.h"
+#include "game/shared/goods/economy_config.h"
 
 std::int64_t payment_day(const BackEnd& back_end)
 {

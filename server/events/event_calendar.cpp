@@ -1,6 +1,6 @@
 #include "server/events/event_calendar.h"
-#include "game/goods/event_plan.h"
-#include "game/goods/good.h"
+#include "game/shared/goods/event_plan.h"
+#include "game/shared/goods/good.h"
 #include "server/configuration/configuration.h"
 
 static constexpr std::int64_t DAY = 24 * 3600;

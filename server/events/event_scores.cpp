@@ -1,5 +1,5 @@
 #include "server/events/event_scores.h"
-#include "game/goods/economy_config.h"
+#include "game/shared/goods/economy_config.h"
 #include "server/base/back_end.h"
 #include "server/economy/winnings.h"
 

@@ -1,6 +1,6 @@
 #include "server/events/events.h"
-#include "game/goods/good.h"
-#include "game/goods/pass_tier_definition.h"
+#include "game/shared/goods/good.h"
+#include "game/shared/goods/pass_tier_definition.h"
 #include "server/accounts/accounts.h"
 #include "server/events/event_source.h"
 #include "server/live/live_figures.h"

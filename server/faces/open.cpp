@@ -1,6 +1,6 @@
 #include "server/faces/open.h"
 #include "engine/base/base64.h"
-#include "game/identity/profile_picture_codec.h"
+#include "game/shared/identity/profile_picture_codec.h"
 #include "server/accounts/silences.h"
 #include "server/base/call.h"
 #include "server/faces/pictures.h"

@@ -1,9 +1,9 @@
 #include "server/faces/pictures.h"
 #include "engine/base/base64.h"
+#include "engine/base/secrets.h"
 #include "engine/images/codec.h"
-#include "game/identity/profile_picture_codec.h"
+#include "game/shared/identity/profile_picture_codec.h"
 #include "server/accounts/accounts.h"
-#include "server/accounts/secrets.h"
 
 using Codec = ProfilePictureCodec;
 

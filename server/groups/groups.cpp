@@ -1,7 +1,7 @@
 #include "server/groups/groups.h"
-#include "game/identity/group_rules.h"
+#include "engine/base/secrets.h"
+#include "game/shared/identity/group_rules.h"
 #include "server/accounts/accounts.h"
-#include "server/accounts/secrets.h"
 #include "server/friends/friends.h"
 #include "server/notifications/notifications.h"
 

@@ -1,5 +1,5 @@
 #include "server/invitations/invitations.h"
-#include "server/accounts/secrets.h"
+#include "engine/base/secrets.h"
 #include "server/friends/privacy.h"
 #include "server/matches/matches.h"
 #include "server/notifications/notifications.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/base/json.h"
-#include "game/rules/match_op.h"
+#include "game/ludo/rules/match_op.h"
 #include <optional>
 
 /// A match as other rooms know it.

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/base/json.h"
-#include "game/rules/match_op.h"
-#include "game/rules/pawn.h"
+#include "game/ludo/rules/match_op.h"
+#include "game/ludo/rules/pawn.h"
 #include <functional>
 #include <memory>
 

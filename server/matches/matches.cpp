@@ -1,6 +1,6 @@
 #include "server/matches/matches.h"
+#include "engine/base/secrets.h"
 #include "server/accounts/block_list.h"
-#include "server/accounts/secrets.h"
 
 static constexpr std::int64_t SEARCH_MS = 20'000, TIME_TO_COME_MS = 5'000, MINUTE_MS = 60'000,
                               ROOM_KEPT_MS = std::int64_t(OnlineMatch::TIME_TO_TALK * 1000);

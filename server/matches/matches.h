@@ -1,5 +1,5 @@
 #pragma once
-#include "game/rules/board_config.h"
+#include "game/ludo/rules/board_config.h"
 #include "server/matches/online_match.h"
 #include <map>
 

@@ -1,4 +1,4 @@
-#include "game/rules/freestyle_variant.h"
+#include "game/ludo/rules/freestyle_variant.h"
 #include "server/live/live_figures.h"
 #include "server/matches/online_match.h"
 #include "server/matches/turn_play.h"

@@ -1,8 +1,8 @@
 #include "server/matches/open.h"
 #include "engine/base/text.h"
-#include "game/rules/as_json.h"
-#include "game/rules/freestyle_session.h"
-#include "game/rules/freestyle_variant.h"
+#include "game/ludo/rules/as_json.h"
+#include "game/ludo/rules/freestyle_session.h"
+#include "game/ludo/rules/freestyle_variant.h"
 #include "server/matches/matches.h"
 
 namespace {

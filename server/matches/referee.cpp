@@ -1,5 +1,5 @@
 #include "server/matches/referee.h"
-#include "game/rules/as_json.h"
+#include "game/ludo/rules/as_json.h"
 
 using B = BoardConfig;
 

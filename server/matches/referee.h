@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/base/json.h"
-#include "game/rules/freestyle_session.h"
-#include "game/rules/turn.h"
+#include "game/ludo/rules/freestyle_session.h"
+#include "game/ludo/rules/turn.h"
 
 /// A match as the back end decides it: what each roll and each wish leads to, by the rules that the game itself plays
 /// by. It knows neither people nor time. To try something out, copy it.

@@ -1,6 +1,6 @@
 #include "server/matches/turn_play.h"
-#include "game/rules/ai_strategy.h"
-#include "game/rules/as_json.h"
+#include "game/ludo/rules/ai_strategy.h"
+#include "game/ludo/rules/as_json.h"
 #include <sodium.h>
 
 // Everybody sees the same, in the same order; what the boards need to show it is left to them before time is counted

@@ -1,4 +1,4 @@
-#include "game/rules/as_json.h"
+#include "game/ludo/rules/as_json.h"
 #include "server/matches/turn_play.h"
 
 // Where a variant adds items to the turns. What is hidden goes to its owner alone: the state that all are told is what

@@ -1,7 +1,7 @@
 #include "server/messages/messages.h"
+#include "engine/base/secrets.h"
 #include "engine/base/text.h"
 #include "server/accounts/accounts.h"
-#include "server/accounts/secrets.h"
 #include "server/accounts/silences.h"
 #include "server/friends/friends.h"
 #include "server/notifications/notifications.h"

@@ -1,6 +1,6 @@
 #include "server/messages/open.h"
+#include "engine/base/secrets.h"
 #include "server/accounts/accounts.h"
-#include "server/accounts/secrets.h"
 #include "server/friends/friends.h"
 #include "server/messages/messages.h"
 

@@ -1,6 +1,6 @@
 #include "server/missions/missions.h"
-#include "game/goods/economy_config.h"
-#include "game/goods/season_definition.h"
+#include "game/shared/goods/economy_config.h"
+#include "game/shared/goods/season_definition.h"
 #include "server/accounts/player_days.h"
 
 Missions::Missions(BackEnd& back_end) : _back_end(back_end), _database(back_end.database)

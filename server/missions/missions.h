@@ -1,5 +1,5 @@
 #pragma once
-#include "game/goods/mission_definition.h"
+#include "game/shared/goods/mission_definition.h"
 #include "server/economy/economy.h"
 #include "server/matches/match_extra.h"
 

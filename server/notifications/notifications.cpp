@@ -1,7 +1,7 @@
 #include "server/notifications/notifications.h"
+#include "engine/base/secrets.h"
 #include "engine/base/text.h"
 #include "server/accounts/accounts.h"
-#include "server/accounts/secrets.h"
 
 /// Yesterday's are worth nothing.
 static bool _is_only_for_now(NotificationCode code)

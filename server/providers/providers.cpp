@@ -1,8 +1,8 @@
 #include "server/providers/providers.h"
+#include "engine/base/secrets.h"
 #include "engine/base/text.h"
 #include "engine/files/config_file.h"
 #include "engine/net/form.h"
-#include "server/accounts/secrets.h"
 #include <charconv>
 
 static constexpr char CLIENT[] = "ludo", APPLE_RETURN[] = "/providers/apple/return";

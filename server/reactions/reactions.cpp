@@ -1,5 +1,5 @@
 #include "server/reactions/reactions.h"
-#include "game/goods/looks.h"
+#include "game/shared/goods/looks.h"
 #include "server/economy/economy.h"
 
 std::optional<std::string> Reactions::take(

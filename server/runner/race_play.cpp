@@ -1,6 +1,6 @@
 #include "server/runner/race_play.h"
-#include "game/rules/as_json.h"
-#include "game/rules/freestyle_variant.h"
+#include "game/ludo/rules/as_json.h"
+#include "game/ludo/rules/freestyle_variant.h"
 
 RacePlay::RacePlay(BackEnd& back_end, GameTable& table, const PlayPlan& plan, std::function<Random()> chance)
     : _back_end(back_end),

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/runner_rules/runner_racers.h"
+#include "game/ludo/runner_rules/runner_racers.h"
 #include "server/base/back_end.h"
 #include "server/matches/match_play.h"
 

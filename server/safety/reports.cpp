@@ -1,6 +1,6 @@
 #include "server/safety/reports.h"
+#include "engine/base/secrets.h"
 #include "server/accounts/accounts.h"
-#include "server/accounts/secrets.h"
 #include "server/matches/matches.h"
 #include "server/messages/messages.h"
 

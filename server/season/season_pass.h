@@ -1,6 +1,6 @@
 #pragma once
-#include "game/goods/pass_tier_definition.h"
-#include "game/goods/season_definition.h"
+#include "game/shared/goods/pass_tier_definition.h"
+#include "game/shared/goods/season_definition.h"
 #include "server/economy/economy.h"
 
 /// One of the two rewards of a tier.
@@ -10,7 +10,7 @@ struct PassReward {
 };
 
 /// The pass: how far players are on it by their experience, whether they have its premium track, and what they have
-/// taken. What it gives stands in the records of game/goods.
+/// taken. What it gives stands in the records of game/shared/goods.
 ///
 /// When these name another season at the start, the former one ends: whoever had not taken all that he had reached gets
 /// it, and all begin anew.

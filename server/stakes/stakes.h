@@ -1,5 +1,5 @@
 #pragma once
-#include "game/goods/stake_pay.h"
+#include "game/shared/goods/stake_pay.h"
 #include "server/economy/economy.h"
 #include "server/matches/match_extra.h"
 

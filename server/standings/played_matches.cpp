@@ -1,5 +1,5 @@
 #include "server/standings/played_matches.h"
-#include "game/goods/economy_config.h"
+#include "game/shared/goods/economy_config.h"
 #include "server/accounts/accounts.h"
 
 static constexpr char WIN[] = "WIN";

@@ -1,5 +1,5 @@
 #include "server/tournaments/payouts.h"
-#include "game/goods/tournament_pay.h"
+#include "game/shared/goods/tournament_pay.h"
 
 Payouts::Payouts(BackEnd& back_end) : _back_end(back_end), _database(back_end.database)
 {

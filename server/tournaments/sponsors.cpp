@@ -1,6 +1,6 @@
 #include "server/tournaments/sponsors.h"
+#include "engine/base/secrets.h"
 #include "engine/images/codec.h"
-#include "server/accounts/secrets.h"
 #include "server/faces/pictures.h"
 
 Sponsors::Sponsors(BackEnd& back_end) : _database(back_end.database)

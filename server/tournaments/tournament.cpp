@@ -1,5 +1,5 @@
 #include "server/tournaments/tournament.h"
-#include "game/goods/tournament_pay.h"
+#include "game/shared/goods/tournament_pay.h"
 
 EventScoring Tournament::scoring() const
 {

@@ -1,6 +1,6 @@
 #include "engine/base/text.h"
-#include "game/goods/good.h"
-#include "game/goods/tournament_pay.h"
+#include "game/shared/goods/good.h"
+#include "game/shared/goods/tournament_pay.h"
 #include "server/notifications/notifications.h"
 #include "server/tournaments/tournaments.h"
 #include <numeric>

@@ -1,5 +1,5 @@
 #include "server/tournaments/tournament_view.h"
-#include "game/goods/tournament_pay.h"
+#include "game/shared/goods/tournament_pay.h"
 #include "server/accounts/accounts.h"
 #include "server/accounts/block_list.h"
 

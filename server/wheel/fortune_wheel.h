@@ -1,5 +1,5 @@
 #pragma once
-#include "game/goods/wheel_rules.h"
+#include "game/shared/goods/wheel_rules.h"
 #include "server/economy/economy.h"
 #include <array>
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/base/json.h"
 #include "engine/base/random.h"
-#include "game/goods/wheel_rules.h"
+#include "game/shared/goods/wheel_rules.h"
 
 /// Draws one result after the other for a player, by the chances that he is shown. Only the guarantee overrules them:
 /// once he has gone without for long enough, he gets one of the good results, again by their chances.

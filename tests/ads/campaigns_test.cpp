@@ -1,4 +1,4 @@
-#include "game/match/game_events.h"
+#include "game/ludo/match/game_events.h"
 #include "tests/ads/cinema.h"
 
 static constexpr std::int64_t DAY_MS = 86'400'000;

@@ -1,4 +1,4 @@
-#include "game/arsenal_rules/arsenal_ai.h"
+#include "game/ludo/arsenal_rules/arsenal_ai.h"
 #include "tests/arsenal_rules/match.h"
 
 /// "slot on target", for seat 0.

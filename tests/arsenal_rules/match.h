@@ -1,5 +1,5 @@
 #pragma once
-#include "game/arsenal_rules/arsenal_session.h"
+#include "game/ludo/arsenal_rules/arsenal_session.h"
 #include "tests/rules/board.h"
 #include <gtest/gtest.h>
 

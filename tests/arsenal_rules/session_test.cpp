@@ -1,5 +1,5 @@
-#include "game/arsenal_rules/arsenal_ai.h"
-#include "game/arsenal_rules/item_effects.h"
+#include "game/ludo/arsenal_rules/arsenal_ai.h"
+#include "game/ludo/arsenal_rules/item_effects.h"
 #include "tests/arsenal_rules/match.h"
 
 TEST(Arsenal, MinesCatchOthersAndStayHidden)

@@ -1,8 +1,8 @@
 #include "engine/files/folder.h"
 #include "engine/ui/control.h"
 #include "engine/ui/layer.h"
-#include "game/board/match_opening.h"
-#include "game/match/save_manager.h"
+#include "game/ludo/match/save_manager.h"
+#include "game/table/board/match_opening.h"
 #include "tests/board/table.h"
 
 /// Every pawn stands where it belongs, and no two of them in the same spot.

@@ -1,8 +1,8 @@
 #include "engine/world/environment.h"
 #include "engine/world/light.h"
 #include "engine/world/world_view.h"
-#include "game/board/pawns/pawn_looks.h"
-#include "game/board/render_quality.h"
+#include "game/table/board/pawns/pawn_looks.h"
+#include "game/table/board/render_quality.h"
 #include "tests/widgets/stage.h"
 
 namespace {

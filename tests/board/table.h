@@ -1,14 +1,14 @@
 #pragma once
 #include "engine/scene/tree.h"
-#include "game/board/board_manager.h"
-#include "game/board/intro/match_intro_director.h"
-#include "game/board/match_scene.h"
-#include "game/board/open.h"
-#include "game/board/pawns/pawn_controller.h"
-#include "game/match/ai_controller.h"
-#include "game/match/game_events.h"
-#include "game/match/open.h"
-#include "game/match/scenario_state.h"
+#include "game/ludo/match/ai_controller.h"
+#include "game/ludo/match/game_events.h"
+#include "game/ludo/match/open.h"
+#include "game/ludo/match/scenario_state.h"
+#include "game/table/board/board_manager.h"
+#include "game/table/board/intro/match_intro_director.h"
+#include "game/table/board/match_scene.h"
+#include "game/table/board/open.h"
+#include "game/table/board/pawns/pawn_controller.h"
 #include <gtest/gtest.h>
 
 /// A match on its board, without a display.

@@ -1,5 +1,5 @@
-#include "game/board/table/board_safe_markers.h"
-#include "game/board/table/prison.h"
+#include "game/table/board/table/board_safe_markers.h"
+#include "game/table/board/table/prison.h"
 #include "tests/board/table.h"
 
 using Layout = LudoBoardLayout;

@@ -1,9 +1,9 @@
 #include "engine/base/random.h"
 #include "engine/base/text.h"
 #include "engine/files/folder.h"
-#include "game/campaigns/house_ad_config.h"
-#include "game/campaigns/house_ad_manifest.h"
-#include "game/campaigns/house_ad_video_file.h"
+#include "game/shared/campaigns/house_ad_config.h"
+#include "game/shared/campaigns/house_ad_manifest.h"
+#include "game/shared/campaigns/house_ad_video_file.h"
 #include <gtest/gtest.h>
 
 static const std::string PRINT(64, 'a');

@@ -1,8 +1,8 @@
-#include "game/chat/game_chat_manager.h"
-#include "game/chat/open.h"
-#include "game/match/game_setup.h"
-#include "game/online/remote_config.h"
-#include "game/social/social_manager.h"
+#include "game/connections/online/remote_config.h"
+#include "game/connections/social/social_manager.h"
+#include "game/ludo/match/game_setup.h"
+#include "game/talk/chat/game_chat_manager.h"
+#include "game/talk/chat/open.h"
 #include "tests/online/online_game.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "engine/ui/widgets/popup_menu.h"
-#include "game/chat/game_chat_panel.h"
-#include "game/chat/open.h"
-#include "game/match/game_events.h"
-#include "game/thread/message_bubble.h"
+#include "game/ludo/match/game_events.h"
+#include "game/talk/chat/game_chat_panel.h"
+#include "game/talk/chat/open.h"
+#include "game/talk/messages/message_bubble.h"
 #include "tests/menus/desk.h"
 
 namespace {

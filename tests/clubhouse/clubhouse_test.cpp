@@ -1,16 +1,14 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/text_field.h"
-#include "game/clubhouse/club_chat_screen.h"
-#include "game/clubhouse/club_editor_screen.h"
-#include "game/clubhouse/club_leaderboard_screen.h"
-#include "game/clubhouse/club_search_screen.h"
-#include "game/clubhouse/open.h"
-#include "game/clubs/club_manager.h"
-#include "game/clubs/open.h"
-#include "game/messages/open.h"
-#include "game/navigation/doors.h"
-#include "game/thread/open.h"
-#include "game/widgets/kit/list_row.h"
+#include "game/community/clubs/club_chat_screen.h"
+#include "game/community/clubs/club_editor_screen.h"
+#include "game/community/clubs/club_leaderboard_screen.h"
+#include "game/community/clubs/club_manager.h"
+#include "game/community/clubs/club_search_screen.h"
+#include "game/community/clubs/open.h"
+#include "game/interface/navigation/doors.h"
+#include "game/interface/widgets/kit/list_row.h"
+#include "game/talk/messages/open.h"
 #include "server/clubs/clubs.h"
 #include "tests/lobby/gathering.h"
 
@@ -23,9 +21,7 @@ struct Clubhouse : Gathering {
         Home& home = add(name);
         home.tree.make_current();
         open_messages(home.tree);
-        open_thread(home.tree);
         open_clubs(home.tree);
-        open_clubhouse(home.tree);
         service<ClubManager>().device_id_provider = [name] { return "the device of " + name; };
         home.turn_to({390, 844});
         visit(home, ClubDoor::SCENE);

@@ -1,5 +1,5 @@
 #include "engine/gpu/device.h"
-#include "game/clubs/club_emblem_view.h"
+#include "game/community/clubs/club_emblem_view.h"
 #include "tests/widgets/stage.h"
 
 TEST(ClubEmblem, CanAlwaysBeDrawn)

@@ -1,6 +1,6 @@
-#include "game/clubs/club_link.h"
-#include "game/clubs/club_manager.h"
-#include "game/invitations/invite_link.h"
+#include "game/community/clubs/club_link.h"
+#include "game/community/clubs/club_manager.h"
+#include "game/connections/invitations/invite_link.h"
 #include <gtest/gtest.h>
 
 TEST(ClubLink, IsFoundInWhateverIsPasted)

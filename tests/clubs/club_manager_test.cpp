@@ -1,10 +1,10 @@
 #include "engine/ui/widgets/label.h"
-#include "game/clubs/club_manager.h"
-#include "game/clubs/open.h"
-#include "game/economy/economy_manager.h"
-#include "game/hub/club_entry.h"
-#include "game/lobby/link_targets.h"
-#include "game/navigation/doors.h"
+#include "game/belongings/economy/economy_manager.h"
+#include "game/community/clubs/club_manager.h"
+#include "game/community/clubs/open.h"
+#include "game/community/hub/club_entry.h"
+#include "game/community/lobby/link_targets.h"
+#include "game/interface/navigation/doors.h"
 #include "server/clubs/club_weeks.h"
 #include "tests/social/company.h"
 
@@ -15,6 +15,7 @@ struct Members : Company {
     {
         for (Person* person : {&zoe, &max}) {
             person->act().tree.start_service<EconomyManager>();
+            scenes::forget_all(); // the other one has the same
             open_clubs(person->tree);
             of(*person).device_id_provider = [person] { return "the device of " + person->id; };
             done(*person, of(*person).refresh_async());

@@ -1,5 +1,5 @@
-#include "game/match/ai_controller.h"
-#include "game/rules/rule_engine.h"
+#include "game/ludo/match/ai_controller.h"
+#include "game/ludo/rules/rule_engine.h"
 #include "tests/commentary/booth.h"
 
 using enum PawnState;

@@ -2,19 +2,19 @@
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/scroll_view.h"
-#include "game/conversations/dm_chat_screen.h"
-#include "game/conversations/group_chat_screen.h"
-#include "game/display/display_metrics.h"
-#include "game/display/keyboard_avoider.h"
-#include "game/groups/group_manager.h"
-#include "game/inbox/notification_manager.h"
-#include "game/messages/direct_message_manager.h"
-#include "game/messages/message_actions_modal.h"
-#include "game/messages/messaging_manager.h"
-#include "game/safety/report_modal.h"
-#include "game/theme/game_theme.h"
-#include "game/thread/open.h"
-#include "game/thread/speech.h"
+#include "game/community/groups/group_manager.h"
+#include "game/community/hub/dm_chat_screen.h"
+#include "game/community/hub/group_chat_screen.h"
+#include "game/connections/inbox/notification_manager.h"
+#include "game/connections/safety/report_modal.h"
+#include "game/interface/display/display_metrics.h"
+#include "game/interface/display/keyboard_avoider.h"
+#include "game/interface/theme/game_theme.h"
+#include "game/talk/messages/direct_message_manager.h"
+#include "game/talk/messages/message_actions_modal.h"
+#include "game/talk/messages/messaging_manager.h"
+#include "game/talk/messages/open.h"
+#include "game/talk/messages/speech.h"
 #include "server/messages/messages.h"
 #include "tests/social/company.h"
 #include <set>
@@ -38,7 +38,7 @@ struct Writer {
         person.tree.start_service<GroupManager>();
         person.tree.start_service<MessagingManager>();
         person.tree.start_service<DirectMessageManager>();
-        open_thread(person.tree);
+        person.tree.start_service<WritingDesk>();
     }
     void open(const Writer& other)
     {
@@ -159,7 +159,7 @@ TEST(Conversation, KeepsWhatWasNotSentForAnotherTry)
     service<WritingDesk>().queue_free();
     f.all.step(1);
     f.all[0].act();
-    open_thread(f.all[0].tree);
+    f.all[0].tree.start_service<WritingDesk>();
     f.zoe.open(f.max);
     f.all.step(2);
     EXPECT_EQ(f.zoe.reads(), "c a! b! ");

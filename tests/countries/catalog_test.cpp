@@ -1,7 +1,7 @@
 #include "engine/base/translation.h"
 #include "engine/images/edit.h"
-#include "game/countries/flag_picture.h"
-#include "game/identity/country_catalog.h"
+#include "game/connections/countries/flag_picture.h"
+#include "game/shared/identity/country_catalog.h"
 #include <gtest/gtest.h>
 
 using Codes = std::vector<std::string>;

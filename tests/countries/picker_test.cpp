@@ -1,10 +1,10 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/text_field.h"
-#include "game/countries/country_picker.h"
-#include "game/countries/open.h"
-#include "game/countries/player_country_manager.h"
-#include "game/online/session/network_manager.h"
-#include "game/widgets/kit/list_row.h"
+#include "game/connections/countries/country_picker.h"
+#include "game/connections/countries/open.h"
+#include "game/connections/countries/player_country_manager.h"
+#include "game/connections/online/session/network_manager.h"
+#include "game/interface/widgets/kit/list_row.h"
 #include "tests/menus/desk.h"
 
 namespace {

@@ -1,7 +1,7 @@
-#include "game/countries/open.h"
-#include "game/countries/player_country_manager.h"
-#include "game/online/player_identity.h"
-#include "game/social/social_manager.h"
+#include "game/connections/countries/open.h"
+#include "game/connections/countries/player_country_manager.h"
+#include "game/connections/online/player_identity.h"
+#include "game/connections/social/social_manager.h"
 #include "server/accounts/accounts.h"
 #include "tests/online/online_game.h"
 

@@ -1,8 +1,8 @@
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/text_field.h"
-#include "game/display/responsive.h"
-#include "game/display/screen_frame.h"
+#include "game/interface/display/responsive.h"
+#include "game/interface/display/screen_frame.h"
 #include "tests/widgets/stage.h"
 
 using Metrics = DisplayMetrics;

@@ -1,5 +1,5 @@
-#include "game/economy/match_reward_manager.h"
-#include "game/economy/player_customization_manager.h"
+#include "game/belongings/economy/match_reward_manager.h"
+#include "game/belongings/economy/player_customization_manager.h"
 #include "server/economy/economy.h"
 #include "tests/online/online_table.h"
 

@@ -1,6 +1,6 @@
-#include "game/economy/economy_manager.h"
-#include "game/economy/energy_chip.h"
-#include "game/economy/energy_manager.h"
+#include "game/belongings/economy/economy_manager.h"
+#include "game/belongings/economy/energy_chip.h"
+#include "game/belongings/economy/energy_manager.h"
 #include "tests/online/online_game.h"
 
 namespace {

@@ -1,9 +1,9 @@
 #include "engine/base/log.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
-#include "game/emotes/open.h"
-#include "game/goods/looks.h"
-#include "game/looks/toy_emote.h"
+#include "game/belongings/emotes/open.h"
+#include "game/belongings/looks/toy_emote.h"
+#include "game/shared/goods/looks.h"
 #include <gtest/gtest.h>
 
 namespace {

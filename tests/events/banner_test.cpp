@@ -1,4 +1,4 @@
-#include "game/events/event_sponsor_banner.h"
+#include "game/prizes/events/event_sponsor_banner.h"
 #include "tests/widgets/stage.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "engine/gpu/texture.h"
 #include "engine/images/codec.h"
-#include "game/faces/avatar_catalog.h"
+#include "game/community/faces/avatar_catalog.h"
 #include <gtest/gtest.h>
 #include <set>
 

@@ -1,4 +1,4 @@
-#include "game/identity/profile_picture_codec.h"
+#include "game/shared/identity/profile_picture_codec.h"
 #include "tests/faces/photos.h"
 #include <gtest/gtest.h>
 

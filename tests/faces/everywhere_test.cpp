@@ -1,7 +1,7 @@
-#include "game/faces/avatar_catalog.h"
-#include "game/faces/open.h"
-#include "game/faces/profile_picture_manager.h"
-#include "game/nameplate/player_tag_renderer.h"
+#include "game/community/faces/avatar_catalog.h"
+#include "game/community/faces/open.h"
+#include "game/community/faces/profile_picture_manager.h"
+#include "game/table/nameplate/player_tag_renderer.h"
 #include "tests/lobby/gathering.h"
 
 namespace {

@@ -1,9 +1,9 @@
 #include "engine/files/folder.h"
 #include "engine/platform/scripted_device.h"
-#include "game/app/options.h"
-#include "game/app/program.h"
-#include "game/match/game_setup.h"
-#include "game/victory/victory_screen.h"
+#include "game/ludo/match/game_setup.h"
+#include "game/program/app/options.h"
+#include "game/program/app/program.h"
+#include "game/table/victory/victory_screen.h"
 #include <gtest/gtest.h>
 
 TEST(VictoryScreenDemo, ShowsEveryEndingAndLeavesTheGameAsItWas)

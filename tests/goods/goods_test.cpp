@@ -1,6 +1,6 @@
 #include "engine/base/log.h"
-#include "game/goods/cosmetic_preview_payload.h"
-#include "game/goods/shop_item_definition.h"
+#include "game/shared/goods/cosmetic_preview_payload.h"
+#include "game/shared/goods/shop_item_definition.h"
 #include <gtest/gtest.h>
 
 TEST(Goods, RarityTellsTheNearestForAnyNumber)

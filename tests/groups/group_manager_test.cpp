@@ -1,4 +1,4 @@
-#include "game/groups/group_manager.h"
+#include "game/community/groups/group_manager.h"
 #include "tests/social/company.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "engine/base/random.h"
-#include "game/board/pawns/pawn_controller.h"
-#include "game/hud/turn/turn_validation_bar.h"
+#include "game/table/board/pawns/pawn_controller.h"
+#include "game/table/hud/turn/turn_validation_bar.h"
 #include "tests/hud/table.h"
 
 namespace {

@@ -1,5 +1,5 @@
-#include "game/board/pawns/pawn_controller.h"
-#include "game/hud/dice/dice_pie_menu.h"
+#include "game/table/board/pawns/pawn_controller.h"
+#include "game/table/hud/dice/dice_pie_menu.h"
 #include "tests/hud/table.h"
 
 using enum PawnState;

@@ -1,4 +1,4 @@
-#include "game/hud/history/history_panel.h"
+#include "game/table/hud/history/history_panel.h"
 #include "tests/hud/table.h"
 
 using enum PawnState;

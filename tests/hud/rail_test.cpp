@@ -1,5 +1,5 @@
-#include "game/hud/rail/context_rail.h"
-#include "game/hud/rail/match_chat.h"
+#include "game/table/hud/rail/context_rail.h"
+#include "game/table/hud/rail/match_chat.h"
 #include "tests/hud/table.h"
 
 namespace {

@@ -1,10 +1,10 @@
 #include "engine/ui/widgets/panel.h"
-#include "game/board/dice/board_dice_3d.h"
-#include "game/feedback/game_toast_layer.h"
-#include "game/feedback/open.h"
-#include "game/hud/seats/seat_anchor_layer.h"
-#include "game/hud/seats/seat_reveal_modal.h"
-#include "game/hud/seats/your_turn_overlay.h"
+#include "game/table/board/dice/board_dice_3d.h"
+#include "game/table/feedback/game_toast_layer.h"
+#include "game/table/feedback/open.h"
+#include "game/table/hud/seats/seat_anchor_layer.h"
+#include "game/table/hud/seats/seat_reveal_modal.h"
+#include "game/table/hud/seats/your_turn_overlay.h"
 #include "tests/hud/table.h"
 #include <glm/gtc/constants.hpp>
 

@@ -1,5 +1,5 @@
-#include "game/board/dice/board_dice_3d.h"
-#include "game/hud/dice/die_button.h"
+#include "game/table/board/dice/board_dice_3d.h"
+#include "game/table/hud/dice/die_button.h"
 #include "tests/hud/table.h"
 
 using enum PawnState;

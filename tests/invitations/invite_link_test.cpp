@@ -1,5 +1,5 @@
 #include "engine/base/random.h"
-#include "game/invitations/invite_link.h"
+#include "game/connections/invitations/invite_link.h"
 #include <gtest/gtest.h>
 
 TEST(InviteLink, IsFoundInWhateverIsPasted)

@@ -1,5 +1,5 @@
-#include "game/invitations/game_invitation_manager.h"
-#include "game/settings/localization.h"
+#include "game/connections/invitations/game_invitation_manager.h"
+#include "game/interface/settings/localization.h"
 #include "tests/social/company.h"
 
 TEST(Notifications, AreToldInThePlayersLanguage)

@@ -1,11 +1,11 @@
 #pragma once
-#include "game/chat/open.h"
-#include "game/lobby/open.h"
-#include "game/lobby/private_lobby_screen.h"
-#include "game/menus/online/mode_select_online.h"
-#include "game/online/matches/match_entry.h"
-#include "game/online/player_identity.h"
-#include "game/social/social_manager.h"
+#include "game/community/lobby/open.h"
+#include "game/community/lobby/private_lobby_screen.h"
+#include "game/connections/online/matches/match_entry.h"
+#include "game/connections/online/player_identity.h"
+#include "game/connections/social/social_manager.h"
+#include "game/home/menus/online/mode_select_online.h"
+#include "game/talk/chat/open.h"
 #include "tests/menus/desk.h"
 
 /// Somebody at home, with a game of his own.

@@ -1,6 +1,6 @@
-#include "game/display/notices.h"
-#include "game/lobby/deep_link_manager.h"
-#include "game/menus/terms/terms_acceptance.h"
+#include "game/community/lobby/deep_link_manager.h"
+#include "game/home/menus/terms/terms_acceptance.h"
+#include "game/interface/display/notices.h"
 #include "tests/lobby/gathering.h"
 
 namespace {

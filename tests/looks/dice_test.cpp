@@ -1,8 +1,8 @@
-#include "game/economy/economy_manager.h"
-#include "game/economy/open.h"
-#include "game/looks/dice_skin_manager.h"
-#include "game/looks/open.h"
-#include "game/online/session/network_manager.h"
+#include "game/belongings/economy/economy_manager.h"
+#include "game/belongings/economy/open.h"
+#include "game/belongings/looks/dice_skin_manager.h"
+#include "game/belongings/looks/open.h"
+#include "game/connections/online/session/network_manager.h"
 #include "server/economy/economy.h"
 #include "tests/menus/desk.h"
 

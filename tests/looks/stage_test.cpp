@@ -1,11 +1,11 @@
 #include "engine/scene/tree.h"
 #include "engine/world/camera.h"
-#include "game/board/dice/die.h"
-#include "game/board/pawns/pawn_looks.h"
-#include "game/looks/cosmetic_preview_stage.h"
-#include "game/looks/dice_thumbnail.h"
-#include "game/looks/pawn_skins.h"
-#include "game/looks/toy_emote.h"
+#include "game/belongings/looks/cosmetic_preview_stage.h"
+#include "game/belongings/looks/dice_thumbnail.h"
+#include "game/belongings/looks/pawn_skins.h"
+#include "game/belongings/looks/toy_emote.h"
+#include "game/table/board/dice/die.h"
+#include "game/table/board/pawns/pawn_looks.h"
 #include <gtest/gtest.h>
 
 namespace {

@@ -1,6 +1,6 @@
 #include "engine/scene/tree.h"
-#include "game/looks/pawn_skins.h"
-#include "game/looks/toy.h"
+#include "game/belongings/looks/pawn_skins.h"
+#include "game/belongings/looks/toy.h"
 #include <gtest/gtest.h>
 
 static float _reach(const ToyPlan& plan)

@@ -1,5 +1,5 @@
-#include "game/match/match_server.h"
-#include "game/rules/as_json.h"
+#include "game/ludo/match/match_server.h"
+#include "game/ludo/rules/as_json.h"
 #include "tests/match/table.h"
 
 namespace {

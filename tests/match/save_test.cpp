@@ -1,7 +1,7 @@
 #include "engine/files/folder.h"
 #include "engine/scene/timer.h"
-#include "game/match/rules_preference.h"
-#include "game/match/scenario_state.h"
+#include "game/ludo/match/rules_preference.h"
+#include "game/ludo/match/scenario_state.h"
 #include "tests/match/table.h"
 
 using enum AiDifficulty;

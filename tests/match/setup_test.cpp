@@ -1,4 +1,4 @@
-#include "game/match/game_setup.h"
+#include "game/ludo/match/game_setup.h"
 #include <gtest/gtest.h>
 
 TEST(Setup, KnowsWhoPlaysASeat)

@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/scene/tree.h"
-#include "game/match/all_signals.h"
-#include "game/match/event_trace.h"
-#include "game/match/headless_match.h"
-#include "game/match/open.h"
-#include "game/match/save_manager.h"
+#include "game/ludo/match/all_signals.h"
+#include "game/ludo/match/event_trace.h"
+#include "game/ludo/match/headless_match.h"
+#include "game/ludo/match/open.h"
+#include "game/ludo/match/save_manager.h"
 #include <gtest/gtest.h>
 
 /// A table at which code plays for the people, with an ear on all that is announced.

@@ -1,4 +1,4 @@
-#include "game/match/turns/held_progress.h"
+#include "game/ludo/match/turns/held_progress.h"
 #include "tests/match/table.h"
 
 namespace {

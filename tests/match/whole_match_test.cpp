@@ -1,7 +1,7 @@
 #include "engine/scene/tree.h"
-#include "game/arsenal_rules/arsenal_session.h"
-#include "game/match/headless_match.h"
-#include "game/match/open.h"
+#include "game/ludo/arsenal_rules/arsenal_session.h"
+#include "game/ludo/match/headless_match.h"
+#include "game/ludo/match/open.h"
 #include <gtest/gtest.h>
 
 using enum AiDifficulty;

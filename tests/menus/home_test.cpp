@@ -1,10 +1,10 @@
 #include "engine/files/config_file.h"
 #include "engine/ui/widgets/label.h"
-#include "game/menus/home/wheel_news.h"
-#include "game/menus/terms/terms_acceptance.h"
-#include "game/online/calls/backend_transport.h"
-#include "game/online/remote_config.h"
-#include "game/widgets/dialogs/confirm_modal.h"
+#include "game/connections/online/calls/backend_transport.h"
+#include "game/connections/online/remote_config.h"
+#include "game/home/menus/home/wheel_news.h"
+#include "game/home/menus/terms/terms_acceptance.h"
+#include "game/interface/widgets/dialogs/confirm_modal.h"
 #include "tests/menus/desk.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "engine/files/assets.h"
 #include "engine/ui/widgets/text_field.h"
-#include "game/match/scenario_state.h"
+#include "game/ludo/match/scenario_state.h"
 #include "tests/menus/desk.h"
 #include "tools/gallery/scenario/open.h"
 #include "tools/gallery/scenario/scenario_setup.h"

@@ -1,6 +1,6 @@
 #include "engine/base/random.h"
-#include "game/pause/load_game_screen.h"
-#include "game/settings_screen/settings_menu.h"
+#include "game/interface/settings_screen/settings_menu.h"
+#include "game/table/pause/load_game_screen.h"
 #include "tests/menus/desk.h"
 #include "tools/gallery/scenario/scenario_setup.h"
 

@@ -1,7 +1,7 @@
 #include "engine/scene/scenes.h"
-#include "game/messages/direct_message_manager.h"
-#include "game/messages/messaging_manager.h"
-#include "game/messages/open.h"
+#include "game/talk/messages/direct_message_manager.h"
+#include "game/talk/messages/messaging_manager.h"
+#include "game/talk/messages/open.h"
 #include "tests/social/company.h"
 
 namespace {

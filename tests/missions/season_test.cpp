@@ -1,4 +1,4 @@
-#include "game/goods/pass_tier_definition.h"
+#include "game/shared/goods/pass_tier_definition.h"
 #include "tests/missions/season_player.h"
 
 // A season as it is lived, and whether it brings what the economy is planned for. LUDO_SEASON=1 lives it as all kinds

@@ -1,11 +1,11 @@
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/scroll_view.h"
-#include "game/navigation/bottom_nav_bar.h"
-#include "game/navigation/nav_badges.h"
-#include "game/navigation/top_bar.h"
-#include "game/widgets/kit/icon_button.h"
-#include "game/widgets/kit/notification_badge.h"
-#include "game/widgets/motion/sounds.h"
+#include "game/interface/navigation/bottom_nav_bar.h"
+#include "game/interface/navigation/nav_badges.h"
+#include "game/interface/navigation/top_bar.h"
+#include "game/interface/widgets/kit/icon_button.h"
+#include "game/interface/widgets/kit/notification_badge.h"
+#include "game/interface/widgets/motion/sounds.h"
 #include "tests/navigation/way.h"
 
 namespace {

@@ -1,6 +1,6 @@
-#include "game/navigation/loading_screen.h"
-#include "game/navigation/match_launcher.h"
-#include "game/widgets/kit/circular_progress.h"
+#include "game/interface/navigation/loading_screen.h"
+#include "game/interface/navigation/match_launcher.h"
+#include "game/interface/widgets/kit/circular_progress.h"
 #include "tests/navigation/way.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
-#include "game/navigation/nav_stack.h"
-#include "game/navigation/scene_loader.h"
+#include "game/interface/navigation/nav_stack.h"
+#include "game/interface/navigation/scene_loader.h"
 #include "tests/widgets/stage.h"
 
 /// The same with the way from screen to screen.

@@ -1,8 +1,8 @@
 #include "engine/ui/widgets/button.h"
-#include "game/news/remote_config_overlay.h"
-#include "game/online/remote_config.h"
-#include "game/online/session/inside_network.h"
-#include "game/online/session/network_manager.h"
+#include "game/connections/online/remote_config.h"
+#include "game/connections/online/session/inside_network.h"
+#include "game/connections/online/session/network_manager.h"
+#include "game/home/news/remote_config_overlay.h"
 #include "tests/navigation/way.h"
 
 namespace {

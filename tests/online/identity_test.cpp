@@ -1,5 +1,5 @@
-#include "game/online/matches/seat_names.h"
-#include "game/online/player_identity.h"
+#include "game/connections/online/matches/seat_names.h"
+#include "game/connections/online/player_identity.h"
 #include "tests/online/match_table.h"
 
 TEST(Names, ComeFromThePlayerHimselfFromWhatWasHeardOrFromHisId)

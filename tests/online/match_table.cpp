@@ -1,5 +1,5 @@
 #include "tests/online/match_table.h"
-#include "game/rules/as_json.h"
+#include "game/ludo/rules/as_json.h"
 
 TablePlayer::TablePlayer(TablePlayer* other, std::uint64_t seed) : OnlineDevice(other), _random(seed)
 {

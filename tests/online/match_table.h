@@ -1,7 +1,7 @@
 #pragma once
-#include "game/arsenal_rules/arsenal_session.h"
-#include "game/match/headless_match.h"
-#include "game/online/matches/network_controller.h"
+#include "game/connections/online/matches/network_controller.h"
+#include "game/ludo/arsenal_rules/arsenal_session.h"
+#include "game/ludo/match/headless_match.h"
 #include "server/matches/matches.h"
 #include "server/matches/turn_play.h"
 #include "tests/online/online_table.h"

@@ -1,6 +1,6 @@
-#include "game/display/notices.h"
-#include "game/online/matches/lobby_state.h"
-#include "game/online/matches/match_entry.h"
+#include "game/connections/online/matches/lobby_state.h"
+#include "game/connections/online/matches/match_entry.h"
+#include "game/interface/display/notices.h"
 #include "server/friends/friends.h"
 #include "tests/online/match_table.h"
 

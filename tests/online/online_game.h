@@ -2,10 +2,10 @@
 #include "engine/base/log.h"
 #include "engine/files/folder.h"
 #include "engine/scene/tree.h"
-#include "game/match/game_events.h"
-#include "game/online/session/inside_network.h"
-#include "game/online/session/network_manager.h"
-#include "game/settings/settings_manager.h"
+#include "game/connections/online/session/inside_network.h"
+#include "game/connections/online/session/network_manager.h"
+#include "game/interface/settings/settings_manager.h"
+#include "game/ludo/match/game_events.h"
 #include <gtest/gtest.h>
 
 /// A player's game, as far as it is online, with a back end of its own on the same clock.

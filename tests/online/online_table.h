@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/platform/scripted_device.h"
-#include "game/match/open.h"
-#include "game/navigation/nav_stack.h"
+#include "game/interface/navigation/nav_stack.h"
+#include "game/ludo/match/open.h"
 #include "tests/online/online_game.h"
 
 /// The game of somebody who is online without a screen: with the back end of another, or one of his own.

@@ -2,9 +2,9 @@
 #include "engine/net/internet.h"
 #include "engine/scene/tree.h"
 #include "engine/scene/worker.h"
-#include "game/online/session/home_server.h"
-#include "game/online/session/network_manager.h"
-#include "game/settings/settings_manager.h"
+#include "game/connections/online/session/home_server.h"
+#include "game/connections/online/session/network_manager.h"
+#include "game/interface/settings/settings_manager.h"
 #include <gtest/gtest.h>
 
 namespace {

@@ -1,5 +1,5 @@
-#include "game/online/live_stats.h"
-#include "game/online/remote_config.h"
+#include "game/connections/online/live_stats.h"
+#include "game/connections/online/remote_config.h"
 #include "server/configuration/configuration.h"
 #include "tests/online/online_game.h"
 

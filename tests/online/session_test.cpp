@@ -1,4 +1,4 @@
-#include "game/online/session/saved_account.h"
+#include "game/connections/online/session/saved_account.h"
 #include "server/accounts/identity_tokens.h"
 #include "tests/online/online_game.h"
 

@@ -1,6 +1,6 @@
 #include "engine/base/log.h"
 #include "engine/scene/tree.h"
-#include "game/online/calls/backend_transport.h"
+#include "game/connections/online/calls/backend_transport.h"
 #include <gtest/gtest.h>
 
 namespace {

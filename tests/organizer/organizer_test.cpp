@@ -1,9 +1,9 @@
 #include "engine/gpu/texture.h"
 #include "engine/images/codec.h"
-#include "game/organizer/community_my_tournaments_screen.h"
-#include "game/organizer/community_tournament_create_screen.h"
-#include "game/organizer/community_tournament_join_screen.h"
-#include "game/organizer/organizer_forms.h"
+#include "game/prizes/tournaments/community_my_tournaments_screen.h"
+#include "game/prizes/tournaments/community_tournament_create_screen.h"
+#include "game/prizes/tournaments/community_tournament_join_screen.h"
+#include "game/prizes/tournaments/organizer_forms.h"
 #include "tests/organizer/told_page.h"
 
 namespace {

@@ -2,13 +2,13 @@
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/text_field.h"
-#include "game/display/notices.h"
-#include "game/economy/economy_manager.h"
-#include "game/events/event_manager.h"
-#include "game/navigation/nav_stack.h"
-#include "game/organizer/open.h"
-#include "game/tournaments/community_tournaments.h"
-#include "game/widgets/kit/segmented_tabs.h"
+#include "game/belongings/economy/economy_manager.h"
+#include "game/interface/display/notices.h"
+#include "game/interface/navigation/nav_stack.h"
+#include "game/interface/widgets/kit/segmented_tabs.h"
+#include "game/prizes/events/event_manager.h"
+#include "game/prizes/tournaments/community_tournaments.h"
+#include "game/prizes/tournaments/open.h"
 #include "tests/widgets/stage.h"
 #include "tools/gallery/organizer/told_back_end.h"
 
@@ -22,8 +22,8 @@ struct ToldPage : Stage, Notices {
         nav.simulated = true;
         tree.start_service<EconomyManager>();
         events = &tree.start_service<EventManager>();
-        tree.start_service<CommunityTournaments>().device_id_provider = [] { return "phone"; };
-        open_organizer(tree);
+        open_tournaments(tree);
+        service<CommunityTournaments>().device_id_provider = [] { return "phone"; };
         back_end.replies["rpc_events_list"] = {{"ok", true}, {"events", Json::array()}};
     }
     void notify_local(const std::string& title, const std::string& body, const std::string&) override

@@ -1,6 +1,6 @@
 #include "engine/gpu/device.h"
 #include "engine/images/codec.h"
-#include "game/organizer/tournament_section.h"
+#include "game/prizes/tournaments/tournament_section.h"
 #include "tests/organizer/told_page.h"
 
 namespace {

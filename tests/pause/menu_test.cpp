@@ -1,6 +1,6 @@
-#include "game/pause/ai_handoff_modal.h"
-#include "game/settings_screen/settings_menu.h"
-#include "game/widgets/kit/segmented_tabs.h"
+#include "game/interface/settings_screen/settings_menu.h"
+#include "game/interface/widgets/kit/segmented_tabs.h"
+#include "game/table/pause/ai_handoff_modal.h"
 #include "tests/pause/paused_match.h"
 
 TEST_F(PausedMatch, the_menu_leaves_a_strip_of_the_board_and_closes_with_a_tap_there)

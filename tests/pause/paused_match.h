@@ -1,10 +1,10 @@
 #pragma once
-#include "game/match/save_manager.h"
-#include "game/navigation/nav_stack.h"
-#include "game/navigation/open.h"
-#include "game/pause/match_menu.h"
-#include "game/pause/open.h"
-#include "game/settings_screen/open.h"
+#include "game/interface/navigation/nav_stack.h"
+#include "game/interface/navigation/open.h"
+#include "game/interface/settings_screen/open.h"
+#include "game/ludo/match/save_manager.h"
+#include "game/table/pause/match_menu.h"
+#include "game/table/pause/open.h"
 #include "tests/hud/table.h"
 
 /// A match with its menu, on a phone held upright.

@@ -1,7 +1,7 @@
 #include "engine/ui/widgets/drop_down.h"
 #include "engine/ui/widgets/text_field.h"
-#include "game/pause/load_game_screen.h"
-#include "game/widgets/kit/list_row.h"
+#include "game/interface/widgets/kit/list_row.h"
+#include "game/table/pause/load_game_screen.h"
 #include "tests/pause/paused_match.h"
 
 namespace {

@@ -1,9 +1,9 @@
 #include "engine/base/log.h"
 #include "engine/base/translation.h"
 #include "engine/files/assets.h"
-#include "game/rulebook/content/rulebook_catalog.h"
-#include "game/rulebook/content/rulebook_simulator.h"
-#include "game/rules/rule_facts.h"
+#include "game/ludo/rules/rule_facts.h"
+#include "game/table/rulebook/content/rulebook_catalog.h"
+#include "game/table/rulebook/content/rulebook_simulator.h"
 #include <gtest/gtest.h>
 #include <set>
 

@@ -1,10 +1,10 @@
 #include "engine/ui/widgets/button.h"
-#include "game/rulebook/content/rulebook_catalog.h"
-#include "game/rulebook/views/board_map.h"
-#include "game/rulebook/views/board_overview_view.h"
-#include "game/rulebook/views/rule_example_view.h"
-#include "game/rulebook/views/turn_cycle_view.h"
-#include "game/rules/rule_facts.h"
+#include "game/ludo/rules/rule_facts.h"
+#include "game/table/rulebook/content/rulebook_catalog.h"
+#include "game/table/rulebook/views/board_map.h"
+#include "game/table/rulebook/views/board_overview_view.h"
+#include "game/table/rulebook/views/rule_example_view.h"
+#include "game/table/rulebook/views/turn_cycle_view.h"
 #include "tests/widgets/stage.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "game/rules/seeded_game.h"
+#include "game/ludo/rules/seeded_game.h"
 #include "tests/rules/board.h"
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/rules/board_config.h"
+#include "game/ludo/rules/board_config.h"
 
 // Pawns for test positions. The id tells the seat: 0 to 3 are blue, 4 to 7 green, 8 to 11 red, 12 to 15 yellow.
 

@@ -1,5 +1,5 @@
-#include "game/rules/match_rules.h"
-#include "game/rules/player_palette.h"
+#include "game/ludo/rules/match_rules.h"
+#include "game/ludo/rules/player_palette.h"
 #include <gtest/gtest.h>
 
 static MatchRules read(const char* text)

@@ -1,5 +1,5 @@
-#include "game/rules/ai_strategy.h"
-#include "game/rules/pawn_move_planner.h"
+#include "game/ludo/rules/ai_strategy.h"
+#include "game/ludo/rules/pawn_move_planner.h"
 #include "tests/rules/board.h"
 #include <gtest/gtest.h>
 

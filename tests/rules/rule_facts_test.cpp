@@ -1,5 +1,5 @@
-#include "game/rules/rule_engine.h"
-#include "game/rules/rule_facts.h"
+#include "game/ludo/rules/rule_engine.h"
+#include "game/ludo/rules/rule_facts.h"
 #include "tests/rules/board.h"
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "game/rules/seeded_game.h"
+#include "game/ludo/rules/seeded_game.h"
 #include <gtest/gtest.h>
 
 /// A thousand games of four seats, the three difficulties taking turns, folded into one number.

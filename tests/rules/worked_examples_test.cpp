@@ -1,4 +1,4 @@
-#include "game/rules/pawn_move_planner.h"
+#include "game/ludo/rules/pawn_move_planner.h"
 #include "tests/rules/board.h"
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "game/runner/controller/runner_controller.h"
+#include "game/table/runner/controller/runner_controller.h"
 #include "tests/match/table.h"
 
 namespace {

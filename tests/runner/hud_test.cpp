@@ -1,8 +1,8 @@
 #include "engine/world/camera.h"
-#include "game/board/hand/pawn_drag_controller.h"
-#include "game/board/pawns/pawn_controller.h"
-#include "game/runner/hud/runner_hud.h"
-#include "game/runner/open.h"
+#include "game/table/board/hand/pawn_drag_controller.h"
+#include "game/table/board/pawns/pawn_controller.h"
+#include "game/table/runner/hud/runner_hud.h"
+#include "game/table/runner/open.h"
 #include "tests/hud/table.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "engine/world/camera.h"
 #include "engine/world/world_view.h"
-#include "game/runner/board/runner_board_view.h"
-#include "game/runner/open.h"
+#include "game/table/runner/board/runner_board_view.h"
+#include "game/table/runner/open.h"
 #include "tests/board/table.h"
 
 namespace {

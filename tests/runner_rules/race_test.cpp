@@ -1,4 +1,4 @@
-#include "game/runner_rules/seeded_race.h"
+#include "game/ludo/runner_rules/seeded_race.h"
 #include <gtest/gtest.h>
 
 /// All of them with LUDO_MATCHES=100000.

@@ -1,5 +1,5 @@
-#include "game/rules/as_json.h"
-#include "game/runner_rules/runner_ai.h"
+#include "game/ludo/rules/as_json.h"
+#include "game/ludo/runner_rules/runner_ai.h"
 #include <gtest/gtest.h>
 
 namespace {

@@ -1,8 +1,8 @@
 #include "engine/base/log.h"
 #include "engine/files/folder.h"
 #include "engine/images/codec.h"
-#include "game/campaigns/house_ad_manifest.h"
-#include "game/campaigns/house_ad_video_file.h"
+#include "game/shared/campaigns/house_ad_manifest.h"
+#include "game/shared/campaigns/house_ad_video_file.h"
 #include "server/ads/house_ads.h"
 #include "tests/server/client.h"
 

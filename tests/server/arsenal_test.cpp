@@ -1,5 +1,5 @@
-#include "game/arsenal_rules/arsenal_session.h"
-#include "game/rules/ai_strategy.h"
+#include "game/ludo/arsenal_rules/arsenal_session.h"
+#include "game/ludo/rules/ai_strategy.h"
 #include "server/matches/turn_play.h"
 #include "tests/server/direct.h"
 

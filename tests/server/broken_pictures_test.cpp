@@ -1,5 +1,5 @@
 #include "engine/base/base64.h"
-#include "game/identity/profile_picture_codec.h"
+#include "game/shared/identity/profile_picture_codec.h"
 #include "tests/faces/photos.h"
 #include "tests/server/client.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/rules/match_op.h"
+#include "game/ludo/rules/match_op.h"
 #include "server/accounts/accounts.h"
 #include "tests/server/direct.h"
 

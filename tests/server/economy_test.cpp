@@ -1,4 +1,4 @@
-#include "game/goods/good.h"
+#include "game/shared/goods/good.h"
 #include "server/economy/economy.h"
 #include "server/economy/winnings.h"
 #include "tests/server/client.h"

@@ -1,6 +1,6 @@
 #include "engine/base/log.h"
 #include "engine/files/folder.h"
-#include "game/goods/event_plan.h"
+#include "game/shared/goods/event_plan.h"
 #include "server/configuration/configuration.h"
 #include "server/economy/winnings.h"
 #include "server/events/event_source.h"

@@ -1,4 +1,4 @@
-#include "game/goods/season_definition.h"
+#include "game/shared/goods/season_definition.h"
 #include "server/accounts/player_days.h"
 #include "server/economy/economy.h"
 #include "server/missions/missions.h"

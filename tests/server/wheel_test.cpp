@@ -1,4 +1,4 @@
-#include "game/goods/wheel_rules.h"
+#include "game/shared/goods/wheel_rules.h"
 #include "server/economy/economy.h"
 #include "server/wheel/fortune_wheel.h"
 #include "tests/server/client.h"

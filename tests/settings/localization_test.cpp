@@ -1,5 +1,5 @@
 #include "engine/base/translation.h"
-#include "game/settings/localization.h"
+#include "game/interface/settings/localization.h"
 #include <gtest/gtest.h>
 
 namespace {

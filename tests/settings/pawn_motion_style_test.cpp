@@ -1,5 +1,5 @@
 #include "engine/base/translation.h"
-#include "game/settings/pawn_motion_style.h"
+#include "game/interface/settings/pawn_motion_style.h"
 #include <gtest/gtest.h>
 
 using Style = PawnMotionStyle;

@@ -2,8 +2,8 @@
 #include "engine/files/config_file.h"
 #include "engine/platform/scripted_device.h"
 #include "engine/scene/tree.h"
-#include "game/display/notices.h"
-#include "game/settings/settings_manager.h"
+#include "game/interface/display/notices.h"
+#include "game/interface/settings/settings_manager.h"
 #include "tests/engine/files/disk_trouble.h"
 #include <gtest/gtest.h>
 

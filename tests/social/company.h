@@ -1,8 +1,8 @@
 #pragma once
-#include "game/display/notices.h"
-#include "game/online/player_identity.h"
-#include "game/social/presence_manager.h"
-#include "game/social/social_manager.h"
+#include "game/connections/online/player_identity.h"
+#include "game/connections/social/presence_manager.h"
+#include "game/connections/social/social_manager.h"
+#include "game/interface/display/notices.h"
 #include "tests/online/online_table.h"
 
 /// Somebody with a game of his own, as far as it knows his friends.

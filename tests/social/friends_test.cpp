@@ -1,4 +1,4 @@
-#include "game/social/presence_announcer.h"
+#include "game/connections/social/presence_announcer.h"
 #include "tests/social/company.h"
 
 static std::vector<std::string> _names(const std::vector<FriendRecord>& players)

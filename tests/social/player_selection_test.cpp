@@ -1,5 +1,5 @@
 #include "engine/ui/widgets/check_box.h"
-#include "game/social/player_selection_list.h"
+#include "game/connections/social/player_selection_list.h"
 #include "tests/social/company.h"
 
 TEST(PlayerSelection, TicksNoMoreThanItMay)

@@ -1,7 +1,7 @@
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/files/folder.h"
-#include "game/rules/match_op.h"
+#include "game/ludo/rules/match_op.h"
 #include "server/base/call.h"
 #include "server/host/folder_lock.h"
 #include "server/host/host.h"

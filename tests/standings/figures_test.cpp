@@ -1,4 +1,4 @@
-#include "game/match/game_events.h"
+#include "game/ludo/match/game_events.h"
 #include "tests/standings/records.h"
 
 TEST_F(Records, SpeakOfResultsAndTimes)

@@ -1,7 +1,7 @@
-#include "game/standings/matches/match_details_screen.h"
-#include "game/standings/matches/match_history_screen.h"
-#include "game/standings/matches/match_row.h"
-#include "game/widgets/kit/list_row.h"
+#include "game/community/standings/matches/match_details_screen.h"
+#include "game/community/standings/matches/match_history_screen.h"
+#include "game/community/standings/matches/match_row.h"
+#include "game/interface/widgets/kit/list_row.h"
 #include "tests/standings/records.h"
 
 static Json _entry(int number)

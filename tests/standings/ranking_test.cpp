@@ -1,5 +1,5 @@
 #include "engine/ui/widgets/scroll_view.h"
-#include "game/standings/ranking/leaderboard_screen.h"
+#include "game/community/standings/ranking/leaderboard_screen.h"
 #include "tests/standings/records.h"
 
 /// `count` players, each with 10 points less than the one before; the player is number `own`.

@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/ui/widgets/label.h"
-#include "game/online/calls/backend_transport.h"
-#include "game/standings/match_history_manager.h"
-#include "game/standings/open.h"
-#include "game/standings/player_stats_manager.h"
+#include "game/community/standings/match_history_manager.h"
+#include "game/community/standings/open.h"
+#include "game/community/standings/player_stats_manager.h"
+#include "game/connections/online/calls/backend_transport.h"
 #include "tests/menus/desk.h"
 
 /// What a back end knows of players: it answers as the test says, half a second later.

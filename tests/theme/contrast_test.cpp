@@ -1,5 +1,5 @@
-#include "game/theme/game_theme.h"
-#include "game/theme/tokens.h"
+#include "game/interface/theme/game_theme.h"
+#include "game/interface/theme/tokens.h"
 #include <gtest/gtest.h>
 
 static float _light(const Color& color)

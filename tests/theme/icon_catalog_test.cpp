@@ -1,5 +1,5 @@
 #include "engine/base/log.h"
-#include "game/theme/icons/icon_catalog.h"
+#include "game/interface/theme/icons/icon_catalog.h"
 #include <gtest/gtest.h>
 
 TEST(IconCatalog, TellsIconsFromTexts)

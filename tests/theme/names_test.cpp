@@ -1,9 +1,9 @@
 #include "engine/base/text.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/interface.h"
-#include "game/theme/game_theme.h"
-#include "game/theme/icons/icon_catalog.h"
-#include "game/theme/tokens.h"
+#include "game/interface/theme/game_theme.h"
+#include "game/interface/theme/icons/icon_catalog.h"
+#include "game/interface/theme/tokens.h"
 #include <gtest/gtest-spi.h>
 
 static const Theme& _theme()

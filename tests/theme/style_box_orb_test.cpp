@@ -1,5 +1,5 @@
 #include "engine/ui/draw/drawing.h"
-#include "game/theme/style_box_orb.h"
+#include "game/interface/theme/style_box_orb.h"
 #include <glm/geometric.hpp>
 #include <gtest/gtest.h>
 

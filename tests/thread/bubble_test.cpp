@@ -1,11 +1,11 @@
 #include "engine/ui/containers.h"
 #include "engine/ui/interface.h"
 #include "engine/ui/widgets/label.h"
-#include "game/online/player_identity.h"
-#include "game/theme/game_theme.h"
-#include "game/thread/message_bubble.h"
-#include "game/thread/plain_text.h"
-#include "game/thread/speech.h"
+#include "game/connections/online/player_identity.h"
+#include "game/interface/theme/game_theme.h"
+#include "game/talk/messages/message_bubble.h"
+#include "game/talk/messages/plain_text.h"
+#include "game/talk/messages/speech.h"
 #include "tests/online/online_game.h"
 
 namespace {

@@ -3,10 +3,10 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/scroll_view.h"
 #include "engine/ui/widgets/text_field.h"
-#include "game/online/player_identity.h"
-#include "game/theme/game_theme.h"
-#include "game/thread/composer.h"
-#include "game/thread/message_thread.h"
+#include "game/connections/online/player_identity.h"
+#include "game/interface/theme/game_theme.h"
+#include "game/talk/messages/composer.h"
+#include "game/talk/messages/message_thread.h"
 #include "tests/online/online_game.h"
 
 namespace {

@@ -4,9 +4,9 @@
 TEST(Content, TellsWhatAuthorsGetWrong)
 {
     ToolFolder house;
-    ASSERT_EQ(
-        house.run("cp '" LUDO_RECORDS "' tool && mkdir -p assets/resources && ln -s '" LUDO_HOUSE "/game' . && "
-                  "ln -s '" LUDO_HOUSE "/assets/sounds' assets && cp -r game/goods/records assets/resources/goods"),
+    ASSERT_EQ(house.run("cp '" LUDO_RECORDS "' tool && mkdir -p assets/resources && ln -s '" LUDO_HOUSE "/game' . && "
+                        "ln -s '" LUDO_HOUSE
+                        "/assets/sounds' assets && cp -r game/shared/goods/records assets/resources/goods"),
         0)
         << house.said;
     ASSERT_EQ(house.run("./tool"), 0) << house.said;
@@ -17,7 +17,7 @@ TEST(Content, TellsWhatAuthorsGetWrong)
             {"yards", "[yard_x]\ndisplay_name = \"X\"\nfrom = \"mission\"", "Rien ne donne « yard_x »"},
             {"missions", "[x]\ndisplay_name = \"X\"\nreward_item_id = \"hat\"", "donne « hat », que rien ne décrit"},
             {"events", "[x]\ndisplay_name = \"X\"\ndays = 1\ntheme_color = \"red\"", "« red » n'est pas une couleur"},
-            {"arenas", "[arena_x]\ndisplay_name = \"X\"", "game/events/drawings/arena_x.svg"}}) {
+            {"arenas", "[arena_x]\ndisplay_name = \"X\"", "game/prizes/events/drawings/arena_x.svg"}}) {
         const std::string path = std::string("assets/resources/goods/") + file + ".cfg", before = house.read(path);
         house.write(path, before + "\n" + section + "\n");
         EXPECT_EQ(house.run("./tool"), 1) << section;

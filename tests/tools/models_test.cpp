@@ -70,7 +70,7 @@ static double _volume(const Json& surface)
 
 TEST_F(Models, BecomeSkinsThatFitAPawnsPlace)
 {
-    constexpr const char* BAKED = "game/goods/records/models/horse.json";
+    constexpr const char* BAKED = "game/shared/goods/records/models/horse.json";
     Model horse;
     horse.box(0.28f, 0.4f, "Body", {{"scale", {-1, 1, 1}}, {"translation", {0, 5, 0}}});
     horse.box(0.02f, 0.1f, "Accent_gold", {{"translation", {0, 5.25, 0}}});

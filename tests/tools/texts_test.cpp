@@ -7,7 +7,7 @@ struct Texts : testing::Test {
     /// Whether this line of code brings a text that needs a translation.
     bool brings(const std::string& code, const std::string& text)
     {
-        house.write("game/shop/open.cpp", code);
+        house.write("game/belongings/shop/open.cpp", code);
         house.run(CHECK);
         return house.has_said("« " + text + " » n'est pas traduit");
     }
@@ -38,39 +38,41 @@ TEST_F(Texts, AreAddedToTheirRoomAndNothingElseChanges)
     const std::string old =
         "# The shop, in English.\nmsgid \"Offres\"\nmsgstr \"Offers\"\n\n#, fuzzy\nmsgctxt \"club\"\n"
         "msgid \"Ouvert\"\nmsgstr \"Open\"\n";
-    house.write("game/shop/en.po", old + "\nmsgid \"Parti\"\nmsgstr \"\"\n");
-    house.write("game/shop/open.cpp", "tr(\"Offres\"); tr_context(\"club\", \"Ouvert\"); tr(\"Dit \\\"oui\\\"\\n\");");
-    house.write(
-        "game/goods/records/skins.cfg", "[skin_hat]\ndisplay_name = \"Chapeau\"\nsteps = [{\"say\": \"Bravo\"}]\n");
+    house.write("game/belongings/shop/en.po", old + "\nmsgid \"Parti\"\nmsgstr \"\"\n");
+    house.write("game/belongings/shop/open.cpp",
+        "tr(\"Offres\"); tr_context(\"club\", \"Ouvert\"); tr(\"Dit \\\"oui\\\"\\n\");");
+    house.write("game/shared/goods/records/skins.cfg",
+        "[skin_hat]\ndisplay_name = \"Chapeau\"\nsteps = [{\"say\": \"Bravo\"}]\n");
     EXPECT_EQ(house.run(CHECK), 1);
-    EXPECT_TRUE(house.has_said("game/goods/records/skins.cfg : « Chapeau » n'est pas traduit")) << house.said;
+    EXPECT_TRUE(house.has_said("game/shared/goods/records/skins.cfg : « Chapeau » n'est pas traduit")) << house.said;
 
     ASSERT_EQ(house.run(COMPLETE), 0) << house.said;
-    EXPECT_EQ(house.read("game/shop/en.po"), old + "\nmsgid \"Dit \\\"oui\\\"\\n\"\nmsgstr \"\"\n");
-    const std::string added = house.read("game/goods/en.po");
+    EXPECT_EQ(house.read("game/belongings/shop/en.po"), old + "\nmsgid \"Dit \\\"oui\\\"\\n\"\nmsgstr \"\"\n");
+    const std::string added = house.read("game/shared/goods/en.po");
     EXPECT_EQ(added, "msgid \"Chapeau\"\nmsgstr \"\"\n\nmsgid \"Bravo\"\nmsgstr \"\"\n");
     const std::string all = house.read("build/translations/messages.pot");
-    EXPECT_NE(
-        all.find("\n\n#: game/goods/records/skins.cfg\n#. display_name\nmsgid \"Chapeau\"\nmsgstr \"\"\n"), all.npos);
+    EXPECT_NE(all.find("\n\n#: game/shared/goods/records/skins.cfg\n#. display_name\nmsgid \"Chapeau\"\nmsgstr \"\"\n"),
+        all.npos);
     EXPECT_EQ(house.run(CHECK), 1) << "they wait for their translation";
 
     ASSERT_EQ(house.run(COMPLETE), 0);
     EXPECT_EQ(house.read("build/translations/messages.pot"), all);
-    EXPECT_EQ(house.read("game/goods/en.po"), added);
+    EXPECT_EQ(house.read("game/shared/goods/en.po"), added);
 }
 
 TEST_F(Texts, HaveOneTranslationThatIsFilledAlike)
 {
-    house.write("game/shop/open.cpp", "tr(\"Offres\"); tr(\"%s a %d pièces\");");
+    house.write("game/belongings/shop/open.cpp", "tr(\"Offres\"); tr(\"%s a %d pièces\");");
     const std::string good =
         "msgid \"Offres\"\nmsgstr \"Offers\"\n\nmsgid \"%s a %d pièces\"\nmsgstr \"%s has %d coins\"\n";
-    house.write("game/shop/en.po", good);
+    house.write("game/belongings/shop/en.po", good);
     EXPECT_EQ(house.run(CHECK), 0) << house.said;
     for (const auto& [entry, fault] : {std::pair("msgid \"Offres\"\nmsgstr \"Deals\"\n", "se dit « Offers » dans"),
              {"msgid \"%s a %d pièces\"\nmsgstr \"%d coins for %s\"\n", "ne se remplissent pas de même"},
              {"msgid \"Offre du jour\"\nmsgstr \"Daily deal\"\n", "n'est plus dans le jeu"},
-             {"msgid \"Offres\"\nmsgstr \"Offers\n", "game/wheel/en.po:2 : le jeu ne sait pas lire cette ligne"}}) {
-        house.write("game/wheel/en.po", entry);
+             {"msgid \"Offres\"\nmsgstr \"Offers\n",
+                 "game/prizes/wheel/en.po:2 : le jeu ne sait pas lire cette ligne"}}) {
+        house.write("game/prizes/wheel/en.po", entry);
         EXPECT_EQ(house.run(CHECK), 1) << entry;
         EXPECT_TRUE(house.has_said(fault)) << house.said;
     }

@@ -5,9 +5,9 @@
 #include "engine/images/edit.h"
 #include "engine/scene/tree.h"
 #include "engine/scene/worker.h"
-#include "game/economy/economy_manager.h"
-#include "game/events/event_manager.h"
-#include "game/tournaments/community_tournaments.h"
+#include "game/belongings/economy/economy_manager.h"
+#include "game/prizes/events/event_manager.h"
+#include "game/prizes/tournaments/community_tournaments.h"
 #include "tools/gallery/organizer/told_back_end.h"
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
-#include "game/invitations/invite_link.h"
-#include "game/tournaments/community_tournaments.h"
-#include "game/tournaments/tournament_link.h"
+#include "game/connections/invitations/invite_link.h"
+#include "game/prizes/tournaments/community_tournaments.h"
+#include "game/prizes/tournaments/tournament_link.h"
 #include <gtest/gtest.h>
 
 TEST(TournamentLink, IsFoundInWhateverIsPasted)

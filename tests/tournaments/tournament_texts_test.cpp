@@ -1,5 +1,5 @@
 #include "engine/scene/tree.h"
-#include "game/tournaments/community_tournaments.h"
+#include "game/prizes/tournaments/community_tournaments.h"
 #include <gtest/gtest.h>
 
 using Tournaments = CommunityTournaments;

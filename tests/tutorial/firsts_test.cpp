@@ -1,5 +1,5 @@
-#include "game/tutorial/first_time_achievements.h"
-#include "game/tutorial/tutorial_progress_tracker.h"
+#include "game/table/tutorial/first_time_achievements.h"
+#include "game/table/tutorial/tutorial_progress_tracker.h"
 #include "tests/tutorial/lesson.h"
 
 TEST_F(Lesson, the_first_of_each_kind_is_praised_once_for_ever)

@@ -1,5 +1,5 @@
-#include "game/match/ai_controller.h"
-#include "game/match/save_manager.h"
+#include "game/ludo/match/ai_controller.h"
+#include "game/ludo/match/save_manager.h"
 #include "tests/tutorial/lesson.h"
 #include <set>
 

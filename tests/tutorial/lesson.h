@@ -1,13 +1,13 @@
 #pragma once
 #include "engine/files/config_file.h"
-#include "game/navigation/open.h"
-#include "game/settings_screen/open.h"
-#include "game/settings_screen/settings_offers.h"
-#include "game/tutorial/guided_tutorial_flow.h"
-#include "game/tutorial/open.h"
-#include "game/tutorial/tutorial_file.h"
-#include "game/tutorial/tutorial_manager.h"
-#include "game/tutorial/tutorial_popup.h"
+#include "game/interface/navigation/open.h"
+#include "game/interface/settings_screen/open.h"
+#include "game/interface/settings_screen/settings_offers.h"
+#include "game/table/tutorial/guided_tutorial_flow.h"
+#include "game/table/tutorial/open.h"
+#include "game/table/tutorial/tutorial_file.h"
+#include "game/table/tutorial/tutorial_manager.h"
+#include "game/table/tutorial/tutorial_popup.h"
 #include "tests/hud/table.h"
 
 /// A newcomer's first match, and all that he is told in it.

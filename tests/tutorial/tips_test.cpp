@@ -1,6 +1,6 @@
-#include "game/hud/turn/turn_note.h"
-#include "game/navigation/nav_stack.h"
-#include "game/tutorial/tutorial_progress_tracker.h"
+#include "game/interface/navigation/nav_stack.h"
+#include "game/table/hud/turn/turn_note.h"
+#include "game/table/tutorial/tutorial_progress_tracker.h"
 #include "tests/tutorial/lesson.h"
 
 using Told = std::vector<std::string>;

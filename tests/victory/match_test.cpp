@@ -1,7 +1,7 @@
-#include "game/feedback/open.h"
-#include "game/navigation/open.h"
-#include "game/victory/open.h"
-#include "game/victory/victory_screen.h"
+#include "game/interface/navigation/open.h"
+#include "game/table/feedback/open.h"
+#include "game/table/victory/open.h"
+#include "game/table/victory/victory_screen.h"
 #include "tests/hud/table.h"
 
 using enum PawnState;

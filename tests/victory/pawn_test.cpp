@@ -1,6 +1,6 @@
 #include "engine/world/mesh_instance.h"
 #include "engine/world/meshes/mesh_builder.h"
-#include "game/victory/victory_pawn.h"
+#include "game/table/victory/victory_pawn.h"
 #include "tests/widgets/stage.h"
 
 using Podium = Stage;

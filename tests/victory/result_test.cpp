@@ -1,8 +1,8 @@
 #include "engine/scene/tree.h"
-#include "game/match/game_events.h"
-#include "game/match/open.h"
-#include "game/victory/match_highlights.h"
-#include "game/victory/victory_result.h"
+#include "game/ludo/match/game_events.h"
+#include "game/ludo/match/open.h"
+#include "game/table/victory/match_highlights.h"
+#include "game/table/victory/victory_result.h"
 #include <gtest/gtest.h>
 
 namespace {

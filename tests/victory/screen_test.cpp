@@ -1,9 +1,9 @@
 #include "engine/ui/layer.h"
-#include "game/match/game_events.h"
-#include "game/match/open.h"
-#include "game/victory/match_progress.h"
-#include "game/victory/match_rewards.h"
-#include "game/victory/victory_screen.h"
+#include "game/ludo/match/game_events.h"
+#include "game/ludo/match/open.h"
+#include "game/table/victory/match_progress.h"
+#include "game/table/victory/match_rewards.h"
+#include "game/table/victory/victory_screen.h"
 #include "tests/navigation/way.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/mailbox.h"
 #include "engine/scene/tree.h"
-#include "game/voice_links/direct_connection.h"
+#include "game/talk/voice_links/direct_connection.h"
 #include <chrono>
 #include <thread>
 

@@ -1,6 +1,6 @@
 #include "engine/base/text.h"
-#include "game/voice_links/secure_line.h"
-#include "game/voice_links/session_description.h"
+#include "game/talk/voice_links/secure_line.h"
+#include "game/talk/voice_links/session_description.h"
 #include "tests/voice_links/browser.h"
 #include "tests/voice_links/far_end.h"
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include "engine/scene/worker.h"
-#include "game/voice_transport/voice_capture.h"
-#include "game/voice_transport/voice_jitter_buffer.h"
-#include "game/voice_transport/voice_vad.h"
+#include "game/talk/voice_transport/voice_capture.h"
+#include "game/talk/voice_transport/voice_jitter_buffer.h"
+#include "game/talk/voice_transport/voice_vad.h"
 #include "tests/engine/sound/ear.h"
 #include <gtest/gtest.h>
 #include <random>

@@ -1,5 +1,5 @@
 #include "engine/scene/worker.h"
-#include "game/voice_transport/voice_transport_webrtc.h"
+#include "game/talk/voice_transport/voice_transport_webrtc.h"
 #include "tests/voice_transport/wires.h"
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "engine/scene/worker.h"
 #include "engine/sound/device_microphone.h"
-#include "game/voice_links/direct_connection.h"
-#include "game/voice_transport/voice_transport_webrtc.h"
+#include "game/talk/voice_links/direct_connection.h"
+#include "game/talk/voice_transport/voice_transport_webrtc.h"
 #include "tests/voice_links/far_end.h"
 #include "tests/voice_transport/bad_network.h"
 #include <fcntl.h>

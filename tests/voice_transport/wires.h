@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/scene/tree.h"
-#include "game/voice_links/peer_connection.h"
+#include "game/talk/voice_links/peer_connection.h"
 #include <deque>
 
 /// Connections between games within this process, whose trees take turns.

@@ -1,7 +1,7 @@
-#include "game/economy/economy_manager.h"
-#include "game/economy/energy_manager.h"
-#include "game/season/battle_pass_manager.h"
-#include "game/wheel/fortune_wheel_manager.h"
+#include "game/belongings/economy/economy_manager.h"
+#include "game/belongings/economy/energy_manager.h"
+#include "game/prizes/season/battle_pass_manager.h"
+#include "game/prizes/wheel/fortune_wheel_manager.h"
 #include "server/economy/economy.h"
 #include "tests/online/online_game.h"
 

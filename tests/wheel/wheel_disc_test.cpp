@@ -1,5 +1,5 @@
-#include "game/wheel/fortune_wheel_definition.h"
-#include "game/wheel/wheel_spin_animator.h"
+#include "game/prizes/wheel/fortune_wheel_definition.h"
+#include "game/prizes/wheel/wheel_spin_animator.h"
 #include <gtest/gtest.h>
 
 namespace {

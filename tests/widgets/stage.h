@@ -6,11 +6,11 @@
 #include "engine/scene/tree.h"
 #include "engine/scene/worker.h"
 #include "engine/ui/interface.h"
-#include "game/display/display_metrics.h"
-#include "game/display/keyboard_avoider.h"
-#include "game/display/transition_manager.h"
-#include "game/settings/settings_manager.h"
-#include "game/theme/game_theme.h"
+#include "game/interface/display/display_metrics.h"
+#include "game/interface/display/keyboard_avoider.h"
+#include "game/interface/display/transition_manager.h"
+#include "game/interface/settings/settings_manager.h"
+#include "game/interface/theme/game_theme.h"
 #include <gtest/gtest.h>
 
 /// The interface's services on a scripted device, as the game starts them.

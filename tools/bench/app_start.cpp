@@ -1,6 +1,6 @@
 #include "engine/files/config_file.h"
-#include "game/menus/terms/terms_acceptance.h"
-#include "game/settings/settings_manager.h"
+#include "game/home/menus/terms/terms_acceptance.h"
+#include "game/interface/settings/settings_manager.h"
 #include "tools/bench/bench.h"
 #include "tools/bench/process.h"
 #include <chrono>

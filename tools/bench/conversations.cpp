@@ -1,16 +1,15 @@
 #include "engine/scene/worker.h"
 #include "engine/ui/widgets/scroll_view.h"
-#include "game/conversations/dm_chat_screen.h"
-#include "game/conversations/open.h"
-#include "game/inbox/open.h"
-#include "game/messages/open.h"
-#include "game/navigation/open.h"
-#include "game/online/open.h"
-#include "game/online/session/inside_network.h"
-#include "game/online/session/network_manager.h"
-#include "game/settings_screen/open.h"
-#include "game/social/open.h"
-#include "game/thread/open.h"
+#include "game/community/hub/dm_chat_screen.h"
+#include "game/community/hub/open.h"
+#include "game/connections/inbox/open.h"
+#include "game/connections/online/open.h"
+#include "game/connections/online/session/inside_network.h"
+#include "game/connections/online/session/network_manager.h"
+#include "game/connections/social/open.h"
+#include "game/interface/navigation/open.h"
+#include "game/interface/settings_screen/open.h"
+#include "game/talk/messages/open.h"
 #include "server/accounts/accounts.h"
 #include "server/friends/friends.h"
 #include "server/messages/messages.h"
@@ -75,8 +74,7 @@ private:
         open_social(tree);
         open_inbox(tree);
         open_messages(tree);
-        open_thread(tree);
-        open_conversations(tree);
+        open_hub(tree);
     }
     template <class T> void _wait_for(const Task<T>& task)
     {

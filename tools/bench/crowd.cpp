@@ -1,4 +1,4 @@
-#include "game/rules/match_op.h"
+#include "game/ludo/rules/match_op.h"
 #include "server/accounts/accounts.h"
 #include "server/friends/friends.h"
 #include "server/host/host.h"

@@ -1,6 +1,6 @@
 #include "engine/scene/tree.h"
-#include "game/match/headless_match.h"
-#include "game/match/open.h"
+#include "game/ludo/match/headless_match.h"
+#include "game/ludo/match/open.h"
 #include "tools/bench/bench.h"
 #include <chrono>
 

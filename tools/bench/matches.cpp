@@ -1,6 +1,6 @@
 #include "engine/base/text.h"
-#include "game/rules/ai_strategy.h"
-#include "game/rules/match_op.h"
+#include "game/ludo/rules/ai_strategy.h"
+#include "game/ludo/rules/match_op.h"
 #include "server/matches/referee.h"
 #include "tools/bench/bench.h"
 #include "tools/bench/bench_server.h"

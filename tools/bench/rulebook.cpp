@@ -1,8 +1,8 @@
 #include "engine/ui/widgets/scroll_view.h"
-#include "game/rulebook/rulebook_overlay.h"
-#include "game/rulebook/rulebook_page.h"
-#include "game/settings/settings_manager.h"
-#include "game/theme/game_theme.h"
+#include "game/interface/settings/settings_manager.h"
+#include "game/interface/theme/game_theme.h"
+#include "game/table/rulebook/rulebook_overlay.h"
+#include "game/table/rulebook/rulebook_page.h"
 #include "tools/bench/bench.h"
 #include "tools/bench/off_screen.h"
 #include <cmath>

@@ -1,5 +1,5 @@
-#include "game/arsenal_rules/arsenal_session.h"
-#include "game/rules/seeded_game.h"
+#include "game/ludo/arsenal_rules/arsenal_session.h"
+#include "game/ludo/rules/seeded_game.h"
 #include "tools/bench/bench.h"
 #include <chrono>
 

@@ -1,6 +1,6 @@
-#include "game/runner/controller/runner_controller.h"
-#include "game/runner/open.h"
-#include "game/runner_rules/seeded_race.h"
+#include "game/ludo/runner_rules/seeded_race.h"
+#include "game/table/runner/controller/runner_controller.h"
+#include "game/table/runner/open.h"
 #include "tools/bench/bench.h"
 #include "tools/bench/seen_match.h"
 

@@ -6,13 +6,13 @@
 #include "engine/ui/draw/painter.h"
 #include "engine/ui/interface.h"
 #include "engine/world/world_picture.h"
-#include "game/board/match_scene.h"
-#include "game/board/open.h"
-#include "game/display/open.h"
-#include "game/hud/open.h"
-#include "game/match/open.h"
-#include "game/settings/settings_manager.h"
-#include "game/theme/open.h"
+#include "game/interface/display/open.h"
+#include "game/interface/settings/settings_manager.h"
+#include "game/interface/theme/open.h"
+#include "game/ludo/match/open.h"
+#include "game/table/board/match_scene.h"
+#include "game/table/board/open.h"
+#include "game/table/hud/open.h"
 
 /// A match under its heads-up display as a player sees it, drawn off-screen at 1280 × 720.
 struct SeenMatch {

@@ -1,5 +1,5 @@
 #include "engine/base/json.h"
-#include "game/goods/good.h"
+#include "game/shared/goods/good.h"
 #include "tools/bench/bench.h"
 #include "tools/bench/bench_server.h"
 #include <algorithm>

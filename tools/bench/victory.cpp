@@ -1,6 +1,6 @@
-#include "game/match/game_events.h"
-#include "game/navigation/open.h"
-#include "game/victory/open.h"
+#include "game/interface/navigation/open.h"
+#include "game/ludo/match/game_events.h"
+#include "game/table/victory/open.h"
 #include "tools/bench/bench.h"
 #include "tools/bench/seen_match.h"
 

@@ -1,8 +1,8 @@
 #include "engine/scene/tree.h"
 #include "engine/scene/worker.h"
 #include "engine/sound/device_microphone.h"
-#include "game/voice_links/direct_connection.h"
-#include "game/voice_transport/voice_transport_webrtc.h"
+#include "game/talk/voice_links/direct_connection.h"
+#include "game/talk/voice_transport/voice_transport_webrtc.h"
 #include "tools/bench/bench.h"
 #include <cmath>
 #include <sys/resource.h>

@@ -5,8 +5,8 @@
 //
 // Answers that get lost, and devices that ask for the same at once, are events that come again.
 #include "engine/base/random.h"
-#include "game/goods/economy_config.h"
-#include "game/goods/good.h"
+#include "game/shared/goods/economy_config.h"
+#include "game/shared/goods/good.h"
 #include "server/accounts/accounts.h"
 #include "server/economy/economy.h"
 #include "server/host/host.h"

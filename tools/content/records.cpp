@@ -1,16 +1,16 @@
 #include "engine/files/assets.h"
 #include "engine/files/config_file.h"
-#include "game/goods/club_pay.h"
-#include "game/goods/economy_config.h"
-#include "game/goods/event_plan.h"
-#include "game/goods/looks.h"
-#include "game/goods/mission_definition.h"
-#include "game/goods/pass_tier_definition.h"
-#include "game/goods/season_definition.h"
-#include "game/goods/shop_item_definition.h"
-#include "game/goods/stake_pay.h"
-#include "game/goods/tournament_pay.h"
-#include "game/goods/wheel_rules.h"
+#include "game/shared/goods/club_pay.h"
+#include "game/shared/goods/economy_config.h"
+#include "game/shared/goods/event_plan.h"
+#include "game/shared/goods/looks.h"
+#include "game/shared/goods/mission_definition.h"
+#include "game/shared/goods/pass_tier_definition.h"
+#include "game/shared/goods/season_definition.h"
+#include "game/shared/goods/shop_item_definition.h"
+#include "game/shared/goods/stake_pay.h"
+#include "game/shared/goods/tournament_pay.h"
+#include "game/shared/goods/wheel_rules.h"
 #include "tools/content/findings.h"
 #include <filesystem>
 #include <set>
@@ -114,16 +114,16 @@ static void _check_drawings(Findings& findings)
         if (item.is_empty_choice())
             continue;
         else if (item.category == BADGE || item.category == SIGNATURE)
-            check("nameplate", item);
+            check("table/nameplate", item);
         else if (item.category == EFFECT && item.effect_color.a <= 0)
             findings.doubt("« {} » ({}) n'a pas d'effect_color : on le porte sans que rien ne change.", item.id,
                 item.display_name);
     for (const Good& sticker : StickerCatalog::shared().all())
-        check("reactions", sticker);
+        check("talk/reactions", sticker);
     for (const Good& reaction : ReactionGoods::shared().all())
-        check("reactions", reaction);
+        check("talk/reactions", reaction);
     for (const Good& arena : ArenaSkinCatalog::shared().all())
-        check("events", arena);
+        check("prizes/events", arena);
 }
 
 static void _check_sounds(Findings& findings)

@@ -1,11 +1,11 @@
 // What is built after the records: pawns that fit their cells, emotes that move, yards and arenas that hide nothing.
 #include "engine/scene/tree.h"
-#include "game/board/table/board_root.h"
-#include "game/goods/looks.h"
-#include "game/goods/shop_item_definition.h"
-#include "game/looks/pawn_skins.h"
-#include "game/looks/toy.h"
-#include "game/nameplate/plate_frames.h"
+#include "game/belongings/looks/pawn_skins.h"
+#include "game/belongings/looks/toy.h"
+#include "game/shared/goods/looks.h"
+#include "game/shared/goods/shop_item_definition.h"
+#include "game/table/board/table/board_root.h"
+#include "game/table/nameplate/plate_frames.h"
 #include "tools/content/findings.h"
 
 static void _check_skins(Findings& findings)
@@ -59,7 +59,7 @@ static void _check_frames(Findings& findings)
 {
     for (const auto* frame : CustomizationCatalog::shared().by_category(CosmeticItemDefinition::Category::FRAME))
         if (!frame->is_empty_choice() && !plate_frame(frame->id))
-            findings.fault("Cadre « {} » : game/nameplate/plate_frames.cpp ne le dessine pas encore.", frame->id);
+            findings.fault("Cadre « {} » : game/table/nameplate/plate_frames.cpp ne le dessine pas encore.", frame->id);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -2,13 +2,13 @@
 // the records themselves.
 #include "engine/base/log.h"
 #include "engine/files/folder.h"
-#include "game/goods/economy_config.h"
-#include "game/goods/event_plan.h"
-#include "game/goods/looks.h"
-#include "game/goods/mission_definition.h"
-#include "game/goods/pass_tier_definition.h"
-#include "game/goods/season_definition.h"
-#include "game/goods/shop_item_definition.h"
+#include "game/shared/goods/economy_config.h"
+#include "game/shared/goods/event_plan.h"
+#include "game/shared/goods/looks.h"
+#include "game/shared/goods/mission_definition.h"
+#include "game/shared/goods/pass_tier_definition.h"
+#include "game/shared/goods/season_definition.h"
+#include "game/shared/goods/shop_item_definition.h"
 
 /// Keeps its keys sorted.
 using Sorted = nlohmann::json;
@@ -125,7 +125,7 @@ static Sorted _build_catalog()
 static std::string _render_ts(const Sorted& catalog)
 {
     return "// FICHIER GÉNÉRÉ — ne pas éditer à la main.\n"
-           "// Source : game/goods/records, par ./tool.sh economy.\n"
+           "// Source : game/shared/goods/records, par ./tool.sh economy.\n"
            "// Garde de dérive : ./tool.sh economy --check compare ce fichier aux données.\n"
            "import type { EconomyCatalog } from \"./economy_catalog\";\n"
            "\n"

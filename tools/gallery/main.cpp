@@ -5,10 +5,10 @@
 #include "engine/gpu/render_target.h"
 #include "engine/platform/main_loop.h"
 #include "engine/platform/scripted_device.h"
-#include "game/app/pictures.h"
-#include "game/app/program.h"
-#include "game/app/start.h"
-#include "game/app/window.h"
+#include "game/program/app/pictures.h"
+#include "game/program/app/program.h"
+#include "game/program/app/start.h"
+#include "game/program/app/window.h"
 #include "tools/gallery/errands/errand.h"
 #include <sodium.h>
 

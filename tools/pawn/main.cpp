@@ -10,14 +10,14 @@ namespace {
 
 constexpr const char* HELP = R"(Makes a pawn's skin of a model from a 3D program, as glTF: .glb or .gltf.
 
-    ./tool.sh pawn horse.glb              game/goods/records/models/horse.json
+    ./tool.sh pawn horse.glb              game/shared/goods/records/models/horse.json
     ./tool.sh pawn --scale=0.01 *.glb     several, each made so much larger; by itself only what is too wide shrinks
 
 It stands on the ground, 0.14 wide at most, with shade in its folds. What has a material named "Accent…" keeps its own
 colour, all else takes that of the seat. A skin wears it by the line "model horse" in its shape; see docs/looks.md.
 )";
 constexpr float MAX_FOOTPRINT = 0.14f;
-constexpr const char* MODELS = "game/goods/records/models";
+constexpr const char* MODELS = "game/shared/goods/records/models";
 
 struct PawnModel {
     std::array<Surface, 2> surfaces{Surface{.name = "camp"}, Surface{.name = "accent"}};

@@ -3,12 +3,12 @@
 #include "engine/images/codec.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
-#include "game/board/pawns/pawn_looks.h"
-#include "game/emotes/victory_confetti.h"
-#include "game/goods/cosmetic_preview_payload.h"
-#include "game/goods/good.h"
-#include "game/looks/look_pictures.h"
-#include "game/looks/toy_emote.h"
+#include "game/belongings/emotes/victory_confetti.h"
+#include "game/belongings/looks/look_pictures.h"
+#include "game/belongings/looks/toy_emote.h"
+#include "game/shared/goods/cosmetic_preview_payload.h"
+#include "game/shared/goods/good.h"
+#include "game/table/board/pawns/pawn_looks.h"
 
 static constexpr const char* HELP = R"(Draws each look as a picture on clear ground, for a shop or a poster.
 

@@ -1,8 +1,8 @@
 #include "engine/scene/tree.h"
-#include "game/match/event_trace.h"
-#include "game/match/headless_match.h"
-#include "game/match/open.h"
-#include "game/rules/as_json.h"
+#include "game/ludo/match/event_trace.h"
+#include "game/ludo/match/headless_match.h"
+#include "game/ludo/match/open.h"
+#include "game/ludo/rules/as_json.h"
 #include "tools/probe/probe.h"
 
 static HeadlessMatch::Players _players_in(Request& request)

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/base/json.h"
-#include "game/rules/dice_pool.h"
-#include "game/rules/match_rules.h"
-#include "game/rules/pawn.h"
+#include "game/ludo/rules/dice_pool.h"
+#include "game/ludo/rules/match_rules.h"
+#include "game/ludo/rules/pawn.h"
 
 /// One question to ludo-probe. What it reads is in range or refused: then the answer is the first refusal, and whatever
 /// the operation returns is dropped.

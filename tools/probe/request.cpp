@@ -1,4 +1,4 @@
-#include "game/rules/board_config.h"
+#include "game/ludo/rules/board_config.h"
 #include "tools/probe/probe.h"
 #include <climits>
 

@@ -1,4 +1,4 @@
-#include "game/rules/as_json.h"
+#include "game/ludo/rules/as_json.h"
 #include "tools/probe/probe.h"
 
 namespace {

@@ -45,6 +45,6 @@ private:
     std::set<std::string> _all;
 
     int _record_files = 0, _record_texts = 0, _code_files = 0, _looked_up = 0, _shown = 0;
-    std::vector<std::string> _tail, _formatted, _joined; ///< "game/shop/open.cpp:12\tOffres"
+    std::vector<std::string> _tail, _formatted, _joined; ///< "game/belongings/shop/open.cpp:12\tOffres"
     std::map<std::string, int> _tail_by_file;
 };

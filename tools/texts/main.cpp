@@ -3,6 +3,7 @@
 #include "engine/files/folder.h"
 #include "tools/texts/catalogue.h"
 #include "tools/texts/extraction.h"
+#include <numeric>
 #include <regex>
 
 namespace {
@@ -31,9 +32,10 @@ Catalogues _read_catalogues(const std::string& language)
     Catalogues all;
     for (const char* house : {"engine", "game", "tools/gallery"})
         if (std::filesystem::is_directory(house))
-            for (const auto& room : std::filesystem::directory_iterator(house))
-                if (const auto text = !room.is_directory() ? std::nullopt : Folder(room.path()).read(language + ".po"))
-                    all.emplace(room.path() / (language + ".po"), Catalogue(*text));
+            for (const auto& file : std::filesystem::recursive_directory_iterator(house))
+                if (file.path().filename() == language + ".po")
+                    if (const auto text = Folder(file.path().parent_path()).read(language + ".po"))
+                        all.emplace(file.path(), Catalogue(*text));
     return all;
 }
 
@@ -156,7 +158,9 @@ bool _complete(const Extraction& texts, const std::string& language)
     for (const Extraction::Entry& entry : texts.entries())
         if (entry.is_for_players && !check.is_known(entry.french)) {
             const auto file = std::filesystem::path(entry.files.front());
-            const auto room = *file.begin() / *std::next(file.begin());
+            const int depth = *file.begin() == "game" ? 3 : 2; // its rooms stand on floors
+            const auto room =
+                std::accumulate(file.begin(), std::next(file.begin(), depth), std::filesystem::path(), std::divides());
             catalogues.try_emplace(room / (language + ".po"), "").first->second.add(entry.french);
         }
     bool is_written = true;

@@ -4,7 +4,7 @@
 
 static constexpr const char* HELP = R"(Brings the tiers of an older pass into today's form: one reward for each track.
 
-    ./tool.sh tiers         game/goods/records/pass_tiers.cfg
+    ./tool.sh tiers         game/shared/goods/records/pass_tiers.cfg
     ./tool.sh tiers FILE    another one
 
 What has that form already stays as it is.
@@ -23,7 +23,7 @@ static Json _reward(const Json& tier, const std::string& track)
 
 int main(int count, char** arguments)
 {
-    const std::filesystem::path file = count > 1 ? arguments[1] : "game/goods/records/pass_tiers.cfg";
+    const std::filesystem::path file = count > 1 ? arguments[1] : "game/shared/goods/records/pass_tiers.cfg";
     if (count > 2 || file.string().starts_with("-"))
         return fmt::print("{}", HELP), file != "--help";
     constexpr int MILESTONE = 6;

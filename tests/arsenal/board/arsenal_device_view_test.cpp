@@ -1,4 +1,4 @@
-#include "game/arsenal/board/pawn_marks.h"
+#include "game/table/arsenal/board/pawn_marks.h"
 #include "tests/arsenal/board/arsenal_on_board.h"
 
 TEST(ArsenalDeviceView, KeepsADeviceUntilItsEvent)

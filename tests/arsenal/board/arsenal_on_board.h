@@ -1,8 +1,8 @@
 #pragma once
-#include "game/arsenal/board/arsenal_board_view.h"
-#include "game/arsenal/board/arsenal_device_view.h"
-#include "game/arsenal/open.h"
-#include "game/hud/open.h"
+#include "game/table/arsenal/board/arsenal_board_view.h"
+#include "game/table/arsenal/board/arsenal_device_view.h"
+#include "game/table/arsenal/open.h"
+#include "game/table/hud/open.h"
 #include "tests/board/table.h"
 
 /// A match with the arsenal on its board. Whatever a test lays there, it changes in the session itself.

@@ -1,8 +1,8 @@
 #include "engine/base/random.h"
-#include "game/online/matches/match_entry.h"
-#include "game/online/open.h"
-#include "game/online/session/inside_network.h"
-#include "game/online/session/network_manager.h"
+#include "game/connections/online/matches/match_entry.h"
+#include "game/connections/online/open.h"
+#include "game/connections/online/session/inside_network.h"
+#include "game/connections/online/session/network_manager.h"
 #include "server/matches/matches.h"
 #include "tests/arsenal/hud/table.h"
 

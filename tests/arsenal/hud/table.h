@@ -1,7 +1,7 @@
 #pragma once
-#include "game/arsenal/hud/arsenal_hud.h"
-#include "game/arsenal/open.h"
-#include "game/board/pawns/pawn_controller.h"
+#include "game/table/arsenal/hud/arsenal_hud.h"
+#include "game/table/arsenal/open.h"
+#include "game/table/board/pawns/pawn_controller.h"
 #include "tests/hud/table.h"
 
 /// A match with items, and the player's hands.

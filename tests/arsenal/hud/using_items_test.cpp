@@ -1,4 +1,4 @@
-#include "game/arsenal/hud/item_words.h"
+#include "game/table/arsenal/hud/item_words.h"
 #include "tests/arsenal/hud/table.h"
 
 using enum ItemId;

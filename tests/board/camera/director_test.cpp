@@ -1,5 +1,5 @@
-#include "game/board/camera/camera_director.h"
-#include "game/settings/settings_manager.h"
+#include "game/interface/settings/settings_manager.h"
+#include "game/table/board/camera/camera_director.h"
 #include "tests/board/hand/player.h"
 
 using enum PawnState;

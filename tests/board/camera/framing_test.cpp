@@ -1,5 +1,5 @@
-#include "game/board/camera/top_view.h"
-#include "game/board/table/board_meshes.h"
+#include "game/table/board/camera/top_view.h"
+#include "game/table/board/table/board_meshes.h"
 #include "tests/board/camera/stand.h"
 
 static constexpr float HALF = 1.5f;

@@ -3,10 +3,10 @@
 #include "engine/platform/scripted_device.h"
 #include "engine/scene/tree.h"
 #include "engine/world/world_view.h"
-#include "game/board/camera/camera_rig.h"
-#include "game/board/table/board_root.h"
-#include "game/match/game_events.h"
-#include "game/settings/settings_manager.h"
+#include "game/interface/settings/settings_manager.h"
+#include "game/ludo/match/game_events.h"
+#include "game/table/board/camera/camera_rig.h"
+#include "game/table/board/table/board_root.h"
 #include <gtest/gtest.h>
 
 /// A camera on its board, in a picture without a display.

@@ -1,5 +1,5 @@
-#include "game/board/dice/board_dice_3d.h"
-#include "game/match/turns/turn_manager.h"
+#include "game/ludo/match/turns/turn_manager.h"
+#include "game/table/board/dice/board_dice_3d.h"
 #include "tests/board/camera/stand.h"
 #include "tests/board/hand/player.h"
 

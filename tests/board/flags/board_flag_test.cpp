@@ -1,4 +1,4 @@
-#include "game/board/flags/board_flag_manager.h"
+#include "game/table/board/flags/board_flag_manager.h"
 #include "tests/board/hand/player.h"
 
 namespace {

@@ -1,5 +1,5 @@
-#include "game/board/gestures/seat_gestures.h"
-#include "game/board/pawns/pawn_looks.h"
+#include "game/table/board/gestures/seat_gestures.h"
+#include "game/table/board/pawns/pawn_looks.h"
 #include "tests/board/hand/player.h"
 
 using enum PawnState;

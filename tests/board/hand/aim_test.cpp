@@ -1,6 +1,6 @@
-#include "game/board/hand/carry_side.h"
-#include "game/board/hand/landing_aim.h"
-#include "game/settings/settings_manager.h"
+#include "game/interface/settings/settings_manager.h"
+#include "game/table/board/hand/carry_side.h"
+#include "game/table/board/hand/landing_aim.h"
 #include <gtest/gtest.h>
 
 static DragDestinations _landings_at(std::initializer_list<float> cells)

@@ -1,4 +1,4 @@
-#include "game/settings/settings_manager.h"
+#include "game/interface/settings/settings_manager.h"
 #include "tests/board/hand/player.h"
 
 using Kind = Player::Kind;

@@ -1,5 +1,5 @@
 #include "engine/base/random.h"
-#include "game/rules/pawn_move_planner.h"
+#include "game/ludo/rules/pawn_move_planner.h"
 #include "tests/board/hand/player.h"
 #include <set>
 

@@ -2,8 +2,8 @@
 #include "engine/platform/scripted_device.h"
 #include "engine/world/camera.h"
 #include "engine/world/world_view.h"
-#include "game/board/hand/pawn_drag_controller.h"
-#include "game/board/hand/pawn_selection.h"
+#include "game/table/board/hand/pawn_drag_controller.h"
+#include "game/table/board/hand/pawn_selection.h"
 #include "tests/board/table.h"
 
 inline constexpr Vec2 PHONE{390, 844}, DESKTOP{1280, 720};

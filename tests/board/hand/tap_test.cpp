@@ -1,7 +1,7 @@
 #include "engine/scene/tree.h"
-#include "game/board/hand/move_speed_boost.h"
-#include "game/match/open.h"
-#include "game/match/turns/turn_manager.h"
+#include "game/ludo/match/open.h"
+#include "game/ludo/match/turns/turn_manager.h"
+#include "game/table/board/hand/move_speed_boost.h"
 #include "tests/board/camera/stand.h"
 #include "tests/board/hand/player.h"
 

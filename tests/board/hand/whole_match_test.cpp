@@ -1,7 +1,7 @@
 #include "engine/base/random.h"
-#include "game/board/board_roll_trigger.h"
-#include "game/board/camera/camera_rig.h"
-#include "game/board/hand/move_speed_boost.h"
+#include "game/table/board/board_roll_trigger.h"
+#include "game/table/board/camera/camera_rig.h"
+#include "game/table/board/hand/move_speed_boost.h"
 #include "tests/board/hand/player.h"
 
 namespace {

@@ -1,9 +1,9 @@
 #include "engine/ui/interface.h"
-#include "game/board/intro/match_intro_director.h"
-#include "game/board/match_opening.h"
-#include "game/display/transition_manager.h"
-#include "game/settings/settings_manager.h"
-#include "game/widgets/motion/sounds.h"
+#include "game/interface/display/transition_manager.h"
+#include "game/interface/settings/settings_manager.h"
+#include "game/interface/widgets/motion/sounds.h"
+#include "game/table/board/intro/match_intro_director.h"
+#include "game/table/board/match_opening.h"
 #include "tests/board/hand/player.h"
 
 namespace {

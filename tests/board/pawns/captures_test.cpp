@@ -1,4 +1,4 @@
-#include "game/board/effects/pawn_shockwave.h"
+#include "game/table/board/effects/pawn_shockwave.h"
 #include "tests/board/hand/player.h"
 
 namespace {

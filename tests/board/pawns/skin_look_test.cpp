@@ -1,7 +1,7 @@
 #include "engine/scene/tree.h"
 #include "engine/world/meshes/mesh_builder.h"
-#include "game/board/pawns/pawn_looks.h"
-#include "game/board/pawns/pawn_skin_look.h"
+#include "game/table/board/pawns/pawn_looks.h"
+#include "game/table/board/pawns/pawn_skin_look.h"
 #include <gtest/gtest.h>
 
 namespace {

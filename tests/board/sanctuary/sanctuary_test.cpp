@@ -1,4 +1,4 @@
-#include "game/board/sanctuary/sanctuary_controller.h"
+#include "game/table/board/sanctuary/sanctuary_controller.h"
 #include "tests/board/hand/player.h"
 
 TEST(Sanctuary, CelebratesASeatOnceUnlessItsLastMoveIsTakenBack)

@@ -43,7 +43,7 @@ TEST(Text, SurvivesWrongPatternsAndValues)
 static constexpr const char* ENGLISH = R"(msgid ""
 msgstr "Language: en\n"
 
-#: game/hud.cpp:12
+#: game/table/hud.cpp:12
 msgid "À toi, %s !"
 msgstr "Your turn, %s!"
 

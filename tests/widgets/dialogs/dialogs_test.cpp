@@ -2,10 +2,10 @@
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
-#include "game/widgets/dialogs/confirm_modal.h"
-#include "game/widgets/dialogs/exclusive_panel_group.h"
-#include "game/widgets/dialogs/sheet.h"
-#include "game/widgets/kit/icon_button.h"
+#include "game/interface/widgets/dialogs/confirm_modal.h"
+#include "game/interface/widgets/dialogs/exclusive_panel_group.h"
+#include "game/interface/widgets/dialogs/sheet.h"
+#include "game/interface/widgets/kit/icon_button.h"
 #include "tests/widgets/stage.h"
 
 using Answers = std::vector<ConfirmModal::Answer>;

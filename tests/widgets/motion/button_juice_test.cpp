@@ -1,8 +1,8 @@
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/check_box.h"
-#include "game/widgets/motion/button_juice.h"
-#include "game/widgets/motion/sounds.h"
+#include "game/interface/widgets/motion/button_juice.h"
+#include "game/interface/widgets/motion/sounds.h"
 #include "tests/widgets/stage.h"
 
 namespace {

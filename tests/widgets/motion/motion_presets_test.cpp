@@ -1,4 +1,4 @@
-#include "game/widgets/motion/motion_presets.h"
+#include "game/interface/widgets/motion/motion_presets.h"
 #include "tests/widgets/stage.h"
 
 using Presets = MotionPresets;

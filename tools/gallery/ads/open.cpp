@@ -2,9 +2,9 @@
 #include "engine/files/assets.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
-#include "game/ads/campaigns/house_ad_manager.h"
-#include "game/ads/watching/house_ad_view.h"
-#include "game/economy/rewarded_ads.h"
+#include "game/belongings/economy/rewarded_ads.h"
+#include "game/prizes/ads/campaigns/house_ad_manager.h"
+#include "game/prizes/ads/watching/house_ad_view.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "tools/gallery/chat/open.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
-#include "game/chat/game_chat_manager.h"
-#include "game/match/game_events.h"
-#include "game/online/session/network_manager.h"
+#include "game/connections/online/session/network_manager.h"
+#include "game/ludo/match/game_events.h"
+#include "game/talk/chat/game_chat_manager.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/scroll_view.h"
-#include "game/clubs/club_emblem_view.h"
+#include "game/community/clubs/club_emblem_view.h"
 
 static std::unique_ptr<Node> _sheet(const std::vector<ClubEmblem>& emblems, float side)
 {

@@ -1,7 +1,7 @@
 #include "tools/gallery/debug/open.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
-#include "game/navigation/nav_stack.h"
+#include "game/interface/navigation/nav_stack.h"
 #include "tools/gallery/debug/debug_cheat_menu.h"
 
 void open_gallery_debug(Tree& tree)

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/looks/arena_skin_manager.h"
+#include "game/belongings/looks/arena_skin_manager.h"
 
 /// An arena of which nothing is seen. It keeps what it is given, so that the way of an event's sponsors to the board
 /// can be looked at.

@@ -1,8 +1,8 @@
 #include "tools/gallery/feedback/open.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
-#include "game/board/match_scene.h"
-#include "game/match/game_events.h"
+#include "game/ludo/match/game_events.h"
+#include "game/table/board/match_scene.h"
 #include "tools/gallery/feedback/reward_collect_demo.h"
 
 namespace {

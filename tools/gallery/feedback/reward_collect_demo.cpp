@@ -1,7 +1,7 @@
 #include "tools/gallery/feedback/reward_collect_demo.h"
 #include "engine/scene/tree.h"
-#include "game/economy/economy_manager.h"
-#include "game/theme/icons/icon_catalog.h"
+#include "game/belongings/economy/economy_manager.h"
+#include "game/interface/theme/icons/icon_catalog.h"
 
 static constexpr int COIN_AMOUNTS[] = {20, 100, 1000};
 static constexpr int XP_AMOUNTS[] = {10, 50, 200};

@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/panel.h"
-#include "game/economy/economy_bar.h"
-#include "game/feedback/feedback_layer.h"
-#include "game/widgets/kit/part.h"
+#include "game/belongings/economy/economy_bar.h"
+#include "game/interface/widgets/kit/part.h"
+#include "game/table/feedback/feedback_layer.h"
 
 /// Credits real amounts, which fly from their button to the counter above.
 class RewardCollectDemo : public Control {

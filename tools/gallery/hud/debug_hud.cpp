@@ -5,9 +5,9 @@
 #include "engine/ui/widgets/long_list.h"
 #include "engine/ui/widgets/number_field.h"
 #include "engine/ui/widgets/scroll_view.h"
-#include "game/board/board_manager.h"
-#include "game/rules/player_palette.h"
-#include "game/settings/settings_manager.h"
+#include "game/interface/settings/settings_manager.h"
+#include "game/ludo/rules/player_palette.h"
+#include "game/table/board/board_manager.h"
 
 static const Color RED = Color::hex("#FF6B6B"), PURPLE = Color::hex("#CFA2FF"), GOLD = Color::hex("#FFD21F");
 

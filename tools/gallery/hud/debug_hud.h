@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/ui/containers.h"
-#include "game/match/turns/turn_manager.h"
+#include "game/ludo/match/turns/turn_manager.h"
 
 class BoardManager;
 class Label;

@@ -1,10 +1,10 @@
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
-#include "game/board/match_scene.h"
-#include "game/hud/rail/match_chat.h"
-#include "game/match/game_events.h"
-#include "game/match/match_people.h"
-#include "game/online/session/network_manager.h"
+#include "game/connections/online/session/network_manager.h"
+#include "game/ludo/match/game_events.h"
+#include "game/ludo/match/match_people.h"
+#include "game/table/board/match_scene.h"
+#include "game/table/hud/rail/match_chat.h"
 #include "tools/gallery/hud/open.h"
 
 namespace {

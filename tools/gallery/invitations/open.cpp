@@ -2,11 +2,11 @@
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/layer.h"
-#include "game/display/notices.h"
-#include "game/invitations/game_invitation_modal.h"
-#include "game/invitations/rematch_modal.h"
-#include "game/navigation/nav_stack.h"
-#include "game/online/session/network_manager.h"
+#include "game/connections/invitations/game_invitation_modal.h"
+#include "game/connections/invitations/rematch_modal.h"
+#include "game/connections/online/session/network_manager.h"
+#include "game/interface/display/notices.h"
+#include "game/interface/navigation/nav_stack.h"
 
 /// Only accounts invite.
 static Task<> _offer_rematch(Node* screen)

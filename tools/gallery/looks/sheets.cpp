@@ -5,9 +5,9 @@
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/picture.h"
 #include "engine/ui/widgets/scroll_view.h"
-#include "game/goods/shop_item_definition.h"
-#include "game/looks/cosmetic_preview.h"
-#include "game/looks/look_pictures.h"
+#include "game/belongings/looks/cosmetic_preview.h"
+#include "game/belongings/looks/look_pictures.h"
+#include "game/shared/goods/shop_item_definition.h"
 #include <glm/mat3x3.hpp>
 #include <glm/trigonometric.hpp>
 

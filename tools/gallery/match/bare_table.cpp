@@ -1,7 +1,7 @@
 #include "tools/gallery/match/bare_table.h"
-#include "game/board/match_scene.h"
-#include "game/board/table/board_safe_markers.h"
-#include "game/widgets/kit/part.h"
+#include "game/interface/widgets/kit/part.h"
+#include "game/table/board/match_scene.h"
+#include "game/table/board/table/board_safe_markers.h"
 
 BareTable::BareTable()
     : board(add<BoardRoot>()),

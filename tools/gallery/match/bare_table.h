@@ -1,7 +1,7 @@
 #pragma once
-#include "game/board/board_manager.h"
-#include "game/board/camera/camera_rig.h"
-#include "game/board/pawns/pawn_controller.h"
+#include "game/table/board/board_manager.h"
+#include "game/table/board/camera/camera_rig.h"
+#include "game/table/board/pawns/pawn_controller.h"
 
 /// A board with all its pawns, and nobody who plays.
 class BareTable : public Node {

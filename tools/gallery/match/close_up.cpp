@@ -1,8 +1,8 @@
 #include "engine/scene/scenes.h"
-#include "game/board/gestures/pawn_emote_moves.h"
-#include "game/board/intro/match_intro_director.h"
-#include "game/match/game_events.h"
-#include "game/match/turns/turn_manager.h"
+#include "game/ludo/match/game_events.h"
+#include "game/ludo/match/turns/turn_manager.h"
+#include "game/table/board/gestures/pawn_emote_moves.h"
+#include "game/table/board/intro/match_intro_director.h"
 #include "tools/gallery/match/open.h"
 #include "tools/gallery/match/stage.h"
 

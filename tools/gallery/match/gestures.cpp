@@ -1,6 +1,6 @@
 #include "engine/scene/scenes.h"
-#include "game/board/gestures/seat_gestures.h"
-#include "game/board/intro/match_intro_director.h"
+#include "game/table/board/gestures/seat_gestures.h"
+#include "game/table/board/intro/match_intro_director.h"
 #include "tools/gallery/match/open.h"
 #include "tools/gallery/match/stage.h"
 

@@ -8,12 +8,12 @@
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/scroll_view.h"
 #include "engine/ui/widgets/slider.h"
-#include "game/board/intro/match_intro_director.h"
-#include "game/board/match_scene.h"
-#include "game/match/game_setup.h"
-#include "game/settings/settings_manager.h"
-#include "game/theme/icons/icon_catalog.h"
-#include "game/widgets/kit/part.h"
+#include "game/interface/settings/settings_manager.h"
+#include "game/interface/theme/icons/icon_catalog.h"
+#include "game/interface/widgets/kit/part.h"
+#include "game/ludo/match/game_setup.h"
+#include "game/table/board/intro/match_intro_director.h"
+#include "game/table/board/match_scene.h"
 #include "tools/gallery/match/open.h"
 
 namespace {

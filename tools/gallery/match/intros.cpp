@@ -1,10 +1,10 @@
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
 #include "engine/world/camera.h"
-#include "game/board/intro/match_intro_director.h"
-#include "game/board/match_scene.h"
-#include "game/match/game_setup.h"
-#include "game/settings/settings_manager.h"
+#include "game/interface/settings/settings_manager.h"
+#include "game/ludo/match/game_setup.h"
+#include "game/table/board/intro/match_intro_director.h"
+#include "game/table/board/match_scene.h"
 #include "tools/gallery/match/open.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "engine/scene/scenes.h"
-#include "game/board/intro/match_intro_director.h"
-#include "game/board/pawns/pawn_controller.h"
-#include "game/match/turns/turn_manager.h"
+#include "game/ludo/match/turns/turn_manager.h"
+#include "game/table/board/intro/match_intro_director.h"
+#include "game/table/board/pawns/pawn_controller.h"
 #include "tools/gallery/match/open.h"
 #include "tools/gallery/match/stage.h"
 

@@ -3,11 +3,11 @@
 #include "engine/world/camera.h"
 #include "engine/world/environment.h"
 #include "engine/world/meshes/mesh_builder.h"
-#include "game/board/match_scene.h"
-#include "game/board/pawns/pawn_figure.h"
-#include "game/board/pawns/pawn_looks.h"
-#include "game/board/pawns/pawn_skin_look.h"
-#include "game/board/table/board_root.h"
+#include "game/table/board/match_scene.h"
+#include "game/table/board/pawns/pawn_figure.h"
+#include "game/table/board/pawns/pawn_looks.h"
+#include "game/table/board/pawns/pawn_skin_look.h"
+#include "game/table/board/table/board_root.h"
 #include "tools/gallery/match/open.h"
 
 /// A bishop with a golden collar.

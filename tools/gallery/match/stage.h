@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/scene/tree.h"
-#include "game/board/match_scene.h"
-#include "game/match/game_setup.h"
-#include "game/match/scenario_state.h"
-#include "game/settings/settings_manager.h"
+#include "game/interface/settings/settings_manager.h"
+#include "game/ludo/match/game_setup.h"
+#include "game/ludo/match/scenario_state.h"
+#include "game/table/board/match_scene.h"
 
 /// A match of people around one device, the first of whom is on turn, with those pawns on their way.
 inline std::unique_ptr<MatchScene> staged_match(std::vector<Pawn> pawns, bool is_from_above, bool is_quiet = false)

@@ -1,8 +1,8 @@
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
-#include "game/menus/home/main_menu.h"
-#include "game/menus/terms/terms_acceptance_modal.h"
-#include "game/online/session/inside_network.h"
+#include "game/connections/online/session/inside_network.h"
+#include "game/home/menus/home/main_menu.h"
+#include "game/home/menus/terms/terms_acceptance_modal.h"
 #include "server/live/live_figures.h"
 #include "tools/gallery/menus/open.h"
 

@@ -8,10 +8,10 @@
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/picture.h"
 #include "engine/ui/widgets/scroll_view.h"
-#include "game/goods/looks.h"
-#include "game/nameplate/plate_look.h"
-#include "game/nameplate/player_tag_renderer.h"
-#include "game/widgets/kit/drawn.h"
+#include "game/interface/widgets/kit/drawn.h"
+#include "game/shared/goods/looks.h"
+#include "game/table/nameplate/plate_look.h"
+#include "game/table/nameplate/player_tag_renderer.h"
 
 using Category = CosmeticItemDefinition::Category;
 

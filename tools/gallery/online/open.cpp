@@ -1,7 +1,7 @@
 #include "tools/gallery/online/open.h"
 #include "engine/scene/tree.h"
-#include "game/online/matches/match_entry.h"
-#include "game/online/session/network_manager.h"
+#include "game/connections/online/matches/match_entry.h"
+#include "game/connections/online/session/network_manager.h"
 #include "tools/gallery/errands/errand.h"
 #include "tools/gallery/online/spectate_demo.h"
 

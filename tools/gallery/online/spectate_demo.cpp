@@ -1,9 +1,9 @@
 #include "tools/gallery/online/spectate_demo.h"
 #include "engine/scene/timer.h"
 #include "engine/scene/tree.h"
-#include "game/match/game_events.h"
-#include "game/rules/as_json.h"
-#include "game/rules/board_config.h"
+#include "game/ludo/match/game_events.h"
+#include "game/ludo/rules/as_json.h"
+#include "game/ludo/rules/board_config.h"
 #include "tools/gallery/errands/errand.h"
 
 using enum PawnState;

@@ -5,9 +5,9 @@
 #include "engine/ui/widgets/interface_view.h"
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/scroll_view.h"
-#include "game/events/event_manager.h"
-#include "game/navigation/doors.h"
-#include "game/organizer/tournament_section.h"
+#include "game/interface/navigation/doors.h"
+#include "game/prizes/events/event_manager.h"
+#include "game/prizes/tournaments/tournament_section.h"
 #include "tools/gallery/organizer/told_back_end.h"
 
 static std::int64_t _in_hours(double hours)

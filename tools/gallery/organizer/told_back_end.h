@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/scene/timer.h"
-#include "game/online/calls/backend_transport.h"
+#include "game/connections/online/calls/backend_transport.h"
 
 /// A back end that answers what it was told to, for states that take weeks or the game's staff to come about.
 class ToldBackEnd final : public BackendTransport {

@@ -5,11 +5,11 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/button.h"
-#include "game/display/transition_manager.h"
-#include "game/match/game_events.h"
-#include "game/match/turns/turn_manager.h"
-#include "game/navigation/nav_stack.h"
-#include "game/tutorial/guided_tutorial_flow.h"
+#include "game/interface/display/transition_manager.h"
+#include "game/interface/navigation/nav_stack.h"
+#include "game/ludo/match/game_events.h"
+#include "game/ludo/match/turns/turn_manager.h"
+#include "game/table/tutorial/guided_tutorial_flow.h"
 #include "tools/gallery/errands/errand.h"
 #include <cxxabi.h>
 #include <fstream>

@@ -1,12 +1,12 @@
 #include "tools/gallery/places/open.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
-#include "game/menus/online/mode_select_online.h"
-#include "game/menus/online/player_account.h"
-#include "game/menus/online/special_matches.h"
-#include "game/nameplate/player_tag_data.h"
-#include "game/navigation/doors.h"
-#include "game/online/match_energy.h"
+#include "game/connections/online/match_energy.h"
+#include "game/home/menus/online/mode_select_online.h"
+#include "game/home/menus/online/player_account.h"
+#include "game/home/menus/online/special_matches.h"
+#include "game/interface/navigation/doors.h"
+#include "game/table/nameplate/player_tag_data.h"
 
 namespace {
 

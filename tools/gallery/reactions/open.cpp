@@ -2,12 +2,12 @@
 #include "engine/scene/scenes.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
-#include "game/board/intro/match_intro_director.h"
-#include "game/goods/looks.h"
-#include "game/match/game_events.h"
-#include "game/theme/icons/icon_catalog.h"
-#include "game/widgets/kit/card_grid.h"
-#include "game/widgets/kit/glyph_box.h"
+#include "game/interface/theme/icons/icon_catalog.h"
+#include "game/interface/widgets/kit/card_grid.h"
+#include "game/interface/widgets/kit/glyph_box.h"
+#include "game/ludo/match/game_events.h"
+#include "game/shared/goods/looks.h"
+#include "game/table/board/intro/match_intro_director.h"
 #include "tools/gallery/match/stage.h"
 
 using enum PawnState;

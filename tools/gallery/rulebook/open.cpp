@@ -1,6 +1,6 @@
 #include "tools/gallery/rulebook/open.h"
 #include "engine/scene/scenes.h"
-#include "game/rulebook/rulebook_screen.h"
+#include "game/table/rulebook/rulebook_screen.h"
 
 void open_gallery_rulebook(Tree&)
 {

@@ -5,10 +5,10 @@
 #include "engine/ui/layer.h"
 #include "engine/world/camera.h"
 #include "engine/world/world_view.h"
-#include "game/board/intro/match_intro_director.h"
-#include "game/board/match_opening.h"
-#include "game/board/pawns/pawn_controller.h"
-#include "game/runner/hud/runner_hud.h"
+#include "game/table/board/intro/match_intro_director.h"
+#include "game/table/board/match_opening.h"
+#include "game/table/board/pawns/pawn_controller.h"
+#include "game/table/runner/hud/runner_hud.h"
 #include "tools/gallery/runner/open.h"
 
 using enum PawnState;

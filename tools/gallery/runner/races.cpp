@@ -1,9 +1,9 @@
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
-#include "game/match/scenario_state.h"
-#include "game/runner/board/runner_board_view.h"
-#include "game/runner/controller/runner_controller.h"
-#include "game/settings/settings_manager.h"
+#include "game/interface/settings/settings_manager.h"
+#include "game/ludo/match/scenario_state.h"
+#include "game/table/runner/board/runner_board_view.h"
+#include "game/table/runner/controller/runner_controller.h"
 #include "tools/gallery/runner/open.h"
 #include "tools/gallery/runner/stand_in.h"
 

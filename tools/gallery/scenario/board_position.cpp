@@ -1,5 +1,5 @@
 #include "tools/gallery/scenario/board_position.h"
-#include "game/rules/board_config.h"
+#include "game/ludo/rules/board_config.h"
 
 std::pair<int, int> BoardPosition::progress_range(PawnState state)
 {

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/base/json.h"
-#include "game/rules/pawn.h"
+#include "game/ludo/rules/pawn.h"
 
 /// Pawns placed by hand, and who plays first; may name the match that they are meant for.
 struct BoardPosition {

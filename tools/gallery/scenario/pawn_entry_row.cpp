@@ -1,6 +1,6 @@
 #include "tools/gallery/scenario/pawn_entry_row.h"
 #include "engine/base/translation.h"
-#include "game/rules/board_config.h"
+#include "game/ludo/rules/board_config.h"
 #include "tools/gallery/scenario/board_position.h"
 #include "tools/gallery/scenario/seat_choice.h"
 

@@ -3,7 +3,7 @@
 #include "engine/ui/widgets/drop_down.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/number_field.h"
-#include "game/rules/pawn.h"
+#include "game/ludo/rules/pawn.h"
 
 /// Where one pawn of a position stands; offers only what its state allows.
 class PawnEntryRow : public Flow {

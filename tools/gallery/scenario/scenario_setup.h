@@ -2,7 +2,7 @@
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/rich_text.h"
 #include "engine/ui/widgets/scroll_view.h"
-#include "game/widgets/kit/part.h"
+#include "game/interface/widgets/kit/part.h"
 #include "tools/gallery/scenario/board_position.h"
 #include "tools/gallery/scenario/pawn_entry_row.h"
 

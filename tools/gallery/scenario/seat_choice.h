@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/ui/widgets/drop_down.h"
-#include "game/rules/player_palette.h"
+#include "game/ludo/rules/player_palette.h"
 
 /// One item for each seat, by its number.
 inline void add_seat_items(DropDown& choice)

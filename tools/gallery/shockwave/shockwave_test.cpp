@@ -6,8 +6,8 @@
 #include "engine/ui/interface.h"
 #include "engine/ui/widgets/check_box.h"
 #include "engine/ui/widgets/drop_down.h"
-#include "game/emotes/capture_emotes.h"
-#include "game/emotes/emote_manager.h"
+#include "game/belongings/emotes/capture_emotes.h"
+#include "game/belongings/emotes/emote_manager.h"
 #include "tools/gallery/errands/errand.h"
 #include "tools/gallery/shockwave/tuning_lines.h"
 

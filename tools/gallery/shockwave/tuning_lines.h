@@ -1,5 +1,5 @@
 #pragma once
-#include "game/board/board_tuning.h"
+#include "game/table/board/board_tuning.h"
 
 /// The lines of a tuning record in which the shockwave stands.
 namespace tuning_lines {

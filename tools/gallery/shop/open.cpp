@@ -2,12 +2,12 @@
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/control.h"
-#include "game/economy/economy_manager.h"
-#include "game/navigation/doors.h"
-#include "game/navigation/nav_stack.h"
-#include "game/online/session/inside_network.h"
-#include "game/online/session/network_manager.h"
-#include "game/shop/shop_manager.h"
+#include "game/belongings/economy/economy_manager.h"
+#include "game/belongings/shop/shop_manager.h"
+#include "game/connections/online/session/inside_network.h"
+#include "game/connections/online/session/network_manager.h"
+#include "game/interface/navigation/doors.h"
+#include "game/interface/navigation/nav_stack.h"
 #include "server/economy/economy.h"
 
 namespace {

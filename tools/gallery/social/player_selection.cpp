@@ -3,9 +3,9 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/scroll_view.h"
-#include "game/navigation/top_bar.h"
-#include "game/social/player_selection_list.h"
-#include "game/widgets/kit/narrow.h"
+#include "game/connections/social/player_selection_list.h"
+#include "game/interface/navigation/top_bar.h"
+#include "game/interface/widgets/kit/narrow.h"
 #include "tools/gallery/social/open.h"
 
 namespace {

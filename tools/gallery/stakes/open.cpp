@@ -2,11 +2,11 @@
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/control.h"
-#include "game/economy/economy_manager.h"
-#include "game/menus/online/mode_select_online.h"
-#include "game/navigation/nav_stack.h"
-#include "game/online/session/inside_network.h"
-#include "game/online/session/network_manager.h"
+#include "game/belongings/economy/economy_manager.h"
+#include "game/connections/online/session/inside_network.h"
+#include "game/connections/online/session/network_manager.h"
+#include "game/home/menus/online/mode_select_online.h"
+#include "game/interface/navigation/nav_stack.h"
 #include "server/economy/economy.h"
 
 namespace {

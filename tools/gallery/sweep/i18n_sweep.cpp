@@ -7,7 +7,7 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/text_field.h"
 #include "engine/world/sprite3d.h"
-#include "game/settings/localization.h"
+#include "game/interface/settings/localization.h"
 #include "tools/gallery/errands/errand.h"
 #include "tools/gallery/sweep/french.h"
 

@@ -1,9 +1,9 @@
 #include "tools/gallery/tutorial/open.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
-#include "game/board/match_scene.h"
-#include "game/tutorial/tutorial_manager.h"
-#include "game/tutorial/tutorial_popup.h"
+#include "game/table/board/match_scene.h"
+#include "game/table/tutorial/tutorial_manager.h"
+#include "game/table/tutorial/tutorial_popup.h"
 
 static std::unique_ptr<Node> _build(const Concept& shown)
 {

@@ -1,11 +1,11 @@
 #pragma once
 #include "engine/scene/timer.h"
 #include "engine/scene/tree.h"
-#include "game/match/game_events.h"
-#include "game/match/match_people.h"
-#include "game/victory/match_company.h"
-#include "game/victory/match_progress.h"
-#include "game/victory/match_rewards.h"
+#include "game/ludo/match/game_events.h"
+#include "game/ludo/match/match_people.h"
+#include "game/table/victory/match_company.h"
+#include "game/table/victory/match_progress.h"
+#include "game/table/victory/match_rewards.h"
 
 /// Stands in for the rooms that know other players and rewards.
 class MadeUpCompany : public Node,

@@ -1,9 +1,9 @@
 #include "tools/gallery/victory/victory_screen_demo.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/check_box.h"
-#include "game/navigation/nav_stack.h"
-#include "game/rules/player_palette.h"
-#include "game/settings/settings_manager.h"
+#include "game/interface/navigation/nav_stack.h"
+#include "game/interface/settings/settings_manager.h"
+#include "game/ludo/rules/player_palette.h"
 #include "tools/gallery/victory/made_up_company.h"
 
 static constexpr const char* CASE_LABELS[] = {"Défaite", "2e place", "3e place", "Victoire", "Grande victoire",

@@ -5,8 +5,8 @@
 #include "engine/ui/widgets/interface_view.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
-#include "game/match/game_setup.h"
-#include "game/victory/victory_screen.h"
+#include "game/ludo/match/game_setup.h"
+#include "game/table/victory/victory_screen.h"
 #include "tools/gallery/match/bare_table.h"
 
 class MadeUpCompany;

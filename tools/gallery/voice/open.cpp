@@ -2,11 +2,11 @@
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/layer.h"
-#include "game/match/game_setup.h"
-#include "game/navigation/nav_stack.h"
-#include "game/online/session/network_manager.h"
-#include "game/people/player_card_modal.h"
-#include "game/voice/voice_chat_manager.h"
+#include "game/community/people/player_card_modal.h"
+#include "game/connections/online/session/network_manager.h"
+#include "game/interface/navigation/nav_stack.h"
+#include "game/ludo/match/game_setup.h"
+#include "game/talk/voice/voice_chat_manager.h"
 
 namespace {
 

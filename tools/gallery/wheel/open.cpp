@@ -1,11 +1,11 @@
 #include "tools/gallery/wheel/open.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
-#include "game/economy/rewarded_ads.h"
-#include "game/navigation/nav_stack.h"
-#include "game/online/session/inside_network.h"
-#include "game/online/session/network_manager.h"
-#include "game/wheel/fortune_wheel_screen.h"
+#include "game/belongings/economy/rewarded_ads.h"
+#include "game/connections/online/session/inside_network.h"
+#include "game/connections/online/session/network_manager.h"
+#include "game/interface/navigation/nav_stack.h"
+#include "game/prizes/wheel/fortune_wheel_screen.h"
 #include "server/wheel/fortune_wheel.h"
 
 namespace {

@@ -4,11 +4,11 @@
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
-#include "game/navigation/loading_screen.h"
-#include "game/navigation/nav_stack.h"
-#include "game/navigation/scene_loader.h"
-#include "game/widgets/dialogs/confirm_modal.h"
-#include "game/widgets/dialogs/sheet.h"
+#include "game/interface/navigation/loading_screen.h"
+#include "game/interface/navigation/nav_stack.h"
+#include "game/interface/navigation/scene_loader.h"
+#include "game/interface/widgets/dialogs/confirm_modal.h"
+#include "game/interface/widgets/dialogs/sheet.h"
 #include "tools/gallery/widgets/open.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/scroll_view.h"
-#include "game/theme/icons/icon_catalog.h"
+#include "game/interface/theme/icons/icon_catalog.h"
 #include "tools/gallery/widgets/open.h"
 
 static constexpr std::string_view NAMES =

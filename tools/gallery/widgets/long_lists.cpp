@@ -4,11 +4,11 @@
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/scroll_view.h"
 #include "engine/ui/widgets/text_field.h"
-#include "game/display/responsive.h"
-#include "game/navigation/top_bar.h"
-#include "game/theme/tokens.h"
-#include "game/widgets/kit/icon_button.h"
-#include "game/widgets/kit/list_row.h"
+#include "game/interface/display/responsive.h"
+#include "game/interface/navigation/top_bar.h"
+#include "game/interface/theme/tokens.h"
+#include "game/interface/widgets/kit/icon_button.h"
+#include "game/interface/widgets/kit/list_row.h"
 #include "tools/gallery/widgets/open.h"
 
 namespace {

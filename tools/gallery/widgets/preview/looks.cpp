@@ -1,11 +1,11 @@
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/panel.h"
-#include "game/theme/icons/icon_catalog.h"
-#include "game/theme/tokens.h"
-#include "game/widgets/kit/avatar.h"
-#include "game/widgets/kit/card_grid.h"
-#include "game/widgets/kit/glyph_box.h"
-#include "game/widgets/kit/notification_badge.h"
+#include "game/interface/theme/icons/icon_catalog.h"
+#include "game/interface/theme/tokens.h"
+#include "game/interface/widgets/kit/avatar.h"
+#include "game/interface/widgets/kit/card_grid.h"
+#include "game/interface/widgets/kit/glyph_box.h"
+#include "game/interface/widgets/kit/notification_badge.h"
 #include "tools/gallery/widgets/preview/specimens.h"
 
 static void _add_rarities(Column& page)

@@ -1,5 +1,5 @@
 #include "tools/gallery/widgets/preview/specimens.h"
-#include "game/theme/tokens.h"
+#include "game/interface/theme/tokens.h"
 
 Column& add_section(Column& page, std::string title)
 {

@@ -1,9 +1,9 @@
-#include "game/theme/tokens.h"
+#include "game/interface/theme/tokens.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/panel.h"
-#include "game/theme/game_theme.h"
-#include "game/theme/icons/icon_catalog.h"
-#include "game/widgets/kit/card_grid.h"
+#include "game/interface/theme/game_theme.h"
+#include "game/interface/theme/icons/icon_catalog.h"
+#include "game/interface/widgets/kit/card_grid.h"
 #include "tools/gallery/widgets/preview/specimens.h"
 #include "tools/gallery/widgets/preview/verdict.h"
 

@@ -1,0 +1,217 @@
+#include "game/belongings/economy/economy_manager.h"
+#include "engine/files/folder.h"
+#include "engine/scene/tree.h"
+#include "game/connections/online/calls/backend_transport.h"
+#include "game/shared/goods/good.h"
+
+static constexpr char CACHE_PATH[] = "economy_cache.json";
+static constexpr int MOST_TRIES = 3;
+
+static std::set<std::string, std::less<>> _owned_in(const Json& view)
+{
+    std::set<std::string, std::less<>> owned;
+    for (const Json& id : list_in(view, "inventory"))
+        if (id.is_string())
+            owned.insert(id.get<std::string>());
+    return owned;
+}
+
+void EconomyManager::ready()
+{
+    if (const auto saved = user_folder().read_json(CACHE_PATH)) {
+        _owner = text_in(*saved, "owner");
+        _view = dictionary_in(*saved, "view");
+        _owned = _owned_in(_view);
+        _unpaid_ads = list_in(*saved, "unpaid_ads");
+    }
+    auto& transport = service<BackendTransport>();
+    transport.player_changed.connect(this, &EconomyManager::_forget_others);
+    transport.socket_connected.connect(this, [this] {
+        refresh_async();
+        _claim_unpaid_ads();
+    });
+    transport.received_notification.connect(this, &EconomyManager::_hear);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// What he has
+
+int EconomyManager::_amount(std::string_view currency) const
+{
+    return int32_in(dictionary_in(_view, "wallet"), currency);
+}
+
+bool EconomyManager::owns(const std::string& item_id) const
+{
+    if (_owned.contains(item_id))
+        return true;
+    const Good* good = find_good(item_id);
+    return good && good->is_default_owned();
+}
+
+/// What is told can be overtaken on its way: a view of a lower revision is older, and so is all that came with it.
+void EconomyManager::_take_in(const Json& told)
+{
+    const Json& view = dictionary_in(told, "economy");
+    if (!view.empty() && int_in(view, "revision") < int_in(_view, "revision"))
+        return;
+    if (!view.empty())
+        _keep(view);
+    if (const auto grants = told.find("grants"); grants != told.end() && grants->is_array())
+        _set_grants(*grants);
+}
+
+void EconomyManager::apply_server_view(const Json& view)
+{
+    _take_in({{"economy", view}});
+}
+
+void EconomyManager::_keep(const Json& view)
+{
+    const std::string player = service<BackendTransport>().get_user_id();
+    if (view != _view || player != _owner) {
+        _owner = player;
+        _view = view;
+        _owned = _owned_in(_view);
+        _save();
+    }
+    server_state_applied.emit(_view);
+    balance_changed.emit(get_coins(), get_gems());
+}
+
+void EconomyManager::_save() const
+{
+    Json unpaid_ads = _unpaid_ads;
+    unpaid_ads.insert(unpaid_ads.end(), _asked_ads.begin(), _asked_ads.end());
+    user_folder().write_json(
+        CACHE_PATH, {{"version", 1}, {"owner", _owner}, {"view", _view}, {"unpaid_ads", std::move(unpaid_ads)}});
+}
+
+void EconomyManager::_set_grants(Json grants)
+{
+    _grants = std::move(grants);
+    grants_changed.emit(_grants);
+}
+
+/// Whoever plays next must not see what the former player had.
+void EconomyManager::_forget_others()
+{
+    if (_owner.empty() || _owner == service<BackendTransport>().get_user_id())
+        return;
+    user_folder().remove(CACHE_PATH);
+    _owner.clear();
+    _view = Json::object();
+    _owned.clear();
+    _unpaid_ads = _asked_ads = Json::array();
+    server_state_applied.emit(_view);
+    balance_changed.emit(0, 0);
+    _set_grants(Json::array());
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Asking the back end
+
+bool EconomyManager::is_lost(const Json& reply)
+{
+    const std::string error = text_in(reply, "error");
+    return error == ERROR_OFFLINE || error == "network_error";
+}
+
+/// Whoever has come meanwhile neither pays for the former player nor reads what he was told.
+Task<Json> EconomyManager::_ask(std::string rpc, Json payload, int tries)
+{
+    auto& transport = service<BackendTransport>();
+    if (!co_await transport.ensure_authenticated_async())
+        co_return Json{{"ok", false}, {"error", ERROR_OFFLINE}};
+    const std::string player = transport.get_user_id();
+    for (int tried = 1;; tried++) {
+        Json reply = co_await transport.economy_rpc_async(rpc, payload);
+        if (tried > 1)
+            reply[std::string(ASKED_AGAIN)] = true;
+        const bool is_lost = text_in(reply, "error") == "network_error";
+        if (is_lost && tried < tries)
+            co_await seconds(tried, Pace::REAL);
+        const bool is_his = player == transport.get_user_id();
+        if (is_his)
+            _take_in(reply);
+        if (!is_lost || tried == tries || !is_his)
+            co_return reply;
+    }
+}
+
+Task<Json> EconomyManager::call_server_async(std::string rpc, Json payload)
+{
+    return _ask(std::move(rpc), std::move(payload), MOST_TRIES);
+}
+
+Task<Json> EconomyManager::refresh_async()
+{
+    return _ask("rpc_economy_state", Json::object(), 1); // else asked when the line is there again
+}
+
+Task<Json> EconomyManager::claim_grant_async(std::string grant_id)
+{
+    return call_server_async("rpc_economy_claim_grant", {{"grant_id", grant_id}});
+}
+
+Task<Json> EconomyManager::claim_ad_reward_async(int coins)
+{
+    return _claim_ad({{"purpose", "COINS"}, {"amount", coins}});
+}
+
+Task<Json> EconomyManager::double_match_reward_async(std::string match_id)
+{
+    return _claim_ad({{"purpose", "MATCH_DOUBLE"}, {"match_id", match_id}});
+}
+
+/// Kept while it is asked for, too: the game may end before the answer comes.
+Task<Json> EconomyManager::_claim_ad(Json ad)
+{
+    const auto place = [this](const Json& ad) { return std::ranges::find(_asked_ads, ad); };
+    _asked_ads.push_back(ad);
+    _save();
+    Json reply;
+    if (!ad.contains("nonce")) {
+        reply = co_await call_server_async("rpc_economy_ad_begin", ad);
+        if (bool_in(reply, "ok")) {
+            const auto kept = place(ad);
+            ad["nonce"] = text_in(reply, "nonce");
+            if (kept != _asked_ads.end())
+                *kept = ad;
+            _save();
+        }
+    }
+    if (ad.contains("nonce"))
+        reply = co_await call_server_async("rpc_economy_ad_complete", ad);
+    if (const auto kept = place(ad); kept != _asked_ads.end()) { // else somebody else plays by now
+        _asked_ads.erase(kept);
+        if (is_lost(reply))
+            _unpaid_ads.push_back(std::move(ad));
+        _save();
+    }
+    co_return reply;
+}
+
+Task<> EconomyManager::_claim_unpaid_ads()
+{
+    for (std::size_t left = _unpaid_ads.size(); left > 0 && !_unpaid_ads.empty(); left--) {
+        const Json ad = _unpaid_ads.front();
+        _unpaid_ads.erase(0);
+        if (ad.is_object())
+            co_await _claim_ad(ad);
+    }
+}
+
+void EconomyManager::_hear(const NotificationRecord& notification)
+{
+    if (notification.code == NotificationCode::REWARD)
+        refresh_async();
+    if (notification.code != NotificationCode::ECONOMY_UPDATED)
+        return;
+    const Json& content = notification.content;
+    _take_in(content);
+    if (const std::string match_id = text_in(content, "matchId"); !match_id.empty())
+        match_reward_received.emit({match_id, int32_in(content, "coins"), bool_in(content, "win"),
+            int32_in(content, "eventPoints"), text_in(content, "eventSkipped"), int32_in(content, "eventSkippedLimit"),
+            int32_in(content, "stake"), int32_in(content, "pot")});
+}

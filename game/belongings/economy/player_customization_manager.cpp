@@ -1,0 +1,178 @@
+#include "game/belongings/economy/player_customization_manager.h"
+#include "engine/base/flow.h"
+#include "engine/files/folder.h"
+#include "engine/scene/tree.h"
+#include "game/belongings/economy/economy_manager.h"
+#include "game/connections/online/calls/backend_transport.h"
+#include "game/ludo/match/game_setup.h"
+#include "game/ludo/match/match_server.h"
+#include "game/shared/goods/worn.h"
+#include <set>
+
+static constexpr char SAVE_PATH[] = "player_customization.json";
+
+static std::map<std::string, std::string, std::less<>> _places_in(const Json& object, std::string_view key)
+{
+    std::map<std::string, std::string, std::less<>> worn;
+    for (const auto& [place, id] : dictionary_in(object, key).items())
+        if (id == "" || (id.is_string() && worn_place(id.get_ref<const std::string&>()) == place))
+            worn[place] = id;
+    return worn;
+}
+
+void PlayerCustomizationManager::ready()
+{
+    join_group(CosmeticKeeper::GROUP);
+    if (const auto saved = user_folder().read_json(SAVE_PATH))
+        _equipped = _places_in(*saved, "equipped");
+    service<EconomyManager>().server_state_applied.connect(this, &PlayerCustomizationManager::_keep_what_is_his);
+}
+
+std::string PlayerCustomizationManager::get_equipped_id(std::string_view place) const
+{
+    const auto found = _equipped.find(place);
+    return found == _equipped.end() ? "" : found->second;
+}
+
+bool PlayerCustomizationManager::equip(const std::string& place, const std::string& id)
+{
+    if (!id.empty() && (worn_place(id) != place || !service<EconomyManager>().owns(id)))
+        return false;
+    if (_wear(place, id))
+        _tell();
+    return true;
+}
+
+/// False when he has chosen that already.
+bool PlayerCustomizationManager::_wear(const std::string& place, const std::string& id)
+{
+    const auto known = _equipped.find(place);
+    if (known != _equipped.end() && known->second == id)
+        return false;
+    const std::string before = get_equipped_id(place);
+    _equipped[place] = id;
+    _save();
+    if (id != before)
+        equipped_changed.emit(place, id);
+    return true;
+}
+
+/// Dice and emotes have keepers of their own, as everybody has one from the start.
+bool PlayerCustomizationManager::can_equip(const std::string& id) const
+{
+    const std::string place = worn_place(id);
+    return place == "skin" || place == "yard" || place.starts_with("identity_");
+}
+
+bool PlayerCustomizationManager::is_equipped(const std::string& id) const
+{
+    return get_equipped_id(worn_place(id)) == id;
+}
+
+bool PlayerCustomizationManager::equip(const std::string& id)
+{
+    return can_equip(id) && equip(worn_place(id), id);
+}
+
+void PlayerCustomizationManager::_save() const
+{
+    user_folder().write_json(SAVE_PATH, {{"version", 1}, {"equipped", _equipped}});
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// What the back end knows
+
+/// He may have lost something, or be another one by now. What he has never chosen here he wears as on other devices.
+void PlayerCustomizationManager::_keep_what_is_his(const Json& view)
+{
+    const auto is_his = [](const std::string& id) { return id.empty() || service<EconomyManager>().owns(id); };
+    const Worn before = _equipped;
+    if (view.empty()) { // nobody is here any more
+        _told.reset();
+        for (const auto& [place, id] : before)
+            _wear(place, "");
+        _equipped.clear();
+        user_folder().remove(SAVE_PATH);
+        return;
+    }
+    for (const auto& [place, id] : before)
+        if (!is_his(id))
+            _wear(place, "");
+    if (!_told) {
+        _told = _places_in(view, "worn");
+        for (const auto& [place, id] : Worn(*_told))
+            if (!_equipped.contains(place) && is_his(id))
+                _wear(place, id);
+    }
+    _tell();
+}
+
+/// One thing after the other, whatever changes meanwhile. What was not taken is told again with the next news.
+Task<> PlayerCustomizationManager::_tell()
+{
+    if (_is_telling || !_told)
+        co_return;
+    Raised telling(_is_telling);
+    const std::string player = service<BackendTransport>().get_user_id();
+    const auto find_news = [this](const std::set<std::string>& refused) {
+        return std::ranges::find_if(_equipped, [&](const auto& choice) {
+            const auto known = _told->find(choice.first);
+            return !refused.contains(choice.first) && (known == _told->end() || known->second != choice.second);
+        });
+    };
+    std::set<std::string> refused;
+    for (auto news = find_news(refused); news != _equipped.end(); news = find_news(refused)) {
+        const auto [place, id] = *news;
+        const Json reply =
+            co_await service<EconomyManager>().call_server_async("rpc_looks_wear", {{"place", place}, {"item", id}});
+        if (player != service<BackendTransport>().get_user_id() || !_told)
+            co_return;
+        if (bool_in(reply, "ok"))
+            (*_told)[place] = id;
+        else
+            refused.insert(place);
+    }
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// In the current match
+
+int PlayerCustomizationManager::local_cosmetic_seat() const
+{
+    const auto& setup = service<GameSetup>();
+    if (setup.spectating)
+        return -1;
+    if (setup.mode == GameSetup::ONLINE)
+        return setup.local_seat;
+    return setup.get_active_players().contains(0) && !setup.is_ai(0) ? 0 : -1;
+}
+
+/// What others wear in an online match, as it was told when it began and changed since.
+static Json _worn_by_others(const char* name, int seat)
+{
+    const auto* server = service<GameSetup>().mode == GameSetup::ONLINE ? find_service<MatchServer>() : nullptr;
+    const Json seats = server ? dictionary_in(server->last_match_start(), name) : Json::object();
+    return seats.value(std::to_string(seat), Json());
+}
+
+std::string PlayerCustomizationManager::get_id_for_seat(std::string_view place, int seat) const
+{
+    if (seat >= 0 && seat == local_cosmetic_seat())
+        return get_equipped_id(place);
+    const Json id = _worn_by_others(place == "yard" ? "equippedYards" : "equippedSkins", seat);
+    return id.is_string() ? id.get<std::string>() : "";
+}
+
+PlateItems PlayerCustomizationManager::items_of(int seat) const
+{
+    return seat >= 0 && seat == local_cosmetic_seat() ? my_items()
+                                                      : plate_items(_worn_by_others("equippedIdentity", seat));
+}
+
+PlateItems PlayerCustomizationManager::my_items() const
+{
+    PlateItems items;
+    for (std::size_t category = 0; category < items.size(); category++)
+        items[category] = get_equipped_id(fmt::format("identity_{}", category));
+    return items;
+}

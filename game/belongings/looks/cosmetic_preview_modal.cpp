@@ -1,0 +1,73 @@
+#include "game/belongings/looks/cosmetic_preview_modal.h"
+#include "engine/ui/interface.h"
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/label.h"
+#include "game/interface/widgets/kit/part.h"
+
+CosmeticPreviewModal::CosmeticPreviewModal()
+    : _body(lay_out().add<Box>(Box::COLUMN, 12.f)),
+      _preview(_body.add<CosmeticPreview>()),
+      _info(_body.add<Column>(8)),
+      _kind(add_part<Label>(_info, "KindLabel", "", "Caption")),
+      _subtitle(add_part<Label>(_info, "SubtitleLabel", "", "BodyM")),
+      _detail(add_part<Label>(_info, "DetailLabel", "", "BodyS")),
+      _replay(add_part<Button>(_info, "ReplayButton", "Rejouer", "CtaTertiary"))
+{
+    hide();
+    for (Label* text : {&_kind, &_subtitle, &_detail}) {
+        text->set_translated(false);
+        text->set_wrap(true);
+    }
+    _info.set_horizontal(Align::FILL, 1);
+    _info.set_packing(Align::CENTER);
+    _replay.set_horizontal(Align::START);
+    _replay.pressed.connect(this, [this] { _preview.stage().replay_emote(); });
+    primary_pressed.connect(this, [this] {
+        _is_confirmed = _has_action;
+        dismiss();
+    });
+}
+
+void CosmeticPreviewModal::open_item(
+    const CosmeticPreviewPayload& payload, std::string action_text, std::string action_icon)
+{
+    const bool is_emote = payload.kind == CosmeticPreviewPayload::EMOTE;
+    _has_action = !action_text.empty();
+    _is_confirmed = false;
+    set_header(payload.display_name);
+    if (_has_action)
+        set_actions(std::move(action_text), "Fermer", action_icon);
+    else
+        set_actions("Fermer");
+    set_optional_text(_kind, payload.kind_label());
+    set_optional_text(_subtitle, payload.subtitle);
+    set_optional_text(_detail, payload.detail);
+    _replay.set_visible(is_emote);
+    show();
+    _fit();
+    _preview.show_look(payload, 0, is_emote ? 0 : SPIN_DEGREES_PER_SECOND);
+}
+
+/// Above the text where the screen is high enough, else beside it.
+void CosmeticPreviewModal::_fit()
+{
+    constexpr float LEAST = 96, MOST = 260, WIDTH_BESIDE = 200, LEAST_ABOVE = 180;
+    constexpr float AROUND = 168, TEXTS = 140, LONG_TITLE = 24;
+    const float room = MAX_HEIGHT_RATIO * interface().size().y - AROUND, above = room - TEXTS - LONG_TITLE;
+    const bool is_above = above >= LEAST_ABOVE;
+    _body.set_direction(is_above ? Box::COLUMN : Box::ROW);
+    _info.set_gap(is_above ? 8 : 4);
+    _preview.set_minimum_size(
+        is_above ? Vec2(0, std::min(above, MOST)) : Vec2(WIDTH_BESIDE, std::clamp(room, LEAST, MOST)));
+    _clamp_panel();
+}
+
+void CosmeticPreviewModal::_dismiss()
+{
+    hide();
+    _preview.clear();
+    const bool was_confirmed = std::exchange(_is_confirmed, false);
+    closed.emit();
+    if (was_confirmed)
+        confirmed.emit();
+}

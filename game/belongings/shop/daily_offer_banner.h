@@ -1,0 +1,29 @@
+#pragma once
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/panel.h"
+#include "game/belongings/looks/look_pictures.h"
+#include "game/interface/widgets/kit/icon_label.h"
+#include "game/shared/goods/shop_item_definition.h"
+
+/// The day's offer, in the lamplight.
+class DailyOfferBanner : public Button {
+public:
+    DailyOfferBanner();
+    void show_offer(const ShopItemDefinition& offer);
+    /// "2 j 5 h restantes", in the player's language; "" without an end.
+    static std::string countdown(const std::string& expires_at, std::int64_t unix_seconds);
+
+private:
+    void resize() override;
+
+    Margin& _frame = add<Margin>();
+    Row& _row = _frame.add<Row>(16);
+    PanelBox& _picture = _row.add<PanelBox>("CardVisual");
+    LookPicture& _look = _picture.add<LookPicture>();
+    Column& _texts = _row.add<Column>(6);
+    Label& _name = _texts.add<Label>("", "TitleM");
+    IconLabel& _time_left = _texts.add<IconLabel>("timer", "", "BodyS");
+    PanelBox& _pill = _texts.add<PanelBox>("PricePill");
+    IconLabel& _price = _pill.add<IconLabel>("", "", "Numeric");
+};

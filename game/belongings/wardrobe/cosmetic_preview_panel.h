@@ -1,0 +1,29 @@
+#pragma once
+#include "engine/ui/containers.h"
+#include "game/belongings/looks/cosmetic_preview.h"
+
+class Button;
+class Label;
+class Lamp;
+
+/// What the player has chosen among his things, turning, with a button that puts it on.
+class CosmeticPreviewPanel : public Column {
+public:
+    CosmeticPreviewPanel();
+    void show_item(const CosmeticPreviewPayload& payload, bool is_equipped);
+    void show_empty_state();
+    void set_equipped(bool is_equipped);
+
+    Signal<> equip_requested;
+
+private:
+    Control& _window;
+    Lamp& _light;
+    CosmeticPreview& _preview;
+    Label& _empty;
+    Label& _name;
+    Label& _hint;
+    Row& _actions;
+    Button& _replay;
+    Button& _equip;
+};

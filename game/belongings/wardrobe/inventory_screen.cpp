@@ -1,0 +1,154 @@
+#include "game/belongings/wardrobe/inventory_screen.h"
+#include "engine/scene/tree.h"
+#include "game/belongings/economy/economy_manager.h"
+#include "game/belongings/economy/player_customization_manager.h"
+#include "game/belongings/looks/look_pictures.h"
+#include "game/interface/display/responsive.h"
+#include "game/interface/widgets/kit/glyph_box.h"
+#include "game/interface/widgets/kit/icon_button.h"
+#include "game/interface/widgets/motion/button_juice.h"
+#include "game/interface/widgets/motion/motion_presets.h"
+#include "game/interface/widgets/motion/sounds.h"
+#include "game/shared/goods/shop_item_definition.h"
+#include "game/shared/goods/worn.h"
+
+static const char* _sign_of(const std::string& place)
+{
+    return place == "skin" ? "pawn" : place == "yard" ? "castle" : place == "die" ? "dice" : "emote";
+}
+
+InventoryCosmeticCell::InventoryCosmeticCell(const Good& good) : Card(good.display_name), _good(good)
+{
+    auto& sign = add<GlyphBox>(_sign_of(worn_place(good.id)), 20.f, "text_secondary");
+    sign.set_floating(true);
+    sign.place(anchors::TOP_LEFT, {14, 14, 34, 34});
+    visual_slot().add<LookPicture>(good.id);
+    refresh();
+}
+
+void InventoryCosmeticCell::refresh()
+{
+    const bool is_equipped = CosmeticEquipService::is_equipped(_good.id);
+    set_state(is_equipped ? OWNED : AVAILABLE);
+    set_variant(is_equipped ? HIGHLIGHT : STANDARD);
+    visual_slot().set_opacity(1);
+    set_tag(is_equipped ? "équipé" : "Cosmétique");
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+InventoryScreen::InventoryScreen()
+{
+    place(anchors::FULL);
+    _ground.place(anchors::FULL);
+    _frame.place(anchors::FULL);
+    _column.set_horizontal(Align::FILL, 1);
+    _scroll.set_vertical(Align::FILL, 1);
+    _empty.set_vertical(Align::FILL, 1);
+    _tabs.set_fill(true);
+    _tabs.tab_selected.connect(this, &InventoryScreen::_show_tab);
+    _panel.equip_requested.connect(this, &InventoryScreen::_equip);
+    _sheet.closed.connect(&_panel, &CosmeticPreviewPanel::show_empty_state);
+    auto emotes = std::make_unique<IconButton>("emote");
+    emotes->set_tooltip("Mes émotes");
+    emotes->pressed.connect(&_wheel, &EmoteWheel::open);
+    _bar.set_show_back(false);
+    _bar.add_action(std::move(emotes));
+    ScreenFrame::apply(&_frame, &_bar, ScreenFrame::NAV_CLEARANCE);
+    ButtonJuice::attach(*this);
+}
+
+void InventoryScreen::ready()
+{
+    std::vector<std::string> names;
+    for (const auto& [name, filter] :
+        {std::pair("Tous", ALL), {"Skins", SKINS}, {"Émotes", EMOTES}, {"Yards", YARDS}, {"Dés", DICE}}) {
+        if (filter == YARDS && std::ranges::none_of(YardSkinCatalog::shared().all(), &Good::is_drawn))
+            continue;
+        names.emplace_back(name);
+        _filters.push_back(filter);
+    }
+    _tabs.set_tabs(names);
+    _tabs.set_selected(0);
+    _show_tab(0);
+    service<EconomyManager>().balance_changed.connect(this, &InventoryScreen::_gather);
+    service<PlayerCustomizationManager>().equipped_changed.connect(this, &InventoryScreen::_refresh);
+}
+
+/// The chosen thing stands beside the others where there is room, else it comes up over them.
+void InventoryScreen::resize()
+{
+    constexpr float LEAST = 280, WIDE = 0.36f, MOST = 340, AROUND = 124;
+    const bool is_narrow = Responsive::is_compact() && !Responsive::is_landscape();
+    _dock.set_visible(!is_narrow);
+    const float in_sheet = std::min(Sheet::MAX_VIEWPORT_SHARE * size().y - AROUND, MOST);
+    _panel.set_minimum_size(is_narrow ? Vec2(0, in_sheet) : Vec2(std::max(LEAST, size().x * WIDE), 0));
+    if (is_narrow)
+        _panel.move_to(_sheet.content_slot());
+    else if (_panel.parent() != &_dock) {
+        _sheet.close();
+        _panel.move_to(_dock);
+    }
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+void InventoryScreen::_show_tab(int tab)
+{
+    _filter = _filters[std::size_t(tab)];
+    _gather();
+    _scroll.set_offset({0, 0});
+}
+
+void InventoryScreen::_gather()
+{
+    std::vector<const Good*> goods;
+    const auto gather = [&](Filter kind, const auto& all) {
+        for (const auto& good : all)
+            if ((_filter == ALL || _filter == kind) && good.is_drawn && service<EconomyManager>().owns(good.id))
+                goods.push_back(&good);
+    };
+    for (const ShopItemDefinition* skin : ShopCatalog::shared().by_category(ShopItemDefinition::Category::SKIN))
+        gather(SKINS, std::span(skin, 1));
+    gather(EMOTES, EmoteCatalog::shared().all());
+    gather(YARDS, YardSkinCatalog::shared().all());
+    gather(DICE, DiceCatalog::shared().all());
+
+    _grid.free_children();
+    for (const Good* good : goods)
+        _grid.add<InventoryCosmeticCell>(*good).pressed.connect(this, [this, good] { _preview(*good); });
+    _scroll.set_visible(!goods.empty());
+    _empty.set_visible(goods.empty());
+}
+
+void InventoryScreen::_preview(const Good& good)
+{
+    const auto payload = worn_place(good.id) == "die" ? CosmeticPreviewPayload::for_die(good.id)
+                                                      : CosmeticPreviewPayload::for_item(good.id);
+    _shown_id = good.id;
+    _panel.show_item(*payload, CosmeticEquipService::is_equipped(good.id));
+    _sheet.set_title(payload->kind_label());
+    if (!_dock.is_visible())
+        _sheet.open();
+}
+
+void InventoryScreen::_equip()
+{
+    auto& customization = service<PlayerCustomizationManager>();
+    if (CosmeticEquipService::is_equipped(_shown_id))
+        customization.equip(worn_place(_shown_id), "");
+    else
+        CosmeticEquipService::equip(_shown_id);
+    _refresh();
+    Sounds::play("sfx_ui_confirm");
+    for (InventoryCosmeticCell* cell : _grid.all<InventoryCosmeticCell>())
+        if (cell->item_id() == _shown_id)
+            MotionPresets::pop(*cell);
+}
+
+void InventoryScreen::_refresh()
+{
+    for (InventoryCosmeticCell* cell : _grid.all<InventoryCosmeticCell>())
+        cell->refresh();
+    _panel.set_equipped(CosmeticEquipService::is_equipped(_shown_id));
+}

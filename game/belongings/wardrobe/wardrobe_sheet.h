@@ -1,0 +1,92 @@
+#pragma once
+#include "engine/scene/tween.h"
+#include "engine/ui/containers.h"
+#include "game/belongings/looks/cosmetic_preview.h"
+#include "game/belongings/wardrobe/collection_cell.h"
+#include "game/belongings/wardrobe/look_change.h"
+#include "game/interface/widgets/dialogs/abilities.h"
+#include "game/interface/widgets/kit/card_grid.h"
+#include "game/interface/widgets/kit/icon_button.h"
+#include "game/interface/widgets/kit/segmented_tabs.h"
+#include "game/table/hud/rail/wardrobe.h"
+
+class Drawn;
+class Label;
+class Lamp;
+class PanelBox;
+class Scrim;
+
+/// Changes the looks of the player's own seat without leaving the match. Upright it rises from the lower edge, lying it
+/// stands at the left, so that the board stays in sight.
+class WardrobeSheet : public Control, public Closable, public Openable {
+public:
+    static constexpr const char* PLACES[] = {"skin", "yard", "die"}; ///< by tab
+
+    WardrobeSheet();
+    void open();
+    void close() override;
+    bool is_open() const override { return is_visible(); }
+
+private:
+    void ready() override;
+    void resize() override { _fit(); }
+    bool pointer_event(const InputEvent& event) override;
+
+    // What there is
+    const char* _place() const { return PLACES[_tabs.selected()]; }
+    std::string _worn_id() const;
+    const CollectionEntry& _chosen() const;
+    void _show_tab();
+    void _choose(const std::string& id);
+
+    // What is told of it
+    void _refresh();
+    void _refresh_button();
+    void _refresh_foot();
+    void _equip();
+
+    // Where it stands
+    void _build();
+    void _fit();
+    void _fit_upright(Vec2 room);
+    void _fit_lying(Vec2 room);
+    void _arrange(bool is_wide, bool is_compact);
+
+    LookChange& _change = add<LookChange>();
+    Scrim& _scrim;
+    PanelBox& _card;
+    Column& _column;
+    Row& _header;
+    Drawn& _badge;
+    Column& _titles;
+    Label& _subtitle;
+    IconButton& _close;
+    SegmentedTabs& _tabs;
+    Box& _body;
+    Box& _stage;
+    Control& _window; ///< the model, and the light behind it
+    Lamp& _light;
+    CosmeticPreview& _preview;
+    PanelBox& _worn_mark;
+    Column& _info;
+    Label& _rarity;
+    Label& _name;
+    Label& _source;
+    Column& _collection;
+    Row& _caption;
+    Label& _count;
+    ScrollView& _scroll;
+    CardGrid& _grid;
+    Row& _foot;
+    Column& _left; ///< of the foot
+    Label& _hint;
+    Drawn& _pips;
+    Button& _equip_button;
+
+    std::vector<CollectionEntry> _entries;
+    std::string _chosen_id, _status;
+    int _seat = 0;
+    bool _is_compact = false;
+    Timer _countdown;
+    Tween _slide;
+};

@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/scene/node.h"
+#include "game/ludo/rules/board_config.h"
+#include "game/table/board/board_manager.h"
+
+class MatchScene;
+
+/// What lies around the yards of a match: the player's own choice, and those that the others at his table have made.
+class YardSkinManager : public Node {
+public:
+    /// Another yard in the match; "" when it is bare by now.
+    Signal<int, std::string> seat_skin_changed;
+
+private:
+    void ready() override;
+    void _dress_all(MatchScene& match);
+    void _show(int seat, const std::string& id);
+    void _swap(int seat, const std::string& id);
+    void _on_loadout_changed(int seat, const std::string& skin, const std::string& yard);
+
+    Weak<BoardManager> _board;
+    std::array<std::string, BoardConfig::PLAYER_COUNT> _shown; ///< by seat
+};

@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/base/flow.h"
+#include "game/community/clubs/club_records.h"
+#include "game/interface/navigation/list_page.h"
+
+class ListRow;
+
+/// The best clubs of the week, and those with the best players.
+class ClubLeaderboardScreen : public ListPage {
+public:
+    static constexpr std::string_view SCENE = "scenes/ui/clubs/club_leaderboard_screen";
+
+    ClubLeaderboardScreen();
+
+private:
+    void ready() override;
+    void _choose(const std::string& board);
+    Task<> _load();
+    void _render();
+    /// In the light, the emblems of the first three.
+    void _add_podium(Control& place);
+    std::unique_ptr<ListRow> _make_row(const ClubBoardEntry& entry) const;
+
+    std::string _board;
+    ClubBoard _shown;
+    Generation _loads;
+};

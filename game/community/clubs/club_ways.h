@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/scene/node.h"
+#include "game/community/hub/club_entry.h"
+#include "game/community/lobby/link_targets.h"
+
+/// The ways that lead to a club from elsewhere: links, and the player's own in the social hub.
+class ClubWays : public Node, public ClubLinks, public ClubEntry {
+public:
+    std::string code_in(const std::string& url) const override;
+    bool looks_like_link(const std::string& url) const override;
+    void open_link(const std::string& url) override;
+
+    std::unique_ptr<Control> make_row() override;
+
+private:
+    void ready() override;
+};

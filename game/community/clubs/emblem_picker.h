@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/ui/containers.h"
+#include "game/shared/identity/club_emblem.h"
+
+class Button;
+class ClubEmblemView;
+
+/// The choice of a club's shape, symbol and colours.
+class EmblemPicker : public Column {
+public:
+    EmblemPicker();
+    void set_emblem(const ClubEmblem& emblem);
+    const ClubEmblem& emblem() const { return _emblem; }
+    /// All of it can only be looked at.
+    void lock();
+
+    /// By the player.
+    Signal<> changed;
+
+private:
+    /// One of the emblem's four parts.
+    struct Choice {
+        int ClubEmblem::* part;
+        std::vector<Button*> buttons = {};
+    };
+    Choice& _add_choice(std::string caption, int ClubEmblem::* part, int count);
+    void _refresh();
+
+    ClubEmblem _emblem;
+    std::vector<Choice> _choices;
+    std::vector<ClubEmblemView*> _shapes;
+};

@@ -1,0 +1,48 @@
+#pragma once
+#include "engine/base/flow.h"
+#include "game/connections/online/calls/records.h"
+#include "game/interface/navigation/doors.h"
+#include "game/interface/navigation/list_page.h"
+#include "game/interface/widgets/kit/list_row.h"
+
+class ConfirmModal;
+class InviteFriendsModal;
+class MemberActionsModal;
+class RenameGroupModal;
+class Section;
+class Tray;
+
+/// One group: what it is called, who is in it, and what the player may do there.
+class GroupInfoScreen : public ListPage, public GroupInfoDoor {
+public:
+    GroupInfoScreen();
+
+private:
+    void ready() override;
+    Task<> _load();
+    void _follow();
+    void _render();
+    void _show_members();
+    void _tell(const std::string& text);
+
+    void _add_members();
+    Task<> _rename();
+    Task<> _leave();
+    Task<> _delete();
+    void _go_to_groups();
+    bool _may_invite() const;
+    bool _is_owner() const;
+
+    GroupDetails _group;
+    Generation _loads;
+    ListRow& _identity;
+    Section& _member_section;
+    Tray& _members;
+    DashedRow& _more;
+    ListRow& _removal;
+    Label& _status;
+    ConfirmModal& _question;
+    InviteFriendsModal& _invitations;
+    MemberActionsModal& _member_actions;
+    RenameGroupModal& _new_name;
+};

@@ -1,0 +1,36 @@
+#pragma once
+#include "game/connections/online/calls/records.h"
+#include "game/interface/widgets/kit/row_section.h"
+
+class ConfirmModal;
+class ListRow;
+
+/// Invitations to play, requests, friends, and the player's own settings among people.
+class FriendOverview : public Column {
+public:
+    /// The dialog that asks what to do about a request or an invitation.
+    explicit FriendOverview(ConfirmModal& question);
+    /// As the services know them now. False when there is nobody.
+    bool refresh();
+
+    Signal<> add_pressed; ///< he wants another friend
+
+private:
+    enum Kind { RECEIVED, SENT, FRIENDS, KINDS };
+
+    void ready() override;
+    std::unique_ptr<Control> _make_row(Kind kind, int index);
+    void _show_presence(ListRow& row, const std::string& user_id);
+    ListRow& _add_link(Tray& tray, const char* title, const char* subtitle, const char* icon, std::string_view scene);
+
+    Task<> _answer_request(std::string user_id, std::string name);
+    Task<> _cancel_request(std::string user_id, std::string name);
+    Task<> _answer_invitation(GameInvitation invitation);
+
+    ConfirmModal& _question;
+    std::vector<FriendRecord> _people[KINDS];
+    Section& _invitation_section;
+    Column& _invitations;
+    RowSection* _sections[KINDS];
+    ListRow* _blocked;
+};

@@ -1,0 +1,15 @@
+#pragma once
+#include "game/connections/social/player_selection_list.h"
+
+/// Lets the player tick friends to invite. Who is ticked stays so while the list is made anew, as far as he still can
+/// be.
+class FriendChoice : public PlayerSelectionList {
+public:
+    /// `why_not` gives why a friend can't be ticked, or "". What holds for all invitations is known here.
+    void offer(int most, const std::function<std::string(const std::string& user_id)>& why_not = nullptr,
+        const std::string& preselected = "");
+    bool has_friends() const { return _has_friends; }
+
+private:
+    bool _has_friends = false;
+};

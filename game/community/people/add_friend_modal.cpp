@@ -1,0 +1,68 @@
+#include "game/community/people/add_friend_modal.h"
+#include "engine/base/translation.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/text_field.h"
+#include "game/community/people/friend_row.h"
+#include "game/connections/social/social_manager.h"
+#include "game/interface/theme/tokens.h"
+#include "game/interface/widgets/kit/part.h"
+#include "game/interface/widgets/kit/tray.h"
+
+AddFriendModal::AddFriendModal()
+    : _query(add_part<TextField>(lay_out(440), "QueryEdit", "Son pseudo")),
+      _error(add_part<Label>(*content_box(), "ErrorLabel", "", "BodyS")),
+      _nobody(add_part<Label>(*content_box(), "EmptyLabel", "Personne de ce nom.", "BodyM")),
+      _results(add_part<Tray>(*content_box(), "ResultsList"))
+{
+    hide();
+    set_header("Ajouter un ami");
+    set_actions("Rechercher", "Fermer", "search");
+    _error.set_wrap(true);
+    _error.override_theme("text", Tokens::color("accent_danger"));
+    _query.submitted.connect(this, &AddFriendModal::_search);
+    primary_pressed.connect(this, &AddFriendModal::_search);
+}
+
+void AddFriendModal::open()
+{
+    _query.set_text("");
+    _tell("");
+    _nobody.hide();
+    _results.free_children();
+    _results.hide();
+    show();
+    _query.grab_focus();
+}
+
+void AddFriendModal::_tell(std::string error)
+{
+    set_optional_text(_error, std::move(error));
+    _clamp_panel();
+}
+
+static std::string _explained(const std::string& error)
+{
+    if (error == "account_required")
+        return "Un compte est requis pour rechercher des joueurs.";
+    return error == "rate_limited" ? "Trop de recherches — réessayez dans une minute."
+                                   : "Recherche indisponible pour le moment.";
+}
+
+Task<> AddFriendModal::_search()
+{
+    const std::string query = trimmed(_query.text());
+    if (text_length(query) < MIN_QUERY_LENGTH)
+        co_return _tell(tr("Tapez au moins %d caractères.", MIN_QUERY_LENGTH));
+    _tell("");
+    primary_button()->set_disabled(true);
+    const FoundPlayers found = co_await service<SocialManager>().search_players_async(query);
+    primary_button()->set_disabled(false);
+    _results.free_children();
+    for (const FoundPlayer& player : found.results)
+        _results.add<FriendRow>(player).asked.connect(this, &AddFriendModal::_tell);
+    _results.set_visible(!found.results.empty());
+    _nobody.set_visible(found.ok && found.results.empty());
+    _tell(found.ok ? "" : _explained(found.error));
+}

@@ -1,0 +1,36 @@
+#pragma once
+#include "engine/ui/containers.h"
+#include "game/interface/widgets/dialogs/modal_base.h"
+#include "game/table/victory/match_company.h"
+
+class Avatar;
+class CountryFlag;
+
+/// Who sits there: another player of the online match, and what can be done about him.
+class PlayerCardModal : public ModalBase {
+public:
+    PlayerCardModal();
+    /// Stays closed where nobody else sits.
+    void open_for_seat(int seat);
+    /// At once, without its animation.
+    void close() { hide(); }
+
+private:
+    void ready() override;
+    void _refresh();
+    void _refresh_country();
+    void _refresh_mutes();
+    Task<> _befriend();
+
+    MatchOpponent _player;
+    Avatar& _avatar;
+    Label& _seat;
+    Row& _country_row;
+    CountryFlag& _flag;
+    Label& _country;
+    Flow& _voice_row;
+    Label& _voice;
+    Button& _voice_mute;
+    Button& _reaction_mute;
+    Label& _error;
+};

@@ -1,0 +1,64 @@
+#include "game/community/profile/profile_screen.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/widgets/panel.h"
+#include "game/community/profile/other_profile.h"
+#include "game/community/profile/own_profile.h"
+#include "game/connections/online/player_identity.h"
+#include "game/connections/online/session/network_manager.h"
+#include "game/interface/display/responsive.h"
+#include "game/interface/widgets/dialogs/confirm_modal.h"
+#include "game/interface/widgets/motion/button_juice.h"
+
+ProfileScreen::ProfileScreen()
+{
+    place(anchors::FULL);
+    auto& ground = add<Panel>("Surface0");
+    ground.place(anchors::FULL);
+    ground.set_draw_order(-1);
+    ButtonJuice::attach(*this);
+}
+
+void ProfileScreen::ready()
+{
+    _user_id = pending_user_id;
+    _name = pending_display_name;
+    service<NetworkManager>().player_changed.connect(this, &ProfileScreen::_show_player);
+    _show_player();
+    Responsive::bind(this, &ProfileScreen::_lay_out);
+}
+
+/// Anew when the player has become another one: nothing of the former is left.
+void ProfileScreen::_show_player()
+{
+    if (_page)
+        _page->queue_free();
+    const bool is_own = _user_id.empty() || service<PlayerIdentity>().is_me(_user_id);
+    _bar.set_title(is_own ? "Profil" : "Profil du joueur");
+    if (is_own)
+        _page = _column.add<OwnProfile>(_stage);
+    else
+        _page = _column.add<OtherProfile>(_stage, _user_id, _name);
+}
+
+ConfirmModal& ProfileScreen::question()
+{
+    if (!_question)
+        _question = &add_part<ConfirmModal>(*this, "ConfirmModal");
+    return *_question;
+}
+
+/// Lying, the player stands at the left, and all else scrolls beside him.
+void ProfileScreen::_lay_out()
+{
+    constexpr float SHARE = 0.42f, LARGER = 1.3f;
+    const bool is_wide = Responsive::is_landscape();
+    const bool is_large = is_wide && Responsive::height_class() != DisplayMetrics::COMPACT;
+    if (is_wide)
+        _stage.move_to(_pane);
+    else
+        _stage.move_to(_column, 0);
+    _stage.set_scale(is_large ? LARGER : 1);
+    _pane.place({0, 0, SHARE, 1}, {ScreenFrame::SCREEN_MARGIN, _bar.height(), 0, 0});
+    _scroll.place({is_wide ? SHARE : 0, 0, 1, 1});
+    ScreenFrame::apply(&_content, &_bar);
+}

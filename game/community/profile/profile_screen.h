@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/ui/widgets/scroll_view.h"
+#include "game/community/profile/profile_stage.h"
+#include "game/interface/navigation/doors.h"
+#include "game/interface/navigation/top_bar.h"
+#include "game/interface/widgets/kit/narrow.h"
+#include "game/interface/widgets/kit/part.h"
+
+class ConfirmModal;
+
+/// A player's page. The player's own is where he finds all that is his; anybody else's tells how he plays, and what
+/// both can do together.
+class ProfileScreen : public Control, public ProfileDoor {
+public:
+    ProfileScreen();
+    /// For what must be asked on this page.
+    ConfirmModal& question();
+
+private:
+    void ready() override;
+    void resize() override { _lay_out(); }
+    void _lay_out();
+    void _show_player();
+
+    Center& _pane = add<Center>();
+    ScrollView& _scroll = add<ScrollView>();
+    Margin& _content = add_part<Margin>(_scroll, "Content");
+    Column& _column = _content.add<Narrow>(880.f).add<Column>(16);
+    ProfileStage& _stage = add_part<ProfileStage>(_column, "Stage");
+    TopBar& _bar = add_part<TopBar>(*this, "TopBar", "Profil");
+    Weak<Control> _page;
+    std::string _user_id, _name;
+    ConfirmModal* _question = nullptr;
+};

@@ -1,0 +1,48 @@
+#pragma once
+#include "engine/ui/containers.h"
+#include "engine/ui/widgets/button.h"
+#include "game/connections/social/presence_manager.h"
+
+class CountryFlag;
+class Drawn;
+class Label;
+class PlayerTagRenderer;
+class SeatPawnView;
+
+/// Who the page is about, in the light: his face and name, where he comes from. The player himself stands there with
+/// his pawn and all that he wears.
+class ProfileStage : public Column {
+public:
+    ProfileStage();
+
+    struct Person {
+        std::string user_id, name;
+        std::string handle; ///< "@zoe"
+        std::string country; ///< its code
+        std::optional<PresenceManager::Status> presence; ///< where it may be known
+    };
+    /// `can_change_photo`: his face can be pressed.
+    void show_me(const Person& person, bool can_change_photo);
+    void show_player(const Person& person);
+
+    Signal<> photo_pressed;
+
+private:
+    void _show(const Person& person);
+    void _show_own_plate(const Person& person);
+
+    Row& _figures;
+    SeatPawnView& _pawn;
+    Button& _photo;
+    Avatar& _face;
+    Drawn& _pencil;
+    PlayerTagRenderer& _plate;
+    Label& _name;
+    Flow& _facts;
+    Label& _presence;
+    Label& _handle;
+    Row& _country;
+    CountryFlag& _flag;
+    Label& _country_name;
+    Label& _tier;
+};

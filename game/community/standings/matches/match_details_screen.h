@@ -1,0 +1,26 @@
+#pragma once
+#include "game/connections/online/calls/records.h"
+#include "game/interface/navigation/doors.h"
+#include "game/interface/navigation/list_page.h"
+
+class Section;
+
+/// One finished match of the player: how it ended for him, what happened, who came in where, and a rematch.
+class MatchDetailsScreen : public ListPage, public MatchDetailsDoor {
+public:
+    static constexpr int MAX_LOOKUP_PAGES = 5;
+
+    MatchDetailsScreen();
+
+private:
+    void ready() override;
+    Task<> _look_up(std::string match_id);
+    void _fail(std::string message);
+    void _show(const MatchDetails& match);
+    void _show_course(Node& tray, const MatchDetails& match);
+    void _add_player(Node& tray, const MatchPlayer& player);
+    void _offer_rematch();
+
+    std::vector<MatchPlayer> _players;
+    Button& _rematch;
+};

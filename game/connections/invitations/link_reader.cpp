@@ -1,0 +1,73 @@
+#include "game/connections/invitations/link_reader.h"
+#include "engine/base/text.h"
+#include "game/connections/invitations/invite_link.h"
+#include <charconv>
+
+static char _small(char letter)
+{
+    return letter >= 'A' && letter <= 'Z' ? char(letter + 'a' - 'A') : letter;
+}
+
+static bool _take(std::string_view& text, std::string_view beginning)
+{
+    if (!std::ranges::equal(text.substr(0, beginning.size()), beginning, {}, _small, _small))
+        return false;
+    text.remove_prefix(beginning.size());
+    return true;
+}
+
+static bool _begins_with_link(std::string_view text, std::string_view page, std::string_view app_host)
+{
+    if (_take(text, InviteLink::APP_SCHEME))
+        return _take(text, "://") && _take(text, app_host);
+    if (InviteLink::web_host.empty() || !(_take(text, "https://") || _take(text, "http://")))
+        return false;
+    const std::string address = fmt::format("{}{}", InviteLink::web_host, page);
+    return _take(text, address) || (_take(text, "www.") && _take(text, address));
+}
+
+std::string_view link_reader::up_to(std::string_view text, const char* signs)
+{
+    return text.substr(0, text.find_first_of(signs));
+}
+
+std::string_view link_reader::find(std::string_view text, std::string_view page, std::string_view app_host)
+{
+    for (std::size_t i = 0; i < text.size(); i++)
+        if (_begins_with_link(text.substr(i), page, app_host))
+            return up_to(text.substr(i), " \t\r\n\v\f");
+    return {};
+}
+
+/// "%41" is "A".
+static std::string _decoded(std::string_view text)
+{
+    std::string decoded;
+    while (!text.empty()) {
+        const std::string_view code = text.substr(0, 3);
+        unsigned sign = 0;
+        const bool is_coded =
+            code.size() == 3 && code[0] == '%' && std::from_chars(&code[1], code.end(), sign, 16).ptr == code.end();
+        decoded += is_coded ? char(sign) : text[0];
+        text.remove_prefix(is_coded ? 3 : 1);
+    }
+    return decoded;
+}
+
+std::string link_reader::parameter(std::string_view link, std::string_view name)
+{
+    const std::size_t question = std::min(link.find('?'), link.size() - 1);
+    for (const std::string& part : split(up_to(link.substr(question + 1), "#"), "&")) {
+        std::string_view value = part;
+        if (_take(value, name) && _take(value, "="))
+            return _decoded(value);
+    }
+    return "";
+}
+
+std::string link_reader::segment_after(std::string_view link, std::string_view place)
+{
+    const auto segments = split(up_to(link, "?#"), "/");
+    const auto found = std::ranges::find(segments, place, [](const std::string& segment) { return lower(segment); });
+    return segments.end() - found > 1 ? found[1] : "";
+}

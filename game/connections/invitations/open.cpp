@@ -1,0 +1,22 @@
+#include "game/connections/invitations/open.h"
+#include "engine/scene/tree.h"
+#include "game/connections/inbox/notification_manager.h"
+#include "game/connections/invitations/game_invitation_manager.h"
+#include "game/connections/invitations/invite_link.h"
+#include "game/connections/online/public_site.h"
+
+static void _mark_told(const GameInvitation& invitation)
+{
+    auto& inbox = service<NotificationManager>();
+    for (const NotificationEntry& entry : inbox.get_notifications())
+        if (text_in(entry.data, "invitation_id") == invitation.invitation_id)
+            inbox.mark_as_read_async(entry.id);
+}
+
+void open_invitations(Tree& tree)
+{
+    InviteLink::web_host = PublicSite::load().host();
+    // They are told by a window of their own, and once.
+    service<NotificationManager>().push_suppression("GAME_INVITATIONS");
+    tree.start_service<GameInvitationManager>().invitation_received.connect(_mark_told);
+}

@@ -1,0 +1,185 @@
+#include "game/connections/online/calls/backend_client.h"
+#include "engine/base/random.h"
+#include "engine/base/text.h"
+
+using Headers = std::vector<std::pair<std::string, std::string>>;
+
+static Headers _headers(const std::string& token)
+{
+    return token.empty() ? Headers() : Headers{{"Authorization", "Bearer " + token}};
+}
+
+static BackendAnswer _answer(int status, Json body)
+{
+    std::string message = text_in(body, "message");
+    return {status, status == 200 ? "" : std::move(message), std::move(body)};
+}
+
+Task<BackendAnswer> call_back_end(Network& network, Endpoint endpoint, std::string name, Json with, std::string token)
+{
+    Headers headers = _headers(token);
+    headers.emplace_back("Content-Type", "application/json");
+    if (!endpoint.server_key.empty())
+        headers.emplace_back("Server-Key", endpoint.server_key);
+    HttpReply reply = co_await network.fetch({.address = endpoint.address() + "/call/" + name,
+        .method = "POST",
+        .headers = std::move(headers),
+        .body = to_text(with)});
+    if (reply.status == 0)
+        co_return BackendAnswer{0, reply.fault, nullptr};
+    co_return _answer(reply.status, parse_json(reply.body).value_or(nullptr));
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+BackendSocket::BackendSocket(Network& network, const Endpoint& endpoint, std::string token)
+    : _network(network),
+      _address(endpoint.address() + "/socket"),
+      _token(std::move(token))
+{
+    _next_try.timeout.connect(this, &BackendSocket::_connect);
+    _connect();
+}
+
+void BackendSocket::_connect()
+{
+    constexpr double TIME_TO_OPEN = 15, TIME_TO_OPEN_AGAIN = 5; // the next try may find a network where there was none
+    Headers headers = _headers(_token);
+    headers.emplace_back("Line", _name.empty() ? "new" : fmt::format("{} {}", _name, _heard));
+    _socket = _network.open_socket({.address = _address,
+        .headers = std::move(headers),
+        .patience = _is_broken ? TIME_TO_OPEN_AGAIN : TIME_TO_OPEN});
+    _socket->opened.connect(this, &BackendSocket::_open);
+    _socket->received.connect(this, &BackendSocket::_receive);
+    _socket->answered.connect(this, [this] { _answered.emit(); });
+    _socket->closed.connect(this, &BackendSocket::_close);
+}
+
+void BackendSocket::_open()
+{
+    if (std::exchange(_is_open, true))
+        return; // the back end says first what it has heard
+    _socket->set_patience(_patience);
+    _opening.settle({200, "", nullptr});
+}
+
+void BackendSocket::set_patience(double seconds)
+{
+    _patience = seconds;
+    if (!_is_broken)
+        _socket->set_patience(seconds);
+}
+
+/// Without a goodbye, or the back end would believe that the player has left.
+void BackendSocket::drop_connection()
+{
+    if (!_is_broken)
+        _socket->set_patience(0);
+}
+
+Task<BackendAnswer> BackendSocket::connected()
+{
+    co_return co_await _opening;
+}
+
+Task<BackendAnswer> BackendSocket::call(std::string name, Json with)
+{
+    const std::int64_t id = ++_last_id;
+    auto& awaited = _awaited[id];
+    _say(to_text({{"id", id}, {"call", name}, {"with", std::move(with)}}));
+    BackendAnswer answer = co_await awaited;
+    _awaited.erase(id);
+    co_return answer;
+}
+
+void BackendSocket::send(std::string_view name, const Json& with)
+{
+    _say(to_text({{"call", std::string(name)}, {"with", with}}));
+}
+
+void BackendSocket::_say(std::string text)
+{
+    if (!_is_broken)
+        _socket->send(text);
+    _unheard.push_back(std::move(text));
+    _said++;
+}
+
+void BackendSocket::_forget(std::int64_t heard)
+{
+    while (!_unheard.empty() && _said - std::int64_t(_unheard.size()) < heard)
+        _unheard.pop_front();
+}
+
+void BackendSocket::_go_on(const Json& greeting)
+{
+    _name = text_in(greeting, "line");
+    _forget(int_in(greeting, "heard"));
+    if (!std::exchange(_is_broken, false))
+        return;
+    _time_left.stop();
+    _socket->set_patience(_patience);
+    for (const std::string& text : _unheard)
+        _socket->send(text);
+    _answered.emit(); // who was asked before can't answer any more, but somebody is there
+}
+
+/// What is told at one time comes as one frame, a line each.
+void BackendSocket::_receive(const std::string& text)
+{
+    const Weak<BackendSocket> self(this); // who hears of it may end this
+    for (const std::string& line : split(text, "\n"))
+        if (self)
+            _take(line);
+}
+
+void BackendSocket::_take(const std::string& line)
+{
+    constexpr int HEARD_AT_ONCE = 16; // so many texts are confirmed by one
+    const auto frame = parse_json(line);
+    if (!frame)
+        return;
+    if (frame->contains("line"))
+        return _go_on(*frame);
+    if (_name.empty())
+        _unheard.clear(); // a back end that does not greet can't be told again
+    else if (++_heard % HEARD_AT_ONCE == 0)
+        _say(to_text({{"heard", _heard}}));
+    if (frame->contains("heard"))
+        return _forget(int_in(*frame, "heard"));
+    if (frame->contains("event")) {
+        event.emit(text_in(*frame, "event"), dictionary_in(*frame, "body"));
+        return;
+    }
+    const auto awaited = _awaited.find(int_in(*frame, "id"));
+    if (awaited != _awaited.end())
+        awaited->second.settle(_answer(int32_in(*frame, "status"), dictionary_in(*frame, "body")));
+}
+
+void BackendSocket::_close(const std::string& reason)
+{
+    const bool is_refused = _socket->refusal() >= 400 && _socket->refusal() < 500;
+    if (_is_open && !_name.empty() && !is_refused) {
+        if (!std::exchange(_is_broken, true)) {
+            _time_left.start(TIME_TO_COME_BACK, false, Pace::REAL);
+            return _connect();
+        }
+        if (_time_left.is_running())
+            return _next_try.start(0.5 + chance().unit(), false, Pace::REAL);
+    }
+    const Weak<BackendSocket> self(this); // who hears of it may end this
+    _give_up({_socket->refusal(), _socket->refusal() == 401 ? "not_signed_in" : reason, nullptr});
+    if (self && std::exchange(_is_open, false))
+        closed.emit();
+}
+
+void BackendSocket::_give_up(const BackendAnswer& answer)
+{
+    const Weak<BackendSocket> self(this);
+    _opening.settle(answer);
+    while (self && !_awaited.empty()) {
+        const auto awaited = _awaited.begin();
+        if (!awaited->second.settle(answer)) // whose task ends only now
+            _awaited.erase(awaited);
+    }
+}

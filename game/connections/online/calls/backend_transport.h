@@ -1,0 +1,185 @@
+#pragma once
+#include "engine/scene/node.h"
+#include "game/connections/online/calls/backend_client.h"
+#include "game/connections/online/calls/records.h"
+
+/// How the game reaches its back end: what services use, and what a test puts in its place. `NetworkManager` is the
+/// real one; `service<BackendTransport>()` finds either.
+///
+/// Nothing throws and nothing waits for ever: each operation gives a result with `ok` and `error`, also without a
+/// session, without a network, or when the reply makes no sense. None asks twice.
+class BackendTransport : public Node {
+public:
+    // The session
+    virtual bool is_authenticated() const = 0;
+    virtual bool is_guest() const = 0;
+    /// "" without a session.
+    virtual std::string get_user_id() const = 0;
+    virtual bool is_socket_connected() const = 0;
+    virtual Task<bool> ensure_authenticated_async() = 0;
+    virtual Task<bool> ensure_online_ready_async() = 0;
+
+    Signal<bool> online_ready; ///< an attempt to get online has ended, with this success
+    Signal<> socket_connected;
+    /// `get_user_id` gives another one, or "". By this signal everybody forgets what he keeps for the former player.
+    Signal<> player_changed;
+    Signal<> logged_out; ///< the player has left his account, or deleted it; the device begins anew
+    Signal<> account_refreshed;
+
+    // Any procedure. Each family tells failures in its own way.
+    /// "not_authenticated", "rpc_failed" or the back end's own error; `raw` is the reply.
+    Task<CallResult> json_rpc_async(std::string id, Json payload = Json::object());
+    Task<CallResult> club_rpc_async(std::string id, Json payload = Json::object());
+    /// The reply itself; `ok` false with "offline", "network_error" or "server_error" when there is none.
+    Task<Json> economy_rpc_async(std::string id, Json payload = Json::object());
+    /// The reply itself; "NOT_AUTHENTICATED", "NETWORK_ERROR" or "SERVER_ERROR".
+    Task<Json> fortune_wheel_rpc_async(std::string id, Json payload = Json::object());
+
+    // Friends
+    Task<FriendList> list_friends_async(int limit = 100);
+    Task<CallResult> add_friend_edge_async(std::string target_user_id);
+    Task<CallResult> remove_friend_edge_async(std::string target_user_id);
+    Task<CallResult> block_user_async(std::string user_id);
+    Task<CallResult> unblock_user_async(std::string user_id);
+    Task<FoundPlayers> search_players_async(std::string query);
+    Task<PrivacySettings> get_privacy_settings_async();
+    Task<PrivacySettings> set_privacy_settings_async(Json changes);
+    Task<CallResult> report_player_async(std::string user_id, std::string reason, std::string details);
+    Task<CallResult> report_message_async(std::string user_id, std::string reason, std::string details,
+        std::string channel_id, std::string message_id, std::string message_text);
+
+    Signal<> friends_changed; ///< by somebody else, or on another device of the player
+
+    // Who is there
+    /// Gives those of them who are online now; `received_status_presence` tells of all who come and go from then on.
+    Task<FollowedUsers> follow_users_async(std::vector<std::string> user_ids);
+    Task<> unfollow_users_async(std::vector<std::string> user_ids);
+    Task<bool> send_presence_heartbeat_async();
+    Task<FriendsPresence> fetch_friends_presence_async();
+    Signal<std::vector<std::string>, std::vector<std::string>> received_status_presence; ///< who came, who went
+
+    // Invitations to private rooms
+    Task<SentGameInvitation> create_game_invitation_async(
+        std::string receiver_user_id, std::string match_id, std::string source = "NORMAL");
+    Task<AcceptedGameInvitation> accept_game_invitation_async(std::string invitation_id);
+    Task<CallResult> decline_game_invitation_async(std::string invitation_id);
+    Task<CallResult> cancel_game_invitation_async(std::string invitation_id, std::string receiver_user_id);
+    Task<PendingGameInvitations> fetch_pending_game_invitations_async();
+
+    // Groups
+    Task<GroupInvites> create_group_async(
+        std::string group_name, std::string avatar, std::vector<std::string> invite_user_ids);
+    Task<GroupInvites> invite_to_group_async(std::string group_id, std::vector<std::string> user_ids);
+    Task<GroupInvitations> fetch_group_invitations_async();
+    Task<CallResult> respond_group_invitation_async(std::string group_id, bool accept);
+    Task<GroupList> list_my_groups_async();
+    Task<GroupDetails> fetch_group_details_async(std::string group_id);
+    /// A message whose answer was lost is written once, if each try bears the same reference.
+    Task<SentMessage> send_group_message_async(std::string group_id, std::string text, std::string reference = "");
+    /// What is empty stays as it is.
+    Task<CallResult> update_group_async(
+        std::string group_id, std::string group_name = "", std::string description = "", std::string avatar = "");
+    Task<CallResult> remove_group_member_async(std::string group_id, std::string user_id);
+    Task<CallResult> set_group_member_role_async(std::string group_id, std::string user_id, std::string role);
+    Task<CallResult> transfer_group_ownership_async(std::string group_id, std::string user_id);
+    Task<GroupLeft> leave_group_async(std::string group_id);
+    Task<CallResult> delete_group_async(std::string group_id);
+
+    // Conversations
+    Task<OpenedConversation> open_direct_conversation_async(std::string user_id);
+    Task<SentMessage> send_direct_message_async(std::string user_id, std::string text, std::string reference = "");
+    Task<ConversationList> list_direct_conversations_async();
+    Task<ChatReadState> mark_chat_read_async(std::string channel_id, std::string message_id);
+    Task<ChatReadState> fetch_chat_read_state_async();
+    /// Once joined, `received_channel_message` brings what is written there.
+    Task<JoinedChannel> join_group_channel_async(std::string group_id);
+    Task<JoinedChannel> join_direct_channel_async(std::string other_user_id);
+    Task<> leave_channel_async(std::string channel_id);
+    Task<ChannelPage> list_channel_messages_async(std::string channel_id, int limit = 30, std::string cursor = "");
+    Signal<ChannelMessage> received_channel_message;
+    Signal<std::string, Json> received_channel_read; ///< how far the player has read there, on whichever device
+
+    // Notifications
+    Task<NotificationPage> list_notifications_async(int limit = 30, std::string cursor = "");
+    Task<bool> delete_notifications_async(std::vector<std::string> ids);
+    Task<NotificationReadState> fetch_notification_state_async();
+    Task<NotificationReadState> mark_notifications_read_async(std::vector<std::string> ids);
+    Task<NotificationReadState> mark_all_notifications_read_async();
+    Signal<NotificationRecord> received_notification;
+
+    // Matches played
+    Task<MatchHistoryPage> fetch_match_history_async(int limit = 20, std::string cursor = "");
+    Task<MatchDetailsResult> fetch_match_details_async(std::string match_id, std::string cursor = "");
+    /// Of the player himself when `user_id` is empty.
+    Task<PlayerStatsResult> fetch_player_stats_async(std::string user_id = "");
+    Task<HeadToHeadResult> fetch_head_to_head_async(std::string user_id);
+    Task<Leaderboard> fetch_ranked_leaderboard_top_async(int limit = 20);
+    Task<Leaderboard> fetch_ranked_leaderboard_around_me_async(int limit = 20);
+    Task<Leaderboard> fetch_ranked_leaderboard_for_owners_async(std::vector<std::string> owner_ids);
+
+    // Pictures and countries
+    const std::string& get_account_avatar_url() const { return _account_avatar_url; }
+    Task<ProfilePictureChange> set_profile_picture_async(std::string full, std::string thumb);
+    Task<ProfilePictureChange> remove_profile_picture_async();
+    /// Also gives what was read before a failure.
+    Task<ProfilePictureRefs> fetch_profile_picture_refs_async(std::vector<std::string> user_ids);
+    struct PictureRequest {
+        std::string user_id, variant;
+    };
+    Task<ReadPictures> read_profile_pictures_async(std::vector<PictureRequest> requests);
+    const std::string& get_account_country() const { return _account_country; }
+    Task<CountryChange> set_account_country_async(std::string code);
+    Task<UserCountries> fetch_user_countries_async(std::vector<std::string> user_ids);
+    Task<CallResult> register_push_token_async(std::string device_token);
+    Task<CallResult> unregister_push_token_async(std::string device_token);
+
+    // The fortune wheel and the stake tables; replies as they are
+    Task<Json> fortune_wheel_state_async(bool has_premium_pass);
+    Task<Json> fortune_wheel_spin_async(
+        std::string wheel_id, std::string request_id, bool has_premium_pass, std::string debug_force = "");
+    Task<Json> fortune_wheel_claim_async(Json claims);
+    Task<Json> fortune_wheel_ad_begin_async(std::string wheel_id);
+    Task<Json> fortune_wheel_ad_complete_async(std::string wheel_id, std::string nonce, bool has_premium_pass);
+    Task<Json> fortune_wheel_debug_async(Json payload);
+    Task<Json> fetch_stake_tables_async();
+
+protected:
+    /// Asks the back end as the player who is signed in.
+    virtual Task<BackendAnswer> call_async(std::string name, Json with) = 0;
+    /// Asks over the socket, which must be connected, and waits 8 seconds at most.
+    virtual Task<BackendAnswer> socket_call_async(std::string name, Json with) = 0;
+    /// Country or picture of the account are others now.
+    virtual void save_account() { }
+
+    std::string _account_avatar_url, _account_country;
+
+private:
+    /// How asking for a procedure went, before any family puts it in its words.
+    struct Asked {
+        enum { NO_SESSION, NO_ANSWER, NO_OBJECT, ANSWERED } outcome;
+        Json reply = Json::object();
+        std::string fault = "";
+    };
+    Task<Asked> _ask(std::string id, Json payload);
+    Task<Json> _passed_on(std::string id, Json payload, std::array<const char*, 3> codes, std::string what);
+    /// The generic call, whose reply `read` takes apart.
+    template <class Result>
+    Task<Result> _rpc(std::string id, Json payload, void (*read)(const Json& reply, Result& result))
+    {
+        CallResult call = co_await json_rpc_async(std::move(id), std::move(payload));
+        Result result;
+        static_cast<CallResult&>(result) = std::move(call);
+        read(result.raw, result);
+        co_return result;
+    }
+    Task<PrivacySettings> _privacy_rpc_async(std::string id, Json payload);
+    Task<CallResult> _push_rpc_async(std::string id, std::string device_token);
+    Task<ProfilePictureChange> _profile_picture_rpc_async(std::string id, Json payload);
+    template <class Result>
+    Task<Result> _result_list(
+        std::string id, std::array<const char*, 2> names, Json payload, void (*read)(const Json&, Result&));
+    Task<CallResult> _change_friends(std::string call, std::string user_id, std::string failure, std::string what);
+    Task<JoinedChannel> _join_channel(std::string target, int type, std::string what);
+    Task<Leaderboard> _leaderboard(std::string call, Json with, std::string what);
+    Task<CallResult> _read_in_batches(std::string call, const char* wanted, Json items, std::string what);
+};

@@ -1,0 +1,187 @@
+#include "engine/base/log.h"
+#include "game/connections/online/calls/backend_transport.h"
+#include "game/connections/online/calls/reading.h"
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Friends
+
+static FriendRecord _friend(const Json& entry)
+{
+    const Json& user = dictionary_in(entry, "user");
+    FriendRecord record;
+    record.id = text_in(user, "id");
+    record.username = text_in(user, "username");
+    record.display_name = text_in(user, "display_name");
+    record.avatar_url = picture_in(user, "avatar_url");
+    record.country = country_in(user, "location");
+    record.online = bool_in(entry, "online");
+    record.state = int32_in(entry, "state");
+    return record;
+}
+
+Task<FriendList> BackendTransport::list_friends_async(int limit)
+{
+    FriendList list;
+    if (!is_authenticated()) {
+        list.error = "not_authenticated";
+        co_return list;
+    }
+    const BackendAnswer answer = co_await call_async("list_friends", {{"limit", limit}});
+    if (answer.is_ok()) {
+        list.ok = true;
+        list.friends = records_in(answer.body, "friends", _friend);
+    } else {
+        log_warning("NetworkManager: échec de la lecture de la liste d'amis ({})", answer.fault());
+        list.error = "rpc_failed";
+    }
+    co_return list;
+}
+
+Task<CallResult> BackendTransport::_change_friends(
+    std::string call, std::string user_id, std::string failure, std::string what)
+{
+    if (!is_authenticated())
+        co_return CallResult{false, "not_authenticated"};
+    const BackendAnswer answer = co_await call_async(call, {{"ids", {user_id}}});
+    if (answer.is_ok())
+        co_return CallResult{true};
+    log_warning("NetworkManager: échec {} ({})", what, answer.fault());
+    co_return CallResult{false, failure};
+}
+
+Task<CallResult> BackendTransport::add_friend_edge_async(std::string target_user_id)
+{
+    return _change_friends("add_friends", std::move(target_user_id), "rejected", "de l'ajout d'ami");
+}
+
+Task<CallResult> BackendTransport::remove_friend_edge_async(std::string target_user_id)
+{
+    return _change_friends("delete_friends", std::move(target_user_id), "rejected", "de la suppression d'ami");
+}
+
+Task<CallResult> BackendTransport::block_user_async(std::string user_id)
+{
+    return _change_friends("block_friends", user_id, "rpc_failed", "du blocage de " + user_id);
+}
+
+Task<CallResult> BackendTransport::unblock_user_async(std::string user_id)
+{
+    return _change_friends("delete_friends", user_id, "rpc_failed", "du déblocage de " + user_id);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Finding players, and what they allow
+
+template <class Result>
+Task<Result> BackendTransport::_result_list(
+    std::string id, std::array<const char*, 2> names, Json payload, void (*read)(const Json&, Result&))
+{
+    Asked asked = co_await _ask(id, std::move(payload));
+    Result result;
+    if (asked.outcome == Asked::NO_ANSWER)
+        log_warning("NetworkManager: échec du {} ({})", names[0], asked.fault);
+    const bool has_results = asked.reply.contains("results");
+    result.error = text_in(asked.reply, "error", has_results ? "" : "rpc_failed");
+    if (asked.outcome >= Asked::NO_OBJECT && !has_results && !asked.reply.contains("error"))
+        log_warning("NetworkManager: réponse {} invalide : {}", names[1],
+            asked.outcome == Asked::NO_OBJECT ? asked.fault : to_text(asked.reply));
+    if (asked.outcome == Asked::NO_SESSION)
+        result.error = "not_authenticated";
+    read(asked.reply, result);
+    // A list that came counts; an empty one may just come with a refusal.
+    result.ok = result.error.empty() || !result.results.empty();
+    result.raw = std::move(asked.reply);
+    co_return result;
+}
+
+Task<FoundPlayers> BackendTransport::search_players_async(std::string query)
+{
+    return _result_list<FoundPlayers>("rpc_search_players", {"RPC recherche de joueurs", "RPC recherche de joueurs"},
+        {{"query", query}}, [](const Json& reply, FoundPlayers& found) {
+            found.results = records_in<FoundPlayer>(reply, "results", [](const Json& entry) {
+                return FoundPlayer{text_in(entry, "id"), text_in(entry, "username"), text_in(entry, "displayName"),
+                    picture_in(entry, "avatarUrl"), country_in(entry, "country"),
+                    bool_in(entry, "acceptsFriendRequests", true)};
+            });
+        });
+}
+
+Task<PrivacySettings> BackendTransport::_privacy_rpc_async(std::string id, Json payload)
+{
+    Asked asked = co_await _ask(id, std::move(payload));
+    PrivacySettings result;
+    if (asked.outcome == Asked::ANSWERED) {
+        result.ok = bool_in(asked.reply, "ok");
+        result.error = text_in(asked.reply, "error");
+        result.field = text_in(asked.reply, "field");
+        result.settings = dictionary_in(asked.reply, "settings");
+        co_return result;
+    }
+    if (asked.outcome == Asked::NO_ANSWER)
+        log_warning("NetworkManager: échec du RPC confidentialité {} ({})", id, asked.fault);
+    result.error = asked.outcome == Asked::NO_SESSION ? "not_authenticated" : "rpc_failed";
+    co_return result;
+}
+
+Task<PrivacySettings> BackendTransport::get_privacy_settings_async()
+{
+    return _privacy_rpc_async("rpc_get_privacy_settings", Json::object());
+}
+
+Task<PrivacySettings> BackendTransport::set_privacy_settings_async(Json changes)
+{
+    return _privacy_rpc_async("rpc_set_privacy_settings", std::move(changes));
+}
+
+Task<CallResult> BackendTransport::report_player_async(std::string user_id, std::string reason, std::string details)
+{
+    return json_rpc_async("rpc_report_player", {{"user_id", user_id}, {"reason", reason}, {"details", details}});
+}
+
+Task<CallResult> BackendTransport::report_message_async(std::string user_id, std::string reason, std::string details,
+    std::string channel_id, std::string message_id, std::string message_text)
+{
+    return json_rpc_async("rpc_report_message",
+        {{"user_id", user_id}, {"reason", reason}, {"details", details}, {"channel_id", channel_id},
+            {"message_id", message_id}, {"message_text", message_text}});
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Who is there
+
+Task<FollowedUsers> BackendTransport::follow_users_async(std::vector<std::string> user_ids)
+{
+    if (!is_socket_connected() || user_ids.empty())
+        co_return FollowedUsers{{user_ids.empty(), "offline"}};
+    const BackendAnswer answer = co_await socket_call_async("follow_users", {{"ids", user_ids}});
+    if (!answer.is_ok())
+        log_warning("NetworkManager: échec du suivi de statut ({})", answer.fault());
+    co_return FollowedUsers{{answer.is_ok(), answer.is_ok() ? "" : "rpc_failed"}, texts_in(answer.body, "online")};
+}
+
+Task<> BackendTransport::unfollow_users_async(std::vector<std::string> user_ids)
+{
+    if (is_socket_connected() && !user_ids.empty())
+        co_await socket_call_async("unfollow_users", {{"ids", user_ids}});
+}
+
+Task<bool> BackendTransport::send_presence_heartbeat_async()
+{
+    const Asked asked = co_await _ask("rpc_presence_heartbeat", Json::object());
+    if (asked.outcome == Asked::NO_ANSWER)
+        log_warning("NetworkManager: échec du heartbeat de présence ({})", asked.fault);
+    co_return bool_in(asked.reply, "ok");
+}
+
+Task<FriendsPresence> BackendTransport::fetch_friends_presence_async()
+{
+    return _result_list<FriendsPresence>("rpc_get_friends_presence",
+        {"snapshot de présence", "RPC snapshot de présence"}, Json::object(),
+        [](const Json& reply, FriendsPresence& found) {
+            found.results = records_in<FriendPresence>(reply, "results", [](const Json& entry) {
+                return FriendPresence{text_in(entry, "userId"), text_in(entry, "status", "ONLINE"),
+                    int_in(entry, "lastSeen"), int_in(entry, "lastActivity"),
+                    entry.contains("gameId") ? entry["gameId"] : Json()};
+            });
+        });
+}

@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/base/iso_text.h"
+#include "game/connections/online/calls/records.h"
+
+/// Every dictionary of the list under `key`, read into a record; whatever else stands there is left out.
+template <class T> std::vector<T> records_in(const Json& object, std::string_view key, T (*read)(const Json& entry))
+{
+    std::vector<T> records;
+    for (const Json& entry : list_in(object, key))
+        if (entry.is_object())
+            records.push_back(read(entry));
+    return records;
+}
+/// The list as texts, whatever its entries are.
+std::vector<std::string> texts_in(const Json& object, std::string_view key);
+/// Pictures and countries, as far as they are valid.
+std::string picture_in(const Json& object, std::string_view key);
+std::string country_in(const Json& object, std::string_view key);
+
+ChannelMessage channel_message_in(const Json& message);
+NotificationRecord notification_in(const Json& notification);
+void sent_message_in(const Json& reply, SentMessage& result);

@@ -1,0 +1,337 @@
+#include "game/connections/online/session/network_manager.h"
+#include "engine/base/log.h"
+#include "engine/base/translation.h"
+#include "engine/platform/device.h"
+#include "engine/scene/tree.h"
+#include "game/connections/online/calls/reading.h"
+#include "game/connections/online/publication.h"
+#include "game/connections/online/session/home_server.h"
+#include "game/interface/settings/settings_manager.h"
+
+static constexpr std::array<const char*, 6> PROVIDERS = {"", "email", "google", "apple", "game_center", "facebook"};
+
+static NetworkManager::AccountType _type_of(const std::string& provider)
+{
+    const auto found = std::ranges::find(PROVIDERS, provider);
+    return found == PROVIDERS.end() || provider.empty() ? NetworkManager::EMAIL
+                                                        : NetworkManager::AccountType(found - PROVIDERS.begin());
+}
+
+void NetworkManager::ready()
+{
+    _saved = SavedAccount::load();
+    _account_country = _saved.country;
+    auto& settings = service<SettingsManager>();
+    settings.server_host_changed.connect(this, [this] { _on_server_host_changed(); });
+    settings.pawn_motion_changed.connect(this, [this] { send_motion_style(); });
+    _renewal.timeout.connect(this, [this] { _renew_session(); });
+    _reconnection.timeout.connect(this, [this] { _reconnect(); });
+    _next_look.timeout.connect(this, [this] {
+        if (match_id.empty())
+            _next_look.stop();
+        else
+            _look_after_line();
+    });
+    if (auto* device = find_service<Device>()) {
+        _is_watched = true;
+        for (Signal<>* signal : {&device->focus_gained, &device->resumed})
+            signal->connect(this, [this] { _set_watched(true); });
+        for (Signal<>* signal : {&device->focus_lost, &device->paused})
+            signal->connect(this, [this] { _set_watched(false); });
+    }
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Which back end
+
+/// "host:port" is one to try things out with, in clear; a host alone is a real one.
+static Endpoint _endpoint_at(const std::string& host, std::string server_key)
+{
+    const auto colon = host.find(':');
+    if (colon == host.npos)
+        return {host, 443, "https", std::move(server_key)};
+    return {host.substr(0, colon), std::atoi(host.c_str() + colon + 1), "http", std::move(server_key)};
+}
+
+Task<bool> NetworkManager::_ensure_client()
+{
+    const auto published = Publication::load();
+    const std::string& chosen = service<SettingsManager>().server_host();
+    const std::string server = chosen.empty() ? published.host : chosen;
+    std::optional<Endpoint> endpoint;
+    if (server.empty())
+        endpoint = co_await service<HomeServer>().reach();
+    else
+        endpoint = _endpoint_at(server, published.server_key);
+    if (!endpoint)
+        co_return false;
+    if (_endpoint && _server != server)
+        _end_session();
+    _server = server;
+    _endpoint = endpoint;
+    co_return true;
+}
+
+Task<BackendAnswer> NetworkManager::_call(std::string name, Json with, std::string token)
+{
+    const auto asked = _identity.now();
+    if (token.empty()) // whoever signs in tells when his day begins
+        with["zone"] = tree().clock().zone_minutes();
+    BackendAnswer answer =
+        co_await call_back_end(service<Network>(), *_endpoint, std::move(name), std::move(with), std::move(token));
+    // What was said to another player, or by another server, must change nothing here.
+    co_return asked.is_current() ? std::move(answer) : BackendAnswer{0, "the player is another by now", nullptr};
+}
+
+Task<> NetworkManager::_on_server_host_changed()
+{
+    if (!_endpoint)
+        co_return;
+    if (_getting_online.is_running())
+        co_await online_ready;
+    if (co_await _ensure_client())
+        co_await ensure_online_ready_async();
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Sessions
+
+bool NetworkManager::is_authenticated() const
+{
+    return _session && tree().clock().milliseconds() < _session->expires_at;
+}
+
+Task<BackendAnswer> NetworkManager::call_async(std::string name, Json with)
+{
+    const std::string token = _session ? _session->token : "";
+    BackendAnswer answer = co_await _call(std::move(name), std::move(with), token);
+    if (answer.is_signed_out() && _session && _session->token == token)
+        _session->expires_at = 0;
+    co_return answer;
+}
+
+void NetworkManager::_take_session(const Json& answer, AccountType type)
+{
+    const std::string former = get_user_id();
+    constexpr std::int64_t MINUTE = 60, YEAR = 365 * 24 * 60 * MINUTE;
+    const std::int64_t life = std::clamp(int_in(answer, "expires_in"), MINUTE, YEAR);
+    _session = Session{text_in(answer, "user_id"), text_in(answer, "token"), text_in(answer, "refresh_token"),
+        tree().clock().milliseconds() + life * 1000};
+    if (_socket)
+        _socket->set_token(_session->token);
+    _account_type = type;
+    _renewal.start(0.8 * double(life), false, Pace::REAL);
+    if (former != get_user_id())
+        player_changed.emit();
+}
+
+Task<bool> NetworkManager::authenticate_device_async()
+{
+    if (!co_await _ensure_client())
+        co_return false;
+    const BackendAnswer answer = co_await _call("sign_in_device", {{"device", device_identifier()}});
+    if (!answer.is_ok()) {
+        log_warning("NetworkManager: échec de l'authentification ({})", answer.fault());
+        co_return false;
+    }
+    if (has_saved_account()) // which is another player's
+        _forget_account();
+    _take_session(answer.body, GUEST);
+    co_return true;
+}
+
+Task<bool> NetworkManager::ensure_authenticated_async()
+{
+    co_return co_await _authenticating.join([this] { return _authenticate(); });
+}
+
+Task<bool> NetworkManager::_authenticate()
+{
+    if (!co_await _ensure_client())
+        co_return false;
+    if (is_authenticated())
+        co_return true;
+    if (has_saved_account() && _saved.host == _server) {
+        const Restored restored = co_await _try_restore_saved_session_async();
+        if (is_authenticated()) // also when he has signed in meanwhile
+            co_return true;
+        if (restored == Restored::NO_ANSWER)
+            co_return false; // a guest would play, earn and write in his place
+        _clear_account_store();
+    }
+    co_return co_await authenticate_device_async() || is_authenticated();
+}
+
+Task<NetworkManager::Restored> NetworkManager::_try_restore_saved_session_async()
+{
+    const BackendAnswer answer =
+        co_await _call("renew_session", {{"refresh_token", _saved.refresh_token}, {"device", device_identifier()}});
+    if (!answer.is_ok()) {
+        log_warning("NetworkManager: échec de la restauration de session ({})", answer.fault());
+        // Trouble at the back end says nothing about the token, and must cost nobody his account.
+        const bool is_refused =
+            answer.status == 400 || answer.status == 401 || answer.status == 403 || answer.status == 404;
+        co_return is_refused ? Restored::REFUSED : Restored::NO_ANSWER;
+    }
+    _take_session(answer.body, _type_of(_saved.provider));
+    _save_account_store(_session->refresh_token, _saved.email);
+    co_return Restored::YES;
+}
+
+/// Before it ends, so that nobody falls out of a long evening.
+Task<> NetworkManager::_renew_session()
+{
+    constexpr double PAUSE_SEC = 60;
+    const auto asked = _identity.now();
+    bool is_renewed = false;
+    if (is_authenticated()) {
+        const std::string refresh_token = _session->refresh_token;
+        // Where the token is kept, the device need not open the account by itself any more.
+        const std::string device = refresh_token == _saved.refresh_token ? device_identifier() : "";
+        const BackendAnswer answer =
+            co_await _call("renew_session", {{"refresh_token", refresh_token}, {"device", device}});
+        is_renewed = answer.is_ok() && _session && _session->refresh_token == refresh_token;
+        if (is_renewed)
+            _take_session(answer.body, _account_type);
+    } else {
+        is_renewed = co_await ensure_authenticated_async();
+    }
+    if (!is_renewed && asked.is_current())
+        _renewal.start(PAUSE_SEC, false, Pace::REAL);
+}
+
+Task<bool> NetworkManager::ensure_online_ready_async()
+{
+    if (!_getting_online.is_running() && is_authenticated() && is_socket_connected())
+        co_return true;
+    co_return co_await _getting_online.join([this] { return _get_online(); });
+}
+
+Task<bool> NetworkManager::_get_online()
+{
+    const bool is_ready =
+        co_await ensure_authenticated_async() && (is_socket_connected() || co_await connect_socket_async());
+    online_ready.emit(is_ready);
+    if (!is_ready)
+        _schedule_reconnect();
+    co_return is_ready;
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// The account as this device knows it
+
+void NetworkManager::_save_account_store(const std::string& refresh_token, const std::string& email)
+{
+    _saved.refresh_token = refresh_token;
+    _saved.email = email;
+    if (_account_type != GUEST) {
+        _saved.provider = PROVIDERS[std::size_t(_account_type)];
+        _saved.host = _server;
+    }
+    _saved.country = _account_country;
+    _saved.save();
+}
+
+void NetworkManager::_forget_account()
+{
+    _saved.display_name.clear();
+    _account_username.clear();
+    _account_avatar_url.clear();
+    _account_country.clear();
+    _linked.fill(false);
+}
+
+void NetworkManager::_clear_account_store()
+{
+    _forget_account();
+    _saved = {};
+    _saved.save();
+}
+
+/// The session ends on this device; what is saved stays.
+void NetworkManager::_end_session()
+{
+    _identity.end_all();
+    disconnect_all();
+    _renewal.stop();
+    _account_type = GUEST;
+    _forget_account();
+    if (std::exchange(_session, {}))
+        player_changed.emit();
+}
+
+Task<NetworkManager::FetchedAccount> NetworkManager::fetch_account_async()
+{
+    if (!is_authenticated())
+        co_return FetchedAccount{.error = "unauthenticated"};
+    const BackendAnswer answer = co_await call_async("read_account", Json::object());
+    if (!answer.is_ok()) {
+        log_warning("NetworkManager: échec de la lecture du compte ({})", answer.fault());
+        co_return FetchedAccount{.error = "network"};
+    }
+    const Json& user = dictionary_in(answer.body, "user");
+    if (user.empty())
+        co_return FetchedAccount{.error = "no_user"};
+    const std::string display_name = text_in(user, "display_name");
+    _account_username = text_in(user, "username");
+    _account_avatar_url = picture_in(user, "avatar_url");
+    const std::string country = country_in(user, "location");
+    const bool has_new_name =
+        !display_name.empty() && display_name != _account_username && display_name != _saved.display_name;
+    for (const AccountType type : {GOOGLE, APPLE, GAME_CENTER, FACEBOOK})
+        _linked[type] = !text_in(user, std::string(PROVIDERS[type]) + "_id").empty();
+    if (has_new_name)
+        _saved.display_name = display_name;
+    if (std::exchange(_account_country, country) != country || has_new_name)
+        save_account();
+    account_refreshed.emit();
+    co_return FetchedAccount{true, display_name, _account_username, ""};
+}
+
+Task<bool> NetworkManager::set_display_name_async(std::string display_name)
+{
+    if (!is_authenticated()) {
+        log_warning("NetworkManager: set_display_name_async() appelé sans session valide");
+        co_return false;
+    }
+    const BackendAnswer answer = co_await call_async("update_account", {{"display_name", display_name}});
+    if (!answer.is_ok()) {
+        log_warning("NetworkManager: échec de l'enregistrement du pseudo ({})", answer.fault());
+        co_return false;
+    }
+    _saved.display_name = display_name;
+    save_account();
+    account_refreshed.emit();
+    co_return true;
+}
+
+Task<> NetworkManager::logout_async()
+{
+    const std::string token = is_authenticated() ? _session->token : "";
+    _clear_account_store();
+    _end_session(); // first, so that the socket's end is no lost connection
+    if (!token.empty()) {
+        const BackendAnswer answer = co_await _call("sign_out", {{"device", device_identifier()}}, token);
+        if (!answer.is_ok())
+            log_warning("NetworkManager: échec de la déconnexion serveur ({})", answer.fault());
+    }
+    logged_out.emit();
+}
+
+Task<NetworkManager::Outcome> NetworkManager::delete_account_async()
+{
+    // The guest who stands in for an account that could not be reached is not the one to delete.
+    if (!co_await ensure_authenticated_async() || (is_guest() && has_saved_account()))
+        co_return Outcome{false, tr("Connexion au serveur impossible. Vérifie ta connexion et réessaie.")};
+    disconnect_all(); // the back end would end the socket before it answers, as if the connection were lost
+    const BackendAnswer answer = co_await call_async("delete_account", Json::object());
+    if (!answer.is_ok()) {
+        _schedule_reconnect();
+        log_warning("NetworkManager: échec de la suppression du compte ({})", answer.fault());
+        co_return Outcome{false, tr("La suppression a échoué. Réessaie dans un instant.")};
+    }
+    _clear_account_store();
+    _end_session();
+    logged_out.emit();
+    co_return Outcome{true};
+}

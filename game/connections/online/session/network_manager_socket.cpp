@@ -1,0 +1,176 @@
+#include "engine/base/log.h"
+#include "engine/base/random.h"
+#include "engine/base/text.h"
+#include "engine/scene/within.h"
+#include "game/connections/online/calls/reading.h"
+#include "game/connections/online/session/network_manager.h"
+#include "game/ludo/match/game_events.h"
+
+Task<bool> NetworkManager::connect_socket_async()
+{
+    if (!is_authenticated()) {
+        log_warning("NetworkManager: connect_socket_async() appelé sans session valide");
+        co_return false;
+    }
+    if (is_socket_connected())
+        co_return true;
+    co_return co_await _connecting.join([this] { return _connect_socket(); });
+}
+
+Task<bool> NetworkManager::_connect_socket()
+{
+    _socket = std::make_unique<BackendSocket>(service<Network>(), *_endpoint, _session->token);
+    const Weak<BackendSocket> opened(_socket.get());
+    _socket->event.connect(this, &NetworkManager::_on_socket_event);
+    _socket->closed.connect(this, &NetworkManager::_on_socket_closed);
+    const BackendAnswer answer = co_await _socket->connected();
+    if (!answer.is_ok()) {
+        log_warning("NetworkManager: échec de connexion au socket ({})", answer.fault());
+        if (answer.is_signed_out() && _session)
+            _session->expires_at = 0;
+        if (opened && opened == _socket.get())
+            _socket.reset();
+        co_return false;
+    }
+    _reconnect_attempts = 0;
+    _reconnection.stop();
+    socket_connected.emit();
+    co_return true;
+}
+
+Task<BackendAnswer> NetworkManager::socket_call_async(std::string name, Json with)
+{
+    _look_after_line();
+    return _await_with_timeout(_socket->call(std::move(name), std::move(with)));
+}
+
+void NetworkManager::watch_line(bool closely)
+{
+    constexpr double MATCH_PATIENCE = 4.5; // the back end speaks twice as often
+    constexpr double SECONDS_BETWEEN_LOOKS = 10;
+    if (_socket)
+        _socket->set_patience(closely ? MATCH_PATIENCE : BackendSocket::PATIENCE);
+    if (closely)
+        _next_look.stop();
+    else
+        _next_look.start(SECONDS_BETWEEN_LOOKS, true, Pace::REAL);
+}
+
+/// After a change of network, an old line is dead without a word, while a new one would work at once.
+Task<bool> NetworkManager::_is_line_dead()
+{
+    constexpr double LONGEST = 4;
+    const Weak<BackendSocket> line(_socket.get());
+    if (!is_socket_connected() || co_await within(LONGEST, line->ask(), Pace::REAL))
+        co_return false;
+    co_return line&& line == _socket.get();
+}
+
+Task<> NetworkManager::_look_after_line()
+{
+    if (co_await _is_line_dead())
+        _socket->drop_connection();
+}
+
+/// A dead line makes way for a new one before the player goes into a match, and he need not know.
+Task<bool> NetworkManager::confirm_line_async()
+{
+    if (co_await _is_line_dead())
+        std::exchange(_socket, nullptr).reset();
+    co_return co_await ensure_online_ready_async();
+}
+
+Task<BackendAnswer> NetworkManager::join_call_async(Json with, std::function<void(const BackendAnswer&)> late)
+{
+    _look_after_line();
+    return _await_with_timeout(_socket->call("join_match", std::move(with)), SOCKET_CALL_TIMEOUT_SEC, std::move(late));
+}
+
+Task<BackendAnswer> NetworkManager::_await_with_timeout(
+    Task<BackendAnswer> request, double timeout_sec, std::function<void(const BackendAnswer&)> late)
+{
+    if (const auto answer = co_await within(timeout_sec, request, Pace::REAL))
+        co_return *answer;
+    if (late)
+        _hear_late(std::move(request), std::move(late));
+    co_return BackendAnswer{
+        0, filled("Délai d'attente dépassé (%ds) : aucune réponse du serveur.", int(timeout_sec)), nullptr};
+}
+
+Task<> NetworkManager::_hear_late(Task<BackendAnswer> request, std::function<void(const BackendAnswer&)> late)
+{
+    const BackendAnswer answer = co_await request;
+    if (answer.is_ok())
+        late(answer);
+}
+
+void NetworkManager::_on_socket_event(const std::string& name, const Json& body)
+{
+    if (name == "match_state")
+        _on_received_match_state(body);
+    else if (name == "matchmaker_matched")
+        _on_received_matchmaker_matched(body);
+    else if (name == "notification")
+        received_notification.emit(notification_in(body));
+    else if (name == "status_presence")
+        received_status_presence.emit(texts_in(body, "joins"), texts_in(body, "leaves"));
+    else if (name == "friends_changed")
+        friends_changed.emit();
+    else if (name == "channel_message")
+        received_channel_message.emit(channel_message_in(body));
+    else if (name == "channel_read")
+        received_channel_read.emit(text_in(body, "channel_id"), dictionary_in(body, "read"));
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Its end
+
+void NetworkManager::disconnect_all()
+{
+    const bool was_in_match = !match_id.empty();
+    std::exchange(_socket, nullptr).reset();
+    _on_socket_lost();
+    set_match_start(Json::object());
+    last_lobby_state = Json::object();
+    private_match_code.clear();
+    _reconnect_attempts = 0;
+    if (was_in_match)
+        match_left.emit();
+}
+
+void NetworkManager::_on_socket_closed()
+{
+    _on_socket_lost();
+    std::exchange(_socket, nullptr).reset();
+    if (auto* events = find_service<GameEvents>())
+        events->net_connection_lost.emit();
+    _schedule_reconnect();
+}
+
+/// A player who looks at the game is back soon after the back end is, though not all at the same moment. In the
+/// background it tries ever more rarely.
+void NetworkManager::_schedule_reconnect()
+{
+    if (_reconnection.is_running() || !_may_come_back())
+        return;
+    _reconnect_attempts++;
+    const double patience = RECONNECT_BASE_DELAY_SEC * std::pow(2.0, std::min(_reconnect_attempts, 10) - 1);
+    const double longest = _is_watched ? RECONNECT_BASE_DELAY_SEC + chance().unit() : RECONNECT_MAX_DELAY_SEC;
+    _reconnection.start(std::min(patience, longest), false, Pace::REAL);
+}
+
+Task<> NetworkManager::_reconnect()
+{
+    _reconnection.stop();
+    if (!is_socket_connected() && _may_come_back() && !co_await ensure_online_ready_async())
+        _schedule_reconnect();
+}
+
+void NetworkManager::_set_watched(bool is_watched)
+{
+    _is_watched = is_watched;
+    if (is_watched && _reconnection.is_running())
+        _reconnect();
+    else if (is_watched)
+        _look_after_line();
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "game/connections/online/calls/records.h"
+#include "game/interface/navigation/list_page.h"
+
+class ConfirmModal;
+class Label;
+class LongList;
+
+/// Those whom the player has blocked. A press asks whether to let them come near again.
+class BlockedScreen : public ListPage {
+public:
+    static constexpr std::string_view SCENE = "scenes/ui/social/blocked_screen";
+
+    BlockedScreen();
+
+private:
+    void ready() override;
+    Task<> _begin();
+    void _render();
+    Task<> _unblock(std::string user_id, std::string name);
+    void _act();
+
+    std::vector<FriendRecord> _players;
+    LongList& _rows;
+    Label& _status;
+    ConfirmModal& _question;
+    bool _is_loaded = false;
+};

@@ -1,0 +1,69 @@
+#pragma once
+#include "engine/scene/node.h"
+#include "game/connections/online/calls/records.h"
+
+class BackendTransport;
+
+/// The player's friends, the requests that wait for an answer, and whom he has blocked: a copy of what the back end
+/// keeps, also there without a network. Only a full account has friends; for a guest every operation fails with
+/// "account_required".
+///
+/// A change is made at the back end and then read anew, so whoever has waited for it finds the new lists.
+class SocialManager : public Node {
+public:
+    using FriendState = FriendRecord::State;
+    using enum FriendRecord::State;
+
+    bool is_available() const;
+
+    // Who they are, as last heard
+    const std::vector<FriendRecord>& get_relations() const { return _relations; }
+    std::vector<FriendRecord> get_friends() const { return _in_state(FRIEND); }
+    std::vector<FriendRecord> get_incoming_requests() const { return _in_state(INVITE_RECEIVED); }
+    std::vector<FriendRecord> get_outgoing_requests() const { return _in_state(INVITE_SENT); }
+    std::vector<FriendRecord> get_blocked() const { return _in_state(BLOCKED); }
+    int get_pending_incoming_count() const { return int(get_incoming_requests().size()); }
+    /// A FriendState; -1 when there is none.
+    int existing_relation_state(const std::string& user_id) const;
+    bool is_blocked(const std::string& user_id) const { return existing_relation_state(user_id) == BLOCKED; }
+
+    // Changing that
+    /// Also accepts a request of his.
+    Task<CallResult> send_friend_request_async(std::string target_user_id);
+    Task<CallResult> accept_friend_request_async(std::string user_id);
+    Task<CallResult> reject_friend_request_async(std::string user_id);
+    Task<CallResult> cancel_friend_request_async(std::string user_id);
+    Task<CallResult> remove_friend_async(std::string user_id);
+    /// Ends a friendship, too.
+    Task<CallResult> block_user_async(std::string user_id);
+    /// He is neither blocked nor a friend afterwards.
+    Task<CallResult> unblock_user_async(std::string user_id);
+
+    // Others
+    Task<FoundPlayers> search_players_async(std::string query);
+    Task<CallResult> report_player_async(std::string user_id, std::string reason, std::string details = "");
+    Task<CallResult> report_message_async(std::string user_id, std::string reason, std::string details,
+        std::string channel_id, std::string message_id, std::string message_text);
+
+    Task<> refresh_friends_async();
+    /// Forgets everybody, also on disk.
+    void reset();
+
+    Signal<> friends_updated; ///< the lists are new, or empty because the player is another one now
+    Signal<std::string, std::string> friend_request_received; ///< his id and user name
+    Signal<std::string, std::string> friend_request_accepted; ///< the same
+
+private:
+    void ready() override;
+    void _load();
+    void _save() const;
+    void _teach_names() const;
+    void _forget_others();
+    std::vector<FriendRecord> _in_state(FriendState state) const;
+    Task<CallResult> _change(std::string user_id, Task<CallResult> (BackendTransport::*call)(std::string));
+    Task<> _hear(NotificationRecord notification);
+
+    std::string _owner; ///< whose friends these are
+    std::vector<FriendRecord> _relations; ///< in the back end's order
+    std::int64_t _last_synced_at = 0; ///< Unix time in seconds
+};

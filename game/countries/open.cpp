@@ -1,8 +1,0 @@
-#include "game/countries/open.h"
-#include "engine/scene/tree.h"
-#include "game/countries/player_country_manager.h"
-
-void open_countries(Tree& tree)
-{
-    tree.provide_service<PlayerCountries>(tree.start_service<PlayerCountryManager>());
-}

@@ -1,0 +1,29 @@
+#pragma once
+#include "game/interface/widgets/dialogs/modal_base.h"
+
+class TextField;
+
+/// Asks for the name that others shall see. Whoever opens it saves that name.
+class DisplayNameModal : public ModalBase {
+public:
+    static constexpr int MIN_LENGTH = 3, MAX_LENGTH = 20;
+
+    DisplayNameModal();
+    void open();
+    /// Opens it and waits; "" when the player gives none.
+    Task<std::string> ask();
+
+    Signal<std::string> confirmed; ///< without blanks at its ends
+    Signal<> cancelled;
+
+protected:
+    void _dismiss() override;
+
+private:
+    void _confirm();
+
+    TextField* _name_field = nullptr;
+    Label* _error = nullptr;
+    std::string _confirmed_name; ///< until the dialog has closed
+    Signal<std::string> _answered;
+};

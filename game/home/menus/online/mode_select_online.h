@@ -1,0 +1,97 @@
+#pragma once
+#include "engine/base/flow.h"
+#include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/scroll_view.h"
+#include "engine/ui/widgets/switch.h"
+#include "engine/ui/widgets/text_field.h"
+#include "game/connections/online/session/network_manager.h"
+#include "game/home/menus/online/online_rules_info.h"
+#include "game/interface/navigation/top_bar.h"
+#include "game/interface/widgets/kit/narrow.h"
+#include "game/interface/widgets/kit/part.h"
+#include "game/interface/widgets/kit/segmented_tabs.h"
+
+/// Where playing online begins: a match at once, a ranked one, or a private room of one's own or of others.
+class ModeSelectOnline : public Control {
+public:
+    static constexpr std::string_view SCENE = "scenes/ui/mode_select/mode_select_online";
+    static constexpr std::array PARTY_SIZES{2, 3, 4};
+
+    ModeSelectOnline();
+
+    // For whoever opens the screen: what it does at once. Searching and joining count for one opening.
+    static std::string pending_event_id;
+    static int pending_auto_search_size;
+    static std::string pending_join_code;
+    static bool pending_open_stakes;
+
+private:
+    void ready() override;
+    void leave() override;
+    void resize() override { _lay_out(); }
+    void _lay_out();
+    Button& _add_button(Node& parent, const char* name, const char* text, const char* icon, const char* variation);
+    void _add_variants(Node& parent);
+    void _take_pending();
+
+    // A flow goes through the back end, and can be stopped at any time.
+    using Flow = Generation::Run;
+    /// Whether that may be played now; if not, the player is told why.
+    bool _is_allowed(std::string_view feature);
+    void _offer_energy();
+    Task<bool> _get_online(Flow flow, std::string event_id = "");
+    Task<bool> _have_name(Flow flow);
+    void _tell(const std::string& text);
+    Task<> _bring_progress_into_sight();
+    /// The player hears of it in the card where he has begun it.
+    void _tell_below(Control& part);
+    void _fail(const std::string& message);
+    void _stop(const std::string& message = "");
+    void _set_busy(bool is_busy);
+    Task<> _enter_lobby();
+
+    Task<> _quick_match(std::string table = "");
+    Task<> _choose_table();
+    Task<> _ranked();
+    Task<> _create_room();
+    Task<> _join_room();
+    Task<> _show_join_row();
+    Task<> _sign_in_or_out();
+    void _refresh_features();
+    void _refresh_invitations();
+    bool _has_account() const;
+    void _refresh_identity();
+
+    Margin& _content = add_part<Margin>(*this, "Content");
+    ScrollView& _scroll = _content.add<ScrollView>();
+    Box& _layout = add_part<Box>(_scroll.add<Narrow>(880.f), "Layout", Box::COLUMN, 16.f);
+    Column& _left = _layout.add<Column>(16);
+    Column& _right = _layout.add<Column>(16);
+    PanelBox& _play_card = add_part<PanelBox>(_left, "PlayNowCard", "Surface1");
+    PanelBox& _friends_card = add_part<PanelBox>(_right, "FriendsCard", "Surface1");
+    std::vector<Button*> _buttons;
+    SegmentedTabs* _sizes = nullptr;
+    Button* _quick = nullptr;
+    Button* _stakes = nullptr;
+    Button* _ranked_button = nullptr;
+    Button* _create = nullptr;
+    Button* _invite = nullptr;
+    Button* _join = nullptr;
+    Button* _account = nullptr;
+    Column* _progress = nullptr;
+    Label* _status = nullptr;
+    Button* _cancel = nullptr;
+    Button* _energy = nullptr;
+    Row* _code_row = nullptr;
+    TextField* _code = nullptr;
+    TopBar& _top_bar = add_part<TopBar>(*this, "TopBar", "En ligne");
+    Label& _identity = add_part<Label>(_top_bar.actions(), "IdentityLabel", "", "BodyS");
+
+    int _party_size = 4;
+    std::vector<std::pair<std::string_view, Switch*>> _variants;
+    std::string_view _variant; ///< that the next room is for
+    std::string _event_id;
+    Generation _flows;
+    bool _is_searching = false;
+    bool _is_leaving_for_match = false;
+};

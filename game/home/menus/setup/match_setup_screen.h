@@ -1,0 +1,61 @@
+#pragma once
+#include "engine/scene/tree.h"
+#include "engine/ui/widgets/scroll_view.h"
+#include "game/home/menus/home/menu_parallax_background.h"
+#include "game/home/menus/setup/match_setup_summary.h"
+#include "game/home/menus/setup/rules_setup_panel.h"
+#include "game/interface/navigation/top_bar.h"
+#include "game/interface/widgets/kit/narrow.h"
+#include "game/interface/widgets/kit/part.h"
+#include "game/interface/widgets/kit/seat_card.h"
+
+/// Prepares a match on this device: who plays, by what rules, and the button that begins it. What is chosen is the
+/// set-up's at once.
+class MatchSetupScreen : public Control {
+public:
+    static constexpr std::string_view LOAD_SCENE = "scenes/ui/load_game_screen";
+
+    MatchSetupScreen(std::string title, std::string players_subtitle);
+
+protected:
+    void ready() override;
+
+    /// What a seat's card says; told for each seat in play after every change.
+    virtual void show_seat(SeatCard& card, int seat, bool is_computer) = 0;
+    virtual GameSetup::Mode mode_to_play() const = 0;
+    /// The computer's seats and their levels are others now.
+    virtual void levels_changed() { }
+    void refresh_seats();
+    void refresh_summary();
+
+    static GameSetup& setup() { return service<GameSetup>(); }
+    /// Adds the cards of all seats; those in play are shown.
+    void add_seats(Node& parent);
+    void add_player_counts(Node& parent, std::string name);
+    /// Where there is a saved match to go on with.
+    void add_load_button();
+    Column& players() const { return _players.body(); }
+    PanelBox& decision_card() const { return _card; }
+
+private:
+    void resize() override { _lay_out(); }
+    void _lay_out();
+    void _swap(int seat);
+    void _set_level(int seat, int index);
+    void _play();
+
+    MenuParallaxBackground& _background = add_part<MenuParallaxBackground>(*this, "Background");
+    Margin& _content = add_part<Margin>(*this, "Content");
+    Box& _layout = add_part<Box>(_content, "Layout", Box::COLUMN, 16.f);
+    ScrollView& _scroll = add_part<ScrollView>(_layout, "SeatsScroll");
+    Column& _column = add_part<Column>(_scroll.add<Narrow>(880.f).add<Margin>(Sides::both(0, 16)), "SeatsColumn", 28.f);
+    SetupSection& _players;
+    RulesSetupPanel& _rules = _column.add<RulesSetupPanel>();
+    Margin& _beside = _layout.add<Margin>(Sides{0, 0, 0, 16});
+    PanelBox& _card = add_part<PanelBox>(_beside, "DecisionCard", "Surface1");
+    Column& _decision = _card.add<Margin>(16.f).add<Column>(12);
+    MatchSetupSummary& _summary = _decision.add<MatchSetupSummary>();
+    Button& _play_button = add_part<Button>(_decision, "PlayButton", "", "CtaPrimary");
+    TopBar& _top_bar;
+    std::vector<SeatCard*> _seats;
+};

@@ -1,0 +1,14 @@
+#pragma once
+#include "game/home/menus/setup/match_setup_screen.h"
+
+/// Prepares a match of people who pass one device around; any seat can be left to the computer.
+class ModeSelectLocal : public MatchSetupScreen {
+public:
+    static constexpr std::string_view SCENE = "scenes/ui/mode_select/mode_select_local";
+
+    ModeSelectLocal();
+
+private:
+    void show_seat(SeatCard& card, int seat, bool is_computer) override;
+    GameSetup::Mode mode_to_play() const override;
+};

@@ -1,0 +1,26 @@
+#pragma once
+#include "game/home/menus/setup/match_setup_screen.h"
+
+class Switch;
+
+/// Prepares a match against the computer: one level for all its seats, or one for each.
+class ModeSelectVsComputer : public MatchSetupScreen {
+public:
+    static constexpr std::string_view SCENE = "scenes/ui/mode_select/mode_select_vs_computer";
+
+    /// The seats are those of a match against the computer, and not of people round one device.
+    inline static bool has_given_seats = false;
+
+    ModeSelectVsComputer();
+
+private:
+    void show_seat(SeatCard& card, int seat, bool is_computer) override;
+    GameSetup::Mode mode_to_play() const override { return GameSetup::VS_COMPUTER; }
+    void levels_changed() override;
+    void _add_levels();
+    void _set_all_levels(int index);
+
+    SegmentedTabs* _levels = nullptr;
+    Row* _per_seat_row = nullptr;
+    Switch* _per_seat = nullptr;
+};

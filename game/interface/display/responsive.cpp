@@ -1,0 +1,27 @@
+#include "game/interface/display/responsive.h"
+
+DisplayMetrics::SizeClass Responsive::width_class()
+{
+    const auto* metrics = find_service<DisplayMetrics>();
+    return metrics ? metrics->width_class : DisplayMetrics::COMPACT;
+}
+
+DisplayMetrics::SizeClass Responsive::height_class()
+{
+    const auto* metrics = find_service<DisplayMetrics>();
+    return metrics ? metrics->height_class : DisplayMetrics::MEDIUM;
+}
+
+bool Responsive::is_landscape()
+{
+    const auto* metrics = find_service<DisplayMetrics>();
+    const bool is_known = metrics && metrics->viewport_size.x > 0 && metrics->viewport_size.y > 0;
+    const Vec2 size = is_known ? metrics->viewport_size : PORTRAIT_REFERENCE;
+    return size.x > size.y;
+}
+
+Sides Responsive::safe_insets()
+{
+    const auto* metrics = find_service<DisplayMetrics>();
+    return metrics ? metrics->safe_insets : Sides();
+}

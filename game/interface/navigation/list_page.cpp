@@ -1,0 +1,40 @@
+#include "game/interface/navigation/list_page.h"
+#include "engine/ui/widgets/panel.h"
+#include "engine/ui/widgets/scroll_view.h"
+#include "game/interface/widgets/motion/button_juice.h"
+
+ListPage::ListPage(std::string title)
+    : _scroll(add_part<ScrollView>(_page, "ListScroll")),
+      _column(add_part<Margin>(_scroll, "Content").add<Narrow>(880.f).add<Column>(0)),
+      bar(add_part<TopBar>(*this, "TopBar", std::move(title)))
+{
+    auto& ground = add<Panel>("Surface0");
+    ground.place(anchors::FULL);
+    move_child(ground, 0);
+    place(anchors::FULL);
+    _halves.place(anchors::FULL);
+    _page.set_horizontal(Align::FILL, 1);
+    stage.set_horizontal(Align::FILL, 0.8f);
+    stage.hide();
+    _scroll.set_vertical(Align::FILL, 1);
+    empty.place(anchors::FULL);
+    deck.hide();
+    ScreenFrame::apply(find<Margin>("Content"), &bar);
+    ButtonJuice::attach(*this);
+}
+
+void ListPage::show_empty(const char* glyph, std::string title, std::string message, std::string action)
+{
+    empty.set_glyph(glyph);
+    empty.set_title(std::move(title));
+    empty.set_message(std::move(message));
+    empty.set_action_text(std::move(action));
+    _show(empty);
+}
+
+void ListPage::_show(const Control& part)
+{
+    _loading.set_visible(&part == &_loading);
+    list.set_visible(&part == &list);
+    empty.set_visible(&part == &empty);
+}

@@ -1,0 +1,39 @@
+#pragma once
+#include "game/interface/navigation/top_bar.h"
+#include "game/interface/widgets/kit/empty_state.h"
+#include "game/interface/widgets/kit/loading_state.h"
+#include "game/interface/widgets/kit/narrow.h"
+#include "game/interface/widgets/kit/part.h"
+
+class ScrollView;
+
+/// A screen that is one list, what stands there while it loads, or a word when there is nothing to list.
+class ListPage : public Control {
+protected:
+    explicit ListPage(std::string title);
+    void show_loading() { _show(_loading); }
+    void show_list() { _show(list); }
+    void show_empty(const char* glyph, std::string title, std::string message, std::string action = "");
+
+private:
+    void _show(const Control& part);
+
+    Row& _halves = add<Row>(0);
+
+protected:
+    /// Beside the list, on a lying screen.
+    Center& stage = _halves.add<Center>();
+
+private:
+    Column& _page = _halves.add<Column>(0);
+    ScrollView& _scroll;
+    Column& _column;
+    LoadingState& _loading = add_part<LoadingState>(_column, "Loading");
+
+protected:
+    Column& list = add_part<Column>(_column, "List", 20.f);
+    EmptyState& empty = add_part<EmptyState>(*this, "Empty");
+    /// What stays at the thumb, below the list.
+    Margin& deck = _page.add<Margin>(Sides{16, 8, 16, 16});
+    TopBar& bar;
+};

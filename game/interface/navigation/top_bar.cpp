@@ -1,0 +1,204 @@
+#include "game/interface/navigation/top_bar.h"
+#include "engine/scene/scenes.h"
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/panel.h"
+#include "game/interface/display/responsive.h"
+#include "game/interface/navigation/nav_stack.h"
+#include "game/interface/widgets/kit/icon_button.h"
+#include "game/interface/widgets/kit/part.h"
+
+static constexpr float WALLET_ROW_GAP = 8;
+
+void Slot::children_change()
+{
+    Row::children_change();
+    set_visible(std::ranges::any_of(own_children(), &Node::is_visible));
+}
+
+static Column& _title_column(Row& row)
+{
+    auto& column = add_part<Column>(row, "TitleColumn", 0);
+    column.set_horizontal(Align::FILL, 1);
+    column.set_vertical(Align::CENTER);
+    return column;
+}
+
+TopBar::TopBar(std::string title, std::string subtitle)
+    : _surface(add_part<Panel>(*this, "Surface", "BarPanel")),
+      _scrim(add_part<Panel>(*this, "Scrim", "ScrimHudTop")),
+      _margin(add_part<Margin>(*this, "Margin")),
+      _row(add_part<Row>(_margin, "Row")),
+      _back(add_part<IconButton>(_row, "BackButton", "back", "BackButton")),
+      _lead(add_part<Slot>(_row, "Lead")),
+      _indent(_row.add<Control>()),
+      _title(add_part<Label>(_title_column(_row), "TitleLabel", "", "TitleM")),
+      _subtitle(add_part<Label>(*_title.parent(), "SubtitleLabel", "", "Caption")),
+      _audio(add_part<Row>(_row, "AudioControls")),
+      _actions(add_part<Slot>(_row, "Actions")),
+      _wallet_row(add_part<Row>(*this, "WalletRow"))
+{
+    place(anchors::TOP_WIDE, {0, 0, 0, HEIGHT_PORTRAIT});
+    for (Control* full : std::initializer_list<Control*>{&_surface, &_scrim, &_margin})
+        full->place(anchors::FULL);
+    for (Control* part : std::initializer_list<Control*>{&_back, &_lead, &_audio, &_actions})
+        part->set_vertical(Align::CENTER);
+    _title.set_cut(true);
+    _subtitle.set_cut(true);
+    _wallet_row.set_packing(Align::END);
+    _row.minimum_size_changed.connect(this, &TopBar::_fold_back_label);
+    _indent.set_minimum_size({2, 0});
+    _audio.hide();
+    _back.pressed.connect(this, &TopBar::_go_back);
+    set_title(std::move(title));
+    set_subtitle(std::move(subtitle));
+    set_background(SURFACE);
+}
+
+void TopBar::enter()
+{
+    _refresh_back_label();
+    Responsive::bind(this, &TopBar::_lay_out);
+}
+
+void TopBar::set_title(std::string title)
+{
+    _title.set_text(std::move(title));
+    _fold_back_label();
+}
+
+void TopBar::set_subtitle(std::string subtitle)
+{
+    set_optional_text(_subtitle, std::move(subtitle));
+}
+
+void TopBar::set_background(Background background)
+{
+    _surface.set_visible(background == SURFACE);
+    _scrim.set_visible(background == SCRIM);
+}
+
+void TopBar::cover_content(float share)
+{
+    _surface.set_opacity(share);
+}
+
+void TopBar::set_show_audio(bool shown)
+{
+    _audio.set_visible(shown);
+}
+
+void TopBar::add_action(std::unique_ptr<Control> action)
+{
+    _actions.add_child(std::move(action));
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// The way back
+
+void TopBar::set_show_back(bool shown)
+{
+    _back.set_visible(shown);
+    _lay_out();
+}
+
+void TopBar::set_auto_back(bool automatic)
+{
+    _is_auto_back = automatic;
+    _refresh_back_label();
+}
+
+void TopBar::set_back_label(std::string label)
+{
+    _back_label = std::move(label);
+    _refresh_back_label();
+}
+
+void TopBar::_refresh_back_label()
+{
+    const auto* nav = _is_auto_back && is_in_tree() ? find_service<NavStack>() : nullptr;
+    _destination = !_back_label.empty() || !nav ? _back_label : nav->destination_label();
+    _fold_back_label();
+}
+
+/// Where one is matters more than where one came from. A face beside the way back leaves phones no room for a word.
+void TopBar::_fold_back_label()
+{
+    const bool has_face = _lead.is_visible() && Responsive::is_compact() && !Responsive::is_landscape();
+    _back.set_text(has_face ? "" : _destination);
+    const Sides insets = Responsive::safe_insets();
+    const float room = size().x - insets.left - insets.right - 2 * Responsive::bar_margin();
+    const float beside_title = _row.minimum_width() - static_cast<Control*>(_title.parent())->minimum_width();
+    if (size().x > 0 && beside_title + _title.natural_width() > room)
+        _back.set_text("");
+}
+
+void TopBar::_go_back()
+{
+    const Weak<TopBar> self(this);
+    if (auto* nav = _is_auto_back ? find_service<NavStack>() : nullptr)
+        nav->back_requested();
+    if (self)
+        back_pressed.emit();
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Room
+
+float TopBar::_wallet_row_height() const
+{
+    // Asked before the wallet has moved there, too.
+    const bool has_own_row = _wallet && _shows_wallet && !Responsive::is_landscape();
+    return has_own_row ? std::ceil(_wallet->minimum_size().y) + WALLET_ROW_GAP : 0;
+}
+
+float TopBar::height() const
+{
+    return Responsive::pick(HEIGHT_PORTRAIT, HEIGHT_LANDSCAPE) + _wallet_row_height();
+}
+
+void TopBar::set_show_wallet(bool shown)
+{
+    _shows_wallet = shown;
+    _lay_out();
+}
+
+void TopBar::_place_wallet()
+{
+    if (!_shows_wallet && _wallet)
+        std::exchange(_wallet, {})->queue_free();
+    const bool has_own_row = _shows_wallet && !Responsive::is_landscape();
+    _wallet_row.set_visible(has_own_row);
+    if (!_shows_wallet)
+        return;
+    Row& target = has_own_row ? _wallet_row : _row;
+    if (!_wallet && scenes::exists(WALLET_SCENE)) {
+        auto made = scenes::build(WALLET_SCENE);
+        _wallet = dynamic_cast<Control*>(made.get());
+        if (_wallet)
+            _wallet->minimum_size_changed.connect(this, &TopBar::_lay_out);
+        target.add_child(std::move(made));
+    } else if (_wallet && _wallet->parent() != &target)
+        _wallet->move_to(target);
+}
+
+void TopBar::_lay_out()
+{
+    _place_wallet();
+    const float base = Responsive::pick(HEIGHT_PORTRAIT, HEIGHT_LANDSCAPE);
+    const float extra = _wallet_row_height();
+    const Sides insets = Responsive::safe_insets();
+    const float vertical = std::max(std::round((base - _row.minimum_size().y) / 2), 0.f);
+    const float lateral = Responsive::bar_margin();
+    set_offsets({0, 0, 0, base + extra + insets.top});
+    _margin.set_margins({lateral, vertical, lateral, vertical + extra});
+    const float below = insets.top + base;
+    _wallet_row.place(anchors::TOP_WIDE,
+        {lateral + insets.left, below, -lateral - insets.right, below + std::max(0.f, extra - WALLET_ROW_GAP)});
+    for (Row* row : {&_row, &_lead, &_audio, &_actions, &_wallet_row})
+        row->set_gap(Responsive::bar_separation());
+    _indent.set_visible(!_back.is_visible() && !_lead.is_visible() && Responsive::is_compact());
+    _fold_back_label();
+    if (std::exchange(_known_height, height()) != _known_height)
+        height_changed.emit();
+}

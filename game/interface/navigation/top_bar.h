@@ -1,0 +1,87 @@
+#pragma once
+#include "engine/ui/containers.h"
+#include "game/interface/display/screen_frame.h"
+
+class Button;
+class Label;
+class Panel;
+
+/// A row that takes no room, not even a gap, while it is empty.
+class Slot : public Row {
+public:
+    Slot() { hide(); }
+
+protected:
+    void children_change() override;
+};
+
+/// The bar at the top of a full screen: the way back, a title, and room for actions, sound switches and the wallet.
+///
+/// It sets its own height, which `ScreenFrame` keeps free above the content; upright, the wallet has a row of its own.
+/// Added after the content, it lets it scroll under itself.
+class TopBar : public Control, public Bar {
+public:
+    static constexpr float HEIGHT_PORTRAIT = 72, HEIGHT_LANDSCAPE = 64;
+    static constexpr std::string_view WALLET_SCENE = "ui/economy/wallet";
+    /// SURFACE: a ground as soon as content has scrolled under it. SCRIM: a soft shade, for screens without a way back.
+    enum Background { SURFACE, SCRIM, NONE };
+
+    explicit TopBar(std::string title = "Titre", std::string subtitle = "");
+    void set_title(std::string title);
+    void set_subtitle(std::string subtitle);
+    void set_background(Background background);
+    void set_show_back(bool shown);
+    /// Instead of the name of the screen that it leads to. Neither is shown where it would cut the title.
+    void set_back_label(std::string label);
+    /// False: the screen itself decides what `back_pressed` does.
+    void set_auto_back(bool automatic);
+    void set_show_audio(bool shown);
+    /// There is one as soon as the wallet's room has registered its scene.
+    void set_show_wallet(bool shown);
+    Control* wallet() const { return _wallet.get(); }
+
+    /// What lies above the safe area not included.
+    float height() const override;
+    void cover_content(float share) override;
+    void add_action(std::unique_ptr<Control> action);
+    Row& actions() const { return _actions; }
+    /// Between the way back and the title.
+    Row& lead() const { return _lead; }
+    Row& audio_controls() const { return _audio; }
+
+    /// After the way back has been taken.
+    Signal<> back_pressed;
+
+protected:
+    void enter() override;
+    void resize() override { _lay_out(); }
+    void theme_change() override { _fold_back_label(); }
+    void language_change() override { _fold_back_label(); }
+
+private:
+    void _lay_out();
+    void _place_wallet();
+    void _refresh_back_label();
+    void _fold_back_label();
+    void _go_back();
+    float _wallet_row_height() const;
+
+    Panel& _surface;
+    Panel& _scrim;
+    Margin& _margin;
+    Row& _row;
+    Button& _back;
+    Row& _lead;
+    Control& _indent; ///< brings a title without a way back in line with the content
+    Label& _title;
+    Label& _subtitle;
+    Row& _audio;
+    Row& _actions;
+    Row& _wallet_row;
+    Weak<Control> _wallet;
+    std::string _back_label;
+    std::string _destination; ///< what the way back is called
+    float _known_height = HEIGHT_PORTRAIT;
+    bool _is_auto_back = true;
+    bool _shows_wallet = false;
+};

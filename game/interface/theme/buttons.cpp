@@ -1,0 +1,245 @@
+#include "game/interface/theme/ingredients.h"
+#include "game/interface/theme/style_box_orb.h"
+
+/// How deep a toy-like button stands out; pressed, it sinks nearly as far.
+static constexpr float LIP = 4;
+static constexpr float SINK = 3;
+
+namespace {
+
+struct Key {
+    Color face, lip, text;
+    float height = 48;
+    float radius = 20;
+    float side = 24; ///< from the edge to the text
+};
+
+}
+
+static StyleBox _key(const Key& key, Color face, Color lip, float text_height, bool is_down)
+{
+    StyleBox box = StyleBox::flat(face.lightened(0.05f), key.radius);
+    box.has_gradient = true;
+    box.fill_below = face.darkened(0.03f);
+    box.border = {0, 1.5f, 0, 0};
+    box.border_color = face.lightened(0.45f);
+    const float sunk = is_down ? SINK : 0;
+    box.shadow_offset = {0, LIP - sunk};
+    box.shadow_color = lip;
+    box.expand = {0, -sunk, 0, sunk - LIP};
+    const float room = key.height - LIP - text_height;
+    box.margin = {key.side, room / 2 + sunk, key.side, room / 2 + LIP - sunk};
+    if (is_down)
+        return box;
+    StyleBox ground = StyleBox::flat(ink::NONE, key.radius);
+    ground.shadow_size = 10;
+    ground.shadow_offset = {0, 5};
+    ground.shadow_color = {0, 0, 0, 0.25f};
+    return stacked({ground, box});
+}
+
+static Theme::Type& _add_key(Theme& theme, std::string_view name, const Key& key)
+{
+    const bool is_large = key.height > 50;
+    const float text_size = is_large ? 22 : 18;
+    const Font font{.family = is_large ? "display" : "text", .bold = true};
+    const float line = std::ceil(text_line_height(font, text_size));
+    // What cannot be pressed lies flat.
+    StyleBox flat = StyleBox::flat(ink::WHITE.with_alpha(0.07f), key.radius);
+    flat.expand = {0, 0, 0, -LIP};
+    flat.margin = _key(key, key.face, key.lip, line, false).margin;
+    return theme.type(name, name == "Button" ? "" : "Button")
+        .box("normal", _key(key, key.face, key.lip, line, false))
+        .box("hover", _key(key, key.face.lightened(0.06f), key.lip, line, false))
+        .box("pressed", _key(key, key.face.darkened(0.06f), key.lip, line, true))
+        .box("disabled", flat)
+        .box("focus", focus_ring(key.radius))
+        .font("text", font)
+        .number("text_size", text_size)
+        .color("text", key.text)
+        .color("text_pressed", key.text)
+        .color("text_disabled", ink::WHITE.with_alpha(0.5f));
+}
+
+/// Flat, of a light that grows when the pointer comes near.
+static Theme::Type& _add_quiet(Theme& theme, std::string_view name, float radius, float light, const Sides& margin)
+{
+    const auto box = [&](float opacity) {
+        return padded(StyleBox::flat(ink::WHITE.with_alpha(opacity), radius), margin);
+    };
+    return theme.type(name, "Button")
+        .box("normal", box(light))
+        .box("hover", box(light + 0.08f))
+        .box("pressed", box(light + 0.14f))
+        .box("disabled", box(light / 2))
+        .box("focus", focus_ring(radius))
+        .font("text", {.bold = true})
+        .number("text_size", 18)
+        .color("text", ink::WHITE)
+        .color("text_pressed", ink::WHITE)
+        .color("text_disabled", ink::WHITE.with_alpha(0.4f));
+}
+
+/// Rows lie on the tray that holds them, or on the cloth: only the finger gives them a ground.
+static void _add_rows(Theme& theme)
+{
+    const auto light = [](float opacity) { return StyleBox::flat(ink::WHITE.with_alpha(opacity), 14); };
+    theme.type("ListRowButton", "Button")
+        .box("normal", light(0))
+        .box("hover", light(0.05f))
+        .box("pressed", light(0.1f))
+        .box("disabled", light(0))
+        .box("focus", focus_ring(14))
+        .color("text", ink::WHITE)
+        .color("text_pressed", ink::WHITE);
+    const Sides room = Sides::both(0, 4);
+    theme.type("PaperRow", "ListRowButton")
+        .box("normal", padded(paper(ink::WHITE), room))
+        .box("hover", padded(paper(ink::WHITE), room))
+        .box("pressed", padded(paper(ink::WHITE.darkened(0.06f)), room))
+        .box("disabled", padded(paper(ink::WHITE), room));
+}
+
+/// Large surfaces to press: cards, tiles. What they hold brings its own margins.
+static Theme::Type& _add_tile(Theme& theme, std::string_view name, Color fill, Color line, float width = 1)
+{
+    const auto box = [&](float light, Color edge) {
+        StyleBox made = lit(fill.lightened(light), 14);
+        made.border = Sides::all(width);
+        made.border_color = edge;
+        return made;
+    };
+    return theme.type(name, "Button")
+        .box("normal", box(0, line))
+        .box("hover", box(0.03f, line.with_alpha(std::min(line.a + 0.2f, 1.f))))
+        .box("pressed", box(0.06f, ink::GOLD))
+        .box("disabled", box(0, line.with_alpha(line.a / 2)))
+        .box("focus", focus_ring(14))
+        .color("text", ink::WHITE)
+        .color("text_pressed", ink::WHITE);
+}
+
+static void _add_tabs(Theme& theme)
+{
+    // The pill is lower than what the finger may hit. Only the chosen one has a ground: three of them side by side
+    // would look like three buttons.
+    const auto pill = [](StyleBox box) {
+        box.expand = {0, -2, 0, -2};
+        return padded(box, Sides::both(8, 0));
+    };
+    theme.type("SegmentedTab", "Button")
+        .box("normal", pill(StyleBox::flat(ink::NONE, 999)))
+        .box("hover", pill(StyleBox::flat(ink::WHITE.with_alpha(0.08f), 999)))
+        .box("pressed", pill(bordered(ink::SURFACES[2], ink::GOLD, 999, 2)))
+        .box("disabled", pill(StyleBox::flat(ink::NONE, 999)))
+        .box("focus", focus_ring(999))
+        .font("text", {.bold = true})
+        .number("text_size", 16)
+        .color("text", ink::WHITE.with_alpha(0.85f))
+        .color("text_pressed", ink::GOLD)
+        .color("text_disabled", ink::WHITE.with_alpha(0.4f));
+}
+
+static void _add_nav(Theme& theme)
+{
+    const auto tab = [](float light) {
+        return padded(StyleBox::flat(ink::WHITE.with_alpha(light)), Sides::both(6, 12));
+    };
+    theme.type("NavTabButton", "Button")
+        .box("normal", tab(0))
+        .box("hover", tab(0.06f))
+        .box("pressed", tab(0))
+        .box("focus", focus_ring(0))
+        .font("text", {.bold = true})
+        .number("text_size", 15)
+        .color("text", ink::WHITE.with_alpha(0.78f))
+        .color("text_pressed", ink::GOLD);
+}
+
+static void _add_dice(Theme& theme)
+{
+    const Color ivory = Color::hex("#F4F6FF");
+    Key die{ivory, Color::hex("#A9B4DE"), ink::DARK};
+    die.radius = 13;
+    die.side = 12;
+    _add_key(theme, "DieButton", die);
+    die.lip = ink::AMBER;
+    _add_key(theme, "DieButtonSelected", die);
+    StyleBox chosen = bordered(ink::NONE, ink::GOLD, 16, 3);
+    chosen.expand = {3, 3, 3, 3};
+    for (const char* state : {"normal", "hover"}) {
+        const StyleBox face = *theme.find<StyleBox>("DieButton", state);
+        theme.type("DieButtonSelected").box(state, padded(stacked({face, chosen}), face.margin));
+    }
+}
+
+/// Glossy and round, for what stands over the board.
+static void _add_orbs(Theme& theme)
+{
+    const float line = std::ceil(text_line_height({.bold = true}, 18));
+    const Sides margin = Sides::both(14, (56 - line) / 2);
+    StyleBoxOrb orb;
+    orb.face_top = ink::GOLD.lightened(0.25f);
+    orb.face_bottom = ink::GOLD;
+    orb.lip_color = ink::AMBER;
+    StyleBoxOrb hovered = orb, held = orb, off = orb;
+    hovered.face_bottom = orb.face_top;
+    held.sink = orb.lip_depth;
+    off.face_top = off.face_bottom = ink::SURFACES[2];
+    off.lip_color = ink::SURFACES[1];
+    off.rim_color = ink::WHITE.with_alpha(0.2f);
+    theme.type("RollButton", "Button")
+        .box("normal", padded(orb.box(), margin))
+        .box("hover", padded(hovered.box(), margin))
+        .box("pressed", padded(held.box(), margin))
+        .box("disabled", padded(off.box(), margin))
+        .box("focus", focus_ring(999))
+        .font("text", {.bold = true})
+        .number("text_size", 18)
+        .color("text", ink::DARK)
+        .color("text_pressed", ink::DARK)
+        .color("text_disabled", ink::WHITE.with_alpha(0.5f));
+}
+
+void add_buttons(Theme& theme)
+{
+    const Key common{ink::BLUE, Color::hex("#27357F"), ink::WHITE};
+    _add_key(theme, "Button", common).color("text_pressed", ink::GOLD).number("icon_size", 24);
+    _add_key(theme, "CtaPrimary", {ink::GOLD, ink::AMBER, ink::DARK, 56});
+    Key round{ink::GOLD, ink::AMBER, ink::DARK};
+    round.radius = 999;
+    round.side = 12;
+    _add_key(theme, "SendButton", round);
+    _add_key(theme, "CtaSecondary", common);
+    _add_key(theme, "CtaDestructive", {ink::CORAL, Color::hex("#7C1029"), ink::WHITE});
+
+    const float line = std::ceil(text_line_height({.bold = true}, 18));
+    const float above = (48 - line) / 2;
+    _add_quiet(theme, "CtaTertiary", 20, 0, Sides::both(20, above));
+    _add_quiet(theme, "FlatButton", 12, 0, Sides::both(12, above));
+    _add_quiet(theme, "IconButton", 999, 0.1f, Sides::all(12));
+    _add_quiet(theme, "BackButton", 999, 0.1f, Sides::all(12));
+    _add_quiet(theme, "AvatarButton", 999, 0, {});
+    _add_quiet(theme, "AccountCard", 999, 0.1f, {4, 4, 14, 4});
+    _add_quiet(theme, "TierBadgeButton", 14, 0, Sides::all(4));
+
+    const auto well = [](float opacity) {
+        return padded(StyleBox::flat(ink::DARK.with_alpha(opacity), 999), {5, 3, 12, 3});
+    };
+    _add_quiet(theme, "CounterPill", 999, 0, {})
+        .box("normal", well(0.5f))
+        .box("hover", well(0.65f))
+        .box("pressed", well(0.8f))
+        .number("icon_size", 24)
+        .number("gap", 6);
+
+    const Color line_of_light = ink::MOONLIGHT.with_alpha(0.22f);
+    _add_rows(theme);
+    _add_tile(theme, "RailTileButton", ink::SURFACES[1], line_of_light);
+    _add_tile(theme, "CardButton", ink::SURFACES[1], line_of_light);
+    _add_tile(theme, "CardHighlight", Color::hex("#33308C"), ink::GOLD, 2);
+    _add_tabs(theme);
+    _add_nav(theme);
+    _add_dice(theme);
+    _add_orbs(theme);
+}

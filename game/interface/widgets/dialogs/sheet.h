@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/ui/control_tween.h"
+#include "game/interface/widgets/dialogs/abilities.h"
+
+class Box;
+class Button;
+class Label;
+class PanelBox;
+class Scrim;
+
+/// Slides up from the lower edge over the darkened screen; a tap above it, its close button or back close it.
+class Sheet : public Control, public Closable, public Openable {
+public:
+    /// What back closes belongs to it, sheets and other side panels.
+    static constexpr std::string_view GROUP = "nav_sheet";
+    static constexpr float MAX_VIEWPORT_SHARE = 0.6f;
+    static constexpr double OPEN_DURATION = 0.22;
+    static constexpr double CLOSE_DURATION = 0.16;
+
+    /// As high as that, as far as the screen lets it.
+    explicit Sheet(float height = 360);
+
+    void set_title(std::string title);
+    /// The large button below the content; none for an empty text.
+    void set_cta_text(std::string text);
+    Box& content_slot() const { return _content; }
+
+    void open();
+    void close() override;
+    bool is_open() const override { return _is_open; }
+
+    Signal<> cta_pressed;
+    Signal<> opened; ///< begins to slide up
+    Signal<> closed; ///< is out of sight
+
+protected:
+    void enter() override;
+    bool pointer_event(const InputEvent& event) override;
+
+private:
+    Box& _lay_out();
+    void _fit();
+    void _slide(float offset, float shade, double length, Curve curve, Curve shading);
+
+    const float _authored_height;
+    Scrim& _scrim;
+    PanelBox& _panel;
+    Box& _content;
+    Tween _animation;
+    bool _is_open = false;
+};

@@ -1,0 +1,14 @@
+#include "game/interface/widgets/kit/holdable.h"
+
+bool Holdable::pointer_event(const InputEvent& event)
+{
+    InputEvent told = event;
+    told.position = to_interface() * event.position;
+    if (event.is_tap_down())
+        return press_begins(told);
+    if (event.kind == InputEvent::Kind::MOVE && event.is_held)
+        press_moved.emit(told);
+    else if (event.is_tap_up())
+        press_ended.emit(told);
+    return false;
+}

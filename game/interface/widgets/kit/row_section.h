@@ -1,0 +1,26 @@
+#pragma once
+#include "engine/ui/widgets/long_list.h"
+#include "game/interface/widgets/kit/tray.h"
+
+/// Rows that belong together, however many: a caption, and a tray on which only those near the view exist.
+class RowSection : public Section {
+public:
+    explicit RowSection(LongList::MakeRow make_row)
+        : Section(""),
+          list(add<Tray>().add<LongList>(std::move(make_row), 0.f))
+    {
+        hide();
+    }
+    /// The rows are made anew, where the player left them. Hidden while there are none.
+    void set_rows(std::string caption, int count)
+    {
+        set_caption(std::move(caption));
+        if (const int more = count - list.count(); more > 0)
+            list.insert(list.count(), more);
+        else
+            list.remove(count, -more);
+        list.change(0, count);
+        set_visible(count > 0);
+    }
+    LongList& list;
+};

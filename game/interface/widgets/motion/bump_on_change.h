@@ -1,0 +1,51 @@
+#pragma once
+#include "game/interface/widgets/motion/motion_presets.h"
+
+class Label;
+
+/// Lets the label that it stands in bump at each new text, and run through the numbers between the old and the new one:
+///
+///     auto& bump = _coins.add<BumpOnChange>();
+///     bump.count_up = true;
+class BumpOnChange : public Node {
+public:
+    bool bump = true;
+    float bump_amount = 0.18f;
+    float bump_rotation_deg = 5;
+
+    bool count_up = false;
+    double count_seconds = 0.45;
+    Curve count_easing = SINE_OUT;
+    std::string tick_sfx; ///< the slot of a sound
+    int tick_every = 0; ///< heard once in so many steps; 0: never
+    float tick_pitch_rise = 0, tick_pitch_jitter = 0;
+
+    int settle_frames = 2; ///< a screen fills its labels first
+
+    /// Bumps now.
+    void pop();
+    /// Writes at once, past all effects.
+    void write_now(std::string text);
+    double tick_pitch(double progress) const;
+
+protected:
+    void ready() override;
+
+private:
+    struct Plan {
+        std::string before, after;
+        double from, to;
+        bool has_groups; ///< of digits
+    };
+    Task<> _settle();
+    /// True: the text is held back, as it will be reached by counting.
+    bool _on_write(const std::string& text);
+    std::optional<Plan> _plan(const std::string& text) const;
+    void _count(const Plan& plan, std::string text);
+    void _tick(const Plan& plan, double value);
+
+    Label* _label = nullptr;
+    Tween _counting;
+    int _last_tick = 0;
+    bool _is_settled = false;
+};

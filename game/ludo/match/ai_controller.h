@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/base/random.h"
+#include "engine/scene/timer.h"
+#include "game/ludo/match/turns/turn_manager.h"
+
+/// Plays the computer seats: thinks for a moment, then rolls or moves as a person would.
+class AiController : public Node {
+public:
+    static constexpr double MIN_THINK_TIME = 0.4;
+    static constexpr double MAX_THINK_TIME = 0.8;
+
+    void setup(TurnManager& turn_manager);
+    /// Acts if it is a computer seat's turn. Otherwise the controller acts by itself whenever the turn moves on.
+    void check_current_turn();
+    /// For choices that can be repeated.
+    void set_seed(std::uint64_t seed) { _random.set_seed(seed); }
+
+private:
+    void leave() override;
+    void _think(void (AiController::*action)());
+    void _act();
+    void _roll();
+    bool _use_item();
+    void _select();
+    void _on_presentation_busy_changed();
+    void _on_seat_reclaimed(int seat);
+    bool _is_on_turn() const;
+
+    TurnManager* _turns = nullptr;
+    GameSetup* _setup = nullptr;
+    Random _random = Random::from_entropy();
+    Timer _think_timer;
+    void (AiController::*_pending_action)() = nullptr;
+    bool _is_awaiting_idle = false;
+};

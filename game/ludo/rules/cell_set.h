@@ -1,0 +1,16 @@
+#pragma once
+#include "game/ludo/rules/board_config.h"
+#include <cstdint>
+#include <vector>
+
+/// A set of ring cells, bit 0 for cell 0. Also a set of steps on one seat's way, bit 0 for its start cell.
+using CellSet = std::uint64_t;
+
+constexpr CellSet set_of(int ring_index)
+{
+    return CellSet(1) << ring_index;
+}
+inline constexpr CellSet ALL_CELLS = set_of(BoardConfig::RING_SIZE) - 1;
+
+std::vector<int> list_of(CellSet cells);
+CellSet cells_with_pawns(const PawnList& pawns);

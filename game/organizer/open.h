@@ -1,5 +1,0 @@
-#pragma once
-
-class Tree;
-
-void open_organizer(Tree& tree);

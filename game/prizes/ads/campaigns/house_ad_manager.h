@@ -1,0 +1,129 @@
+#pragma once
+#include "engine/base/flow.h"
+#include "engine/base/random.h"
+#include "engine/base/text.h"
+#include "engine/images/codec.h"
+#include "engine/scene/node.h"
+#include "game/prizes/ads/campaigns/house_ad_media.h"
+#include "game/prizes/ads/campaigns/house_ad_state.h"
+#include "game/prizes/ads/campaigns/video_guard.h"
+#include "game/shared/campaigns/house_ad_config.h"
+#include "game/shared/campaigns/house_ad_manifest.h"
+
+class Texture;
+struct HttpReply;
+
+/// The game's own advertisements: which there are, which one the player sees next, and how often each was seen.
+///
+/// The list comes from the back end, pictures and films are fetched before they are needed, and whatever is wrong with
+/// any of them, there is always one more: the game's own picture.
+class HouseAdManager : public Node {
+public:
+    /// Shared with whoever shows it; nothing when there is none.
+    using Campaign = std::shared_ptr<const HouseAdCampaign>;
+
+    static constexpr std::string_view BUILTIN_CAMPAIGN_ID = "builtin_tamo_ludo";
+    static constexpr int BUILTIN_REWARD_COINS = 20, BUILTIN_MIN_WATCH_SECONDS = 5;
+    static constexpr std::int64_t WATCH_MS_PER_VIEW_MAX = 600'000;
+    /// A larger picture is none that a campaign needs.
+    static constexpr ImageLimits IMAGE_LIMITS{.side = 4096, .pixels = 8'000'000, .scans = 30, .enough = 1920};
+
+    // To be watched for a reward
+    /// Within the limits of the day; never during a match.
+    bool is_available() { return !_eligible_campaigns().empty(); }
+    Campaign select_campaign();
+    /// For a player who asks for one: there is always one.
+    Campaign select_campaign_for_request();
+    Campaign get_campaign(const std::string& campaign_id);
+    static Campaign builtin_campaign();
+    static bool is_builtin(const Campaign& campaign)
+    {
+        return campaign && campaign->campaign_id == BUILTIN_CAMPAIGN_ID;
+    }
+
+    /// Its file; empty when there is none: then the network's advertisements are offered.
+    std::filesystem::path builtin_picture() const;
+    std::string builtin_texture_path = "pictures/ads/builtin_tamo_ludo.png"; ///< among the assets
+
+    // On the page of an event
+    /// The heaviest first.
+    std::vector<Campaign> get_event_banner_campaigns(const std::string& event_id) const;
+    Campaign get_event_banner_campaign(const std::string& event_id) const;
+
+    // Pictures and films
+    /// A campaign's file on this device; empty when it is not there. `wide`: the banner for wide screens.
+    std::filesystem::path get_cached_media_path(const Campaign& campaign, bool wide = false) const;
+    std::shared_ptr<Texture> load_cached_texture(const Campaign& campaign, bool wide = false) const;
+    /// Where a campaign's picture can be fetched; "" while nobody knows.
+    std::string address_of(const std::string& media_url) const;
+    /// What plays is remembered, as it may end the game.
+    void begin_video_attempt(const Campaign& campaign);
+    void end_video_attempt(bool clean);
+    /// It could not be shown: not again in this run, unless its file comes in later.
+    void report_failure(const Campaign& campaign);
+    bool is_video_quarantined(const std::string& address) const { return _guard.is_quarantined(trimmed(address)); }
+
+    // What became of them
+    void record_impression(const std::string& campaign_id);
+    void record_completion(const std::string& campaign_id) { _count(campaign_id, {.completions = 1}); }
+    void record_click(const std::string& campaign_id) { _count(campaign_id, {.clicks = 1}); }
+    void record_watch_time(const std::string& campaign_id, double seconds);
+    /// Counts once in a run.
+    void record_event_banner_impression(const std::string& campaign_id);
+    HouseAdStats get_stats(const std::string& campaign_id) const;
+
+    /// Fetches the list anew, if it is none too soon.
+    void refresh_async();
+    /// A screen opens on which advertisements are offered.
+    void notify_screen_opened();
+
+    Signal<> manifest_updated;
+    Signal<std::string> media_cached; ///< its address, as the campaign names it
+
+private:
+    using Campaigns = std::vector<Campaign>;
+
+    void ready() override;
+    void _scene_changed();
+    void _reach_out();
+
+    // Choosing
+    Campaigns _targeted_campaigns(std::string_view placement) const;
+    Campaigns _eligible_campaigns();
+    Campaigns _fallback_campaigns() const;
+    bool _is_showable(const HouseAdCampaign& campaign) const;
+    Campaign _weighted_pick(const Campaigns& campaigns);
+    Campaign _choose(const Campaigns& campaigns);
+    std::string _device_country() const;
+
+    // Counting
+    void _roll_day_if_needed();
+    void _count(const std::string& campaign_id, const HouseAdStats& more);
+    void _save();
+    std::string _today() const;
+
+    // Fetching
+    Task<HttpReply> _fetch(std::string address, std::string body = "");
+    Task<> _refresh();
+    void _apply_manifest_text(const std::string& text, std::string_view source);
+    void _update_media();
+    HouseAdMedia::Addresses _named_media() const;
+    std::vector<std::string> _wanted_media() const;
+    Task<> _prefetch();
+    Task<bool> _download(std::string address);
+    Task<> _flush_telemetry();
+    Task<> _refresh_geo();
+
+    HouseAdConfig _config;
+    HouseAdState _state;
+    HouseAdMedia _media{"", 0};
+    VideoGuard _guard;
+    std::string _manifest; ///< the list as it came
+    Campaigns _campaigns;
+    std::set<std::string> _banner_impressions_seen; ///< in this run, as these
+    std::set<std::string> _refused_media; ///< is not fetched again
+    std::set<std::string> _failed_media; ///< is not shown again
+    bool _match_active = false;
+    Random _rng = Random::from_entropy();
+    OneFlight<> _refreshing, _prefetching, _telling, _locating;
+};

@@ -1,0 +1,77 @@
+#pragma once
+#include "engine/base/flow.h"
+#include "engine/ui/containers.h"
+#include "game/shared/campaigns/house_ad_campaign.h"
+#include <filesystem>
+
+class AdCorner;
+class Button;
+class FilmView;
+class Picture;
+
+/// Shows one campaign over the whole screen, a picture or a film, until the player closes it. He can at any moment; a
+/// ring tells how long he must stay for his reward.
+class HouseAdView : public Control {
+public:
+    static constexpr float COVER_MIN_VISIBLE_FRACTION = 0.62f; ///< else a picture is shown whole
+    static constexpr int BACKDROP_SAMPLE_WIDTH = 24; ///< pixels of the blurred copy behind it
+    /// Whatever a campaign asks for, nobody must watch longer.
+    static constexpr double MOST_WATCH_SECONDS = 60;
+
+    struct Media {
+        std::filesystem::path file = {}; ///< on this device; a film needs one
+        std::string address = ""; ///< of a picture that is not
+        bool is_shown_whole = false;
+    };
+    using Outcome = std::optional<bool>;
+
+    HouseAdView();
+    /// Comes back when it is closed: true when the player has earned his reward, nothing when it could not be shown.
+    Task<Outcome> present(std::shared_ptr<const HouseAdCampaign> campaign, Media media);
+    bool is_presenting() const { return _is_presenting; }
+    void request_close() { _end(_is_rewarded); }
+    /// How far he has come in a film.
+    double watched_seconds() const { return _watched_seconds; }
+
+    Signal<> shown; ///< the picture, or the film's first one
+    Signal<> clicked; ///< he wants to know more
+
+    double image_timeout_seconds = 10, video_start_timeout_seconds = 4;
+
+protected:
+    void ready() override;
+    void leave() override { _end(_is_rewarded); }
+    void process(double) override;
+    void resize() override { _fit(); }
+    void draw(Canvas& canvas) override;
+
+private:
+    Task<> _show_picture(Media media);
+    void _follow_film();
+    void _finish_film();
+    void _display(double watch_seconds);
+    void _count_down(double seconds_left);
+    void _fit();
+    void _set_muted(bool muted);
+    void _hold_music() const;
+    void _end(Outcome outcome);
+
+    FilmView& _film;
+    Picture& _backdrop;
+    Picture& _picture;
+    Center& _loading;
+    Margin& _frame;
+    Column& _controls;
+    Row& _top;
+    Button& _mute;
+    AdCorner& _corner;
+    Button& _learn_more;
+
+    std::shared_ptr<const HouseAdCampaign> _campaign;
+    std::optional<Latch<Outcome>> _outcome;
+    Task<> _showing; ///< of a picture
+    bool _is_presenting = false, _is_displayed = false, _is_rewarded = false;
+    bool _is_shown_whole = false, _is_muted = false;
+    double _watch_total = 0, _watched_seconds = 0;
+    std::int64_t _since = 0; ///< when it was displayed, before that when it was begun; in milliseconds
+};

@@ -1,0 +1,53 @@
+#pragma once
+#include "game/belongings/economy/rewarded_ads.h"
+#include "game/interface/widgets/dialogs/modal_base.h"
+
+class FeedbackLayer;
+class HouseAdView;
+class RewardedAdBroker;
+struct HouseAdCampaign;
+
+/// Has the player watch an advertisement for a reward: one of the game's own, or where none can be shown, one of the
+/// network's. There is one modal for all who offer any, and it closes when the screen below it changes.
+class RewardedAdModal final : public ModalBase, public RewardedAds {
+public:
+    static constexpr int LAYER = 100;
+    static constexpr int CLICK_THROTTLE_MS = 1200; ///< between two pages that it opens
+
+    RewardedAdModal();
+    /// False at once while another one is shown.
+    Task<bool> watch(Reward reward) override;
+    bool can_dismiss_on_outside_click() const override;
+
+protected:
+    void _dismiss() override { _chosen.emit(false); }
+
+private:
+    using Campaign = std::shared_ptr<const HouseAdCampaign>;
+
+    void ready() override;
+    void _screen_changed();
+    /// Why he would get nothing for it, in one word.
+    Task<std::string> _why_not(Reward reward);
+
+    // The game's own
+    /// Nothing: none could be shown.
+    Task<std::optional<bool>> _show_house_ad(Reward reward);
+    Task<std::optional<bool>> _present(Campaign campaign);
+    void _open_page();
+
+    // The network's
+    Task<bool> _offer_network_ad(Reward reward);
+    void _set_offered(bool offered);
+
+    Label& _text;
+    Control& _loading;
+    HouseAdView& _view;
+    FeedbackLayer& _coins;
+    RewardedAdBroker& _broker;
+
+    Campaign _campaign; ///< the one that is shown
+    bool _is_open = false, _has_clicked = false;
+    std::int64_t _page_opened_at = 0; ///< in milliseconds
+    Signal<bool> _chosen; ///< to watch the network's, or not
+};

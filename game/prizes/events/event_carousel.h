@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/scene/timer.h"
+#include "game/prizes/events/event_definition.h"
+#include "game/prizes/events/event_sponsor_banner.h"
+
+/// What stands at the top of an event's page: its banner, in turn with the advertisements for it.
+class EventCarousel : public EventSponsorBanner {
+public:
+    static constexpr int CLICK_THROTTLE_MS = 800;
+    static constexpr double BANNER_ROTATION_SECONDS = 5;
+    static constexpr float WIDE_BANNER_MIN_RATIO = 4.3f;
+
+    EventCarousel();
+    void show_event(const EventDefinition& event, std::shared_ptr<Texture> banner);
+
+private:
+    struct Slide {
+        std::string campaign_id; ///< "" for the event's own banner
+        std::string click_url;
+        Image picture, picture_wide; ///< the other for a very wide place, if there is one
+    };
+
+    void ready() override;
+    void resize() override;
+    void _refresh();
+    void _move(int direction);
+    void _show(int direction);
+    const Image& _picture_of(std::size_t slide) const;
+    void _open();
+
+    std::string _event_id, _sponsor_url;
+    Image _banner;
+    Color _color;
+    std::vector<Slide> _slides;
+    std::map<std::string, Image> _pictures; ///< of advertisements, by file
+    std::size_t _shown = 0;
+    std::int64_t _opened_at = -CLICK_THROTTLE_MS;
+    bool _is_wide = false;
+    Timer _rotation;
+};

@@ -1,0 +1,88 @@
+#pragma once
+#include "engine/base/geometry.h"
+#include "engine/base/json.h"
+
+/// What a player must have to take part.
+struct EventAccessRule {
+    std::string rule_type = "NONE"; ///< "MIN_BATTLE_PASS_TIER", "MIN_COINS_BALANCE"; any other always holds
+    int int_param = 0;
+    std::string label;
+
+    /// "Nécessite 50 pièces", in the player's language; "" for a rule that always holds.
+    std::string resolved_label() const;
+};
+
+/// What so many points bring.
+struct EventRewardDefinition {
+    enum Kind { COINS, XP, COSMETIC };
+
+    std::string tier_id; ///< by which it is claimed
+    int points_required = 0;
+    Kind kind = COINS;
+    int amount = 0; ///< of coins or experience
+    std::string item_id; ///< of game/shared/goods
+    int bonus_coins = 0; ///< with an item
+    std::string label;
+    int rarity = 0;
+
+    /// "15 pièces", in the player's language.
+    std::string resolved_label() const;
+};
+
+struct EventSponsorDefinition {
+    enum Tier { PRIMARY, OFFICIAL, PARTNER };
+
+    std::string sponsor_name;
+    Tier tier = PARTNER;
+    int display_order = 0;
+    std::string logo_url, banner_url;
+    std::string click_url; ///< where a tap leads
+
+    /// Only a secure address is opened.
+    bool is_openable() const { return click_url.starts_with("https://"); }
+};
+
+/// What the first ones get at the end.
+struct EventRankReward {
+    int rank_from = 0, rank_to = 0;
+    std::string label;
+    int coins = 0, gems = 0, xp = 0;
+    std::string item_id;
+};
+
+/// An event: matches that count for more, from one day to another.
+struct EventDefinition {
+    enum EventType { TOURNAMENT, CHALLENGE, SEASONAL, COMMUNITY, SPONSORED };
+    enum Status { UPCOMING, ACTIVE, ENDED };
+
+    std::string id;
+    std::string display_name, description; ///< French, unless a player has written them
+    EventType event_type = CHALLENGE;
+    std::int64_t starts_at = 0, ends_at = 0; ///< Unix seconds, both included
+    Color theme_color{1, 0.823529f, 0.121569f};
+    std::string banner_url;
+    std::string arena_skin_id; ///< what stands around the board
+
+    std::vector<EventAccessRule> access_rules; ///< all must hold
+    int match_party_size = 4;
+    int points_per_win = 0, points_per_participation = 0;
+    int max_counted_matches_per_day = 0; ///< 0 for all; the day of Greenwich
+    std::vector<EventRewardDefinition> rewards;
+    std::vector<EventRankReward> rank_rewards;
+    std::vector<EventSponsorDefinition> sponsors;
+
+    /// What the back end tells of a tournament that a player has organised; empty for all others.
+    Json community = Json::object();
+    bool is_community() const { return !community.empty(); }
+    bool is_community_member() const { return bool_in(community, "is_member") || is_community_organizer(); }
+    bool is_community_organizer() const { return bool_in(community, "is_organizer"); }
+    bool is_community_private() const { return text_in(community, "visibility") != "PUBLIC"; }
+
+    /// The first of those who pay most; nothing when there is none.
+    const EventSponsorDefinition* primary_sponsor() const;
+    /// In the player's language, but for what players have written.
+    std::string shown_name() const;
+    std::string shown_description() const;
+    /// What is wrong with it, in French, for whoever has written it.
+    std::vector<std::string> validate() const;
+};

@@ -1,0 +1,29 @@
+#pragma once
+#include "game/ludo/match/game_events.h"
+#include "game/ludo/match/turns/held_progress.h"
+
+/// Counts what the player does in online matches, and every roll that he sees there. What can still be undone is
+/// counted once it is final. Matches against the computer count by themselves.
+class MissionEventTracker : public Node {
+public:
+    /// What, and how many more: "captures", in a ranked match "captures@ranked" as well.
+    Signal<std::string, int> counted;
+    /// What a pawn of his has done: "spawn", "capture", "enter_home", "finish" or "barrier".
+    Signal<int, std::string> stepped;
+
+private:
+    void ready() override;
+    void _begin_match(const Seats& local_seats, const Seats& computer_seats);
+    void _end_match(int place);
+    void _hand_over();
+    bool _is_his(const Pawn& pawn) const { return _counts && _local_seats.contains(pawn.player); }
+    void _count(const std::string& what, int how_many = 1);
+    void _when_final(const ShownPawn& pawn, std::function<void()> count);
+    void _step(const ShownPawn& pawn, const char* step, const char* what);
+
+    Seats _local_seats;
+    bool _counts = false; ///< an online match that is played here
+    int _match_type = OnlineMatchType::NOT_ONLINE;
+    int _challenge = -1; ///< the weakest computer player of an offline match; -1 when it is no challenge
+    HeldProgress _held;
+};

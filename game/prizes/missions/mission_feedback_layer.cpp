@@ -1,0 +1,145 @@
+#include "game/prizes/missions/mission_feedback_layer.h"
+#include "engine/scene/tree.h"
+#include "game/interface/settings/settings_manager.h"
+#include "game/interface/widgets/kit/game_toast.h"
+#include "game/interface/widgets/motion/sounds.h"
+#include "game/ludo/match/game_events.h"
+#include "game/ludo/match/turns/turn_manager.h"
+#include "game/prizes/missions/mission_notice.h"
+
+MissionFeedbackLayer::MissionFeedbackLayer(ToastColumn& notices) : _notices(notices)
+{
+    set_name("MissionFeedbackLayer");
+}
+
+void MissionFeedbackLayer::ready()
+{
+    _compare();
+    service<MissionManager>().missions_updated.connect(this, &MissionFeedbackLayer::_compare);
+    _moved_pause.timeout.connect(this, &MissionFeedbackLayer::_tell_moved);
+    _done_pause.timeout.connect(this, &MissionFeedbackLayer::_tell_done);
+    service<SettingsManager>().mission_feedback_changed.connect(this, [this](bool is_on) {
+        if (!is_on)
+            _forget();
+    });
+    auto& events = service<GameEvents>();
+    events.turn_ended.connect(this, &MissionFeedbackLayer::_show_next);
+    events.match_context_ended.connect(this, [this] {
+        _is_over = true;
+        _moved.clear();
+        _done.clear();
+    });
+    events.game_over.connect(this, &MissionFeedbackLayer::_forget);
+}
+
+void MissionFeedbackLayer::_forget()
+{
+    _moved.clear();
+    _done.clear();
+    _queue.clear();
+    if (_shown)
+        _shown->queue_free();
+}
+
+std::vector<int> MissionFeedbackLayer::thresholds_for(int target)
+{
+    if (target <= 3)
+        return {};
+    const int half = (target + 1) / 2, late = std::min((4 * target + 4) / 5, target - 1);
+    return late > half ? std::vector{half, late} : std::vector{half};
+}
+
+int MissionFeedbackLayer::crossed_threshold(int before, int now, int target)
+{
+    int crossed = 0;
+    for (const int threshold : thresholds_for(target))
+        if (before < threshold && threshold <= now)
+            crossed = threshold;
+    return crossed;
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// What has happened
+
+void MissionFeedbackLayer::_compare()
+{
+    constexpr double MOVED_PAUSE = 0.6, DONE_PAUSE = 0.15;
+    const bool tells = !_is_over && service<SettingsManager>().mission_feedback_enabled
+        && service<GameSetup>().missions_count_this_match();
+    for (const Progress& now : service<MissionManager>().get_active_missions()) {
+        const std::string& id = now.mission->id;
+        const auto known = _known.find(id);
+        const bool is_new = known == _known.end();
+        const Progress before = is_new ? now : known->second;
+        _known.insert_or_assign(id, now);
+        if (is_new || !tells || before.claimed || now.claimed || before.count >= before.target_count)
+            continue;
+        if (now.count >= now.target_count) {
+            _moved.erase(id);
+            _done.push_back(now);
+            _done_pause.start(DONE_PAUSE);
+        } else if (const int threshold = crossed_threshold(before.count, now.count, now.target_count)) {
+            _moved.insert_or_assign(id, std::pair(now, threshold));
+            _moved_pause.start(MOVED_PAUSE);
+        }
+    }
+}
+
+void MissionFeedbackLayer::_tell_moved()
+{
+    if (_moved.empty())
+        return;
+    Notice notice;
+    for (const auto& [id, moved] : std::exchange(_moved, {})) {
+        notice.missions.push_back(moved.first);
+        notice.threshold = moved.second;
+    }
+    _enqueue(std::move(notice));
+}
+
+void MissionFeedbackLayer::_tell_done()
+{
+    if (!_done.empty())
+        _enqueue({std::exchange(_done, {}), true});
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Telling it
+
+/// When there is too much to tell, what only comes forward is left out.
+void MissionFeedbackLayer::_enqueue(Notice notice)
+{
+    constexpr std::size_t MOST_WAITING = 3;
+    const auto place =
+        std::ranges::find_if(_queue, [&](const Notice& other) { return other.priority() < notice.priority(); });
+    _queue.insert(place, std::move(notice));
+    while (_queue.size() > MOST_WAITING && !_queue.back().is_done)
+        _queue.pop_back();
+    _show_next();
+}
+
+void MissionFeedbackLayer::_show_next()
+{
+    const bool is_his_turn = service<GameSetup>().is_local_seat(service<TurnManager>().active_player());
+    if (_queue.empty() || !_notices || is_his_turn)
+        return;
+    if (_shown) {
+        if (_shows_progress && _queue.front().is_done)
+            _shown->dismiss();
+        return;
+    }
+    const Notice notice = std::move(_queue.front());
+    _queue.erase(_queue.begin());
+    _shows_progress = !notice.is_done;
+    if (notice.is_done)
+        _shown = _notices->add<MissionCelebration>(notice.missions);
+    else
+        _shown = _notices->add<MissionProgressChip>(notice.missions, notice.threshold);
+    Sounds::play(!notice.is_done         ? "sfx_mission_progress_pool"
+            : notice.missions.size() > 1 ? "sfx_mission_combo"
+                                         : "sfx_mission_complete");
+    _shown->finished.connect(this, [this] {
+        _shown = nullptr;
+        _show_next();
+    });
+}

@@ -1,0 +1,300 @@
+#include "game/prizes/missions/mission_manager.h"
+#include "engine/base/secrets.h"
+#include "engine/files/folder.h"
+#include "engine/platform/device.h"
+#include "engine/scene/tree.h"
+#include "game/belongings/economy/economy_manager.h"
+#include "game/connections/online/calls/backend_transport.h"
+#include "game/connections/online/calls/reading.h"
+#include "game/prizes/missions/mission_evaluator.h"
+#include "game/prizes/missions/mission_event_tracker.h"
+#include "game/prizes/season/season_manager.h"
+
+static constexpr char SAVE_PATH[] = "missions.json";
+static constexpr std::int64_t DAY = 24 * 3600;
+
+static const std::vector<MissionDefinition>& _all()
+{
+    return MissionCatalog::shared().all();
+}
+
+void MissionManager::ready()
+{
+    for (const MissionDefinition& mission : _all())
+        if (std::string key = MissionEvaluator::stat_key_for(mission); !key.empty())
+            _counted_by.emplace(std::move(key), &mission);
+    _load();
+    service<BackendTransport>().player_changed.connect(this, &MissionManager::_change_player);
+    auto& economy = service<EconomyManager>();
+    economy.server_state_applied.connect(this, &MissionManager::_take_in);
+    if (const Json& view = economy.get_server_view(); !view.empty())
+        _take_in(view);
+    auto& tracker = service<MissionEventTracker>();
+    tracker.counted.connect(this, &MissionManager::_add);
+    tracker.stepped.connect(this, &MissionManager::_step);
+    auto& events = service<GameEvents>();
+    events.match_context_started.connect(this, [this] { _begin_match(); });
+    events.match_context_ended.connect(this, [this](const Seats&, int place, int pawns_lost, int captures, int turns) {
+        _end_match(place, pawns_lost, captures, turns);
+    });
+    _saving.timeout.connect(this, &MissionManager::_save);
+    if (auto* device = find_service<Device>())
+        device->paused.connect(this, &MissionManager::leave); // a phone may end the game without another word
+    _midnight.timeout.connect(this, [this] {
+        missions_updated.emit();
+        _wait_for_midnight();
+    });
+    _wait_for_midnight();
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// How far they are
+
+std::int64_t MissionManager::_today() const
+{
+    const Clock& clock = tree().clock();
+    return (clock.unix_seconds() + clock.zone_minutes() * 60) / DAY;
+}
+
+std::string MissionManager::_period_of(const MissionDefinition& mission) const
+{
+    return period_key(mission.period, _today(), service<SeasonManager>().get_current_season_id());
+}
+
+bool MissionManager::_is_active(const MissionDefinition& mission) const
+{
+    return mission.is_active(service<SeasonManager>().get_current_season_id(), tree().clock().unix_seconds());
+}
+
+/// Double sixes and broken barriers come when they want: each week without one makes the goal smaller.
+int MissionManager::_target_of(const MissionDefinition& mission, const Entry* entry) const
+{
+    using Kind = MissionDefinition::Kind;
+    if (!entry || (mission.kind != Kind::DICE_DOUBLE_SIX && mission.kind != Kind::DOOR_BROKEN))
+        return mission.target_count;
+    const std::int64_t weeks = std::max<std::int64_t>(0, tree().clock().unix_seconds() - entry->moved_at) / (7 * DAY);
+    return int(std::max<std::int64_t>(1, mission.target_count - weeks));
+}
+
+MissionManager::Progress MissionManager::_progress_of(const MissionDefinition& mission) const
+{
+    const auto found = _entries.find(mission.id);
+    const Entry* entry =
+        found != _entries.end() && found->second.period == _period_of(mission) ? &found->second : nullptr;
+    const int target = _target_of(mission, entry);
+    return {&mission, entry ? std::min(entry->count, target) : 0, target, entry && entry->claimed};
+}
+
+std::vector<MissionManager::Progress> MissionManager::get_active_missions() const
+{
+    std::vector<Progress> active;
+    for (const MissionDefinition& mission : _all())
+        if (_is_active(mission))
+            active.push_back(_progress_of(mission));
+    return active;
+}
+
+bool MissionManager::is_claimable(const std::string& mission_id) const
+{
+    const MissionDefinition* mission = MissionCatalog::shared().find(mission_id);
+    return mission && _is_active(*mission) && _progress_of(*mission).is_claimable();
+}
+
+std::vector<MatchMissions::Mission> MissionManager::active_missions() const
+{
+    std::vector<Mission> missions;
+    for (const Progress& progress : get_active_missions())
+        missions.push_back({progress.mission->id, progress.mission->display_name, Period(progress.mission->period),
+            progress.count, progress.target_count, progress.claimed});
+    return missions;
+}
+
+/// Whoever looks at his missions sees the new ones come.
+void MissionManager::_wait_for_midnight()
+{
+    const Clock& clock = tree().clock();
+    _midnight.start(double(DAY - (clock.unix_seconds() + clock.zone_minutes() * 60) % DAY), false, Pace::REAL);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Coming forward
+
+MissionManager::Entry& MissionManager::_entry_of(const MissionDefinition& mission)
+{
+    Entry& entry = _entries[mission.id];
+    if (std::string period = _period_of(mission); entry.moved_at == 0 || entry.period != period)
+        entry = {std::move(period), 0, false, tree().clock().unix_seconds()};
+    return entry;
+}
+
+void MissionManager::_set(const MissionDefinition& mission, int count)
+{
+    Entry& entry = _entry_of(mission);
+    count = std::min(count, mission.target_count);
+    if (entry.claimed || entry.count == count)
+        return;
+    entry.count = count;
+    entry.moved_at = tree().clock().unix_seconds();
+    _change();
+}
+
+void MissionManager::_add(const std::string& what, int how_many)
+{
+    const auto [first, last] = _counted_by.equal_range(what);
+    for (auto known = first; known != last; ++known)
+        if (_is_active(*known->second))
+            _set(*known->second, _entry_of(*known->second).count + how_many);
+}
+
+/// Only the pawn that has begun a sequence can go on with it.
+void MissionManager::_step(int pawn_id, const std::string& step)
+{
+    for (const MissionDefinition& mission : _all()) {
+        if (mission.kind != MissionDefinition::SEQUENCE || !OnlineMatchType::accepts(mission.match_type, _match_type)
+            || !_is_active(mission))
+            continue;
+        Sequence& sequence = _sequences[mission.id];
+        if (sequence.done == mission.sequence.size() || mission.sequence[sequence.done] != step
+            || (sequence.pawn_id >= 0 && sequence.pawn_id != pawn_id))
+            continue;
+        sequence = {pawn_id, sequence.done + 1};
+        _set(mission, int(sequence.done));
+    }
+}
+
+/// What must be done within one match begins anew with each, unless it was claimed.
+void MissionManager::_begin_match()
+{
+    const auto& setup = service<GameSetup>();
+    _match_type = setup.missions_count_this_match() ? setup.current_online_match_type() : OnlineMatchType::NOT_ONLINE;
+    _sequences.clear();
+    for (const MissionDefinition& mission : _all())
+        if ((mission.kind == MissionDefinition::SEQUENCE || mission.kind == MissionDefinition::CONDITIONAL_WIN)
+            && OnlineMatchType::accepts(mission.match_type, _match_type))
+            _set(mission, 0);
+}
+
+void MissionManager::_end_match(int place, int pawns_lost, int captures, int turns)
+{
+    const MatchRecord match{place == 1, captures, pawns_lost, turns};
+    for (const MissionDefinition& mission : _all())
+        if (mission.kind == MissionDefinition::CONDITIONAL_WIN
+            && OnlineMatchType::accepts(mission.match_type, _match_type) && _is_active(mission))
+            _set(mission, MissionEvaluator::evaluate_match_end(mission, match) ? mission.target_count : 0);
+}
+
+/// All that a frame brings is told once. A match brings something every few seconds: the disk can wait for more.
+void MissionManager::_change()
+{
+    constexpr double PATIENCE = 10;
+    tree().defer_once(*this, "change", [this] { missions_updated.emit(); });
+    if (!_saving.is_running())
+        _saving.start(PATIENCE, false, Pace::REAL);
+}
+
+void MissionManager::leave()
+{
+    if (_saving.is_running())
+        _save();
+    _saving.stop();
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Being paid
+
+Task<MissionManager::Claim> MissionManager::claim_reward_async(std::string mission_id)
+{
+    if (!is_claimable(mission_id))
+        co_return Claim{false, "not_eligible"};
+    const MissionDefinition& mission = *MissionCatalog::shared().find(mission_id);
+    const std::string period = _period_of(mission);
+    const Json reply =
+        co_await service<EconomyManager>().call_server_async("rpc_economy_claim_mission", {{"mission_id", mission_id}});
+    Claim claim{bool_in(reply, "ok"), text_in(reply, "error")};
+    claim.is_new = claim.ok && (!bool_in(reply, "replayed") || bool_in(reply, EconomyManager::ASKED_AGAIN));
+    if (Entry& entry = _entry_of(mission);
+        claim.is_new && entry.period == period && !std::exchange(entry.claimed, true))
+        _change();
+    co_return claim;
+}
+
+/// The back end tells what was claimed in its day, week and season. Near midnight, its day can be another.
+void MissionManager::_take_in(const Json& view)
+{
+    if (view.empty()) // nobody is here any more
+        return;
+    const std::vector<std::string> claimed = texts_in(view, "missionsClaimed");
+    const std::string& season = service<SeasonManager>().get_current_season_id();
+    for (const MissionDefinition& mission : _all()) {
+        if (period_key(mission.period, int_in(view, "missionsDay"), season) != _period_of(mission))
+            continue;
+        const bool is_claimed = std::ranges::find(claimed, mission.id) != claimed.end();
+        if (_progress_of(mission).claimed == is_claimed)
+            continue;
+        _entry_of(mission).claimed = is_claimed;
+        _change();
+    }
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Keeping it
+
+/// Who he is can't be told by it.
+static std::string _key_of(const std::string& player)
+{
+    return player.empty() ? "" : secrets::print_of(player);
+}
+
+/// Each finds what he has done here. What was done before anybody had signed in goes to the first who does.
+void MissionManager::_change_player()
+{
+    const std::string player = _key_of(service<BackendTransport>().get_user_id());
+    const std::string former = std::exchange(_player, player);
+    if (former == player)
+        return;
+    if (!former.empty())
+        _others[former] = _written();
+    const auto known = _others.find(player);
+    if (!former.empty() || known != _others.end()) {
+        _entries = _read(dictionary_in(_others, player));
+        _sequences.clear();
+    }
+    if (known != _others.end())
+        _others.erase(known);
+    _change();
+}
+
+std::map<std::string, MissionManager::Entry> MissionManager::_read(const Json& missions)
+{
+    constexpr int MOST = 1'000'000; // no mission takes as many
+    std::map<std::string, Entry> entries;
+    for (const auto& [id, entry] : missions.items())
+        entries[id] = {text_in(entry, "period"), std::clamp(int32_in(entry, "count"), 0, MOST),
+            bool_in(entry, "claimed"), std::max<std::int64_t>(0, int_in(entry, "moved_at"))};
+    return entries;
+}
+
+Json MissionManager::_written() const
+{
+    Json missions = Json::object();
+    for (const auto& [id, entry] : _entries)
+        missions[id] = {
+            {"period", entry.period}, {"count", entry.count}, {"claimed", entry.claimed}, {"moved_at", entry.moved_at}};
+    return missions;
+}
+
+void MissionManager::_load()
+{
+    const auto saved = user_folder().read_json(SAVE_PATH);
+    if (!saved)
+        return;
+    _player = text_in(*saved, "player");
+    _entries = _read(dictionary_in(*saved, "missions"));
+    _others = dictionary_in(*saved, "others");
+}
+
+void MissionManager::_save()
+{
+    user_folder().write_json(
+        SAVE_PATH, {{"version", 1}, {"player", _player}, {"missions", _written()}, {"others", _others}});
+}

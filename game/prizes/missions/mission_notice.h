@@ -1,0 +1,43 @@
+#pragma once
+#include "engine/scene/tween.h"
+#include "engine/ui/containers.h"
+#include "engine/ui/widgets/panel.h"
+#include "game/prizes/missions/mission_manager.h"
+
+/// A notice of a match about missions: it comes, stays for a moment and goes by itself.
+class MissionNotice : public PanelBox {
+public:
+    void dismiss();
+    /// It has gone.
+    Signal<> finished;
+
+protected:
+    MissionNotice(std::string_view accent, const std::string& headline, double lifetime);
+    void enter() override;
+    void ready() override;
+    /// Below the headline.
+    Column& lines() const { return _lines; }
+
+private:
+    Column& _lines;
+    Timer _lifetime;
+    Tween _moving;
+    bool _is_dismissed = false;
+};
+
+/// Missions come forward: one with its bar, several by their names.
+class MissionProgressChip : public MissionNotice {
+public:
+    /// `threshold`: how far one alone has come, as `MissionFeedbackLayer` counts it.
+    MissionProgressChip(const std::vector<MissionManager::Progress>& missions, int threshold);
+    static std::string headline(const MissionManager::Progress& mission, int threshold);
+};
+
+/// Missions are done: what each brings, and all together.
+class MissionCelebration : public MissionNotice {
+public:
+    explicit MissionCelebration(const std::vector<MissionManager::Progress>& missions);
+
+private:
+    void ready() override;
+};

@@ -1,0 +1,31 @@
+#include "game/prizes/missions/rewards_at_hand.h"
+#include "game/prizes/missions/mission_manager.h"
+#include "game/prizes/season/battle_pass_manager.h"
+
+void RewardsAtHand::ready()
+{
+    auto& pass = service<BattlePassManager>();
+    service<MissionManager>().missions_updated.connect(this, [this] { changed.emit(); });
+    pass.xp_changed.connect(this, [this] { changed.emit(); });
+    pass.tier_reward_claimed.connect(this, [this] { changed.emit(); });
+    pass.premium_state_changed.connect(this, [this] { changed.emit(); });
+}
+
+int RewardsAtHand::count() const
+{
+    return int(claimable_missions().size() + service<BattlePassManager>().get_claimable_rewards().size());
+}
+
+std::set<std::string> RewardsAtHand::claimable_missions() const
+{
+    std::set<std::string> claimable;
+    for (const auto& progress : service<MissionManager>().get_active_missions())
+        if (progress.is_claimable())
+            claimable.insert(progress.mission->id);
+    return claimable;
+}
+
+int RewardsAtHand::pass_tier() const
+{
+    return service<BattlePassManager>().get_current_tier_index();
+}

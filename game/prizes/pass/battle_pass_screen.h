@@ -1,0 +1,116 @@
+#pragma once
+#include "engine/scene/timer.h"
+#include "engine/ui/widgets/panel.h"
+#include "engine/ui/widgets/scroll_view.h"
+#include "game/belongings/looks/cosmetic_preview_modal.h"
+#include "game/belongings/shop/purchase_modals.h"
+#include "game/interface/navigation/doors.h"
+#include "game/interface/navigation/top_bar.h"
+#include "game/interface/widgets/dialogs/sheet.h"
+#include "game/interface/widgets/kit/drawn.h"
+#include "game/interface/widgets/kit/notification_badge.h"
+#include "game/interface/widgets/kit/progress_track.h"
+#include "game/prizes/pass/hero_reward_card.h"
+#include "game/prizes/pass/pass_tier_cell.h"
+#include "game/prizes/pass/premium_value_panel.h"
+#include "game/prizes/pass/prestige_panel.h"
+#include "game/prizes/pass/reward_spotlight_modal.h"
+#include "game/prizes/pass/season_preview_sheet.h"
+#include "game/table/feedback/feedback_layer.h"
+#include <deque>
+
+class EconomyBar;
+
+/// The pass of the season: how far the player is on it, what its tiers give, and taking that.
+class BattlePassScreen : public Control, public BattlePassDoor {
+public:
+    static constexpr float HERO_PANE_LANDSCAPE_WIDTH = 300;
+
+    BattlePassScreen();
+
+    /// Of rewards that were taken at once, the one worth a spotlight; the first of equals.
+    static std::optional<PassRewardPlace> best_spotlight_claim(const std::vector<PassRewardPlace>& claimed);
+
+private:
+    // What is shown
+    void ready() override;
+    void resize() override { _lay_out(); }
+    void _lay_out();
+    void _name_bar();
+    void _draw_art(Canvas& canvas) const;
+    void _refresh();
+    void _refresh_buttons();
+    void _refresh_objective();
+    void _furnish_track();
+    Task<> _furnish_rest(std::vector<PassTierCell*> cells);
+    void _center_current_tier(bool animate);
+    void _preview(PassRewardPlace reward);
+
+    // What the player does
+    void _toggle_wish(PassRewardPlace reward);
+    Task<> _claim(PassRewardPlace reward);
+    Task<> _claim_all();
+    Task<> _claim_prestige();
+    Task<> _buy_premium();
+    EconomyBar* _counters() const;
+    void _hold_coins();
+    /// They fly to their counter, which was held; then he is told.
+    void _bring_coins(Vec2 from, int coins, std::string title, std::string body);
+
+    // Rewards that are revealed one after the other
+    /// False when it isn't worth it.
+    bool _offer_spotlight(PassRewardPlace reward);
+    void _open_next_spotlight();
+    void _equip(const std::string& item_id);
+
+    Panel& _ground = add<Panel>("Surface0");
+    ScrollView& _pane = add<ScrollView>(); ///< at the left, when the screen lies
+    Margin& _pane_frame = _pane.add<Margin>();
+    ScrollView& _scroll = add<ScrollView>();
+    Margin& _frame = _scroll.add<Margin>();
+    Column& _column = _frame.add<Column>(12);
+
+    Column& _head = _column.add<Column>(10);
+    Drawn& _art = _head.add<Drawn>([this](Canvas& canvas) { _draw_art(canvas); });
+    Control& _under_art = _head.add<Control>();
+    Column& _titles = _head.add<Column>(0);
+    Label& _title = _titles.add<Label>("", "DisplayL");
+    Flow& _about = _titles.add<Flow>(Vec2(8, 0));
+    Label& _tagline = _about.add<Label>("", "BodyS");
+    Label& _days = _about.add<Label>("", "Caption");
+    Column& _way = _head.add<Column>(4);
+    ProgressTrack& _xp = _way.add<ProgressTrack>();
+    Label& _xp_caption = _way.add<Label>("", "Caption");
+    Label& _solo_hint = _way.add<Label>("", "Caption");
+    Label& _objective = _way.add<Label>("", "Caption");
+    HeroRewardCard& _hero = _head.add<HeroRewardCard>();
+    Button& _season = _hero.add<Button>("", "FlatButton");
+
+    ScrollView& _track = _column.add<ScrollView>(ScrollView::HORIZONTAL);
+    Row& _tiers = _track.add<Row>(8);
+    PrestigePanel& _prestige = _column.add<PrestigePanel>();
+    PremiumValuePanel& _value = _column.add<PremiumValuePanel>();
+
+    PanelBox& _deck = add<PanelBox>();
+    Box& _buttons = _deck.add<Box>(Box::COLUMN, 8.f);
+    Button& _all = _buttons.add<Button>("", "CtaPrimary");
+    NotificationBadge& _count = _all.add<NotificationBadge>();
+    Button& _premium = _buttons.add<Button>("", "CtaSecondary");
+
+    TopBar& _bar = add<TopBar>("");
+    Sheet& _sheet = add<Sheet>(480.f);
+    SeasonPreviewSheet& _season_preview = _sheet.content_slot().add<SeasonPreviewSheet>();
+    CosmeticPreviewModal& _close_look = add<CosmeticPreviewModal>();
+    PurchaseConfirmModal& _question = add<PurchaseConfirmModal>();
+    InsufficientBalanceModal& _shortfall = add<InsufficientBalanceModal>();
+    RewardSpotlightModal& _spotlight = add<RewardSpotlightModal>();
+    FeedbackLayer& _feedback = add<FeedbackLayer>();
+
+    std::shared_ptr<Texture> _picture;
+    std::vector<PassTierCell*> _cells;
+    std::deque<PassRewardPlace> _to_reveal;
+    Tween _centering, _pulse;
+    Timer _hour;
+    int _here = 0; ///< the tier that the track was last brought to
+    bool _is_claiming_all = false, _is_claiming_prestige = false, _is_buying = false;
+};

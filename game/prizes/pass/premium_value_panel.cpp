@@ -1,0 +1,70 @@
+#include "game/prizes/pass/premium_value_panel.h"
+#include "engine/base/translation.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/widgets/label.h"
+#include "game/prizes/season/battle_pass_manager.h"
+#include "game/shared/goods/rarity.h"
+#include "game/table/nameplate/rarity_frame.h"
+
+PremiumValuePanel::PremiumValuePanel()
+    : Column(4),
+      _headline(add<Label>("", "BodyS")),
+      _rarities(add<Flow>(Vec2(12, 2))),
+      _exclusive(add<Label>("", "BodyS"))
+{
+    for (Label* text : {&_headline, &_exclusive}) {
+        text->set_translated(false);
+        text->set_wrap(true);
+    }
+}
+
+std::string rarity_count_text(int count, int rarity)
+{
+    std::string name = Rarity::display_name(rarity);
+    if (count != 1 && locale().starts_with("fr") && !name.ends_with('s'))
+        name += "s";
+    return fmt::format("{} {}", count, name);
+}
+
+void PremiumValuePanel::refresh()
+{
+    const auto& pass = service<BattlePassManager>();
+    const bool is_open = pass.is_premium_unlocked();
+    _rarities.set_visible(!is_open);
+    _exclusive.set_visible(!is_open);
+    if (!is_open)
+        return _describe();
+    const auto left = std::ranges::count_if(
+        pass.get_tiers(), [&](const PassTierDefinition& tier) { return !pass.is_claimed({tier.tier_index, true}); });
+    _headline.set_text(left == 0 ? tr("Piste Premium : tout est réclamé")
+            : left == 1          ? tr("Piste Premium : 1 récompense encore à réclamer")
+                                 : tr("Piste Premium : %d récompenses encore à réclamer", left));
+}
+
+void PremiumValuePanel::_describe()
+{
+    const auto& tiers = service<BattlePassManager>().get_tiers();
+    int coins = 0;
+    std::map<int, int, std::greater<>> counts;
+    const PassRewardDefinition* top = nullptr;
+    for (const PassTierDefinition& tier : tiers) {
+        const PassRewardDefinition& reward = tier.premium_reward;
+        coins += reward.coins;
+        counts[reward.rarity()]++;
+        if (!reward.item_id.empty() && (!top || reward.rarity() >= top->rarity()))
+            top = &reward;
+    }
+    _headline.set_text(tr("%d récompenses Premium", tiers.size()) + (coins > 0 ? " · " + tr("%d pièces", coins) : "")
+        + tr(", y compris sur les paliers déjà atteints."));
+    _rarities.free_children();
+    for (const auto& [rarity, count] : counts) {
+        auto& chip = _rarities.add<Label>(rarity_count_text(count, rarity), "Caption");
+        chip.set_translated(false);
+        chip.override_theme("text", rarity_color(rarity));
+    }
+    _exclusive.set_visible(top);
+    if (!top)
+        return;
+    _exclusive.set_text(tr("Exclusif : %s (%s)", top->label(), Rarity::display_name(top->rarity())));
+    _exclusive.override_theme("text", rarity_color(top->rarity()));
+}

@@ -1,0 +1,48 @@
+#pragma once
+#include "engine/scene/tween.h"
+#include "engine/ui/containers.h"
+#include "engine/ui/widgets/button.h"
+#include "game/interface/widgets/motion/tween_once.h"
+#include "game/shared/goods/pass_tier_definition.h"
+
+class GlyphBox;
+class IconLabel;
+class IconButton;
+class RarityFrame;
+
+/// One reward of a tier. It is pressed to be taken; as long as it can't be, its picture leads to a closer look.
+class RewardTile : public Button {
+public:
+    enum State { LOCKED, CLAIMABLE, CLAIMED };
+    /// Nothing: it can't be wished for.
+    using Wish = std::optional<bool>;
+
+    explicit RewardTile(const PassRewardDefinition& reward);
+    /// `is_veiled`: its whole track is closed.
+    void setup(State state, bool is_veiled, Wish wish);
+    State state() const { return _state; }
+    /// Meanwhile it can't be pressed.
+    void set_claim_in_progress(bool in_progress);
+    void celebrate() { _pop.play(); }
+
+    Signal<> preview_requested;
+    Signal<> wishlist_toggle_requested;
+
+private:
+    void _refresh();
+    const char* _glyph() const;
+
+    const PassRewardDefinition& _reward;
+    Column& _column;
+    RarityFrame& _frame;
+    Control& _picture;
+    IconLabel& _amount;
+    GlyphBox& _mark; ///< locked, or taken
+    Button& _look;
+    GlyphBox& _eye; ///< there is something to look at
+    IconButton& _star;
+    TweenOnce& _pop;
+    Tween _pulse;
+    State _state = LOCKED;
+    bool _is_veiled = false, _is_claiming = false;
+};

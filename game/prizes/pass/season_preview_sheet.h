@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/ui/containers.h"
+#include "engine/ui/widgets/scroll_view.h"
+#include "game/prizes/season/battle_pass_manager.h"
+
+/// What the season has for the player: what it is known by, its milestones, how many rewards of each rarity.
+class SeasonPreviewSheet : public ScrollView {
+public:
+    SeasonPreviewSheet();
+    void populate();
+
+private:
+    void _add_section(const char* title);
+    void _add_reward(PassRewardPlace reward);
+
+    Column& _gallery;
+};

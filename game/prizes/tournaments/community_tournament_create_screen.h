@@ -1,0 +1,55 @@
+#pragma once
+#include "game/interface/navigation/doors.h"
+#include "game/interface/navigation/list_page.h"
+#include "game/prizes/tournaments/tournament_records.h"
+
+class Button;
+class ColorSwatches;
+class Label;
+class Lamp;
+class NumberField;
+class SegmentedTabs;
+class TextArea;
+class TextField;
+
+/// Where a player founds a tournament, as far as he has come as an organiser; else he reads what it takes.
+class CommunityTournamentCreateScreen : public ListPage, public TournamentCreateDoor {
+public:
+    CommunityTournamentCreateScreen();
+
+    /// As the form stands.
+    NewTournament build_request() const;
+    std::string selected_format() const;
+
+private:
+    void ready() override;
+    Task<> _load();
+    void _explain_lock(const std::vector<std::string>& reasons);
+    void _build_form();
+    Column& _add_section(std::string title);
+    SegmentedTabs& _add_choice(Node& section, std::string name, std::vector<std::string> labels, int selected = 0);
+    void _add_who();
+    void _add_formats();
+    void _add_times();
+    void _add_sizes();
+    void _add_fees();
+    void _add_organized();
+    void _tell(const std::string& error);
+    Task<> _submit_form();
+
+    const std::string _reference; ///< whatever gets lost on the way, each visit founds one
+    OrganizerProfile _profile;
+    bool _is_busy = false;
+
+    Column& _form;
+    Label& _error;
+    Button& _submit;
+    // Nothing where the player has no choice
+    TextField* _name = nullptr;
+    TextArea* _description = nullptr;
+    SegmentedTabs *_visibility = nullptr, *_formats = nullptr, *_rounds = nullptr, *_start = nullptr,
+                  *_duration = nullptr, *_party = nullptr, *_fees = nullptr;
+    NumberField* _most = nullptr;
+    ColorSwatches* _colors = nullptr;
+    Lamp* _light = nullptr;
+};

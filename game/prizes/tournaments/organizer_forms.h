@@ -1,0 +1,88 @@
+#pragma once
+#include "game/prizes/tournaments/tournament_page.h"
+#include "game/prizes/tournaments/tournament_records.h"
+
+class DropDown;
+class ImagePicker;
+class Picture;
+class TextArea;
+class TextField;
+
+/// What organisers fill in on their own page. It stays filled until the back end has taken it.
+class OrganizerForm : public Column {
+public:
+    Signal<> sent;
+    /// What sends it.
+    Button& end() const { return *_button; }
+
+protected:
+    explicit OrganizerForm(std::string name, std::string explanation = "");
+    TextField& add_field(std::string name, std::string placeholder, int most_characters);
+    /// What stands below the fields; their names begin with `part`.
+    void add_end(const std::string& part, const std::string& button, std::string text);
+    void tell(std::string fault);
+
+    /// Why it cannot be sent like that, for the player; "" when it can.
+    virtual std::string fault() const { return ""; }
+    virtual Task<CallResult> send() = 0;
+
+private:
+    Task<> _send();
+
+    Label* _error = nullptr;
+    Button* _button = nullptr;
+};
+
+/// Asks the game's staff to become a partner.
+class PartnerApplicationForm final : public OrganizerForm {
+public:
+    PartnerApplicationForm();
+    /// `followers` is -1 when that is no number: "1 200" is one, "1,2k" is none.
+    static PartnerForm values(std::string_view link, std::string_view followers, std::string_view city,
+        std::string_view country, std::string_view message);
+
+private:
+    PartnerForm _values() const;
+    std::string fault() const override;
+    Task<CallResult> send() override;
+
+    TextField& _link = add_field("PartnerLink", "Lien de ta chaîne ou de ta page (https://…)", 200);
+    TextField& _followers = add_field("PartnerFollowers", "Nombre d'abonnés", 10);
+    TextField& _city = add_field("PartnerCity", "Ville", 40);
+    TextField& _country = add_field("PartnerCountry", "Pays", 40);
+    TextArea& _message;
+};
+
+/// Tells where prizes in real money go.
+class PaymentDetailsForm final : public OrganizerForm {
+public:
+    explicit PaymentDetailsForm(const CashPayouts& payouts);
+
+private:
+    Task<CallResult> send() override;
+
+    TextField& _holder = add_field("CashName", "Nom du compte Flooz ou T-Money", 60);
+    TextField& _phone = add_field("CashPhone", "Numéro (8 chiffres)", 20);
+    DropDown& _operator;
+};
+
+/// Proposes a sponsor for a tournament, with a banner.
+class SponsorProposalForm final : public OrganizerForm {
+public:
+    explicit SponsorProposalForm(std::string event_id);
+    /// From the content of any picture file.
+    Task<> set_banner(std::string file);
+
+private:
+    std::string fault() const override;
+    Task<CallResult> send() override;
+
+    const std::string _event_id;
+    std::string _webp; ///< "" until a banner is chosen
+    TextField& _name = add_field("SponsorName", "Nom du sponsor (boutique, maquis…)", 40);
+    TextField& _link = add_field("SponsorLink", "Lien (facultatif, https://…)", 200);
+    Button& _pick =
+        tournament_page::add_button(*this, "SponsorPick", "Choisir la bannière (image large)", "CtaSecondary");
+    Picture& _preview;
+    ImagePicker& _picker;
+};

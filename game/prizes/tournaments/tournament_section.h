@@ -1,0 +1,59 @@
+#pragma once
+#include "engine/scene/timer.h"
+#include "engine/ui/containers.h"
+#include "game/prizes/events/community_sections.h"
+#include "game/prizes/tournaments/tournament_records.h"
+#include "game/prizes/tournaments/tournament_share_card.h"
+#include <set>
+
+class Label;
+class Texture;
+
+/// What the page of an event shows more when a player has organised it: who and how many, what is at stake, the rounds,
+/// ways to invite others, the podium, and the way out.
+class TournamentSection : public Column, public CommunityEntry {
+public:
+    explicit TournamentSection(std::string event_id);
+
+    std::string join_button_text() const override;
+    Task<> join_async() override;
+    bool is_busy() const override { return _is_busy; }
+
+    /// What is told once a card is kept there.
+    static std::string share_saved_text(const std::filesystem::path& path);
+
+private:
+    void ready() override;
+    void _render();
+    void _look_again_until(bool is_over);
+    void _add_head(const CommunityTournament& tournament);
+    void _add_bracket(const CommunityTournament& tournament);
+    void _add_stake(const TournamentStake& stake);
+    void _add_sponsor(const TournamentSponsor& sponsor);
+    void _add_invitation(const CommunityTournament& tournament);
+    void _add_podium(const std::vector<TournamentPodiumPlace>& podium);
+    void _add_reports();
+    void _add_way_out(const CommunityTournament& tournament);
+    bool _asks_first();
+
+    Task<> _load_bracket(bool checks_in);
+    void _await_next_phase();
+    Task<> _fetch_banner(std::string banner_ref);
+    Task<> _make_card();
+    /// Nothing else can be pressed until that is answered.
+    template <class Result> Task<Result> _alone(Task<Result> call);
+    void _set_busy(bool is_busy);
+    Task<> _report(std::string reason);
+    Task<> _leave(bool asks);
+    Task<> _cancel();
+
+    const std::string _event_id;
+    std::optional<TournamentBracket> _bracket;
+    Timer _next_phase, _next_look;
+    std::shared_ptr<Texture> _card; ///< as it was kept last
+    std::filesystem::path _card_path;
+    std::set<std::string> _asked_banners; ///< each is tried once
+    bool _is_busy = false;
+    bool _has_asked_for_bracket = false, _is_loading_bracket = false, _is_making_card = false;
+    bool _shows_reasons = false, _has_asked = false;
+};

@@ -1,0 +1,80 @@
+#pragma once
+#include "game/prizes/wheel/wheel_reward.h"
+#include "game/shared/goods/rarity.h"
+#include <memory>
+#include <optional>
+#include <vector>
+
+/// A wheel of fortune as the back end describes it, and how its slices lie on the disc. It never changes: another
+/// description makes another one.
+///
+/// Angles are in degrees, clockwise from the top of the disc before it turns.
+struct FortuneWheelDefinition {
+    static constexpr float MIN_SWEEP_DEG = 14;
+
+    struct Segment {
+        std::string id;
+        int rarity = Rarity::COMMON;
+        double probability = 0;
+        bool jackpot = false; ///< gives something of `jackpot_pool`
+        std::optional<WheelReward> reward, duplicate_reward; ///< the other one for who has it already
+        bool operator==(const Segment&) const = default;
+    };
+    struct RarityOdds {
+        int rarity = Rarity::COMMON;
+        int bp = 0; ///< in hundredths of a percent
+    };
+    struct JackpotEntry {
+        WheelReward reward;
+        double probability = 0;
+    };
+
+    std::string id, display_name, description; ///< French
+    std::string wheel_day; ///< another one each day
+    std::int64_t next_reset_ms = 0; ///< of the server's clock: when the next wheel comes
+    int rotation_length = 1; ///< so many wheels take turns
+    std::vector<RarityOdds> rarity_odds;
+    std::vector<Segment> segments;
+    bool has_jackpot = false;
+    std::string jackpot_label;
+    std::vector<JackpotEntry> jackpot_pool;
+
+    // At least one of so many spins in a row is that rare.
+    bool pity_enabled = false;
+    int pity_threshold = 0, pity_target = Rarity::EPIC;
+    int pity_counter = 0, pity_remaining = 0; ///< how many have not been; how many are left, this one included
+
+    Json spins = Json::object(), ad = Json::object(), sources = Json::object();
+    bool premium_enabled = false;
+    int premium_cost_gems = 0;
+    Json raw = Json::object(); ///< all of it, as it was told
+
+    static FortuneWheelDefinition from_dict(const Json& d);
+
+    // What the player has
+    int total_spins() const { return int32_in(spins, "total"); }
+    /// "free", "pass", "event", "ad" or "premium"
+    int spins_of(std::string_view source) const { return int32_in(spins, source); }
+    std::int64_t next_free_at_ms() const { return int_in(spins, "nextFreeAtMs", -1); }
+    int free_per_day() const { return _per_day("free"); }
+    int pass_per_day() const { return _per_day("pass"); }
+    bool ad_enabled() const { return bool_in(ad, "enabled"); }
+    bool can_watch_ad() const { return bool_in(ad, "canWatch"); }
+    int ad_remaining_today() const { return int32_in(ad, "remainingToday"); }
+
+    // The disc
+    /// -1 when there is none.
+    int segment_index(std::string_view segment_id) const;
+    std::vector<float> slice_sweeps() const;
+    /// As wide as they are probable, but none below `min_sweep_deg`.
+    static std::vector<float> compute_sweeps(const std::vector<double>& probabilities, float min_sweep_deg);
+    static std::vector<float> slice_starts(const std::vector<float>& sweeps);
+    /// `offset`: from 0, where the slice starts, to 1.
+    static float landing_angle(const std::vector<float>& sweeps, int index, double offset);
+    /// -1 without slices.
+    static int index_at_angle(const std::vector<float>& sweeps, double angle_deg);
+
+private:
+    int _per_day(std::string_view source) const;
+};
+using WheelPtr = std::shared_ptr<const FortuneWheelDefinition>;

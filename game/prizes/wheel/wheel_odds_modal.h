@@ -1,0 +1,26 @@
+#pragma once
+#include "game/interface/widgets/dialogs/modal_base.h"
+#include "game/prizes/wheel/fortune_wheel_definition.h"
+
+class ColorFill;
+
+/// "12,50 %"
+std::string percent_text(double probability);
+
+/// Tells the odds of the wheel: how rare, what, how likely, and where spins come from.
+class WheelOddsModal : public ModalBase {
+public:
+    WheelOddsModal();
+    /// Nothing: there is no wheel right now.
+    void show_for(const WheelPtr& wheel);
+
+private:
+    void _tell(const FortuneWheelDefinition& wheel);
+    void _tell_guarantee(const FortuneWheelDefinition& wheel);
+    void _tell_rewards(const FortuneWheelDefinition& wheel);
+    void _tell_duplicates(const FortuneWheelDefinition& wheel);
+    void _tell_spins(const FortuneWheelDefinition& wheel);
+    void _add_section(std::string_view title);
+    void _add_text(std::string text, std::string variation = "BodyS");
+    void _add_row(const std::string& icon, std::string name, double probability, Color pip);
+};

@@ -1,0 +1,43 @@
+#pragma once
+#include "engine/scene/tween.h"
+#include "game/interface/widgets/dialogs/modal_base.h"
+#include "game/interface/widgets/kit/glyph_box.h"
+#include "game/prizes/pass/reward_picture.h"
+#include "game/prizes/wheel/fortune_wheel_manager.h"
+
+class Box;
+class Column;
+class PanelBox;
+
+/// Shows what a spin has given.
+class WheelResultModal : public ModalBase {
+public:
+    WheelResultModal();
+    /// `recovered`: it has waited for the player since another time.
+    void show_result(const FortuneWheelManager::Grant& grant, bool can_spin_again, bool recovered = false);
+
+    // One of them, once it is closed
+    Signal<> continue_pressed;
+    Signal<> spin_again_pressed;
+
+private:
+    void _dismiss() override;
+    void _show_reward(const WheelReward& reward, int rarity);
+    void _pop(int rarity);
+
+    Box& _layout;
+    Column& _won;
+    PanelBox& _rarity_chip;
+    Label& _rarity;
+    Control& _visual;
+    GlyphBox& _icon;
+    RewardPicture& _look;
+    Column& _texts;
+    Label& _name;
+    Label& _status;
+    PanelBox& _duplicate;
+    GlyphBox& _duplicate_icon;
+    Label& _duplicate_amount;
+    bool _can_spin_again = false, _spin_again_chosen = false;
+    Tween _popping;
+};

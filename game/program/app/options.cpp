@@ -1,0 +1,143 @@
+#include "game/program/app/options.h"
+#include "engine/base/number.h"
+#include "engine/base/text.h"
+#include "engine/platform/scripted_device.h"
+#include "engine/scene/scenes.h"
+#include "game/program/app/program.h"
+#include <cmath>
+
+template <class T> static bool _read(std::string_view text, T& number)
+{
+    const auto read = decimal_number(text);
+    if (!read || std::abs(*read) > 1e9)
+        return false;
+    number = T(*read);
+    return double(number) == *read || !std::is_integral_v<T>;
+}
+
+/// "1280x720" with `separator` "x".
+static bool _read_pair(std::string_view text, std::string_view separator, float& first, float& second)
+{
+    const auto parts = split(text, separator);
+    return parts.size() == 2 && _read(parts[0], first) && _read(parts[1], second);
+}
+
+static bool _read_tap(std::string_view text, Options& options)
+{
+    const auto parts = split(text, "@");
+    Options::Tap tap{};
+    if (parts.size() != 2 || !_read_pair(parts[0], ",", tap.place.x, tap.place.y) || !_read(parts[1], tap.at))
+        return false;
+    options.taps.push_back(tap);
+    return true;
+}
+
+static bool _read_size(std::string_view text, Vec2& size)
+{
+    constexpr float LARGEST = 8192;
+    return _read_pair(text, "x", size.x, size.y) && size == glm::floor(size) && size.x >= 1 && size.y >= 1
+        && size.x <= LARGEST && size.y <= LARGEST;
+}
+
+namespace {
+
+struct Option {
+    std::string_view name;
+    std::string_view value;
+    std::string_view what;
+    bool (*read)(std::string_view text, Options& options);
+};
+
+}
+
+/// From here on, options speak of pictures.
+static constexpr std::string_view PICTURES = "--picture";
+
+static constexpr Option ALL[] = {
+    {"--scene", "PATH", "begin with that scene instead of the home screen",
+        [](std::string_view text, Options& options) { return !(options.scene = text).empty(); }},
+    {"--size", "WxH", "of the window or picture in pixels (1280x720)",
+        [](std::string_view text, Options& options) { return _read_size(text, options.size); }},
+    {"--locale", "fr|en", "the language",
+        [](std::string_view text, Options& options) {
+            options.locale = text;
+            return text == "fr" || text == "en";
+        }},
+    {"--data", "FOLDER", "where settings and saved games are kept",
+        [](std::string_view text, Options& options) { return !(options.data = text).empty(); }},
+    {"--server", "HOST", "the back end for online matches",
+        [](std::string_view text, Options& options) { return !(options.server = text).empty(); }},
+    {"--voice-test-tone", "HZ", "players hear that tone in place of your microphone",
+        [](std::string_view text, Options&) {
+            double hertz = 0;
+            return _read(text, hertz) && hertz >= 0;
+        }},
+    {PICTURES, "FILE.png", "write what a player would see, instead of opening a window",
+        [](std::string_view text, Options& options) { return !(options.picture = text).empty(); }},
+    {"--at", "SECONDS", "the moment of the picture after the scene began (1)",
+        [](std::string_view text, Options& options) { return _read(text, options.at) && options.at >= 0; }},
+    {"--tap", "X,Y@SECONDS", "touch that pixel at that moment; can be repeated", _read_tap},
+    {"--density", "DPI", "show a phone with so many dots an inch (160 if upright or low)",
+        [](std::string_view text, Options& options) { return _read(text, options.density) && options.density > 0; }},
+    {"--video", "FOLDER", "write numbered pictures",
+        [](std::string_view text, Options& options) { return !(options.video = text).empty(); }},
+    {"--until", "SECONDS", "the end of the video (5)",
+        [](std::string_view text, Options& options) { return _read(text, options.until) && options.until > 0; }},
+    {"--rate", "N", "pictures a second of the video (30)",
+        [](std::string_view text, Options& options) {
+            return _read(text, options.rate) && options.rate >= 1 && options.rate <= 60;
+        }},
+};
+
+std::optional<Options> parse_options(std::span<const char* const> arguments, std::string& fault)
+{
+    Options options;
+    for (std::size_t i = 0; i < arguments.size(); i++) {
+        const std::string_view argument = arguments[i];
+        const std::string_view name = argument.substr(0, argument.find('='));
+        if (name == "--help" || name == "-h") {
+            options.wants_help = true;
+            continue;
+        }
+        if (!argument.starts_with('-') && argument.find("://") != argument.npos) {
+            options.links.emplace_back(argument);
+            continue;
+        }
+        const auto* option = std::ranges::find(ALL, name, &Option::name);
+        if (option == std::end(ALL)) {
+            fault = fmt::format("there is no option {}; --help lists them.", name);
+            return {};
+        }
+        std::string_view value;
+        if (name.size() < argument.size())
+            value = argument.substr(name.size() + 1);
+        else if (++i < arguments.size())
+            value = arguments[i];
+        if (!option->read(value, options)) {
+            fault = fmt::format("{} wants {}, not \"{}\".", name, option->value, value);
+            return {};
+        }
+    }
+    if (!options.picture.empty() && !options.video.empty()) {
+        fault = "--picture and --video are two things: ask for one at a time.";
+        return {};
+    }
+    return options;
+}
+
+std::string help_text()
+{
+    std::string text = "ludo: the board game for two to four, on one device or against the computer.\n\n"
+                       "  tamoludo://join/CODE     enter that room, also in a game that is running\n";
+    for (const Option& option : ALL) {
+        if (option.name == PICTURES)
+            text += "\nWith or without a display:\n";
+        text += fmt::format("  {:24} {}\n", fmt::format("{} {}", option.name, option.value), option.what);
+    }
+    ScriptedDevice device;
+    const Program program(device, {}); // whose rooms bring the scenes
+    text += "\nScenes:\n";
+    for (const std::string& path : scenes::all())
+        text += fmt::format("  {}\n", path);
+    return text;
+}

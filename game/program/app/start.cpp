@@ -1,0 +1,20 @@
+#include "game/program/app/start.h"
+#include "engine/base/streams.h"
+#include "engine/files/folder.h"
+
+int start(std::span<const char* const> arguments, const std::function<std::string(Options& options)>& run)
+{
+    keep_streams_open();
+    std::string fault;
+    auto options = parse_options(arguments, fault);
+    if (!options)
+        return fmt::print(stderr, "ludo: {}\n", fault), 1;
+    if (options->wants_help)
+        return fmt::print("{}", help_text()), 0;
+    if (!options->data.empty() && !set_user_folder(options->data))
+        return fmt::print(stderr, "ludo: nothing can be written in {}.\n", options->data.string()), 1;
+    fault = run(*options);
+    if (!fault.empty())
+        return fmt::print(stderr, "ludo: {}\n", fault), 1;
+    return 0;
+}

@@ -1,0 +1,64 @@
+#include "game/program/app/window.h"
+#include "engine/files/folder.h"
+#include "engine/gpu/device.h"
+#include "engine/net/second_start.h"
+#include "engine/platform/main_loop.h"
+#include "engine/platform/sdl_device.h"
+#include "game/community/lobby/deep_link_manager.h"
+#include "game/interface/display/notices.h"
+#include "game/program/app/options.h"
+#include "game/program/app/program.h"
+
+/// Where a game that is started by a link finds the one that runs.
+static std::filesystem::path _meeting_place()
+{
+    return user_folder().path_of("running");
+}
+
+static void _follow_links(SdlDevice& device, Tree& tree)
+{
+    tree.start_service<SecondStart>(_meeting_place()).heard.connect(&tree.root(), [&device](const std::string& link) {
+        device.come_forward();
+        if (auto& links = service<DeepLinkManager>(); links.submit_url(link))
+            links.try_open_pending();
+    });
+}
+
+static std::string _play(SdlDevice& device, const Options& options)
+{
+    Program program(device, options);
+    if (!program.open(options.scene))
+        return fmt::format("there is no scene {}; --help lists them.", options.scene);
+    if (options.data.empty() && device.facts().data_folder.empty())
+        Notices::nothing_kept(); // the player's files go to a folder that vanishes with the game
+    _follow_links(device, program.tree());
+    device.quit_requested.connect(&program.tree().root(), [&] { device.quit(); });
+    device.card_renewed.connect(&program.tree().root(), [] { gpu::adopt_current(); });
+    program.tree().drawing.connect([&] {
+        if (!device.facts().is_hidden)
+            program.draw();
+    });
+    run(program.tree(), device);
+    return "";
+}
+
+std::string play(const Options& options)
+{
+    const auto folder = SdlDevice::find_data_folder();
+    if (options.data.empty() && !folder.empty())
+        set_user_folder(folder);
+    if (!options.links.empty() && SecondStart::hand_over(_meeting_place(), options.links.back()))
+        return ""; // of several, only the last one counts
+    std::string fault;
+    auto device = SdlDevice::open("Ludo", options.size, fault);
+    if (!device)
+        return fault + " --picture draws a scene to a file instead; --help tells more.";
+    gpu::adopt_current();
+    fault = _play(*device, options);
+    gpu::stop();
+    const auto arguments = device->restart_arguments();
+    device.reset();
+    if (arguments)
+        start_program_anew(*arguments);
+    return fault;
+}

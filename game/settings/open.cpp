@@ -1,8 +1,0 @@
-#include "game/settings/open.h"
-#include "engine/scene/tree.h"
-#include "game/settings/settings_manager.h"
-
-void open_settings(Tree& tree)
-{
-    tree.start_service<SettingsManager>();
-}

@@ -1,0 +1,84 @@
+#pragma once
+#include "game/shared/goods/catalog.h"
+#include "game/shared/goods/good.h"
+
+/// What a player wears on his name plate: one of each category at most. An id that ends in "_none" stands for nothing.
+struct CosmeticItemDefinition : Good {
+    enum class Category { FRAME, BADGE, TITLE, EFFECT, SIGNATURE };
+
+    Category category = Category::FRAME;
+    std::string description;
+    std::string title_text; ///< of a title
+    Color effect_color{0, 0, 0, 0}; ///< of an effect; no glow when it is clear
+    /// When it can be had; "" and 0 leave that open.
+    std::string season_id, event_id;
+    std::int64_t starts_at = 0, ends_at = 0; ///< Unix seconds
+    bool limited = false;
+
+    bool is_empty_choice() const { return id.ends_with("_none"); }
+    /// "FREE", "BATTLE_PASS", "TOURNAMENT"…
+    std::string_view source() const;
+    bool is_active(std::string_view current_season_id, std::int64_t now) const;
+    void read(Record& record);
+    static std::vector<CosmeticItemDefinition> load_all();
+};
+using CustomizationCatalog = Catalog<CosmeticItemDefinition>;
+
+/// How a player's dice look.
+struct DiceSkinDefinition : Good {
+    static constexpr float MIN_PIP_CONTRAST = 0.35f;
+
+    Color body_color{0.98f, 0.97f, 0.93f};
+    Color pip_color{0.09f, 0.09f, 0.12f};
+    Color outline_color{0.05f, 0.05f, 0.08f};
+
+    void read(Record& record);
+    static std::vector<DiceSkinDefinition> load_all();
+};
+using DiceCatalog = Catalog<DiceSkinDefinition>;
+
+/// What a player's pawns do on the board.
+struct EmoteDefinition : Good {
+    enum class Category { CAPTURE, VICTORY, TURN_START_TAUNT };
+
+    Category category = Category::CAPTURE;
+
+    void read(Record& record);
+    static std::vector<EmoteDefinition> load_all();
+};
+using EmoteCatalog = Catalog<EmoteDefinition>;
+
+/// A picture that is shown over its owner's yard.
+struct StickerDefinition : Good {
+    enum class Category { PROVOCATION, CAPTURE, VICTORY, REACTION, DEFEAT };
+
+    Category category = Category::PROVOCATION;
+    std::string sfx = "sfx_sticker_pop"; ///< heard when it is shown
+
+    void read(Record& record);
+    static std::vector<StickerDefinition> load_all();
+};
+using StickerCatalog = Catalog<StickerDefinition>;
+
+/// What lies around a player's yard. Those with a price are sold by an offer of the shop.
+struct YardSkinDefinition : Good {
+    bool cosmetic_only = true;
+    std::string custom_intro_id; ///< it plays its own when a match begins
+
+    void read(Record& record);
+    static std::vector<YardSkinDefinition> load_all();
+};
+using YardSkinCatalog = Catalog<YardSkinDefinition>;
+
+/// What stands around the board in matches of an event. Nobody owns it.
+struct ArenaSkinDefinition : Good {
+    static std::vector<ArenaSkinDefinition> load_all();
+};
+using ArenaSkinCatalog = Catalog<ArenaSkinDefinition>;
+
+/// Something to throw at others, or a move of one's own pawns.
+struct ReactionDefinition : Good {
+    void read(Record& record);
+    static std::vector<ReactionDefinition> load_all();
+};
+using ReactionGoods = Catalog<ReactionDefinition>;

@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/world/mesh_layer.h"
+#include "game/ludo/arsenal_rules/board_objects.h"
+#include "game/table/arsenal/board/device_prop.h"
+
+/// A device on all its cells. Two portals are joined by an arc of dots.
+class DeviceFigure : public Node3D {
+public:
+    explicit DeviceFigure(const BoardObjects::Device& device);
+    /// What tells it from all others: its kind, whose it is and where, as in "portails:0:5,14".
+    static std::string device_key(ItemId kind, int owner, const Few<int, 2>& cells);
+
+    const ItemId kind;
+    const int owner;
+    const Few<int, 2> cells;
+    bool stands_on(int ring_index) const;
+
+    void drop_in();
+    void set_gauge(int total, int left);
+    void move(double time, double seconds, const std::vector<Vec3>& pawn_feet);
+    /// Does what it does, then goes. Waves and sparks go to `stage`.
+    void trigger(int ring_index, bool is_blocked, Node& stage);
+    void vanish(double seconds = 0.35);
+
+    /// When the match lost it, by the view's time; -1 unless the board has still to show that.
+    double pending_since = -1;
+
+private:
+    void _make_link();
+    void _light_link(double time);
+
+    std::vector<DeviceProp*> _props;
+    MeshLayer* _link = nullptr; ///< of portals only
+};

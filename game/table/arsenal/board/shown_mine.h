@@ -1,0 +1,18 @@
+#pragma once
+#include "game/table/world_marks/mine_figure.h"
+
+/// A mine that the player may see. Dots before it tell how many cycles it stays.
+class ShownMine : public MineFigure {
+public:
+    ShownMine(int ring_index, int owner, int lifetime_cycles);
+    void set_cycles_left(int cycles);
+
+    const int ring_index;
+    const int owner;
+    /// When the match lost it, by the view's time; -1 unless the board has still to show that.
+    double pending_since = -1;
+
+private:
+    int _dot_count;
+    MeshInstance& _dots;
+};

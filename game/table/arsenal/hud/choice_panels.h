@@ -1,0 +1,51 @@
+#pragma once
+#include "game/interface/widgets/kit/icon_button.h"
+#include "game/interface/widgets/kit/part.h"
+#include "game/table/arsenal/hud/item_card.h"
+#include "game/table/arsenal/hud/item_panel.h"
+
+/// The bag is full: the new item takes another's place, or is left. Its card can be dragged onto the one to replace.
+class FullBagPanel : public ItemPanel {
+public:
+    FullBagPanel();
+    void ask(ItemId item, Vec2 card_size);
+    /// Let go there, in the interface's coordinates.
+    Signal<Vec2> dropped;
+    Signal<> refused;
+    /// Nobody took it.
+    void take_back();
+
+private:
+    Column& _column = add<Column>(10.f);
+    Row& _row = _column.add<Row>(12.f);
+    ItemCard& _card = add_part<ItemCard>(_row, "NewItemCard");
+    Column& _texts = _row.add<Column>(2.f);
+    Label& _title = _texts.add<Label>("Sac plein", "TitleS");
+    Label& _text = _texts.add<Label>("", "Caption");
+    Label& _description = _column.add<Label>("", "BodyS");
+    Button& _refuse = add_part<Button>(_column, "RefuseButton", "Laisser l'objet", "CtaSecondary");
+    Vec2 _grabbed{0};
+    Tween _returning;
+};
+
+/// A pawn has stopped on a portal: it goes through, or stays.
+class PortalPanel : public ItemPanel {
+public:
+    PortalPanel();
+    /// By how many cells it would come closer to its home.
+    void ask(int jump);
+    void fit();
+    Signal<bool> answered;
+
+private:
+    Column& _column = add<Column>(10.f);
+    Row& _row = _column.add<Row>(10.f);
+    ItemGlyph& _glyph = _row.add<ItemGlyph>(ItemId::PORTAILS, 46.f);
+    Column& _texts = _row.add<Column>(2.f);
+    Label& _title = _texts.add<Label>("Traverser le portail ?", "TitleS");
+    Label& _text = _texts.add<Label>("", "Caption");
+    IconButton& _close = add_part<IconButton>(_row, "CloseButton", "close");
+    Box& _answers = _column.add<Box>(Box::ROW, 8.f);
+    Button& _no = add_part<Button>(_answers, "NoButton", "Non, rester", "CtaSecondary");
+    Button& _yes = add_part<Button>(_answers, "YesButton", "Oui, traverser", "CtaPrimary");
+};

@@ -1,0 +1,90 @@
+#include "game/table/arsenal/hud/hint_pill.h"
+#include "engine/base/text.h"
+#include "engine/ui/control_tween.h"
+#include "game/interface/navigation/nav_stack.h"
+#include "game/interface/theme/ink.h"
+#include "game/interface/widgets/motion/motion.h"
+#include "game/table/arsenal/hud/item_panel.h"
+
+static constexpr Color ALERT_TEXT{0.75f, 0.05f, 0.12f};
+
+HintPill::HintPill()
+{
+    set_name("Hint");
+    join_group(NavStack::SHEET_GROUP);
+    for (Control* part : std::initializer_list<Control*>{&_parts, &_says, &_label, &_asks})
+        part->set_pointer_mode(PointerMode::IGNORE);
+    for (Control* part : std::initializer_list<Control*>{&_says, &_glyph, &_label, &_asks, &_confirm, &_cancel})
+        part->set_vertical(Align::CENTER);
+    _says.set_horizontal(Align::FILL, 1);
+    _label.set_wrap(true);
+    _asks.set_horizontal(Align::END);
+    for (const char* state : {"normal", "hover", "pressed"}) {
+        StyleBox box = StyleBox::flat(ItemPanel::BLUE.lightened(state[0] == 'h' ? 0.15f : 0), 999);
+        box.expand = Sides::all(-6); // as large as a finger all the same
+        _cancel.override_theme(state, box);
+    }
+    _confirm.pressed.connect(this, [this] { confirmed.emit(); });
+    _cancel.pressed.connect(this, [this] { cancelled.emit(); });
+    _patience.timeout.connect(this, [this] {
+        _fading = tween(*this).opacity(0).over(Motion::dur(0.3)).call([this] {
+            if (_told)
+                return _show(*_told);
+            hide();
+        });
+    });
+    hide();
+}
+
+void HintPill::tell(Hint hint)
+{
+    if (_told == hint && !_patience.is_running())
+        return;
+    _told = std::move(hint);
+    _patience.stop();
+    _show(*_told);
+}
+
+void HintPill::flash(std::string text, bool is_bad)
+{
+    constexpr double LEAST = 1.6, EACH_LETTER = 0.025;
+    _patience.start(LEAST + EACH_LETTER * text_length(text));
+    _show({.text = std::move(text), .is_bad = is_bad});
+}
+
+void HintPill::hush()
+{
+    _told.reset();
+    if (!_patience.is_running() && !_fading.is_running())
+        hide();
+}
+
+void HintPill::set_narrow(bool is_narrow)
+{
+    _is_narrow = is_narrow;
+    _parts.set_direction(_is_narrow && _confirm.is_visible() ? Box::COLUMN : Box::ROW);
+}
+
+void HintPill::_show(const Hint& hint)
+{
+    _fading.kill();
+    set_opacity(1);
+    _glyph.set_item(hint.item);
+    _glyph.set_visible(hint.item != ItemId::NONE);
+    set_optional_text(_confirm, hint.confirm);
+    set_narrow(_is_narrow);
+    _cancel.set_visible(hint.can_cancel);
+    _asks.set_visible(hint.can_cancel || !hint.confirm.empty());
+    // Only what can be pressed stands in the way of the board.
+    set_pointer_mode(_asks.is_visible() ? PointerMode::STOP : PointerMode::IGNORE);
+    StyleBox box = StyleBox::flat({}, 22);
+    box.border = Sides::all(2);
+    box.border_color = hint.is_bad ? ink::ALERT : ink::DARK;
+    box.shadow_color = ink::DARK.with_alpha(0.3f);
+    box.shadow_offset = {0, 4};
+    box.margin = {hint.item == ItemId::NONE ? 14.f : 10.f, 6, _asks.is_visible() ? 10.f : 14.f, 6};
+    override_theme("panel", box);
+    _label.override_theme("text", hint.is_bad ? ALERT_TEXT : ink::DARK);
+    _label.set_text(hint.text);
+    show();
+}

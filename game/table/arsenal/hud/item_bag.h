@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/ui/containers.h"
+#include "game/table/arsenal/hud/item_card.h"
+
+/// The player's items, in a frame of his seat's colour.
+class ItemBag : public PanelBox {
+public:
+    ItemBag();
+    void set_slot_count(int count);
+    void set_seat(int seat);
+    void set_card_height(float height);
+    const std::vector<ItemCard*>& cards() const { return _cards; }
+    /// Nothing for a slot that the bag has not.
+    ItemCard* card(int slot) const
+    {
+        return slot >= 0 && slot < int(_cards.size()) ? _cards[std::size_t(slot)] : nullptr;
+    }
+    ItemCard* card_at(Vec2 point, float reach = 0) const;
+
+    /// A card was made, and can be connected to.
+    Signal<ItemCard&> card_added;
+
+private:
+    Row& _row;
+    std::vector<ItemCard*> _cards;
+    int _seat = -2;
+    float _card_height = 72;
+};

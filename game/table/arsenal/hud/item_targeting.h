@@ -1,0 +1,97 @@
+#pragma once
+#include "game/ludo/arsenal_rules/arsenal_session.h"
+#include "game/table/arsenal/hud/aim_layer.h"
+#include "game/table/arsenal/hud/hint_pill.h"
+#include "game/table/arsenal/hud/item_bag.h"
+#include "game/table/arsenal/hud/target_overlay.h"
+#include "game/table/board/hand/net_tap_detector.h"
+
+class PlayerHUD;
+class TurnManager;
+
+/// What a turbo would make of the dice.
+std::string turbo_text(const TurnManager& turns, int slot);
+
+/// Takes an item from the bag to where it is used: dragged there, or by touching its target and confirming. The mine
+/// that was laid this turn is moved in the same way.
+///
+/// The rules decide; this only asks them what is possible and tells them what the player wants.
+class ItemTargeting : public Node {
+public:
+    enum Mode { NONE, DRAG, TAP };
+    /// What it works with.
+    struct Tools {
+        ArsenalTargetOverlay& overlay;
+        AimLayer& aim;
+        HintPill& hint;
+        ItemBag& bag;
+        const PlayerHUD& player_hud;
+    };
+
+    explicit ItemTargeting(const Tools& tools);
+
+    /// The board shows the item where it would go; false when it can't. A target of -1: nowhere.
+    std::function<bool(ItemId, int)> ghost_3d;
+
+    bool begin_targeting(int slot, Mode mode);
+    bool begin_mine_move(Mode mode);
+    void drag_to(Vec2 point, bool is_touch = false);
+    void drop();
+    void cancel_targeting();
+    /// In tap mode: what the player touched.
+    void touch(Vec2 point);
+
+    // The pair of portals takes two steps.
+    /// False when no second portal could be placed.
+    bool set_portal_first(int cell);
+    void portal_back();
+    int portal_first_cell() const { return _first_portal; }
+
+    Mode mode() const { return _mode; }
+    /// -1 for none, and while a mine is moved.
+    int slot() const { return _slot; }
+    /// What the player is asked to do; empty when he aims with nothing.
+    std::string guidance() const;
+    /// The rules may have changed their mind.
+    void check_again();
+
+    Signal<> changed;
+
+private:
+    void ready() override;
+    bool _on_press(const InputEvent& event);
+    bool _on_board(const InputEvent& event);
+    bool _is_on_fresh_mine(Vec2 point);
+
+    const ArsenalSession& _session() const;
+    bool _begin(int slot, Mode mode, const ItemDefinition& item, std::vector<int> targets);
+    void _light();
+    std::vector<int> _hot_cells() const;
+    void _snap_to(int target);
+    void _show_reverse(int pawn_id);
+    void _use(int target);
+    void _miss();
+    void _buzz();
+
+    // item_targeting_words.cpp
+    HintPill::Hint _hint() const;
+    std::string _snapped_text() const;
+    std::string _reverse_text() const;
+    std::string_view _why_not(int cell) const;
+    void _tell() { _tools.hint.tell(_hint()); }
+
+    TurnManager& _turns;
+    Tools _tools;
+
+    Mode _mode = NONE;
+    int _slot = -1;
+    const ItemDefinition* _item = nullptr;
+    std::vector<int> _targets;
+    int _bad_cell = -1;
+    int _first_portal = -1;
+    bool _is_mine_move = false;
+    bool _is_over_dice = false;
+
+    NetTapDetector _taps;
+    std::optional<InputEvent> _mine_press;
+};

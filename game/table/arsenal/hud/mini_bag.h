@@ -1,0 +1,15 @@
+#pragma once
+#include "engine/ui/containers.h"
+#include "game/table/arsenal/hud/item_glyph.h"
+
+/// What another seat carries, small below its plate.
+class MiniBag : public Row {
+public:
+    static constexpr float SIDE = 25, GAP = 4;
+
+    explicit MiniBag(int slot_count);
+    void show_items(const std::vector<ItemId>& items);
+    Control& slot(int index) const { return static_cast<Control&>(child(index)); }
+    /// An item was touched.
+    Signal<int> slot_pressed;
+};

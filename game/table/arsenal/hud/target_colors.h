@@ -1,0 +1,21 @@
+#pragma once
+#include "game/interface/theme/ink.h"
+#include "game/table/arsenal/hud/veil.h"
+
+// What the marks on the board have in common.
+
+namespace target_colors {
+inline constexpr Color REV_VIOLET{0.545f, 0.361f, 1};
+inline constexpr Color FROST{0.64f, 0.89f, 1};
+}
+
+inline Vec2 center_of(const Quad& quad)
+{
+    return (quad[0] + quad[1] + quad[2] + quad[3]) * 0.25f;
+}
+/// Of the upright rectangle around it.
+inline Vec2 size_of(const Quad& quad)
+{
+    return glm::max(glm::max(quad[0], quad[1]), glm::max(quad[2], quad[3]))
+        - glm::min(glm::min(quad[0], quad[1]), glm::min(quad[2], quad[3]));
+}

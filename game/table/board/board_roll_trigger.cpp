@@ -1,0 +1,56 @@
+#include "game/table/board/board_roll_trigger.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/interface.h"
+#include "game/ludo/match/turns/turn_manager.h"
+#include "game/table/board/input_order.h"
+
+bool is_board_covered(Tree& tree)
+{
+    constexpr Vec2 CORNER{1, 1};
+    const auto* interface = tree.find_service<Interface>();
+    return interface && interface->is_covered(CORNER);
+}
+
+void BoardRollTrigger::ready()
+{
+    const auto listen = [this](const InputEvent& event) { return _on_input(event); };
+    tree().input().listen(*this, Input::REST, listen, input_order::ROLL);
+}
+
+/// A press that only stopped the camera asks for no roll.
+bool BoardRollTrigger::_may_roll()
+{
+    const bool is_hurrying = _is_hurrying();
+    return !is_hurrying && service<TurnManager>().can_local_player_roll()
+        && !(camera_rig && camera_rig->is_press_catching_spin());
+}
+
+/// Who taps to hurry what he sees does not notice at once that it is his turn.
+bool BoardRollTrigger::_is_hurrying()
+{
+    const auto& turns = service<TurnManager>();
+    const double now = double(tree().clock().microseconds()) / 1e6;
+    if (turns.is_presenting() || service<GameSetup>().is_ai(turns.active_player()))
+        _watched_at = _tapped_at = now;
+    const bool is_hurrying = now - _tapped_at < GRACE && now - _watched_at < LONGEST_GRACE;
+    _tapped_at = is_hurrying ? now : _tapped_at;
+    return is_hurrying;
+}
+
+bool BoardRollTrigger::_on_input(const InputEvent& event)
+{
+    if (tree().input().starts("roll_dice", event) && !is_board_covered(tree())) {
+        _try_roll();
+        return true;
+    }
+    if (_taps.feed(event, [this] { return _may_roll(); }))
+        _try_roll();
+    return false;
+}
+
+void BoardRollTrigger::_try_roll()
+{
+    auto& turns = service<TurnManager>();
+    if (turns.can_local_player_roll())
+        turns.request_roll();
+}

@@ -1,0 +1,30 @@
+#include "game/table/board/camera/flick.h"
+
+/// What counts for the speed: the flick, not the drag before it.
+static constexpr double RELEASE_WINDOW = 0.1;
+/// A finger that has been still for that long lets go gently.
+static constexpr double RELEASE_STILL = 0.07;
+
+void Flick::begin(double now, Vec2 value)
+{
+    _samples = {{now, value}};
+}
+
+void Flick::drag(double now, Vec2 value)
+{
+    _samples.push_back({now, value});
+    while (_samples.size() > 2 && now - _samples.front().at > RELEASE_WINDOW)
+        _samples.erase(_samples.begin());
+}
+
+Vec2 Flick::release(double now)
+{
+    return release_velocity(std::exchange(_samples, {}), now);
+}
+
+Vec2 Flick::release_velocity(std::span<const Sample> samples, double now)
+{
+    if (samples.size() < 2 || now - samples.back().at > RELEASE_STILL || samples.back().at <= samples.front().at)
+        return {};
+    return (samples.back().value - samples.front().value) / float(samples.back().at - samples.front().at);
+}

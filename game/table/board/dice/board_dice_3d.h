@@ -1,0 +1,94 @@
+#pragma once
+#include "engine/base/random.h"
+#include "game/ludo/match/dice_roll_timing.h"
+#include "game/ludo/rules/few.h"
+#include "game/table/board/dice/die.h"
+
+class CameraRig;
+class Tree;
+
+/// The match's dice. Whoever is to roll has them at his side of the board; he throws them over it, and on the other
+/// side they bounce, roll and settle on what the match has decided.
+///
+/// They lie on the table, where whoever looks has room for them: the board belongs to the pawns. They stay hidden until
+/// the first match or roll, and cost nothing while they lie still. When the player may roll, they are lit and hop a few
+/// times.
+class BoardDice3D : public Node3D {
+public:
+    static constexpr std::string_view GROUP = "board_dice_3d";
+    static constexpr double AIR_SECONDS = 0.63 / DiceRollTiming::SPEED;
+    static constexpr double BOUNCE_SECONDS = 0.21 / DiceRollTiming::SPEED;
+    static constexpr double SETTLE_SECONDS = 0.15 / DiceRollTiming::SPEED;
+    static constexpr double SECOND_DIE_DELAY = 0.045 / DiceRollTiming::SPEED;
+    static constexpr double TOTAL_SECONDS = AIR_SECONDS + BOUNCE_SECONDS + SETTLE_SECONDS + SECOND_DIE_DELAY;
+
+    BoardDice3D();
+    /// Those that can be seen now, if any.
+    static BoardDice3D* find_active(const Tree& tree);
+
+    /// From where the board is seen.
+    Weak<CameraRig> camera_rig;
+
+    /// The last roll has come to rest.
+    Signal<> roll_landed;
+    bool is_rolling() const { return _clock >= 0; }
+    /// One or two.
+    void set_die_count(int count);
+    int shown_count() const { return _count; }
+    DieValues shown_values() const;
+    /// Where a die appears in the picture; its middle when that is nowhere.
+    Vec2 screen_point(int die) const;
+    /// What they and their light cover in the picture, where they lie or will lie.
+    Rect resting_rect() const;
+
+    void apply_skin(const DiceSkinDefinition& skin);
+
+private:
+    void ready() override;
+    void process(double delta) override;
+
+    /// How the two lie or fly: around a point on the ground, opposite each other.
+    struct Pair {
+        Vec2 middle{0};
+        float angle = 0;
+        float reach = 0;
+    };
+    /// How a die turns on its way: it rolls about `axis`, and sheds what keeps it from beginning as it lay.
+    struct Tumble {
+        Quat end{1, 0, 0, 0};
+        Vec3 axis = UP, link_axis = UP;
+        float spin = 0, link = 0;
+    };
+
+    void _on_game_started();
+    void _hand_over();
+    void _move_to_place();
+    void _appear();
+    void _grow(double size);
+    void _follow_turn();
+    void _light_up();
+    void _hop(double time);
+    void _on_dice_rolled(int first, int second);
+    float _side();
+    Pair _resting_place();
+    Pair _landing_place();
+    Pair _pair_at(double time) const;
+    Tumble _tumble(int die, int value);
+    void _rest_at(const Pair& place);
+    void _pose(int die, double time);
+    void _place(int die, Quat turn, float lift, float height, float growth);
+
+    std::array<Die3D*, 2> _dice;
+    int _count = 2;
+    double _clock = -1; ///< since the roll began, -1 for none
+    Pair _from, _pair, _to; ///< before the roll, now and after it
+    std::array<Tumble, 2> _tumbles;
+    int _seat = 0; ///< has them, or threw them last
+    bool _is_thrown = false;
+    float _seen_from = 0; ///< the side, as a turn about the vertical
+    bool _invites = false; ///< the player may roll
+    Tween _hopping;
+    Tween _appearing; ///< also from elsewhere
+    double _size = 1; ///< meanwhile
+    Random _random = Random::from_entropy();
+};

@@ -1,0 +1,36 @@
+#pragma once
+#include "engine/scene/node.h"
+#include "game/ludo/rules/pawn.h"
+#include "game/table/board/board_tuning.h"
+
+class PawnController;
+
+/// Lifts standing pawns out of the way of one that walks past, so that it passes below them.
+class PawnPassYield : public Node {
+public:
+    explicit PawnPassYield(PawnController& pawns);
+
+    /// A pawn sets out cell by cell; `height`: of its head. Those whom it leaves or joins stay where they are, unless
+    /// they stand in its way. True when somebody does so already.
+    bool begin(int pawn_id, Vec3 from, std::vector<Vec3> way, float height);
+    void end(int pawn_id);
+    /// All stand at once.
+    void reset();
+
+    bool is_lifting() const;
+    float lift_of(int pawn_id) const { return _lifts[std::size_t(pawn_id)]; }
+
+private:
+    struct Walker {
+        int pawn_id;
+        std::vector<Vec3> way; ///< from where it stood
+        float height;
+    };
+    void process(double seconds) override;
+    static bool _is_in_way(Vec3 place, const std::vector<Vec3>& way);
+    float _lift_wanted(int pawn_id) const;
+
+    PawnController& _pawns;
+    std::vector<Walker> _walkers;
+    std::array<float, PawnList::CAPACITY> _lifts{}; ///< by pawn
+};

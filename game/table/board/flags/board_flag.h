@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/world/sprite3d.h"
+#include "game/table/board/flags/board_flag_tuning.h"
+
+/// A word or a picture that floats over the board.
+///
+/// It bobs for a while and then rests, so that a match that waits costs nothing.
+class BoardFlag : public Node3D {
+public:
+    enum Mode { STATIC, PULSE };
+
+    explicit BoardFlag(const BoardFlagTuning& tuning);
+
+    void set_text(std::string text, Color color = {});
+    void set_icon(std::shared_ptr<Texture> image);
+    void set_mode(Mode mode);
+    void set_size(float size);
+    /// Look here!
+    void play_blink_burst(int cycles = 3);
+    /// Bursts, and is gone.
+    void vanish();
+
+private:
+    void ready() override;
+    void _show(Sprite3D& visual);
+    void _fade(double opacity) { _visual->set_opacity(float(opacity)); }
+    Tween _blink(double half_duration, int loops);
+
+    const BoardFlagTuning _tuning;
+    Text3D& _label;
+    Sprite3D& _icon;
+    Sprite3D* _visual; ///< the one of them that is shown
+    Tween _pulsing;
+    Tween _blinking;
+};

@@ -1,0 +1,45 @@
+#pragma once
+#include "game/ludo/rules/few.h"
+#include "game/table/board/flags/board_flag.h"
+#include <map>
+
+class PawnController;
+struct Pawn;
+
+/// Hangs a shield over every barrier, and over the yard of a seat that has finished its place.
+///
+/// It follows what the board shows, not what has been decided, and announces which barriers have come and gone.
+class BoardFlagManager : public Node {
+public:
+    BoardFlagTuning tuning;
+
+    void setup(PawnController& pawns);
+
+    /// The flag of that key, made when there is none.
+    BoardFlag& show_flag(const std::string& key, Vec3 position, std::string text, Color color = {});
+    BoardFlag& show_flag_icon(const std::string& key, Vec3 position, std::shared_ptr<Texture> image);
+    void hide_flag(const std::string& key);
+    BoardFlag* get_flag(const std::string& key) const;
+
+    /// Brings the shields in line with the board.
+    void refresh_barrier_flags(bool announce = true);
+
+private:
+    struct Barrier {
+        int ring_index;
+        int owner;
+    };
+    std::vector<Barrier> _barriers() const;
+    void _show_shields(const std::vector<Barrier>& barriers);
+    void _on_departing(const Pawn& pawn);
+    void _on_move_blocked(const std::string& reason, int ring_index);
+    void _show_ranking();
+    Task<> _on_ranked(int seat, int place);
+    void _show_place(int seat, int place);
+    BoardFlag& _flag_at(const std::string& key, Vec3 position);
+
+    Weak<PawnController> _pawns;
+    std::map<std::string, Weak<BoardFlag>> _flags;
+    std::vector<Barrier> _known;
+    std::array<std::shared_ptr<Texture>, 4> _shields; ///< painted when first needed
+};

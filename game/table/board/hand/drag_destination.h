@@ -1,0 +1,13 @@
+#pragma once
+#include "game/table/board/hand/drag_source.h"
+#include "game/table/board/table/ludo_board_layout.h"
+
+/// A landing on the board.
+struct DragDestination : DragOffer {
+    Vec3 world{0};
+    std::optional<Cell> cell; ///< none for a place in a yard
+
+    /// Something happens to those who stand there.
+    bool is_occupied() const { return captures || forms_barrier; }
+};
+using DragDestinations = std::vector<DragDestination>;

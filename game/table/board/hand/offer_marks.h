@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/world/mesh_instance.h"
+#include "game/ludo/rules/few.h"
+
+class PawnController;
+class PawnFigure;
+
+/// Shows which pawns may be chosen by a halo and a pulse, and the chosen one by a ring.
+class OfferMarks {
+public:
+    explicit OfferMarks(PawnController& pawns) : _pawns(pawns) { }
+
+    void start_pulse(int pawn_id);
+    void stop_pulse(int pawn_id);
+    /// Leaves the stage to the chosen pawn and its landings.
+    void set_dimmed(int pawn_id, bool is_dimmed);
+    void show_ring(int pawn_id);
+    void hide_ring();
+
+private:
+    PawnController& _pawns;
+    Weak<MeshInstance> _ring;
+    Tween _ring_motion;
+};

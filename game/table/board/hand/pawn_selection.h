@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/scene/input.h"
+#include "game/table/board/hand/net_tap_detector.h"
+#include "game/table/board/hand/offer_marks.h"
+
+class PawnController;
+class PawnLongPress;
+
+/// Knows which pawns may be chosen, and what a press on the board hits: a pawn to choose or carry, a landing, a pawn
+/// that can't move, or nothing. Others decide what follows; they listen to the pawn controller's signals.
+class PawnSelection : public Node {
+public:
+    /// How far beside a pawn the pointer still means it, in interface units; a thumb also beside a landing.
+    static constexpr float THUMB_REACH = 24, MOUSE_REACH = 10;
+
+    explicit PawnSelection(PawnController& pawns);
+
+    /// Pawns are carried, never asked for the menu of dice.
+    bool drag_only = false;
+
+    void request_selection(const Ids& pawn_ids);
+    /// While the chosen pawn moves: it stays marked.
+    void suspend_offer();
+    void clear_offer();
+    void set_active_pawn_visual(int pawn_id);
+    int selected_pawn_id() const { return _selected; }
+    /// The chosen pawn is elsewhere at once: its ring comes up anew.
+    void renew_ring();
+    /// Announces that a pawn was chosen, unless it is already.
+    void activate_pawn(int pawn_id);
+
+    /// The pawn under a point of the screen, -1 for none.
+    int raycast_pawn_at(Vec2 screen_position) const;
+
+private:
+    void ready() override;
+    void _dim_others();
+    bool _press(const InputEvent& event);
+    void _tap_in_vain(Vec2 place);
+    std::vector<Vec3> _outline_of_offer() const;
+    void _press_offered(int pawn_id, const InputEvent& event);
+    float _distance_to(int pawn_id, Vec2 screen_position) const;
+    bool _press_behind(int hit, const InputEvent& event);
+    bool _press_near(const InputEvent& event, int hit);
+
+    PawnController& _pawns;
+    PawnLongPress& _long_press;
+    OfferMarks _marks;
+    Ids _offered;
+    int _selected = -1;
+    NetTapDetector _vain_taps;
+};

@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/scene/tween.h"
+#include "engine/ui/containers.h"
+#include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/panel.h"
+#include "game/table/nameplate/player_tag_renderer.h"
+
+/// Tells whose yard the camera shows.
+class IntroNameplate : public PanelBox {
+public:
+    IntroNameplate();
+    void show_for(const PlayerTagData& player, bool is_you, double fade);
+    void fade_out(double fade);
+
+private:
+    Row& _row = add<Row>(12);
+    PlayerTagRenderer& _plate = _row.add<PlayerTagRenderer>();
+    Label& _you = _row.add<Label>("  › TOI");
+    Tween _fading;
+};

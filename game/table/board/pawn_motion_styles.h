@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/scene/node.h"
+#include "game/interface/settings/pawn_motion_style.h"
+#include <map>
+
+/// Which seat's pawns travel how: by this player's settings, or as other players of an online match have announced.
+class PawnMotionStyles : public Node {
+public:
+    PawnMotionStyle for_seat(int seat) const;
+
+    void clear_remote() { _remote.clear(); }
+    void set_remote(int seat, const PawnMotionStyle& style);
+    PawnMotionStyle get_remote(int seat) const;
+
+private:
+    std::map<int, PawnMotionStyle> _remote;
+};

@@ -1,0 +1,122 @@
+#include "engine/base/log.h"
+#include "engine/scene/scenes.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/control_tween.h"
+#include "engine/ui/layer.h"
+#include "engine/ui/widgets/picture.h"
+#include "engine/world/world_view.h"
+#include "game/interface/navigation/scene_loader.h"
+#include "game/interface/widgets/motion/motion.h"
+#include "game/table/board/camera/camera_rig.h"
+#include "game/table/board/intro/match_intro_director.h"
+#include "game/table/board/match_scene.h"
+#include "game/table/board/stage/board_stage.h"
+
+// From a menu into the match: the same board seems to stay before the player's eyes.
+
+void BoardStage::launch_match(const std::string& scene_path)
+{
+    if (can_launch())
+        _launch(scene_path);
+    else
+        log_warning("BoardStage: launch_match() appelé alors que le plateau n'est pas montré.");
+}
+
+namespace {
+
+/// Lies over everything while the scenes change. Nothing beneath can be pressed until it lets the player in.
+class LaunchCover : public Layer {
+public:
+    static constexpr int NUMBER = 105;
+
+    LaunchCover() : Layer(NUMBER)
+    {
+        _blocker.place(anchors::FULL);
+        _blocker.set_pointer_mode(PointerMode::STOP);
+        _still.place(anchors::FULL);
+        _still.set_pointer_mode(PointerMode::IGNORE);
+    }
+    void freeze(const Image& picture)
+    {
+        if (!picture.is_empty())
+            _still.set_texture(std::make_shared<Texture>(picture));
+    }
+    /// From now on, the player may touch what lies beneath.
+    Tween fade(double length)
+    {
+        _blocker.set_pointer_mode(PointerMode::IGNORE);
+        return tween(_still).opacity(0).over(length);
+    }
+
+private:
+    Control& _blocker = add<Control>();
+    Picture& _still = _blocker.add<Picture>(nullptr, Picture::STRETCH);
+};
+
+}
+
+Task<> BoardStage::_launch(std::string scene_path)
+{
+    constexpr double HANDOFF_SECONDS = 0.9, CROSSFADE_SECONDS = 0.25;
+    Raised launching(_is_launching);
+    const Weak<LaunchCover> cover(tree().root().add<LaunchCover>());
+    auto scene = co_await _glide_until_ready(scene_path);
+    if (!scene) {
+        cover->queue_free();
+        launching.lower();
+        _stay_here();
+        co_return;
+    }
+    co_await tree().drawn;
+    cover->freeze(service<WorldView>().read());
+    _detach();
+    const Weak<MatchScene> match(dynamic_cast<MatchScene*>(scene.get()));
+    if (match)
+        match->intro().intro_style = MatchIntroDirector::EMERGE; // the pawns have just left this very board
+    tree().change_scene(std::move(scene));
+    // The match shows the very same until the still has gone, however long its first pictures take.
+    const auto stay = [&] {
+        if (match && !Motion::reduced())
+            match->camera().begin_handoff(_world->camera(), HANDOFF_SECONDS, CROSSFADE_SECONDS);
+    };
+    stay();
+    co_await frames(4);
+    stay();
+    launching.lower();
+    co_await cover->fade(Motion::dur(CROSSFADE_SECONDS));
+    cover->queue_free();
+}
+
+/// The menu fades, the pawns leave and the camera comes down to the board while the match is loaded. Nothing when it
+/// cannot be, or when the player has been called elsewhere meanwhile.
+Task<std::unique_ptr<Node>> BoardStage::_glide_until_ready(std::string scene_path)
+{
+    constexpr double SCREEN_FADE_SECONDS = 0.32, GLIDE_SECONDS = 1.05; // until the last pawn has gone
+    const Task<bool> loading = service<SceneLoader>().prepare(scene_path);
+    const Weak<Node> screen(tree().current_scene());
+    tween(static_cast<Control*>(screen.get())).opacity(0).over(Motion::dur(SCREEN_FADE_SECONDS));
+    _view.focus = {};
+    set_pose(StageView::LAUNCH);
+    if (Motion::reduced())
+        _world->hide_pawns();
+    else {
+        _world->send_pawns_off(SCREEN_FADE_SECONDS / 2);
+        co_await seconds(GLIDE_SECONDS);
+    }
+    const bool is_ready = co_await ended(loading) && loading.result();
+    auto scene = is_ready ? scenes::build(scene_path) : nullptr;
+    if (!scene)
+        log_warning("BoardStage: échec du chargement de {}.", scene_path);
+    else if (tree().current_scene() != screen)
+        scene.reset();
+    co_return scene;
+}
+
+/// The player sees the menu again, and the board as it stood before it.
+void BoardStage::_stay_here()
+{
+    if (auto* screen = dynamic_cast<Control*>(tree().current_scene()))
+        tween(screen).opacity(1).over(Motion::dur(0.2));
+    _world->reset_pawns();
+    _follow_screen();
+}

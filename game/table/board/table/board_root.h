@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/world/light.h"
+#include "game/table/board/table/ludo_board_layout.h"
+
+/// The board as it stands on its table (`scenes/board/board_root`), with all places that pawns and others can take.
+///
+/// Whoever decorates or moves it finds its parts by name: "Yards" and "Sanctuaries" hold a "Player%d" for each seat
+/// with its places "Slot%d"; "CaptureZones", "YardAnchors" and "StickerSpawnPoints" one node for each seat.
+class BoardRoot : public Node3D {
+public:
+    static constexpr std::string_view SCENE = "scenes/board/board_root";
+    static constexpr float YARD_SIZE = 6 * LudoBoardLayout::PITCH;
+    static constexpr float GAP = 0.0125f; ///< around what lies in it
+    static constexpr float HOME = 0.72f; ///< where its pawns wait, from the board's corner along both edges
+
+    BoardRoot();
+
+    Node3D& yards;
+    Node3D& capture_zones; ///< each in the middle of a prison
+    Node3D& sanctuaries;
+    Node3D& yard_anchors; ///< each amid the pawns that wait there, looking at the board's middle
+    Node3D& arena_anchor;
+    Node3D& sticker_spawn_points;
+    Node3D& flags;
+    Node3D& sides; ///< where each seat sits: the middle of its edge of the board
+    Sun& key_light;
+    PointLight& fill_light;
+
+private:
+    template <class Group = Node3D> Node3D& _group(std::string name);
+    void _place_slots(int seat);
+    void _place_lights();
+};

@@ -1,0 +1,46 @@
+#pragma once
+#include "engine/world/space.h"
+#include "game/ludo/rules/board_config.h"
+#include <glm/vec2.hpp>
+
+/// Column and row of the board, from its far left corner.
+using Cell = glm::ivec2;
+
+/// Where the ring and the lanes lie: a board of 15 by 15 cells, its corner at the origin, its cells' tops at height 0.
+struct LudoBoardLayout {
+    static constexpr int SIZE = 15;
+    static constexpr float PITCH = 0.2f;
+    static constexpr Vec3 CENTER{SIZE * PITCH / 2, 0, SIZE* PITCH / 2};
+
+    /// Where that many steps take a seat's pawn: along the ring, up its lane, and with the last onto the finish.
+    static Cell cell_of(int seat, int progress);
+    static Cell ring_cell(int ring_index)
+    {
+        return cell_of(ring_index / BoardConfig::SEGMENT, ring_index % BoardConfig::SEGMENT);
+    }
+
+    static constexpr Vec3 center_of(Cell cell)
+    {
+        return {(float(cell.x) + 0.5f) * PITCH, 0, (float(cell.y) + 0.5f) * PITCH};
+    }
+    static Cell cell_at(Vec3 place) { return {std::floor(place.x / PITCH), std::floor(place.z / PITCH)}; }
+    static constexpr bool is_on_board(Vec3 place)
+    {
+        return std::min(place.x, place.z) > 0 && std::max(place.x, place.z) < SIZE * PITCH;
+    }
+    /// A pawn can stand there on its way: a cell of the ring, of a lane or a finish.
+    static constexpr bool is_on_way(Cell cell)
+    {
+        const auto is_middle = [](int place) { return place >= SIZE / 2 - 1 && place <= SIZE / 2 + 1; };
+        if (is_middle(cell.x) && is_middle(cell.y))
+            return (cell.x == SIZE / 2) != (cell.y == SIZE / 2);
+        return cell.x >= 0 && cell.x < SIZE && cell.y >= 0 && cell.y < SIZE && (is_middle(cell.x) || is_middle(cell.y));
+    }
+    /// Every seat has the same quarter of the board, each turned from the one before: a place in the far left one, as
+    /// it lies in that of a seat.
+    static Vec3 turned(int seat, Vec3 place);
+    static float angle_of(int seat);
+
+    /// The steps that lead off the way, leave one out or end on a cell that belongs to another; none when all is well.
+    static std::vector<std::string> validate();
+};

@@ -1,0 +1,92 @@
+#pragma once
+#include "game/ludo/match/turns/move_record.h"
+#include "game/ludo/match/turns/shown_pawn.h"
+#include "game/ludo/rules/board_config.h"
+#include "game/ludo/rules/move_result.h"
+#include "game/table/commentary/commentary_voice.h"
+
+/// Comments on matches aloud, in French. A service.
+///
+/// It follows the match by itself, keeps the pawns in mind as the board shows them, and knows what makes a moment
+/// special: a revenge, a third double six, another leader, time that runs out.
+class Commentator : public CommentaryVoice {
+public:
+    static constexpr int QUIET_TURN_MS = 6000; ///< after that much silence it tells whose turn it is
+    static constexpr int NEAR_FINISH_PROGRESS = 39;
+    static constexpr int BIG_MOVE = 10; ///< cells that one pawn covers in a turn
+
+    /// Begins a match with these pawns, or with those on the board.
+    void reset_match(PawnList pawns = {});
+    /// How long it waits for the dice to be shown before it speaks of them.
+    double reveal_fallback_s = 1.9;
+
+protected:
+    void ready() override;
+
+private:
+    // commentator.cpp: a match, its turns and its dice
+    struct Line {
+        std::string situation;
+        int seat = -1;
+        bool follows = false; ///< behind the others, and cuts nobody off
+    };
+    void _leave_match();
+    void _dice_rolled(int seat, const DieValues& values, int sixes, bool is_double_six);
+    std::vector<Line> _lines_for_roll(int seat, const DieValues& values, int sixes, bool is_double_six);
+    void _begin_turn(int seat);
+    void _hold(std::vector<Line> lines);
+    void _dice_revealed();
+    void _tell_roll();
+    Task<> _say_when_shown(std::string situation, int seat);
+    Task<> _between_turns(int next_seat);
+    bool _tell_leader();
+    void _turn_timer_started(int seconds);
+    void _strikes_changed(int strikes);
+    void _game_over();
+
+    // commentator_moves.cpp: what the pawns do
+    void _move_played(const Pawn& pawn, const MoveResult& result);
+    void _captured(const ShownPawn& victim, const ShownPawn& captor);
+    void _pawn_advanced(
+        const ShownPawn& pawn, PawnState from, int from_progress, PawnState to, int to_progress, int distance);
+    void _pawn_finished(const ShownPawn& pawn);
+    void _move_undone(const UndoRecord& undone);
+    void _move_blocked(std::string_view reason);
+    void _say_best(const std::vector<Line>& candidates);
+    bool _is_threatened(const Pawn& pawn) const;
+    bool _is_stuck_at_home(int seat) const;
+    int _count_finished(int seat) const;
+    /// Of the seats that still play: how far all their pawns are.
+    std::vector<std::pair<int, int>> _standings() const;
+
+    PawnList _pawns; ///< as the board has shown them so far
+    bool _is_sorry = false; ///< plain captures are told in two ways, in turn
+
+    struct Seat {
+        int suffered = 0; ///< captures
+        int last_captor = -1;
+        int sixless_rolls = 0; ///< first rolls in a row while all its pawns are shut in
+        bool has_no_move = false; ///< it was told so, and has not been commented on yet
+    };
+    struct Match {
+        std::array<Seat, BoardConfig::PLAYER_COUNT> seats;
+        int leader = -1;
+        int strikes = 0;
+        int captor = -1; ///< the pawn that has struck and not landed yet
+        bool rolls_again = false; ///< the last roll was a double six that did not end the turn
+    } _match;
+
+    enum class Gate : char { NONE, BROKEN, TOLD };
+    struct Turn {
+        int seat = -1;
+        int double_sixes = 0, captures = 0, exits = 0;
+        bool is_praised = false;
+        std::array<int, PawnList::CAPACITY> distances{};
+        std::array<Gate, PawnList::CAPACITY> gates{};
+    } _turn;
+
+    // Lines about a roll wait until the dice can be read
+    std::vector<Line> _held;
+    Timer _reveal, _time_warning;
+    bool _awaits_reveal = false, _is_revealed = false;
+};

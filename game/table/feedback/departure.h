@@ -1,0 +1,10 @@
+#pragma once
+#include "engine/base/translation.h"
+#include "game/ludo/rules/player_palette.h"
+
+/// Who is no longer in the match, and why, in one sentence.
+inline std::string departure_text(int seat, std::string_view reason)
+{
+    return tr(reason == "timeout_ejected" ? "%s a été éjecté pour inactivité" : "%s a quitté la partie",
+        PlayerPalette::shared().player_name(seat));
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/scene/tween.h"
+#include "game/table/hud/dice/dice_tray.h"
+
+/// The dice's place in the lower bar. Its colours pass over to those of the next seat.
+class DicePoolBackdrop : public DiceTray {
+public:
+    DicePoolBackdrop();
+    void set_seat(int player_id);
+
+private:
+    void children_change() override;
+    struct Colors {
+        Color dark, light;
+    };
+    void _apply(const Colors& colors);
+
+    Colors _colors;
+    Tween _fading, _popping;
+};

@@ -1,0 +1,91 @@
+#include "game/table/hud/dice/dice_pool_dock.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/control_tween.h"
+#include "game/interface/theme/tokens.h"
+#include "game/interface/widgets/motion/motion.h"
+#include "game/ludo/rules/player_palette.h"
+#include "game/table/hud/dice/dice_pool_view.h"
+#include "game/table/hud/turn/turn_validation_bar.h"
+
+DicePoolDock::DicePoolDock()
+{
+    set_pointer_mode(PointerMode::IGNORE);
+    hide();
+    _dress();
+}
+
+void DicePoolDock::ready()
+{
+    DiceTray::ready();
+    auto& events = service<GameEvents>();
+    events.turn_validation_changed.connect(
+        this, [this](int, const ValidationView& view) { _shares_band = view.active; });
+    events.turn_state_changed.connect(this, &DicePoolDock::_make_way);
+    events.presentation_busy_changed.connect(this, &DicePoolDock::_make_way);
+    events.dice_rolled.connect(this, &DicePoolDock::_appear);
+    if (pool_view)
+        pool_view->rebuilt.connect(this, &DicePoolDock::_make_way);
+}
+
+void DicePoolDock::_dress()
+{
+    const auto& palette = PlayerPalette::shared();
+    const Color dark = _seat < 0 ? Tokens::color("surface_2") : palette.dark(_seat);
+    const Color light = _seat < 0 ? Color() : palette.light(_seat);
+    StyleBox tray = StyleBox::flat(dark.with_alpha(0.62f), Tokens::number("radius_l"));
+    tray.border = Sides::all(2);
+    tray.border_color = light.with_alpha(0.9f);
+    tray.shadow_color = Tokens::color("elev_1_shadow");
+    tray.shadow_size = Tokens::number("elev_1_size");
+    tray.shadow_offset = {0, Tokens::number("elev_1_offset_y")};
+    tray.margin = Sides::all(Tokens::number("space_2"));
+    override_theme("panel", tray);
+    _set_ghosts(light, 0.35f);
+}
+
+void DicePoolDock::apply_seat_anchor(const SeatAnchor& anchor)
+{
+    if (std::exchange(_seat, anchor.seat) != anchor.seat)
+        _dress();
+    constexpr float BUTTONS = 2 * (TurnValidationBar::WIDTH + TurnValidationBar::GAP);
+    _is_beside_buttons = _shares_band && TurnValidationBar::stands_beside_dice(anchor);
+    Vec2 buttons(0);
+    if (_is_beside_buttons || (_shares_band && !anchor.runs_horizontally() && !anchor.is_quarter_turned()))
+        buttons.x = BUTTONS;
+    else if (_shares_band)
+        buttons.y = TurnValidationBar::RESERVED_CROSS;
+    const Vec2 room = anchor.local_limits() - theme_box("panel").margin.total() - buttons;
+    // Where there is no room at all, the dice are as small as they can be.
+    constexpr float NO_ROOM = 1;
+    if (pool_view)
+        pool_view->set_row_limits(std::max(room.x, NO_ROOM), std::max(room.y, NO_ROOM));
+}
+
+float DicePoolDock::seat_band_align(float default_align) const
+{
+    if (_gives_way)
+        return 1;
+    return _shares_band && !_is_beside_buttons ? 0 : default_align;
+}
+
+/// The dice that are to be rolled lie before the yard, with nothing over them. An empty dock is out of sight until they
+/// are thrown, one with dice steps aside.
+void DicePoolDock::_make_way()
+{
+    const auto& turns = service<TurnManager>();
+    const bool is_roll_due =
+        turns.state() == TurnState::WAITING_FOR_ROLL || turns.state() == TurnState::WAITING_FOR_REROLL;
+    if (turns.is_presenting())
+        return;
+    _appearing.kill();
+    set_tint({1, 1, 1, is_roll_due && !_has_dice() ? 0.f : 1.f});
+    if (std::exchange(_gives_way, is_roll_due) != is_roll_due)
+        way_changed.emit();
+}
+
+void DicePoolDock::_appear()
+{
+    _gives_way = false;
+    _appearing = tween(*this).tint(Color()).over(Motion::dur(0.2));
+    way_changed.emit();
+}

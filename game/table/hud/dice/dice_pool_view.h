@@ -1,0 +1,49 @@
+#pragma once
+#include "game/ludo/match/turns/turn_manager.h"
+#include "game/table/hud/dice/dice_pool_ledger.h"
+
+class DiceRow;
+class DieButton;
+
+/// Fills a row with the active player's dice, for as long as his turn is shown, and hands his taps to the match.
+class DicePoolView : public Node {
+public:
+    explicit DicePoolView(DiceRow& row) : _row(row) { }
+
+    /// Until it is there, the row stays empty.
+    TurnManager* turn_manager = nullptr;
+
+    /// How long the row may be, and how large a die: for a row that does not have the width of the screen. 0 or less:
+    /// no limit. `may_wrap`: before the dice get too small to hit, they lie in two lines.
+    void set_row_limits(float length, float die_extent, bool may_wrap = false);
+    /// The side of each die when there are so many.
+    float die_size_for(int die_count) const;
+    /// The ledger has changed: what stands around the row may have to grow.
+    Signal<> rebuilt;
+
+private:
+    void ready() override;
+    void _note_pool(int seat, const DicePool& pool);
+    void _begin_turn(int seat);
+    void _reset();
+    void _rebuild();
+    void _place_button(const DicePoolLedger::Entry& entry, int index, float scale, bool interactive);
+    bool _takes_taps() const;
+    float _fitted_scale(int die_count) const;
+    bool _wraps(int die_count) const;
+    DieButton* _button_of(int pool_id) const;
+    void _refuse(int pool_id);
+
+    DiceRow& _row;
+    DicePoolLedger _ledger;
+    struct Turn {
+        int seat;
+        DicePoolLedger dice;
+    };
+    std::vector<Turn> _coming; ///< decided, but not shown yet
+    int _active_pawn_id = -1;
+    Ids _playable_ids, _queued_ids;
+    float _row_length = -1, _die_extent = -1;
+    bool _may_wrap = false;
+    bool _is_turn_over = false; ///< its dice stay until the board has shown all of it
+};

@@ -1,0 +1,33 @@
+#include "game/table/hud/dice/dice_roll_sprite.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/control_tween.h"
+#include "game/interface/widgets/motion/motion.h"
+
+DiceRollSprite::DiceRollSprite(float size) : _face(add<DieFace>(1, size))
+{
+    _face.place(anchors::FULL);
+    set_minimum_size(Vec2(size));
+    set_pointer_mode(PointerMode::IGNORE);
+}
+
+/// Face after face, thrown up and caught again.
+void DiceRollSprite::play_face(int value)
+{
+    _rolling.kill();
+    _face.set_scale(1);
+    if (Motion::reduced()) {
+        _face.set_value(value);
+        return tree().defer(*this, [this] { roll_finished.emit(); });
+    }
+    const double length = FRAME_COUNT * FRAME_INTERVAL;
+    const auto turn = [this, value](double frame) {
+        const int left = FRAME_COUNT - 1 - int(frame);
+        _face.set_value(left <= 0 ? value : 1 + (value + 2 * left) % 6);
+    };
+    auto rolling = tween(_face);
+    rolling.value(0, FRAME_COUNT, turn).over(length);
+    rolling.scale(PEAK_SCALE).over(RISE_FRACTION * length).curve(SINE_OUT);
+    rolling.scale(1).over((1 - RISE_FRACTION) * length).curve(BOUNCE_OUT).delay(RISE_FRACTION * length);
+    rolling.call([this] { roll_finished.emit(); });
+    _rolling = rolling;
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include "game/ludo/match/turns/turn_manager.h"
+#include "game/table/hud/history/turn_record.h"
+#include "game/table/hud/side_panel.h"
+#include <deque>
+
+class Label;
+class LongList;
+
+/// The last turns of the match, the newest first. A turn comes in once the board has shown all of it.
+///
+/// Closed by its button, it stays closed in the next match; closed by the back action it does not.
+class HistoryPanel : public SidePanel {
+public:
+    static constexpr std::size_t MAX_ENTRIES = 20;
+
+    HistoryPanel();
+    const std::deque<TurnRecord>& entries() const { return _entries; }
+
+private:
+    void ready() override;
+    void language_change() override;
+    void _on_dice_rolled(int seat, const DieValues& values);
+    void _on_move_undone(const UndoRecord& record);
+    void _end_record();
+    void _file();
+
+    Label& _nothing;
+    LongList& _list;
+    TurnRecord _pending; ///< the turn under way
+    std::deque<TurnRecord> _entries;
+    bool _waits_for_board = false; ///< the pending turn is over, but not yet shown
+};

@@ -1,0 +1,24 @@
+#pragma once
+#include "game/ludo/rules/few.h"
+#include <string>
+#include <vector>
+
+/// What happened in one turn.
+struct TurnRecord {
+    struct Move {
+        int pawn_id = -1;
+        int value = 0; ///< that it went by
+        int victim_id = -1; ///< that it captured instead; -1 for a move
+        bool operator==(const Move&) const = default;
+    };
+
+    int player_id = -1; ///< -1: no turn
+    std::vector<DieValues> dice; ///< of each roll
+    std::vector<Move> moves; ///< a capture is announced before the move that made it
+    bool busted = false;
+
+    bool is_empty() const { return player_id < 0; }
+    /// In the player's language.
+    std::string header() const;
+    std::string detail() const;
+};

@@ -1,0 +1,299 @@
+#include "game/table/hud/lower_bar.h"
+#include "engine/ui/interface.h"
+#include "game/interface/display/responsive.h"
+
+static constexpr float BELOW = 8; ///< from what stands lowest to the screen's edge
+static constexpr float GAP = 6;
+static constexpr float BESIDE_BAG = 10;
+static constexpr float TEXT_HEIGHT = 72; // as high as it ever gets: nothing moves when it changes
+static constexpr float SHORT_TEXT_HEIGHT = 48;
+
+LowerBar::LowerBar()
+{
+    for (Control* part : std::initializer_list<Control*>{
+             this, &turn_info, &turn_label, &_helper, &_prompt, &tray, &dice_row, &text_line})
+        part->set_pointer_mode(PointerMode::IGNORE);
+    for (Label* text : {&turn_label, &_helper, &_prompt})
+        text->set_wrap(true);
+    turn_info.set_packing(Align::END);
+    dice_row.set_horizontal(Align::CENTER);
+    dice_row.set_vertical(Align::CENTER);
+}
+
+void LowerBar::ready()
+{
+    Responsive::bind(this, &LowerBar::align);
+    _note.shown_changed.connect(this, &LowerBar::align);
+}
+
+void LowerBar::set_helper(std::string text)
+{
+    _prompt.set_text(text);
+    _helper.set_text(std::move(text));
+}
+
+void LowerBar::fold_turn_info(Container* upper_bar)
+{
+    const bool is_folded = upper_bar != nullptr;
+    turn_info.move_to(is_folded ? *upper_bar : *this);
+    if (is_folded)
+        _note.move_to(*this);
+    else
+        _note.move_to(turn_info, _helper.index() + 1);
+    turn_info.set_direction(is_folded ? Box::ROW : Box::COLUMN);
+    turn_info.set_gap(is_folded ? 12 : 2);
+    turn_info.set_vertical(is_folded ? Align::CENTER : Align::END);
+    turn_label.set_wrap(!is_folded);
+    _helper.set_visible(!is_folded);
+    _prompt.set_visible(is_folded);
+    align();
+}
+
+void LowerBar::show_win_format(bool shown)
+{
+    if (std::exchange(_shows_win_format, shown) != shown)
+        align();
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+static constexpr float TALL = 700; ///< an upright phone from which on text and dice need not share a line
+
+static bool _is_short()
+{
+    const auto* metrics = find_service<DisplayMetrics>();
+    return metrics && metrics->viewport_size.y < TALL;
+}
+
+/// A phone that lies: beside the board there is room for little more than the dice.
+static bool _is_low()
+{
+    return Responsive::is_landscape() && Responsive::height_class() == DisplayMetrics::COMPACT;
+}
+
+LowerBar::Form LowerBar::_form() const
+{
+    if (Responsive::is_landscape())
+        return Form::CORNER;
+    if (!tray.holds_row() || (_bag && Responsive::is_compact()))
+        return Form::ABOVE;
+    return Responsive::is_compact() && !_is_short() ? Form::ABOVE : Form::BESIDE;
+}
+
+float LowerBar::die_size() const
+{
+    return _is_short() ? 56 : Responsive::is_compact() ? 64 : 72;
+}
+
+void LowerBar::hold(Control& bag, Control& way_out)
+{
+    _bag = &bag;
+    _way_out = &way_out;
+    for (Control* held : {_bag, _way_out}) {
+        held->move_to(*this);
+        held->set_vertical(Align::END);
+    }
+    _way_out->set_horizontal(Align::END);
+    align();
+}
+
+bool LowerBar::_has_bag_by_dice() const
+{
+    return _bag && _form() != Form::CORNER && !(_form() == Form::ABOVE && _keeps_buttons());
+}
+
+/// Towards the dice.
+void LowerBar::align()
+{
+    text_line.set_visible(_form() == Form::CORNER);
+    const bool is_centered = _form() == Form::ABOVE || !tray.holds_row();
+    for (Label* text : {&turn_label, &_helper, &_prompt})
+        text->set_text_align(is_centered ? HorizontalAlign::CENTER : HorizontalAlign::RIGHT);
+    for (Control* part : std::initializer_list<Control*>{&_win_format, &tray, &_note})
+        part->set_horizontal(is_centered ? Align::CENTER : Align::END);
+    if (_has_bag_by_dice())
+        tray.set_horizontal(Align::END);
+    if (_bag && _form() == Form::CORNER)
+        _bag->set_horizontal(_is_left ? Align::START : Align::END);
+    else if (_bag)
+        _bag->set_horizontal(tray.holds_row() ? Align::END : Align::CENTER);
+    // Where dice, bag and text share a short screen, the board needs the room more than what all know by then.
+    const bool is_crowded = _bag && _is_short() && _form() == Form::ABOVE;
+    const bool gives_way = is_crowded || !_shows_win_format || (_note.is_visible() && !_is_folded());
+    _win_format.set_floating(gives_way);
+    _win_format.set_opacity(gives_way ? 0 : 1);
+    _text_height = is_crowded ? SHORT_TEXT_HEIGHT : TEXT_HEIGHT;
+    constexpr float LARGE = 24, SMALL = 18;
+    turn_label.override_theme("text_size", _is_folded() || !_is_low() ? LARGE : SMALL);
+    validation_bar.set_horizontal(_form() == Form::ABOVE ? Align::FILL : Align::END);
+    validation_bar.set_apart(_form() == Form::ABOVE);
+}
+
+/// Players who confirm their turns have the buttons at hand all the time.
+bool LowerBar::_keeps_buttons() const
+{
+    const auto* turns = find_service<TurnManager>();
+    return turns && turns->preferences.validate_moves_enabled && !validation_bar.is_suppressed();
+}
+
+static constexpr float TEXT_WIDTH = 330;
+static constexpr float CORNER_WIDTH = 212; // beside the board
+static constexpr float LOW_TEXT_HEIGHT = 56, LOW_TEXT_WIDTH = 130;
+
+float LowerBar::dice_room() const
+{
+    constexpr float LEAST_TEXT = 150;
+    constexpr float FOUR_DICE = 194;
+    const float padding = tray.theme_box("panel").margin.total().x;
+    const float bag = _has_bag_by_dice() ? _bag->minimum_width() + BESIDE_BAG : 0;
+    const float room = size().x - Responsive::safe_insets().total().x - 2 * Responsive::bar_margin() - padding - bag;
+    switch (_form()) {
+    case Form::ABOVE:
+        return room - (_keeps_buttons() ? 2 * (TurnValidationBar::WIDTH + GAP) : 0);
+    case Form::BESIDE:
+        return std::max(room - 2 * GAP - TEXT_WIDTH, std::min(room - 2 * GAP - LEAST_TEXT, FOUR_DICE));
+    default:
+        return CORNER_WIDTH - padding;
+    }
+}
+
+std::vector<Rect> LowerBar::places() const
+{
+    std::vector<Rect> places;
+    for (const Rect& place : _places)
+        if (is_shown() && !place.is_empty())
+            places.push_back({to_interface() * place.position, place.size});
+    return places;
+}
+
+void LowerBar::set_side(bool is_left)
+{
+    if (std::exchange(_is_left, is_left) != is_left) {
+        align();
+        content_changed();
+    }
+}
+
+/// From below upwards; what finds no room in the bar stands above it.
+void LowerBar::arrange()
+{
+    const Form form = _form();
+    const Sides insets = Responsive::safe_insets();
+    const float left = insets.left + Responsive::bar_margin();
+    const float right = size().x - insets.right - Responsive::bar_margin();
+    float bottom = size().y - insets.bottom - BELOW;
+    /// Gives the height that is taken.
+    const auto stand = [&](Control& part, float from, float to, float least_height = 0) {
+        if (!part.is_visible() || part.parent() != this)
+            return 0.f;
+        const float height = std::max(part.height_for(to - from), least_height);
+        put(part, {{from, bottom - height}, {to - from, height}});
+        return height > 0 ? height + GAP : 0.f;
+    };
+    _keep_places(left, right, bottom);
+
+    const float buttons = _keeps_buttons() ? TurnValidationBar::HEIGHT + GAP : 0;
+    const float bag = _bag ? _bag->minimum_width() + BESIDE_BAG : 0;
+    const float way_out = _way_out && _way_out->is_visible() ? _way_out->minimum_width() + BESIDE_BAG : 0;
+    const float beside_dice = _has_bag_by_dice() ? bag : 0;
+    float above_dice = stand(tray, left, right - beside_dice);
+    if (beside_dice > 0)
+        above_dice = std::max(above_dice, stand(*_bag, left, right));
+    if (form == Form::BESIDE) {
+        const float to = right - beside_dice - tray.minimum_width() - 2 * GAP;
+        const float from = std::max(left + way_out, to - TEXT_WIDTH);
+        if (way_out > 0)
+            stand(*_way_out, left, from - BESIDE_BAG);
+        stand(turn_info, from, to, TEXT_HEIGHT);
+        bottom -= std::max(above_dice, TEXT_HEIGHT + GAP);
+        stand(validation_bar, left, right);
+        return;
+    }
+    if (form == Form::CORNER) {
+        const float from = _is_left ? left : right - CORNER_WIDTH;
+        const float to = from + CORNER_WIDTH;
+        constexpr float LINE = 22; // more to say of items
+        const float text = (_is_low() ? LOW_TEXT_HEIGHT : TEXT_HEIGHT) + (_bag ? LINE : 0);
+        if (const float taken = above_dice > 0 ? tray.minimum_width() + BESIDE_BAG : bag; way_out > 0 && _is_left)
+            stand(*_way_out, from + taken, from + taken + way_out - BESIDE_BAG);
+        else if (way_out > 0)
+            stand(*_way_out, to - taken - way_out, to - taken);
+        bottom -= above_dice;
+        if (_bag)
+            bottom -= stand(*_bag, from, to);
+        const float floor = bottom;
+        const float taken = stand(_prompt, _bag ? to - _bag->minimum_width() : from, to); // beside dice that lie there
+        if (tray.holds_row()) {
+            bottom -= taken;
+            stand(_note, from, to);
+        } else { // above the text there is no room between the dice and the buttons of whoever plays
+            const float across = _is_left ? right - CORNER_WIDTH : left;
+            stand(_note, across, across + CORNER_WIDTH);
+        }
+        bottom = floor;
+        // As if the dice lay elsewhere: whether they can must not depend on where they lie now.
+        bottom += above_dice;
+        stand(text_line, left, right, text);
+        bottom -= above_dice;
+        bottom -= std::max(stand(turn_info, from, to, text), text + GAP);
+        stand(validation_bar, left, right);
+        return;
+    }
+    // The buttons stand on both sides of the dice.
+    stand(validation_bar, left, right, above_dice > 0 ? above_dice - GAP : 0);
+    bottom -= std::max(above_dice, buttons);
+    if (const float floor = bottom; bag > beside_dice) {
+        bottom -= stand(*_bag, left, right);
+        if (way_out > 0)
+            stand(*_way_out, left, right);
+        bottom = floor;
+        stand(turn_info, left, right - bag, _text_height);
+    } else {
+        if (way_out > 0)
+            stand(*_way_out, left, left + way_out - BESIDE_BAG);
+        stand(turn_info, left + way_out, right, _text_height);
+    }
+}
+
+/// The same as above, as it is with two dice and short texts.
+void LowerBar::_keep_places(float left, float right, float bottom)
+{
+    _places.clear();
+    const auto keep = [&](float from, float to, float height) {
+        _places.push_back({{from, bottom - height}, {to - from, height}});
+        return height > 0 ? height + GAP : 0;
+    };
+    const Form form = _form();
+    const bool has_dice = tray.is_visible() && tray.holds_row();
+    const bool has_text = turn_info.is_visible() && turn_info.parent() == this;
+    const Vec2 dice = has_dice ? tray.rest_size() : Vec2(0);
+    const float text = !has_text ? 0 : _is_low() ? LOW_TEXT_HEIGHT : _text_height;
+    const float buttons = _keeps_buttons() ? TurnValidationBar::HEIGHT : 0;
+    const Vec2 bag = _bag ? _bag->minimum_size() : Vec2(0);
+    const float beside_dice = _has_bag_by_dice() ? bag.x + BESIDE_BAG : 0;
+    if (beside_dice > 0)
+        keep(right - bag.x, right, bag.y);
+    if (form == Form::ABOVE) {
+        const float to = beside_dice > 0 ? right - beside_dice : (left + right + dice.x) / 2;
+        bottom -= keep(to - dice.x, to, std::max({dice.y, buttons, beside_dice > 0 ? bag.y : 0}));
+        keep(left, right, beside_dice > 0 ? text : std::max(text, bag.y));
+        return;
+    }
+    right -= beside_dice;
+    float above_dice = keep(right - dice.x, right, dice.y);
+    if (form == Form::BESIDE) {
+        const float to = right - dice.x - 2 * GAP;
+        bottom -= std::max(above_dice, keep(std::max(left, to - TEXT_WIDTH), to, text));
+        keep(right - 2 * TurnValidationBar::WIDTH - TurnValidationBar::GAP, right, buttons);
+        return;
+    }
+    bottom -= above_dice;
+    if (!has_dice)
+        keep(left, left + bag.x, bag.y);
+    bottom -= keep(right - bag.x, right, bag.y);
+    const float text_width = _is_low() ? LOW_TEXT_WIDTH : CORNER_WIDTH;
+    if (!has_dice) // the text goes from side to side
+        keep(left, left + text_width, text);
+    bottom -= keep(right - text_width, right, text);
+    keep(right - CORNER_WIDTH, right, buttons);
+}

@@ -1,0 +1,258 @@
+#include "game/table/hud/player_hud.h"
+#include "engine/base/translation.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/control_tween.h"
+#include "engine/ui/interface.h"
+#include "game/interface/display/responsive.h"
+#include "game/interface/widgets/motion/button_juice.h"
+#include "game/interface/widgets/motion/motion.h"
+#include "game/ludo/match/match_people.h"
+#include "game/ludo/rules/player_palette.h"
+#include "game/ludo/rules/rule_engine.h"
+#include "game/table/board/board_manager.h"
+#include "game/table/feedback/game_toast_layer.h"
+#include "game/table/hud/rail/wardrobe.h"
+#include "game/table/hud/turn/turn_prompt.h"
+
+PlayerHUD::PlayerHUD()
+{
+    set_name("PlayerHUD");
+    place(anchors::FULL);
+    for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++)
+        _chips[std::size_t(seat)] = &_chip_row.add<PlayerChip>(seat);
+    for (PlayerChip* chip : _chips)
+        chip->pressed.connect(this, [this, seat = chip->player_id()] { _press_chip(seat); });
+    _begin_layout();
+    _lower_bar.tray.pool_view = _pool_view;
+    _dock.pool_view = _pool_view;
+    ButtonJuice::attach(*this);
+    hide();
+    _insets.obstacles = [this] { return _covered(); };
+}
+
+void PlayerHUD::setup(TurnManager& turn_manager, BoardManager& board_manager, CameraRig* camera)
+{
+    _turn_manager = &turn_manager;
+    _haste.player_waits.connect(this, [this] {
+        if (auto* toasts = parent()->find<GameToastLayer>("GameToastLayer"))
+            toasts->tell("Touche le plateau pour accélérer", "ic_touch");
+    });
+    if (auto* toasts = parent()->find<GameToastLayer>("GameToastLayer"))
+        toasts->leave_free({_your_turn.banner(), _dock});
+    _pool_view.turn_manager = &turn_manager;
+    _board_manager = board_manager;
+    _follow_events();
+
+    for (PlayerChip* chip : _chips) {
+        chip->set_visible(board_manager.active_players.contains(chip->player_id()));
+        chip->refresh();
+    }
+    _show_active(turn_manager.active_player());
+    refresh_scores();
+    _refresh_chips();
+    if (service<GameSetup>().spectating)
+        _spectators.watch();
+    _appear();
+
+    if (!camera)
+        return;
+    if (SeatAnchorLayer::applies_to_current_match())
+        _set_up_seats(*camera);
+    interface().lay_out(); // the dice may stand elsewhere now
+    _insets.keeps_bands = [this] { return _seats.is_enabled(); };
+    _insets.follow(*camera);
+}
+
+void PlayerHUD::_follow_events()
+{
+    auto& events = service<GameEvents>();
+    events.turn_ended.connect(this, &PlayerHUD::_follow_turn);
+    events.turn_state_changed.connect(this, &PlayerHUD::_follow_turn);
+    events.presentation_busy_changed.connect(this, &PlayerHUD::_follow_turn);
+    events.dice_outcome.connect(this, [this](int seat) {
+        if (seat != _shown_seat)
+            _show_active(seat);
+    });
+    events.dice_pool_changed.connect(this, &PlayerHUD::_refresh_helper_text);
+    events.active_pawn_changed.connect(this, &PlayerHUD::_refresh_helper_text);
+    events.turn_validation_changed.connect(this, &PlayerHUD::_fit_dice);
+    events.pawn_spawned.connect(this, &PlayerHUD::_refresh_helper_text);
+    events.pawn_step.connect(this, &PlayerHUD::_refresh_helper_text);
+    events.move_undone.connect(this, &PlayerHUD::refresh_scores);
+    events.pawn_finished.connect(this, [this](const ShownPawn& pawn) { _refresh_score(pawn.player); });
+    events.seat_handed_to_ai.connect(this, &PlayerHUD::_refresh_chips);
+    events.seat_reclaimed_from_ai.connect(this, &PlayerHUD::_refresh_chips);
+    events.capture_impact.connect(this, [this](const ShownPawn& captured) {
+        if (BoardConfig::is_seat(captured.player))
+            _chips[std::size_t(captured.player)]->hit();
+    });
+}
+
+/// Everything has its place at once: the camera looks for the room that is left.
+void PlayerHUD::_appear()
+{
+    constexpr double FADE = 0.25;
+    show();
+    _fit_chips();
+    interface().lay_out();
+    set_opacity(0);
+    tween(*this).opacity(1).over(Motion::dur(FADE));
+}
+
+void PlayerHUD::_set_up_seats(CameraRig& camera)
+{
+    _seats.follow_active(_dock);
+    _dock.way_changed.connect(this, [this] { _seats.stand_again(_dock); });
+    _seat_validation_bar = &add_part<TurnValidationBar>(_seats, "SeatValidationBar");
+    _seat_validation_bar->set_suppressed(true);
+    _seats.follow_active(*_seat_validation_bar);
+    _seats.rest_rect = [this](const Control& control) { return _rail.auto_hide.rest_rect(control); };
+    _seats.availability_changed.connect(this, &PlayerHUD::_share_table);
+    _seats.seat_changed.connect(this, &PlayerHUD::_follow_side);
+    _seats.anchors_changed.connect(this, &PlayerHUD::_follow_side); // a turned screen has other sides
+    _seats.setup(*_turn_manager, *_board_manager, camera,
+        {&_top_row, &_chip_row, &_lower_bar.turn_info, &_lower_bar.text_line, &_rail.column, &_rail.online_column});
+}
+
+void PlayerHUD::_follow_side()
+{
+    const SeatAnchor* anchor = _seats.is_available() ? _seats.active_anchor() : nullptr;
+    const SeatSide side = anchor ? anchor->side : SeatSide::BOTTOM;
+    _lower_bar.set_side(side == SeatSide::LEFT);
+    _rail.leave_free(side);
+}
+
+/// The dice and the confirming bar have one home at a time.
+void PlayerHUD::_share_table(bool is_shared)
+{
+    _lower_bar.validation_bar.set_suppressed(is_shared);
+    _seat_validation_bar->set_suppressed(!is_shared);
+    DiceTray& home = is_shared ? static_cast<DiceTray&>(_dock) : _lower_bar.tray;
+    home.adopt_row(_lower_bar.dice_row);
+    _lower_bar.align();
+    _fit_dice();
+}
+
+void PlayerHUD::hide_turn_chrome()
+{
+    _lower_bar.hide();
+    _lower_bar.turn_info.hide();
+    _penalties.hide();
+    _dock.hide();
+    _rail.leave_out_history();
+    for (PlayerChip* chip : _chips)
+        chip->set_active(false);
+}
+
+// The turn ------------------------------------------------------------------------------------------------------------
+
+/// The match is ahead of its board: the next seat is named when all can see that it is its turn.
+void PlayerHUD::_follow_turn()
+{
+    if (!_turn_manager->is_presenting() && _shown_seat != _turn_manager->active_player())
+        _show_active(_turn_manager->active_player());
+    _refresh_helper_text();
+}
+
+void PlayerHUD::_show_active(int seat)
+{
+    const auto& palette = PlayerPalette::shared();
+    _shown_seat = seat;
+    for (PlayerChip* chip : _chips)
+        chip->set_active(chip->player_id() == seat);
+    _lower_bar.turn_label.set_text(tr("Au tour de %s", palette.player_name(seat)));
+    _lower_bar.turn_label.override_theme("text", palette.light(seat));
+    _lower_bar.tray.set_seat(seat);
+}
+
+void PlayerHUD::stand_by_dice(Control& bag, Control& way_out)
+{
+    _lower_bar.hold(bag, way_out);
+    _seats.avoid(bag, true);
+    _fit_dice();
+}
+
+void PlayerHUD::hang_below_chip(int seat, std::unique_ptr<Control> things)
+{
+    Control& hung = *things;
+    hung.set_floating(true);
+    _seats.avoid(hung);
+    chip(seat).add_child(std::move(things));
+    // At the right; on an upright screen to the outer side and beyond the inner plates: thrown dice lie in the middle.
+    Responsive::bind(&hung, [&hung, seat] {
+        constexpr float GAP = 4, BEYOND = -12;
+        const bool is_left = !Responsive::is_landscape() && seat < BoardConfig::PLAYER_COUNT / 2;
+        const bool is_inner = seat == 1 || seat == 2;
+        const float side = (is_inner && !Responsive::is_landscape() ? BEYOND : GAP) * (is_left ? 1.f : -1.f);
+        hung.set_grow(is_left ? Grow::END : Grow::START, Grow::END);
+        hung.place(is_left ? anchors::BOTTOM_LEFT : anchors::BOTTOM_RIGHT, {side, GAP, side, GAP});
+    });
+}
+
+void PlayerHUD::set_helper_override(std::string text)
+{
+    _helper_override = std::move(text);
+    _refresh_helper_text();
+}
+
+void PlayerHUD::_refresh_helper_text()
+{
+    if (!_turn_manager)
+        return;
+    _lower_bar.set_helper(
+        _helper_override.empty() ? std::string(turn_prompt(*_turn_manager, _shown_seat)) : _helper_override);
+}
+
+// Seats ---------------------------------------------------------------------------------------------------------------
+
+namespace {
+enum class ChipAction { NONE, RECLAIM, WARDROBE, CARD };
+}
+
+static ChipAction _action_of(int seat)
+{
+    const auto* wardrobe = find_service<Wardrobe>();
+    if (service<TurnManager>().can_reclaim_seat(seat))
+        return ChipAction::RECLAIM;
+    if (wardrobe && wardrobe->seat() == seat)
+        return ChipAction::WARDROBE;
+    const auto* people = service<GameSetup>().is_remote(seat) ? find_service<MatchPeople>() : nullptr;
+    return people && people->has_cards() ? ChipAction::CARD : ChipAction::NONE;
+}
+
+/// Only plates that lead somewhere look like it.
+void PlayerHUD::_refresh_chips()
+{
+    for (PlayerChip* chip : _chips)
+        chip->set_disabled(_action_of(chip->player_id()) == ChipAction::NONE);
+}
+
+void PlayerHUD::_press_chip(int seat)
+{
+    switch (_action_of(seat)) {
+    case ChipAction::RECLAIM:
+        return reclaim_requested.emit(seat);
+    case ChipAction::WARDROBE:
+        return _rail.open_wardrobe();
+    case ChipAction::CARD:
+        return service<MatchPeople>().open_card(seat);
+    case ChipAction::NONE:
+        return;
+    }
+}
+
+// Scores --------------------------------------------------------------------------------------------------------------
+
+void PlayerHUD::refresh_scores()
+{
+    for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++)
+        _refresh_score(seat);
+    _refresh_helper_text();
+}
+
+void PlayerHUD::_refresh_score(int seat)
+{
+    if (_board_manager && BoardConfig::is_seat(seat))
+        _chips[std::size_t(seat)]->set_score(
+            RuleEngine::count_finished_pawns(seat, _board_manager->all_pawns), BoardConfig::PAWNS_PER_PLAYER);
+}

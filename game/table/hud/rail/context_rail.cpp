@@ -1,0 +1,197 @@
+#include "game/table/hud/rail/context_rail.h"
+#include "engine/scene/tree.h"
+#include "game/interface/display/responsive.h"
+#include "game/interface/settings/settings_manager.h"
+#include "game/table/board/board_roll_trigger.h"
+#include "game/table/hud/rail/match_chat.h"
+#include "game/table/hud/rail/wardrobe.h"
+
+ContextRail::ContextRail(Button& history_button) : _history_button(history_button)
+{
+    place(anchors::FULL);
+    set_pointer_mode(PointerMode::IGNORE);
+    for (Control* side : std::initializer_list<Control*>{&column, &online_column}) {
+        side->set_pointer_mode(PointerMode::IGNORE);
+        side->join_group(MatchChat::AVOID_GROUP);
+    }
+    // Flush with the screen's edge.
+    for (const char* state : {"normal", "hover", "pressed"}) {
+        StyleBox box = handle.theme_box(state);
+        box.radii = {0, 24, 24, 0};
+        handle.override_theme(state, box);
+    }
+    history_button.set_tooltip("Historique");
+    _missions_button.set_tooltip("Missions");
+    _wardrobe_button.set_tooltip("Mon look");
+    _chat_button.set_tooltip("Discussion");
+    handle.set_tooltip("Plus");
+}
+
+void ContextRail::ready()
+{
+    _panels.add_panel(_history, &_history_button);
+    _panels.add_panel(_missions, &_missions_button);
+    auto& events = service<GameEvents>();
+    events.game_over.connect(this, [this] { _panels.close_all(); });
+    events.game_started.connect(this, &ContextRail::_refresh);
+    events.net_connection_lost.connect(this, &ContextRail::_refresh);
+    _begin_history();
+    _missions_button.pressed.connect(this, [this] { _missions.set_visible(!_missions.is_visible()); });
+    _begin_wardrobe();
+    _begin_chat();
+    _begin_voice();
+    auto_hide.hold_open = [this] {
+        return _panels.open_count() > 0 || std::ranges::any_of(holders, [](const auto& holds) { return holds(); });
+    };
+    _refresh();
+}
+
+void ContextRail::_refresh()
+{
+    const bool plays = !service<GameSetup>().spectating;
+    const auto* wardrobe = find_service<Wardrobe>();
+    const auto* chat = find_service<MatchChat>();
+    _missions_button.set_visible(plays && find_service<MatchMissions>());
+    _wardrobe_button.set_visible(plays && wardrobe && wardrobe->seat() >= 0);
+    _chat_button.set_visible(plays && chat && chat->is_available());
+}
+
+// Where it stands -----------------------------------------------------------------------------------------------------
+
+void ContextRail::stand_between(float top, float bottom)
+{
+    constexpr float GAP = 8;
+    _top = top + GAP;
+    _bottom = bottom - GAP;
+    _place_buttons(_top);
+    _place_panels();
+}
+
+void ContextRail::leave_free(SeatSide side)
+{
+    if (std::exchange(_dice_side, side) != side)
+        _place_panels();
+}
+
+void ContextRail::_place_buttons(float top)
+{
+    const bool is_wide = Responsive::is_landscape();
+    const bool is_low = is_wide && Responsive::height_class() == DisplayMetrics::COMPACT;
+    const bool hangs = !is_wide || Responsive::is_compact(); // below the seats
+    const Sides anchors = hangs ? anchors::TOP_LEFT : anchors::LEFT;
+    const float y = hangs ? top : 0;
+    const auto stand = [&](Control& side, float x) {
+        side.place(anchors, {x, y, x, y});
+        side.set_grow(Grow::END, hangs ? Grow::END : Grow::BOTH);
+    };
+    const float left = Responsive::safe_insets().left;
+    stand(handle, left);
+    stand(column, left + Responsive::bar_margin());
+    stand(online_column, left + Responsive::bar_margin() + IconButton::TOUCH + column.gap());
+    column.set_direction(is_wide ? Box::COLUMN : Box::ROW);
+    _chat_button.move_to(is_low ? online_column : column);
+    if (_microphone)
+        _microphone->move_to(is_low ? online_column : column);
+    online_column.set_visible(is_low);
+}
+
+void ContextRail::_place_panels()
+{
+    constexpr float LEAST = 248, MOST = 400;
+    constexpr float OVER_BOARD = 0.42f; // of the height, so that the game goes on below
+    const Sides insets = Responsive::safe_insets();
+    const float margin = Responsive::bar_margin();
+    const bool is_wide = Responsive::is_landscape();
+    const float room = size().x - insets.total().x - 2 * margin;
+    const float width = is_wide ? LEAST : std::clamp(room, LEAST, MOST);
+    const bool is_left = is_wide && _dice_side == SeatSide::RIGHT;
+    const float left = is_left ? insets.left + margin : size().x - insets.right - margin - width;
+    const float height = is_wide ? _bottom - _top : OVER_BOARD * size().y;
+    const float top = !is_wide && _dice_side == SeatSide::TOP ? _bottom - height : _top;
+    const Sides place{left, top, left + width, top + height};
+    for (Control* panel : std::initializer_list<Control*>{&_history, &_missions})
+        panel->place(anchors::TOP_LEFT, place);
+}
+
+// History -------------------------------------------------------------------------------------------------------------
+
+/// Open as the player left it, except where it would hide the board on which a match begins.
+void ContextRail::_begin_history()
+{
+    const auto* settings = find_service<SettingsManager>();
+    _history.set_visible(settings && settings->history_panel_open && Responsive::is_landscape());
+    _history_button.pressed.connect(this, &ContextRail::_toggle_history);
+    tree().input().listen(*this, Input::REST, [this](const InputEvent& event) {
+        const bool is_asked = tree().input().starts("toggle_history_panel", event) && !is_board_covered(tree());
+        if (is_asked)
+            _toggle_history();
+        return is_asked;
+    });
+}
+
+void ContextRail::leave_out_history()
+{
+    _history.hide();
+    _history_button.hide();
+}
+
+void ContextRail::_toggle_history()
+{
+    if (!_history_button.is_visible())
+        return;
+    _history.set_visible(!_history.is_visible());
+    if (auto* settings = find_service<SettingsManager>())
+        settings->history_panel_open = _history.is_visible();
+}
+
+// Looks ---------------------------------------------------------------------------------------------------------------
+
+void ContextRail::_begin_wardrobe()
+{
+    _wardrobe_button.pressed.connect(this, [this] {
+        auto& wardrobe = service<Wardrobe>();
+        wardrobe.is_open() ? wardrobe.close() : open_wardrobe();
+    });
+}
+
+void ContextRail::open_wardrobe()
+{
+    if (auto* wardrobe = find_service<Wardrobe>(); wardrobe && wardrobe->seat() >= 0)
+        wardrobe->open();
+}
+
+// Chat ----------------------------------------------------------------------------------------------------------------
+
+void ContextRail::_begin_chat()
+{
+    auto* chat = find_service<MatchChat>();
+    if (!chat)
+        return;
+    _chat_button.pressed.connect(this, [chat] { chat->set_panel_open(!chat->is_panel_open()); });
+    chat->unread_changed.connect(this, &ContextRail::_show_unread);
+    _show_unread(chat->unread_count());
+    const auto follow = [this, chat] {
+        if (chat->is_panel_open())
+            _panels.close_all();
+        _panels.paint_toggle(&_chat_button, chat->is_panel_open());
+    };
+    chat->panel_visibility_changed.connect(this, follow);
+    follow();
+    _panels.panel_opened.connect(this, [chat] { chat->set_panel_open(false); });
+    holders.push_back([chat] { return chat->is_panel_open(); });
+}
+
+/// Whoever only watches has no say.
+void ContextRail::_begin_voice()
+{
+    if (!service<GameSetup>().spectating)
+        _microphone = VoiceControls::add_microphone(*_chat_button.parent(), -1);
+    if (_microphone)
+        holders.push_back([this] { return _microphone->is_shown() && _microphone->is_in_use(); });
+}
+
+void ContextRail::_show_unread(int count)
+{
+    _chat_badge.set_count(count);
+    _handle_badge.set_count(count);
+}

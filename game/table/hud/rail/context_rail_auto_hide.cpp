@@ -1,0 +1,100 @@
+#include "game/table/hud/rail/context_rail_auto_hide.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/interface.h"
+#include "engine/ui/widgets/button.h"
+#include "game/interface/widgets/motion/motion.h"
+#include "game/ludo/match/game_events.h"
+
+static constexpr double TICK = 0.5;
+
+ContextRailAutoHide::ContextRailAutoHide(std::vector<Control*> columns, Button& handle)
+    : _columns(std::move(columns)),
+      _handle(handle)
+{
+}
+
+void ContextRailAutoHide::ready()
+{
+    for (Control* column : _columns)
+        for (Button* button : column->all<Button>())
+            button->held.connect(this, &ContextRailAutoHide::note_activity);
+    _handle.hide();
+    _handle.pressed.connect(this, &ContextRailAutoHide::reveal);
+    _second.timeout.connect(this, &ContextRailAutoHide::_count_down);
+    service<GameEvents>().game_started.connect(this, [this] {
+        if (!_is_retracted)
+            reveal();
+    });
+    if (auto* interface = Interface::around(*this))
+        interface->resized.connect(this, [this] { _slide(_share); });
+}
+
+void ContextRailAutoHide::_count_down()
+{
+    _idle = hold_open && hold_open() ? 0 : _idle + TICK;
+    if (_idle >= IDLE_SECONDS)
+        retract();
+}
+
+/// Without buttons there is nothing to bring back.
+bool ContextRailAutoHide::_has_buttons() const
+{
+    return std::ranges::any_of(_columns, [](const Control* column) {
+        const auto buttons = column->children();
+        return column->is_visible() && std::ranges::any_of(buttons, &Node::is_visible);
+    });
+}
+
+void ContextRailAutoHide::retract()
+{
+    if (!_has_buttons() || std::exchange(_is_retracted, true))
+        return _second.stop();
+    _second.stop();
+    _handle.show();
+    _slide_to(1, RETRACT_SECONDS);
+}
+
+void ContextRailAutoHide::reveal()
+{
+    _idle = 0;
+    _second.start(TICK, true);
+    if (!std::exchange(_is_retracted, false))
+        return;
+    _handle.hide();
+    _slide_to(0, REVEAL_SECONDS);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+Rect ContextRailAutoHide::rest_rect(const Control& control) const
+{
+    Rect rect = control.interface_rect();
+    if (std::ranges::find(_columns, &control) != _columns.end())
+        rect.position -= control.visual_offset();
+    return rect;
+}
+
+/// Until the last column is out of sight.
+float ContextRailAutoHide::_way() const
+{
+    float farthest = 0;
+    for (const Control* column : _columns)
+        farthest = std::max(farthest, rest_rect(*column).end().x);
+    return farthest + OFFSCREEN_GAP;
+}
+
+void ContextRailAutoHide::_slide_to(double share, double length)
+{
+    _sliding.kill();
+    const auto slide = [this](double to) { _slide(to); };
+    _sliding = tween(this).value(_share, share, slide).over(Motion::dur(length)).curve(CUBIC_OUT);
+}
+
+void ContextRailAutoHide::_slide(double share)
+{
+    _share = share;
+    const float way = _way();
+    for (Control* column : _columns)
+        column->set_visual_offset({-way * float(share), 0});
+    _handle.set_opacity(float(share));
+}

@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/ui/containers.h"
+#include "game/table/hud/rail/match_missions.h"
+#include "game/table/hud/side_panel.h"
+#include <map>
+
+class Label;
+class ProgressTrack;
+
+/// A mission and how far it has come.
+class MissionLine : public Column {
+public:
+    MissionLine();
+    void show_mission(const MatchMissions::Mission& mission, bool animate);
+
+private:
+    Label& _name;
+    Label& _progress;
+    ProgressTrack& _track;
+};
+
+/// The missions that a match can bring forward: those of today first, then those that are nearly done.
+class MissionsPanel : public SidePanel {
+public:
+    MissionsPanel();
+
+private:
+    void ready() override;
+    void _refresh();
+
+    Column& _list;
+    Label& _empty;
+    std::map<std::string, Weak<MissionLine>> _lines;
+};

@@ -1,0 +1,134 @@
+#include "game/table/hud/seats/player_chip.h"
+#include "engine/base/text.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/control_tween.h"
+#include "engine/ui/widgets/label.h"
+#include "game/interface/theme/game_theme.h"
+#include "game/interface/theme/tokens.h"
+#include "game/interface/widgets/kit/glyph_box.h"
+#include "game/interface/widgets/kit/part.h"
+#include "game/interface/widgets/motion/button_juice.h"
+#include "game/interface/widgets/motion/motion.h"
+#include "game/interface/widgets/motion/tween_once.h"
+#include "game/ludo/match/game_events.h"
+#include "game/ludo/match/game_setup.h"
+#include "game/table/hud/seats/voice_controls.h"
+
+PlayerChip::PlayerChip(int player_id)
+    : _player_id(player_id),
+      _column(add<Column>(0)),
+      _row(_column.add<Row>(4)),
+      _plate(add_part<PlayerTagRenderer>(_row, "Tag", PlayerTagRenderer::MEDIUM)),
+      _ai_badge(add_part<GlyphBox>(_row, "AiBadge", "bot", 18.f)),
+      _score(add_part<Label>(_row, "ScoreLabel", "", "HudChipScore")),
+      _hit_shake(add_part<TweenOnce>(*this, "HitShake", TweenOnce::SHAKE))
+{
+    set_name(fmt::format("PlayerChip{}", player_id));
+    set_mark(ButtonJuice::META_NO_JUICE);
+    _column.set_packing(Align::CENTER);
+    _row.set_packing(Align::CENTER);
+    _plate.name_label().set_variation("HudChipName");
+    _ai_badge.set_vertical(Align::CENTER);
+    _ai_badge.hide();
+    set_score(0, BoardConfig::PAWNS_PER_PLAYER);
+    set_form(Form::WIDE);
+}
+
+void PlayerChip::ready()
+{
+    auto& events = service<GameEvents>();
+    events.seat_handed_to_ai.connect(this, &PlayerChip::_on_hand_off);
+    events.seat_reclaimed_from_ai.connect(this, &PlayerChip::_on_hand_off);
+    events.player_left.connect(this, [this](int seat) {
+        if (seat == _player_id)
+            _column.set_opacity(0.4f);
+    });
+    if (VoiceBadge* voice = VoiceControls::add_badge(*this))
+        voice->show_seat(_player_id);
+    refresh();
+    _refresh_ai_badge();
+}
+
+void PlayerChip::_on_hand_off(int seat)
+{
+    if (seat != _player_id)
+        return;
+    refresh();
+    _refresh_ai_badge();
+}
+
+void PlayerChip::refresh()
+{
+    _plate.show_seat(_player_id);
+}
+
+void PlayerChip::set_score(int finished, int total)
+{
+    _score.set_text(filled("%d/%d", finished, total));
+}
+
+void PlayerChip::set_form(Form form)
+{
+    _form = form;
+    const bool is_compact = form == Form::COMPACT;
+    _plate.set_detail_level(form == Form::WIDE ? PlayerTagRenderer::MEDIUM : PlayerTagRenderer::MINIMAL);
+    _plate.set_name_place(form == Form::STACKED ? &_column : nullptr);
+    Label& name = _plate.name_label();
+    name.set_text_align(form == Form::STACKED ? HorizontalAlign::CENTER : HorizontalAlign::LEFT);
+    name.set_visible(!is_compact);
+    name.override_theme("text_size", form == Form::STACKED ? 13.f : 15.f);
+    _score.set_variation(is_compact ? "Numeric" : "HudChipScore");
+    _score.override_theme("text_size", 18.f);
+    set_minimum_size({0, is_compact ? HEIGHT_COMPACT : HEIGHT_FULL});
+    _dress();
+}
+
+void PlayerChip::set_active(bool active)
+{
+    constexpr float LIFT = -2;
+    constexpr double LENGTH = 0.2;
+    _is_active = active;
+    _dress();
+    _lifting.kill();
+    _lifting = tween(*this).offset_y(active ? LIFT : 0).over(Motion::dur(LENGTH)).curve(SINE_IN_OUT);
+}
+
+void PlayerChip::_dress()
+{
+    const float radius = 16;
+    const bool is_stacked = _form == Form::STACKED;
+    // The plate has a margin of its own, also where the name stands below it.
+    const Sides margin = is_stacked ? Sides{6, 0, 6, 4} : Sides{2, 0, _form == Form::WIDE ? 12.f : 6.f, 0};
+    _column.set_gap(is_stacked ? -4 : 0);
+    StyleBox box = *game_theme()->find<StyleBox>(_is_active ? "PlayerChipActive" : "Surface1", "panel");
+    box.round(radius);
+    box.margin = margin;
+    StyleBox lit = box;
+    lit.fill = box.fill.lightened(0.08f);
+    lit.fill_below = box.fill_below.lightened(0.08f);
+    override_theme("normal", box);
+    override_theme("disabled", box);
+    override_theme("hover", lit);
+    override_theme("pressed", lit);
+}
+
+void PlayerChip::hit()
+{
+    _hit_shake.play();
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+bool PlayerChip::has_ai_badge() const
+{
+    return _ai_badge.is_visible();
+}
+
+void PlayerChip::_refresh_ai_badge()
+{
+    const auto& setup = service<GameSetup>();
+    const bool is_handed = setup.is_seat_handed_to_ai(_player_id);
+    const bool can_return = is_handed && setup.can_reclaim_handed_seats();
+    _ai_badge.set_visible(is_handed);
+    set_tooltip(can_return ? "Joué par l'IA : touche pour reprendre la main" : is_handed ? "Joué par l'IA" : "");
+}

@@ -1,0 +1,48 @@
+#pragma once
+#include "engine/scene/tween.h"
+#include "engine/ui/containers.h"
+#include "engine/ui/widgets/button.h"
+#include "game/table/nameplate/player_tag_renderer.h"
+
+class GlyphBox;
+class Label;
+class TweenOnce;
+
+/// The plate of one seat: who plays it, how many of his pawns are home, and whether it is his turn.
+class PlayerChip : public Button {
+public:
+    static constexpr float HEIGHT_FULL = 42, HEIGHT_COMPACT = 32;
+    /// Without a name.
+    enum class Form { WIDE, STACKED, COMPACT };
+
+    explicit PlayerChip(int player_id);
+    int player_id() const { return _player_id; }
+
+    void set_active(bool active);
+    void set_score(int finished, int total);
+    /// Who plays is known now, or has changed.
+    void refresh();
+    /// STACKED: the name stands below, where chips have little width. COMPACT: there is none.
+    void set_form(Form form);
+    /// One of this seat's pawns was hit.
+    void hit();
+    bool has_ai_badge() const;
+
+private:
+    void ready() override;
+    void _on_hand_off(int seat);
+    void _refresh_ai_badge();
+    void _dress();
+
+    const int _player_id;
+    Form _form = Form::WIDE;
+    bool _is_active = false;
+
+    Column& _column;
+    Row& _row;
+    PlayerTagRenderer& _plate;
+    GlyphBox& _ai_badge;
+    Label& _score;
+    TweenOnce& _hit_shake;
+    Tween _lifting;
+};

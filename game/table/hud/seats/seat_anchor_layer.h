@@ -1,0 +1,81 @@
+#pragma once
+#include "engine/base/flow.h"
+#include "engine/scene/tween.h"
+#include "engine/ui/control.h"
+#include "game/table/hud/seats/seat_screen_layout.h"
+
+class BoardManager;
+class CameraRig;
+class TurnManager;
+
+/// Brings the controls of a turn to whoever plays it, when several people share the device: beside his yard, and on
+/// phones and tablets turned towards him.
+class SeatAnchorLayer : public Control {
+public:
+    static constexpr float SAFE_MARGIN = 8, BOARD_GAP = 8, OBSTACLE_GAP = 8;
+    static constexpr float BAND_ALIGN = 0.5f;
+    static constexpr float MIN_ZONE_THICKNESS = 64;
+    static constexpr float SLIDE_DISTANCE = 56;
+    static constexpr double TRANSITION_OUT = 0.14, TRANSITION_IN = 0.28;
+    static constexpr float TRANSITION_SCALE = 0.9f;
+
+    enum class FacingPolicy { AUTO, ALWAYS, NEVER };
+    FacingPolicy facing_policy = FacingPolicy::AUTO;
+
+    SeatAnchorLayer();
+    /// At least two people at one device.
+    static bool applies_to_current_match();
+    /// Begins to place; `obstacles` are kept clear of.
+    void setup(TurnManager& turn_manager, BoardManager& board_manager, CameraRig& camera_rig,
+        std::vector<Control*> obstacles = {});
+    /// Keeps clear of that, too. What goes to the side of whoever plays is kept clear of on both.
+    void avoid(Control& obstacle, bool changes_sides = false);
+    /// Moves a control, which belongs to this layer, from seat to seat. It may be a SeatFollower.
+    void follow_active(Control& element);
+    /// It has another size, or another wish where to stand.
+    void stand_again(Control& element);
+    /// Where a control stands that slides away at times; else where it is.
+    std::function<Rect(const Control&)> rest_rect;
+
+    bool is_enabled() const { return _turn_manager != nullptr; }
+    /// Every seat has a band that is large enough.
+    bool is_available() const { return _is_available; }
+    int shown_seat() const { return _shown_seat; }
+    const SeatAnchor* anchor_for(int seat) const;
+    const SeatAnchor* active_anchor() const { return anchor_for(_shown_seat); }
+    bool is_facing_active() const;
+    void relayout();
+
+    Signal<int> seat_changed;
+    Signal<> anchors_changed;
+    Signal<bool> availability_changed;
+
+private:
+    struct Follower {
+        Weak<Control> element;
+        Tween moving;
+    };
+
+    void ready() override;
+    void resize() override { _relayout_soon(); }
+    Task<> _relayout_soon();
+    void _resolve();
+    bool _fits_table() const;
+    std::vector<Rect> _blocked() const;
+
+    void _go_to(int seat);
+    void _switch_when_idle();
+    void _place(Control& element, const SeatAnchor& anchor, bool notify);
+    void _place_all();
+    void _move(Follower& follower, const SeatAnchor* from, const SeatAnchor* to);
+
+    TurnManager* _turn_manager = nullptr;
+    Weak<BoardManager> _board_manager;
+    Weak<CameraRig> _camera_rig;
+    std::vector<Weak<Control>> _obstacles, _changing_sides;
+    std::vector<Follower> _followers;
+    SeatScreenLayout::Anchors _anchors;
+    int _target_seat = -1, _shown_seat = -1;
+    bool _is_available = false;
+    Generation _relayouts;
+};

@@ -1,0 +1,75 @@
+#include "game/table/hud/seats/spectator_info.h"
+#include "engine/base/translation.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/interface.h"
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/label.h"
+#include "game/interface/display/responsive.h"
+#include "game/ludo/match/game_setup.h"
+#include "game/ludo/match/match_people.h"
+
+SpectatorInfo::SpectatorInfo()
+    : PanelBox("Surface2"),
+      _row(add<Margin>(Sides::both(14, 4)).add<Row>(12)),
+      _label(_row.add<Label>("", "Caption")),
+      _quit(_row.add<Button>("Arrêter de regarder", "FlatButton"))
+{
+    set_pointer_mode(PointerMode::IGNORE);
+    _label.set_vertical(Align::CENTER);
+    _label.set_horizontal(Align::FILL, 1);
+    _quit.set_focus_mode(FocusMode::NONE);
+    _quit.pressed.connect(this, [this] { quit_requested.emit(); });
+    _quit.hide();
+    hide();
+}
+
+void SpectatorInfo::ready()
+{
+    if (auto* people = find_service<MatchPeople>())
+        people->spectator_count_changed.connect(this, &SpectatorInfo::_show_count);
+}
+
+void SpectatorInfo::stand_below(float top)
+{
+    constexpr float NARROW = 385;
+    const Sides insets = Responsive::safe_insets();
+    const bool is_wide = Responsive::is_landscape();
+    const float left = insets.left + Responsive::bar_margin();
+    const float right = interface().size().x - insets.right - Responsive::bar_margin();
+    const bool fills_line = Responsive::is_compact() && _quit.is_visible();
+    // On the smallest phones that lie, buttons stand at the left.
+    const bool is_left = is_wide && (!Responsive::is_compact() || fills_line);
+    const bool is_folded = !is_wide && !_quit.is_visible() && interface().size().x < NARROW;
+    const float y = top + (is_folded ? 2 : 6);
+    place(anchors::TOP_LEFT, {is_left || fills_line ? left : right, y, is_left ? left : right, y});
+    set_grow(is_left ? Grow::END : Grow::START, Grow::END);
+    _row.set_direction(is_wide ? Box::COLUMN : Box::ROW);
+    _fold(is_folded);
+}
+
+/// So small that it covers no button.
+void SpectatorInfo::_fold(bool is_folded)
+{
+    static_cast<Margin&>(*_row.parent()).set_margins(is_folded ? Sides::both(5, 2) : Sides::both(14, 4));
+    _label.override_theme("text_size", is_folded ? 12.f : 13.f);
+}
+
+void SpectatorInfo::watch()
+{
+    const std::string& friend_id = service<GameSetup>().spectate_target_user_id;
+    const auto* people = find_service<MatchPeople>();
+    _label.set_text(friend_id.empty() || !people ? "Tu regardes cette partie"
+                                                 : tr("Tu regardes la partie de %s", people->name_of_user(friend_id)));
+    _fold(false);
+    _label.set_wrap(true);
+    _quit.show();
+    show();
+}
+
+void SpectatorInfo::_show_count(int count)
+{
+    if (service<GameSetup>().spectating)
+        return;
+    set_visible(count > 0);
+    _label.set_text(tr(count == 1 ? "%d spectateur" : "%d spectateurs", count));
+}

@@ -1,0 +1,36 @@
+#include "game/table/hud/seats/voice_controls.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/widgets/button.h"
+
+std::unique_ptr<Button> VoiceControls::make_mute_button(const std::string&)
+{
+    return nullptr;
+}
+
+VoiceBadge* VoiceControls::add_badge(Control& chip)
+{
+    auto* voice = find_service<VoiceControls>();
+    if (!voice)
+        return nullptr;
+    auto made = voice->make_badge();
+    VoiceBadge* badge = made.get();
+    badge->set_name("VoiceChipIndicator");
+    badge->set_floating(true);
+    badge->place(anchors::FULL);
+    badge->set_pointer_mode(PointerMode::IGNORE);
+    chip.add_child(std::move(made));
+    return badge;
+}
+
+MicrophoneButton* VoiceControls::add_microphone(Node& parent, int index, bool require_channel)
+{
+    auto* voice = find_service<VoiceControls>();
+    if (!voice)
+        return nullptr;
+    auto made = voice->make_microphone(require_channel);
+    MicrophoneButton* button = made.get();
+    button->set_name("VoiceMicButton");
+    parent.add_child(std::move(made));
+    parent.move_child(*button, index);
+    return button;
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include "engine/scene/timer.h"
+#include "engine/scene/tween.h"
+#include "engine/ui/widgets/panel.h"
+#include "game/ludo/match/turns/turn_manager.h"
+#include <deque>
+
+class Label;
+
+/// Explains in a sentence what a player may wonder about: a pawn that can't move, a roll that leads to nothing, a move
+/// that was made for him. It stands beside what the turn says, names its player, and goes by itself.
+class TurnNote : public PanelBox {
+public:
+    TurnNote();
+    void tell(std::string text);
+    const std::string& text() const;
+
+private:
+    void ready() override;
+    void _follow_rolls();
+    /// A roll is explained once it can be read.
+    void _tell_after_roll(std::string text);
+    void _on_move_played(const Pawn& pawn, const MoveResult& result);
+    void _tell_left_dice(int seat);
+    void _leave();
+    /// What happened to another seat is not to stand where the next player looks for what he can do.
+    void _make_way();
+
+    Label& _label;
+    Timer _patience;
+    Tween _fading;
+    int _rolls = 0, _shown_rolls = 0, _read_rolls = 0; ///< decided, thrown on the board, come to rest there
+    std::deque<std::pair<int, std::string>> _waiting; ///< each with the roll that it speaks of
+
+    DicePool _pool; ///< as it was last announced
+    int _spent = 0; ///< dice that the last change took
+    bool _has_choice = false; ///< the player has been offered pawns since the last move
+    Ids _queued; ///< chosen by him while another move was under way
+    int _forced_notes = 0, _merge_notes = 0;
+    bool _has_told_forced = false; ///< in this turn
+    int _seat = -1; ///< whose turn it told of last
+};

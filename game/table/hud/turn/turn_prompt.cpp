@@ -1,0 +1,62 @@
+#include "game/table/hud/turn/turn_prompt.h"
+#include "engine/scene/tree.h"
+
+/// What there is to see: the match itself is ahead of a roll that is still being shown.
+static TurnState _shown_state(const TurnManager& turns)
+{
+    if (turns.state() == TurnState::GAME_OVER || !turns.is_presenting())
+        return turns.state();
+    return turns.is_presenting_motion() ? TurnState::MOVING : TurnState::ROLLING;
+}
+
+static std::string_view _for_spectator(TurnState state)
+{
+    switch (state) {
+    case TurnState::ROLLING:
+        return "Lancer en cours…";
+    case TurnState::WAITING_FOR_ROLL:
+        return "En attente du lancer";
+    case TurnState::WAITING_FOR_REROLL:
+        return "Double six !";
+    case TurnState::WAITING_FOR_SELECTION:
+        return "Choisit son coup";
+    default:
+        return "";
+    }
+}
+
+static std::string_view _for_choice(const TurnManager& turns)
+{
+    if (turns.get_active_pawn_id() >= 0)
+        return "Choisis la valeur à appliquer";
+    const int left = turns.dice_pool().size();
+    return left == 1 && turns.turn_dice().size() > left ? "Il reste un dé à jouer : choisis un pion"
+                                                        : "Choisis un pion à déplacer";
+}
+
+std::string_view turn_prompt(const TurnManager& turns, int seat)
+{
+    const auto& setup = service<GameSetup>();
+    const TurnState state = _shown_state(turns);
+    if (setup.is_ai(seat) && state != TurnState::GAME_OVER)
+        return "L'IA réfléchit…";
+    if (setup.spectating)
+        return _for_spectator(state);
+    switch (state) {
+    case TurnState::ROLLING:
+        return "Lancer en cours…";
+    case TurnState::WAITING_FOR_ROLL:
+        if (!turns.turn_dice().empty())
+            return "Relance pour continuer";
+        return turns.rules().dice_count == DiceCount::ONE ? "Lance le dé" : "Lance les dés";
+    case TurnState::WAITING_FOR_REROLL:
+        return turns.rules().dice_count == DiceCount::ONE ? "Six ! Relance encore" : "Double six ! Relance encore";
+    case TurnState::WAITING_FOR_SELECTION:
+        return _for_choice(turns);
+    case TurnState::WAITING_FOR_VALIDATION:
+        return turns.turn_dice().size() > turns.dice_pool().size() ? "Tout est joué : valide ton tour"
+                                                                   : "Aucun coup possible : valide pour passer";
+    default:
+        return "";
+    }
+}

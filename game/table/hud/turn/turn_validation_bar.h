@@ -1,0 +1,50 @@
+#pragma once
+#include "engine/scene/tween.h"
+#include "engine/ui/containers.h"
+#include "game/ludo/match/turns/validation_view.h"
+#include "game/table/hud/seats/seat_anchor.h"
+
+class Button;
+
+/// Undoes moves and confirms the turn, for players who wish to think twice.
+class TurnValidationBar : public Container, public SeatFollower {
+public:
+    /// Room that the dice leave it in a seat's band.
+    static constexpr float RESERVED_CROSS = 64;
+    static constexpr float WIDTH = 68, HEIGHT = 56; ///< of a button
+    static constexpr float GAP = 8;
+    /// A thin band has the dice and the buttons one after the other, so that neither gets too small to hit.
+    static bool stands_beside_dice(const SeatAnchor& anchor);
+
+    TurnValidationBar();
+    void apply_view(const ValidationView& view);
+    /// Hidden, whatever the turn: another bar does its work.
+    void set_suppressed(bool suppressed);
+    bool is_suppressed() const { return _is_suppressed; }
+    /// The two buttons stand at both ends, instead of side by side.
+    void set_apart(bool apart);
+
+    void apply_seat_anchor(const SeatAnchor& anchor) override { _is_beside_dice = stands_beside_dice(anchor); }
+    /// At the edge of the screen: the dice are next to the board.
+    float seat_band_align(float default_align) const override { return _is_beside_dice ? default_align : 1; }
+    bool leaves_yard_free(const SeatAnchor& anchor) const override { return stands_beside_dice(anchor); }
+
+private:
+    void ready() override;
+    void arrange() override;
+    float content_width() const override { return widest_minimum(); }
+    float content_height(float width) const override { return highest_for(width); }
+    void _refresh();
+    void _ask_for_press();
+    void _stop_asking();
+
+    Row& _bar;
+    Button& _undo;
+    Control& _between;
+    Button& _validate;
+    ValidationView _view;
+    bool _is_suppressed = false;
+    bool _is_beside_dice = false;
+    bool _was_validatable = false;
+    Tween _asking;
+};

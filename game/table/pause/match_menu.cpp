@@ -1,0 +1,100 @@
+#include "game/table/pause/match_menu.h"
+#include "engine/scene/tree.h"
+#include "game/interface/display/notices.h"
+#include "game/interface/navigation/nav_stack.h"
+#include "game/interface/settings_screen/settings_menu.h"
+#include "game/ludo/match/match_server.h"
+#include "game/ludo/match/save_manager.h"
+#include "game/table/hud/player_hud.h"
+#include "game/table/hud/rail/wardrobe.h"
+
+MatchMenu::MatchMenu(PlayerHUD& hud) : _hud(hud)
+{
+    set_name("MatchMenu");
+}
+
+void MatchMenu::ready()
+{
+    _hud.pause_button().show();
+    _hud.pause_button().set_tooltip("Menu de la partie");
+    _hud.pause_button().pressed.connect(this, &MatchMenu::_toggle);
+    _hud.reclaim_requested.connect(&_menu, &PauseMenu::request_ai_reclaim);
+    _hud.spectator_info().quit_requested.connect(this, &MatchMenu::_leave);
+
+    _menu.settings_requested.connect(this, &MatchMenu::_open_settings);
+    _menu.save_requested.connect(this, &MatchMenu::_open_save);
+    _menu.quit_requested.connect(this, &MatchMenu::_ask_to_quit);
+    _menu.wardrobe_requested.connect(this, [] { service<Wardrobe>().open(); });
+    service<GameEvents>().game_over.connect(this, &MatchMenu::_take_back_questions);
+
+    _quit.confirmed.connect(this, &MatchMenu::_leave);
+    _quit.save_requested.connect(this, [this] {
+        _quit_after_save = true;
+        _open_save();
+    });
+    _save.saved.connect(this, [this] {
+        if (_quit_after_save)
+            _leave();
+    });
+    _save.cancelled.connect(this, [this] { _quit_after_save = false; });
+
+    auto& nav = service<NavStack>();
+    nav.quit_match_requested.connect(this, &MatchMenu::_ask_to_quit);
+    // The key does what the phone's own way back does: it closes what lies on top, then asks whether to leave.
+    tree().input().listen(*this, Input::REST, [&](const InputEvent& event) {
+        const bool is_asked = tree().input().starts("cancel", event);
+        if (is_asked)
+            nav.back_requested();
+        return is_asked;
+    });
+}
+
+/// What they ask has no meaning once the match is over, and the result would lie under them. What is being saved is the
+/// match as it was before: that goes on.
+void MatchMenu::_take_back_questions()
+{
+    _menu.close();
+    for (ModalBase* question : all<ModalBase>())
+        if (question->parent() == this && question->is_visible() && question != &_save && question != _settings.get())
+            question->dismiss();
+}
+
+void MatchMenu::_toggle()
+{
+    const auto* wardrobe = find_service<Wardrobe>();
+    _menu.set_wardrobe_available(wardrobe && wardrobe->seat() >= 0);
+    _menu.toggle(service<TurnManager>().can_save());
+}
+
+void MatchMenu::_open_settings()
+{
+    if (!_settings)
+        _settings = add<SettingsMenu>();
+    _settings->show();
+}
+
+/// The match may go on behind the dialog: what is saved is how it stands now.
+void MatchMenu::_open_save()
+{
+    if (auto game = service<SaveManager>().current_game())
+        return _save.open(std::move(*game), service<TurnManager>().state() != TurnState::WAITING_FOR_ROLL);
+    _quit_after_save = false;
+    if (auto* notices = find_service<Notices>())
+        notices->notify_local("La partie est terminée", "Il n'y a plus rien à sauvegarder.", "INFO");
+}
+
+void MatchMenu::_ask_to_quit()
+{
+    const bool is_offline = service<GameSetup>().mode != GameSetup::ONLINE;
+    const bool has_moved_on = service<SaveManager>().is_dirty();
+    _quit.open(has_moved_on && service<TurnManager>().can_save(), !is_offline || has_moved_on);
+}
+
+void MatchMenu::_leave()
+{
+    auto& setup = service<GameSetup>();
+    if (auto* server = setup.mode == GameSetup::ONLINE ? find_service<MatchServer>() : nullptr)
+        server->leave_match();
+    setup.end_spectating();
+    service<NavStack>().reset(std::string(NavStack::MAIN_MENU_SCENE));
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "game/table/pause/pause_menu.h"
+#include "game/table/pause/quit_confirm_dialog.h"
+#include "game/table/pause/save_game_dialog.h"
+
+class PlayerHUD;
+class SettingsMenu;
+
+/// Everything that leads out of the board of a running match: its menu behind the display's button, the settings,
+/// saving, and the way home.
+class MatchMenu : public Node {
+public:
+    explicit MatchMenu(PlayerHUD& hud);
+
+private:
+    void ready() override;
+    void _take_back_questions();
+    void _toggle();
+    void _open_settings();
+    void _open_save();
+    void _ask_to_quit();
+    void _leave();
+
+    PlayerHUD& _hud;
+    PauseMenu& _menu = add<PauseMenu>();
+    QuitConfirmDialog& _quit = add<QuitConfirmDialog>();
+    SaveGameDialog& _save = add<SaveGameDialog>();
+    Weak<SettingsMenu> _settings;
+    bool _quit_after_save = false;
+};

@@ -1,0 +1,75 @@
+#pragma once
+#include "engine/scene/timer.h"
+#include "engine/ui/containers.h"
+#include "game/table/rulebook/content/rulebook_catalog.h"
+
+class Button;
+class Label;
+class Panel;
+class RulebookPage;
+class ScrollView;
+class TextField;
+class TopBar;
+
+/// The rule book to read in: its pages, the way between them, and a search.
+class RulebookScreen : public Control {
+public:
+    static constexpr std::string_view SCENE = "scenes/ui/rules/rulebook_screen";
+    // Pages that are no category
+    static constexpr const char *HOME = "", *SEARCH = "__search";
+
+    /// Begins with that topic; with the first page when there is none, or the book does not know it.
+    explicit RulebookScreen(std::string topic = "");
+
+    void open_page(std::string page_id, std::string entry = "");
+    /// False, and nothing happens, for a topic that the book does not know.
+    bool open_topic(std::string_view topic);
+
+    const std::string& current_page() const { return _page_id; }
+    RulebookPage& page() const { return *_page; }
+    TopBar& bar() const { return _bar; }
+    /// Stands above all pages: what is played is not what the book teaches.
+    void tell_own_rules(const std::string& rules);
+
+protected:
+    void ready() override;
+    void resize() override { _lay_out(); }
+    void language_change() override;
+    /// What no control has used.
+    virtual bool rest_of_input(const InputEvent& event);
+
+private:
+    /// Leads to a page, from the list beside it or the chips above it.
+    struct Way {
+        std::string page_id;
+        Button* button;
+        Button* chip;
+    };
+
+    void _add_way(std::string page_id, std::string title, std::string short_title, std::string_view icon);
+    void _lay_out();
+    Task<> _arrive(std::string entry);
+    void _focus(Control& entry);
+    void _search_typed();
+
+    const RulebookCatalog& _catalog;
+    const std::string _first_topic;
+    Panel& _ground;
+    Margin& _frame;
+    ScrollView& _sidebar;
+    Column& _list;
+    Column& _column;
+    Row& _search_row;
+    ScrollView& _chip_strip;
+    Row& _chips;
+    Label& _own_rules;
+    ScrollView& _scroll;
+    Column& _paper; ///< holds the page
+    TopBar& _bar;
+    TextField& _search;
+    RulebookPage* _page = nullptr;
+    std::vector<Way> _ways;
+    std::string _page_id;
+    std::string _page_before_search;
+    Timer _typing;
+};

@@ -1,0 +1,73 @@
+#pragma once
+#include "engine/scene/tween.h"
+#include "engine/ui/control.h"
+#include "game/table/board/table/ludo_board_layout.h"
+
+/// The whole board from above. A tap tells which zone it hit, the chosen zone shines, and a pawn can be sent on its way
+/// from the yard to the sanctuary.
+class BoardOverviewView : public Control {
+public:
+    static constexpr float MAX_SIDE = 520;
+    static constexpr double JOURNEY_STEP_SECONDS = 0.075;
+
+    /// A place as RuleFacts names it, and whose it is.
+    struct Zone {
+        std::string place; ///< empty for none
+        int seat = 0;
+        bool operator==(const Zone&) const = default;
+    };
+
+    BoardOverviewView();
+    void select(std::string place, int seat = 0);
+    const Zone& selected() const { return _selected; }
+    Zone zone_at(Vec2 point) const;
+    /// The middle of a cell, as `zone_at` takes it.
+    Vec2 point_of(Cell cell) const { return _at(Vec2(cell) + 0.5f); }
+
+    void play_journey();
+    void stop_journey();
+    bool is_journey_running() const { return _journey.is_running(); }
+    /// `steps` of the pawn from its start cell; before them the yard, after them the sanctuary.
+    static std::string_view journey_place_at(double steps);
+
+    /// By the player; the zone is selected already.
+    Signal<std::string, int> zone_selected;
+    Signal<std::string> journey_place_changed;
+
+protected:
+    float content_height(float width) const override { return std::ceil(std::min(width, MAX_SIDE)); }
+    void resize() override;
+    void draw(Canvas& canvas) override;
+    bool pointer_event(const InputEvent& event) override;
+
+private:
+    // In cells of the board, from its far left corner
+    static Rect _yard(int seat);
+    static Rect _dish(int seat); ///< where the pawns wait
+    static Rect _prison(int seat);
+    static Rect _sanctuary(int seat);
+
+    Vec2 _at(Vec2 place) const { return _origin + place * _unit; }
+    Rect _at(const Rect& rect) const { return {_at(rect.position), rect.size * _unit}; }
+
+    void _draw_cell(Canvas& canvas, Cell cell, Color fill, bool is_lit = false) const;
+    void _draw_ring(Canvas& canvas, bool is_lit) const;
+    void _draw_yard(Canvas& canvas, int seat) const;
+    void _draw_prison(Canvas& canvas, int seat, bool has_captive) const;
+    void _draw_sanctuary(Canvas& canvas, int seat) const;
+    void _draw_middle(Canvas& canvas) const;
+    void _draw_selection(Canvas& canvas) const;
+    void _light(Canvas& canvas, const Rect& rect, float radius) const;
+    float _light_width() const { return std::max(std::floor(0.16f * _unit), 2.f); }
+
+    Vec2 _traveller_place(double steps) const;
+    void _travel_to(double steps);
+
+    Zone _selected;
+    float _unit = 20; ///< the side of a cell
+    Vec2 _origin{0};
+    std::optional<Vec2> _pressed_at;
+    Control& _traveller;
+    Tween _journey;
+    std::string _journey_place;
+};

@@ -1,0 +1,56 @@
+#pragma once
+#include "engine/base/flow.h"
+#include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/panel.h"
+#include "game/table/rulebook/views/rule_board_view.h"
+
+class Button;
+class Column;
+class Row;
+
+/// An example that plays itself at a reading pace, or goes on step by step as the player likes. Whoever plays it again
+/// sees it in slow motion.
+class RuleExampleView : public PanelBox {
+public:
+    explicit RuleExampleView(const RulebookExample& example);
+
+    int current_index() const { return _board.current_index(); }
+    int frame_count() const { return int(_board.frames().size()); }
+    bool is_playing() const { return _is_playing; }
+
+    /// From the beginning when it is at its end.
+    void play();
+    void stop();
+
+    /// How long a caption takes to be read, whoever may watch no movement included.
+    static double reading_seconds(const std::string& caption);
+
+private:
+    void ready() override;
+    const RulebookFrame& _frame() const { return _board.frames()[std::size_t(current_index())]; }
+    bool _is_over() const { return current_index() == frame_count() - 1; }
+    double _show_frame(int index, bool animate);
+    void _show_words(const RulebookFrame& frame);
+    void _keep_room_for_words();
+    void _refresh();
+    void _go_on();
+    void _reset();
+    Task<> _play();
+
+    Column& _column;
+    Row& _header;
+    Label& _slow_sign;
+    Label& _step;
+    Column& _stage; ///< what must be seen while it plays
+    RuleBoardView& _board;
+    Column& _words;
+    Label& _caption;
+    Label& _conclusion;
+    Row& _buttons;
+    Button& _play_button;
+    Button& _reset_button;
+    Button& _next_button;
+    Generation _runs;
+    bool _is_playing = false;
+    bool _is_slow = false;
+};

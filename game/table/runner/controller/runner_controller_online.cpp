@@ -1,0 +1,99 @@
+#include "game/ludo/rules/as_json.h"
+#include "game/table/runner/controller/runner_controller.h"
+
+// What the server says.
+
+/// False when nobody waits for an answer to it any more.
+bool RunnerController::_take_wish(const std::string& action)
+{
+    return std::erase_if(_pending, [&](const Wish& wish) { return wish.action == action; }) > 0;
+}
+
+void RunnerController::_drop_wishes()
+{
+    _pending.clear();
+    _show.forget_wishes();
+}
+
+void RunnerController::apply_server_cycle(const Json& message)
+{
+    _drop_wishes();
+    session.mirror_cycle(message, _received_ms(message));
+    cycle_opened.emit(session.cycle, session.dice);
+    state_changed.emit();
+}
+
+void RunnerController::apply_server_move(const Json& message)
+{
+    const RunnerMoveRecord move = runner_move_in(message);
+    if (!board_manager || !BoardConfig::is_seat(move.seat))
+        return;
+    session.mirror_move(move, board_manager->all_pawns);
+    if (move.seat == local_seat) {
+        _take_wish(move.action);
+        _show.note_answer(move.action, true);
+    }
+    if (pawn_by_id(move.pawn))
+        _after_move(move);
+}
+
+void RunnerController::apply_server_state(const Json& message)
+{
+    const std::int64_t received = _received_ms(message);
+    if (const Json& config = dictionary_in(message, "config"); !config.empty())
+        session.config = RunnerSession::parse_config(config);
+    const int cycle = session.cycle;
+    session.restore_public(dictionary_in(message, "state"), received);
+    _pending.clear();
+    // In an open cycle the answers to wishes are still to come.
+    if (phase() != RunnerSession::PHASE_OPEN || session.cycle != cycle)
+        _show.forget_wishes();
+    for (const Pawn& told : pawns_in(message, "allPawns")) {
+        Pawn* pawn = board_manager ? board_manager->get_pawn_by_id(told.id) : nullptr;
+        if (!pawn || (pawn->state == told.state && pawn->progress == told.progress))
+            continue;
+        const Pawn moved{.id = pawn->id, .player = pawn->player, .state = told.state, .progress = told.progress};
+        if (!BoardConfig::is_in_range(moved))
+            continue;
+        *pawn = moved;
+        _show.place(moved);
+    }
+    if (phase() == RunnerSession::PHASE_WAITING && session.cycle > std::exchange(_last_closed_cycle, session.cycle))
+        cycle_closed.emit(session.cycle);
+    state_changed.emit();
+}
+
+void RunnerController::apply_server_reject(const std::string& reason, const std::string& action)
+{
+    _show.note_answer(action, false);
+    if (!_take_wish(action) && !action.empty())
+        return;
+    move_rejected.emit(reason);
+    state_changed.emit();
+}
+
+void RunnerController::apply_server_mine(const Json& message)
+{
+    const RunnerMineRecord mine = runner_mine_in(message);
+    if (!BoardConfig::is_seat(mine.seat))
+        return;
+    session.mirror_mine(mine);
+    if (mine.seat == local_seat)
+        _take_wish(mine.action);
+    mine_placed.emit(mine);
+    state_changed.emit();
+}
+
+void RunnerController::apply_server_wave(const Json& message)
+{
+    if (!board_manager)
+        return;
+    _show.forget_wishes();
+    _after_wave(session.mirror_wave(message, board_manager->all_pawns));
+    state_changed.emit();
+}
+
+void RunnerController::apply_game_over(const Seats& ranking)
+{
+    _finish(ranking);
+}

@@ -1,0 +1,90 @@
+#pragma once
+#include "engine/base/flow.h"
+#include "engine/sound/sound_player.h"
+#include "game/interface/widgets/motion/sounds.h"
+#include <map>
+
+/// All music and nearly all sounds of the game.
+///
+/// The music follows the mood that each screen chooses. A sound goes by the name of its slot, "sfx_roll", or by a file
+/// among the assets, "sounds/sfx_roll.ogg"; `Sounds::play` plays it from anywhere. What happens in a match is heard by
+/// itself, and so is every button.
+class AudioManager : public Node, public Sounds {
+public:
+    enum MusicContext { ACCUEIL, JEU, BOUTIQUE, PASS_DE_COMBAT, RECOMPENSES, CLASSEMENT };
+    using Files = std::vector<std::string>;
+    static constexpr double SILENT_DB = ::SILENT_DB;
+    static constexpr double MUSIC_DUCK_DB = -11;
+
+    AudioManager();
+
+    // Music
+    /// For a screen that opens: goes over to the music of that mood, unless it plays already. Where no sound is played,
+    /// as in a screen's own test, nothing happens.
+    static void choose(MusicContext context);
+    void play_context(MusicContext context);
+    /// Lower, while somebody speaks.
+    void set_music_ducked(bool ducked);
+    /// Not at all, while a film is shown.
+    void set_music_silenced(bool silenced);
+    bool is_music_silenced() const { return _is_silenced; }
+
+    // Sounds
+    /// Of a slot with several files, any. An empty slot is quiet. Without a slot, the file of that name.
+    void play_sfx(std::string_view sound, double pitch = 1) override;
+    /// The same for the tune of a victory, which no other sound cuts off. The music is lower meanwhile.
+    void play_jingle(std::string_view sound, double pitch = 1);
+    /// Any file of that slot; "" when it is empty.
+    std::string pick_random(std::string_view slot) const;
+    /// What happens on the fortune wheel: "wheel_start", "wheel_tick", "wheel_slowdown", "wheel_stop", "reward_common",
+    /// "reward_rare", "reward_epic", "reward_legendary", "jackpot", "duplicate".
+    void play_wheel_sfx(std::string_view event, double pitch = 1);
+
+    // What is played: files among the assets
+    std::map<std::string, Files, std::less<>> slots;
+    std::map<MusicContext, Files> music;
+    Files music_fallback; ///< for moods without music of their own
+    double music_fade_seconds = 1.2;
+    double jingle_volume_trim_db = -7;
+    double move_step_pitch_increment = 0.02, move_step_pitch_max = 1.6; ///< a pawn's steps climb
+
+private:
+    void ready() override;
+
+    // Music
+    bool _must_duck() const;
+    double _music_level() const;
+    void _follow_duck();
+    void _follow_level(double seconds);
+    const Files& _playlist() const;
+    Task<> _play_track();
+    void _cross_fade(std::shared_ptr<SoundStream> track);
+    void _fade_to_silence();
+    void _finish_transition();
+    void _track_finished(int player);
+
+    // Sounds
+    void _apply_sfx_level();
+    std::string _file_of(std::string_view sound) const;
+    Task<> _play(std::string file, double pitch, bool is_jingle);
+    SoundPlayer& _next_effect();
+    Task<> _load_all();
+    void _give_sound(Node& node);
+    void _button_pressed();
+
+    std::array<SoundPlayer, 2> _music;
+    int _active = 0; ///< the player of the music that is heard; the other one fades out
+    std::optional<MusicContext> _context;
+    std::map<MusicContext, int> _tracks; ///< where each playlist stands
+    Generation _wishes;
+    Timer _transition;
+    bool _is_ducked = false;
+    bool _is_silenced = false;
+    bool _ends_in_silence = false;
+
+    std::array<SoundPlayer, 6> _effects;
+    int _next = 0;
+    SoundPlayer _jingle;
+    std::map<std::string, std::shared_ptr<const Sound>, std::less<>> _sounds; ///< loaded once
+    std::map<std::string, std::int64_t, std::less<>> _begun; ///< when each was played last
+};

@@ -1,0 +1,57 @@
+#include "game/table/sound/match_sounds.h"
+#include "engine/scene/tree.h"
+#include "game/ludo/match/game_events.h"
+#include "game/ludo/match/turns/turn_manager.h"
+#include "game/table/sound/audio_manager.h"
+
+void MatchSounds::ready()
+{
+    auto& events = service<GameEvents>();
+    const auto play = [this](std::string_view slot) { return [this, slot] { _audio.play_sfx(slot); }; };
+    events.dice_rolled.connect(this, play("sfx_roll"));
+    events.capture_impact.connect(this, play("sfx_capture"));
+    events.move_blocked.connect(this, play("sfx_move_blocked"));
+    events.die_queue_rejected.connect(this, play("sfx_move_blocked"));
+    events.barrier_formed.connect(this, play("sfx_barrier_formed"));
+    events.pawn_finished.connect(this, play("sfx_pawn_finished"));
+    events.sanctuary_completed.connect(this, play("sfx_sanctuary_completed"));
+    events.pawn_spawned.connect(this, play("sfx_spawn"));
+    events.pawn_step.connect(this, &MatchSounds::_pawn_steps);
+    events.turn_busted.connect(this, &MatchSounds::_turn_was_busted);
+    events.victory.connect(this, &MatchSounds::_first_has_finished);
+    events.sfx_requested.connect(this, [this](const std::string& file) { _audio.play_sfx(file); });
+}
+
+/// The end of the match itself is celebrated by the victory screen.
+void MatchSounds::_first_has_finished(int seat)
+{
+    if (service<TurnManager>().state() == TurnState::GAME_OVER)
+        return;
+    const auto& setup = service<GameSetup>();
+    if (setup.mode != GameSetup::LOCAL && !setup.is_local_player(seat))
+        _audio.play_sfx("sfx_defeat");
+    else
+        _audio.play_jingle("sfx_victory");
+}
+
+/// Heard once the board has shown the last move.
+void MatchSounds::_turn_was_busted()
+{
+    const auto play_when_idle = [this] {
+        if (!service<TurnManager>().is_presenting())
+            _audio.play_sfx("sfx_no_move");
+    };
+    if (service<TurnManager>().is_presenting())
+        service<GameEvents>().presentation_busy_changed.connect_once(this, play_when_idle);
+    else
+        play_when_idle();
+}
+
+/// The pawn climbs, and its steps with it.
+void MatchSounds::_pawn_steps(const ShownPawn& pawn)
+{
+    if (std::exchange(_stepping_pawn, pawn.id) != pawn.id)
+        _steps = 0;
+    _audio.play_sfx(
+        "sfx_moving", std::min(1 + _steps++ * _audio.move_step_pitch_increment, _audio.move_step_pitch_max));
+}

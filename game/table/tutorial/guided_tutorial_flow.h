@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/scene/timer.h"
+#include "game/ludo/match/game_events.h"
+
+/// Takes a newcomer by the hand in his first match, from the first six to the second die that he plays. It begins anew
+/// with each match until he has come that far once, but not where his pawns are out already.
+class GuidedTutorialFlow : public Node {
+public:
+    enum Step {
+        INACTIVE,
+        WAIT_SIX_OFFER,
+        WAIT_PAWN_SELECT,
+        WAIT_PAWN_MOVE,
+        WAIT_SECOND_DIE_OFFER,
+        WAIT_SECOND_PAWN_SELECT,
+        WAIT_SECOND_PAWN_MOVE,
+        DONE,
+    };
+
+    double hesitation_seconds = 6; ///< until he gets a hint
+
+    bool is_completed() const { return _is_completed; }
+    Step current_step() const { return _step; }
+    Signal<Step> step_changed;
+
+    void reset_for_tests();
+    void debug_reload_from_disk_for_tests() { _load(); }
+    /// Whoever knows the game is not held up by it.
+    void debug_complete_for_tests() { _is_completed = true; }
+
+private:
+    void ready() override;
+    void _load();
+    void _save() const;
+    void _set_step(Step step);
+    void _tell(std::string_view concept_id);
+
+    void _on_game_started();
+    void _on_pawns_offered(const Ids& pawns);
+    Task<> _on_pawn_selected(int pawn_id);
+    void _on_pawn_advanced(int pawn_id);
+    Task<> _on_turn_ended();
+    void _hint();
+    void _finish();
+
+    bool _is_completed = false;
+    Step _step = INACTIVE;
+    std::string_view _tip; ///< the last one of this step
+    int _target_pawn = -1;
+    int _turn_dice = 0; ///< of the turn in which the last die was offered
+    Timer _hesitation;
+};

@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/ui/control_tween.h"
+#include "game/interface/widgets/kit/glyph_box.h"
+#include "game/interface/widgets/kit/part.h"
+#include "game/ludo/match/turns/turn_state.h"
+
+/// Points a newcomer to the dice with a pulsing ring whenever he may roll, until he has done so once.
+class RollAffordance : public Control {
+public:
+    RollAffordance();
+    void reset_for_tests();
+
+protected:
+    void ready() override;
+    void draw(Canvas& canvas) override;
+
+private:
+    void _evaluate();
+    void _on_turn_state_changed(TurnState state);
+    void _on_dice_rolled();
+    void _learn(bool is_learned);
+    void _pulse();
+    void _stand_over_dice();
+
+    bool _is_learned = false;
+    bool _is_learning = false; ///< the roll under way began while this was showing
+    float _phase = 0;
+    Tween _pulsing;
+    GlyphBox& _icon = add_part<GlyphBox>(*this, "Icon", "touch", 40.f);
+};

@@ -1,0 +1,196 @@
+#include "game/table/tutorial/tutorial_manager.h"
+#include "engine/base/flow.h"
+#include "engine/base/log.h"
+#include "engine/files/config_file.h"
+#include "engine/scene/timer.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/layer.h"
+#include "game/interface/navigation/nav_stack.h"
+#include "game/interface/navigation/rule_help.h"
+#include "game/ludo/match/turns/turn_manager.h"
+#include "game/table/hud/side_panel.h"
+#include "game/table/tutorial/tutorial_file.h"
+#include "game/table/tutorial/tutorial_popup.h"
+
+static constexpr std::string_view SECTION = "concepts";
+
+void TutorialManager::ready()
+{
+    const ConfigFile file(TUTORIAL_FILE);
+    for (const Concept& known : Concept::all())
+        if (bool_in(file.section(SECTION), known.id))
+            _dismissed.emplace(known.id);
+
+    _popup = &add<Layer>(OVERLAY_LAYER).add<TutorialPopup>();
+    _popup->closed.connect(this, [this](const std::string& concept_id, bool dont_show_again) {
+        _current = nullptr;
+        if (dont_show_again) {
+            _dismissed.insert(concept_id);
+            _save();
+        }
+        concept_dismissed.emit(concept_id, dont_show_again);
+        _show_next();
+    });
+    _popup->toast_moved.connect(this, [this] { lower_edge_changed.emit(); });
+    _popup->rule_requested.connect(this, [](const std::string& topic) {
+        if (auto* rules = find_service<RuleHelp>())
+            rules->open(topic);
+    });
+    _follow_match();
+}
+
+// What there is to learn ----------------------------------------------------------------------------------------------
+
+static std::string_view _concept_behind(std::string_view reason)
+{
+    if (reason == "path_blocked_by_barrier" || reason == "landing_blocked_enemy_barrier"
+        || reason == "start_tile_blocked_by_enemy_barrier")
+        return "barrier_block";
+    if (reason == "needs_six_to_enter")
+        return "needs_six_exit";
+    return reason == "needs_six_to_escape_capture" ? "needs_six_escape" : "";
+}
+
+void TutorialManager::_follow_match()
+{
+    auto& events = service<GameEvents>();
+    events.game_over.connect(this, [this] {
+        _queue.clear(); // these rules will be met again
+        if (_popup->is_toast_showing())
+            _popup->close();
+    });
+    events.move_blocked.connect(this, [this](const Pawn& pawn, const std::string& reason) {
+        const std::string_view concept_id = _concept_behind(reason);
+        if (!concept_id.empty() && service<GameSetup>().is_played_here(pawn.player))
+            show_concept(concept_id);
+    });
+    // Whoever rolls by a key has moved on, too.
+    events.turn_state_changed.connect(this, [this](TurnState, TurnState state) {
+        const int seat = service<TurnManager>().active_player();
+        if (state == TurnState::ROLLING && _popup->is_toast_showing() && service<GameSetup>().is_played_here(seat))
+            _popup->close();
+    });
+    // Who asks again is answered again. What happens by itself is news only once.
+    const auto tell_news = [this](int seat, std::string_view concept_id) {
+        if (service<GameSetup>().is_played_here(seat) && _old_news.insert(concept_id).second)
+            show_concept(concept_id);
+    };
+    events.game_started.connect(this, [this] { _old_news.clear(); });
+    events.no_legal_move.connect(this, [tell_news](int seat) {
+        const std::string_view reason = service<TurnManager>().why_six_is_needed();
+        if (!reason.empty())
+            tell_news(seat, _concept_behind(reason));
+    });
+    events.barrier_formed.connect(
+        this, [tell_news](const ShownPawn& pawn) { tell_news(pawn.player, "barrier_formed_tip"); });
+    events.pawn_entered_home.connect(
+        this, [tell_news](const ShownPawn& pawn) { tell_news(pawn.player, "home_lane_tip"); });
+    events.move_validated.connect(this, [tell_news](const Pawn& pawn, int, const MoveResult& result) {
+        if (result.capture)
+            tell_news(pawn.player, "capture_tip");
+    });
+}
+
+bool TutorialManager::explains(std::string_view reason) const
+{
+    const std::string_view concept_id = _concept_behind(reason);
+    return !concept_id.empty() && is_showing(concept_id);
+}
+
+float TutorialManager::lower_edge() const
+{
+    const float edge = _popup->toast_rect().end().y;
+    return edge < _popup->size().y / 2 ? edge : 0;
+}
+
+// One after another ---------------------------------------------------------------------------------------------------
+
+void TutorialManager::show_concept(std::string_view concept_id)
+{
+    const Concept* wanted = Concept::find(concept_id);
+    if (!wanted)
+        return log_warning("TutorialManager: concept inconnu '{}'.", concept_id);
+    if (is_dismissed(concept_id) || is_showing(concept_id))
+        return;
+    _queue.push_back(wanted);
+    _show_next();
+}
+
+void TutorialManager::withdraw(std::string_view concept_id)
+{
+    std::erase_if(_queue, [&](const Concept* waiting) { return waiting->id == concept_id; });
+    if (_current && _current->id == concept_id && _popup->is_toast_showing())
+        _popup->close();
+}
+
+bool TutorialManager::is_showing(std::string_view concept_id) const
+{
+    return (_current && _current->id == concept_id)
+        || std::ranges::any_of(_queue, [&](const Concept* waiting) { return waiting->id == concept_id; });
+}
+
+static bool _is_reading_sheet()
+{
+    const auto* nav = find_service<NavStack>();
+    const Control* sheet = nav ? nav->topmost_sheet() : nullptr;
+    return sheet && !dynamic_cast<const SidePanel*>(sheet);
+}
+
+/// The match is ahead of its board: a tip waits until all can see what it speaks of, and until the player has put away
+/// what he reads. Who leaves before never sees it.
+Task<> TutorialManager::_show_next()
+{
+    if (_current || _queue.empty() || _awaits_board)
+        co_return;
+    {
+        const Raised waiting(_awaits_board);
+        const bool is_match_open = service<TurnManager>().board_manager();
+        bool is_there = co_await service<TurnManager>().all_shown();
+        while (is_there && _is_reading_sheet()) {
+            co_await seconds(0.3);
+            is_there = co_await service<TurnManager>().all_shown();
+        }
+        if (!is_there && is_match_open)
+            _queue.clear();
+    }
+    while (!_queue.empty() && is_dismissed(_queue.front()->id))
+        _queue.pop_front();
+    if (_queue.empty())
+        co_return;
+    _current = _queue.front();
+    _queue.pop_front();
+    const std::string_view body = _current->body_by(service<TurnManager>().rules());
+    _popup->open(std::string(_current->id), std::string(_current->title), std::string(body),
+        std::string(_current->rule_topic), std::string(_current->icon));
+    concept_shown.emit(std::string(_current->id));
+}
+
+void TutorialManager::confirm_current(bool dont_show_again)
+{
+    if (_current)
+        _popup->confirm(dont_show_again);
+}
+
+// What is known -------------------------------------------------------------------------------------------------------
+
+void TutorialManager::_save() const
+{
+    ConfigFile file(TUTORIAL_FILE);
+    for (const Concept& known : Concept::all())
+        file.set(SECTION, known.id, is_dismissed(known.id));
+    (void)file.save();
+}
+
+void TutorialManager::reset_all()
+{
+    _dismissed.clear();
+    _save();
+}
+
+void TutorialManager::reset_for_tests()
+{
+    _queue.clear();
+    _current = nullptr;
+    _popup->hide();
+    reset_all();
+}

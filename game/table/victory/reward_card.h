@@ -1,0 +1,56 @@
+#pragma once
+#include "engine/base/amount.h"
+#include "engine/ui/containers.h"
+#include "engine/ui/widgets/panel.h"
+#include "game/interface/widgets/kit/icon_label.h"
+#include "game/interface/widgets/kit/part.h"
+#include "game/interface/widgets/kit/progress_track.h"
+#include "game/interface/widgets/motion/bump_on_change.h"
+#include "game/interface/widgets/motion/container_cascade.h"
+
+/// What a match has earned: coins, gems, experience, and a stamp for each thing achieved. Its counters begin at 0 and
+/// run to what was earned when they are told to.
+class RewardCard : public PanelBox {
+public:
+    struct Rewards {
+        int coins = 0, gems = 0;
+        int tier = 0; ///< of the pass
+        int xp_gained = 0;
+        int xp_into = 0, xp_span = 1; ///< how far it is into that tier, and how long the tier is
+    };
+
+    RewardCard();
+    /// What is not earned is hidden, and so is the card when nothing is.
+    void fill(const Rewards& rewards, const std::vector<std::string>& stamps);
+    const Rewards& rewards() const { return _rewards; }
+
+    void count_coins(int coins);
+    /// Those that have arrived.
+    void show_coins(int coins) { _coins.set_text(_amount(coins)); }
+    void count_others();
+    /// All of it at once.
+    void show_all();
+
+    const IconLabel& coins() const { return _coins; }
+    /// The icon that is celebrated: that of the coins, else of the gems; nothing without either.
+    Control* main_icon() const;
+    bool has_stamps() const { return _stamps.is_visible(); }
+
+private:
+    static std::string _amount(int number) { return "+" + amount_text(number); }
+    double _pass_ratio() const;
+
+    Rewards _rewards;
+    Column& _column = add<Margin>(12.f).add<Column>(8.f);
+    Row& _counters = _column.add<Row>(24.f);
+    IconLabel& _coins = _counters.add<IconLabel>("coin", "+0", "Numeric");
+    IconLabel& _gems = _counters.add<IconLabel>("gem", "+0", "Numeric");
+    BumpOnChange& _coin_bump = _coins.label().add<BumpOnChange>();
+    BumpOnChange& _gem_bump = _gems.label().add<BumpOnChange>();
+    ProgressTrack& _pass_bar = _column.add<ProgressTrack>();
+    Label& _pass_caption = _column.add<Label>("", "Caption");
+    Row& _stamps = add_part<Row>(_column, "Stamps", 8.f);
+
+public:
+    ContainerCascade& stamps_cascade = _stamps.add<ContainerCascade>();
+};

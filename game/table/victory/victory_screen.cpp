@@ -1,0 +1,300 @@
+#include "game/table/victory/victory_screen.h"
+#include "engine/base/amount.h"
+#include "engine/base/translation.h"
+#include "engine/scene/tree.h"
+#include "game/interface/display/responsive.h"
+#include "game/interface/navigation/nav_stack.h"
+#include "game/interface/theme/icons/icon_catalog.h"
+#include "game/interface/widgets/motion/button_juice.h"
+#include "game/interface/widgets/motion/motion.h"
+#include "game/ludo/match/game_events.h"
+#include "game/ludo/match/turns/turn_manager.h"
+#include "game/table/board/pawns/pawn_controller.h"
+#include "game/table/feedback/departure.h"
+#include "game/table/hud/rail/match_chat.h"
+#include "game/table/victory/match_progress.h"
+#include "game/table/victory/match_rewards.h"
+
+VictoryScreen::VictoryScreen()
+{
+    set_name("VictoryScreen");
+    place(anchors::FULL);
+    for (Control* layer : std::initializer_list<Control*>{&_fx_back, &_stage, &_fx_front})
+        layer->place(anchors::FULL);
+    _panel_column.set_packing(Align::CENTER);
+    _panel.override_theme("panel", StyleBox()); // the winner stands on the cloth, in the light
+    _event_notice.set_wrap(true);
+    _event_notice.set_text_align(HorizontalAlign::CENTER);
+    _double_button.set_wrap(true);
+    _double_button.override_theme("text_size", 16.f);
+    _scroll.set_vertical(Align::FILL, 1);
+    _actions.set_horizontal(Align::CENTER);
+    _primary.set_horizontal(Align::FILL, 1);
+    _menu_button.set_tooltip("Menu");
+    _chat_button.set_tooltip("Discussion");
+    _halo.most_breaths = 8;
+    for (Control* quiet : std::initializer_list<Control*>{&_menu_button, &_chat_button})
+        quiet->set_vertical(Align::CENTER);
+
+    for (ContainerCascade* cascade : {&_highlight_cascade, &_reward_cascade, &_tail_cascade}) {
+        cascade->trigger = ContainerCascade::MANUAL;
+        cascade->celebration = true;
+        cascade->item_seconds = 0.3;
+    }
+    _highlight_cascade.effect = _highlight_cascade.finale_effect = MotionPresets::STAMP;
+    _highlight_cascade.stagger = 0.2;
+    _highlight_cascade.tilt_min_deg = 2;
+    _highlight_cascade.tilt_max_deg = 5;
+    _reward_cascade.items = {"RewardCard", "DoubleButton", "EventSkipNotice", "OpponentList"};
+    _tail_cascade.items = {"Actions"};
+    ButtonJuice::attach(*this);
+    hide();
+}
+
+void VictoryScreen::ready()
+{
+    _entered_at = tree().clock().unix_seconds();
+    auto& events = service<GameEvents>();
+    _highlight_counter.attach(events);
+    events.match_context_started.connect(this, &VictoryScreen::_begin_match);
+    events.player_left.connect(this, &VictoryScreen::_note_departure);
+    events.game_over.connect(this, &VictoryScreen::_on_game_over);
+    if (auto* rewards = find_service<MatchRewards>())
+        rewards->event_skip_known.connect(this, &VictoryScreen::_refresh_event_notice);
+    service<NavStack>().leave_victory_requested.connect(this, &VictoryScreen::_go_home);
+    join_group(NavStack::VICTORY_GROUP);
+
+    _primary.pressed.connect(this, &VictoryScreen::_press_primary);
+    _double_button.pressed.connect(this, &VictoryScreen::_double_reward);
+    _menu_button.pressed.connect(this, &VictoryScreen::_go_home);
+    _chat_button.pressed.connect(this, [] {
+        auto& chat = service<MatchChat>();
+        chat.set_panel_open(!chat.is_panel_open());
+    });
+    _podium.cascade.item_landed.connect(this, &VictoryScreen::_podium_landed);
+    _highlight_cascade.item_landed.connect(this, &VictoryScreen::_highlight_landed);
+    _reward_card.stamps_cascade.item_landed.connect(this, &VictoryScreen::_stamp_landed);
+    _scroll.range_changed.connect(this, &VictoryScreen::_fit_to_page);
+    tree().input().listen(*this, Input::FIRST, [this](const InputEvent& event) { return _on_press(event); });
+}
+
+/// What the player has reached before does not count as won by this match.
+void VictoryScreen::_begin_match()
+{
+    _departed.clear();
+    if (const auto* progress = find_service<MatchProgress>())
+        _progress_at_start = Progress{progress->claimable_missions(), progress->pass_tier()};
+}
+
+void VictoryScreen::_note_departure(int seat, const std::string& reason)
+{
+    if (service<TurnManager>().state() == TurnState::GAME_OVER || _departed.contains(seat))
+        return;
+    _departed.add(seat);
+    _last_departure = departure_text(seat, reason);
+}
+
+void VictoryScreen::_on_game_over(const Seats& ranking)
+{
+    _cancel_show();
+    int missions_completed = 0, tiers_crossed = 0;
+    if (const auto* progress = find_service<MatchProgress>(); progress && _progress_at_start) {
+        for (const std::string& mission : progress->claimable_missions())
+            missions_completed += !_progress_at_start->missions.contains(mission);
+        tiers_crossed = std::max(progress->pass_tier() - _progress_at_start->tier, 0);
+    }
+    _result = VictoryResult::resolve(ranking, _highlight_counter, missions_completed + tiers_crossed > 0);
+    if (_departed.size() + 1 == service<GameSetup>().get_active_players().size()) {
+        _result.departure = _last_departure;
+        _result.level = std::min(_result.level, VictoryIntensity::VICTORY); // nothing grand
+    }
+    _header.fill(_result, int(tree().clock().unix_seconds() - _entered_at));
+    _podium.build(_result, pawn_controller.get());
+    _build_highlights();
+    _fill_rewards(missions_completed, tiers_crossed);
+    const auto* company = _result.is_online ? find_service<MatchCompany>() : nullptr;
+    _opponents.build(_result, company ? company->opponents() : std::vector<MatchOpponent>());
+    _refresh_actions();
+    _fit();
+
+    if (auto* chat = find_service<MatchChat>())
+        chat->set_panel_open(false); // the winner comes first
+    show();
+    if (Motion::reduced())
+        _snap_to_result();
+    else
+        _show = _play_show();
+}
+
+void VictoryScreen::resize()
+{
+    _fit();
+    if (_is_board_at_rest)
+        _rest_board(); // its picture has another size now
+}
+
+void VictoryScreen::_fit()
+{
+    constexpr float LOW_WIDE = 600, LOW_UPRIGHT = 780, THREE_CARDS = 310, MENU_WORD = 330, WITH_CHAT = 390;
+    const Sides safe = Responsive::safe_insets();
+    const Vec2 room = size() - safe.total() - 2 * PANEL_GUTTER;
+    const bool is_wide = room.x > room.y && room.x >= 1.6f * PANEL_WIDTH;
+    const float width = std::min(room.x, is_wide ? 2 * PANEL_WIDTH : PANEL_WIDTH);
+    const float side = PANEL_GUTTER + (room.x - width) / 2;
+    _stage.set_margins({safe.left + side, safe.top + PANEL_GUTTER, safe.right + side, safe.bottom + PANEL_GUTTER});
+    _actions.set_minimum_size({std::min(width, PANEL_WIDTH), 0});
+    _layout.set_wide(is_wide);
+    _podium.set_low(room.y < (is_wide ? LOW_WIDE : LOW_UPRIGHT));
+    const float column = _layout.column_width(width - _panel_margin.margins().total().x);
+    _header.fit(column);
+    _podium.set_room(column);
+    const float room_for_word = _chat_button.is_visible() ? WITH_CHAT : MENU_WORD;
+    IconCatalog::decorate_button(_menu_button, width < room_for_word ? "" : "Menu", "home");
+    _highlights.set_direction(column < THREE_CARDS ? Box::COLUMN : Box::ROW);
+}
+
+/// Whoever has much to read has the podium in sight first.
+void VictoryScreen::_fit_to_page()
+{
+    _layout.set_page(_scroll.page().y - _panel_margin.margins().total().y);
+    if (_scroll.largest_offset().y > 0)
+        _podium.set_low(true);
+}
+
+// What was special, and what was earned -------------------------------------------------------------------------------
+
+void VictoryScreen::_build_highlights()
+{
+    for (PanelBox* card : _highlights.all<PanelBox>())
+        card->queue_free();
+    const auto moments = _highlight_counter.moments_for(_result.celebrated_seat, _result.is_win());
+    for (const MatchHighlights::Card& moment : moments) {
+        auto& card = _highlights.add<PanelBox>("Surface2");
+        if (moment.rare)
+            card.override_theme("panel", theme_box("normal", "CardHighlight"));
+        card.set_horizontal(Align::FILL, 1);
+        auto& lines = card.add<Margin>(Sides::both(6, 10)).add<Column>(2.f);
+        lines.set_packing(Align::CENTER);
+        const auto add_line = [&](const std::string& text, std::string look) -> Label& {
+            auto& line = lines.add<Label>(text, std::move(look));
+            line.set_wrap(true);
+            line.set_text_align(HorizontalAlign::CENTER);
+            return line;
+        };
+        add_line(moment.title, "Caption");
+        add_line(moment.value, "TitleS");
+        add_line(moment.caption, "Caption").set_opacity(0.75f);
+    }
+    _highlights.set_visible(!moments.empty());
+    _highlight_cascade.use_finale_effect = !moments.empty() && moments.back().rare;
+}
+
+void VictoryScreen::set_rewards(int coins, int gems, int tier, int xp_gained, int xp_into, int xp_span)
+{
+    _reward_card.fill({coins, gems, tier, xp_gained, xp_into, xp_span}, {});
+}
+
+void VictoryScreen::_fill_rewards(int missions_completed, int tiers_crossed)
+{
+    const auto* progress = find_service<MatchProgress>();
+    const int tier = progress ? progress->pass_tier() : 0;
+    std::vector<std::string> stamps;
+    if (missions_completed == 1)
+        stamps.push_back(tr("MISSION ACCOMPLIE"));
+    else if (missions_completed > 1)
+        stamps.push_back(tr("%d MISSIONS ACCOMPLIES", missions_completed));
+    if (tiers_crossed > 0)
+        stamps.push_back(tr("PALIER %d DU PASS", tier));
+
+    auto* rewards = _result.is_online && !_result.is_spectating ? find_service<MatchRewards>() : nullptr;
+    const auto reward = rewards ? rewards->pending_reward() : std::nullopt;
+    if (reward) {
+        rewards->claim_base_reward();
+        if (reward->stake > 0)
+            stamps.push_back(
+                reward->has_won ? tr("POT REMPORTÉ") : tr("MISE PERDUE · %d PIÈCES", amount_text(reward->stake)));
+        if (const int points = reward->event_points; points > 0)
+            stamps.push_back(tr(points == 1 ? "+%d POINT D'ÉVÉNEMENT" : "+%d POINTS D'ÉVÉNEMENT", points));
+    }
+    _reward_card.fill({.coins = reward ? reward->coins : 0, .tier = tier}, stamps);
+    if (_result.is_spectating)
+        _reward_card.hide();
+    _refresh_double_offer();
+    _refresh_event_notice();
+}
+
+void VictoryScreen::_refresh_event_notice()
+{
+    const auto* rewards = _result.is_online && !_result.is_spectating ? find_service<MatchRewards>() : nullptr;
+    const std::string reason = rewards ? rewards->event_skip_reason() : "";
+    set_optional_text(_event_notice, reason.empty() ? "" : tr("Partie non comptée pour l'événement.\n%s", tr(reason)));
+}
+
+void VictoryScreen::_refresh_double_offer()
+{
+    const auto* rewards = _result.is_online && !_result.is_spectating ? find_service<MatchRewards>() : nullptr;
+    const int bonus = rewards ? rewards->double_bonus_coins() : 0;
+    _double_button.set_visible(bonus > 0);
+    _double_button.set_disabled(false);
+    IconCatalog::decorate_button(_double_button, tr("Doubler avec une pub  (+%d pièces)", amount_text(bonus)), "play");
+}
+
+Task<> VictoryScreen::_double_reward()
+{
+    auto& rewards = service<MatchRewards>();
+    const int bonus = rewards.double_bonus_coins();
+    _double_button.set_disabled(true);
+    const auto claim = rewards.claim_doubled_reward();
+    const bool is_doubled = co_await ended(claim) && claim.result();
+    _refresh_double_offer();
+    if (!is_doubled)
+        co_return;
+    _double_button.hide();
+    _reward_card.count_coins(_reward_card.rewards().coins + bonus);
+    _celebrate_reward();
+}
+
+// Where it leads ------------------------------------------------------------------------------------------------------
+
+VictoryScreen::Next VictoryScreen::_next() const
+{
+    if (!_result.is_online)
+        return Next::SAME_MATCH;
+    if (_result.is_spectating || !find_service<MatchCompany>())
+        return Next::HOME;
+    return service<MatchCompany>().rematch_candidates().empty() ? Next::SEARCH : Next::REMATCH;
+}
+
+void VictoryScreen::_refresh_actions()
+{
+    const Next next = _next();
+    if (next == Next::HOME)
+        IconCatalog::decorate_button(_primary, "FERMER", "close", 24);
+    else
+        IconCatalog::decorate_button(_primary, next == Next::REMATCH ? "REVANCHE" : "REJOUER", "replay", 24);
+    const auto* chat = _result.is_online ? find_service<MatchChat>() : nullptr;
+    _chat_button.set_visible(chat && chat->has_messages());
+    _halo.set_active(false);
+}
+
+void VictoryScreen::_press_primary()
+{
+    switch (_next()) {
+    case Next::HOME:
+        return _go_home();
+    case Next::REMATCH:
+        return service<MatchCompany>().offer_rematch();
+    case Next::SEARCH:
+        return service<MatchCompany>().play_again();
+    case Next::SAME_MATCH:
+        return service<NavStack>().replace(std::string(NavStack::MATCH_SCENE));
+    }
+}
+
+void VictoryScreen::_go_home()
+{
+    service<GameSetup>().end_spectating();
+    if (auto* company = _result.is_online ? find_service<MatchCompany>() : nullptr)
+        company->leave_match();
+    service<NavStack>().reset(std::string(NavStack::MAIN_MENU_SCENE));
+}

@@ -1,0 +1,157 @@
+#pragma once
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/scroll_view.h"
+#include "game/interface/widgets/effects/celebration_fx.h"
+#include "game/interface/widgets/effects/claim_halo.h"
+#include "game/interface/widgets/effects/screen_flash.h"
+#include "game/interface/widgets/kit/icon_button.h"
+#include "game/interface/widgets/motion/tween_once.h"
+#include "game/table/feedback/reward_fx_spawner.h"
+#include "game/table/victory/match_company.h"
+#include "game/table/victory/match_highlights.h"
+#include "game/table/victory/opponent_list.h"
+#include "game/table/victory/result_layout.h"
+#include "game/table/victory/reward_card.h"
+#include "game/table/victory/spotlight.h"
+#include "game/table/victory/victory_header.h"
+#include "game/table/victory/victory_podium.h"
+#include <set>
+
+/// Where every match ends: who has won, what was special about it, what it has earned, and one button for the revenge.
+///
+/// It waits hidden for the match to be over. The result then comes as a show: a held breath in slow motion, the title
+/// with a bang, the podium place by place. A press anywhere skips to its end, where players who want no animations are
+/// at once.
+class VictoryScreen : public Control {
+public:
+    static constexpr float PANEL_WIDTH = 420, PANEL_GUTTER = 8;
+
+    VictoryScreen();
+    /// Where the winner's pawn is copied from.
+    Weak<PawnController> pawn_controller;
+    /// How loudly the last match ended.
+    VictoryIntensity::Level intensity_level() const { return _result.level; }
+    /// What the card tells, instead of what this screen knows by itself.
+    void set_rewards(int coins, int gems, int tier, int xp_gained, int xp_into, int xp_span);
+
+    bool is_sequence_running() const { return _show.is_running(); }
+    void skip_to_end();
+
+    /// What is heard, by slot or file; nothing when empty.
+    struct Cues {
+        std::string anticipation = "sfx_xp_gain_pool";
+        std::string jingle = "sfx_victory", jingle_long = "sfx_victory", crowd;
+        std::string defeat = "sfx_defeat";
+        std::string step = "sfx_ui_toggle_on_pool", land = "sfx_barrier_formed", stamp = "sfx_reward_claim";
+    } cues;
+
+private:
+    // victory_screen.cpp: what it shows, and where it leads
+    void ready() override;
+    void resize() override;
+    void leave() override { _cancel_show(); }
+    void _begin_match();
+    void _note_departure(int seat, const std::string& reason);
+    void _on_game_over(const Seats& ranking);
+    void _fit();
+    void _fit_to_page();
+    void _build_highlights();
+    void _fill_rewards(int missions_completed, int tiers_crossed);
+    void _refresh_event_notice();
+    void _refresh_double_offer();
+    Task<> _double_reward();
+    /// Where the first button leads.
+    enum class Next { HOME, REMATCH, SEARCH, SAME_MATCH };
+    Next _next() const;
+    void _refresh_actions();
+    void _press_primary();
+    void _go_home();
+
+    // victory_show.cpp: how it is shown
+    Task<> _play_show();
+    void _prepare();
+    void _lead_to(const Control& first, const Control& last);
+    void _scroll_to(float offset);
+    Task<> _hold_breath();
+    void _set_pace(double pace);
+    void _dim(float opacity, double opacity_seconds, float hole, double hole_seconds, Curve hole_curve);
+    void _strike();
+    void _rest_board();
+    void _wake_board();
+    void _enter_panel();
+    void _land_title();
+    void _mix_palette();
+    void _burst_from_title();
+    void _burst_from_sides();
+    void _shower();
+    void _sparkle();
+    void _fire_cannons();
+    void _podium_landed(int index, Control* item);
+    void _celebrate_winner();
+    void _highlight_landed(int index, Control* item);
+    void _stamp_landed(int index, Control* item);
+    Task<> _play_rewards();
+    void _celebrate_reward();
+    void _wave_at(Vec2 place, Color color, float radius);
+    void _reveal_actions();
+    void _cancel_show();
+    void _snap_to_result();
+    bool _on_press(const InputEvent& event);
+    bool _is_catching_presses();
+    Color _camp_light() const;
+    const VictoryIntensity::Profile& _profile() const { return VictoryIntensity::profile(_result.level); }
+    std::array<ContainerCascade*, 6> _cascades();
+
+    VictoryResult _result;
+    MatchHighlights _highlight_counter;
+    std::int64_t _entered_at = 0; ///< in seconds
+    Seats _departed; ///< before the match was over
+    std::string _last_departure;
+    struct Progress {
+        std::set<std::string> missions;
+        int tier = 0;
+    };
+    std::optional<Progress> _progress_at_start; ///< of this match; nothing while nobody tells it
+
+    // The show
+    Task<> _show;
+    Tween _timeline, _scrim_tween, _panel_tween, _scrolling;
+    bool _are_actions_revealed = false;
+    bool _is_time_dilated = false;
+    bool _is_board_at_rest = false;
+    std::int64_t _finished_at = -1'000'000, _pressed_at = 0; ///< in milliseconds: all at once, and the last press
+
+    // From the back to the front
+    Spotlight& _scrim = add<Spotlight>();
+    CelebrationFx& _fx_back = add_part<CelebrationFx>(*this, "FxBack");
+    Margin& _stage = add<Margin>(PANEL_GUTTER);
+    Column& _stage_column = _stage.add<Column>(PANEL_GUTTER);
+    ScrollView& _scroll = add_part<ScrollView>(_stage_column, "Scroll");
+    Column& _panel_column = _scroll.add<Column>();
+    PanelBox& _panel = add_part<PanelBox>(_panel_column, "Panel", "Surface1");
+    Margin& _panel_margin = _panel.add<Margin>(14.f);
+    ResultLayout& _layout = _panel_margin.add<ResultLayout>(12.f);
+    VictoryHeader& _header = _layout.add<VictoryHeader>();
+    VictoryPodium& _podium = _layout.add<VictoryPodium>();
+    Column& _rest = _layout.add<Column>(12.f);
+    Row& _highlights = add_part<Row>(_rest, "Highlights", 8.f);
+    RewardCard& _reward_card = _rest.add<RewardCard>();
+    Button& _double_button = add_part<Button>(_rest, "DoubleButton", "", "CtaSecondary");
+    Label& _event_notice = add_part<Label>(_rest, "EventSkipNotice", "", "Caption");
+    OpponentList& _opponents = _rest.add<OpponentList>();
+    // Always in sight, however much there is to read above
+    Row& _actions = add_part<Row>(_stage_column, "Actions", 8.f);
+    Button& _menu_button = add_part<Button>(_actions, "MenuButton");
+    IconButton& _chat_button = add_part<IconButton>(_actions, "ChatButton", "chat");
+    Button& _primary = add_part<Button>(_actions, "PrimaryCta", "", "CtaPrimary");
+    ClaimHalo& _halo = _primary.add<ClaimHalo>();
+    TweenOnce& _primary_pop = _primary.add<TweenOnce>();
+    CelebrationFx& _fx_front = add_part<CelebrationFx>(*this, "FxFront");
+    ShockwaveRing& _impact_wave = add_part<ShockwaveRing>(*this, "ImpactWave");
+    RewardFxSpawner& _token_spawner = add<RewardFxSpawner>();
+    ScreenFlash& _flash = add<ScreenFlash>();
+
+    ContainerCascade& _highlight_cascade = _highlights.add<ContainerCascade>();
+    ContainerCascade& _reward_cascade = _rest.add<ContainerCascade>();
+    ContainerCascade& _tail_cascade = _stage_column.add<ContainerCascade>();
+};

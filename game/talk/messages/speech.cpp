@@ -1,0 +1,77 @@
+#include "game/talk/messages/speech.h"
+#include "engine/base/text.h"
+#include "engine/ui/draw/canvas.h"
+
+void Speech::show(Words words, const Look& look)
+{
+    if (words == _words && look == _look)
+        return;
+    _words = std::move(words);
+    _look = look;
+    _made.reset();
+    content_changed();
+    queue_redraw();
+}
+
+Vec2 Speech::size_within(float widest) const
+{
+    if (!_made || _made->widest != widest || _made->version != look_version())
+        _made = _make(widest);
+    return _made->size;
+}
+
+Speech::Made Speech::_make(float widest) const
+{
+    constexpr float NARROWEST = 24, GAP = 8;
+    const float room = std::max(widest - _look.padding.total().x, NARROWEST);
+    const auto line = [&](const std::string& text, std::string_view role) {
+        return TextLayout(text, {.font = theme_font("text", role), .size = theme_number("text_size", role)}, room);
+    };
+    const TextStyle style{.font = theme_font("text", "ChatText"),
+        .size = _look.text_size,
+        .line_spacing = theme_number("line_spacing", "ChatText"),
+        .wrap = TextWrap::WORDS};
+    Made made{widest, look_version(), line(_words.author, "ChatAuthor"), {_words.text, style, room},
+        line(_words.time, "ChatMeta")};
+    const TextLayout& text = made.text;
+    made.author_height = _words.author.empty() ? 0 : made.author.size().y;
+    Vec2 inside(std::max(text.size().x, made.author.size().x), made.author_height + text.size().y);
+    if (!_words.time.empty()) {
+        const int last = text.line_count() - 1;
+        const float beside = text.line_width(last) + GAP + made.time.size().x;
+        const bool is_below = _look.is_time_below || beside > room;
+        inside.x = std::max(inside.x, is_below ? made.time.size().x : beside);
+        made.time_place = {inside.x - made.time.size().x,
+            is_below ? inside.y
+                     : made.author_height + float(last) * text.line_height() + text.ascent() - made.time.ascent()};
+        inside.y += is_below ? made.time.size().y : 0;
+    }
+    made.size = glm::ceil(inside + _look.padding.total());
+    return made;
+}
+
+void Speech::draw(Canvas& canvas)
+{
+    canvas.box(theme_box("panel"), {{}, size()});
+    if (!_made)
+        return;
+    // Signs heaped upon one letter would reach into what others have said.
+    const bool is_heaped = text_length(_words.text) > 3 * _made->text.character_count();
+    if (is_heaped)
+        canvas.push_clip({{}, size()});
+    _draw_text(canvas, *_made);
+    if (is_heaped)
+        canvas.pop();
+}
+
+void Speech::_draw_text(Canvas& canvas, const Made& made) const
+{
+    constexpr float FAINT = 0.62f;
+    const Vec2 from(_look.padding.left, _look.padding.top);
+    if (!_words.author.empty())
+        canvas.layout(made.author, from, _look.author.value_or(theme_color("text", "ChatAuthor")));
+    canvas.layout(made.text, from + Vec2(0, made.author_height), _look.text.value_or(theme_color("text", "ChatText")));
+    if (!_words.time.empty())
+        canvas.layout(made.time, from + made.time_place,
+            _look.text ? _look.text->with_alpha(FAINT) : theme_color("text", "ChatMeta"));
+}

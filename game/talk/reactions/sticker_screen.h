@@ -1,0 +1,41 @@
+#pragma once
+#include "game/interface/navigation/doors.h"
+#include "game/interface/navigation/top_bar.h"
+#include "game/interface/widgets/kit/card.h"
+#include "game/interface/widgets/kit/card_grid.h"
+#include "game/interface/widgets/kit/narrow.h"
+#include "game/interface/widgets/kit/segmented_tabs.h"
+#include "game/shared/goods/looks.h"
+
+/// A sticker among all there are.
+class StickerCell : public Card {
+public:
+    explicit StickerCell(const StickerDefinition& sticker);
+    const StickerDefinition& sticker() const { return _sticker; }
+    /// Whether it is his, and shown first, may have changed.
+    void refresh();
+
+private:
+    const StickerDefinition& _sticker;
+};
+
+/// Where the player looks through all stickers and chooses the one that he shows first.
+class StickerScreen : public Control, public StickersDoor {
+public:
+    StickerScreen();
+
+private:
+    void ready() override;
+    void _show_tab();
+    void _refresh();
+
+    Margin& _frame;
+    Column& _column;
+    Box& _head; ///< side by side where the screen lies
+    GlyphBox& _equipped;
+    Label& _equipped_name;
+    SegmentedTabs& _tabs;
+    ScrollView& _scroll;
+    CardGrid& _grid;
+    TopBar& _bar;
+};

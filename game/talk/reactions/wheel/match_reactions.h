@@ -1,0 +1,52 @@
+#pragma once
+#include "game/talk/reactions/wheel/reaction_bubble.h"
+#include "game/talk/reactions/wheel/reaction_suggestion_pill.h"
+#include "game/talk/reactions/wheel/reaction_wheel.h"
+#include "game/talk/reactions/wheel/sticker_tray.h"
+#include "game/talk/reactions/wheel/throw_aim.h"
+
+/// What the heads-up display of a match has for reactions: the button on its rail, with the wheel behind it; what is
+/// said over the plates; and why something could not be sent.
+///
+/// A tap on the button opens the wheel, a second one right after it sends the last reaction again, and whoever holds it
+/// down slides to what he wants.
+class MatchReactions : public Control {
+public:
+    static constexpr double HOLD_SEC = 0.22;
+    static constexpr std::int64_t DOUBLE_TAP_MS = 320;
+
+    explicit MatchReactions(PlayerHUD& hud);
+
+private:
+    void ready() override;
+    void resize() override;
+    void _refresh();
+
+    // The button
+    void _point(const InputEvent& event);
+    Task<> _open_when_held(std::int64_t pressed_at);
+    void _tap();
+
+    // Sending
+    void _choose(const std::string& key);
+    bool _send(const std::string& key, int target = -1);
+    std::string _why_not(const Reaction& reaction, int target) const;
+    void _aim(const std::string& key);
+    void _explain(const std::string& text);
+    void _explain_rejection(const std::string& reason);
+
+    Task<> _suggest(std::string key);
+
+    PlayerHUD& _hud;
+    IconButton& _button; ///< on the rail
+    Control& _ring; ///< around it, while it is too soon
+    ThrowAim& _throw_aim = add<ThrowAim>(_hud);
+    ReactionWheel& _wheel = add<ReactionWheel>();
+    StickerTray& _tray = add<StickerTray>();
+    ReactionSuggestionPill& _pill = add<ReactionSuggestionPill>();
+    Weak<ReactionBubble> _hint;
+
+    std::int64_t _pressed_at_ms = -1; ///< -1: it is not held
+    std::int64_t _tapped_at_ms = -100'000;
+    bool _swallows_press = false; ///< the finger only came back from the wheel
+};

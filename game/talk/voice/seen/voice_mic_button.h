@@ -1,0 +1,33 @@
+#pragma once
+#include "game/interface/widgets/kit/icon_button.h"
+#include "game/table/hud/seats/voice_controls.h"
+
+/// The player's own microphone: a tap opens or closes it, or he talks as long as he holds it. Around it stands how loud
+/// he is heard.
+class VoiceMicButton final : public MicrophoneButton {
+public:
+    static constexpr std::string_view GROUP = "microphone_buttons";
+
+    explicit VoiceMicButton(bool require_channel);
+
+    /// "hidden", "off", "enabling", "on", "ptt", "talking" or "error".
+    std::string_view get_visual_state() const;
+    bool is_in_use() const override;
+
+private:
+    void ready() override;
+    void leave() override;
+    void draw_over(Canvas& canvas) override;
+    float content_width() const override { return IconButton::TOUCH; }
+    float content_height(float) const override { return IconButton::TOUCH; }
+    void refresh();
+    std::string_view _state() const;
+    void _press();
+    void _hold(bool is_held);
+    bool _is_blocked() const;
+
+    const bool _require_channel;
+    IconButton& _button;
+    std::string_view _shown = "off";
+    float _level = 0; ///< 0 to 1
+};

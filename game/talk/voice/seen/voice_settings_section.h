@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/base/flow.h"
+#include "game/interface/settings_screen/settings_section.h"
+#include "game/interface/widgets/kit/progress_track.h"
+
+/// The settings of the voice chat, where the player can also try out his microphone.
+class VoiceSettingsSection final : public SettingsSection {
+public:
+    VoiceSettingsSection();
+
+private:
+    void ready() override;
+    void leave() override;
+    void _refresh_status();
+    Task<> _begin_test();
+    void _end_test();
+    void _show_level(double level);
+    void _on_error(const std::string& code);
+
+    Control* _sensitivity = nullptr; ///< its row
+    Button* _test = nullptr;
+    ProgressTrack* _level = nullptr;
+    Label* _status = nullptr;
+    Control* _device_settings = nullptr; ///< their row
+    bool _is_testing = false; ///< or waits until he may
+    Generation _tests;
+    bool _has_heard = false; ///< the test under way
+};

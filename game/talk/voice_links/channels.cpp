@@ -1,0 +1,145 @@
+#include "game/talk/voice_links/channels.h"
+#include "game/talk/voice_links/secure_line.h"
+#include <cstring>
+#include <set>
+#include <usrsctp.h>
+
+// The library is one for the whole process. It starts no thread of its own: all happens on the one of the links.
+
+static constexpr int MOST_CHANNELS = 16;
+static constexpr std::size_t LONGEST_PACKET = SecureLine::LONGEST_PACKET - 60; ///< encryption adds to it
+/// Until something is sent once more, in milliseconds.
+static constexpr int FIRST_WAIT = 300, SHORTEST_WAIT = 200, LONGEST_WAIT = 2000;
+/// Whoever loses packets is allowed to have two of this size on their way. Were it that of real ones, a voice, which
+/// needs little but all the time, would wait for its turn.
+static constexpr int SUPPOSED_PACKET = 8192;
+static constexpr std::uint32_t BINARY = 53; ///< as browsers mark what is no text
+
+static std::set<void*>& _living()
+{
+    static std::set<void*> channels;
+    return channels;
+}
+static LinkTimer& _heartbeat()
+{
+    static LinkTimer timer;
+    return timer;
+}
+
+void Channels::_start_library(GMainContext* context)
+{
+    constexpr int TICK = 20;
+    static const bool IS_READY = [] {
+        const auto send = [](void* channels, void* packet, std::size_t size, std::uint8_t, std::uint8_t) {
+            // A heap of words that could not leave in time is no longer worth it.
+            if (_living().contains(channels) && size <= LONGEST_PACKET)
+                static_cast<Channels*>(channels)->_ends.send({static_cast<const char*>(packet), size});
+            return 0;
+        };
+        usrsctp_init_nothreads(0, send, nullptr);
+        usrsctp_sysctl_set_sctp_ecn_enable(0);
+        usrsctp_sysctl_set_sctp_asconf_enable(0);
+        usrsctp_sysctl_set_sctp_auth_enable(0);
+        return true;
+    }();
+    if (IS_READY && !_heartbeat().is_running())
+        _heartbeat().start(context, TICK, [] { usrsctp_handle_timers(TICK); });
+}
+
+static sockaddr_conn _address(void* channels, int port)
+{
+    sockaddr_conn address{};
+    address.sconn_family = AF_CONN;
+    address.sconn_port = htons(std::uint16_t(port));
+    address.sconn_addr = channels;
+    return address;
+}
+
+template <class T> static void _set(struct socket* socket, int level, int option, const T& value)
+{
+    usrsctp_setsockopt(socket, level, option, &value, sizeof(value));
+}
+
+Channels::Channels(GMainContext* context, int other_port, Ends ends) : _ends(std::move(ends))
+{
+    _start_library(context);
+    _living().insert(this);
+    usrsctp_register_address(this);
+    const auto receive = [](struct socket*, sctp_sockstore, void* data, std::size_t size, sctp_rcvinfo info, int flags,
+                             void* channels) {
+        const std::unique_ptr<void, void (*)(void*)> owned(data, std::free);
+        auto& self = *static_cast<Channels*>(channels);
+        if (data && flags & MSG_NOTIFICATION)
+            self._note_change(data, size);
+        else if (data)
+            self._ends.receive(info.rcv_sid, std::string(static_cast<const char*>(data), size));
+        return 1;
+    };
+    _socket = usrsctp_socket(AF_CONN, SOCK_STREAM, IPPROTO_SCTP, receive, nullptr, 0, this);
+    if (!_socket)
+        return;
+    usrsctp_set_non_blocking(_socket, 1);
+    _set(_socket, SOL_SOCKET, SO_LINGER, linger{1, 0}); // ends at once
+    _set(_socket, SOL_SOCKET, SO_SNDBUF, MOST_WAITING);
+    _set(_socket, IPPROTO_SCTP, SCTP_NODELAY, 1);
+    _set(_socket, IPPROTO_SCTP, SCTP_ENABLE_STREAM_RESET, sctp_assoc_value{SCTP_ALL_ASSOC, 1});
+    _set(_socket, IPPROTO_SCTP, SCTP_INITMSG, sctp_initmsg{MOST_CHANNELS, MOST_CHANNELS, 0, 0});
+    _set(_socket, IPPROTO_SCTP, SCTP_RTOINFO, sctp_rtoinfo{0, FIRST_WAIT, LONGEST_WAIT, SHORTEST_WAIT});
+    sctp_event event{};
+    event.se_assoc_id = SCTP_ALL_ASSOC;
+    event.se_type = SCTP_ASSOC_CHANGE;
+    event.se_on = 1;
+    _set(_socket, IPPROTO_SCTP, SCTP_EVENT, event);
+
+    // Both ends connect; whoever comes first is met half-way.
+    sockaddr_conn own = _address(this, PORT), other = _address(this, other_port);
+    usrsctp_bind(_socket, reinterpret_cast<sockaddr*>(&own), sizeof(own));
+    usrsctp_connect(_socket, reinterpret_cast<sockaddr*>(&other), sizeof(other));
+    sctp_paddrparams path{};
+    std::memcpy(&path.spp_address, &other, sizeof(other));
+    path.spp_flags = SPP_PMTUD_DISABLE;
+    path.spp_pathmtu = SUPPOSED_PACKET;
+    _set(_socket, IPPROTO_SCTP, SCTP_PEER_ADDR_PARAMS, path);
+}
+
+Channels::~Channels()
+{
+    if (_socket)
+        usrsctp_close(_socket); // which tells the other one
+    usrsctp_deregister_address(this);
+    _living().erase(this);
+    if (_living().empty())
+        _heartbeat().stop();
+}
+
+void Channels::take(std::string_view packet)
+{
+    usrsctp_conninput(this, packet.data(), packet.size(), 0);
+}
+
+bool Channels::send(int channel, std::string_view data, bool is_fleeting)
+{
+    sctp_sendv_spa how{};
+    how.sendv_flags = SCTP_SEND_SNDINFO_VALID;
+    how.sendv_sndinfo.snd_sid = std::uint16_t(channel);
+    how.sendv_sndinfo.snd_ppid = htonl(BINARY);
+    how.sendv_sndinfo.snd_flags = SCTP_EOR;
+    if (is_fleeting) {
+        how.sendv_sndinfo.snd_flags |= SCTP_UNORDERED;
+        how.sendv_flags |= SCTP_SEND_PRINFO_VALID;
+        how.sendv_prinfo.pr_policy = SCTP_PR_SCTP_RTX; // as often as its value says: never
+    }
+    return usrsctp_sendv(_socket, data.data(), data.size(), nullptr, 0, &how, sizeof(how), SCTP_SENDV_SPA, 0) >= 0;
+}
+
+void Channels::_note_change(const void* notification, std::size_t size)
+{
+    const auto& change = *static_cast<const sctp_notification*>(notification);
+    if (size < sizeof(sctp_assoc_change) || change.sn_header.sn_type != SCTP_ASSOC_CHANGE)
+        return;
+    const int state = change.sn_assoc_change.sac_state;
+    if (state == SCTP_COMM_UP || state == SCTP_RESTART)
+        _ends.changed(true);
+    else
+        _ends.changed(false);
+}

@@ -1,0 +1,87 @@
+#include "game/talk/voice_links/direct_connection.h"
+#include "engine/scene/tree.h"
+#include "game/talk/voice_links/direct_link.h"
+
+DirectConnections::~DirectConnections()
+{
+    if (_thread)
+        _thread->finish();
+}
+
+std::unique_ptr<PeerConnection> DirectConnections::make(const Json& ice_servers)
+{
+    if (!_thread)
+        _thread = LinkThread::shared();
+    return std::make_unique<DirectConnection>(_thread, ice_servers);
+}
+
+static std::vector<DirectLink::Server> _read(const Json& ice_servers)
+{
+    constexpr std::size_t MOST = 8;
+    std::vector<DirectLink::Server> servers;
+    for (const Json& entry : ice_servers)
+        for (const Json& url : list_in(entry, "urls"))
+            if (const auto server = IceServer::parse(url.is_string() ? url.get<std::string>() : "");
+                server && servers.size() < MOST)
+                servers.push_back({*server, text_in(entry, "username"), text_in(entry, "credential")});
+    return servers;
+}
+
+DirectConnection::DirectConnection(std::shared_ptr<LinkThread> thread, const Json& ice_servers)
+    : _thread(std::move(thread)),
+      _far(std::make_shared<Far>())
+{
+    _thread->run(
+        [far = _far, context = _thread->context(), home = service<Mailbox>().address_of(*this),
+            servers = _read(ice_servers)] { far->link = std::make_unique<DirectLink>(context, home, servers); });
+}
+
+DirectConnection::~DirectConnection()
+{
+    _thread->run([far = _far] { far->link = nullptr; });
+}
+
+template <class Work> void DirectConnection::_run(Work work)
+{
+    _thread->run([far = _far, work = std::move(work)] { work(*far->link); });
+}
+
+void DirectConnection::make_offer()
+{
+    static int count = 0;
+    _offered_id = std::to_string(++count);
+    _run([id = _offered_id](DirectLink& link) { link.make_offer(id); });
+}
+
+bool DirectConnection::set_remote_description(const std::string& type, const std::string& sdp)
+{
+    const auto other = SessionDescription::parse(sdp);
+    const bool is_offer = type == "offer";
+    if (!other || (!is_offer && other->media_id != _offered_id))
+        return false;
+    _run([other = *other, is_offer](DirectLink& link) { link.take_description(other, is_offer); });
+    return true;
+}
+
+void DirectConnection::add_candidate(const Candidate& candidate)
+{
+    _run([line = candidate.line](DirectLink& link) { link.add_candidate(line); });
+}
+
+bool DirectConnection::send(Channel channel, std::string packet)
+{
+    if (!_has_channels)
+        return false;
+    _thread->run([far = _far, channel, packet = std::move(packet)] {
+        if (!far->link->send(channel, packet))
+            far->is_congested = true;
+    });
+    return !_far->is_congested.exchange(false);
+}
+
+void DirectConnection::follow(State state, bool has_channels)
+{
+    _state = state;
+    _has_channels = has_channels;
+    state_changed.emit();
+}

@@ -1,0 +1,193 @@
+#include "game/talk/voice_links/direct_link.h"
+#include "game/talk/voice_links/direct_connection.h"
+#include <nice/interfaces.h>
+
+using Text = std::unique_ptr<char, void (*)(void*)>;
+
+/// A device without any network still talks to itself.
+static void _add_loopback(NiceAgent* agent)
+{
+    GList* addresses = nice_interfaces_get_local_ips(false);
+    if (!addresses) {
+        NiceAddress loopback;
+        nice_address_init(&loopback);
+        nice_address_set_from_string(&loopback, "127.0.0.1");
+        nice_agent_add_local_address(agent, &loopback);
+    }
+    g_list_free_full(addresses, g_free);
+}
+
+DirectLink::DirectLink(
+    GMainContext* context, Mailbox::Address<DirectConnection> home, const std::vector<Server>& servers)
+    : _context(context),
+      _home(home),
+      _agent(nice_agent_new_full(context, NICE_COMPATIBILITY_RFC5245,
+          NiceAgentOption(NICE_AGENT_OPTION_ICE_TRICKLE | NICE_AGENT_OPTION_CONSENT_FRESHNESS)))
+{
+    g_object_set(_agent, "ice-tcp", false, "upnp", false, nullptr);
+    _add_loopback(_agent);
+    _stream = nice_agent_add_stream(_agent, COMPONENT);
+    for (const Server& server : servers)
+        if (server.is_relay)
+            nice_agent_set_relay_info(_agent, _stream, COMPONENT, server.host.c_str(), guint(server.port),
+                server.user.c_str(), server.password.c_str(),
+                server.uses_tcp ? NICE_RELAY_TYPE_TURN_TCP : NICE_RELAY_TYPE_TURN_UDP);
+        else
+            g_object_set(_agent, "stun-server", server.host.c_str(), "stun-server-port", guint(server.port), nullptr);
+    gchar *user = nullptr, *password = nullptr;
+    nice_agent_get_local_credentials(_agent, _stream, &user, &password);
+    _own.user = Text(user, g_free).get();
+    _own.password = Text(password, g_free).get();
+    _own.fingerprint = SecureLine::own_fingerprint();
+    _connect_signals();
+}
+
+void DirectLink::_connect_signals()
+{
+    constexpr auto follow = +[](NiceAgent*, guint, guint, guint state, DirectLink* link) { link->_follow(state); };
+    constexpr auto tell = +[](NiceAgent*, NiceCandidate* found, DirectLink* link) { link->_tell_candidate(*found); };
+    constexpr auto receive = [](NiceAgent*, guint, guint, guint size, char* data, void* link) {
+        static_cast<DirectLink*>(link)->_receive({data, size});
+    };
+    g_signal_connect(_agent, "component-state-changed", G_CALLBACK(follow), this);
+    g_signal_connect(_agent, "new-candidate-full", G_CALLBACK(tell), this);
+    nice_agent_attach_recv(_agent, _stream, COMPONENT, _context, receive, this);
+}
+
+DirectLink::~DirectLink()
+{
+    _channels = nullptr; // which tells the other one, as long as there is a line
+    _line = nullptr;
+    g_signal_handlers_disconnect_by_data(_agent, this);
+    nice_agent_attach_recv(_agent, _stream, COMPONENT, _context, nullptr, nullptr);
+    nice_agent_remove_stream(_agent, _stream);
+    g_object_unref(_agent);
+}
+
+// Agreeing on a way -------------------------------------------------------------------------------------------------
+
+void DirectLink::make_offer(const std::string& media_id)
+{
+    _own.media_id = media_id;
+    g_object_set(_agent, "controlling-mode", true, nullptr);
+    _describe("offer", "actpass");
+}
+
+void DirectLink::_describe(const char* type, const char* setup)
+{
+    _own.setup = setup;
+    _home.post([type = std::string(type), text = _own.text()](
+                   DirectConnection& connection) { connection.described.emit(type, text); });
+    nice_agent_gather_candidates(_agent, _stream);
+}
+
+void DirectLink::_tell_candidate(NiceCandidate& candidate)
+{
+    const Text line(nice_agent_generate_local_candidate_sdp(_agent, &candidate), g_free);
+    PeerConnection::Candidate found{_own.media_id, 0, std::string(line.get()).substr(2)}; // without "a="
+    _home.post([found = std::move(found)](DirectConnection& connection) { connection.candidate_found.emit(found); });
+}
+
+void DirectLink::take_description(const SessionDescription& other, bool is_offer)
+{
+    if (_line)
+        return;
+    // Whoever answers chooses, and begins; an answer says which it was.
+    const bool begins = is_offer ? other.setup != "active" : other.setup == "passive";
+    _other_port = other.port;
+    _line = std::make_unique<SecureLine>(_context, begins, other.fingerprint,
+        SecureLine::Ends{
+            [this](std::string_view packet) {
+                nice_agent_send(_agent, _stream, COMPONENT, guint(packet.size()), packet.data());
+            },
+            [this](const std::string& packet) {
+                if (_channels)
+                    _channels->take(packet);
+            },
+            [this](bool is_secure) { _open_channels(is_secure); },
+        });
+    nice_agent_set_remote_credentials(_agent, _stream, other.user.c_str(), other.password.c_str());
+    if (!is_offer)
+        return;
+    g_object_set(_agent, "controlling-mode", false, nullptr);
+    _own.media_id = other.media_id;
+    _describe("answer", begins ? "active" : "passive");
+}
+
+void DirectLink::add_candidate(const std::string& line)
+{
+    if (line.empty()) {
+        nice_agent_peer_candidate_gathering_done(_agent, _stream);
+        return;
+    }
+    NiceCandidate* candidate = nice_agent_parse_remote_candidate_sdp(_agent, _stream, ("a=" + line).c_str());
+    if (!candidate)
+        return; // of a kind that leads nowhere from here
+    GSList* list = g_slist_append(nullptr, candidate);
+    if (candidate->transport == NICE_CANDIDATE_TRANSPORT_UDP && candidate->component_id == COMPONENT)
+        nice_agent_set_remote_candidates(_agent, _stream, COMPONENT, list);
+    g_slist_free_full(list, [](void* done) { nice_candidate_free(static_cast<NiceCandidate*>(done)); });
+}
+
+// The way there -----------------------------------------------------------------------------------------------------
+
+void DirectLink::_follow(guint state)
+{
+    switch (state) {
+    case NICE_COMPONENT_STATE_CONNECTED:
+    case NICE_COMPONENT_STATE_READY:
+        if (_line)
+            _line->start();
+        return;
+    case NICE_COMPONENT_STATE_FAILED:
+        return _tell_state(PeerConnection::FAILED, false);
+    case NICE_COMPONENT_STATE_DISCONNECTED:
+        return;
+    default:
+        if (!_channels)
+            _tell_state(PeerConnection::CONNECTING, false);
+    }
+}
+
+void DirectLink::_receive(std::string_view packet)
+{
+    if (_line)
+        _line->take(packet);
+}
+
+void DirectLink::_open_channels(bool is_secure)
+{
+    if (!is_secure)
+        return _tell_state(_channels ? PeerConnection::DISCONNECTED : PeerConnection::FAILED, false);
+    _channels = std::make_unique<Channels>(_context, _other_port,
+        Channels::Ends{
+            [this](std::string_view packet) { _line->send(packet); },
+            [this](int channel, std::string packet) { _hand_over(channel, std::move(packet)); },
+            [this](bool is_open) { _tell_state(PeerConnection::CONNECTED, is_open); },
+        });
+}
+
+void DirectLink::_tell_state(PeerConnection::State state, bool has_channels)
+{
+    _home.post([state, has_channels](DirectConnection& connection) { connection.follow(state, has_channels); });
+}
+
+/// Whoever sends more than anybody could hear is not listened to.
+void DirectLink::_hand_over(int channel, std::string packet)
+{
+    constexpr int MOST_UNREAD = 64;
+    constexpr std::size_t LONGEST = 2048;
+    if ((channel != PeerConnection::VOICE && channel != PeerConnection::CONTROL) || packet.size() > LONGEST
+        || *_unread >= MOST_UNREAD)
+        return;
+    ++*_unread;
+    _home.post([unread = _unread, channel, packet = std::move(packet)](DirectConnection& connection) {
+        --*unread;
+        connection.received.emit(PeerConnection::Channel(channel), packet);
+    });
+}
+
+bool DirectLink::send(PeerConnection::Channel channel, std::string_view packet)
+{
+    return _channels && _channels->send(channel, packet, channel == PeerConnection::VOICE);
+}

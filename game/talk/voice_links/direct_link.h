@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/scene/mailbox.h"
+#include "game/talk/voice_links/channels.h"
+#include "game/talk/voice_links/peer_connection.h"
+#include "game/talk/voice_links/secure_line.h"
+#include "game/talk/voice_links/session_description.h"
+#include <nice/agent.h>
+
+class DirectConnection;
+
+/// The half of a connection that lives on the thread of the links. It finds a way to the other device (ICE), encrypts
+/// it and lays the channels over it.
+class DirectLink {
+public:
+    struct Server : IceServer {
+        std::string user, password; ///< of a relay
+    };
+    DirectLink(GMainContext* context, Mailbox::Address<DirectConnection> home, const std::vector<Server>& servers);
+    ~DirectLink();
+    DirectLink(const DirectLink&) = delete;
+
+    void make_offer(const std::string& media_id);
+    /// That of the other one, who has made an offer, or answers this one's.
+    void take_description(const SessionDescription& other, bool is_offer);
+    /// As in a description: "candidate:1 1 UDP 2015363327 192.0.2.1 54321 typ host". An empty one is the last.
+    void add_candidate(const std::string& line);
+    /// False when the packet is dropped, as too many wait.
+    bool send(PeerConnection::Channel channel, std::string_view packet);
+
+private:
+    static constexpr guint COMPONENT = 1;
+
+    void _connect_signals();
+    void _describe(const char* type, const char* setup);
+    void _tell_candidate(NiceCandidate& candidate);
+    void _follow(guint state);
+    void _receive(std::string_view packet);
+    void _open_channels(bool is_secure);
+    void _tell_state(PeerConnection::State state, bool has_channels);
+    void _hand_over(int channel, std::string packet);
+
+    GMainContext* const _context;
+    const Mailbox::Address<DirectConnection> _home;
+    NiceAgent* const _agent;
+    guint _stream = 0;
+    SessionDescription _own;
+    int _other_port = 0;
+    std::shared_ptr<std::atomic<int>> _unread = std::make_shared<std::atomic<int>>(0); ///< on their way to the game
+    std::unique_ptr<SecureLine> _line;
+    std::unique_ptr<Channels> _channels;
+};

@@ -1,0 +1,57 @@
+#pragma once
+#include "engine/base/flow.h"
+#include "engine/sound/microphone.h"
+#include "engine/sound/sound_effect.h"
+#include "game/talk/voice_transport/voice_codec.h"
+
+/// Turns what the microphone hears into a clear, even voice, 20 milliseconds at a time.
+class VoiceCapture : public Object {
+public:
+    static constexpr double CAPTURE_BUFFER_SEC = 0.3, NO_SIGNAL_SEC = 2.5;
+    static constexpr double TEST_BURST_ON_SEC = 0.9, TEST_BURST_OFF_SEC = 0.6;
+
+    explicit VoiceCapture(std::shared_ptr<Microphone> microphone) : _microphone(std::move(microphone)) { }
+    ~VoiceCapture() override;
+
+    // For machines without a microphone: a tone that comes and goes, in its place
+    double test_tone_hz = 0; ///< 0: none
+    bool test_tone_burst = true;
+    double test_tone_amplitude = 0.35;
+
+    /// The device's own sound is kept out where the system can do that; from the next start on.
+    bool wants_no_echo = true;
+    /// From 0.01: how much louder than it is.
+    void set_gain(double linear) { _gain = float(std::max(linear, 0.01)); }
+
+    /// False when the microphone can't be opened, or was stopped meanwhile.
+    Task<bool> start();
+    void stop();
+    bool is_active() const { return _is_active; }
+    bool is_lost() const { return _is_active && _microphone->is_lost(); }
+    /// More than silence without end, since it was started.
+    bool has_heard_signal() const { return _has_heard; }
+    /// Takes what has been heard since the last call.
+    void poll();
+
+    Signal<VoiceCodec::Samples, double> frame_captured; ///< and how loud it is, in decibels
+    Signal<> no_signal_detected; ///< once after each start
+    int frames_emitted = 0;
+
+private:
+    Task<bool> _open();
+    void _begin();
+    void _play_test_tone();
+    void _take(std::span<float> stereo);
+
+    const std::shared_ptr<Microphone> _microphone;
+    OneFlight<bool> _opening;
+    bool _is_wanted = false, _is_active = false;
+    bool _has_heard = false, _has_reported = false;
+    std::int64_t _began_at = 0;
+    float _gain = 1;
+    std::shared_ptr<SoundStream> _heard;
+    SoundEffects _filters, _levellers; ///< what is kept out; what makes whispers and shouts alike
+    VoiceCodec::Resampler _resampler{48'000, VoiceCodec::SAMPLE_RATE};
+    VoiceCodec::Samples _pending;
+    std::int64_t _tone_frames = 0; ///< played so far
+};

@@ -1,9 +1,0 @@
-#pragma once
-#include "game/widgets/dialogs/modal_base.h"
-
-/// Asks whether to quit the game.
-class ExitConfirmModal : public ModalBase {
-public:
-    ExitConfirmModal();
-    void open();
-};
