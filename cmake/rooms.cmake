@@ -36,16 +36,19 @@ function(_furnish target)
     set_source_files_properties(${ARGN} PROPERTIES OBJECT_DEPENDS ${COMMON_PCH})
 endfunction()
 
-# add_rooms(): every folder here that has a CMakeLists.txt.
+# add_rooms(): every folder here that has a CMakeLists.txt, and those on floors: folders that have none themselves.
 function(add_rooms)
-    file(GLOB lists CONFIGURE_DEPENDS */CMakeLists.txt)
+    file(GLOB lists CONFIGURE_DEPENDS */CMakeLists.txt */*/CMakeLists.txt)
     foreach(list ${lists})
         cmake_path(GET list PARENT_PATH folder)
-        add_subdirectory(${folder})
+        cmake_path(GET folder PARENT_PATH floor)
+        if(NOT EXISTS ${floor}/CMakeLists.txt OR floor STREQUAL CMAKE_CURRENT_SOURCE_DIR)
+            add_subdirectory(${folder})
+        endif()
     endforeach()
 endfunction()
 
-# add_floors(ludo kit ...): the rooms in each of these folders, which use none of a later one.
+# add_floors(ludo shared ...): the rooms in each of these folders, which use none of a later one.
 function(add_floors)
     foreach(floor ${ARGN})
         file(GLOB lists CONFIGURE_DEPENDS ${floor}/*/CMakeLists.txt)

@@ -6,8 +6,8 @@
 #include "game/prizes/season/battle_pass_manager.h"
 #include "game/prizes/wheel/fortune_wheel_manager.h"
 #include "game/shared/goods/looks.h"
-#include "tests/online/online_game.h"
-#include "tools/gallery/debug/debug_cheat_menu.h"
+#include "tests/connections/online/online_game.h"
+#include "tools/gallery/workshop/debug/debug_cheat_menu.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
-#include "tools/gallery/shockwave/tuning_lines.h"
-#include "tools/gallery/sweep/french.h"
+#include "tools/gallery/workshop/shockwave/tuning_lines.h"
+#include "tools/gallery/workshop/sweep/french.h"
 #include <gtest/gtest.h>
 
 TEST(TuningLines, StandWhereTheyStoodAndNewOnesBeforeTheBlankEnd)

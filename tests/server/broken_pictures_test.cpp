@@ -1,6 +1,6 @@
 #include "engine/base/base64.h"
 #include "game/shared/identity/profile_picture_codec.h"
-#include "tests/faces/photos.h"
+#include "tests/community/faces/photos.h"
 #include "tests/server/client.h"
 
 using Codec = ProfilePictureCodec;
@@ -35,7 +35,7 @@ TEST(BrokenPictures, HurtNobody)
 {
     Direct direct({.calls = {1e9, 1e9}});
     Client zoe(direct, "the device of Zoe"), max(direct, "the device of Max");
-    zoe.open_account();
+    zoe.open_accounts();
     std::string token;
     auto chance = std::uint32_t(_count()); // other counts try other pictures
     Image skin = scene(320, 320);

@@ -38,11 +38,11 @@ public:
     Json heard(MatchOp op) { return std::exchange(_heard[int(op)], nullptr); }
 
     /// No guest any more.
-    void open_account() { _back_end.part<Accounts>().link(user_id, {"email", user_id}); }
+    void open_accounts() { _back_end.part<Accounts>().link(user_id, {"email", user_id}); }
     void befriend(Client& other)
     {
-        open_account();
-        other.open_account();
+        open_accounts();
+        other.open_accounts();
         call("add_friends", {{"ids", {other.user_id}}});
         other.call("add_friends", {{"ids", {user_id}}});
     }

@@ -9,7 +9,7 @@ struct Lions : ClubTown {
     Lions()
     {
         for (Client* player : {&zoe, &max})
-            player->open_account();
+            player->open_accounts();
         club = text_in(found(zoe, "LION", "Les Lions de Lomé", "open"), "group_id");
     }
     static Json found(Client& player, const char* tag, const char* name, const char* mode)
@@ -92,7 +92,7 @@ TEST(Clubs, AreFoundAndJoinedByTheirRules)
     EXPECT_EQ(c.join(c.tom), "");
     EXPECT_EQ(c.tom.call("rpc_club_mine")["pending"]["tag"], "LION");
     EXPECT_EQ(c.join(c.tom), "already_requested");
-    c.tom.open_account();
+    c.tom.open_accounts();
     EXPECT_EQ(c.why(c.found(c.tom, "TIGR", "Les Tigres", "open")), "already_requesting");
     EXPECT_EQ(c.mine(c.max)["requests"], Json::array());
     EXPECT_EQ(c.mine(c.max)["pending_requests"], 1);

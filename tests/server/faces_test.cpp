@@ -24,7 +24,7 @@ TEST(Faces, AreTakenOnlyWhenOthersCanReadThem)
     };
     EXPECT_EQ(send(full, thumb), "account_required");
     Client zoe(direct, "the device of Zoe");
-    zoe.open_account();
+    zoe.open_accounts();
     std::string film = full;
     film.replace(12, 4, "VP8X");
     std::string with_place = full + "EXIF" + std::string(4, '\0');

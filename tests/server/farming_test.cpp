@@ -14,7 +14,7 @@ namespace {
 /// He may found any tournament, and sit at any table.
 void make_regular(ClubTown& town, Client& player)
 {
-    player.open_account();
+    player.open_accounts();
     town.back_end.database.run("INSERT INTO played_results (user_id, mode, result, place, times) "
                                "VALUES ($1, 'quick', 'LOSS', 2, 20)",
         player.user_id);

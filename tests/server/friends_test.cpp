@@ -9,7 +9,7 @@ struct Circle : Direct {
     {
         const std::pair<Client*, const char*> names[] = {{&zoe, "Zoé"}, {&max, "Max"}, {&ines, "Inès"}};
         for (const auto& [client, name] : names) {
-            client->open_account();
+            client->open_accounts();
             client->call("update_account", {{"display_name", name}});
         }
     }

@@ -60,7 +60,7 @@ TEST(Invitations, ReachFriendsAndThoseWhomThePlayerHasJustMet)
     EXPECT_EQ(party.invite(party.host, party.host.user_id, party.room), "cannot_invite_self");
     EXPECT_EQ(party.invite(party.host, stranger.user_id, party.room), "target_account_required");
     EXPECT_EQ(party.invite(stranger, party.host.user_id, party.room), "account_required");
-    stranger.open_account();
+    stranger.open_accounts();
     EXPECT_EQ(party.invite(party.host, stranger.user_id, party.room), "not_authorized");
     EXPECT_EQ(party.invite(party.anna, party.host.user_id, party.room), "not_in_lobby");
     EXPECT_EQ(party.invite(party.host, party.anna.user_id, "nowhere"), "game_closed");

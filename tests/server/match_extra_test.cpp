@@ -199,7 +199,7 @@ TEST(MatchExtra, KeepsApartWhoHasBlockedWhom)
 {
     Direct direct;
     Client host(direct, "the device of the host"), pest(direct, "the device of a pest");
-    host.open_account();
+    host.open_accounts();
     host.call("block_friends", {{"ids", {pest.user_id}}});
     const Json room = host.call("rpc_create_private_match", {{"size", 3}});
     host.join(text_in(room, "matchId"));

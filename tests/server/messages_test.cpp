@@ -9,7 +9,7 @@ struct Letters : Direct {
     Letters() : Direct({.calls = {1e9, 1e9}, .frames = {1e9, 1e9}})
     {
         zoe.befriend(max);
-        tom.open_account();
+        tom.open_accounts();
     }
     std::string send(Client& from, const std::string& to, const std::string& text, const std::string& reference)
     {

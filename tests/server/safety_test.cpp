@@ -8,7 +8,7 @@ struct Neighbours : Direct {
     Neighbours()
     {
         for (Client* one : {&zoe, &max, &ben})
-            one->open_account();
+            one->open_accounts();
         zoe.call("update_account", {{"display_name", "Zoé"}});
         max.call("update_account", {{"display_name", "Max"}});
     }

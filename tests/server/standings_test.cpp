@@ -10,7 +10,7 @@ struct Standings : Direct {
     Standings()
     {
         for (Client* client : {&zoe, &max, &ida})
-            client->open_account();
+            client->open_accounts();
         zoe.call("update_account", {{"display_name", "Zoé"}});
     }
     /// A match that ends with these places; 0 for who has left.
@@ -108,7 +108,7 @@ TEST(Standings, TellWhatBecameOfEverybodyInAMatch)
         results += fmt::format("{} {}, ", text_in(player, "result"), int_in(player, "placement"));
     EXPECT_EQ(results, "WIN 1, DISCONNECTED 0, ABANDONED 0, ");
     Client stranger(s, "the device of a stranger");
-    stranger.open_account();
+    stranger.open_accounts();
     EXPECT_EQ(text_in(stranger.call("rpc_match_details", {{"match_id", s.ida.match_id}}), "error"), "not_found");
 
     s.end_match("quick", {{s.ida.user_id, 1}, {"computer-1", 2}});
@@ -187,7 +187,7 @@ TEST(Standings, BringTogetherWhoIsAlike)
 {
     Standings s;
     Client strong(s, "the device of a strong one");
-    strong.open_account();
+    strong.open_accounts();
     for (int i = 0; i < 200; i++)
         s.end_match("ranked", {{strong.user_id, 1}, {s.max.user_id, 2}});
     const auto search = [](Client& client) { client.call("search_match", {{"count", 2}}); };

@@ -1,12 +1,12 @@
 #include "engine/scene/worker.h"
 #include "engine/ui/widgets/scroll_view.h"
-#include "game/community/hub/dm_chat_screen.h"
-#include "game/community/hub/open.h"
-#include "game/connections/inbox/open.h"
+#include "game/community/social_hub/dm_chat_screen.h"
+#include "game/community/social_hub/open.h"
+#include "game/connections/friends/open.h"
+#include "game/connections/notifications/open.h"
 #include "game/connections/online/open.h"
 #include "game/connections/online/session/inside_network.h"
 #include "game/connections/online/session/network_manager.h"
-#include "game/connections/social/open.h"
 #include "game/interface/navigation/open.h"
 #include "game/interface/settings_screen/open.h"
 #include "game/talk/messages/open.h"
@@ -71,10 +71,10 @@ private:
         open_navigation(tree);
         open_online(tree);
         open_settings_screen(tree);
-        open_social(tree);
-        open_inbox(tree);
+        open_friends(tree);
+        open_notifications(tree);
         open_messages(tree);
-        open_hub(tree);
+        open_social_hub(tree);
     }
     template <class T> void _wait_for(const Task<T>& task)
     {

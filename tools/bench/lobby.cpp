@@ -1,12 +1,12 @@
 #include "engine/scene/worker.h"
 #include "game/community/lobby/open.h"
-#include "game/connections/inbox/open.h"
+#include "game/connections/friends/open.h"
 #include "game/connections/invitations/open.h"
+#include "game/connections/notifications/open.h"
 #include "game/connections/online/matches/match_entry.h"
 #include "game/connections/online/open.h"
 #include "game/connections/online/session/inside_network.h"
 #include "game/connections/online/session/network_manager.h"
-#include "game/connections/social/open.h"
 #include "game/home/menus/open.h"
 #include "game/interface/navigation/open.h"
 #include "game/interface/settings_screen/open.h"
@@ -27,8 +27,8 @@ static double _percent_after(double seconds)
         open_online(tree);
         open_settings_screen(tree);
         open_menus(tree);
-        open_inbox(tree);
-        open_social(tree);
+        open_notifications(tree);
+        open_friends(tree);
         open_invitations(tree);
         open_chat(tree);
         open_lobby(tree);

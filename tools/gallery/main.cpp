@@ -9,7 +9,7 @@
 #include "game/program/app/program.h"
 #include "game/program/app/start.h"
 #include "game/program/app/window.h"
-#include "tools/gallery/errands/errand.h"
+#include "tools/gallery/workshop/errands/errand.h"
 #include <sodium.h>
 
 /// At the pace of the clock on the wall, for scenes that measure.

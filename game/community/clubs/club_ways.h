@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/node.h"
-#include "game/community/hub/club_entry.h"
 #include "game/community/lobby/link_targets.h"
+#include "game/community/social_hub/club_entry.h"
 
 /// The ways that lead to a club from elsewhere: links, and the player's own in the social hub.
 class ClubWays : public Node, public ClubLinks, public ClubEntry {

@@ -2,8 +2,8 @@
 #include "engine/gpu/texture.h"
 #include "engine/scene/tree.h"
 #include "engine/scene/worker.h"
+#include "game/connections/friends/social_manager.h"
 #include "game/connections/online/session/network_manager.h"
-#include "game/connections/social/social_manager.h"
 #include "game/ludo/match/game_events.h"
 #include "game/shared/identity/profile_picture_codec.h"
 

@@ -3,8 +3,8 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/label.h"
 #include "game/community/groups/group_manager.h"
+#include "game/connections/friends/social_manager.h"
 #include "game/connections/online/player_identity.h"
-#include "game/connections/social/social_manager.h"
 #include "game/interface/widgets/kit/part.h"
 
 FriendPicker::FriendPicker(const char* nobody_ticked, const char* no_friends)

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/connections/social/player_selection_list.h"
+#include "game/connections/friends/player_selection_list.h"
 
 /// Friends to invite to a group, with a line that tells how many are ticked.
 class FriendPicker : public Column {

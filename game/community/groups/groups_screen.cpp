@@ -3,7 +3,7 @@
 #include "game/community/groups/create_group_modal.h"
 #include "game/community/groups/group_manager.h"
 #include "game/community/groups/group_overview.h"
-#include "game/connections/inbox/notification_manager.h"
+#include "game/connections/notifications/notification_manager.h"
 #include "game/interface/navigation/nav_stack.h"
 #include "game/interface/widgets/dialogs/confirm_modal.h"
 

@@ -1,8 +1,8 @@
 #include "game/community/lobby/friend_choice.h"
 #include "engine/scene/tree.h"
+#include "game/connections/friends/social_manager.h"
 #include "game/connections/invitations/game_invitation_manager.h"
 #include "game/connections/online/player_identity.h"
-#include "game/connections/social/social_manager.h"
 
 void FriendChoice::offer(
     int most, const std::function<std::string(const std::string& user_id)>& why_not, const std::string& preselected)

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/connections/social/player_selection_list.h"
+#include "game/connections/friends/player_selection_list.h"
 
 /// Lets the player tick friends to invite. Who is ticked stays so while the list is made anew, as far as he still can
 /// be.

@@ -1,9 +1,9 @@
 #include "game/community/lobby/match_friend_targets.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
+#include "game/connections/friends/social_manager.h"
 #include "game/connections/online/player_identity.h"
 #include "game/connections/online/session/network_manager.h"
-#include "game/connections/social/social_manager.h"
 #include "game/ludo/match/game_setup.h"
 
 bool MatchFriendTargets::is_online_match()

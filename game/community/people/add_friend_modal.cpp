@@ -5,7 +5,7 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/text_field.h"
 #include "game/community/people/friend_row.h"
-#include "game/connections/social/social_manager.h"
+#include "game/connections/friends/social_manager.h"
 #include "game/interface/theme/tokens.h"
 #include "game/interface/widgets/kit/part.h"
 #include "game/interface/widgets/kit/tray.h"

@@ -2,9 +2,9 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/layer.h"
 #include "game/community/people/player_card_modal.h"
-#include "game/connections/inbox/notification_manager.h"
+#include "game/connections/friends/social_manager.h"
+#include "game/connections/notifications/notification_manager.h"
 #include "game/connections/online/matches/seat_names.h"
-#include "game/connections/social/social_manager.h"
 #include "game/interface/navigation/nav_stack.h"
 
 namespace {

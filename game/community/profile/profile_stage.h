@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/button.h"
-#include "game/connections/social/presence_manager.h"
+#include "game/connections/friends/presence_manager.h"
 
 class CountryFlag;
 class Drawn;

@@ -2,10 +2,10 @@
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "game/connections/online/session/network_manager.h"
-#include "game/home/account/sign_in/apple_sign_in.h"
-#include "game/home/account/sign_in/facebook_sign_in.h"
-#include "game/home/account/sign_in/game_center_sign_in.h"
-#include "game/home/account/sign_in/google_sign_in.h"
+#include "game/home/accounts/sign_in/apple_sign_in.h"
+#include "game/home/accounts/sign_in/facebook_sign_in.h"
+#include "game/home/accounts/sign_in/game_center_sign_in.h"
+#include "game/home/accounts/sign_in/google_sign_in.h"
 #include "game/interface/widgets/kit/list_row.h"
 
 namespace {

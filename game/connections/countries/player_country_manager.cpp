@@ -5,8 +5,8 @@
 #include "engine/images/codec.h"
 #include "engine/scene/tree.h"
 #include "game/connections/countries/flag_picture.h"
+#include "game/connections/friends/social_manager.h"
 #include "game/connections/online/session/network_manager.h"
-#include "game/connections/social/social_manager.h"
 #include "game/ludo/match/game_events.h"
 #include "game/shared/identity/country_catalog.h"
 

@@ -3,10 +3,10 @@
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/layer.h"
+#include "game/connections/friends/presence_manager.h"
 #include "game/connections/invitations/game_invitation_modal.h"
 #include "game/connections/online/matches/match_entry.h"
 #include "game/connections/online/session/network_manager.h"
-#include "game/connections/social/presence_manager.h"
 #include "game/interface/navigation/nav_stack.h"
 #include "game/ludo/match/game_events.h"
 

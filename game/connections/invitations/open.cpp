@@ -1,8 +1,8 @@
 #include "game/connections/invitations/open.h"
 #include "engine/scene/tree.h"
-#include "game/connections/inbox/notification_manager.h"
 #include "game/connections/invitations/game_invitation_manager.h"
 #include "game/connections/invitations/invite_link.h"
+#include "game/connections/notifications/notification_manager.h"
 #include "game/connections/online/public_site.h"
 
 static void _mark_told(const GameInvitation& invitation)

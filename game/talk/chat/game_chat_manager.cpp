@@ -1,9 +1,9 @@
 #include "game/talk/chat/game_chat_manager.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
+#include "game/connections/friends/social_manager.h"
 #include "game/connections/online/remote_config.h"
 #include "game/connections/online/session/network_manager.h"
-#include "game/connections/social/social_manager.h"
 #include "game/ludo/match/game_events.h"
 #include "game/ludo/match/game_setup.h"
 

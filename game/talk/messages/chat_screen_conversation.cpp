@@ -1,7 +1,7 @@
 #include "engine/base/flow.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
-#include "game/connections/inbox/notification_manager.h"
+#include "game/connections/notifications/notification_manager.h"
 #include "game/connections/online/calls/backend_transport.h"
 #include "game/connections/online/player_identity.h"
 #include "game/connections/safety/report_modal.h"

@@ -2,8 +2,8 @@
 #include "engine/base/text.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
+#include "game/connections/friends/social_manager.h"
 #include "game/connections/online/calls/backend_transport.h"
-#include "game/connections/social/social_manager.h"
 #include "game/talk/messages/messaging_manager.h"
 
 void DirectMessageManager::ready()

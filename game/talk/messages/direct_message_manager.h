@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/base/flow.h"
 #include "engine/scene/node.h"
+#include "game/connections/friends/correspondence.h"
 #include "game/connections/online/calls/records.h"
-#include "game/connections/social/correspondence.h"
 #include "game/table/victory/match_company.h"
 
 /// The player's conversations with one other each, as the back end sums them up, and writing to others. Only a full

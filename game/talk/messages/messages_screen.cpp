@@ -1,7 +1,7 @@
 #include "game/talk/messages/messages_screen.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/long_list.h"
-#include "game/connections/inbox/notification_manager.h"
+#include "game/connections/notifications/notification_manager.h"
 #include "game/interface/navigation/nav_stack.h"
 #include "game/interface/widgets/kit/tray.h"
 #include "game/talk/messages/conversation_row.h"

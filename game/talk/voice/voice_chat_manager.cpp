@@ -2,10 +2,10 @@
 #include "engine/base/log.h"
 #include "engine/files/record.h"
 #include "engine/scene/tree.h"
+#include "game/connections/friends/social_manager.h"
 #include "game/connections/online/matches/lobby_state.h"
 #include "game/connections/online/matches/match_link.h"
 #include "game/connections/online/remote_config.h"
-#include "game/connections/social/social_manager.h"
 #include "game/ludo/match/game_events.h"
 #include "game/ludo/match/game_setup.h"
 

@@ -1,6 +1,6 @@
 #include "engine/ui/widgets/scroll_view.h"
 #include "tests/engine/ui/screen.h"
-#include "tools/gallery/toolkit/open.h"
+#include "tools/gallery/workshop/toolkit/open.h"
 
 TEST_F(Screen, TheGalleryFitsEveryWidth)
 {

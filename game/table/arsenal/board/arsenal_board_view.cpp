@@ -8,7 +8,7 @@
 #include "game/table/arsenal/board/pawn_marks.h"
 #include "game/table/board/match_scene.h"
 #include "game/table/board/pawns/pawn_controller.h"
-#include "game/table/world_marks/effects.h"
+#include "game/table/variant_marks/effects.h"
 
 using marks::PITCH;
 

@@ -2,7 +2,7 @@
 #include "game/ludo/arsenal_rules/arsenal_session.h"
 #include "game/table/arsenal/board/item_box.h"
 #include "game/table/arsenal/board/shown_mine.h"
-#include "game/table/world_marks/lively_node.h"
+#include "game/table/variant_marks/lively_node.h"
 #include <set>
 
 class ArsenalDeviceView;

@@ -4,7 +4,7 @@
 #include "game/ludo/rules/player_palette.h"
 #include "game/table/arsenal/board/arsenal_board_view.h"
 #include "game/table/arsenal/board/pawn_marks.h"
-#include "game/table/world_marks/effects.h"
+#include "game/table/variant_marks/effects.h"
 
 using namespace arsenal_shapes;
 using marks::PITCH;

@@ -1,6 +1,6 @@
 #pragma once
 #include "game/ludo/arsenal_rules/item_id.h"
-#include "game/table/world_marks/paints.h"
+#include "game/table/variant_marks/paints.h"
 
 /// The shapes of the arsenal's things on the board, made once and shared; in cells. What has a front looks along −z.
 namespace arsenal_shapes {

@@ -1,6 +1,6 @@
 #include "game/table/arsenal/board/device_figure.h"
 #include "game/interface/widgets/motion/motion.h"
-#include "game/table/world_marks/effects.h"
+#include "game/table/variant_marks/effects.h"
 
 using namespace arsenal_shapes;
 

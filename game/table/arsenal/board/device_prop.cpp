@@ -2,7 +2,7 @@
 #include "game/interface/widgets/motion/motion.h"
 #include "game/table/board/effects/puff.h"
 #include "game/table/board/pawns/pawn_figure.h"
-#include "game/table/world_marks/effects.h"
+#include "game/table/variant_marks/effects.h"
 #include <glm/gtc/constants.hpp>
 
 using namespace arsenal_shapes;

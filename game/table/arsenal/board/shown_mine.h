@@ -1,5 +1,5 @@
 #pragma once
-#include "game/table/world_marks/mine_figure.h"
+#include "game/table/variant_marks/mine_figure.h"
 
 /// A mine that the player may see. Dots before it tell how many cycles it stays.
 class ShownMine : public MineFigure {

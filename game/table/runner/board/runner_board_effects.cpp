@@ -5,7 +5,7 @@
 #include "game/ludo/rules/player_palette.h"
 #include "game/table/runner/board/runner_board_view.h"
 #include "game/table/runner/board/runner_shapes.h"
-#include "game/table/world_marks/effects.h"
+#include "game/table/variant_marks/effects.h"
 
 using marks::PITCH;
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/table/runner/controller/runner_controller.h"
-#include "game/table/world_marks/lively_node.h"
-#include "game/table/world_marks/mine_figure.h"
+#include "game/table/variant_marks/lively_node.h"
+#include "game/table/variant_marks/mine_figure.h"
 
 class BoardManager;
 class Camera;

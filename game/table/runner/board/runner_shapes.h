@@ -1,6 +1,6 @@
 #pragma once
 #include "game/ludo/runner_rules/runner_records.h"
-#include "game/table/world_marks/paints.h"
+#include "game/table/variant_marks/paints.h"
 
 /// What lies on the board in a race, one cell wide. The front of each looks along −z.
 namespace runner_shapes {

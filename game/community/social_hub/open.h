@@ -1,0 +1,4 @@
+#pragma once
+class Tree;
+
+void open_social_hub(Tree& tree);

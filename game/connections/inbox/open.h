@@ -1,4 +1,0 @@
-#pragma once
-class Tree;
-
-void open_inbox(Tree& tree);

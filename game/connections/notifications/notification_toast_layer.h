@@ -1,0 +1,26 @@
+#pragma once
+#include "engine/ui/containers.h"
+#include "game/connections/notifications/notification_entry.h"
+
+class NotificationToast;
+
+/// The notices on screen, in its upper right corner, the newest below: at most two, the older one makes room.
+class NotificationToastLayer : public Control {
+public:
+    static constexpr int MAX_VISIBLE_TOASTS = 2;
+    static constexpr float MAX_WIDTH = 320, SIDE_GUTTER = 32; ///< of a notice
+
+    NotificationToastLayer();
+    /// In the notice of its group, when there is one.
+    void show_notification(const NotificationEntry& entry, bool compact);
+    bool has_live_group(const std::string& group_key) const { return _of_group(group_key) != nullptr; }
+
+private:
+    void ready() override;
+    void resize() override { _place(); }
+    void _place();
+    NotificationToast* _of_group(const std::string& group_key) const;
+
+    Margin& _margin;
+    Column& _toasts;
+};

@@ -1,0 +1,4 @@
+#pragma once
+class Tree;
+
+void open_notifications(Tree& tree);

@@ -1,4 +1,0 @@
-#pragma once
-class Tree;
-
-void open_social(Tree& tree);

@@ -1,0 +1,47 @@
+#pragma once
+#include "engine/net/loopback_listener.h"
+#include "engine/scene/node.h"
+#include "game/home/accounts/sign_in/sign_in_result.h"
+#include <map>
+
+/// One sign-in by way of the player's browser: it opens a provider's page, waits until the browser comes back to this
+/// machine with a code, and has the provider change that for a token.
+class BrowserSignIn : public Node {
+public:
+    static constexpr double CONSENT_TIMEOUT_SEC = 180, REQUEST_READ_TIMEOUT_SEC = 3, HTTP_TIMEOUT_SEC = 20;
+    using Fields = std::vector<std::pair<std::string, std::string>>;
+    using Query = std::map<std::string, std::string>;
+
+    virtual Task<SignInResult> sign_in_async() = 0;
+    /// What stands in the address of an HTTP request's first line.
+    static Query parse_redirect_query(std::string_view request_line);
+
+protected:
+    /// `service`: what players call it.
+    explicit BrowserSignIn(const char* service) : _service(service) { }
+
+    SignInResult _fail(std::string message) const { return {.error = std::move(message)}; }
+    /// Opens a port for the browser to come back to; tells why there is none.
+    std::string _listen();
+    int _port() const { return _server.port(); }
+    /// Gives a code, or why there is none.
+    struct Redirect {
+        std::string code, error = "";
+        bool superseded = false;
+    };
+    Task<Redirect> _await_redirect_async(std::string address);
+    Task<SignInResult> _exchange_code_async(std::string endpoint, Fields fields);
+
+    virtual bool _is_own_state(const std::string& state) const = 0;
+    /// By what word the provider tells that the player has refused.
+    virtual std::string_view _refusal_word() const = 0;
+    bool _cancelled = false;
+
+private:
+    Redirect _read_redirect(const Query& query) const;
+    Task<std::string> _read_request_line_async();
+    Task<> _send_browser_response(bool is_accepted);
+
+    const char* const _service;
+    LoopbackListener _server;
+};

@@ -1,0 +1,18 @@
+#pragma once
+#include "game/home/accounts/sign_in/facebook_device_login.h"
+#include "game/home/accounts/sign_in/provider_sign_in.h"
+
+class FacebookSignIn final : public ProviderSignIn {
+public:
+    explicit FacebookSignIn(FacebookAuthConfig config = FacebookAuthConfig::load());
+    bool is_available() const override { return _config.has_credentials(); }
+    /// The player must enter that code on a page that opens now. Never with the plug-in.
+    Signal<FacebookDeviceLogin::Verification> verification_ready;
+
+private:
+    std::vector<Json> _plugin_arguments() const override;
+    SignInResult _proof(const Json& given) const override;
+    Task<SignInResult> _fall_back() override;
+
+    const FacebookAuthConfig _config;
+};

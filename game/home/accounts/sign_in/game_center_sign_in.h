@@ -1,0 +1,13 @@
+#pragma once
+#include "game/home/accounts/sign_in/provider_sign_in.h"
+
+/// Only where its plug-in is.
+class GameCenterSignIn final : public ProviderSignIn {
+public:
+    GameCenterSignIn();
+    bool is_available() const override { return has_plugin(); }
+
+private:
+    SignInResult _proof(const Json& given) const override { return {.payload = given}; }
+    Task<SignInResult> _fall_back() override { co_return SignInResult(); }
+};

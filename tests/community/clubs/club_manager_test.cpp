@@ -1,0 +1,175 @@
+#include "engine/ui/widgets/label.h"
+#include "game/belongings/economy/economy_manager.h"
+#include "game/community/clubs/club_manager.h"
+#include "game/community/clubs/open.h"
+#include "game/community/lobby/link_targets.h"
+#include "game/community/social_hub/club_entry.h"
+#include "game/interface/navigation/doors.h"
+#include "server/clubs/club_weeks.h"
+#include "tests/connections/friends/company.h"
+
+namespace {
+
+struct Members : Company {
+    Members() : Company{"Zoe", "Max"}
+    {
+        for (Person* person : {&zoe, &max}) {
+            person->act().tree.start_service<EconomyManager>();
+            scenes::forget_all(); // the other one has the same
+            open_clubs(person->tree);
+            of(*person).device_id_provider = [person] { return "the device of " + person->id; };
+            done(*person, of(*person).refresh_async());
+        }
+    }
+    static ClubManager& of(Person& person)
+    {
+        person.act();
+        return service<ClubManager>();
+    }
+    /// Once without a network, once so that only the answer gets lost; then all is well. Gives the last answer.
+    template <class Result> Result insist(Person& person, std::function<Task<Result>()> act)
+    {
+        person.act().network.answers = {{503}};
+        EXPECT_EQ(done(person, act()).error, "rpc_failed");
+        person.act().network.lost_answers = 1;
+        EXPECT_FALSE(done(person, act()).ok);
+        return done(person, (person.act(), act()));
+    }
+
+    Person &zoe = (*this)[0], &max = (*this)[1];
+};
+
+}
+
+TEST(ClubManager, LeavesNoDeadEndWhereverTheNetworkFails)
+{
+    Members m;
+    m.insist<CallResult>(m.zoe, [&] {
+        return m.of(m.zoe).create_async({.tag = "LION", .name = "Les Lions", .mode = ClubRules::MODE_REQUEST});
+    });
+    ASSERT_EQ(m.of(m.zoe).get_club().role, ClubRules::ROLE_OWNER);
+    const auto found = m.insist<FoundClubs>(m.max, [&] { return m.of(m.max).search_async(" lion ", true); });
+    ASSERT_EQ(found.clubs.size(), 1u);
+    const std::string club = found.clubs[0].group_id, code = m.of(m.zoe).get_club().recruit_code;
+    for (const FoundClub& seen : {m.done(m.max, m.of(m.max).fetch_async(club)),
+             m.done(m.max, m.of(m.max).fetch_async("", "lion")), m.done(m.zoe, m.of(m.zoe).fetch_async(club))}) {
+        EXPECT_EQ(seen.club.name, "Les Lions");
+        EXPECT_EQ(seen.member, !seen.club.members.empty());
+    }
+    EXPECT_EQ(m.done(m.max, m.of(m.max).fetch_async("")).error, "club_not_found");
+    m.insist<JoinedClub>(m.max, [&] { return m.of(m.max).join_async(club, code); });
+    EXPECT_EQ(m.of(m.max).get_pending().tag, "LION");
+    m.step(0.5);
+    ASSERT_EQ(m.of(m.zoe).get_club().requests.size(), 1u) << "she has heard of him";
+    m.insist<CallResult>(m.zoe, [&] { return m.of(m.zoe).respond_request_async(club, m.max.id, true); });
+    m.step(0.5);
+    EXPECT_EQ(m.of(m.max).get_club_id(), club);
+    ASSERT_TRUE(m.of(m.max).get_club().my_recruit);
+    EXPECT_EQ(m.of(m.max).get_club().my_recruit->recruiter_name, "Zoe");
+
+    m.insist<CallResult>(m.zoe, [&] { return m.of(m.zoe).set_role_async(club, m.max.id, ClubRules::ROLE_ADMIN); });
+    m.insist<CallResult>(m.zoe, [&] { return m.of(m.zoe).transfer_async(club, m.max.id); });
+    m.step(0.5);
+    EXPECT_EQ(m.of(m.zoe).get_club().role, ClubRules::ROLE_MEMBER);
+    EXPECT_EQ(m.of(m.max).get_club().role, ClubRules::ROLE_OWNER);
+    m.insist<CallResult>(m.zoe, [&] { return m.of(m.zoe).leave_async(); });
+    EXPECT_FALSE(m.of(m.zoe).has_club());
+    m.insist<CallResult>(m.max, [&] { return m.of(m.max).disband_async(club); });
+    EXPECT_FALSE(m.of(m.max).has_club());
+}
+
+TEST(ClubManager, OpensChestsAndShowsThemInTheHub)
+{
+    Members m;
+    m.done(m.zoe, m.of(m.zoe).create_async({.tag = "LION", .name = "Les Lions"}));
+    const auto row = [&] {
+        const auto row = (m.zoe.act(), service<ClubEntry>().make_row());
+        std::string text;
+        for (const Label* label : row->all<Label>())
+            text += label->text() + "|";
+        return text;
+    };
+    EXPECT_NE(row().find("[LION]  ·  Niv. 1  ·  1 membre  ·  Chef|"), std::string::npos) << row();
+    for (int i = 0; i < 6; i++) {
+        const MatchFacts match{.id = std::to_string(i),
+            .mode = "quick",
+            .players = {{.user_id = m.zoe.id, .seat = 0, .place = 1, .turns = 20},
+                {.user_id = m.max.id, .seat = 1, .place = 2}}};
+        if (i == 5)
+            m.back_end().clock.advance(24 * 3600);
+        for (MatchExtra* room : m.back_end().all<MatchExtra>())
+            room->ended(match);
+    }
+    m.step(0.5);
+    EXPECT_EQ(m.of(m.zoe).claimable_chest_count(), 1) << "she was told";
+    EXPECT_NE(row().find("Coffre prêt"), std::string::npos);
+    const int coins = service<EconomyManager>().get_coins();
+    const OpenedChest opened =
+        m.done(m.zoe, m.of(m.zoe).claim_chest_async(m.of(m.zoe).get_club().progress->week.week, "bronze"));
+    EXPECT_EQ(ClubManager::reward_text(opened.reward), "15 pièces + 5 gemmes");
+    EXPECT_EQ(service<EconomyManager>().get_coins(), coins + 15);
+    EXPECT_EQ(m.of(m.zoe).claimable_chest_count(), 0);
+}
+
+TEST(ClubManager, ForgetsTheFormerPlayerAndHearsOfNoOther)
+{
+    Members m;
+    EXPECT_TRUE(m.of(m.zoe).is_loaded());
+    m.done(m.zoe, m.of(m.zoe).create_async({.tag = "LION", .name = "Les Lions"}));
+    int updates = 0;
+    m.of(m.zoe).club_updated.connect([&] { updates++; });
+    m.done(m.zoe, m.zoe.act().manager->logout_async());
+    EXPECT_FALSE(m.of(m.zoe).has_club());
+    EXPECT_FALSE(m.of(m.zoe).is_loaded());
+    EXPECT_EQ(updates, 1);
+    EXPECT_EQ(service<ClubEntry>().make_row(), nullptr);
+    m.done(m.zoe, m.of(m.zoe).refresh_async());
+    EXPECT_FALSE(m.of(m.zoe).is_loaded());
+    EXPECT_EQ(m.done(m.zoe, m.of(m.zoe).create_async({})).error, "account_required");
+    EXPECT_EQ(m.done(m.zoe, m.of(m.zoe).resolve_code_async("ABC2O")).error, "invalid_code");
+}
+
+TEST(ClubManager, IsOpenedByLinks)
+{
+    Members m;
+    m.zoe.act();
+    const auto& links = service<ClubLinks>();
+    EXPECT_EQ(links.code_in("tamoludo://club/lion?r=abc23"), "LION");
+    EXPECT_EQ(links.code_in("tamoludo://join/ABC234"), "");
+    service<ClubLinks>().open_link("tamoludo://club/lion?r=abc23");
+    EXPECT_EQ(std::exchange(ClubDoor::pending_tag, ""), "LION");
+    EXPECT_EQ(std::exchange(ClubDoor::pending_ref, ""), "ABC23");
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+TEST(ClubManager, SaysWhatTimeIsLeft)
+{
+    constexpr std::int64_t HOUR = 3'600'000;
+    EXPECT_EQ(ClubManager::time_left_text(0, HOUR), "1 min");
+    EXPECT_EQ(ClubManager::time_left_text(59'000, 0), "1 min");
+    EXPECT_EQ(ClubManager::time_left_text(HOUR, 0), "1 h 00");
+    EXPECT_EQ(ClubManager::time_left_text(25 * HOUR, 0), "1 j 1 h");
+}
+
+TEST(ClubManager, KnowsWhoMaySendWhomAway)
+{
+    using Rules = ClubRules;
+    EXPECT_TRUE(ClubManager::can_kick(Rules::ROLE_OWNER, Rules::ROLE_OWNER, false));
+    EXPECT_FALSE(ClubManager::can_kick(Rules::ROLE_OWNER, Rules::ROLE_OWNER, true));
+    EXPECT_FALSE(ClubManager::can_kick(Rules::ROLE_ADMIN, Rules::ROLE_ADMIN, false));
+    EXPECT_TRUE(ClubManager::can_kick(Rules::ROLE_ADMIN, Rules::ROLE_MEMBER, false));
+}
+
+TEST(ClubManager, SaysWhyARecruitBringsNothing)
+{
+    const auto note = [](ClubRecruit recruit) { return ClubManager::recruit_note(recruit); };
+    EXPECT_EQ(note({.status = "validated", .prime_skipped = "weekly_cap", .kind = "transfer"}),
+        "Validée, mais tu avais déjà touché 10 primes cette semaine.");
+    EXPECT_EQ(note({.status = "rejected", .reason = "shared_device"}),
+        "Même téléphone que toi ou qu'une autre recrue : pas de prime.");
+    EXPECT_EQ(note({.status = "pending"}), "");
+    EXPECT_EQ(ClubManager::recruit_status_label("validated", "not_eligible"), "Sans prime");
+    EXPECT_EQ(ClubManager::tier_label("black_gold"), "Black Gold");
+    EXPECT_EQ(ClubManager::map_error(""), "Une erreur est survenue. Réessaie.");
+}

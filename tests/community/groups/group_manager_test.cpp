@@ -1,0 +1,93 @@
+#include "game/community/groups/group_manager.h"
+#include "tests/connections/friends/company.h"
+
+namespace {
+
+struct Friends : Company {
+    Friends() : Company{"Zoe", "Max"}
+    {
+        befriend(zoe, max);
+        for (Person* person : {&zoe, &max})
+            groups[person] = &person->act().tree.start_service<GroupManager>();
+    }
+    GroupManager& of(Person& person) { return *groups[&person.act()]; }
+    std::string create(const std::string& name, const std::vector<std::string>& user_ids = {})
+    {
+        const GroupInvites made = done(zoe, of(zoe).create_group_async(name, "🎲", user_ids));
+        EXPECT_TRUE(made.ok) << made.error;
+        step(1);
+        return made.group_id;
+    }
+    std::string names()
+    {
+        std::string all;
+        for (const GroupSummary& group : of(zoe).get_my_groups())
+            all += group.name + " ";
+        return all;
+    }
+
+    Person &zoe = (*this)[0], &max = (*this)[1];
+    std::map<Person*, GroupManager*> groups;
+};
+
+}
+
+TEST(GroupManager, KnowsWhatItIsInvitedToAndWhereItIs)
+{
+    Friends f;
+    std::string heard;
+    f.of(f.max).invitation_received.connect(
+        [&](const std::string&, const std::string& name, const std::string& by) { heard = name + " " + by; });
+    const std::string group = f.create("Les Dés", {f.max.id});
+    EXPECT_EQ(heard, "Les Dés Zoe");
+    EXPECT_EQ(f.of(f.max).get_pending_invitation_count(), 1);
+    EXPECT_TRUE(f.done(f.max, f.of(f.max).respond_invitation_async(group, true)).ok);
+    EXPECT_EQ(f.of(f.max).get_pending_invitation_count(), 0);
+    EXPECT_EQ(f.of(f.max).get_group(group).role, GroupManager::ROLE_MEMBER);
+    f.step(0.5);
+    EXPECT_EQ(f.of(f.zoe).get_group(group).member_count, 2) << "she has heard that he is there";
+
+    EXPECT_TRUE(f.done(f.zoe, f.of(f.zoe).remove_member_async(group, f.max.id)).ok);
+    f.step(0.5);
+    EXPECT_TRUE(f.of(f.max).get_my_groups().empty());
+    const auto refused = f.done(f.max, f.of(f.max).leave_group_async(group));
+    EXPECT_EQ(GroupManager::map_error(refused.error), "Tu ne fais plus partie de ce groupe.");
+}
+
+TEST(GroupManager, HasTheLatestMessageFirst)
+{
+    Friends f;
+    auto& transport = *f.zoe.manager;
+    const std::string dice = f.create("Dés"), pawns = f.create("Pions"), boards = f.create("Plateaux");
+    EXPECT_EQ(f.names(), "Plateaux Pions Dés ");
+    int updates = 0;
+    f.of(f.zoe).groups_updated.connect([&] { updates++; });
+    const auto notify = [&](const std::string& group, std::int64_t at_ms) {
+        transport.received_notification.emit({.code = NotificationCode::GROUP_MESSAGE,
+            .content = {{"actorName", "Max"}, {"body", "Coucou"}, {"data", {{"group_id", group}}}},
+            .create_time_ms = at_ms});
+    };
+    const std::int64_t now = f.zoe.tree.clock().unix_milliseconds();
+    notify(dice, now + 1000);
+    notify("another", now);
+    EXPECT_EQ(f.names(), "Dés Plateaux Pions ");
+    EXPECT_EQ(f.of(f.zoe).get_group(dice).last_message_preview, "Coucou");
+    EXPECT_EQ(updates, 1);
+
+    transport.received_channel_message.emit({.group_id = pawns, .text = "À toi", .created_at_ms = now + 2000});
+    EXPECT_EQ(f.names(), "Pions Dés Plateaux ");
+}
+
+TEST(GroupManager, ForgetsTheFormerPlayer)
+{
+    Friends f;
+    f.create("Les Dés", {f.max.id});
+    f.create("Les Pions");
+    int changes = 0;
+    f.of(f.max).groups_updated.connect([&] { changes++; });
+    f.of(f.max).invitations_updated.connect([&] { changes++; });
+    f.done(f.max, f.max.act().manager->logout_async());
+    EXPECT_EQ(f.of(f.max).get_pending_invitation_count(), 0);
+    EXPECT_EQ(changes, 2);
+    EXPECT_EQ(f.done(f.max, f.of(f.max).create_group_async("Les Dés", "🎲", {})).error, "account_required");
+}

@@ -1,0 +1,388 @@
+#include "engine/ui/widgets/check_box.h"
+#include "game/community/lobby/create_private_game_screen.h"
+#include "game/community/lobby/way_back.h"
+#include "game/connections/invitations/game_invitation_modal.h"
+#include "game/ludo/match/game_events.h"
+#include "game/table/board/pawns/seat_pawn_view.h"
+#include "server/host/host.h"
+#include "server/matches/matches.h"
+#include "tests/community/lobby/gathering.h"
+
+TEST_F(Gathering, MeetsTalksAndPlays)
+{
+    meet(3);
+    Home &zoe = *homes[0], &naim = *homes[1], &ines = *homes[2];
+    ASSERT_TRUE(zoe.room() && naim.room() && ines.room());
+    EXPECT_EQ(zoe.status(), "3/4 joueurs — lance quand tu veux.");
+    EXPECT_EQ(naim.status(), "En attente de l'hôte — 3/4 joueurs");
+    EXPECT_EQ(zoe.seats().size(), 4u);
+    EXPECT_EQ(zoe.seats()[1]->name_text(), "Naïm");
+    EXPECT_EQ(zoe.seats()[0]->role_text(), "Hôte · toi");
+    EXPECT_TRUE(naim.seats()[0]->shows_crown() && !naim.seats()[1]->shows_crown());
+    EXPECT_EQ(zoe.seats()[3]->role_text(), LobbySeatTag::EMPTY_INVITE_TEXT);
+    EXPECT_EQ(zoe.chat(), "Naïm a rejoint le salon.\nInès a rejoint le salon.\n");
+    EXPECT_EQ(ines.chat(), "") << "who was there before is no news";
+
+    naim.part<TextField>("ChatInput").set_text("  Coucou ! ");
+    naim.part<TextField>("ChatInput").changed.emit("");
+    press(naim, "ChatSend");
+    for (const auto& home : homes)
+        EXPECT_TRUE(home->chat().ends_with("Naïm  Coucou !\n")) << home->chat();
+
+    press(zoe, "CopyCodeButton");
+    EXPECT_EQ(zoe.device.clipboard(), zoe.manager->private_match_code);
+    EXPECT_EQ(zoe.status(), "Code copié !");
+
+    press(zoe, "StartButton");
+    run(5);
+    for (const auto& home : homes) {
+        EXPECT_EQ(home->nav->current_scene_path(), NavStack::MATCH_SCENE);
+        EXPECT_EQ(home->setup->player_count, 3);
+        EXPECT_FALSE(home->manager->match_id.empty());
+    }
+}
+
+TEST_F(Gathering, ObeysItsHost)
+{
+    meet(3);
+    Home &zoe = *homes[0], &naim = *homes[1], &ines = *homes[2];
+    const std::string code = zoe.manager->private_match_code;
+    EXPECT_EQ(naim.seats()[0]->pointer_mode(), PointerMode::IGNORE) << "he can do nothing about the host";
+    press(zoe, *zoe.seats()[1]);
+    press(zoe, "TransferButton");
+    EXPECT_EQ(naim.status(), "Tu es maintenant l'hôte du salon.");
+    EXPECT_TRUE(naim.part("StartButton").is_visible());
+    EXPECT_FALSE(zoe.part("StartButton").is_visible());
+    EXPECT_TRUE(ines.chat().ends_with("Naïm est maintenant l'hôte.\n"));
+
+    press(naim, *naim.seats()[2]);
+    press(naim, "RemoveButton");
+    naim.tree.make_current();
+    naim.nav->back_requested();
+    run(0.5);
+    EXPECT_TRUE(naim.part("TransferButton").is_shown()) << "back from the question";
+    press(naim, "RemoveButton");
+    press(naim, "ConfirmButton");
+    EXPECT_EQ(ines.status(), "L'hôte t'a retiré du salon.");
+    EXPECT_EQ(naim.seats()[2]->kind(), LobbySeatTag::EMPTY);
+    run(3);
+    ASSERT_FALSE(ines.room());
+    join(ines, code);
+    EXPECT_EQ(ines.status(), "L'hôte t'a retiré de ce salon.");
+
+    press(naim, "LeaveButton");
+    EXPECT_TRUE(naim.room()) << "he is asked first";
+    press(naim, *naim.room()->all<LeaveLobbyConfirmModal>()[0]->primary_button());
+    run(1);
+    EXPECT_FALSE(naim.room());
+    EXPECT_EQ(naim.manager->match_id, "");
+    EXPECT_TRUE(zoe.part("StartButton").is_visible());
+    EXPECT_TRUE(zoe.part<Button>("StartButton").is_disabled()) << "she is alone";
+}
+
+TEST_F(Gathering, InvitesFriends)
+{
+    Home &zoe = add("Zoé"), &naim = add("Naïm");
+    befriend(zoe, naim);
+    press(zoe, "CreateRoomButton");
+    const auto invite = [&] {
+        press(zoe, *zoe.seats()[1]);
+        auto& panel = *zoe.room()->all<LobbyInvitePanel>()[0];
+        press(zoe, "SheetCta");
+        EXPECT_EQ(panel.find<Label>("InviteStatus")->text(), "Sélectionnez au moins un ami.");
+        press(zoe, *panel.all<CheckBox>()[0]);
+        press(zoe, "SheetCta");
+        EXPECT_FALSE(panel.is_open());
+        EXPECT_EQ(zoe.seats()[1]->kind(), LobbySeatTag::PENDING);
+        EXPECT_EQ(zoe.seats()[1]->name_text(), "Naïm");
+        return naim.tree.root().all<GameInvitationModal>()[0];
+    };
+    press(zoe, *zoe.seats()[1]);
+    const auto& status = *zoe.room()->all<FriendChoice>()[0]->find<Label>("StatusLabel");
+    EXPECT_EQ(status.text(), "En ligne");
+    naim.tree.make_current();
+    naim.network->end_sockets();
+    run(1);
+    EXPECT_EQ(status.text(), "Hors ligne") << "before her eyes";
+    run(3);
+    EXPECT_EQ(status.text(), "En ligne");
+
+    press(naim, *invite()->tertiary_button());
+    EXPECT_EQ(zoe.status(), "Naïm a refusé l'invitation.");
+    EXPECT_EQ(zoe.seats()[1]->kind(), LobbySeatTag::EMPTY);
+    press(naim, *invite()->primary_button());
+    run(1);
+    ASSERT_TRUE(naim.room());
+    EXPECT_EQ(zoe.seats()[1]->kind(), LobbySeatTag::OCCUPIED);
+    EXPECT_EQ(naim.seats()[0]->name_text(), "Zoé");
+}
+
+TEST_F(Gathering, IsCalledTogetherInOneGo)
+{
+    Home &zoe = add("Zoé"), &naim = add("Naïm"), &ines = add("Inès");
+    befriend(zoe, naim);
+    befriend(zoe, ines);
+    CreatePrivateGameScreen::preselected_user_id = ines.manager->get_user_id();
+    zoe.tree.make_current();
+    zoe.go(CreatePrivateGameScreen::SCENE);
+    const auto hint = [&] { return zoe.part<Label>("SelectionHint").text(); };
+    EXPECT_EQ(hint(), "1 / 3 ami(s) sélectionné(s)");
+    for (CheckBox* box : zoe.tree.current_scene()->all<CheckBox>())
+        if (!box->is_on())
+            press(zoe, *box);
+    EXPECT_EQ(hint(), "2 / 3 ami(s) sélectionné(s)");
+    zoe.tree.make_current();
+    zoe.choose("PartySizeTabs", 0);
+    EXPECT_EQ(hint(), "1 / 1 ami(s) sélectionné(s)") << "nobody is invited for whom there is no place";
+
+    press(zoe, "CreateButton");
+    run(1);
+    ASSERT_TRUE(zoe.room());
+    EXPECT_EQ(zoe.seats().size(), 2u);
+    EXPECT_EQ(zoe.seats()[1]->kind(), LobbySeatTag::PENDING);
+    EXPECT_EQ(zoe.nav->peek(), ModeSelectOnline::SCENE);
+}
+
+TEST_F(Gathering, WaitsForWhoeverIsCutOff)
+{
+    meet(2);
+    Home &zoe = *homes[0], &naim = *homes[1];
+    const std::string code = zoe.manager->private_match_code;
+    const auto end_line = [](Home& home) {
+        home.tree.make_current();
+        home.network->end_sockets();
+    };
+    end_line(naim);
+    run(0.5);
+    EXPECT_EQ(naim.status(), "Connexion perdue.");
+    EXPECT_EQ(zoe.seats()[1]->kind(), LobbySeatTag::EMPTY);
+    run(5);
+    EXPECT_EQ(naim.status(), "En attente de l'hôte — 2/4 joueurs") << "he is back by himself";
+    EXPECT_EQ(naim.manager->private_match_code, code);
+
+    end_line(naim);
+    while (naim.manager->coming_match_id().empty())
+        run(1.0 / 60);
+    end_line(naim); // once more, on his way back
+    naim.part<TextField>("ChatInput").set_text("Vous êtes là ?");
+    press(naim, "ChatSend");
+    EXPECT_EQ(naim.status(), "Connexion perdue.") << "the room is still there";
+    run(5);
+    EXPECT_EQ(naim.status(), "En attente de l'hôte — 2/4 joueurs");
+    EXPECT_EQ(naim.part<RoomCodeCard>("RoomCodeCard").code(), code);
+    EXPECT_EQ(naim.part<TextField>("ChatInput").text(), "Vous êtes là ?") << "nobody would have read it";
+
+    zoe.network->set_cut(true); // she sends the code to a friend, and her phone sleeps
+    run(30);
+    zoe.network->set_cut(false);
+    run(20); // until her game tries again
+    EXPECT_EQ(zoe.status(), "2/4 joueurs — lance quand tu veux.") << "the room is still hers";
+
+    press(naim, "LeaveButton");
+    press(naim, *naim.room()->all<LeaveLobbyConfirmModal>()[0]->primary_button());
+    end_line(zoe);
+    run(0.5);
+    EXPECT_EQ(zoe.status(), "Connexion perdue.");
+    run(5);
+    EXPECT_EQ(zoe.status(), "Il faut être au moins deux pour lancer la partie.") << "also when she was alone";
+
+    for (const auto& home : homes) {
+        home->tree.make_current();
+        home->network->use(nullptr);
+    }
+    zoe.tree.make_current();
+    zoe.network->restart();
+    naim.tree.make_current();
+    naim.network->use(zoe.network->shared_back_end());
+    run(10);
+    EXPECT_EQ(zoe.status(), "Ce salon n'existe plus.") << "it has ended with the back end";
+    press(zoe, "LeaveButton");
+    run(1);
+    EXPECT_FALSE(zoe.room());
+}
+
+TEST_F(Gathering, IsToldWhyNothingBeginsBeforeAnotherMachineTakesOver)
+{
+    meet(2);
+    homes[0]->network->shared_back_end()->part<Matches>().pause();
+    run(1);
+    for (const auto& home : homes)
+        EXPECT_EQ(home->status(), "Le jeu fait une petite pause. La partie commence dans quelques minutes.");
+    EXPECT_TRUE(homes[0]->part<Button>("StartButton").is_disabled());
+}
+
+TEST_F(Gathering, MeetsAgainWhenTheBackEndHasEndedInTheMiddleOfAMatch)
+{
+    const FreshUserFolder folder;
+    const auto begin = [place = user_folder().path_of("server")] {
+        std::filesystem::create_directories(place);
+        auto back_end = std::make_shared<BackEnd>(ServerSettings{.folder = place, .is_development = true});
+        open_rooms(*back_end);
+        return back_end;
+    };
+    first_back_end = begin();
+    meet(3);
+    first_back_end.reset();
+    Home& zoe = *homes[0];
+    const std::string code = zoe.manager->private_match_code;
+    press(zoe, "StartButton");
+    run(5);
+    ASSERT_EQ(zoe.nav->current_scene_path(), NavStack::MATCH_SCENE);
+    for (const auto& home : homes) {
+        home->tree.make_current();
+        home->network->use(nullptr);
+    }
+    const auto back_end = begin();
+    for (const auto& home : homes) {
+        home->tree.make_current();
+        home->network->use(back_end);
+        service<GameEvents>().connection_lost.emit(); // as the match does when it has been opened
+        home->nav->reset(std::string(NavStack::MAIN_MENU_SCENE));
+    }
+    run(8);
+    for (const auto& home : homes) {
+        ASSERT_TRUE(home->room());
+        EXPECT_EQ(home->manager->private_match_code, code);
+    }
+    EXPECT_NE(zoe.seats()[2]->kind(), LobbySeatTag::EMPTY) << "all three are there";
+}
+
+TEST_F(Gathering, GoesOnWithoutALobbyThatIsGone)
+{
+    Home &zoe = add("Zoé"), &naim = add("Naïm");
+    const auto lose_line = [this](Home& home, double seconds) {
+        home.tree.make_current();
+        home.network->end_sockets();
+        run(0.1);
+        EXPECT_EQ(home.status(), "Connexion perdue.");
+        run(seconds);
+        ASSERT_TRUE(home.room());
+    };
+    press(zoe, "QuickMatchButton");
+    const std::string former = zoe.manager->match_id;
+    lose_line(zoe, 2.5);
+    EXPECT_EQ(zoe.status(), "Recherche d'adversaires — 1/4");
+    EXPECT_NE(zoe.manager->match_id, former) << "it was empty without her";
+
+    press(naim, "QuickMatchButton");
+    EXPECT_EQ(naim.manager->match_id, zoe.manager->match_id);
+    lose_line(zoe, 2.5);
+    EXPECT_EQ(naim.manager->match_id, zoe.manager->match_id) << "he has waited for her";
+    EXPECT_EQ(zoe.manager->match_kind, OnlineMatchType::QUICK);
+    run(6);
+    EXPECT_EQ(zoe.nav->current_scene_path(), NavStack::MATCH_SCENE);
+
+    for (Home* home : {&zoe, &naim}) {
+        home->tree.make_current();
+        home->nav->reset(std::string(ModeSelectOnline::SCENE));
+        run(2);
+    }
+    press(zoe, "RankedButton");
+    lose_line(zoe, 3);
+    EXPECT_EQ(zoe.status(), "Recherche d'adversaires de ton niveau…");
+    press(naim, "RankedButton");
+    run(32);
+    EXPECT_EQ(zoe.nav->current_scene_path(), NavStack::MATCH_SCENE);
+}
+
+TEST_F(Gathering, TakesBackWhoseGameWasEnded)
+{
+    Home& zoe = add("Zoé");
+    press(zoe, "CreateRoomButton");
+    const std::string code = zoe.manager->private_match_code;
+    const auto noted = user_folder().read(WayBack::SAVE_PATH);
+    ASSERT_TRUE(noted);
+    zoe.tree.make_current();
+    zoe.network->end_sockets();
+    zoe.nav->reset(std::string(MainMenu::SCENE));
+    run(3);
+    EXPECT_FALSE(user_folder().exists(WayBack::SAVE_PATH)) << "she has gone by herself";
+
+    user_folder().write(WayBack::SAVE_PATH, *noted);
+    for (const bool is_there : {true, false}) {
+        zoe.tree.make_current();
+        zoe.tree.start_service<WayBack>();
+        run(2);
+        EXPECT_EQ(zoe.room() != nullptr, is_there);
+        EXPECT_EQ(zoe.manager->private_match_code, is_there ? code : "");
+        zoe.tree.make_current();
+        zoe.nav->reset(std::string(MainMenu::SCENE));
+        run(2);
+        user_folder().write(WayBack::SAVE_PATH, *noted); // and the room is gone
+    }
+}
+
+TEST_F(Gathering, FitsEveryScreenAndRestsWhenNothingHappens)
+{
+    meet(3);
+    Home& zoe = *homes[0];
+    zoe.tree.make_current();
+    zoe.manager->private_match_code = "MWMQWM"; // the widest letters
+    service<GameEvents>().net_ranked_matched.emit();
+    for (const Vec2 window : {Vec2(320, 568), {568, 320}, {390, 844}, {844, 390}}) {
+        zoe.tree.make_current();
+        zoe.hold(window);
+        for (const char* name : {"RoomCode", "Seats", "StatusLabel", "StartButton", "LeaveButton", "ChatInput"}) {
+            const Rect place = zoe.part(name).interface_rect();
+            EXPECT_TRUE(place.position.x >= 0 && place.end().x <= zoe.metrics->viewport_size.x) << name << window.x;
+        }
+        if (window.x > 320)
+            EXPECT_LE(zoe.part("StartButton").interface_rect().end().y, window.y) << "without scrolling";
+        const auto& code = zoe.part<Label>("RoomCode");
+        EXPECT_LE(code.natural_width(), code.size().x + 0.5f) << "all of it is seen";
+    }
+    const auto turned = [&] { return zoe.seats()[0]->pawn_view().world()->find<Node3D>("Mount")->rotation().y; };
+    const auto turns = [&] {
+        const float before = turned();
+        run(1);
+        return turned() != before;
+    };
+    EXPECT_TRUE(turns());
+    run(30);
+    EXPECT_FALSE(turns());
+    zoe.tree.make_current();
+    service<GameChatManager>().send_emote("👏");
+    run(1);
+    EXPECT_TRUE(turns()) << "she has said something";
+}
+
+TEST_F(Gathering, IsNotKeptWaitingByWhoeverSeesNothing)
+{
+    Home& zoe = add("Zoé");
+    auto& network = *zoe.manager;
+    for (int frames = 0; frames < 8; frames++) { // after which she changes her mind
+        zoe.go(CreatePrivateGameScreen::SCENE);
+        zoe.part<Button>("CreateButton").press();
+        zoe.step(frames);
+        zoe.nav->back();
+        run(2);
+        EXPECT_EQ(network.match_id.empty(), !zoe.room()) << frames;
+        zoe.tree.make_current();
+        zoe.nav->reset(std::string(ModeSelectOnline::SCENE));
+        run(1);
+        zoe.tree.make_current();
+    }
+
+    zoe.nav->simulated = true; // no screen opens
+    press(zoe, "CreateRoomButton");
+    run(1);
+    EXPECT_EQ(zoe.nav->simulated_scene, MatchEntry::LOBBY_SCENE);
+    EXPECT_EQ(network.match_id, "");
+    EXPECT_FALSE(zoe.part<Button>("CreateRoomButton").is_disabled()) << "and the player can try again";
+    EXPECT_FALSE(zoe.part("CancelSearchButton").is_visible());
+
+    zoe.nav->simulated = false;
+    press(zoe, "QuickMatchButton");
+    run(1);
+    ASSERT_TRUE(zoe.room());
+    zoe.nav->simulated = true;
+    for (int i = 0; i < 20 && network.last_match_start().empty(); i++)
+        run(1);
+    EXPECT_EQ(zoe.nav->simulated_scene, NavStack::MATCH_SCENE);
+    EXPECT_NE(network.match_id, "");
+    zoe.nav->simulated = false;
+    zoe.tree.make_current();
+    zoe.nav->push(std::string(NavStack::MAIN_MENU_SCENE)); // where the loading screen leads when it fails
+    run(1);
+    EXPECT_EQ(network.match_id, "");
+}

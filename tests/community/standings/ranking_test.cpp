@@ -1,0 +1,58 @@
+#include "engine/ui/widgets/scroll_view.h"
+#include "game/community/standings/ranking/leaderboard_screen.h"
+#include "tests/community/standings/records.h"
+
+/// `count` players, each with 10 points less than the one before; the player is number `own`.
+static Json _standings(int count, int own)
+{
+    Json records = Json::array();
+    for (int i = 1; i <= count; i++)
+        records.push_back({{"rank", i}, {"username", fmt::format("Player {}", i)}, {"score", 2000 - 10 * i},
+            {"owner_id", i == own ? "me" : std::to_string(i)}});
+    return {{"records", records}};
+}
+
+TEST_F(Records, OfTheStrongestKeepTheOwnPlaceInSight)
+{
+    back_end.answers["list_leaderboard"] = [](const Json& with) {
+        return _standings(with.contains("owner_ids") ? 1 : 20, 12);
+    };
+    turn_to({390, 844});
+    go(LeaderboardScreen::SCENE);
+    choose("Filters", LeaderboardScreen::WORLD);
+    step(40);
+    EXPECT_TRUE(sees("1er  Player 1\n1\u00a0990 points")) << seen();
+    auto& own = part<LeaderboardRow>("OwnPlace");
+    EXPECT_TRUE(own.is_shown());
+    EXPECT_TRUE(sees("#12  Player 12\nvous\n10 points derrière Player 11\n")) << seen();
+    auto& list = part<ScrollView>("ListScroll");
+    list.set_offset(list.largest_offset());
+    step(2);
+    EXPECT_FALSE(own.is_shown()) << "its row is there";
+
+    // A late answer changes nothing on another tab.
+    choose("Filters", LeaderboardScreen::FRIENDS);
+    choose("Filters", LeaderboardScreen::WORLD);
+    choose("Filters", LeaderboardScreen::GROUP);
+    step(60);
+    EXPECT_TRUE(sees("Aucun groupe")) << seen();
+}
+
+TEST_F(Records, OfTheStrongestTellWhyNobodyIsThere)
+{
+    back_end.has_only_device = true;
+    go(LeaderboardScreen::SCENE);
+    EXPECT_TRUE(sees("Compte requis"));
+    back_end.answers["list_leaderboard"] = [](const Json&) { return _standings(0, 0); };
+    choose("Filters", LeaderboardScreen::WORLD);
+    step(40);
+    EXPECT_TRUE(sees("Classement vide"));
+    back_end.answers.clear();
+    choose("Filters", LeaderboardScreen::FRIENDS);
+    choose("Filters", LeaderboardScreen::WORLD);
+    step(40);
+    EXPECT_TRUE(sees("Connexion requise")) << "it could not be read";
+    back_end.me.clear();
+    choose("Filters", LeaderboardScreen::FRIENDS);
+    EXPECT_TRUE(sees("Connexion requise"));
+}

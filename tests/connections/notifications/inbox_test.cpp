@@ -1,0 +1,262 @@
+#include "engine/ui/widgets/label.h"
+#include "game/connections/notifications/notification_center_screen.h"
+#include "game/connections/notifications/notification_manager.h"
+#include "game/connections/notifications/notification_row.h"
+#include "game/connections/notifications/notification_toast.h"
+#include "game/connections/online/session/network_manager.h"
+#include "server/accounts/accounts.h"
+#include "server/notifications/notifications.h"
+#include "tests/home/menus/desk.h"
+
+namespace {
+
+/// A device of a player with an account, at home.
+struct InboxDevice : Desk {
+    explicit InboxDevice(std::shared_ptr<BackEnd> back_end = nullptr) : Desk(back_end)
+    {
+        turn_to({390, 844});
+        nav->push(std::string(NavStack::MAIN_MENU_SCENE));
+        const bool is_first = !back_end;
+        done(is_first ? manager.signup_email_async("zoe@example.com", "12345678")
+                      : manager.login_email_async("zoe@example.com", "12345678"));
+        done(manager.ensure_online_ready_async());
+        id = manager.get_user_id();
+    }
+    void TestBody() override { }
+    template <class T> void done(const Task<T>& task)
+    {
+        for (int i = 0; task.is_running() && i < 600; i++)
+            step();
+        EXPECT_TRUE(task.is_done());
+        step(10);
+    }
+
+    /// Of the latest kinds: what has come by itself.
+    void hear(std::string name, NotificationCode code = NotificationCode::REWARD, Json content = Json::object())
+    {
+        manager.received_notification.emit(
+            {.id = name, .code = code, .subject = name, .content = std::move(content), .create_time_ms = now()});
+        step();
+    }
+    std::int64_t now() { return tree.clock().unix_milliseconds(); }
+    /// What is told in passing: "title: body".
+    std::vector<std::string> notices() const
+    {
+        std::vector<std::string> told;
+        for (const auto* toast : inbox.all<NotificationToast>())
+            if (!toast->is_dismissed()) {
+                const auto* body = toast->find<Label>("BodyLabel");
+                told.push_back(
+                    toast->find<Label>("TitleLabel")->text() + (body->is_visible() ? ": " + body->text() : ""));
+            }
+        return told;
+    }
+    Notifications& told() const { return network->back_end().part<Notifications>(); }
+
+    NetworkManager& manager = service<NetworkManager>();
+    NotificationManager& inbox = service<NotificationManager>();
+    std::string id;
+};
+
+using Texts = std::vector<std::string>;
+
+}
+
+static std::string _rows(const Node& screen)
+{
+    std::string all;
+    for (const Label* label : screen.all<Label>())
+        if (label->is_shown() && (label->name() == "CaptionLabel" || label->name() == "TitleLabel"))
+            all += label->text() + "\n";
+    return all;
+}
+
+TEST(Inbox, IsTheSameOnAllDevicesOfAPlayer)
+{
+    InboxDevice phone;
+    scenes::forget_all();
+    InboxDevice tablet(phone.network->shared_back_end());
+    const auto counts = [&] {
+        for (int i = 0; i < 60; i++) {
+            phone.step();
+            tablet.step();
+        }
+        return std::pair(phone.inbox.count(), tablet.inbox.count());
+    };
+    const std::string max = phone.network->back_end().part<Accounts>().create({"email", "max@example.com"});
+    for (const auto code : {NotificationCode::FRIEND_REQUEST, NotificationCode::GROUP_INVITATION})
+        phone.told().send(phone.id, {.code = code, .subject = "1", .sender_id = max});
+    phone.told().send(phone.id, {.code = NotificationCode::ECONOMY_UPDATED, .subject = "only for other services"});
+    EXPECT_EQ(counts(), std::pair(2, 2));
+    phone.told().take_back(phone.id, NotificationCode::FRIEND_REQUEST, max);
+    EXPECT_EQ(counts(), std::pair(1, 1)) << "it is none any more";
+    phone.tree.make_current();
+    phone.inbox.mark_as_read_async(phone.inbox.get_notifications()[0].id);
+    EXPECT_EQ(counts(), std::pair(0, 0));
+
+    phone.told().send(phone.id, {.code = NotificationCode::REWARD, .subject = "2"});
+    EXPECT_EQ(counts(), std::pair(1, 1));
+    tablet.tree.make_current();
+    tablet.done(tablet.inbox.mark_all_as_read_async());
+    phone.told().send(phone.id, {.code = NotificationCode::REWARD, .subject = "within the same second"});
+    EXPECT_EQ(counts(), std::pair(1, 1));
+    phone.tree.make_current();
+    phone.done(phone.inbox.synchronize_async());
+    EXPECT_EQ(counts(), std::pair(1, 1));
+}
+
+TEST(Inbox, TellsInPassingWhatIsNewAndNoMoreThanThat)
+{
+    InboxDevice device;
+    device.hear("a");
+    device.hear("a");
+    device.hear("", NotificationCode::REWARD);
+    device.hear("b", NotificationCode::GAME_STARTED);
+    device.hear("c", NotificationCode(-7));
+    EXPECT_EQ(device.notices(), Texts{"a"});
+    device.hear("silent", NotificationCode::REWARD, {{"category", "SOCIAL"}});
+    device.hear("d");
+    device.hear("e");
+    EXPECT_EQ(device.notices(), (Texts{"d", "e"})) << "two at a time";
+    device.hear("f");
+    EXPECT_EQ(device.notices(), (Texts{"d", "e"})) << "three in ten seconds";
+    EXPECT_EQ(device.inbox.count(), 5);
+    device.tree.run_for(11);
+    EXPECT_EQ(device.notices(), Texts());
+
+    // Those that belong together
+    const Json group{{"groupKey", "g"}, {"category", "MESSAGES"}, {"body", "Coucou"}};
+    for (const char* name : {"1", "2", "3"})
+        device.hear(name, NotificationCode::PRIVATE_MESSAGE, group);
+    EXPECT_EQ(device.notices(), Texts{"3: 3 nouveaux messages"});
+    device.tree.run_for(8);
+    device.hear("4", NotificationCode::PRIVATE_MESSAGE, group);
+    EXPECT_EQ(device.notices(), Texts());
+    device.tree.run_for(8);
+    device.hear("5", NotificationCode::PRIVATE_MESSAGE, group);
+    EXPECT_EQ(device.notices(), Texts{"5: Coucou"});
+    device.tree.run_for(11);
+
+    // What is on screen already
+    const Json talk{{"actionType", "OPEN_GROUP"}, {"data", {{"group_id", "x"}, {"conversation_id", "y"}}}};
+    device.inbox.push_suppression("GROUP:x");
+    device.inbox.push_suppression("GROUP:x");
+    device.inbox.pop_suppression("GROUP:x");
+    device.hear("6", NotificationCode::GROUP_MESSAGE, talk);
+    device.hear("7", NotificationCode::GAME_INVITATION, {{"actionType", "OPEN_GAME_INVITATION"}});
+    EXPECT_EQ(device.notices(), Texts()) << "invitations into a room have a window of their own";
+    device.inbox.pop_suppression("GROUP:x");
+    device.inbox.pop_suppression("GROUP:x");
+    device.hear("8", NotificationCode::GROUP_MESSAGE, talk);
+    EXPECT_EQ(device.notices(), Texts{"8"});
+
+    // A tap that was meant for what lay there a moment ago
+    device.tree.run_for(11);
+    device.hear("9");
+    const auto tap_it = [&] {
+        auto* notice = device.inbox.all<NotificationToast>().back();
+        device.tap(notice->to_interface() * (notice->size() / 2.f));
+        device.step(40);
+    };
+    tap_it();
+    EXPECT_EQ(device.notices(), Texts{"9"});
+    tap_it();
+    EXPECT_EQ(device.notices(), Texts());
+
+    // Whoever was away reads why he is no more in his match.
+    Notices::match_lost("Connexion perdue");
+    device.tree.run_for(60);
+    EXPECT_EQ(device.notices(), Texts{"Connexion perdue: Tu n'es plus dans la partie."});
+    device.tap({10, 500});
+    device.tree.run_for(6);
+    EXPECT_EQ(device.notices(), Texts());
+}
+
+TEST(Inbox, LeadsToWhatItTellsOf)
+{
+    InboxDevice device;
+    for (const char* path : {"scenes/ui/social/social_hub_screen", "scenes/ui/social/groups_screen"})
+        scenes::add<Control>(path);
+    struct Case {
+        const char* action;
+        Json data;
+        std::string screen;
+        std::size_t beneath;
+    };
+    for (const Case& to : {
+             Case{"OPEN_FRIEND_REQUESTS", {}, "scenes/ui/social/social_hub_screen", 1},
+             {"OPEN_GROUP", {{"group_id", "x"}}, "scenes/ui/social/groups_screen", 2},
+             {"NONE", {}, "scenes/ui/main_menu", 0},
+             {"OPEN_SESAME", {}, "scenes/ui/main_menu", 0},
+         }) {
+        device.told().send(
+            device.id, {.code = NotificationCode::SYSTEM, .content = {{"actionType", to.action}, {"data", to.data}}});
+        device.step(2);
+        EXPECT_EQ(device.inbox.handle_notification_action(device.inbox.get_notifications()[0]), to.beneath > 0);
+        device.step(40);
+        EXPECT_EQ(device.nav->current_scene_path(), to.screen);
+        EXPECT_EQ(device.nav->paths().size(), to.beneath);
+        EXPECT_EQ(device.inbox.count(), 0);
+        device.nav->reset(std::string(NavStack::MAIN_MENU_SCENE));
+        device.step(40);
+    }
+}
+
+TEST(Inbox, IsReadDayByDay)
+{
+    InboxDevice device;
+    BackEnd& back_end = device.network->back_end();
+    constexpr std::int64_t DAY = 24 * 3600 * 1000;
+    const auto let_age = [&](std::int64_t days) {
+        back_end.database.run("UPDATE notifications SET created_at_ms = created_at_ms - $1", days * DAY);
+    };
+    for (int age = 70; age >= 0; age--) {
+        device.told().send(
+            device.id, {.code = NotificationCode::SYSTEM, .subject = fmt::format("n{}", age), .is_quiet = true});
+        if (age > 0 && age % 2 == 0)
+            let_age(1);
+        device.step();
+    }
+    device.go(NotificationCenterScreen::SCENE);
+    const auto read = [&] { return _rows(*device.tree.current_scene()); };
+    EXPECT_TRUE(read().starts_with("AUJOURD'HUI\nn0\nn1\nHIER\nn2\nn3\n")) << read();
+    EXPECT_EQ(device.inbox.count(), 0) << "he has seen them";
+    EXPECT_EQ(device.inbox.get_notifications().size(), 30u);
+    device.hear("just now");
+    EXPECT_TRUE(read().starts_with("AUJOURD'HUI\njust now\nn0\n")) << read();
+    EXPECT_EQ(device.notices(), Texts());
+    EXPECT_EQ(device.inbox.count(), 1);
+
+    auto& more = *device.tree.current_scene()->all<DashedRow>().at(0);
+    for (const std::size_t count : {61u, 72u, 72u}) {
+        EXPECT_TRUE(more.is_visible());
+        more.press();
+        device.step(30);
+        EXPECT_EQ(device.inbox.get_notifications().size(), count);
+    }
+    EXPECT_FALSE(more.is_visible());
+
+    // What is old and read goes; what is new to him stays.
+    device.done(device.inbox.mark_all_as_read_async());
+    EXPECT_EQ(device.inbox.count(), 0);
+    let_age(28);
+    device.done(device.inbox.synchronize_async());
+    EXPECT_EQ(device.inbox.get_notifications().size(), 4u);
+
+    // Whoever signs in next finds nothing of it, here or on disk.
+    device.done(device.manager.logout_async());
+    EXPECT_TRUE(device.inbox.get_notifications().empty());
+    const auto saved = user_folder().read_json(NotificationManager::SAVE_PATH);
+    EXPECT_TRUE(!saved || list_in(*saved, "entries").empty());
+}
+
+TEST(Inbox, SpeaksOfTimeAsPeopleDo)
+{
+    InboxDevice device;
+    const auto ago = [&](std::int64_t seconds) {
+        return NotificationRow::format_relative_time(device.now() - seconds * 1000);
+    };
+    EXPECT_EQ((Texts{ago(-50), ago(59), ago(61), ago(7200), ago(3 * 86'400)}),
+        (Texts{"À l'instant", "À l'instant", "Il y a 1 min", "Il y a 2 h", "Il y a 3 j"}));
+    EXPECT_EQ(NotificationRow::format_day_label(0), "Plus tôt");
+}

@@ -1,0 +1,246 @@
+#include "engine/net/internet.h"
+#include "engine/scene/mailbox.h"
+#include "server/base/call.h"
+#include "server/host/host.h"
+#include "tests/connections/online/bad_way.h"
+#include "tests/connections/online/match_table.h"
+#include <future>
+
+namespace {
+
+struct Number {
+    int number = 0;
+    void read(Given& given) { given.number("number", number, 0, 1'000'000); }
+};
+
+/// A real server, and a bad way to it. It tells back each number that it is told.
+struct FarServer {
+    explicit FarServer(int seconds_to_come_back = 45)
+        : settings{.folder = user_folder().path_of(""),
+              .calls = {1e9, 1e9},
+              .frames = {1e9, 1e9},
+              .seconds_to_come_back = seconds_to_come_back}
+    {
+        start();
+    }
+    void start()
+    {
+        constexpr Reply (*TELL_BACK)(Call&, const Number&) = [](Call& call, const Number& told) {
+            call.back_end.lines.tell(*call.line(), "told", {{"number", told.number}});
+            return Reply{{"number", told.number}};
+        };
+        const auto open = [](BackEnd& back_end) {
+            open_rooms(back_end);
+            back_end.calls.add("tell_back", TELL_BACK, {.needs_line = true});
+        };
+        std::string fault;
+        way.reset();
+        host.reset();
+        host = Host::start(settings, {}, open, fault);
+        EXPECT_TRUE(host) << fault;
+        way = std::make_unique<BadWay>(host->port());
+    }
+    int line_count() const
+    {
+        std::promise<int> count;
+        host->post([&](BackEnd& back_end) { count.set_value(back_end.lines.count()); });
+        return count.get_future().get();
+    }
+    Endpoint endpoint() const { return {"127.0.0.1", way->port, "http", ""}; }
+
+    const FreshUserFolder folder;
+    const ServerSettings settings;
+    std::unique_ptr<Host> host;
+    std::unique_ptr<BadWay> way;
+};
+
+bool until(const std::vector<Tree*>& trees, const std::function<bool()>& is_so)
+{
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+    while (!is_so() && std::chrono::steady_clock::now() < end) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        for (Tree* tree : trees)
+            tree->step(0.001);
+    }
+    return is_so();
+}
+
+/// What a game needs to speak with it.
+struct Visitor {
+    explicit Visitor(FarServer& server) : server(server) { tree.start_service<Mailbox>(); }
+    template <class T> T done(const Task<T>& task)
+    {
+        EXPECT_TRUE(until({&tree}, [&] { return !task.is_running(); }));
+        return task.result();
+    }
+    std::string sign_in(const std::string& device)
+    {
+        return text_in(
+            done(call_back_end(network, server.endpoint(), "sign_in_device", {{"device", device}})).body, "token");
+    }
+    /// What the server says first when he asks for that line, or the status by which it refuses.
+    std::string ask_for(const std::string& token, const std::string& line)
+    {
+        heard.clear();
+        socket = network.open_socket({.address = server.endpoint().address() + "/socket",
+            .headers = {{"Authorization", "Bearer " + token}, {"Line", line}}});
+        socket->received.connect([this](const std::string& text) { heard = text; });
+        socket->closed.connect([this] { heard = std::to_string(socket->refusal()); });
+        until({&tree}, [this] { return !heard.empty(); });
+        return heard;
+    }
+
+    FarServer& server;
+    Tree tree;
+    Internet& network = tree.start_service<Internet>();
+    std::unique_ptr<WebSocket> socket;
+    std::string heard; ///< last
+};
+
+/// Keeps what he is told over a line, and what he is answered.
+struct Listener : Object {
+    Listener(Visitor& visitor, const std::string& token) : line(visitor.network, visitor.server.endpoint(), token)
+    {
+        line.event.connect([this](const std::string&, const Json& body) { told.push_back(int32_in(body, "number")); });
+        line.closed.connect([this] { ends++; });
+    }
+    Task<> ask(int number)
+    {
+        const BackendAnswer answer = co_await line.call("tell_back", {{"number", number}});
+        answered.push_back(int32_in(answer.body, "number"));
+    }
+
+    std::vector<int> told, answered;
+    int ends = 0;
+    BackendSocket line;
+};
+
+}
+
+TEST(LastingLine, TellsEverythingOnceWhereverItBreaks)
+{
+    constexpr int COUNT = 100;
+    FarServer server;
+    Visitor visitor(server);
+    const std::string token = visitor.sign_in("of somebody in a train");
+    for (int pieces = 1; pieces < 11; pieces++) {
+        SCOPED_TRACE(pieces);
+        server.way->pieces_that_pass = pieces;
+        Listener listener(visitor, token);
+        ASSERT_TRUE(visitor.done(listener.line.connected()).is_ok());
+        std::vector<int> all, asked;
+        for (int number = 0; number < COUNT; number++) {
+            all.push_back(number);
+            if (number % 2) {
+                listener.line.send("tell_back", {{"number", number}});
+                continue;
+            }
+            asked.push_back(number);
+            listener.ask(number);
+            until({&visitor.tree}, [&] { return int(listener.told.size()) + 10 > number; });
+        }
+        EXPECT_TRUE(until({&visitor.tree},
+            [&] { return listener.told.size() >= all.size() && listener.answered.size() >= asked.size(); }));
+        EXPECT_EQ(listener.told, all);
+        EXPECT_EQ(listener.answered, asked);
+        EXPECT_EQ(listener.ends, 0);
+    }
+    EXPECT_GT(server.way->cuts, 100);
+}
+
+TEST(LastingLine, LeavesAConnectionThatHasFallenSilent)
+{
+    FarServer server;
+    Visitor visitor(server);
+    Listener listener(visitor, visitor.sign_in("of somebody who leaves the house"));
+    ASSERT_TRUE(visitor.done(listener.line.connected()).is_ok());
+    listener.ask(1);
+    EXPECT_TRUE(until({&visitor.tree}, [&] { return listener.answered.size() == 1; }));
+    server.way->silences = true;
+    EXPECT_TRUE(until({&visitor.tree}, [&] { return !server.way->silences; }));
+    listener.ask(2);
+    listener.line.drop_connection();
+    EXPECT_TRUE(until({&visitor.tree}, [&] { return listener.answered.size() == 2; }));
+    EXPECT_EQ(listener.told, (std::vector{1, 2}));
+    EXPECT_EQ(server.line_count(), 1);
+    EXPECT_EQ(listener.ends, 0);
+}
+
+TEST(LastingLine, ComesBackOnlyToWhomItBelongsAndInTime)
+{
+    FarServer server(1);
+    Visitor visitor(server);
+    const std::string token = visitor.sign_in("of somebody in a lift"),
+                      other = visitor.sign_in("of somebody at a door");
+    const auto name_of = [](const std::string& greeting) {
+        return text_in(parse_json(greeting).value_or(Json()), "line");
+    };
+    const auto is_over = [&] { return until({&visitor.tree}, [&] { return server.line_count() == 0; }); };
+    const auto lose_line = [&] {
+        const std::string name = name_of(visitor.ask_for(token, "new"));
+        EXPECT_EQ(name.size(), 32u);
+        visitor.socket->set_patience(0);
+        until({&visitor.tree}, [&] { return visitor.heard == "0"; });
+        return name;
+    };
+
+    std::string line = lose_line();
+    EXPECT_EQ(name_of(visitor.ask_for(token, line + " 0")), line);
+    visitor.socket.reset();
+    EXPECT_TRUE(is_over()) << "whoever hangs up has left";
+    line = lose_line();
+    EXPECT_EQ(visitor.ask_for(token, line + " 7"), "410") << "so much was never said";
+    EXPECT_EQ(visitor.ask_for(other, line + " 0"), "410");
+    EXPECT_EQ(visitor.ask_for("", line + " 0"), "401");
+    EXPECT_TRUE(is_over()) << "nobody waits for ever";
+    EXPECT_EQ(visitor.ask_for(token, line + " 0"), "410");
+    line = lose_line();
+    server.start();
+    EXPECT_EQ(visitor.ask_for(token, line + " 0"), "410") << "a new server knows nothing of it";
+    line = lose_line();
+    visitor.done(call_back_end(visitor.network, server.endpoint(), "sign_out", {{"device", "none"}}, token));
+    EXPECT_EQ(visitor.ask_for(token, line + " 0"), "401");
+}
+
+namespace {
+
+/// Somebody whose game reaches a real server by a bad way.
+struct FarPlayer : TablePlayer {
+    FarPlayer(FarServer& server, std::uint64_t seed) : TablePlayer(nullptr, seed)
+    {
+        tree.start_service<Mailbox>();
+        tree.provide_service<Network>(tree.start_service<Internet>());
+        service<SettingsManager>().set_server_host("127.0.0.1:" + std::to_string(server.way->port));
+        done(manager->ensure_online_ready_async()); // before another device has a folder
+    }
+    template <class T> T done(const Task<T>& task)
+    {
+        EXPECT_TRUE(until({&tree}, [&] { return !task.is_running(); }));
+        return task.result();
+    }
+};
+
+}
+
+TEST(LastingLine, CarriesAMatchThroughATunnel)
+{
+    FarServer server;
+    FarPlayer host(server, 1), guest(server, 2);
+    host.tree.make_current();
+    const std::string code = host.done(host.manager->create_private_match_async(2, Json::object(), ""));
+    guest.tree.make_current();
+    ASSERT_TRUE(guest.done(guest.manager->join_match_by_code_async(code)).ok);
+    server.way->pieces_that_pass = 1; // one arrives, the next one is lost, and so on
+    host.tree.make_current();
+    host.manager->send_start_now();
+    EXPECT_TRUE(until({&host.tree, &guest.tree}, [&] {
+        host.act();
+        guest.act();
+        return host.is_done() && guest.is_done();
+    }));
+    EXPECT_EQ(host.told + guest.told, "");
+    EXPECT_EQ(host.ranking, guest.ranking);
+    ASSERT_TRUE(host.match && guest.match);
+    EXPECT_EQ(host.match->board.all_pawns, guest.match->board.all_pawns);
+    EXPECT_GT(server.way->cuts, 100);
+}

@@ -1,0 +1,278 @@
+#include "game/connections/online/matches/lobby_state.h"
+#include "game/connections/online/matches/match_entry.h"
+#include "game/interface/display/notices.h"
+#include "server/friends/friends.h"
+#include "tests/connections/online/match_table.h"
+
+/// More of them with LUDO_MATCHES=10000.
+static int _matches_to_play(int usual)
+{
+    const char* wanted = std::getenv("LUDO_MATCHES");
+    return wanted ? std::atoi(wanted) : usual;
+}
+
+/// What a player sees must be what the back end has decided.
+static void _expect_agreement(MatchTable& table, const Referee& game)
+{
+    for (const auto& player : table.players) {
+        ASSERT_EQ(player->match->board.all_pawns, game.pawns());
+        if (game.phase() == Referee::Phase::MATCH_OVER)
+            continue;
+        ASSERT_EQ(player->turns->active_player(), game.turn().seat);
+        ASSERT_EQ(player->turns->dice_pool(), game.turn().pool);
+        ASSERT_EQ(player->turns->locked_pawn_ids(), game.turn().locked_pawn_ids);
+        if (const auto* session = dynamic_cast<const TurnPlay&>(*table.served()->play()).session()) {
+            ArsenalSession seen;
+            seen.restore(session->snapshot(player->manager->local_seat));
+            ASSERT_EQ(player->turns->arsenal()->snapshot(), seen.snapshot());
+        }
+    }
+}
+
+TEST(Matches, LookTheSameToEverybodyAfterEveryMessage)
+{
+    int rejections = 0;
+    for (int number = 0; number < _matches_to_play(8); number++) {
+        SCOPED_TRACE(number);
+        MatchTable table(2 + number % 3, std::uint64_t(number));
+        table.begin(number % 2 ? "arsenal" : "");
+        ASSERT_TRUE(table.served() && table.served()->has_begun());
+        const Referee& referee = table.referee();
+        for (int i = 0; i < 20'000 && referee.phase() != Referee::Phase::MATCH_OVER; i++) {
+            for (const auto& player : table.players)
+                player->act();
+            table.settle();
+            _expect_agreement(table, referee);
+            if (HasFatalFailure())
+                return;
+        }
+        table.step(0.05, 5);
+        const Seats& ranking = referee.ranking().finish_order;
+        EXPECT_EQ(ranking.size(), 1);
+        for (const auto& player : table.players) {
+            EXPECT_EQ(player->ranking, ranking);
+            rejections += player->rejections;
+        }
+    }
+    EXPECT_GT(rejections, 0);
+}
+
+TEST(Matches, GoOnUnderARainOfTomatoes)
+{
+    MatchTable table(2, 5);
+    table.begin();
+    std::vector<std::string> seen(2);
+    for (std::size_t i = 0; i < 2; i++)
+        table.players[i]->events->net_reaction_played.connect(
+            [&told = seen[i]](int seat, const std::string& id, const std::string&, int target) {
+                told += fmt::format("{} {}>{} ", id, seat, target);
+            });
+    const Referee& referee = table.referee();
+    for (int i = 0; i < 20'000 && referee.phase() != Referee::Phase::MATCH_OVER; i++) {
+        for (const auto& player : table.players) {
+            player->act();
+            player->manager->send_reaction(
+                "throw_tomato", 2 - player->manager->local_seat); // far more often than he may
+        }
+        table.step(0.1);
+    }
+    table.step(0.05, 5);
+    EXPECT_EQ(table.players[0]->ranking, referee.ranking().finish_order);
+    EXPECT_EQ(table.players[1]->ranking, referee.ranking().finish_order);
+    for (const char* flight : {"throw_tomato 0>2", "throw_tomato 2>0"})
+        EXPECT_NE(seen[0].find(flight), std::string::npos) << flight;
+    EXPECT_EQ(seen[0], seen[1]);
+}
+
+TEST(Matches, CanBeWatchedByAFriendFromAnyMomentOn)
+{
+    for (int moment = 0; moment < 100; moment += 11) {
+        SCOPED_TRACE(moment);
+        MatchTable table(3, std::uint64_t(moment));
+        TablePlayer &player = *table.players[0], &other = *table.players[1], &viewer = *table.players[2];
+        for (TablePlayer* one : {&player, &other}) {
+            one->tree.make_current();
+            EXPECT_TRUE(table.done(*one, one->manager->find_quick_match_async(2)));
+        }
+        table.match_id = player.manager->match_id;
+        const std::string player_id = player.manager->get_user_id(), viewer_id = viewer.manager->get_user_id();
+        auto& friends = table.back_end().part<Friends>();
+        friends.add(player_id, viewer_id);
+        friends.add(viewer_id, player_id);
+        table.step(0.1, 50);
+        ASSERT_TRUE(player.match && other.match);
+        const auto play_on = [&] {
+            player.act();
+            other.act();
+            table.settle();
+        };
+        for (int i = 0; i < moment; i++)
+            play_on();
+        const Referee& referee = table.referee();
+        ASSERT_NE(referee.phase(), Referee::Phase::MATCH_OVER);
+        viewer.tree.make_current();
+        const auto watched = table.done(viewer, SpectateEntry::watch_async(table.match_id, player_id));
+        ASSERT_TRUE(watched.ok) << watched.error;
+        ASSERT_TRUE(viewer.match);
+        for (int i = 0; i < 20'000 && referee.phase() != Referee::Phase::MATCH_OVER; i++) {
+            _expect_agreement(table, referee);
+            if (HasFatalFailure())
+                return;
+            play_on();
+        }
+        table.step(0.05, 5);
+        EXPECT_EQ(viewer.ranking, player.ranking);
+    }
+}
+
+namespace {
+
+/// What can happen to somebody's connection.
+enum class Fate { CUT, CLOSED, DELAYED, RESUMED };
+
+/// Plays a match in which that happens to whoever is on the line when the match's message of that number arrives. Gives
+/// how many messages there were.
+int play_disturbed(int people, Fate fate, int moment)
+{
+    MatchTable table(people, std::uint64_t(people));
+    TablePlayer* victim = nullptr;
+    Timer mending;
+    int messages = 0;
+    const auto disturb = [&](TablePlayer& player) {
+        if (!table.served() || !table.served()->has_begun() || messages++ != moment)
+            return;
+        victim = &player;
+        if (fate == Fate::CLOSED)
+            player.network.end_sockets();
+        else if (fate == Fate::DELAYED)
+            player.network.delay = 0.5 + moment % 10 * 0.5;
+        else
+            player.network.set_cut(true);
+        if (fate == Fate::RESUMED) {
+            mending.timeout.connect([&player] { player.network.set_cut(false); });
+            mending.start(0.4 + moment % 10 * 0.4);
+        }
+    };
+    for (const auto& player : table.players) {
+        player->loading = moment % 4 * 0.7;
+        player->network.arriving.connect([&, who = player.get()] { disturb(*who); });
+    }
+    table.begin(people == 3 ? "arsenal" : "");
+    for (int i = 0; i < 20'000 && !std::ranges::all_of(table.players, &TablePlayer::is_done); i++) {
+        for (const auto& player : table.players)
+            player->act();
+        table.step(0.1);
+    }
+    Seats ranking;
+    for (const auto& player : table.players) {
+        SCOPED_TRACE(player.get() == victim ? "who was disturbed" : "somebody else");
+        EXPECT_TRUE(player->is_done()) << "he sits there for ever";
+        EXPECT_TRUE(player.get() == victim || player->told.empty()) << player->told;
+        if (ranking.empty())
+            ranking = player->ranking;
+        EXPECT_TRUE(player->ranking.empty() || player->ranking == ranking);
+        if (player->told.empty() && table.served())
+            EXPECT_EQ(player->match->board.all_pawns, table.referee().pawns());
+    }
+    if (victim && fate == Fate::RESUMED)
+        EXPECT_EQ(victim->told, "") << "nothing was lost";
+    return messages;
+}
+
+class DisturbedMatches : public testing::TestWithParam<std::tuple<Fate, int>> { };
+
+}
+
+TEST_P(DisturbedMatches, EndForEverybodyAlike)
+{
+    const auto [fate, people] = GetParam();
+    const int messages = play_disturbed(people, fate, -1), count = std::min(messages, _matches_to_play(4));
+    for (int number = 0; number < count; number++) {
+        const int moment = int(std::int64_t(messages) * number / count);
+        SCOPED_TRACE(fmt::format("message {} of {}", moment, messages));
+        play_disturbed(people, fate, moment);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(AtAnyMessage, DisturbedMatches,
+    testing::Combine(testing::Values(Fate::CUT, Fate::CLOSED, Fate::DELAYED, Fate::RESUMED), testing::Values(2, 3, 4)));
+
+namespace {
+
+struct HeardNotices final : Notices {
+    void notify_local(const std::string& title, const std::string&, const std::string&) override { last = title; }
+    std::string last;
+};
+
+}
+
+TEST(Matches, GoOnWithoutWhoeverLetsHisTimeRunOut)
+{
+    HeardNotices notices;
+    MatchTable table(3);
+    table.players[2]->tree.provide_service<Notices>(notices);
+    table.begin();
+    int strikes = 0;
+    table.players[0]->events->turn_penalty_changed.connect([&](int count) {
+        if (table.players[0]->turns->active_player() != 2)
+            return;
+        EXPECT_GE(count, strikes) << "his game plays forced moves, but he is not there";
+        strikes = count;
+    });
+    for (int i = 0; i < 20'000 && table.players[2]->told.empty(); i++) {
+        table.players[0]->act();
+        table.players[1]->act();
+        table.step(0.1);
+    }
+    EXPECT_EQ(strikes, TurnPlay::MOST_STRIKES - 1);
+    EXPECT_EQ(table.players[2]->told, "ejected\n");
+    table.settle();
+    EXPECT_EQ(table.referee().ranking().remaining_players, (Seats{0, 1}));
+    EXPECT_EQ(table.players[0]->turns->active_player(), table.referee().turn().seat);
+    table.step(1, 3);
+    EXPECT_EQ(table.players[2]->manager->match_id, "") << "he is back at home";
+    EXPECT_EQ(notices.last, "Éjecté pour inactivité répétée.") << "and reads there why";
+}
+
+TEST(Matches, AreLeftAtOnceAndForGood)
+{
+    MatchTable table(2);
+    table.begin();
+    TablePlayer& player = *table.players[1];
+    NetworkManager& manager = *player.manager;
+    const std::string left = manager.match_id;
+    manager.leave_match_async();
+    EXPECT_EQ(manager.match_id, "");
+    EXPECT_TRUE(table.done(player, manager.find_quick_match_async(2))) << "while the back end is still being told";
+    EXPECT_FALSE(manager.match_id.empty() || manager.match_id == left);
+    EXPECT_TRUE(manager.private_match_code.empty());
+    table.settle();
+    EXPECT_EQ(table.players[0]->ranking.size(), 1) << "the other one has won";
+
+    // Whoever leaves on the way in is not in it afterwards.
+    const auto joining = manager.find_quick_match_async(3);
+    manager.leave_match_async();
+    EXPECT_FALSE(table.done(player, joining));
+    table.step(0.05, 5);
+    EXPECT_EQ(manager.match_id, "");
+    EXPECT_FALSE(player.network.back_end().part<Matches>().find_quick("somebody", {.size = 3}).match->has_people());
+
+    const auto refused = table.done(player, manager.join_match_by_id_async(left));
+    EXPECT_EQ(refused.error, "join_failed");
+    EXPECT_EQ(manager.take_join_error_message("Dommage"), "Cette partie a déjà commencé.");
+    EXPECT_EQ(manager.take_join_error_message("Dommage"), "Dommage") << "told once";
+}
+
+TEST(Lobby, KnowsWhoWillSitWhere)
+{
+    const LobbyState none = LobbyState::from_payload(Json::object());
+    EXPECT_TRUE(none.empty && none.auto_start && none.target_size == 4 && !none.has_countdown());
+    const LobbyState lobby =
+        LobbyState::from_payload(Json::parse(R"({"seats":{"10":"c","2":"b","0":"a","3":null,"4":""},
+        "targetSize":6,"countdownSec":0,"autoStart":null,"hostUserId":"b","clubs":{"a":{"tag":"OK"},"b":"no"}})"));
+    EXPECT_EQ(lobby.occupants, (std::vector<std::string>{"a", "b", "c"}));
+    EXPECT_TRUE(lobby.target_size == 4 && lobby.has_countdown() && lobby.auto_start && lobby.is_host("b"));
+    EXPECT_EQ(lobby.projected_seat("c"), 2);
+    EXPECT_EQ(lobby.projected_seat("d"), -1);
+    EXPECT_EQ(lobby.club_tag_of("a") + lobby.club_tag_of("b"), "OK");
+}

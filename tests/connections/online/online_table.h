@@ -1,0 +1,80 @@
+#pragma once
+#include "engine/platform/scripted_device.h"
+#include "game/interface/navigation/nav_stack.h"
+#include "game/ludo/match/open.h"
+#include "tests/connections/online/online_game.h"
+
+/// The game of somebody who is online without a screen: with the back end of another, or one of his own.
+struct OnlineDevice {
+    explicit OnlineDevice(
+        OnlineDevice* other, const ServerSettings& settings = {.calls = {1e9, 1e9}, .frames = {1e9, 1e9}})
+        : network(other ? tree.start_service<InsideNetwork>(other->network.shared_back_end())
+                        : tree.start_service<InsideNetwork>(settings))
+    {
+        if (other) // one time of day for all
+            tree.clock().set_unix_milliseconds(other->tree.clock().unix_milliseconds());
+        tree.provide_service<Device>(device);
+        tree.provide_service<Network>(network);
+        tree.provide_service<HomeServer>(tree.start_service<InsideServer>());
+        tree.start_service<SettingsManager>();
+        open_match(tree);
+        tree.start_service<NavStack>().simulated = true;
+    }
+
+    FreshUserFolder folder;
+    ScriptedDevice device;
+    Tree tree;
+    InsideNetwork& network;
+    NetworkManager* manager = nullptr;
+};
+
+/// Several players with such devices, whose trees take turns.
+template <class Player> struct OnlineTable {
+    ~OnlineTable() { send_home(); }
+    void send_home()
+    {
+        while (!players.empty())
+            players.pop_back();
+    }
+    template <class... Given> Player& add(Given... given)
+    {
+        Player* host = players.empty() ? nullptr : players[0].get();
+        Player& player = *players.emplace_back(std::make_unique<Player>(host, given...));
+        // Each device must be known before the next one has its own folder.
+        EXPECT_TRUE(done(player, player.manager->ensure_online_ready_async()));
+        return player;
+    }
+
+    void step(double seconds = 0.05, int times = 1)
+    {
+        for (int i = 0; i < times; i++)
+            for (const auto& player : players)
+                player->tree.step(seconds);
+    }
+    template <class T> T done(Player& player, const Task<T>& task)
+    {
+        for (int i = 0; task.is_running() && i < 400; i++)
+            step();
+        player.tree.make_current();
+        EXPECT_TRUE(task.is_done());
+        return task.is_done() ? task.result() : T();
+    }
+    /// The first one opens a private room, and the others enter it.
+    void meet(const std::string& variant = "")
+    {
+        NetworkManager& host = *players[0]->manager;
+        players[0]->tree.make_current();
+        const int size = std::max(2, int(players.size()));
+        const std::string code = done(*players[0], host.create_private_match_async(size, Json::object(), variant));
+        match_id = host.match_id;
+        for (std::size_t i = 1; i < players.size(); i++) {
+            players[i]->tree.make_current();
+            EXPECT_TRUE(done(*players[i], players[i]->manager->join_match_by_code_async(code)).ok);
+        }
+        players[0]->tree.make_current();
+    }
+    BackEnd& back_end() { return players[0]->network.back_end(); }
+
+    std::vector<std::unique_ptr<Player>> players;
+    std::string match_id;
+};

@@ -1,0 +1,144 @@
+#include "engine/platform/scripted_device.h"
+#include "tests/connections/online/online_game.h"
+
+TEST(Socket, ComesBackByItselfEverMorePatiently)
+{
+    OnlineGame game;
+    game.done(game.manager->ensure_online_ready_async());
+    int losses = 0, returns = 0;
+    game.events.net_connection_lost.connect([&] { losses++; });
+    game.manager->socket_connected.connect([&] { returns++; });
+    game.manager->match_id = "a match";
+
+    std::vector<int> waits;
+    std::int64_t last = game.tree.clock().milliseconds();
+    game.network.requested.connect([&] {
+        const std::int64_t now = game.tree.clock().milliseconds();
+        waits.push_back(int(std::round(double(now - std::exchange(last, now)) / 1000)));
+    });
+    game.network.refused_sockets = 7;
+    game.network.end_sockets();
+    EXPECT_EQ(losses, 1);
+    EXPECT_EQ(game.manager->match_id, "") << "no match goes on over another socket";
+    while (returns == 0 && waits.size() < 20)
+        game.tree.step(0.1);
+    EXPECT_EQ(waits, (std::vector{2, 4, 8, 16, 32, 60, 60, 60}));
+    EXPECT_EQ(losses, 1);
+
+    // Whoever is back by another way needs no further attempt.
+    game.network.end_sockets();
+    game.done(game.manager->ensure_online_ready_async());
+    waits.clear();
+    game.tree.run_for(10);
+    EXPECT_TRUE(waits.empty());
+    // Without a session there is nothing to come back to.
+    game.done(game.manager->logout_async());
+    EXPECT_EQ(game.network.back_end().lines.count(), 0);
+    waits.clear();
+    game.tree.run_for(100);
+    EXPECT_TRUE(waits.empty());
+}
+
+TEST(Socket, ComesBackSoonToAPlayerWhoLooks)
+{
+    ScriptedDevice device;
+    OnlineGame game;
+    game.tree.provide_service<Device>(device);
+    game.start();
+    game.done(game.manager->ensure_online_ready_async());
+    int tries = 0;
+    game.network.requested.connect([&] { tries++; });
+    const auto tries_within = [&](double seconds) {
+        tries = 0;
+        game.tree.run_for(seconds);
+        return tries;
+    };
+    game.network.refused_sockets = 1000;
+    game.network.end_sockets();
+    EXPECT_NEAR(tries_within(60), 24, 5);
+    device.focus_lost.emit();
+    EXPECT_LE(tries_within(600), 11);
+    game.network.refused_sockets = 0;
+    device.focus_gained.emit();
+    game.tree.run_for(0.5);
+    EXPECT_TRUE(game.manager->is_socket_connected());
+}
+
+TEST(Socket, NoticesThatNobodyIsThereAnyMore)
+{
+    OnlineGame game;
+    game.done(game.manager->ensure_online_ready_async());
+    int losses = 0;
+    game.events.net_connection_lost.connect([&] { losses++; });
+    game.network.set_cut(true);
+    for (int i = 0; i < 60; i++)
+        game.tree.step(1);
+    EXPECT_EQ(losses, 1);
+    EXPECT_EQ(game.network.back_end().lines.count(), 0);
+}
+
+namespace {
+
+/// Gives a test what only the manager itself uses.
+struct OpenManager : NetworkManager {
+    using NetworkManager::_await_with_timeout;
+    using NetworkManager::socket_call_async;
+    Task<BackendAnswer> slow() { return call_async("read_account", Json::object()); }
+};
+
+}
+
+TEST(Socket, WaitsEightSecondsForAnAnswerAndTellsOfALateOne)
+{
+    OnlineGame game;
+    auto& manager = game.tree.start_service<OpenManager>();
+    game.done(manager.ensure_online_ready_async());
+    game.network.lost_answers = 1;
+    const std::int64_t asked = game.tree.clock().milliseconds();
+    const BackendAnswer lost = game.done(manager.socket_call_async("read_account", Json::object()));
+    EXPECT_NEAR(double(game.tree.clock().milliseconds() - asked), 8000, 100);
+    EXPECT_EQ(lost.message, "Délai d'attente dépassé (8s) : aucune réponse du serveur.");
+    EXPECT_TRUE(game.done(manager.socket_call_async("read_account", Json::object())).is_ok());
+
+    game.network.delay = 5;
+    bool has_come_late = false;
+    EXPECT_EQ(
+        game.done(manager._await_with_timeout(manager.slow(), 8, [&](const auto&) { has_come_late = true; })).status,
+        0);
+    EXPECT_FALSE(has_come_late);
+    game.tree.run_for(3);
+    EXPECT_TRUE(has_come_late);
+    // Closing the socket ends every wait for it at once.
+    const auto waiting = manager.socket_call_async("read_account", Json::object());
+    manager.disconnect_all();
+    EXPECT_FALSE(game.done(waiting, 0.1).is_ok());
+}
+
+TEST(Socket, LeavesAMatchOnceWhenItIsClosedOnPurpose)
+{
+    OnlineGame game;
+    game.done(game.manager->ensure_online_ready_async());
+    int left = 0;
+    game.manager->match_left.connect([&] { left++; });
+    game.manager->match_id = "a match";
+    game.manager->disconnect_all();
+    game.manager->disconnect_all();
+    EXPECT_EQ(left, 1);
+}
+
+TEST(Socket, IsNotLostWhenThePlayerSignsOut)
+{
+    OnlineGame game;
+    int losses = 0;
+    game.events.net_connection_lost.connect([&] { losses++; });
+    game.done(game.manager->ensure_online_ready_async());
+    game.done(game.manager->logout_async());
+    game.done(game.manager->ensure_online_ready_async());
+    game.network.answers.push_back({503});
+    EXPECT_FALSE(game.done(game.manager->delete_account_async()).ok);
+    game.tree.run_for(3);
+    EXPECT_TRUE(game.manager->is_socket_connected());
+    EXPECT_TRUE(game.done(game.manager->delete_account_async()).ok);
+    game.tree.run_for(3);
+    EXPECT_EQ(losses, 0);
+}

@@ -1,0 +1,16 @@
+#pragma once
+#include "game/interface/navigation/nav_stack.h"
+#include "game/interface/navigation/scene_loader.h"
+#include "tests/interface/widgets/stage.h"
+
+/// The same with the way from screen to screen.
+struct Way : Stage {
+    Way()
+    {
+        tree.start_service<SceneLoader>();
+        nav = &tree.start_service<NavStack>();
+    }
+    std::string screen() const { return nav->current_scene_path(); }
+
+    NavStack* nav;
+};

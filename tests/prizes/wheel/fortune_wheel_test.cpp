@@ -1,0 +1,133 @@
+#include "game/belongings/economy/economy_manager.h"
+#include "game/belongings/economy/energy_manager.h"
+#include "game/prizes/season/battle_pass_manager.h"
+#include "game/prizes/wheel/fortune_wheel_manager.h"
+#include "server/economy/economy.h"
+#include "tests/connections/online/online_game.h"
+
+namespace {
+
+struct WheelGame : testing::Test {
+    WheelGame()
+    {
+        game.tree.start_service<EconomyManager>();
+        game.tree.start_service<EnergyManager>();
+        game.tree.start_service<BattlePassManager>();
+        start();
+    }
+    /// As when the game is started anew on this device.
+    void start()
+    {
+        if (wheel)
+            wheel->queue_free();
+        wheel = &game.tree.start_service<FortuneWheelManager>();
+        EXPECT_TRUE(game.done(game.manager->ensure_online_ready_async()));
+        EXPECT_TRUE(game.done(wheel->refresh_async()));
+    }
+    WheelResult spin(const std::string& forced = "")
+    {
+        wheel->debug_force_next = forced;
+        const auto spun = game.done(wheel->spin_async());
+        EXPECT_EQ(spun.error, "");
+        return spun.result;
+    }
+    Worth purse() { return game.network.back_end().part<Economy>().purse(game.manager->get_user_id()); }
+    int pending()
+    {
+        return *game.network.back_end().database.first<int>(
+            "SELECT COUNT(*) FROM wheel_results WHERE claimed_at_ms = 0");
+    }
+
+    OnlineGame game;
+    FortuneWheelManager* wheel = nullptr;
+};
+
+}
+
+/// Wherever it is cut, the player sees his result once, and it is paid once.
+TEST_F(WheelGame, ASpinSurvivesEveryCut)
+{
+    game.done(wheel->debug_grant_spins_async(20));
+    enum Cut { NONE, ANSWER_LOST, ALL_ANSWERS_LOST, NOT_SHOWN, NOT_CLAIMED, CLAIM_ANSWER_LOST, CUTS };
+    for (int cut = NONE; cut < CUTS; cut++) {
+        SCOPED_TRACE(cut);
+        const int before = wheel->get_wheel()->total_spins();
+        const std::int64_t gems = purse().gems;
+        const LogCapture quiet([](LogLevel, const std::string&) { }); // lost answers are told
+        game.network.lost_answers = cut == ANSWER_LOST ? 2 : cut == ALL_ANSWERS_LOST ? 3 : 0;
+        wheel->debug_force_next = "JACKPOT"; // once a sticker, then 100 gems
+        const auto spun = game.done(wheel->spin_async(), 120);
+        EXPECT_EQ(spun.error, cut == ALL_ANSWERS_LOST ? "NETWORK_ERROR" : "");
+        if (cut == ALL_ANSWERS_LOST || cut == NOT_SHOWN)
+            start();
+        ASSERT_EQ(wheel->unrevealed_transactions().size(), 1u);
+        EXPECT_EQ(wheel->get_wheel()->total_spins(), before - 1);
+        EXPECT_EQ(purse().gems, gems) << "he hasn't seen it yet";
+
+        const std::string id = wheel->unrevealed_transactions().front();
+        if (cut == NOT_CLAIMED)
+            game.network.set_cut(true);
+        game.network.lost_answers = cut == CLAIM_ANSWER_LOST ? 1 : 0;
+        const auto shown = wheel->finalize(id);
+        EXPECT_EQ(shown.error, "");
+        EXPECT_EQ(shown.is_duplicate, cut != NONE);
+        EXPECT_TRUE(wheel->unrevealed_transactions().empty());
+        if (cut == NOT_CLAIMED || cut == CLAIM_ANSWER_LOST) {
+            game.tree.step(0.05);
+            game.network.set_cut(false);
+            start();
+            EXPECT_TRUE(wheel->unrevealed_transactions().empty()) << "he has seen it";
+        }
+        game.done(wheel->flush_acks_async(), 120);
+        game.tree.run_for(1);
+        EXPECT_EQ(pending(), 0);
+        EXPECT_EQ(purse().gems, cut == NONE ? 0 : gems + 100);
+        EXPECT_EQ(wheel->finalize(id).reward.quantity, shown.reward.quantity) << "asked again";
+        EXPECT_EQ(service<EconomyManager>().get_gems(), purse().gems);
+    }
+}
+
+TEST_F(WheelGame, TheSameLookComesOnceAlsoWithoutALine)
+{
+    const std::string first = spin("JACKPOT").transaction_id, second = spin("JACKPOT").transaction_id;
+    const LogCapture quiet([](LogLevel, const std::string&) { });
+    game.network.set_cut(true);
+    EXPECT_FALSE(wheel->finalize(first).is_duplicate);
+    EXPECT_TRUE(wheel->finalize(second).is_duplicate);
+    EXPECT_EQ(wheel->finalize(second).reward.quantity, 100);
+}
+
+TEST_F(WheelGame, AWatchedVideoBringsItsSpinOnceTheLineIsBack)
+{
+    const int before = wheel->get_wheel()->total_spins();
+    const auto begun = game.done(wheel->begin_ad_spin_async());
+    game.tree.run_for(6);
+    const LogCapture quiet([](LogLevel, const std::string&) { }); // a lost line is told
+    game.network.set_cut(true);
+    EXPECT_EQ(game.done(wheel->complete_ad_spin_async("daily_wheel", begun.nonce), 120), "NETWORK_ERROR");
+    EXPECT_FALSE(wheel->is_online());
+    game.network.set_cut(false);
+    for (int times = 0; times < 2; times++) {
+        start();
+        game.tree.run_for(1);
+        EXPECT_EQ(wheel->get_wheel()->total_spins(), before + 1);
+    }
+}
+
+TEST_F(WheelGame, EnergyIsPaidOnThisDeviceOnce)
+{
+    game.done(wheel->debug_grant_spins_async(200));
+    auto& energy = service<EnergyManager>();
+    const int before = energy.get_energy();
+    for (int i = 0; i < 200; i++) {
+        const WheelResult result = spin("RARE");
+        const auto grant = wheel->finalize(result.transaction_id);
+        if (grant.reward.type != WheelReward::ENERGY)
+            continue;
+        start(); // the file may be older than the energy
+        wheel->finalize(result.transaction_id);
+        EXPECT_EQ(energy.get_energy(), before + 1);
+        return;
+    }
+    ADD_FAILURE() << "no energy in 200 spins";
+}

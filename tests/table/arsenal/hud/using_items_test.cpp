@@ -1,0 +1,234 @@
+#include "game/table/arsenal/hud/item_words.h"
+#include "tests/table/arsenal/hud/table.h"
+
+using enum ItemId;
+using enum PawnState;
+
+/// Its own pawn in the way of others, who can reach some cells with one die.
+static const std::vector<Pawn> ON_THE_WAY{{0, -1, RING, 20}, {4, -1, RING, 11}, {8, -1, RING, 44}};
+
+TEST_F(BagTable, ATapExplainsAnItemAndADragUsesIt)
+{
+    begin(ON_THE_WAY, {MINE, GLACE});
+    const Vec2 place = card(0).center();
+    drag(place, place + Vec2(0, -7));
+    EXPECT_TRUE(items->sheet().is_open());
+    EXPECT_EQ(item(0), MINE);
+
+    drag(place, finger_for(30));
+    EXPECT_FALSE(items->sheet().is_open());
+    EXPECT_EQ(item(0), NONE);
+    ASSERT_TRUE(session().objects.mine_of(0, 30)) << "a finger aims above itself";
+
+    // One item a turn; the mine alone may still be moved.
+    drag(card(1).center(), finger_for(31));
+    EXPECT_EQ(item(1), GLACE);
+    EXPECT_EQ(items->hint().text(), reason_text("item_already_used"));
+    drag(cell(30), finger_for(31));
+    EXPECT_TRUE(session().objects.mine_of(0, 31));
+    tap(cell(31));
+    ASSERT_EQ(items->targeting().mode(), ItemTargeting::TAP);
+    tap(cell(33));
+    press_button(items->hint(), "TapConfirm");
+    EXPECT_TRUE(session().objects.mine_of(0, 33));
+}
+
+TEST_F(BagTable, ATouchBesideTheSheetOnlyClosesIt)
+{
+    begin(ON_THE_WAY, {MINE});
+    tap(card(0).center());
+    ASSERT_TRUE(items->sheet().is_open());
+    const Vec2 board = match->camera().board_rect_at_rest().center();
+    tap(board);
+    EXPECT_FALSE(items->sheet().is_open());
+    EXPECT_EQ(turns().state(), TurnState::WAITING_FOR_ROLL);
+    tap(board);
+    EXPECT_NE(turns().state(), TurnState::WAITING_FOR_ROLL);
+}
+
+TEST_F(BagTable, AnItemDroppedBesideItsTargetsStays)
+{
+    begin(ON_THE_WAY, {MINE, TURBO});
+    drag(card(0).center(), match->camera().board_rect_at_rest().center());
+    EXPECT_EQ(item(0), MINE);
+    EXPECT_EQ(items->targeting().mode(), ItemTargeting::NONE);
+
+    drag(card(1).center(), hud->dice_tray_global_rect().center());
+    EXPECT_EQ(items->hint().text(), reason_text("turbo_needs_dice"));
+    roll(3, 5);
+    drag(card(1).center(), hud->dice_tray_global_rect().center() + Vec2(0, 52));
+    EXPECT_EQ(item(1), NONE);
+    EXPECT_EQ(turns().dice_pool().values(), (DieValues{6, 10}));
+}
+
+TEST_F(BagTable, ThePauseButtonWorksWhileAnItemLooksForItsTarget)
+{
+    begin(ON_THE_WAY, {MINE});
+    int pauses = 0;
+    hud->pause_button().show();
+    hud->pause_button().pressed.connect(hud, [&] { pauses++; });
+    items->targeting().begin_targeting(0, ItemTargeting::TAP);
+    step(2);
+    tap(hud->pause_button().center());
+    EXPECT_EQ(pauses, 1);
+    tap(match->camera().board_rect_at_rest().center());
+    EXPECT_EQ(turns().state(), TurnState::WAITING_FOR_ROLL) << "a tap on the board aims, it does not roll";
+    tap(card(0).center());
+    items->targeting().touch(match->camera().board_rect_at_rest().center());
+    EXPECT_EQ(items->targeting().mode(), ItemTargeting::NONE) << "whoever comes late aims at nothing";
+    EXPECT_EQ(item(0), MINE);
+}
+
+TEST_F(BagTable, PortalsTakeTwoSteps)
+{
+    begin(ON_THE_WAY, {PORTAILS});
+    drag(card(0).center(), finger_for(30));
+    ItemTargeting& targeting = items->targeting();
+    ASSERT_EQ(targeting.portal_first_cell(), 30);
+    tap(cell(30));
+    EXPECT_EQ(targeting.portal_first_cell(), -1);
+    tap(cell(31));
+    tap(cell(5));
+    EXPECT_EQ(items->hint().text(), reason_text("portal_gap_too_large"));
+    tap(cell(36));
+    press_button(items->hint(), "TapConfirm");
+    ASSERT_TRUE(session().objects.device_at(31));
+    EXPECT_EQ(session().objects.device_at(31), session().objects.device_at(36));
+}
+
+TEST_F(BagTable, ThePlayerSeesWhatEachItemCanDoNow)
+{
+    begin(ON_THE_WAY, {TURBO, GEL});
+    EXPECT_EQ(card(0).state(), ItemCard::WAIT);
+    EXPECT_EQ(card(1).state(), ItemCard::READY);
+    session().items_used_this_turn = 1;
+    give({MINE});
+    EXPECT_EQ(card(0).state(), ItemCard::LOCKED);
+    EXPECT_EQ(card(1).state(), ItemCard::EMPTY);
+    session().items_used_this_turn = 0;
+    roll(3, 5);
+    turns().play_pawn_to_landing(0, RING, 28);
+    show();
+    ASSERT_TRUE(setup->is_ai(turns().active_player()));
+    EXPECT_EQ(card(0).item(), MINE) << "the bag stays his while computers play";
+    EXPECT_EQ(card(0).state(), ItemCard::IDLE);
+}
+
+TEST_F(BagTable, WhileThePlayerThinksNothingIsDrawn)
+{
+    settings->reduce_motion_enabled = false;
+    begin(ON_THE_WAY, {GEL, SHIELD});
+    roll(3, 5);
+    tree.run_for(20);
+    EXPECT_GT(tree.idle_time(), 0) << "before an item";
+    items->targeting().begin_targeting(0, ItemTargeting::TAP);
+    tree.run_for(20);
+    EXPECT_GT(tree.idle_time(), 0) << "before its target";
+}
+
+// Questions -----------------------------------------------------------------------------------------------------------
+
+TEST_F(BagTable, AFullBagAsksWhatToLeave)
+{
+    const auto open_box = [this] {
+        begin({{0, -1, RING, 1}}, {MINE, SHIELD});
+        session().forced_units = {0.9999}; // the last of all items
+        roll(5, 1);
+        turns().play_pawn_to_landing(0, RING, 6);
+        show();
+        ASSERT_TRUE(items->choice_panel().is_shown());
+    };
+    open_box();
+    const Vec2 new_card = items->choice_panel().find<ItemCard>("NewItemCard")->center();
+    drag(new_card, new_card - Vec2(0, 200));
+    EXPECT_TRUE(items->choice_panel().is_shown()) << "dropped on nothing: the question stays";
+    drag(new_card, card(1).center());
+    EXPECT_FALSE(items->choice_panel().is_shown());
+    EXPECT_EQ(item(0), MINE);
+    EXPECT_EQ(item(1), GEL);
+
+    open_box();
+    tap(card(0).center());
+    EXPECT_EQ(item(0), GEL);
+
+    open_box();
+    service<GameEvents>().freestyle_choice_resolved.emit(0); // by the server, as time was up
+    EXPECT_FALSE(items->choice_panel().is_shown());
+    EXPECT_FALSE(items->overlay().is_active()) << "the board is bright again";
+
+    open_box();
+    press_button(items->choice_panel(), "RefuseButton");
+    EXPECT_FALSE(items->choice_panel().is_shown());
+    EXPECT_EQ(item(0), MINE);
+    EXPECT_EQ(turns().state(), TurnState::WAITING_FOR_SELECTION) << "the turn goes on";
+}
+
+TEST_F(BagTable, APortalAsksWhetherToGoThrough)
+{
+    for (const bool goes : {false, true}) {
+        begin({{0, -1, RING, 1}, {1, -1, RING, 30}});
+        session().objects.add_device(PORTAILS, 2, {4, 12}, 8);
+        roll(3, 5);
+        turns().play_pawn_to_landing(0, RING, 4);
+        show();
+        ASSERT_TRUE(items->portal_panel().is_shown());
+        EXPECT_EQ(helper(), "Traverser le portail ?");
+        press_button(items->portal_panel(), goes ? "YesButton" : "NoButton");
+        show();
+        EXPECT_FALSE(items->portal_panel().is_shown());
+        EXPECT_EQ(match->board_manager().get_pawn_by_id(0)->progress, goes ? 12 : 4);
+        EXPECT_EQ(turns().state(), TurnState::WAITING_FOR_SELECTION);
+    }
+}
+
+TEST_F(BagTable, WhoHasNoMoveUsesAnItemOrPasses)
+{
+    for (const bool passes : {false, true}) {
+        begin({}, {TURBO, MINE});
+        roll(3, 5);
+        ASSERT_TRUE(items->pass_button().is_shown());
+        EXPECT_TRUE(card(0).shows_rescue());
+        EXPECT_FALSE(card(1).shows_rescue());
+        EXPECT_EQ(helper(), "Aucun coup · un objet peut t'aider, ou passe");
+        if (passes)
+            tap(items->pass_button().center());
+        else
+            drag(card(0).center(), hud->dice_tray_global_rect().center() + Vec2(0, 52));
+        EXPECT_FALSE(items->pass_button().is_shown());
+        EXPECT_EQ(turns().active_player() == 0, !passes);
+    }
+}
+
+TEST_F(BagTable, ARefusalOfTheServerIsTold)
+{
+    begin(ON_THE_WAY, {MINE});
+    const auto refuse = [](const char* reason, MatchOp op) {
+        service<GameEvents>().net_intent_rejected.emit(reason, int(op), -1);
+    };
+    refuse("item_no_choice_pending", MatchOp::INTENT_ITEM_CHOICE);
+    EXPECT_EQ(items->hint().text(), "") << "it has chosen for him";
+    refuse("item_invalid_cell", MatchOp::INTENT_ITEM_ACTIVATE);
+    EXPECT_EQ(items->hint().text(), "Cette case n'est pas valide.");
+}
+
+// What is told --------------------------------------------------------------------------------------------------------
+
+TEST_F(BagTable, TheFeedTellsWhatItemsDo)
+{
+    const auto told = [](std::string_view event, bool is_own = false) {
+        const auto line = feed_line_of(*parse_json(event), [&](int) { return is_own; });
+        return line ? line->text : "";
+    };
+    EXPECT_EQ(told(R"({"type": "forced_move", "player": 1, "kind": "ressort", "steps": 2, "shortened": true})"),
+        "Ressort ! Vert recule de 2 · barrière");
+    EXPECT_EQ(told(R"({"type": "portal_traversed", "player": 0, "from_progress": 20, "to_progress": 30})"),
+        "Portail ! Bleu avance de 10");
+    EXPECT_EQ(told(R"({"type": "mine_placed", "seat": 2})"), "Rouge a posé une mine… quelque part");
+    EXPECT_EQ(told(R"({"type": "mine_placed", "seat": 2, "ring_index": 5})", true), "Mine posée · toi seul la vois");
+    EXPECT_EQ(told(R"({"type": "dice_boosted", "seat": 0, "before": [3, 5], "after": [6, 10]})"),
+        "Turbo ×2 : 3 + 5  →  6 + 10");
+    EXPECT_EQ(told(R"({"type": "forced_capture", "pawn_id": 5, "victim_pawn_id": 9, "victim_player": 2})"),
+        "Capture ! Vert prend un pion de Rouge");
+    EXPECT_EQ(told(R"({"type": "portal_offered", "player": 0})", true), "") << "he is asked himself";
+    EXPECT_EQ(told(R"({"type": "shield_absorbed", "player": 0, "source": "mine"})"), "") << "the mine tells it";
+}

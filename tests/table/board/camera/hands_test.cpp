@@ -1,0 +1,105 @@
+#include "tests/table/board/camera/stand.h"
+
+using Kind = InputEvent::Kind;
+
+TEST(Flick, KnowsHowFastAValueWasLetGo)
+{
+    const struct {
+        const char* what;
+        std::vector<Flick::Sample> samples;
+        double release;
+        float speed;
+    } cases[] = {
+        {"one moment", {{1, {5, 0}}}, 1, 0},
+        {"a steady drag", {{1, {0, 0}}, {1.05, {1, 0}}, {1.1, {2, 0}}}, 1.11, 20},
+        {"held still before", {{1, {0, 0}}, {1.1, {2, 0}}}, 1.18, 0},
+        {"all at once", {{1, {0, 0}}, {1, {2, 0}}}, 1, 0},
+    };
+    for (const auto& [what, samples, release, speed] : cases)
+        EXPECT_NEAR(Flick::release_velocity(samples, release).x, speed, 1e-3f) << what;
+}
+
+TEST(CameraHands, AFlungViewTurnsOnUntilItIsCaught)
+{
+    Stand stand({1280, 720});
+    const Vec3 rest = stand.eye();
+    stand.swipe({20, 0});
+    EXPECT_EQ(stand.eye(), rest) << "that was a tap";
+    stand.swipe({200, 0}, 6, 0.08);
+    EXPECT_FALSE(stand.rig->is_spinning()) << "let go gently";
+    stand.swipe({200, 0});
+    ASSERT_TRUE(stand.rig->is_spinning());
+    const Vec3 before = stand.eye();
+    stand.tree.run_for(0.2);
+    EXPECT_GT(glm::distance(stand.eye(), before), 0.5f);
+
+    stand.touch(Kind::PRESS, {10, 10});
+    EXPECT_FALSE(stand.rig->is_spinning());
+    EXPECT_TRUE(stand.rig->is_press_catching_spin());
+    stand.touch(Kind::RELEASE, {10, 10});
+    stand.touch(Kind::PRESS, {10, 10});
+    EXPECT_FALSE(stand.rig->is_press_catching_spin());
+    stand.touch(Kind::RELEASE, {10, 10}, 0, true);
+
+    stand.settings.reduce_motion_enabled = true;
+    stand.swipe({200, 0});
+    EXPECT_FALSE(stand.rig->is_spinning());
+}
+
+TEST(CameraHands, FingersPinchAndTheRightButtonTurnsWithoutEnd)
+{
+    Stand stand({1280, 720});
+    const Vec3 middle = stand.board.arena_anchor.global_position();
+    const auto distance = [&] { return glm::distance(stand.eye(), middle); };
+    const float before = distance();
+    stand.touch(Kind::PRESS, {300, 300});
+    stand.touch(Kind::PRESS, {400, 300}, 1);
+    stand.touch(Kind::MOVE, {500, 300}, 1);
+    stand.touch(Kind::RELEASE, {500, 300}, 1);
+    stand.tree.run_for(1);
+    EXPECT_NEAR(distance(), before - 1, 0.1f);
+    const Vec3 pinched = stand.eye();
+    stand.touch(Kind::MOVE, {400, 300});
+    EXPECT_GT(glm::distance(stand.eye(), pinched), 0.5f) << "the finger that is left turns the board";
+    stand.touch(Kind::RELEASE, {400, 300});
+
+    const auto hold = [&] {
+        stand.tree.input().push({.kind = Kind::PRESS, .button = PointerButton::RIGHT});
+        stand.tree.step(0.01);
+    };
+    hold();
+    EXPECT_TRUE(stand.device.is_pointer_captured);
+    stand.device.focus_lost.emit();
+    EXPECT_FALSE(stand.device.is_pointer_captured) << "the button is let go in another window";
+    const Vec3 left = stand.eye();
+    stand.tree.input().push({.kind = Kind::MOVE, .relative = {100, 0}});
+    stand.tree.run_for(0.1);
+    EXPECT_EQ(stand.eye(), left);
+    hold();
+    EXPECT_TRUE(stand.device.is_pointer_captured);
+    stand.rig->set_base_mode(CameraRig::MULTI_ORTHO);
+    EXPECT_FALSE(stand.device.is_pointer_captured);
+}
+
+TEST(CameraHands, FromAboveTheBoardFollowsTheFingerAndComesBack)
+{
+    Stand stand({1280, 720}, true);
+    const Vec3 rest = stand.eye();
+    const auto strayed = [&] { return glm::distance(stand.eye(), rest); };
+    stand.swipe({0, 4000}, 20);
+    stand.tree.run_for(2);
+    EXPECT_NEAR(strayed(), 1.4f, 0.001f) << "so far and no farther";
+    stand.events.turn_ended.emit(0, 1);
+    stand.tree.run_for(0.1);
+    EXPECT_GT(strayed(), 0.5f) << "without a jump";
+    stand.tree.run_for(2);
+    EXPECT_EQ(strayed(), 0);
+
+    stand.swipe({100, 0});
+    stand.tree.run_for(2);
+    EXPECT_GT(strayed(), 0.1f);
+    stand.rig->set_ortho_adjust_enabled(false);
+    EXPECT_EQ(strayed(), 0);
+    stand.swipe({100, 0});
+    EXPECT_EQ(strayed(), 0);
+}

@@ -1,0 +1,120 @@
+#include "engine/files/folder.h"
+#include "engine/ui/control.h"
+#include "engine/ui/layer.h"
+#include "game/ludo/match/save_manager.h"
+#include "game/table/board/match_opening.h"
+#include "tests/table/board/table.h"
+
+/// Every pawn stands where it belongs, and no two of them in the same spot.
+static void _expect_tidy_board(const BoardTable& table)
+{
+    const auto& pawns = table.board().all_pawns;
+    for (const Pawn& pawn : pawns) {
+        const PawnFigure& figure = *table.pawns().get_pawn_body(pawn.id);
+        const Vec3 place = table.board().cell_world_position(pawn);
+        EXPECT_LT(glm::distance(figure.position(), place), 0.09f)
+            << "pawn " << pawn.id << " in state " << int(pawn.state) << " at " << pawn.progress;
+        for (const Pawn& other : pawns)
+            if (other.id < pawn.id)
+                EXPECT_GT(glm::distance(figure.position(), table.pawns().get_pawn_body(other.id)->position()), 0.05f)
+                    << pawn.id << " and " << other.id;
+    }
+}
+
+TEST(MatchScene, PlaysWholeMatchesThroughTheirPresentation)
+{
+    BoardTable table;
+    table.setup->rules.win_format = WinFormat::FULL_RANKING;
+    for (std::uint64_t seed = 1; seed <= 3; seed++) {
+        table.open(seed);
+        Seats ranking;
+        int turns = 0;
+        auto& events = service<GameEvents>();
+        Object listener;
+        events.game_over.connect(&listener, [&](const Seats& seats) { ranking = seats; });
+        events.turn_ended.connect(&listener, [&] { turns++; });
+        int last_checked = 0;
+        for (int frame = 0; frame < 200'000 && ranking.empty(); frame++) {
+            table.tree.step(0.05);
+            // Now and then, when what was captured has had the time to come up again.
+            if (turns > last_checked + 20 && !table.turns().is_presenting()) {
+                table.tree.step(0.3);
+                if (!table.turns().is_presenting()) {
+                    last_checked = turns;
+                    _expect_tidy_board(table);
+                }
+            }
+        }
+        EXPECT_EQ(ranking.size(), 4) << "seed " << seed << ", " << turns << " turns";
+        EXPECT_GT(last_checked, 0);
+    }
+}
+
+TEST(MatchScene, CanBeLeftAtAnyMoment)
+{
+    BoardTable table;
+    for (int round = 0; round < 40; round++) {
+        table.enter(std::uint64_t(round)); // the first are left while the board arrives
+        table.tree.run_for(0.37 * round);
+    }
+    table.tree.change_scene(std::make_unique<Node>());
+    table.tree.run_for(3);
+    EXPECT_FALSE(table.turns().is_presenting());
+}
+
+TEST(MatchScene, HasAPlaceForTheInterface)
+{
+    BoardTable table;
+    table.open();
+    auto* layer = table.match->at<Layer>("UIManager");
+    ASSERT_TRUE(layer);
+    EXPECT_GT(Layer::of(layer->add<Control>()), 0);
+}
+
+TEST(MatchScene, AsksThePlayerToRollAndThenRests)
+{
+    BoardTable table;
+    table.setup->player_types[0] = GameSetup::HUMAN;
+    table.open();
+    const auto* die = table.match->find<Node>("BoardDice3D")->find<Node3D>("Die0");
+    const auto is_lit = [&] { return die->find<Node3D>("Light")->is_shown(); };
+    table.tree.run_for(0.5);
+    EXPECT_TRUE(is_lit());
+    const float rest = die->all<MeshInstance>().front()->global_position().y;
+    table.tree.run_for(20);
+    EXPECT_FLOAT_EQ(die->all<MeshInstance>().front()->global_position().y, rest);
+    int pictures = 0;
+    const Connection drawing = table.tree.drawing.connect([&] { pictures++; });
+    table.tree.run_for(20);
+    EXPECT_EQ(pictures, 0);
+    table.turns().request_roll();
+    EXPECT_FALSE(is_lit());
+}
+
+TEST(MatchScene, GoesOnWithASavedGame)
+{
+    const FreshUserFolder folder;
+    BoardTable table;
+    table.setup->player_types[0] = table.setup->player_types[2] = GameSetup::HUMAN;
+    table.setup->player_count = 2;
+    table.open({{0, -1, PawnState::RING, 12}, {9, -1, PawnState::CAPTURED, -1, 0}}, 2);
+    auto& saves = service<SaveManager>();
+    ASSERT_TRUE(saves.save_game("Dimanche", *saves.current_game()));
+
+    // Meanwhile somebody else has played, with four seats.
+    table.setup->player_count = 4;
+    table.setup->rules = MatchRules::classic();
+    table.open();
+    EXPECT_EQ(table.board().all_pawns.size(), 16);
+    ASSERT_TRUE(saves.queue_load(saves.list_saves()[0].filename));
+    const Connection entering =
+        service<MatchOpening>().entered.connect([&] { EXPECT_EQ(table.setup->player_count, 2); });
+    table.open();
+    EXPECT_EQ(table.board().all_pawns.size(), 8);
+    EXPECT_TRUE(table.turns().rules().is_tamo());
+    EXPECT_EQ(table.pawns().get_pawn_body(9)->position(), table.board().capture_position(0, 0, 1));
+    EXPECT_FALSE(saves.has_pending_load());
+    EXPECT_FALSE(saves.is_dirty());
+    EXPECT_EQ(table.turns().active_player(), 2);
+    EXPECT_TRUE(table.turns().can_local_player_roll());
+}

@@ -1,0 +1,77 @@
+#include "game/interface/settings/settings_manager.h"
+#include "tests/table/board/table.h"
+
+namespace {
+
+/// A pawn as it is seen in one frame.
+struct Seen {
+    bool is_there = false;
+    Vec3 foot{0};
+    Vec3 scale{1};
+
+    explicit Seen(const PawnFigure* figure = nullptr)
+    {
+        if (!figure || !figure->mesh_root.is_shown())
+            return;
+        const Mat4 place = figure->mesh_node->global_transform();
+        is_there = true;
+        foot = Vec3(place[3]);
+        scale = {glm::length(Vec3(place[0])), glm::length(Vec3(place[1])), glm::length(Vec3(place[2]))};
+    }
+    /// How wide it is at that height; 0 above its head.
+    float radius(float height) const
+    {
+        const float own = (height - foot.y) / scale.y;
+        return scale.x * (own < 0.035f ? 0.068f : own < 0.06f ? 0.05f : own < 0.11f ? 0.042f : own < 0.2f ? 0.054f : 0);
+    }
+};
+
+}
+
+/// How deep one stands in the other, above the board; a finger's breadth between head and foot is nothing to see.
+static float _overlap(const Seen& a, const Seen& b)
+{
+    if (!a.is_there || !b.is_there)
+        return 0;
+    const float apart = glm::length(Vec2(a.foot.x - b.foot.x, a.foot.z - b.foot.z));
+    float deepest = 0;
+    for (float height = std::max({a.foot.y, b.foot.y, 0.f}) + 0.03f; a.radius(height) > 0 && b.radius(height) > 0;
+        height += 0.01f)
+        deepest = std::max(deepest, a.radius(height) + b.radius(height) - apart);
+    return deepest;
+}
+
+static Task<> _show_off(ShownPawn, CaptureInfo, double)
+{
+    co_await seconds(0.3);
+}
+
+/// Frame by frame, however pawns travel.
+TEST(Choreography, TakesNoPawnThroughAnotherNorAwayAtOnce)
+{
+    enum Manner { STEPS, JUMPS, REDUCED, EMOTES };
+    BoardTable table;
+    auto& settings = table.tree.start_service<SettingsManager>();
+    for (const Manner manner : {STEPS, JUMPS, REDUCED, EMOTES}) {
+        settings.reduce_motion_enabled = manner == REDUCED;
+        settings.pawn_motion_mode = manner == JUMPS ? PawnMotionStyle::JUMP : PawnMotionStyle::STEP;
+        table.open(2);
+        if (manner == EMOTES)
+            table.pawns().capture_emote_hook = _show_off;
+        std::array<Seen, 16> before;
+        for (int frame = 0; frame < 60 * 400; frame++) {
+            table.tree.step(1.0 / 60);
+            for (int id = 0; id < 16; id++) {
+                const Seen seen(table.pawns().get_pawn_body(id));
+                const Seen last = std::exchange(before[std::size_t(id)], seen);
+                // Hostages change places at once when nothing shall move.
+                const bool is_hostage = table.pawns().shown_pawns().find(id)->state == PawnState::CAPTURED;
+                if (seen.is_there && last.is_there && !(manner == REDUCED && is_hostage))
+                    ASSERT_LT(glm::distance(seen.foot, last.foot), 0.3f) << manner << ": " << id << " at " << frame;
+                for (int other = 0; other < id; other++)
+                    ASSERT_LT(_overlap(seen, before[std::size_t(other)]), 0.05f)
+                        << manner << ": " << id << " in " << other << " at " << frame;
+            }
+        }
+    }
+}

@@ -1,0 +1,100 @@
+#include "tests/table/commentary/booth.h"
+
+using Commentary = Booth;
+
+TEST_F(Commentary, EveryLineHasItsVoice)
+{
+    std::set<std::string> lines;
+    for (const auto& situation : CommentaryCatalog::situations()) {
+        for (int number = 1; number <= situation.neutral_lines; number++)
+            lines.insert(situation.line_id(number));
+        for (int seat = 0; seat < 4; seat++)
+            for (int number = 1; number <= situation.seat_lines; number++)
+                lines.insert(situation.line_id(number, seat));
+    }
+    EXPECT_EQ(lines.size(), 183u);
+    for (const std::string& line : lines)
+        EXPECT_TRUE(assets::exists(CommentaryCatalog::path_of(line))) << line;
+    EXPECT_EQ(assets::list(CommentaryCatalog::AUDIO_DIR, ".ogg").size(), lines.size()) << "some can never be heard";
+}
+
+TEST_F(Commentary, TheWeightierLineCutsInAndOthersWait)
+{
+    voice->deterministic = true;
+    open();
+    listen(3);
+    const auto all_heard = [&] {
+        std::string all;
+        for (const std::string& situation : std::exchange(heard, {}))
+            all += situation + " ";
+        return all;
+    };
+    all_heard();
+    EXPECT_TRUE(voice->say("sortie"));
+    EXPECT_TRUE(voice->say("capture")) << "more by two";
+    EXPECT_FALSE(voice->say("victoire", 1)) << "more by one only";
+    EXPECT_FALSE(voice->say("bravo"));
+    EXPECT_FALSE(voice->say("fin")); // the third in the queue pushes the least weighty one out
+    EXPECT_EQ(all_heard(), "sortie capture ");
+    listen(5);
+    EXPECT_EQ(all_heard(), "victoire fin ");
+
+    // What has waited for two seconds is out of date.
+    EXPECT_TRUE(voice->say("de_triple_double_six")); // the longest line
+    voice->say("bravo");
+    listen(5);
+    EXPECT_EQ(all_heard(), "de_triple_double_six ");
+}
+
+TEST_F(Commentary, NoLineComesTwiceWithinMinutes)
+{
+    open();
+    std::set<std::string> lines;
+    for (int i = 0; i < 8; i++) {
+        listen(4);
+        EXPECT_TRUE(voice->say("capture"));
+        EXPECT_TRUE(lines.insert(last_line).second) << last_line;
+    }
+    listen(4);
+    EXPECT_FALSE(voice->say("capture")) << "better nothing than a stale joke";
+    listen(240);
+    EXPECT_TRUE(voice->say("capture"));
+    listen(9);
+    EXPECT_TRUE(voice->say("tour", 3));
+    EXPECT_TRUE(last_line.starts_with("tour_jaune_")) << last_line;
+    EXPECT_FALSE(voice->say("leader")) << "nobody leads";
+}
+
+TEST_F(Commentary, TheWinnerComesFirstAndLosersHearNoFanfare)
+{
+    setup->mode = GameSetup::VS_COMPUTER;
+    setup->player_types = {GameSetup::HUMAN, GameSetup::AI, GameSetup::AI, GameSetup::AI};
+    voice->deterministic = true; // prefers words for the seat
+    open();
+    listen(3);
+    EXPECT_TRUE(voice->say("otages_liberes"));
+    service<GameEvents>().victory.emit(0);
+    EXPECT_EQ(last_line, "victoire_bleu_01");
+    listen(3);
+    service<GameEvents>().victory.emit(1);
+    EXPECT_EQ(last_line, "victoire_01");
+}
+
+TEST_F(Commentary, SaysAsMuchAsThePlayerWants)
+{
+    open();
+    listen(6);
+    settings->commentator_mode = SettingsManager::DISCREET;
+    EXPECT_FALSE(voice->say("sortie"));
+    EXPECT_TRUE(voice->say("capture"));
+    settings->commentator_mode = SettingsManager::OFF;
+    EXPECT_FALSE(voice->is_speaking()) << "in the middle of a word";
+    EXPECT_FALSE(voice->say("capture"));
+
+    settings->commentator_mode = SettingsManager::CHATTY;
+    listen(1);
+    EXPECT_TRUE(voice->say("capture"));
+    tree.change_scene("a");
+    EXPECT_FALSE(voice->is_speaking()) << "the match has been left";
+    EXPECT_FALSE(voice->say("capture"));
+}

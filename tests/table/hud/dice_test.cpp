@@ -1,0 +1,209 @@
+#include "game/table/board/pawns/pawn_controller.h"
+#include "game/table/hud/dice/dice_pie_menu.h"
+#include "tests/table/hud/table.h"
+
+using enum PawnState;
+
+using DiceControls = HudTable;
+
+static std::vector<int> _values(const std::vector<DieButton*>& dice)
+{
+    std::vector<int> values;
+    for (const DieButton* die : dice)
+        values.push_back(die->find<DieFace>("DieFace")->value());
+    return values;
+}
+
+TEST_F(DiceControls, ShowTheDiceOfATurnOnceTheyLie)
+{
+    open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+    match->dice().set_forced_pair(3, 5);
+    turns().request_roll();
+    EXPECT_TRUE(dice().empty());
+    show();
+    ASSERT_EQ(_values(dice()), (std::vector{3, 5}));
+    EXPECT_FALSE(dice()[0]->is_disabled());
+
+    // What is played stays, and can't be played again.
+    ASSERT_TRUE(turns().set_active_pawn(0));
+    tap(dice()[0]->center());
+    EXPECT_TRUE(dice()[0]->is_disabled());
+    EXPECT_LT(dice()[0]->opacity(), 1);
+    // So is the next one, though the turn is over before the board has shown it.
+    tap(dice()[1]->center());
+    EXPECT_NE(turns().active_player(), 0);
+    EXPECT_EQ(dice().size(), 2u);
+    show();
+    EXPECT_TRUE(dice().empty());
+}
+
+TEST_F(DiceControls, KeepTwoTurnsApartWhenTheServerIsAhead)
+{
+    setup->mode = GameSetup::ONLINE;
+    setup->local_seat = 0;
+    setup->player_count = 2;
+    open();
+    const auto tell = [this](auto apply, const char* payload) { (turns().*apply)(Json::parse(payload)); };
+    tell(&TurnManager::apply_server_roll, R"({"a":6,"b":3,"nextState":"WAITING_FOR_SELECTION",
+        "dicePool":[{"id":0,"value":6},{"id":1,"value":3}]})");
+    show();
+    tell(&TurnManager::apply_server_move,
+        R"({"pawnId":0,"dieIds":[0],"dieValues":[6],"nextState":"WAITING_FOR_SELECTION"})");
+    tell(&TurnManager::apply_server_move, R"({"pawnId":0,"dieIds":[1],"dieValues":[3],"nextState":"TURN_ENDED"})");
+    turns().apply_server_turn_changed(0, 2, 20, 0);
+    tell(&TurnManager::apply_server_roll, R"({"a":6,"b":1,"nextState":"WAITING_FOR_SELECTION",
+        "dicePool":[{"id":2,"value":6},{"id":3,"value":1}]})");
+    tell(&TurnManager::apply_server_move,
+        R"({"pawnId":8,"dieIds":[2],"dieValues":[6],"nextState":"WAITING_FOR_SELECTION"})");
+
+    const std::string own_turn = part<Label>("TurnLabel").text();
+    std::vector<std::vector<int>> shown;
+    for (int frame = 0; frame < 3000 && turns().is_presenting(); frame++) {
+        if (const auto values = _values(dice()); !values.empty() && (shown.empty() || shown.back() != values)) {
+            shown.push_back(values);
+            EXPECT_EQ(part<Label>("TurnLabel").text() == own_turn, shown.size() == 1);
+        }
+        step();
+    }
+    EXPECT_EQ(shown, (std::vector<std::vector<int>>{{6, 3}, {6, 1}}));
+    step(2);
+    EXPECT_EQ(_values(dice()), (std::vector{6, 1})) << "he has one left to play";
+}
+
+TEST_F(DiceControls, KeepAPressThroughWhateverHappensMeanwhile)
+{
+    open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+    roll(3, 5);
+    ASSERT_TRUE(turns().set_active_pawn(0));
+    const Vec2 place = dice()[1]->center();
+    press(place);
+    service<GameEvents>().presentation_busy_changed.emit(false);
+    service<GameEvents>().dice_pool_changed.emit(0, turns().dice_pool());
+    release(place);
+    EXPECT_EQ(turns().dice_pool().size(), 1);
+}
+
+TEST_F(DiceControls, LetATapThroughThatRollsAgain)
+{
+    open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+    roll(6, 6);
+    step(90);
+    ASSERT_EQ(turns().state(), TurnState::WAITING_FOR_REROLL);
+    tap(dice()[0]->center());
+    EXPECT_TRUE(turns().is_presenting());
+}
+
+TEST_F(DiceControls, KeepTheirSizeUnderAMouseThatLayThere)
+{
+    open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+    const auto point_at = [this](Vec2 place) {
+        tree.input().push({.position = place});
+        step();
+    };
+    point_at(part<Control>("DicePoolBackdrop").center() - Vec2(30, 0));
+    roll(3, 5);
+    step(60);
+    point_at({195, 300});
+    step(60);
+    for (const DieButton* die : dice()) {
+        EXPECT_EQ(die->scale(), Vec2(1));
+        EXPECT_EQ(die->find<Control>("DieFace")->scale(), Vec2(1));
+    }
+}
+
+TEST_F(DiceControls, FitTheScreen)
+{
+    open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+    roll(6, 6);
+    roll(6, 6);
+    roll(1, 2);
+    for (const Vec2 window : {Vec2{360, 640}, {390, 844}, {844, 390}, {1280, 720}}) {
+        hold(window);
+        ASSERT_EQ(dice().size(), 6u);
+        for (const DieButton* die : dice()) {
+            EXPECT_GE(die->size().x, DieButton::SIZE) << window.x;
+            EXPECT_GE(die->interface_rect().position.x, 0) << window.x;
+            EXPECT_LE(die->interface_rect().end().x, window.x) << window.x;
+        }
+    }
+}
+
+TEST(DicePieMenu, KnowsItsBranchesByTheirDirection)
+{
+    for (const int count : {1, 2, 3, 4, 6})
+        for (int i = 0; i < count; i++)
+            EXPECT_EQ(DicePieMenu::branch_index_at(DicePieMenu::branch_offset(i, count, 300), count, 30), i) << count;
+    EXPECT_EQ(DicePieMenu::branch_index_at({5, 5}, 4, 30), -1);
+    EXPECT_LT(DicePieMenu::branch_offset(0, 3, 80).y, -79);
+    EXPECT_GT(DicePieMenu::branch_offset(1, 4, 80).x, 79);
+    EXPECT_EQ(DicePieMenu::radius_for_viewport({360, 640}), 76);
+    EXPECT_EQ(DicePieMenu::radius_for_viewport({1080, 1920}), 96);
+}
+
+TEST_F(DiceControls, CanBeChosenAroundThePawn)
+{
+    settings->pie_menu_enabled = true;
+    open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+    roll(3, 5);
+    ASSERT_TRUE(turns().set_active_pawn(0));
+    const Vec2 pawn = match->camera().project_at_rest(match->pawns().get_pawn_body(0)->global_position() + UP * 0.1f);
+    auto& menu = part<DicePieMenu>("DicePieMenu");
+    press(pawn);
+    ASSERT_TRUE(menu.is_visible());
+    // Let go near the pawn, it stays for a tap; one in its middle closes it.
+    release(pawn);
+    EXPECT_TRUE(menu.is_visible());
+    tap(pawn);
+    EXPECT_FALSE(menu.is_visible());
+
+    press(pawn);
+    release(pawn + DicePieMenu::branch_offset(1, 2, DicePieMenu::radius_for_viewport({390, 844})));
+    EXPECT_FALSE(menu.is_visible());
+    ASSERT_EQ(turns().dice_pool().size(), 1);
+    EXPECT_EQ(turns().dice_pool()[0].value, 3);
+}
+
+TEST_F(DiceControls, TellOnceThatARollCanBeRead)
+{
+    open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+    std::vector<int> revealed;
+    service<GameEvents>().dice_revealed.connect(hud, [&](int a, int) { revealed.push_back(a); });
+    service<GameEvents>().dice_rolled.emit(1, 2, false);
+    step(5);
+    service<GameEvents>().dice_rolled.emit(4, 2, false);
+    step(120);
+    EXPECT_EQ(revealed, std::vector{4});
+    // Where the board has no dice of its own, flat ones roll.
+    match->find<Node>("BoardDice3D")->queue_free();
+    service<GameEvents>().dice_rolled.emit(5, 0, false);
+    EXPECT_TRUE(part<Control>("DieA").is_shown());
+    EXPECT_FALSE(part<Control>("DieB").is_shown());
+    step(120);
+    EXPECT_EQ(revealed, (std::vector{4, 5}));
+    EXPECT_FALSE(part<Control>("DieA").is_shown());
+}
+
+TEST_F(DiceControls, FlyToTheirSlotsOnceTheyCanBeRead)
+{
+    open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+    const auto flying = [this] { return part<Control>("DiceRollAnimator").all<RewardToken>(); };
+    Vec2 last(0);
+    service<GameEvents>().dice_revealed.connect(hud, [&] { last = Vec2(-1); });
+    match->dice().set_forced_pair(3, 5);
+    turns().request_roll();
+    EXPECT_TRUE(flying().empty());
+    for (int frame = 0; frame < 300 && (last == Vec2(0) || !flying().empty()); frame++) {
+        step();
+        if (!flying().empty())
+            last = flying()[0]->center();
+    }
+    show();
+    const Vec2 way = last - dice()[0]->center();
+    EXPECT_LT(std::hypot(way.x, way.y), 15);
+
+    settings->reduce_motion_enabled = true;
+    show();
+    service<GameEvents>().dice_rolled.emit(1, 2, false);
+    step(2);
+    EXPECT_TRUE(flying().empty());
+}

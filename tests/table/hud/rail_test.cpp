@@ -1,0 +1,99 @@
+#include "game/table/hud/rail/context_rail.h"
+#include "game/table/hud/rail/match_chat.h"
+#include "tests/table/hud/table.h"
+
+namespace {
+
+struct FakeChat : MatchChat {
+    bool is_available() const override { return is_there; }
+    bool is_panel_open() const override { return is_open; }
+    void set_panel_open(bool open) override
+    {
+        if (std::exchange(is_open, open) != open)
+            panel_visibility_changed.emit(open);
+    }
+    int unread_count() const override { return 2; }
+    bool has_messages() const override { return true; }
+    bool is_there = true, is_open = false;
+};
+
+struct FakeMissions : MatchMissions {
+    std::vector<Mission> active_missions() const override { return missions; }
+    std::vector<Mission> missions;
+};
+
+}
+
+using Rail = HudTable;
+
+TEST_F(Rail, HoldsWhatThisMatchHas)
+{
+    open();
+    EXPECT_FALSE(part<Button>("ChatButton").is_shown());
+    step(60 * 10);
+    EXPECT_FALSE(part<Button>("RailHandle").is_shown());
+}
+
+TEST_F(Rail, StandsBelowTheSeatsOfTheSmallestPhone)
+{
+    hold({568, 320});
+    open();
+    const Rect rail = part<Control>("ContextColumn").interface_rect();
+    for (int seat = 0; seat < 4; seat++)
+        EXPECT_TRUE(rail.intersection(hud->chip_global_rect(seat)).is_empty()) << seat;
+    EXPECT_LE(rail.end().y, 320);
+}
+
+TEST_F(Rail, RetiresWhenNobodyUsesIt)
+{
+    FakeChat chat;
+    tree.provide_service<MatchChat>(chat);
+    open();
+    auto& button = part<Button>("ChatButton");
+    auto& handle = part<Button>("RailHandle");
+    auto& rail = part<ContextRailAutoHide>("RailAutoHide");
+    const Rect place = button.interface_rect();
+    EXPECT_GE(place.position.x, 0);
+    step(60 * 4);
+    tap(place.center()); // opens the chat, which keeps it there
+    EXPECT_TRUE(chat.is_open);
+    step(60 * 10);
+    EXPECT_FALSE(rail.is_retracted());
+    part<Button>("HistoryToggleButton").press();
+    EXPECT_FALSE(chat.is_open);
+    part<Button>("HistoryToggleButton").press();
+    step(60 * 6);
+    EXPECT_TRUE(rail.is_retracted());
+    EXPECT_LT(button.interface_rect().end().x, 0);
+    EXPECT_GT(tree.idle_time(), 0);
+    tap(handle.center());
+    step(30);
+    EXPECT_EQ(button.interface_rect(), place);
+
+    chat.is_there = false;
+    service<GameEvents>().net_connection_lost.emit();
+    EXPECT_FALSE(button.is_shown());
+}
+
+TEST_F(Rail, ListsTodaysMissionsFirst)
+{
+    FakeMissions missions;
+    tree.provide_service<MatchMissions>(missions);
+    using enum MatchMissions::Period;
+    missions.missions = {{"week_a", "A", WEEKLY, 3, 10}, {"week_b", "B", WEEKLY, 1, 2}, {"day", "C", DAILY, 0, 3},
+        {"done", "D", DAILY, 3, 3, true}};
+    open();
+    part<Button>("MissionsButton").press();
+    step();
+    const auto names = [this] {
+        std::string text;
+        for (const auto* line : part<Column>("MissionList").all<MissionLine>())
+            text += line->all<Label>()[0]->text();
+        return text;
+    };
+    EXPECT_EQ(names(), "CBA");
+    missions.missions.pop_back();
+    missions.missions.pop_back();
+    missions.missions_updated.emit();
+    EXPECT_EQ(names(), "BA");
+}

@@ -1,0 +1,225 @@
+#include "engine/ui/widgets/panel.h"
+#include "game/table/board/dice/board_dice_3d.h"
+#include "game/table/feedback/game_toast_layer.h"
+#include "game/table/feedback/open.h"
+#include "game/table/hud/seats/seat_anchor_layer.h"
+#include "game/table/hud/seats/seat_reveal_modal.h"
+#include "game/table/hud/seats/your_turn_overlay.h"
+#include "tests/table/hud/table.h"
+#include <glm/gtc/constants.hpp>
+
+using enum PawnState;
+
+static constexpr Vec2 YARDS[] = {{120, 480}, {120, 320}, {280, 320}, {280, 480}};
+
+TEST(SeatScreenLayout, GivesEachSeatTheBandOnItsSide)
+{
+    const Rect upright{{0, 0}, {400, 800}};
+    auto anchors = SeatScreenLayout::resolve({{50, 250}, {300, 300}}, YARDS, upright, {}, true);
+    ASSERT_EQ(anchors.size(), 4u);
+    EXPECT_EQ(anchors[0].side, SeatSide::BOTTOM);
+    EXPECT_EQ(anchors[1].side, SeatSide::TOP);
+    EXPECT_EQ(anchors[0].facing, 0);
+    EXPECT_NEAR(anchors[1].facing, glm::pi<float>(), 1e-5f);
+    EXPECT_EQ(anchors[1].zone.end().y, 242);
+
+    // As near to the yard as the band lets it, at the board or at the edge of the screen.
+    EXPECT_EQ(anchors[0].center_for({100, 60}, 0), Vec2(120, 588));
+    EXPECT_EQ(anchors[0].center_for({100, 60}, 1), Vec2(120, 770));
+    EXPECT_EQ(anchors[0].center_for({300, 60}, 1), Vec2(150, 770));
+
+    const Rect wide{{-200, 200}, {800, 400}};
+    anchors = SeatScreenLayout::resolve({{50, 250}, {300, 300}}, YARDS, wide, {}, true);
+    EXPECT_EQ(anchors[0].side, SeatSide::LEFT);
+    EXPECT_EQ(anchors[2].side, SeatSide::RIGHT);
+    EXPECT_NEAR(anchors[2].footprint({100, 60}).x, 60, 1e-3f);
+    EXPECT_TRUE(SeatScreenLayout::resolve({}, YARDS, wide, {}, true).empty());
+}
+
+TEST(SeatScreenLayout, KeepsTheLargestPartThatNothingCovers)
+{
+    const Rect band{{0, 0}, {400, 100}};
+    EXPECT_EQ(SeatScreenLayout::cut(band, {{0, 0}, {400, 30}}), (Rect{{0, 30}, {400, 70}}));
+    EXPECT_EQ(SeatScreenLayout::cut(band, {{0, 0}, {100, 90}}), (Rect{{100, 0}, {300, 100}}));
+    EXPECT_TRUE(SeatScreenLayout::cut(band, band.grown(5)).is_empty());
+    EXPECT_EQ(SeatScreenLayout::cut(band, {{500, 0}, {10, 10}}), band);
+}
+
+using Plates = HudTable;
+
+TEST_F(Plates, KeepWhatSeatsHaveClearOfThrownDice)
+{
+    constexpr float HALF_A_DIE = 12;
+    for (const Vec2 window : {Vec2{390, 738}, {390, 844}, {360, 640}}) {
+        hold(window);
+        open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+        for (int seat = 0; seat < 4; seat++) {
+            auto things = std::make_unique<Control>();
+            things->set_minimum_size({53, 25});
+            hud->hang_below_chip(seat, std::move(things));
+        }
+        roll(3, 5);
+        step(60);
+        const auto* dice = BoardDice3D::find_active(tree);
+        for (int seat = 0; seat < 4; seat++) {
+            const Control& plate = hud->chip(seat);
+            const Rect hung = static_cast<const Control&>(plate.child(plate.child_count() - 1)).interface_rect();
+            for (const int die : {0, 1})
+                EXPECT_FALSE(hung.grown(HALF_A_DIE).contains(dice->screen_point(die))) << window.y << ", seat " << seat;
+            EXPECT_TRUE(hung.position.x >= 0 && hung.end().x <= window.x);
+        }
+    }
+}
+
+using SharedTable = HudTable;
+
+TEST_F(SharedTable, BringsTheDiceToWhoeverPlays)
+{
+    seat(4);
+    open();
+    const Rect board = match->camera().board_rect_at_rest();
+    auto& dock = part<DicePoolDock>("DicePoolDock");
+    EXPECT_FALSE(hud->dice_in_bottom_bar());
+    EXPECT_GT(dock.center().y, board.end().y);
+
+    match->dice().set_forced_pair(1, 2);
+    turns().request_roll();
+    step(20);
+    EXPECT_EQ(dock.seat(), 0); // the roll is still under way
+    show();
+    step(60);
+    EXPECT_EQ(dock.seat(), 1);
+    EXPECT_LT(dock.center().y, board.position.y);
+    EXPECT_NEAR(dock.rotation(), glm::pi<float>(), 1e-5f);
+    EXPECT_EQ(hud->dice_tray_global_rect(), dock.interface_rect());
+}
+
+TEST_F(SharedTable, LeavesTheDiceThatAreToBeRolledInSight)
+{
+    seat(4);
+    for (const Vec2 window : {Vec2{390, 844}, {844, 390}, {768, 1024}, {1280, 720}})
+        for (int player = 0; player < 4; player++) {
+            SCOPED_TRACE(fmt::format("{} x {}, seat {}", window.x, window.y, player));
+            hold(window);
+            open({{4 * player, player, RING, 20}}, player);
+            const auto* lying = BoardDice3D::find_active(tree);
+            const auto& dock = part<DicePoolDock>("DicePoolDock");
+            step(60);
+            EXPECT_EQ(dock.tint().a, 0) << "it is empty";
+            const auto& banner = *part<YourTurnOverlay>("YourTurnOverlay").find<PanelBox>("Banner");
+            EXPECT_TRUE(banner.is_visible());
+            EXPECT_TRUE(banner.interface_rect().intersection(lying->resting_rect()).is_empty());
+            roll(6, 6);
+            step(60);
+            EXPECT_EQ(dock.tint().a, 1);
+            EXPECT_FALSE(banner.is_visible());
+            EXPECT_TRUE(dock.interface_rect().intersection(lying->resting_rect()).is_empty());
+        }
+}
+
+TEST_F(SharedTable, KeepsTheDiceInTheBarWhereSeatsHaveNoRoom)
+{
+    seat(2);
+    hold({320, 480});
+    open();
+    EXPECT_TRUE(hud->dice_in_bottom_bar());
+    hold({768, 1024});
+    EXPECT_FALSE(hud->dice_in_bottom_bar());
+}
+
+TEST_F(SharedTable, OpensPanelsWhereNoDiceLie)
+{
+    seat(4);
+    for (const Vec2 window : {Vec2{390, 844}, {844, 390}, {1280, 720}})
+        for (int player = 0; player < 4; player++) {
+            SCOPED_TRACE(fmt::format("{} x {}, seat {}", window.x, window.y, player));
+            hold(window);
+            open({{4 * player, player, RING, 20}, {4 * player + 1, player, RING, 30}}, player);
+            step(60);
+            auto& history = part<Control>("HistoryPanel");
+            history.show();
+            step();
+            const auto* lying = BoardDice3D::find_active(tree);
+            EXPECT_TRUE(history.interface_rect().intersection(lying->resting_rect()).is_empty());
+            roll(3, 5);
+            step(60);
+            EXPECT_TRUE(history.interface_rect().intersection(hud->dice_tray_global_rect()).is_empty());
+        }
+}
+
+TEST_F(SharedTable, KeepsTheTextBesideTheDiceWhenThePhoneIsTurned)
+{
+    seat(4);
+    hold({390, 844});
+    open();
+    hold({844, 390});
+    step(60);
+    EXPECT_LT(part<DicePoolDock>("DicePoolDock").center().x, 422);
+    EXPECT_LT(part<Label>("DicePrompt").center().x, 422);
+}
+
+using YourTurn = HudTable;
+
+TEST_F(YourTurn, StaysInSightWhateverIsTold)
+{
+    open_feedback(tree);
+    for (const Vec2 window : {Vec2{390, 844}, {360, 640}, {844, 390}, {1280, 720}}) {
+        SCOPED_TRACE(fmt::format("{} x {}", window.x, window.y));
+        hold(window);
+        open();
+        auto& notices = *match->interface_layer().find<GameToastLayer>("GameToastLayer");
+        notices.tell("Barrière formée", "ic_block");
+        notices.tell("Bravo ! Ton pion est en mouvement.", "ic_check");
+        step(30);
+        const auto& banner = part<YourTurnOverlay>("YourTurnOverlay").banner();
+        ASSERT_TRUE(banner.is_shown());
+        for (const GameToast* notice : notices.all<GameToast>()) {
+            const Rect place = notice->interface_rect();
+            EXPECT_TRUE(place.intersection(banner.interface_rect()).is_empty());
+            EXPECT_TRUE(place.intersection(BoardDice3D::find_active(tree)->resting_rect()).is_empty());
+            EXPECT_LE(place.end().y, window.y);
+        }
+    }
+}
+
+TEST_F(YourTurn, IsAnnouncedToPeopleWhoAreToRoll)
+{
+    EXPECT_TRUE(YourTurnOverlay::announces_seat(0));
+    EXPECT_FALSE(YourTurnOverlay::announces_seat(1));
+    EXPECT_EQ(YourTurnOverlay::banner_text(0), "C'EST TON TOUR");
+    open();
+    auto& overlay = part<YourTurnOverlay>("YourTurnOverlay");
+    step(20);
+    EXPECT_GT(overlay.glow_level(), 0.9f);
+    // A match that waits draws nothing.
+    step(60 * 30);
+    EXPECT_FLOAT_EQ(overlay.glow_level(), YourTurnOverlay::GLOW_REST);
+    EXPECT_GT(tree.idle_time(), 0);
+    roll(1, 2);
+    step(30);
+    EXPECT_EQ(overlay.glow_level(), 0);
+
+    seat(2);
+    EXPECT_EQ(YourTurnOverlay::banner_text(2), "AU TOUR DU CAMP ROUGE");
+}
+
+using SeatReveal = HudTable;
+
+TEST_F(SeatReveal, TellsThePlayersColourUntilATap)
+{
+    auto& modal = tree.root().add<SeatRevealModal>();
+    int closings = 0;
+    modal.closed.connect(&modal, [&] { closings++; });
+    modal.open(4);
+    EXPECT_FALSE(modal.is_visible());
+    modal.open(2);
+    step(10);
+    EXPECT_EQ(modal.find<Label>("SeatLabel")->text(), "Tu joues les Rouges");
+    tap({195, 400});
+    step(60 * 4);
+    EXPECT_FALSE(modal.is_visible());
+    EXPECT_EQ(closings, 1);
+    modal.open(0);
+    step(60 * 4); // by itself
+    EXPECT_EQ(closings, 2);
+}

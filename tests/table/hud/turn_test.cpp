@@ -1,0 +1,307 @@
+#include "game/table/board/dice/board_dice_3d.h"
+#include "game/table/hud/dice/die_button.h"
+#include "tests/table/hud/table.h"
+
+using enum PawnState;
+
+using PlayerHUDTest = HudTable;
+
+TEST_F(PlayerHUDTest, TellsWhatToDoInEachStateOfTheTurn)
+{
+    open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+    EXPECT_EQ(part<Label>("TurnLabel").text(), "Au tour de Bleu");
+    EXPECT_EQ(helper(), "Lance les dés");
+    match->dice().set_forced_pair(6, 6);
+    turns().request_roll();
+    EXPECT_EQ(helper(), "Lancer en cours…");
+    show();
+    EXPECT_EQ(helper(), "Double six ! Relance encore");
+    roll(3, 5);
+    EXPECT_EQ(helper(), "Choisis un pion à déplacer");
+    EXPECT_EQ(dice().size(), 4u);
+    ASSERT_TRUE(turns().set_active_pawn(0));
+    EXPECT_EQ(helper(), "Choisis la valeur à appliquer");
+    turns().apply_die_to_active_pawn(dice()[2]->pool_id());
+    EXPECT_EQ(helper(), "");
+    show();
+    turns().clear_active_pawn();
+    EXPECT_EQ(helper(), "Choisis un pion à déplacer");
+    hud->set_helper_override("Choisis une case");
+    EXPECT_EQ(helper(), "Choisis une case");
+    hud->set_helper_override("");
+    EXPECT_EQ(helper(), "Choisis un pion à déplacer");
+}
+
+TEST_F(PlayerHUDTest, NamesTheNextSeatOnceTheBoardHasShownTheLastMove)
+{
+    open();
+    match->dice().set_forced_pair(1, 2);
+    turns().request_roll();
+    EXPECT_EQ(turns().active_player(), 1);
+    EXPECT_EQ(part<Label>("TurnLabel").text(), "Au tour de Bleu");
+    show();
+    EXPECT_EQ(part<Label>("TurnLabel").text(), "Au tour de Vert");
+    EXPECT_EQ(helper(), "L'IA réfléchit…");
+}
+
+TEST_F(PlayerHUDTest, LeavesTheBoardItsRoom)
+{
+    open();
+    for (const Vec2 window : {Vec2{390, 844}, {844, 390}, {768, 1024}, {1280, 720}}) {
+        hold(window);
+        const Rect board = match->camera().board_rect_at_rest();
+        for (const Control* panel : hud->view_inset_obstacles())
+            EXPECT_TRUE(board.intersection(panel->interface_rect()).is_empty())
+                << panel->name() << " at " << window.x << " × " << window.y;
+        EXPECT_GT(std::min(board.size.x, board.size.y), 0.6f * std::min(window.x, window.y)) << window.x;
+    }
+}
+
+static constexpr Vec2 SCREENS[] = {{390, 844}, {360, 640}, {844, 390}, {667, 375}, {740, 360}, {1280, 720}};
+
+TEST_F(PlayerHUDTest, SaysWhoseTurnItIsWithNothingOverIt)
+{
+    for (const int people : {1, 4})
+        for (const Vec2 window : SCREENS) {
+            SCOPED_TRACE(fmt::format("{} people, {} x {}", people, window.x, window.y));
+            if (people > 1)
+                seat(people);
+            hold(window);
+            open();
+            roll(1, 2);
+            step(20);
+            const auto& note = part<TurnNote>("TurnNote");
+            ASSERT_TRUE(note.is_shown());
+            EXPECT_EQ(note.text(), "Bleu : il faut un 6");
+            const Rect dice = BoardDice3D::find_active(tree)->resting_rect();
+            EXPECT_TRUE(people == 1 || note.interface_rect().intersection(dice).is_empty());
+            int told = 0;
+            for (const char* name : {"TurnLabel", "TurnHelperLabel", "DicePrompt"})
+                if (const auto& text = part<Label>(name); text.is_shown()) {
+                    told++;
+                    const Rect place = text.interface_rect();
+                    EXPECT_TRUE(place.intersection(note.interface_rect()).is_empty()) << name;
+                    EXPECT_TRUE((Rect{{}, window}).intersection(place) == place) << name;
+                }
+            EXPECT_EQ(told, 2) << "whose turn it is, and what to do";
+        }
+}
+
+TEST_F(PlayerHUDTest, ShowsTheClockOnEveryPhone)
+{
+    struct Phone {
+        Vec2 size;
+        float notch = 0; ///< on both sides, as some keep it free
+    };
+    for (const auto& [size, notch] :
+        {Phone{{844, 390}, 47}, {{800, 360}, 30}, {{740, 360}}, {{667, 375}}, {{600, 960}}})
+        for (const auto mode : {GameSetup::VS_COMPUTER, GameSetup::ONLINE}) {
+            SCOPED_TRACE(fmt::format("{} x {}, {}", size.x, size.y, mode == GameSetup::ONLINE ? "online" : "alone"));
+            setup->mode = mode;
+            setup->local_seat = mode == GameSetup::ONLINE ? 0 : -1;
+            hold(size);
+            device.script().safe_area = {{notch, 0}, size - Vec2(2 * notch, 0)};
+            metrics->refresh();
+            open();
+            hud->pause_button().show();
+            service<GameEvents>().turn_timer_started.emit(20);
+            step(20);
+            for (const char* name : {"TurnLabel", "TurnPenaltyView", "TurnTimerLabel", "HistoryToggleButton"})
+                if (const auto& part = this->part<Control>(name); part.is_shown())
+                    EXPECT_LE(part.interface_rect().end().x, size.x - notch + 1) << name;
+        }
+}
+
+TEST_F(PlayerHUDTest, MovesTheBoardForNothingThatComesAndGoes)
+{
+    settings->validate_moves_enabled = true;
+    for (const int people : {1, 4})
+        for (const Vec2 window : {Vec2{360, 640}, {390, 844}, {844, 390}, {768, 1024}, {1280, 720}}) {
+            SCOPED_TRACE(fmt::format("{} people, {} x {}", people, window.x, window.y));
+            if (people > 1)
+                seat(people);
+            hold(window);
+            open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+            step(60);
+            const Rect board = match->camera().board_rect_at_rest();
+            roll(6, 6);
+            roll(6, 6);
+            roll(1, 2);
+            ASSERT_TRUE(turns().set_active_pawn(0));
+            turns().apply_die_to_active_pawn(dice()[4]->pool_id());
+            show();
+            step(60);
+            EXPECT_EQ(match->camera().board_rect_at_rest(), board);
+        }
+}
+
+TEST_F(PlayerHUDTest, SaysWhyAMoveCannotBe)
+{
+    open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+    const auto& note = part<TurnNote>("TurnNote");
+    roll(3, 5);
+    EXPECT_FALSE(turns().set_active_pawn(2));
+    EXPECT_TRUE(note.is_visible());
+    EXPECT_EQ(note.text(), "Il faut un 6 pour sortir un pion de la Maison.");
+    step(60 * 6);
+    EXPECT_FALSE(note.is_visible());
+
+    // A roll that leads to nothing is explained once it can be read.
+    open();
+    match->dice().set_forced_pair(1, 2);
+    turns().request_roll();
+    EXPECT_FALSE(part<TurnNote>("TurnNote").is_visible());
+    show();
+    EXPECT_EQ(part<TurnNote>("TurnNote").text(), "Bleu : il faut un 6");
+}
+
+TEST_F(PlayerHUDTest, ExplainsMovesThatArePlayedForThePlayer)
+{
+    open({{0, -1, RING, 20}});
+    roll(1, 2);
+    EXPECT_EQ(part<TurnNote>("TurnNote").text(), "Bleu n'a qu'un coup possible : il est joué.");
+}
+
+TEST_F(PlayerHUDTest, TellsOnceWhichDiceAreLeftOver)
+{
+    for (const bool confirms : {false, true}) {
+        settings->validate_moves_enabled = confirms;
+        open({{0, -1, HOME_LANE, 53}});
+        roll(1, 5);
+        EXPECT_EQ(part<TurnNote>("TurnNote").text(), "Bleu ne peut pas jouer le 5 qui reste.");
+    }
+    step(60 * 6);
+    EXPECT_FALSE(part<TurnNote>("TurnNote").is_visible());
+    tap(part<Button>("ValidateButton").center());
+    step(2);
+    EXPECT_NE(turns().active_player(), 0);
+    EXPECT_FALSE(part<TurnNote>("TurnNote").is_visible());
+}
+
+TEST_F(PlayerHUDTest, LetsMovesBeUndoneAndConfirmed)
+{
+    settings->validate_moves_enabled = true;
+    open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+    auto& undo = part<Button>("UndoButton");
+    auto& validate = part<Button>("ValidateButton");
+    roll(3, 5);
+    EXPECT_FALSE(undo.is_shown());
+    ASSERT_TRUE(turns().set_active_pawn(0));
+    turns().apply_die_to_active_pawn(dice()[0]->pool_id());
+    step();
+    EXPECT_TRUE(undo.is_shown());
+    EXPECT_TRUE(undo.is_disabled()); // while the pawn moves
+    show();
+    EXPECT_FALSE(validate.is_shown());
+    tap(undo.center());
+    show();
+    EXPECT_FALSE(undo.is_shown());
+    EXPECT_EQ(turns().dice_pool().size(), 2);
+
+    for (int i = 0; i < 2; i++) {
+        turns().set_active_pawn(0);
+        turns().apply_die_to_active_pawn(dice()[std::size_t(i)]->pool_id());
+        show();
+    }
+    EXPECT_EQ(helper(), "Tout est joué : valide ton tour");
+    tap(validate.center());
+    show();
+    EXPECT_NE(turns().active_player(), 0);
+    EXPECT_FALSE(undo.is_shown());
+}
+
+TEST_F(PlayerHUDTest, HurriesComputerPlayersAtATap)
+{
+    open();
+    const auto wait_for_turn = [this](int taps) {
+        roll(1, 2);
+        int frames = 0;
+        for (; turns().active_player() != 0 || turns().is_presenting(); frames++) {
+            if (frames < taps)
+                tap({195, 650});
+            match->dice().set_forced_pair(1, 2);
+            step();
+        }
+        EXPECT_EQ(tree.time_scale, 1);
+        return frames;
+    };
+    int hints = 0;
+    part<TurnHaste>("TurnHaste").player_waits.connect(hud, [&] { hints++; });
+    const int usual = wait_for_turn(0);
+    EXPECT_EQ(hints, 1);
+    EXPECT_LT(wait_for_turn(2), usual / 2);
+    EXPECT_LT(wait_for_turn(0), usual * 2 / 3) << "they know that the player is in a hurry";
+    EXPECT_EQ(hints, 1);
+}
+
+TEST_F(PlayerHUDTest, RollsNothingForTapsThatWereMeantToHurry)
+{
+    open();
+    roll(1, 2);
+    while (turns().active_player() != 0 || turns().is_presenting()) {
+        match->dice().set_forced_pair(1, 2);
+        tap({195, 650});
+        step(10);
+    }
+    for (int i = 0; i < 4; i++) {
+        tap({195, 650});
+        step(10);
+    }
+    EXPECT_EQ(turns().state(), TurnState::WAITING_FOR_ROLL);
+    step(40);
+    tap({195, 650});
+    EXPECT_TRUE(turns().is_presenting());
+}
+
+// The server is ahead of the board ------------------------------------------------------------------------------------
+
+namespace {
+
+struct OnlineTurn : HudTable {
+    OnlineTurn()
+    {
+        setup->mode = GameSetup::ONLINE;
+        setup->local_seat = 0;
+    }
+    void tell(auto apply, const char* payload) { (turns().*apply)(Json::parse(payload)); }
+};
+
+}
+
+TEST_F(OnlineTurn, ExplainsARollOnceItsOwnDiceLie)
+{
+    setup->player_count = 2;
+    open({{0, -1, RING, 20}});
+    tell(&TurnManager::apply_server_roll,
+        R"({"a":5,"b":3,"nextState":"WAITING_FOR_SELECTION","dicePool":[{"id":0,"value":5}]})");
+    show();
+    tell(&TurnManager::apply_server_move, R"({"pawnId":0,"dieIds":[0],"dieValues":[5],"nextState":"TURN_ENDED"})");
+    step(10);
+    turns().apply_server_turn_changed(0, 2, 20, 0);
+    tell(&TurnManager::apply_server_roll, R"({"a":1,"b":2,"nextState":"TURN_ENDED","dicePool":[]})");
+    bool lie = false;
+    service<GameEvents>().dice_revealed.connect(hud, [&] { lie = true; });
+    const auto& note = part<TurnNote>("TurnNote");
+    for (int frame = 0; frame < 3000 && turns().is_presenting(); frame++) {
+        EXPECT_EQ(note.is_visible() && note.text().starts_with("Rouge : "), lie) << note.text();
+        step();
+    }
+    EXPECT_TRUE(lie);
+}
+
+TEST_F(OnlineTurn, SpeaksOfNoRollWhilePawnsGoHome)
+{
+    setup->player_count = 4;
+    open();
+    turns().apply_server_turn_changed(0, 1, 20, 0);
+    tell(&TurnManager::apply_server_roll,
+        R"({"a":6,"b":3,"nextState":"WAITING_FOR_SELECTION","dicePool":[{"id":0,"value":6}]})");
+    tell(&TurnManager::apply_server_move, R"({"pawnId":4,"dieIds":[0],"dieValues":[6],"nextState":"TURN_ENDED"})");
+    turns().apply_server_turn_changed(1, 0, 20, 0);
+    show();
+    turns().apply_server_player_left(1);
+    ASSERT_TRUE(turns().is_presenting());
+    EXPECT_EQ(helper(), "");
+    show();
+    EXPECT_EQ(helper(), "Lance les dés");
+}

@@ -1,0 +1,220 @@
+#include "engine/ui/widgets/drop_down.h"
+#include "engine/ui/widgets/text_field.h"
+#include "game/interface/widgets/kit/list_row.h"
+#include "game/table/pause/load_game_screen.h"
+#include "tests/table/pause/paused_match.h"
+
+namespace {
+
+struct Saves : PausedMatch {
+    /// Blue needs a six and a five, the others are far from home.
+    std::vector<Pawn> nearly_won() const
+    {
+        std::vector<Pawn> pawns;
+        for (const int seat : setup->get_active_players())
+            for (int id = 4 * seat; id < 4 * seat + 4; id++)
+                pawns.push_back({id, -1, PawnState::RING, id});
+        pawns[0] = pawns[1] = {0, -1, PawnState::FINI, BoardConfig::FINISH_PROGRESS};
+        pawns[1].id = 1;
+        pawns[2] = {2, -1, PawnState::HOME_LANE, 51};
+        pawns[3].progress = 50;
+        return pawns;
+    }
+    void play_computers()
+    {
+        setup->mode = GameSetup::VS_COMPUTER;
+        setup->player_count = 4;
+        setup->player_types = {GameSetup::HUMAN, GameSetup::AI, GameSetup::AI, GameSetup::AI};
+    }
+    /// What is left of the set-up when the game starts again and somebody has looked at the online screen.
+    void start_again()
+    {
+        setup->mode = GameSetup::ONLINE;
+        setup->player_count = 3;
+        setup->player_types.fill(GameSetup::HUMAN);
+        setup->freestyle_variant = "runner";
+        match = nullptr;
+    }
+    LoadGameScreen& list()
+    {
+        nav->reset(std::string(LoadGameScreen::SCENE));
+        step(5);
+        return dynamic_cast<LoadGameScreen&>(*tree.current_scene());
+    }
+    /// The match as a file would keep it, names and dates apart.
+    static Json as_it_stands()
+    {
+        const auto game = service<SaveManager>().current_game();
+        return game ? game->to_dict() : Json();
+    }
+    void await_match()
+    {
+        for (int frame = 0; frame < 600 && !hud; frame++) {
+            step();
+            match = dynamic_cast<MatchScene*>(tree.current_scene());
+            if (match && match->interface_layer().find("MatchMenu"))
+                hud = match->interface_layer().find<PlayerHUD>("PlayerHUD");
+        }
+        ASSERT_TRUE(hud);
+    }
+};
+
+}
+
+TEST_F(Saves, a_match_is_saved_left_taken_up_again_and_won_by_keys_alone)
+{
+    for (const Vec2 window : {Vec2(390, 844), Vec2(844, 390)}) {
+        play_computers();
+        hold(window);
+        open(nearly_won());
+        service<GameEvents>().turn_ended.emit(3, 0);
+        key(Key::ESCAPE);
+        EXPECT_EQ(question(), "Quitter la partie ?");
+        key(Key::UP);
+        key(Key::UP);
+        key(Key::ENTER);
+        EXPECT_EQ(question(), "Sauvegarder la partie");
+        key(Key::ENTER);
+        EXPECT_EQ(nav->current_scene_path(), NavStack::MAIN_MENU_SCENE);
+
+        start_again();
+        hud = nullptr;
+        list();
+        key(Key::TAB);
+        key(Key::ENTER);
+        await_match();
+        EXPECT_EQ(setup->mode, GameSetup::VS_COMPUTER);
+        EXPECT_TRUE(setup->is_ai(3));
+        int winner = -1;
+        service<GameEvents>().victory.connect(match, [&](int seat) { winner = seat; });
+        match->dice().set_forced_pair(6, 5);
+        key(Key::SPACE);
+        show();
+        key(Key::P);
+        key(Key::P);
+        EXPECT_EQ(turns().get_active_pawn_id(), 3);
+        key(Key::DIGIT_6);
+        show();
+        EXPECT_EQ(winner, 0);
+    }
+}
+
+TEST_F(Saves, every_match_that_can_be_saved_comes_back_as_it_stood)
+{
+    const std::pair<const char*, std::function<void()>> STATES[] = {
+        {"a new match", [this] { open(); }},
+        {"people only",
+            [this] {
+                seat(2);
+                open(nearly_won(), 2);
+            }},
+        {"the computer is about to roll", [this] { open(nearly_won(), 1); }},
+        {"a winner, and others play on",
+            [this] {
+                setup->rules.win_format = WinFormat::FULL_RANKING;
+                auto pawns = nearly_won();
+                for (int id = 0; id < 4; id++)
+                    pawns[std::size_t(id)] = {id, -1, PawnState::FINI, BoardConfig::FINISH_PROGRESS};
+                open(pawns, 1);
+            }},
+        {"a seat that the computer has taken over",
+            [this] {
+                seat(4);
+                open(nearly_won());
+                turns().hand_seat_to_ai(2, AiDifficulty::HEURISTIC);
+            }},
+    };
+    for (const auto& [what, begin] : STATES) {
+        SCOPED_TRACE(what);
+        play_computers();
+        begin();
+        const Json before = as_it_stands();
+        choose("SaveButton");
+        answer(true);
+        EXPECT_EQ(tree.current_scene(), match) << "the match goes on";
+        start_again();
+        list().all<ListRow>()[0]->press();
+        hud = nullptr;
+        await_match();
+        EXPECT_EQ(as_it_stands(), before);
+        const auto saves = service<SaveManager>().list_saves();
+        ASSERT_EQ(saves.size(), 1U);
+        service<SaveManager>().delete_save(saves[0].filename);
+    }
+}
+
+TEST_F(Saves, a_turn_under_way_begins_anew_and_the_match_may_go_on_behind_the_dialog)
+{
+    open(nearly_won(), 1);
+    const Json before = as_it_stands();
+    choose("SaveButton");
+    EXPECT_FALSE(dialog().find("TurnLabel")->is_visible());
+    while (turns().active_player() == 1)
+        tree.step(0.1);
+    answer(true);
+    const std::string filename = service<SaveManager>().list_saves()[0].filename;
+    EXPECT_EQ(parse_json(*user_folder().read("saves/" + filename + ".json"))->at("pawns"), before["pawns"]);
+    service<SaveManager>().delete_save(filename);
+    EXPECT_TRUE(service<SaveManager>().is_dirty()) << "the turn since then is not saved";
+
+    match->dice().set_forced_pair(1, 2);
+    while (turns().state() == TurnState::WAITING_FOR_ROLL)
+        tree.step(0.1);
+    const Json turn_start = as_it_stands();
+    key(Key::ESCAPE);
+    answer(true);
+    EXPECT_TRUE(dialog().find("TurnLabel")->is_visible());
+    answer(true);
+    EXPECT_EQ(nav->current_scene_path(), NavStack::MAIN_MENU_SCENE);
+    hud = nullptr;
+    list().all<ListRow>()[0]->press();
+    await_match();
+    EXPECT_EQ(as_it_stands(), turn_start);
+}
+
+TEST_F(Saves, a_save_that_fails_keeps_the_match_and_the_dialog)
+{
+    open(nearly_won());
+    service<GameEvents>().turn_ended.emit(3, 0);
+    ASSERT_TRUE(user_folder().write("saves", "a file in the place of the folder"));
+    choose("QuitButton");
+    answer(true);
+    EXPECT_FALSE(dialog().find("ErrorLabel")->is_visible());
+    answer(true);
+    EXPECT_TRUE(dialog().find("ErrorLabel")->is_visible());
+    EXPECT_EQ(tree.current_scene(), match);
+
+    user_folder().remove("saves");
+    answer(true);
+    EXPECT_EQ(nav->current_scene_path(), NavStack::MAIN_MENU_SCENE);
+}
+
+TEST_F(Saves, an_older_save_can_be_replaced_or_deleted_and_damaged_files_are_left_alone)
+{
+    open(nearly_won());
+    auto& manager = service<SaveManager>();
+    for (const char* name : {"Mamie", "Tom"})
+        ASSERT_TRUE(manager.save_game(name, *manager.current_game()));
+    ASSERT_TRUE(user_folder().write("saves/Loulou.json", "{ \"pawns\": [ {"));
+    choose("SaveButton");
+    dialog().find<DropDown>("ExistingSaves")->press();
+    step(2);
+    tree.root().all<PopupMenu>().back()->all<Button>()[1]->press();
+    EXPECT_EQ(dialog().find<TextField>("NameField")->text(), "Tom");
+    answer(true);
+    EXPECT_EQ(manager.list_saves().size(), 2U);
+
+    LoadGameScreen& screen = list();
+    const auto rows = [&] { return screen.all<ListRow>(); };
+    ASSERT_EQ(rows().size(), 2U);
+    ASSERT_TRUE(user_folder().write("saves/Tom.json", "half a fi"));
+    rows()[1]->press();
+    step(5);
+    EXPECT_EQ(tree.current_scene(), &screen) << "it can no longer be read";
+    rows()[0]->find<Button>("OverflowButton")->press();
+    step(2);
+    tree.root().all<PopupMenu>().back()->all<Button>()[0]->press();
+    step(2);
+    EXPECT_TRUE(screen.find("Empty")->is_shown());
+    EXPECT_EQ(user_folder().list("saves").size(), 2U);
+}

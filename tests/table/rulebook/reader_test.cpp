@@ -1,0 +1,166 @@
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/scroll_view.h"
+#include "engine/ui/widgets/text_field.h"
+#include "engine/world/world_view.h"
+#include "game/interface/navigation/rule_help_button.h"
+#include "game/interface/navigation/top_bar.h"
+#include "game/table/rulebook/open.h"
+#include "game/table/rulebook/rulebook_overlay.h"
+#include "game/table/rulebook/rulebook_page.h"
+#include "game/table/rulebook/views/question_view.h"
+#include "game/table/rulebook/views/rule_example_view.h"
+#include "tests/interface/navigation/way.h"
+
+namespace {
+
+struct Reader : Way {
+    Reader()
+    {
+        open_rulebook(tree);
+        open("a");
+        turn_to({390, 844});
+    }
+    RulebookScreen& open_book()
+    {
+        open(std::string(RulebookScreen::SCENE));
+        return *dynamic_cast<RulebookScreen*>(tree.current_scene());
+    }
+    static ScrollView& scroll_of(const RulebookScreen& book) { return *book.page().above<ScrollView>(); }
+    static void type(RulebookScreen& book, const std::string& text)
+    {
+        auto& field = *book.all<TextField>()[0];
+        field.set_text(text);
+        field.changed.emit(text);
+    }
+};
+
+}
+
+TEST_F(Reader, OpensTheEntryThatIsAskedFor)
+{
+    RulebookScreen& book = open_book();
+    EXPECT_EQ(book.current_page(), RulebookScreen::HOME);
+    EXPECT_FALSE(book.open_topic("nothing"));
+    EXPECT_TRUE(book.open_topic("barriere_couloir"));
+    EXPECT_EQ(book.current_page(), "barrieres");
+    step(3);
+    const Control* card = book.page().show_entry("barriere_couloir");
+    EXPECT_NEAR(card->interface_rect().position.y, scroll_of(book).interface_rect().position.y + 8, 1);
+
+    book.open_topic("q_bonus");
+    step(3);
+    EXPECT_TRUE(dynamic_cast<QuestionView*>(book.page().show_entry("q_bonus"))->is_open());
+}
+
+TEST_F(Reader, RemembersHowFarAPageWasRead)
+{
+    RulebookScreen& book = open_book();
+    book.open_page("des");
+    step(3);
+    scroll_of(book).set_offset({0, 300});
+    book.open_page("fin");
+    step(3);
+    EXPECT_EQ(scroll_of(book).offset().y, 0);
+    book.open_page("des");
+    step(3);
+    EXPECT_EQ(scroll_of(book).offset().y, 300);
+}
+
+TEST_F(Reader, SearchesWhileThePlayerTypesAndGoesBackAfterwards)
+{
+    RulebookScreen& book = open_book();
+    book.open_page("des");
+    type(book, "barrière");
+    tree.run_for(0.1);
+    EXPECT_EQ(book.current_page(), "des");
+    tree.run_for(0.1);
+    EXPECT_EQ(book.current_page(), RulebookScreen::SEARCH);
+    book.page().all<Button>()[0]->press();
+    EXPECT_EQ(book.current_page(), "barrieres");
+    type(book, "double 6");
+    tree.run_for(0.2);
+    type(book, "");
+    tree.run_for(0.2);
+    EXPECT_EQ(book.current_page(), "barrieres");
+}
+
+TEST_F(Reader, LiesOverTheScreenUntilItIsClosed)
+{
+    auto& help = service<RulebookHelp>();
+    auto& world = tree.start_service<WorldView>();
+    tree.current_scene()->add<RuleHelpButton>("sortir").press();
+    step(3);
+    RulebookOverlay* overlay = help.current();
+    ASSERT_TRUE(overlay);
+    EXPECT_EQ(overlay->current_page(), "sortie");
+    EXPECT_EQ(screen(), "a");
+    help.open("");
+    EXPECT_EQ(help.current(), overlay);
+    EXPECT_EQ(overlay->current_page(), "sortie");
+    help.open("nothing");
+    EXPECT_EQ(overlay->current_page(), RulebookScreen::HOME);
+
+    // What lies beneath costs nothing and hears of nothing.
+    tree.run_for(0.3);
+    EXPECT_EQ(world.update(), WorldView::Update::OFF);
+    int heard = 0;
+    tree.input().listen(*tree.current_scene(), Input::REST, [&](const InputEvent&) { return ++heard > 0; });
+    tree.input().dispatch({.kind = InputEvent::Kind::KEY_DOWN, .key = Key::D});
+    tap({380, 840});
+    EXPECT_EQ(heard, 0);
+
+    const Weak<RulebookOverlay> closed(overlay);
+    nav->back_requested();
+    EXPECT_EQ(help.current(), nullptr);
+    EXPECT_EQ(world.update(), WorldView::Update::ALWAYS);
+    tree.input().dispatch({.kind = InputEvent::Kind::KEY_DOWN, .key = Key::D});
+    EXPECT_EQ(heard, 1);
+    help.open("");
+    EXPECT_TRUE(help.current());
+    tree.run_for(0.3);
+    EXPECT_FALSE(closed);
+    EXPECT_TRUE(help.current());
+}
+
+TEST_F(Reader, TheFirstPageFitsAPhoneThatIsTurnedUpright)
+{
+    turn_to({844, 390});
+    const RulebookScreen& book = open_book();
+    turn_to({390, 844});
+    EXPECT_LE(book.page().interface_rect().end().x, 390);
+}
+
+TEST_F(Reader, AnExamplePlaysInSight)
+{
+    turn_to({844, 390});
+    RulebookScreen& book = open_book();
+    book.open_topic("captures");
+    step(30);
+    for (RuleExampleView* example : book.page().all<RuleExampleView>()) {
+        const Control& board = *example->all<RuleBoardView>()[0];
+        scroll_of(book).reveal(*example->all<Button>()[0]);
+        example->play();
+        tree.run_for(0.5);
+        const Rect page = scroll_of(book).interface_rect();
+        EXPECT_GE(board.interface_rect().position.y, page.position.y);
+        EXPECT_LE(board.interface_rect().end().y, page.end().y);
+        example->stop();
+    }
+}
+
+TEST_F(Reader, WidePagesHaveTheirListBesideThem)
+{
+    RulebookScreen& book = open_book();
+    TextField* field = book.all<TextField>()[0];
+    EXPECT_NE(field->parent(), &book.bar().actions());
+    turn_to({844, 390});
+    EXPECT_EQ(field->parent(), &book.bar().actions());
+
+    book.open_page("essentiels");
+    step(3);
+    for (const Button* way : book.all<Button>())
+        if (way->is_on() && way->is_shown())
+            EXPECT_LE(way->interface_rect().end().y, 390) << "far down the list";
+    turn_to({390, 844});
+    EXPECT_NE(field->parent(), &book.bar().actions());
+}

@@ -1,0 +1,144 @@
+#include "game/connections/online/matches/network_controller.h"
+#include "game/ludo/match/turns/turn_manager.h"
+#include "game/ludo/rules/as_json.h"
+#include "game/table/runner/controller/runner_controller.h"
+#include "server/matches/matches.h"
+#include "server/runner/race_play.h"
+#include "tests/connections/online/online_table.h"
+
+namespace {
+
+/// Somebody with a game of his own who races online, without a screen.
+class Racer : public OnlineDevice {
+public:
+    explicit Racer(Racer* host, std::uint64_t seed) : OnlineDevice(host), _random(seed)
+    {
+        manager = &tree.start_service<NetworkManager>();
+        tree.provide_service<MatchServer>(*manager);
+        auto& events = service<GameEvents>();
+        events.net_match_started.connect([this] { _sit_down(); });
+        events.game_over.connect([this](const Seats& places) { ranking = places; });
+        events.net_game_over.connect([this] { ends++; });
+        events.connection_lost.connect([this] { is_cut_off = true; });
+    }
+
+    /// Like a person: about twice a second, and sometimes what he may not.
+    void act()
+    {
+        tree.make_current();
+        if (!race || !race->can_act() || _random.between(0, 9) > 0)
+            return;
+        const auto moves = race->legal_moves_for();
+        const auto cells = race->free_mine_cells();
+        const int mischief = _random.between(0, 99);
+        if (mischief < 3)
+            manager->send_runner_move(race->session.cycle, 0, _random.between(-1, 16), 57, "mischief");
+        else if (mischief < 10 && !cells.empty())
+            _lay_mine(cells[_random.below(std::uint32_t(cells.size()))]);
+        else if (const auto best = RunnerAi::choose_move(moves, race->board_manager->all_pawns))
+            race->request_move(best->die, best->pawn);
+    }
+
+    RunnerController* race = nullptr;
+    Seats ranking;
+    int ends = 0;
+    bool is_cut_off = false;
+
+private:
+    void _lay_mine(int cell)
+    {
+        for (int die = 0; die < race->dice().size(); die++)
+            if (race->can_place_mine(die)) {
+                race->request_mine(die, cell);
+                return;
+            }
+    }
+    void _sit_down()
+    {
+        auto& setup = service<GameSetup>();
+        const Json start = manager->last_match_start();
+        EXPECT_EQ(setup.freestyle_variant, "runner");
+        setup.mode = GameSetup::ONLINE;
+        setup.local_seat = manager->local_seat;
+        setup.player_count = int(list_in(start, "activePlayers").size());
+        service<TurnManager>().online = service<TurnManager>().runner_active = true;
+        auto& board = tree.root().add<BoardModel>();
+        board.setup(setup.get_active_players());
+        // Whoever has followed the moves needs no correction.
+        service<GameEvents>().net_runner_state.connect([this](const Json& message) { _compare(message); });
+        tree.root().add<NetworkController>().setup(service<TurnManager>());
+        race = &tree.root().add<RunnerController>();
+        race->setup(
+            board, nullptr, true, setup.local_seat, {}, dictionary_in(dictionary_in(start, "freestyle"), "config"));
+        // Only what others did meanwhile can come between a wish and its fulfilment, never the time on the way.
+        race->move_rejected.connect([](const std::string& reason) {
+            constexpr std::string_view FAIR[] = {"runner_illegal", "runner_bad_destination", "runner_cell_taken"};
+            EXPECT_NE(std::ranges::find(FAIR, reason), std::end(FAIR)) << reason;
+        });
+        race->begin();
+        manager->release_gameplay_messages();
+    }
+    void _compare(const Json& message)
+    {
+        const Json& told = dictionary_in(message, "state");
+        const Json mine = race->session.public_view(0);
+        if (race->session.cycle == 0)
+            return;
+        for (const char* key : {"cycle", "dice", "used", "finishOrder", "mines", "waves", "bonuses", "shields"})
+            EXPECT_EQ(mine[key], told[key]) << key;
+        EXPECT_EQ(as_json(race->board_manager->all_pawns), message["allPawns"]);
+    }
+
+    Random _random;
+};
+
+}
+
+/// Everybody at his own distance from the back end: up to `delay` seconds each way.
+static void _race(int people, double delay, std::uint64_t seed)
+{
+    OnlineTable<Racer> table;
+    const auto& racers = table.players;
+    for (int i = 0; i < people; i++)
+        table.add(seed * 4 + std::uint64_t(i));
+    table.back_end().part<RunnerPlays>().chance = [&seed] { return Random(seed += 1000); };
+    table.meet("runner");
+    for (int i = 0; i < people; i++)
+        racers[std::size_t(i)]->network.delay = delay * (i + 1) / people;
+    racers[0]->manager->send_start_now();
+
+    const auto is_over = [](const auto& racer) { return !racer->ranking.empty(); };
+    for (int i = 0; i < 60'000 && !std::ranges::all_of(racers, is_over); i++) {
+        table.step(0.05);
+        for (const auto& racer : racers)
+            racer->act();
+        if (testing::Test::HasFailure())
+            break;
+    }
+    const auto& play = dynamic_cast<const RacePlay&>(*table.back_end().part<Matches>().find(table.match_id)->play());
+    EXPECT_EQ(play.ranking().size(), people);
+    for (const auto& racer : racers) {
+        EXPECT_EQ(racer->ranking, play.ranking());
+        EXPECT_EQ(racer->race->board_manager->all_pawns, play.pawns());
+    }
+    // A wish that comes after the end ends nothing again; whoever has seen the end stays with it.
+    racers[0]->tree.make_current();
+    racers[0]->manager->send_runner_move(play.session().cycle, 0, 0, 1, "late");
+    table.step(1);
+    for (const auto& racer : racers)
+        EXPECT_EQ(racer->ends, 1);
+    racers[0]->network.end_sockets();
+    table.step(0.5);
+    EXPECT_FALSE(racers[0]->is_cut_off);
+}
+
+TEST(OnlineRaces, EndAlikeForEverybodyHoweverFarAway)
+{
+    const char* wanted = std::getenv("LUDO_MATCHES");
+    for (int number = 0; number < (wanted ? std::atoi(wanted) : 6); number++) {
+        SCOPED_TRACE(number);
+        _race(2 + number % 3, number % 2 ? 0.4 : 0.05, std::uint64_t(number));
+        if (HasFailure())
+            return;
+    }
+}

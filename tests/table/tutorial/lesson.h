@@ -1,0 +1,37 @@
+#pragma once
+#include "engine/files/config_file.h"
+#include "game/interface/navigation/open.h"
+#include "game/interface/settings_screen/open.h"
+#include "game/interface/settings_screen/settings_offers.h"
+#include "game/table/tutorial/guided_tutorial_flow.h"
+#include "game/table/tutorial/open.h"
+#include "game/table/tutorial/tutorial_file.h"
+#include "game/table/tutorial/tutorial_manager.h"
+#include "game/table/tutorial/tutorial_popup.h"
+#include "tests/table/hud/table.h"
+
+/// A newcomer's first match, and all that he is told in it.
+struct Lesson : HudTable {
+    Lesson() { begin_service(); }
+    void begin_service()
+    {
+        open_navigation(tree);
+        open_settings_screen(tree);
+        open_tutorial(tree);
+        tips = &service<TutorialManager>();
+        guide = &service<GuidedTutorialFlow>();
+        popup = tips->all<TutorialPopup>()[0];
+        tips->concept_shown.connect(tips, [this](const std::string& id) { told.push_back(id); });
+        service<GameEvents>().tutorial_congrats.connect(tips, [this](const std::string&) { told.push_back("bravo"); });
+    }
+    static bool stored(std::string_view section, std::string_view key)
+    {
+        return bool_in(ConfigFile(TUTORIAL_FILE).section(section), key);
+    }
+    std::vector<std::string> take_told() { return std::exchange(told, {}); }
+
+    TutorialManager* tips;
+    GuidedTutorialFlow* guide;
+    TutorialPopup* popup;
+    std::vector<std::string> told;
+};

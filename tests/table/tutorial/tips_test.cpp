@@ -1,0 +1,319 @@
+#include "game/interface/navigation/nav_stack.h"
+#include "game/table/hud/turn/turn_note.h"
+#include "game/table/tutorial/tutorial_progress_tracker.h"
+#include "tests/table/tutorial/lesson.h"
+
+using Told = std::vector<std::string>;
+
+TEST_F(Lesson, a_tip_is_a_title_for_a_moment_and_a_card_for_who_wants_to_know)
+{
+    Told closed;
+    popup->closed.connect(
+        popup, [&](const std::string& id, bool for_good) { closed.push_back(id + (for_good ? " !" : "")); });
+    const auto show = [&] {
+        tips->show_concept("capture_tip");
+        step(30);
+        EXPECT_TRUE(popup->is_toast_showing());
+    };
+    show();
+    tree.run_for(TutorialPopup::TOAST_DURATION);
+    show();
+    tap({200, 500});
+    EXPECT_FALSE(popup->is_visible()) << "a tap elsewhere takes it away";
+    show();
+    tap(popup->find<Control>("Toast")->center());
+    EXPECT_FALSE(popup->is_toast_showing());
+    tree.run_for(60);
+    EXPECT_TRUE(popup->is_visible()) << "the card waits for its reader";
+    popup->find<Button>("DontShowCheck")->press();
+    popup->find<Button>("ConfirmButton")->press();
+    show();
+    popup->expand();
+    popup->find<Button>("ConfirmButton")->press();
+    EXPECT_EQ(closed, (Told{"capture_tip", "capture_tip", "capture_tip", "capture_tip !"}));
+
+    take_told();
+    tips->show_concept("capture_tip");
+    EXPECT_EQ(take_told(), Told()) << "who has read it is not told again";
+    EXPECT_TRUE(stored("concepts", "capture_tip"));
+    EXPECT_FALSE(stored("concepts", "home_lane_tip"));
+    service<SettingsOffers>().reset_tutorial_tips();
+    tips->show_concept("capture_tip");
+    EXPECT_EQ(take_told(), Told{"capture_tip"});
+    EXPECT_FALSE(stored("concepts", "capture_tip"));
+}
+
+TEST_F(Lesson, the_card_fits_every_screen)
+{
+    for (const Vec2 window : {Vec2(390, 844), Vec2(844, 390), Vec2(1280, 720), Vec2(300, 600), Vec2(640, 340)}) {
+        hold(window);
+        for (const Concept& known : Concept::all()) {
+            tips->show_concept(known.id);
+            popup->expand();
+            step();
+            const Rect card = popup->find<Control>("Card")->rect();
+            EXPECT_TRUE((Rect{{}, metrics->viewport_size}).contains(card.end() - 1.f)) << known.id << window.x;
+            EXPECT_EQ(card.size.x, std::min(320.f, metrics->viewport_size.x - 88));
+            EXPECT_EQ(popup->has_rule_link(), !known.rule_topic.empty());
+            tips->confirm_current();
+        }
+    }
+}
+
+TEST_F(Lesson, people_are_told_the_rules_they_meet_and_computers_are_not)
+{
+    struct Case {
+        const char* what;
+        std::vector<Pawn> pawns;
+        int a, b, tapped_pawn;
+        Told tips;
+    };
+    using enum PawnState;
+    const Case CASES[] = {
+        {"a six is needed", {{0, -1, RING, 3}, {1, -1, RING, 9}}, 1, 2, 2, {"needs_six_exit"}},
+        {"a six frees it", {{0, -1, RING, 3}, {1, -1, RING, 9}, {2, -1, CAPTURED, -1, 1}}, 1, 2, 2,
+            {"needs_six_escape"}},
+        {"a barrier", {{0, -1, RING, 3}, {1, -1, RING, 20}, {2, -1, RING, 30}, {4, -1, RING, 43}, {5, -1, RING, 43}}, 2,
+            4, 0, {"barrier_block"}},
+    };
+    guide->reset_for_tests();
+    for (const Case& one : CASES) {
+        SCOPED_TRACE(one.what);
+        open(one.pawns);
+        tips->reset_for_tests();
+        take_told();
+        roll(one.a, one.b);
+        take_told();
+        turns().set_active_pawn(one.tapped_pawn);
+        EXPECT_EQ(take_told(), one.tips);
+        auto& note = part<TurnNote>("TurnNote");
+        EXPECT_FALSE(note.is_visible()) << "one voice is enough";
+        tips->confirm_current(true);
+        turns().set_active_pawn(one.tapped_pawn);
+        EXPECT_EQ(take_told(), Told());
+        EXPECT_TRUE(note.is_visible());
+    }
+    auto& events = service<GameEvents>();
+    for (const int seat : {1, 0}) {
+        events.move_validated.emit({.player = seat}, 3, {.capture = true});
+        events.barrier_formed.emit(ShownPawn({.player = seat}), 7);
+        events.pawn_entered_home.emit(ShownPawn({.player = seat}));
+        for (int i = 0; i < 3; i++)
+            tips->confirm_current();
+        EXPECT_EQ(
+            take_told(), seat == 1 ? Told() : (Told{"capture_tip", "bravo", "barrier_formed_tip", "home_lane_tip"}));
+    }
+}
+
+TEST_F(Lesson, who_cannot_move_for_want_of_a_six_is_told_so)
+{
+    using enum PawnState;
+    struct Case {
+        const char* what;
+        std::vector<Pawn> pawns;
+        Told tips;
+        const char* note;
+    };
+    const Case CASES[] = {
+        {"all are at home", {{0}}, {"needs_six_exit"}, "Bleu : il faut un 6"},
+        {"the others are prisoners or have arrived",
+            {{0, -1, CAPTURED, -1, 1}, {1, -1, CAPTURED, -1, 1}, {2, -1, CAPTURED, -1, 1}, {3, -1, FINI, 56}},
+            {"needs_six_escape"}, "Bleu : il faut un 6"},
+        {"a one would do, too", {{0, -1, HOME_LANE, 55}}, {}, "Bleu : aucun coup possible"},
+    };
+    seat(2);
+    for (const Case& one : CASES) {
+        SCOPED_TRACE(one.what);
+        open(one.pawns);
+        tips->reset_for_tests();
+        take_told();
+        roll(2, 3);
+        EXPECT_EQ(take_told(), one.tips);
+        EXPECT_EQ(part<TurnNote>("TurnNote").text(), one.note);
+    }
+    open();
+    for (const Told& expected : {Told{"needs_six_exit"}, Told()}) {
+        tips->confirm_current();
+        take_told();
+        roll(2, 3);
+        EXPECT_EQ(take_told(), expected) << "once in a match";
+    }
+}
+
+TEST_F(Lesson, tips_are_true_by_the_rules_of_the_match)
+{
+    const auto says = [this](const char* id, std::string_view words) {
+        tips->show_concept(id);
+        step();
+        const bool is_said = popup->find<Label>("BodyLabel")->text().find(words) != std::string::npos;
+        tips->confirm_current();
+        return is_said;
+    };
+    for (const bool is_classic : {false, true}) {
+        setup->rules = is_classic ? MatchRules::classic() : MatchRules::tamo();
+        open();
+        tips->reset_for_tests();
+        EXPECT_EQ(says("capture_tip", "ton prisonnier"), !is_classic);
+        EXPECT_EQ(says("capture_tip", "retourne à sa Maison"), is_classic);
+        EXPECT_EQ(says("barrier_block", "un double 6 brise"), !is_classic);
+        EXPECT_EQ(says("barrier_formed_tip", "un double 6 la brise"), !is_classic);
+        EXPECT_EQ(says("barrier_block", "un autre dé"), !is_classic);
+        EXPECT_EQ(says("needs_six_exit", "lancer les dés"), !is_classic);
+        EXPECT_EQ(says("guided_v1_welcome", "Lance le dé "), is_classic);
+    }
+}
+
+TEST_F(Lesson, a_tip_hides_neither_players_nor_dice)
+{
+    for (const int active_seat : {-1, 0, 1, 2}) // -1: the only person here
+        for (const Vec2 window : {Vec2(390, 844), Vec2(844, 390), Vec2(1280, 720), Vec2(360, 640), Vec2(768, 1024)}) {
+            SCOPED_TRACE(fmt::format("{} x {}, seat {}", window.x, window.y, active_seat));
+            hold(window);
+            if (active_seat >= 0)
+                seat(4);
+            open({{0}}, std::max(active_seat, 0));
+            tips->reset_for_tests();
+            tips->show_concept("guided_v1_welcome");
+            step(30);
+            const Rect toast = popup->find<Control>("Toast")->interface_rect();
+            EXPECT_FALSE(toast.is_empty());
+            const bool is_above = toast.center().y < metrics->viewport_size.y / 2;
+            EXPECT_EQ(service<MatchTips>().lower_edge(), is_above ? toast.end().y : 0);
+            for (int seat = 0; seat < 4; seat++)
+                EXPECT_TRUE(toast.intersection(hud->chip_global_rect(seat)).is_empty()) << seat;
+            EXPECT_TRUE(toast.intersection(hud->dice_tray_global_rect()).is_empty());
+            EXPECT_TRUE(toast.intersection(hud->pause_button().interface_rect()).is_empty());
+            EXPECT_GE(toast.position.y, 0);
+        }
+}
+
+TEST_F(Lesson, a_tap_on_a_title_that_has_just_gone_rolls_no_dice)
+{
+    open();
+    step(30);
+    const Vec2 place = popup->find<Control>("Toast")->center();
+    while (popup->is_visible())
+        step();
+    tap(place);
+    EXPECT_EQ(turns().state(), TurnState::WAITING_FOR_ROLL);
+    tree.run_for(TutorialPopup::GRACE);
+    match->dice().set_forced_pair(6, 3);
+    tap(place);
+    EXPECT_EQ(turns().state(), TurnState::WAITING_FOR_SELECTION);
+}
+
+TEST_F(Lesson, who_reads_a_sheet_is_not_disturbed)
+{
+    open();
+    tips->confirm_current();
+    take_told();
+    auto& sheet = match->interface_layer().add<Control>();
+    sheet.join_group(NavStack::SHEET_GROUP);
+    tips->show_concept("capture_tip");
+    tree.run_for(5);
+    EXPECT_EQ(take_told(), Told());
+    sheet.hide();
+    tree.run_for(1);
+    EXPECT_EQ(take_told(), Told{"capture_tip"});
+}
+
+TEST_F(Lesson, who_leaves_before_the_dice_have_come_to_rest_hears_no_more_of_them)
+{
+    open();
+    tips->confirm_current();
+    take_told();
+    match->dice().set_forced_pair(2, 3);
+    turns().request_roll();
+    EXPECT_TRUE(tips->is_showing("needs_six_exit"));
+    tree.change_scene("scenes/ui/main_menu");
+    tree.run_for(5);
+    EXPECT_EQ(take_told(), Told());
+    open();
+    EXPECT_EQ(take_told(), Told{"guided_v1_welcome"});
+}
+
+TEST_F(Lesson, a_ring_around_the_dice_asks_for_the_first_roll)
+{
+    ConfigFile file(TUTORIAL_FILE);
+    file.set("firsts", "first_win", true);
+    ASSERT_TRUE(file.save());
+    const auto shows = [this] { return hud->find("RollAffordance")->is_shown(); };
+    open({{0, -1, PawnState::RING, 3}}, 1);
+    EXPECT_FALSE(shows()) << "the computer rolls";
+    tree.run_for(3);
+    open();
+    EXPECT_TRUE(shows());
+    EXPECT_FALSE(stored("roll", "learned"));
+    match->dice().set_forced_pair(1, 2);
+    turns().request_roll();
+    EXPECT_FALSE(shows());
+    EXPECT_TRUE(stored("roll", "learned"));
+    EXPECT_TRUE(stored("firsts", "first_win"));
+    open();
+    EXPECT_FALSE(shows());
+}
+
+TEST_F(Lesson, achievements_are_told_once_they_are_final)
+{
+    auto& progress = service<TutorialProgressTracker>();
+    int barriers = 0;
+    progress.barrier_formed.connect(&progress, [&] { barriers++; });
+    settings->validate_moves_enabled = true;
+    guide->reset_for_tests();
+    service<GameSetup>().mode = GameSetup::VS_COMPUTER;
+    tips->reset_for_tests();
+    ConfigFile file(TUTORIAL_FILE);
+    file.set("guided", "v1_completed", true);
+    ASSERT_TRUE(file.save());
+    guide->debug_reload_from_disk_for_tests();
+    open({{0, -1, PawnState::RING, 3}, {1, -1, PawnState::RING, 5}, {2, -1, PawnState::RING, 20}});
+    const auto play = [this] {
+        turns().set_active_pawn(0);
+        turns().tap_die(turns().dice_pool()[0].id);
+        show();
+    };
+    roll(2, 3);
+    play();
+    EXPECT_EQ(barriers, 0);
+    turns().undo_last_move();
+    show();
+    play();
+    while (!turns().can_validate()) {
+        turns().set_active_pawn(2);
+        turns().tap_die(turns().dice_pool()[0].id);
+        show();
+    }
+    EXPECT_EQ(barriers, 0);
+    turns().validate_turn();
+    EXPECT_EQ(barriers, 1);
+}
+
+TEST_F(Lesson, a_history_that_stands_open_holds_no_tip_back)
+{
+    using enum PawnState;
+    hold({1280, 720});
+    open({{0, -1, RING, 3}, {1, -1, RING, 9}});
+    tips->reset_for_tests();
+    part<Button>("HistoryToggleButton").press();
+    roll(1, 2);
+    turns().set_active_pawn(2);
+    step(60);
+    EXPECT_TRUE(popup->is_toast_showing());
+}
+
+TEST_F(Lesson, a_tap_beside_a_tip_hurries_nobody)
+{
+    open();
+    roll(1, 2);
+    tips->reset_for_tests();
+    tips->show_concept("capture_tip");
+    for (int frame = 0; frame < 300 && !popup->is_toast_showing(); frame++)
+        step();
+    ASSERT_TRUE(popup->is_toast_showing());
+    ASSERT_NE(turns().active_player(), 0);
+    tap({195, 650});
+    EXPECT_FALSE(popup->is_toast_showing());
+    EXPECT_EQ(tree.time_scale, 1);
+    tap({195, 650});
+    EXPECT_GT(tree.time_scale, 1);
+}

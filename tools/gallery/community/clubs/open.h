@@ -1,0 +1,4 @@
+#pragma once
+class Tree;
+
+void open_gallery_clubs(Tree& tree);

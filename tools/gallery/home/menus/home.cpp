@@ -1,0 +1,21 @@
+#include "engine/scene/scenes.h"
+#include "engine/scene/tree.h"
+#include "game/connections/online/session/inside_network.h"
+#include "game/home/menus/home/main_menu.h"
+#include "game/home/menus/terms/terms_acceptance_modal.h"
+#include "server/live/live_figures.h"
+#include "tools/gallery/home/menus/open.h"
+
+void open_gallery_menus(Tree& tree)
+{
+    scenes::add("scenes/test/home_live", [&tree] {
+        if (auto* network = dynamic_cast<InsideNetwork*>(tree.find_service<Network>())) // pictures have one
+            network->back_end().part<LiveFigures>().note_winner(network->back_end(), "naim", "Naïm", "quick");
+        return std::make_unique<MainMenu>();
+    });
+    scenes::add("scenes/test/terms", [] {
+        auto screen = std::make_unique<MainMenu>();
+        screen->add<TermsAcceptanceModal>().open();
+        return screen;
+    });
+}

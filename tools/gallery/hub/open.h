@@ -1,6 +1,0 @@
-#pragma once
-class Tree;
-
-/// "scenes/test/friends_200" and its kin, "hub_groups_200", "hub_messages_200"; "scenes/test/found_players" and
-/// "scenes/test/player_card".
-void open_gallery_hub(Tree& tree);

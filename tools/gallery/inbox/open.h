@@ -1,5 +1,0 @@
-#pragma once
-class Tree;
-
-/// "scenes/test/inbox_200" and its kin, with so many notifications; "scenes/test/notices" over the home screen.
-void open_gallery_inbox(Tree& tree);

@@ -1,6 +1,0 @@
-#pragma once
-
-class Tree;
-
-/// "scenes/test/tournament_…".
-void open_gallery_organizer(Tree& tree);

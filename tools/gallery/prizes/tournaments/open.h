@@ -1,0 +1,6 @@
+#pragma once
+
+class Tree;
+
+/// "scenes/test/tournament_…".
+void open_gallery_tournaments(Tree& tree);

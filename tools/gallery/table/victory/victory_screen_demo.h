@@ -1,0 +1,80 @@
+#pragma once
+#include "engine/ui/containers.h"
+#include "engine/ui/layer.h"
+#include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/interface_view.h"
+#include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/panel.h"
+#include "game/ludo/match/game_setup.h"
+#include "game/table/victory/victory_screen.h"
+#include "tools/gallery/table/board/bare_table.h"
+
+class MadeUpCompany;
+
+/// Every way in which a match can end, in a phone's frame, without one being played. Keys 1 to 8 choose among them.
+class VictoryScreenDemo : public Control {
+public:
+    enum Case { DEFEAT, PODIUM_2, PODIUM_3, VICTORY, GRAND, COMEBACK, HOTSEAT, ONLINE };
+
+    VictoryScreenDemo();
+    void play(Case ending);
+
+private:
+    // What it looks like
+    struct Frame {
+        char key;
+        const char* caption;
+        Vec2 size; ///< 0 fills the stage
+    };
+    static const Frame FRAMES[];
+    void _add_panel();
+    Button& _add_button(Container& row, std::string text, std::function<void()> pressed);
+    Button& _add_switch(std::string text, bool is_on, std::function<void(bool)> toggled);
+    void _choose_frame(const Frame& frame);
+    void _lay_out();
+    void _fold(bool is_folded);
+
+    // What it does
+    void ready() override;
+    void leave() override;
+    void resize() override { _lay_out(); }
+    void process(double seconds) override;
+    void _unplug(const char* button, const char* caption);
+    void _choose_camp(int seat);
+    Seats _set_up(Case ending);
+    void _come_back();
+    /// Hears everything before the screen does.
+    bool _gate(const InputEvent& event);
+    bool _press_panel(Vec2 point);
+    bool _press_key(Key key);
+
+    int _camp = 0;
+    Case _last = VICTORY;
+    bool _has_pawn = true;
+    std::string _note;
+    const Frame* _frame = nullptr;
+    struct Before {
+        GameSetup::Mode mode;
+        int player_count, local_seat;
+        GameSetup::WinMode win_mode;
+        std::array<GameSetup::PlayerType, 4> player_types;
+        std::array<AiDifficulty, 4> ai_difficulties;
+        bool spectating, reduces_motion, shakes;
+    };
+    std::optional<Before> _before;
+    Weak<MadeUpCompany> _company;
+    double _frame_seconds = 1.0 / 60;
+
+    BareTable& _table = add<BareTable>(); ///< from which the winner's pawn is copied
+    ColorFill& _ground = add<ColorFill>(Color(0.09f, 0.22f, 0.16f));
+    PanelBox& _bezel = add<PanelBox>();
+    InterfaceView& _phone = add<InterfaceView>();
+    VictoryScreen& _screen = _phone.content().add<VictoryScreen>();
+
+    PanelBox& _panel = add<Layer>(100).add<PanelBox>();
+    Column& _rows = _panel.add<Column>(4.f);
+    Button& _header = _rows.add<Button>();
+    Column& _body = _rows.add<Column>(4.f);
+    std::vector<Button*> _camps;
+    Label& _status = _rows.add<Label>();
+};

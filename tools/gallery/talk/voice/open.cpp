@@ -1,0 +1,55 @@
+#include "tools/gallery/talk/voice/open.h"
+#include "engine/scene/scenes.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/layer.h"
+#include "game/community/people/player_card_modal.h"
+#include "game/connections/online/session/network_manager.h"
+#include "game/interface/navigation/nav_stack.h"
+#include "game/ludo/match/game_setup.h"
+#include "game/talk/voice/voice_chat_manager.h"
+
+namespace {
+
+/// Says who speaks once all are there.
+class Chatter final : public Node {
+public:
+    explicit Chatter(bool shows_card) : _shows_card(shows_card) { }
+
+private:
+    void ready() override { _talk(); }
+    Task<> _talk()
+    {
+        using enum VoiceTransport::PeerState;
+        co_await seconds(2);
+        service<GameSetup>().mode = GameSetup::ONLINE;
+        service<VoiceChatManager>().pretend_for_tests({{.user_id = "a",
+                                                           .seat = 0,
+                                                           .is_local = true,
+                                                           .state = CONNECTED,
+                                                           .mic = true,
+                                                           .speaking = true,
+                                                           .level = 0.6},
+            {.user_id = "b", .seat = 1, .state = CONNECTED, .mic = true, .speaking = true, .level = 0.8},
+            {.user_id = "c", .seat = 2, .state = FAILED},
+            {.user_id = "d", .seat = 3, .state = CONNECTED, .mic = true, .muted = true}});
+        if (_shows_card) {
+            service<NetworkManager>().set_match_start({{"seatOfUser", {{"d", 3}}}, {"displayNames", {{"3", "Tom"}}}});
+            add<Layer>(NavStack::LAYER).add<PlayerCardModal>().open_for_seat(3);
+        }
+        for (;; co_await seconds(0.1))
+            service<VoiceChatManager>().input_level_changed.emit(0.6);
+    }
+
+    const bool _shows_card;
+};
+
+}
+
+void open_gallery_voice(Tree& tree)
+{
+    for (const std::string name : {"lobby", "match", "card"})
+        scenes::add("scenes/test/voice/" + name, [&tree, name] {
+            tree.root().add<Chatter>(name == "card");
+            return scenes::build(name == "lobby" ? "scenes/test/lobby_4" : "scenes/test/hud_online");
+        });
+}

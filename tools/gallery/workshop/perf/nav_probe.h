@@ -1,0 +1,56 @@
+#pragma once
+#include "engine/base/json.h"
+#include "engine/scene/node.h"
+#include "tools/gallery/workshop/perf/frame_log.h"
+
+/// Goes from screen to screen as a player would and measures each way. Every record is one line of JSON behind
+/// "NAVPERF "; figures compare on one machine only.
+class NavProbe : public Node {
+public:
+    struct Target {
+        const char* label;
+        const char* scene;
+        enum Way { HOME, PUSH, TAB } way;
+    };
+
+private:
+    void ready() override;
+    Task<> _run();
+    Task<> _measure_start();
+    Task<> _measure_ways();
+    Task<> _measure_building();
+    Task<> _measure_match();
+    Task<> _measure_one();
+    Task<> _measure_keeping();
+    void _finish();
+
+    /// What it takes from `action` until `scene` stands there and moves smoothly.
+    Task<Json> _navigate(std::function<void()> action, std::string scene);
+    Task<> _wait(double seconds);
+    Task<> _go_home();
+    void _go(const Target& target);
+    void _go_back(const Target& target);
+    static std::vector<Target> _targets(bool with_home);
+
+    Json _snap() const;
+    void _emit(Json record);
+    void _print_summary() const;
+
+    /// What each node of a scene costs as it comes into the tree.
+    struct Costs {
+        std::int64_t last = 0;
+        double enter_ms = 0;
+        int events = 0;
+        std::map<std::string, double> by_node;
+        void listen(Node& scene);
+        void note(const std::string& key);
+        Json top(std::size_t most) const;
+    };
+
+    std::int64_t _booted_at = 0;
+    std::unique_ptr<FrameLog> _log;
+    std::vector<std::pair<std::int64_t, std::string>> _changes; ///< when which scene came
+    std::int64_t _game_started_at = -1, _revealed_at = -1;
+    std::vector<Json> _records;
+    bool _has_failed = false;
+};
