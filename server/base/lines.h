@@ -43,6 +43,14 @@ public:
     Allowance frames;
     /// It is over, whoever ended it.
     Signal<> closed;
+    /// Its connection is gone, and may be replaced by another one; until then, what is told waits.
+    bool is_away() const { return _is_away; }
+    void set_away(bool is_away)
+    {
+        if (std::exchange(_is_away, is_away) != is_away)
+            away_changed.emit();
+    }
+    Signal<> away_changed;
 
     /// A match wants to know soon that somebody is gone.
     void set_patience(double seconds = PATIENCE) { _wire->set_patience(seconds); }
@@ -50,6 +58,7 @@ public:
 private:
     friend class Lines;
     std::shared_ptr<Wire> _wire;
+    bool _is_away = false;
 };
 
 /// All lines that are open, and so all players who are here. One player may have several, one for each device.

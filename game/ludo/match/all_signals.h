@@ -89,6 +89,8 @@ inline constexpr std::tuple ALL_SIGNALS{
     SIGNAL(net_runner_rejected),
     SIGNAL(net_runner_mine),
     SIGNAL(net_runner_wave),
+    SIGNAL(net_line_waiting),
+    SIGNAL(net_player_away),
     SIGNAL(net_connection_lost),
     SIGNAL(net_game_chat_message),
     SIGNAL(net_game_chat_history),

@@ -126,6 +126,8 @@ public:
     Signal<std::string, std::string> net_runner_rejected; ///< reason, action
     Signal<Json> net_runner_mine;
     Signal<Json> net_runner_wave;
+    Signal<bool> net_line_waiting; ///< no connection for some seconds, while the game looks for one; false: it is back
+    Signal<int, bool> net_player_away; ///< player, whether his connection is gone for now
     Signal<> net_connection_lost;
     Signal<Json> net_game_chat_message;
     Signal<Json, bool> net_game_chat_history; ///< messages, read only

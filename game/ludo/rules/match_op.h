@@ -59,4 +59,5 @@ enum class MatchOp : int {
     RUNNER_STATE,
     RUNNER_MINE,
     RUNNER_WAVE,
+    PLAYER_AWAY, ///< "seat", "away": his connection is gone for now, or back
 };

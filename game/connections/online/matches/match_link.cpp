@@ -76,6 +76,8 @@ void MatchLink::_on_received_match_state(const Json& message)
     case Op::REACTION_PLAYED:
         return events.net_reaction_played.emit(
             seat(), text_in(payload, "id"), text_in(payload, "kind"), int32_in(payload, "target", -1));
+    case Op::PLAYER_AWAY:
+        return events.net_player_away.emit(seat(), bool_in(payload, "away"));
     case Op::LOADOUT_CHANGED:
         return _on_loadout_changed(payload);
     case Op::MOTION_STYLE_CHANGED:
