@@ -3,11 +3,70 @@
 #include "engine/files/record.h"
 #include <chrono>
 
-static constexpr std::initializer_list<const char*> KINDS{"PLAY_MATCH", "WIN_MATCH", "CAPTURE_PAWN", "DICE_ROLL",
-    "DICE_SIX", "DICE_DOUBLE_SIX", "DICE_SUM", "DISTANCE_MOVED", "MOVE_COUNT", "SPAWN_PAWN", "PAWN_FINISHED",
-    "ENTER_HOME_LANE", "TURN_BUSTED", "PAWNS_LOST", "HOSTAGES_RELEASED", "CONDITIONAL_WIN", "SEQUENCE",
-    "BARRIER_CREATED", "DOOR_BROKEN", "MULTI_CAPTURE", "AI_MATCH_PLAYED"};
-static_assert(KINDS.size() == MissionDefinition::AI_MATCH_PLAYED + 1, "a kind has no name, or another's");
+namespace {
+
+struct KindRow {
+    MissionDefinition::Kind kind;
+    const char* name; ///< in records
+    const char* stat; ///< what it counts, as `MissionEventTracker` names it; "" for what is no count
+};
+
+}
+
+/// All kinds, in the order of the enumeration.
+static constexpr KindRow KINDS[]{
+    {MissionDefinition::PLAY_MATCH, "PLAY_MATCH", "matches_played"},
+    {MissionDefinition::WIN_MATCH, "WIN_MATCH", "matches_won"},
+    {MissionDefinition::CAPTURE_PAWN, "CAPTURE_PAWN", "captures"},
+    {MissionDefinition::DICE_ROLL, "DICE_ROLL", "dice_rolls"},
+    {MissionDefinition::DICE_SIX, "DICE_SIX", "six_count"},
+    {MissionDefinition::DICE_DOUBLE_SIX, "DICE_DOUBLE_SIX", "double_six_count"},
+    {MissionDefinition::DICE_SUM, "DICE_SUM", "dice_sum"},
+    {MissionDefinition::DISTANCE_MOVED, "DISTANCE_MOVED", "distance_moved"},
+    {MissionDefinition::MOVE_COUNT, "MOVE_COUNT", "moves"},
+    {MissionDefinition::SPAWN_PAWN, "SPAWN_PAWN", "pawns_spawned"},
+    {MissionDefinition::PAWN_FINISHED, "PAWN_FINISHED", "pawns_finished"},
+    {MissionDefinition::ENTER_HOME_LANE, "ENTER_HOME_LANE", "home_lane_entries"},
+    {MissionDefinition::TURN_BUSTED, "TURN_BUSTED", "turns_busted"},
+    {MissionDefinition::PAWNS_LOST, "PAWNS_LOST", "pawns_lost"},
+    {MissionDefinition::HOSTAGES_RELEASED, "HOSTAGES_RELEASED", "hostages_released"},
+    {MissionDefinition::CONDITIONAL_WIN, "CONDITIONAL_WIN", ""},
+    {MissionDefinition::SEQUENCE, "SEQUENCE", ""},
+    {MissionDefinition::BARRIER_CREATED, "BARRIER_CREATED", "barriers_created"},
+    {MissionDefinition::DOOR_BROKEN, "DOOR_BROKEN", "doors_broken"},
+    {MissionDefinition::MULTI_CAPTURE, "MULTI_CAPTURE", "multi_capture_count"},
+    {MissionDefinition::AI_MATCH_PLAYED, "AI_MATCH_PLAYED", "ai_matches_played"},
+};
+static_assert(
+    [] {
+        int next = 0;
+        return std::ranges::all_of(KINDS, [&](const KindRow& row) { return row.kind == next++; });
+    }(),
+    "a kind has no row, or stands elsewhere");
+
+static MissionDefinition::Kind _read_kind(Record& record, MissionDefinition::Kind otherwise)
+{
+    std::string name = KINDS[otherwise].name;
+    record.field("kind", name);
+    const auto row = std::ranges::find(KINDS, name, &KindRow::name);
+    if (row != std::end(KINDS))
+        return row->kind;
+    record.fault(fmt::format("« kind » : {} n'est pas une sorte de mission", name));
+    return otherwise;
+}
+
+std::string MissionDefinition::counted_stat() const
+{
+    if (!stat_key.empty())
+        return stat_key;
+    const std::string stat = KINDS[kind].stat;
+    if (kind == DICE_SUM) {
+        const auto sum = condition.find("sum");
+        return stat + "_" + std::to_string(sum == condition.end() ? 0 : sum->second);
+    }
+    return kind == AI_MATCH_PLAYED && ai_difficulty_floor > 0 ? stat + "_floor" + std::to_string(ai_difficulty_floor)
+                                                              : stat;
+}
 
 bool MissionDefinition::is_active(std::string_view current_season_id, std::int64_t now) const
 {
@@ -18,7 +77,7 @@ bool MissionDefinition::is_active(std::string_view current_season_id, std::int64
 void MissionDefinition::read(Record& record)
 {
     record.field("display_name", display_name);
-    record.field("kind", kind, KINDS);
+    kind = _read_kind(record, kind);
     record.field("period", period, {"DAILY", "WEEKLY", "SEASON", "PERMANENT"});
     record.field("match_type", match_type, {"ANY", "QUICK", "PRIVATE", "RANKED", "EVENT"});
     record.field("ai_difficulty_floor", ai_difficulty_floor, -1, 2);
@@ -64,11 +123,11 @@ struct MostInAMatch {
     std::map<MissionDefinition::Kind, int> most;
     void read(Record& record)
     {
-        for (int kind = 0; kind < int(KINDS.size()); kind++) {
+        for (const KindRow& row : KINDS) {
             int value = 0;
-            record.field(KINDS.begin()[kind], value, 0);
+            record.field(row.name, value, 0);
             if (value > 0)
-                most[MissionDefinition::Kind(kind)] = value;
+                most[row.kind] = value;
         }
     }
 };

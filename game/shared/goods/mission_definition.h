@@ -7,6 +7,7 @@ class Record;
 
 /// Something that players reach by playing, and what it pays when they claim it.
 struct MissionDefinition {
+    /// A new one needs a row in the .cpp file's table, too, unless `stat_key` does.
     enum Kind {
         PLAY_MATCH,
         WIN_MATCH,
@@ -52,6 +53,8 @@ struct MissionDefinition {
     int reward_coins = 0, reward_xp = 0;
     std::string reward_item_id;
 
+    /// By which name `MissionEventTracker` counts it, wherever it is played; "" for what is no count.
+    std::string counted_stat() const;
     bool is_active(std::string_view current_season_id, std::int64_t now) const;
     /// So many matches it takes at least; 0 when they are played without the back end.
     int least_matches() const;
