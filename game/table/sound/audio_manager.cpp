@@ -3,6 +3,7 @@
 #include "engine/base/random.h"
 #include "engine/files/assets.h"
 #include "engine/scene/worker.h"
+#include "engine/sound/vorbis_reader.h"
 #include "engine/ui/widgets/button.h"
 #include "game/interface/settings/settings_manager.h"
 #include "game/table/sound/audio_files.h"
@@ -32,7 +33,7 @@ void AudioManager::ready()
     settings.sfx_volume_changed.connect(this, &AudioManager::_apply_sfx_level);
     settings.sfx_muted_changed.connect(this, &AudioManager::_apply_sfx_level);
     _apply_sfx_level();
-    service<Mixer>().output_started.connect_once(this, [this] { _load_all(); });
+    service<Mixer>().output_started.connect_once(this, [this] { _load_short_ones(); });
     tree().node_added.connect(this, &AudioManager::_give_sound);
     play_context(ACCUEIL);
 }
@@ -245,15 +246,23 @@ void AudioManager::_apply_sfx_level()
     _jingle.set_volume(settings.sfx_muted ? SILENT_DB : level + jingle_volume_trim_db);
 }
 
+/// Nothing when it is a tune, which may begin a moment late and takes most of the memory.
+static std::shared_ptr<const Sound> _load_short(const std::string& file)
+{
+    constexpr double LONGEST = 1.5; // seconds
+    const auto reader = VorbisReader::open(assets::path_of(file));
+    return reader && reader->length() <= LONGEST * reader->rate() ? load_sound(file) : nullptr;
+}
+
 /// As soon as somebody listens, so that the first roll of the dice comes in time.
-Task<> AudioManager::_load_all()
+Task<> AudioManager::_load_short_ones()
 {
     std::set<std::string> files;
     for (const auto& [name, slot] : slots)
         files.insert(slot.begin(), slot.end());
     for (const std::string& file : files)
-        if (!_sounds.contains(file))
-            _sounds[file] = co_await service<Worker>().run([file] { return load_sound(file); });
+        if (auto sound = co_await service<Worker>().run([file] { return _load_short(file); }))
+            _sounds.emplace(file, std::move(sound));
 }
 
 /// Each button is heard, wherever it comes from.

@@ -68,7 +68,7 @@ private:
     std::string _file_of(std::string_view sound) const;
     Task<> _play(std::string file, double pitch, bool is_jingle);
     SoundPlayer& _next_effect();
-    Task<> _load_all();
+    Task<> _load_short_ones();
     void _give_sound(Node& node);
     void _button_pressed();
 
@@ -85,6 +85,7 @@ private:
     std::array<SoundPlayer, 6> _effects;
     int _next = 0;
     SoundPlayer _jingle;
-    std::map<std::string, std::shared_ptr<const Sound>, std::less<>> _sounds; ///< loaded once
+    std::map<std::string, std::shared_ptr<const Sound>, std::less<>>
+        _sounds; ///< what was needed once, and all short ones
     std::map<std::string, std::int64_t, std::less<>> _begun; ///< when each was played last
 };
