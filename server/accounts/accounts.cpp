@@ -1,6 +1,7 @@
 #include "server/accounts/accounts.h"
 #include "engine/base/secrets.h"
 #include "engine/base/text.h"
+#include "game/shared/identity/made_up_name.h"
 
 Accounts::Accounts(BackEnd& back_end) : _back_end(back_end), _database(back_end.database)
 {
@@ -38,17 +39,11 @@ Accounts::Accounts(BackEnd& back_end) : _back_end(back_end), _database(back_end.
     _clear_expired();
 }
 
-static std::string _made_up_username(const std::string& user_id)
-{
-    return "joueur-" + user_id.substr(0, 10);
-}
-
 std::string KnownPlayer::name() const
 {
-    constexpr int SHOWN = 4;
     if (!display_name.empty())
         return display_name;
-    return username == _made_up_username(id) ? "Joueur " + upper(id.substr(0, SHOWN)) : username;
+    return username == MadeUpName::username(id) ? MadeUpName::shown(id) : username;
 }
 
 Json as_json(const KnownPlayer& player)
@@ -124,7 +119,7 @@ std::string Accounts::create(const Proof& proof, const std::string& password)
 {
     const std::string id = secrets::make_id();
     _database.run(
-        "INSERT INTO users (id, username, created_at) VALUES ($1, $2, $3)", id, _made_up_username(id), _now());
+        "INSERT INTO users (id, username, created_at) VALUES ($1, $2, $3)", id, MadeUpName::username(id), _now());
     _database.run("INSERT INTO proofs (provider, subject, user_id, password) VALUES ($1, $2, $3, $4)", proof.provider,
         proof.subject, id, password);
     return id;

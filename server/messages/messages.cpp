@@ -263,15 +263,15 @@ static std::string _id_of(const std::string& channel_id, std::int64_t number)
 std::vector<ChatMessage> Messages::_find(const std::string& channel_id, std::int64_t number, int most) const
 {
     std::vector<ChatMessage> found;
-    for (auto& [place, is_of_two, sender_id, name, text, reference, created_at_ms] :
-        _database.all<std::int64_t, bool, std::string, std::string, std::string, std::string, std::int64_t>(
-            "SELECT m.number, c.one_id IS NOT NULL, m.sender_id, COALESCE(NULLIF(u.display_name, ''), u.username), "
-            "m.text, m.reference, m.created_at_ms FROM messages m JOIN channels c ON c.id = m.channel_id "
-            "JOIN users u ON u.id = m.sender_id WHERE m.channel_id = $1 AND m.number <= $2 "
-            "ORDER BY m.number DESC LIMIT $3",
-            channel_id, number, most))
-        found.push_back({_id_of(channel_id, place), channel_id, is_of_two ? "" : channel_id, sender_id, name, text,
-            reference, created_at_ms, place});
+    for (auto& [place, is_of_two, id, username, display_name, text, reference, created_at_ms] : _database
+             .all<std::int64_t, bool, std::string, std::string, std::string, std::string, std::string, std::int64_t>(
+                 "SELECT m.number, c.one_id IS NOT NULL, u.id, u.username, u.display_name, "
+                 "m.text, m.reference, m.created_at_ms FROM messages m JOIN channels c ON c.id = m.channel_id "
+                 "JOIN users u ON u.id = m.sender_id WHERE m.channel_id = $1 AND m.number <= $2 "
+                 "ORDER BY m.number DESC LIMIT $3",
+                 channel_id, number, most))
+        found.push_back({_id_of(channel_id, place), channel_id, is_of_two ? "" : channel_id, id,
+            KnownPlayer{id, username, display_name}.name(), text, reference, created_at_ms, place});
     return found;
 }
 
@@ -407,12 +407,13 @@ std::vector<Messages::Conversation> Messages::conversations_of(const std::string
 {
     constexpr int MOST = 200;
     std::vector<Conversation> conversations;
-    for (auto& [channel_id, other_id, other_name] : _database.all<std::string, std::string, std::string>(
-             "SELECT c.id, u.id, COALESCE(NULLIF(u.display_name, ''), u.username) FROM channels c "
-             "JOIN users u ON u.id = CASE WHEN c.one_id = $1 THEN c.other_id ELSE c.one_id END "
-             "WHERE (c.one_id = $1 OR c.other_id = $1) AND c.written > 0 ORDER BY c.last_at_ms DESC, c.id LIMIT $2",
-             user_id, MOST))
-        conversations.push_back({std::move(channel_id), std::move(other_id), std::move(other_name)});
+    for (auto& [channel_id, id, username, display_name] :
+        _database.all<std::string, std::string, std::string, std::string>(
+            "SELECT c.id, u.id, u.username, u.display_name FROM channels c "
+            "JOIN users u ON u.id = CASE WHEN c.one_id = $1 THEN c.other_id ELSE c.one_id END "
+            "WHERE (c.one_id = $1 OR c.other_id = $1) AND c.written > 0 ORDER BY c.last_at_ms DESC, c.id LIMIT $2",
+            user_id, MOST))
+        conversations.push_back({std::move(channel_id), id, KnownPlayer{id, username, display_name}.name()});
     return conversations;
 }
 

@@ -25,13 +25,16 @@ std::string Missions::_period_of(const MissionDefinition& mission, std::int64_t 
     return period_key(mission.period, day, SeasonDefinition::shared().id);
 }
 
+/// Whoever has been told what the match paid him hears once more, now that it counts.
 void Missions::ended(const MatchFacts& match)
 {
     for (const auto& player : match.players)
-        if (!player.is_computer && player.left_because.empty() && player.turns >= MatchPay::shared().least_turns)
+        if (!player.is_computer && player.left_because.empty() && player.turns >= MatchPay::shared().least_turns) {
             _database.run("INSERT INTO finished_matches (user_id, day, season, count) VALUES ($1, $2, $3, 1) "
                           "ON CONFLICT (user_id, day, season) DO UPDATE SET count = finished_matches.count + 1",
                 player.user_id, _back_end.part<PlayerDays>().today(player.user_id), SeasonDefinition::shared().id);
+            _back_end.part<Economy>().tell(player.user_id);
+        }
 }
 
 int Missions::_matches_in(const std::string& user_id, MissionDefinition::Period period, std::int64_t day) const
@@ -75,6 +78,9 @@ void Missions::describe(const std::string& user_id, Json& economy)
 {
     const std::int64_t today = _back_end.part<PlayerDays>().today(user_id);
     economy["missionsDay"] = today;
+    for (const auto period :
+        {MissionDefinition::DAILY, MissionDefinition::WEEKLY, MissionDefinition::SEASON, MissionDefinition::PERMANENT})
+        economy["missionsMatches"].push_back(_matches_in(user_id, period, today));
     for (const auto& [id, period] : _database.all<std::string, std::string>(
              "SELECT mission, period FROM claimed_missions WHERE user_id = $1 ORDER BY mission", user_id)) {
         const MissionDefinition* mission = MissionCatalog::shared().find(id);

@@ -63,6 +63,7 @@ TEST(Messages, AreWrittenOnceHoweverOftenTheyAreSent)
     }
     f.send(f.zoe, f.max.user_id, "Oui\net toi ?", "b");
     const std::string channel = text_in(f.only_conversation(f.zoe), "channelId");
+    EXPECT_EQ(f.only_conversation(f.zoe)["otherDisplayName"], f.back_end.part<Accounts>().find(f.max.user_id)->name());
     for (Client* reader : {&f.zoe, &f.max})
         EXPECT_EQ(f.texts(*reader, channel), (Texts{"Oui\net toi ?", "Ça va ?", "Coucou !"}));
     EXPECT_EQ(f.texts(f.tom, channel), Texts()) << "that is none of his business";

@@ -6,6 +6,7 @@
 #include "game/connections/online/session/network_manager.h"
 #include "game/ludo/match/game_events.h"
 #include "game/ludo/rules/match_op.h"
+#include "game/shared/identity/made_up_name.h"
 
 static NetworkManager& _network()
 {
@@ -23,13 +24,19 @@ void PlayerIdentity::ready()
     service<GameEvents>().net_match_started.connect(this, &PlayerIdentity::_learn_from_match_start);
 }
 
+/// The back end has names for those who have none; here they are in the player's language.
+static bool _is_chosen(const std::string& user_id, const std::string& name)
+{
+    return !name.empty() && name != MadeUpName::username(user_id) && name != MadeUpName::shown(user_id);
+}
+
 std::string PlayerIdentity::resolve(const std::string& user_id, const std::string& hint) const
 {
     if (is_me(user_id))
         return my_display_name();
     if (const auto known = _names.find(user_id); known != _names.end())
         return known->second;
-    return hint.empty() ? generic_name(user_id) : hint;
+    return _is_chosen(user_id, hint) ? hint : generic_name(user_id);
 }
 
 std::string PlayerIdentity::resolve_entry(
@@ -39,7 +46,7 @@ std::string PlayerIdentity::resolve_entry(
     remember(user_id, name);
     if (is_me(user_id))
         return my_display_name();
-    return name.empty() ? generic_name(user_id) : name;
+    return _is_chosen(user_id, name) ? name : generic_name(user_id);
 }
 
 std::string PlayerIdentity::generic_name(const std::string& user_id)
@@ -52,7 +59,7 @@ std::string PlayerIdentity::generic_name(const std::string& user_id)
 
 void PlayerIdentity::remember(const std::string& user_id, const std::string& display_name)
 {
-    if (!user_id.empty() && !display_name.empty())
+    if (!user_id.empty() && _is_chosen(user_id, display_name))
         _names[user_id] = display_name;
 }
 
@@ -82,9 +89,8 @@ std::string PlayerIdentity::my_display_name() const
     const NetworkManager& network = _network();
     if (network.has_confirmed_display_name())
         return network.get_display_name();
-    if (const std::string id = network.get_user_id(); network.is_guest() && !id.empty())
-        return generic_name(id); // as others see him; his user name is made up by the back end
-    return network.get_account_username().empty() ? tr("Joueur") : network.get_account_username();
+    const std::string id = network.get_user_id(), &username = network.get_account_username();
+    return _is_chosen(id, username) ? username : generic_name(id);
 }
 
 bool PlayerIdentity::has_identity() const

@@ -76,6 +76,8 @@ void MissionFeedbackLayer::_compare()
             continue;
         if (now.count >= now.target_count) {
             _moved.erase(id);
+            if (now.matches_left > 1) // this match alone doesn't make it his
+                continue;
             _done.push_back(now);
             _done_pause.start(DONE_PAUSE);
         } else if (const int threshold = crossed_threshold(before.count, now.count, now.target_count)) {

@@ -41,6 +41,9 @@ void MissionManager::ready()
     if (auto* device = find_service<Device>())
         device->paused.connect(this, &MissionManager::leave); // a phone may end the game without another word
     _midnight.timeout.connect(this, [this] {
+        _matches[MissionDefinition::DAILY] = 0; // until the back end tells those of the new day
+        if (monday_of(_today()) == _today())
+            _matches[MissionDefinition::WEEKLY] = 0;
         missions_updated.emit();
         _wait_for_midnight();
     });
@@ -76,13 +79,21 @@ int MissionManager::_target_of(const MissionDefinition& mission, const Entry* en
     return int(std::max<std::int64_t>(1, mission.target_count - weeks));
 }
 
+/// Each match brings one at most, when it is over.
+static bool _comes_with_end(const MissionDefinition& mission)
+{
+    using Kind = MissionDefinition::Kind;
+    return mission.kind == Kind::PLAY_MATCH || mission.kind == Kind::WIN_MATCH || mission.kind == Kind::CONDITIONAL_WIN;
+}
+
 MissionManager::Progress MissionManager::_progress_of(const MissionDefinition& mission) const
 {
     const auto found = _entries.find(mission.id);
     const Entry* entry =
         found != _entries.end() && found->second.period == _period_of(mission) ? &found->second : nullptr;
-    const int target = _target_of(mission, entry);
-    return {&mission, entry ? std::min(entry->count, target) : 0, target, entry && entry->claimed};
+    const int target = _target_of(mission, entry), matches = _matches[std::size_t(mission.period)];
+    const int count = entry ? std::min({entry->count, target, _comes_with_end(mission) ? matches : target}) : 0;
+    return {&mission, count, target, entry && entry->claimed, std::max(0, mission.least_matches() - matches)};
 }
 
 std::vector<MissionManager::Progress> MissionManager::get_active_missions() const
@@ -221,6 +232,12 @@ Task<MissionManager::Claim> MissionManager::claim_reward_async(std::string missi
 /// The back end tells what was claimed in its day, week and season. Near midnight, its day can be another.
 void MissionManager::_take_in(const Json& view)
 {
+    std::vector<int> matches = ints_in(view, "missionsMatches");
+    matches.resize(_matches.size());
+    if (matches != _matches) {
+        _matches = std::move(matches);
+        _change();
+    }
     if (view.empty()) // nobody is here any more
         return;
     const std::vector<std::string> claimed = texts_in(view, "missionsClaimed");

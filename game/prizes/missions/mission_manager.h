@@ -16,8 +16,9 @@ public:
         int count = 0;
         int target_count = 1; ///< less than at first when it is a matter of luck and the player has had none for long
         bool claimed = false;
+        int matches_left = 0; ///< to play to their end before it is paid, however far it is
 
-        bool is_claimable() const { return count >= target_count && !claimed; }
+        bool is_claimable() const { return count >= target_count && !claimed && matches_left == 0; }
     };
     /// All that can be done now.
     std::vector<Progress> get_active_missions() const;
@@ -26,8 +27,7 @@ public:
 
     struct Claim {
         bool ok = false;
-        /// "not_eligible", also when the back end has seen too few matches; `EconomyManager::ERROR_OFFLINE`; or another
-        /// of its words.
+        /// "not_eligible", `EconomyManager::ERROR_OFFLINE`, or another word of the back end.
         std::string error;
         bool is_new = false; ///< else it had been paid before
     };
@@ -68,6 +68,8 @@ private:
 
     std::string _player; ///< whose they are, as `_others` calls him
     std::map<std::string, Entry> _entries;
+    /// How many the back end counts, by period: one that the others have left at once is none.
+    std::vector<int> _matches = std::vector<int>(MissionDefinition::PERMANENT + 1);
     Json _others = Json::object(); ///< what else is known of players of this device, until they are back
     std::multimap<std::string, const MissionDefinition*> _counted_by; ///< what a count brings forward
     struct Sequence {

@@ -135,6 +135,8 @@ MissionCelebration::MissionCelebration(const std::vector<Progress>& missions)
     if (is_one)
         lines().add<Label>(filled("%d / %d", missions[0].target_count, missions[0].target_count), "Caption");
     lines().add<Label>(is_one ? total.text() : tr("TOTAL") + "   " + total.text(), "BodyM");
+    if (std::ranges::any_of(missions, [](const Progress& progress) { return progress.matches_left > 0; }))
+        lines().add<Label>("À toi si la partie va jusqu'au bout.", "BodyS").set_wrap(true);
 }
 
 void MissionCelebration::ready()

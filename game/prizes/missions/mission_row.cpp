@@ -117,12 +117,22 @@ Vec2 ClaimRow::get_reward_source_global_position() const
 
 // ---------------------------------------------------------------------------------------------------------------------
 
+/// What a match brought that others have left at once is paid with the next one.
+static std::string _matches_left(int count)
+{
+    return count == 1 ? tr("Encore une partie jusqu'au bout") : tr("Encore %d parties jusqu'au bout", count);
+}
+
 void MissionRow::setup(const MissionManager::Progress& progress, bool animate)
 {
     const MissionDefinition& mission = *progress.mission;
     const RewardSum reward{.coins = mission.reward_coins, .xp = mission.reward_xp};
     const CardState state = progress.claimed ? CLAIMED : progress.is_claimable() ? CLAIMABLE : RUNNING;
-    set_row(mission.display_name, MissionEvaluator::where_caption(mission) + " · " + reward.text(),
+    const bool only_lacks_matches =
+        !progress.claimed && progress.count >= progress.target_count && !progress.is_claimable();
+    set_row(mission.display_name,
+        only_lacks_matches ? _matches_left(progress.matches_left)
+                           : MissionEvaluator::where_caption(mission) + " · " + reward.text(),
         progress.claimed ? "" : filled("%d / %d", progress.count, progress.target_count));
     set_icon_name(progress.claimed ? "check" : "target");
     set_tag(state == CLAIMED ? "Réclamée" : state == CLAIMABLE ? "À réclamer" : "");

@@ -1,5 +1,7 @@
+#include "engine/base/translation.h"
 #include "game/connections/online/matches/seat_names.h"
 #include "game/connections/online/player_identity.h"
+#include "server/accounts/accounts.h"
 #include "tests/connections/online/match_table.h"
 
 TEST(Names, ComeFromThePlayerHimselfFromWhatWasHeardOrFromHisId)
@@ -27,6 +29,23 @@ TEST(Names, ComeFromThePlayerHimselfFromWhatWasHeardOrFromHisId)
     game.done(game.manager->logout_async());
     EXPECT_EQ(identity.resolve("3f9c0de1"), "Joueur 3F9C") << "what was heard belongs to the account";
     EXPECT_EQ(identity.my_display_name(), "Joueur");
+}
+
+TEST(Names, AreTheSameForAllAsLongAsNoneIsChosen)
+{
+    OnlineGame game;
+    auto& identity = game.tree.start_service<PlayerIdentity>();
+    ASSERT_TRUE(game.done(game.manager->signup_email_async("zoe@example.com", "12345678")).ok);
+    game.done(identity.refresh_async());
+    const std::string id = game.manager->get_user_id(), username = game.manager->get_account_username();
+    const std::string name = game.network.back_end().part<Accounts>().find(id)->name();
+    EXPECT_EQ(identity.my_display_name(), name) << "as notices call her";
+    game.done(game.manager->logout_async());
+    EXPECT_EQ(identity.resolve_entry(id, username, ""), name) << "in a list";
+    EXPECT_EQ(identity.resolve(id, username), name) << "beside a message";
+    set_locale("en", "msgid \"Joueur\"\nmsgstr \"Player\"\n");
+    EXPECT_EQ(identity.resolve(id, name), "Player" + name.substr(6));
+    set_locale("fr");
 }
 
 TEST(Names, TellThePlayersOfAMatchApart)

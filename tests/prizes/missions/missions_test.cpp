@@ -4,6 +4,7 @@
 #include "game/prizes/season/battle_pass_manager.h"
 #include "game/prizes/season/season_manager.h"
 #include "server/economy/economy.h"
+#include "server/missions/missions.h"
 #include "tests/connections/online/match_table.h"
 #include "tests/connections/online/online_game.h"
 
@@ -60,8 +61,20 @@ struct MissionsGame : testing::Test {
         pawn.held_serial = serial;
         return pawn;
     }
-    void end(int place = 1, int captures = 0, int pawns_lost = 0)
+    void go_online()
     {
+        EXPECT_TRUE(game.done(game.manager->ensure_online_ready_async()));
+        game.tree.run_for(1);
+    }
+    /// The back end has told first that an online match counts, unless the others had left.
+    void end(int place = 1, int captures = 0, int pawns_lost = 0, bool others_left = false)
+    {
+        if (const std::string player = game.manager->get_user_id();
+            setup.mode == GameSetup::ONLINE && !player.empty()) {
+            game.network.back_end().part<Missions>().ended(
+                {.id = "told", .players = {{.user_id = player, .place = place, .turns = others_left ? 3 : 30}}});
+            game.tree.run_for(0.5);
+        }
         game.events.match_context_ended.emit(Seats{0, 2}, place, pawns_lost, captures, 30);
     }
     void play_computer(const Seats& seats = {1}, const std::function<void()>& meanwhile = [] { })
@@ -90,6 +103,7 @@ struct MissionsGame : testing::Test {
 
 TEST_F(MissionsGame, CountWhatThePlayerDoesInMatchesOfTheirKind)
 {
+    go_online();
     begin(OnlineMatchType::RANKED);
     capture(0);
     capture(2);
@@ -143,6 +157,7 @@ TEST_F(MissionsGame, CountNothingThatIsUndone)
 
 TEST_F(MissionsGame, WhatOneMatchMustBringBeginsAnewWithTheNext)
 {
+    go_online();
     begin(OnlineMatchType::QUICK);
     capture(0, -1);
     game.events.pawn_finished.emit(shown(3));
@@ -152,8 +167,10 @@ TEST_F(MissionsGame, WhatOneMatchMustBringBeginsAnewWithTheNext)
     game.events.pawn_finished.emit(shown(2));
     EXPECT_EQ(count("hunter"), 1) << "another pawn has begun";
     game.events.pawn_finished.emit(shown(1));
-    EXPECT_TRUE(missions->is_claimable("hunter"));
+    EXPECT_EQ(count("hunter"), 2);
+    EXPECT_FALSE(missions->is_claimable("hunter")) << "before the match is played to its end";
     end(1, 4);
+    EXPECT_TRUE(missions->is_claimable("hunter"));
     EXPECT_TRUE(missions->is_claimable("season_bold"));
     EXPECT_TRUE(missions->is_claimable("flawless"));
     begin(OnlineMatchType::QUICK);
@@ -165,6 +182,7 @@ TEST_F(MissionsGame, WhatOneMatchMustBringBeginsAnewWithTheNext)
 
 TEST_F(MissionsGame, BeginAnewWithTheirDayAndWeek)
 {
+    go_online();
     begin(OnlineMatchType::QUICK);
     end();
     set_time(23.9);
@@ -210,12 +228,6 @@ TEST_F(MissionsGame, ArePaidOnceWhateverTheLineDoes)
     EXPECT_FALSE(missions->is_claimable("daily_computer"));
     EXPECT_EQ(game.done(missions->claim_reward_async("daily_computer")).error, "not_eligible");
 
-    begin(OnlineMatchType::QUICK);
-    end();
-    EXPECT_EQ(game.done(missions->claim_reward_async("daily_play")).error, "not_eligible")
-        << "the back end knows nothing of that match";
-    EXPECT_TRUE(missions->is_claimable("daily_play"));
-
     set_time(24.5);
     play_computer();
     EXPECT_TRUE(missions->is_claimable("daily_computer")) << "a new day, though not yet in Greenwich";
@@ -227,6 +239,49 @@ TEST_F(MissionsGame, ArePaidOnceWhateverTheLineDoes)
     game.network.set_cut(true);
     EXPECT_FALSE(game.done(missions->claim_reward_async("daily_computer"), 200).ok);
     EXPECT_TRUE(missions->is_claimable("daily_computer"));
+}
+
+TEST_F(MissionsGame, ShowNothingAsWonThatIsNotPaid)
+{
+    go_online();
+    const auto matches_left = [&](const char* id) {
+        for (const auto& progress : missions->get_active_missions())
+            if (progress.mission->id == id)
+                return progress.matches_left;
+        return -1;
+    };
+    const auto play = [&](bool others_left) {
+        begin(OnlineMatchType::PRIVATE);
+        for (int i = 0; i < 3; i++)
+            capture(0);
+        end(1, 3, 0, others_left);
+    };
+    play(true);
+    EXPECT_EQ(count("daily_play"), 0);
+    EXPECT_EQ(count("first_win"), 0);
+    EXPECT_EQ(count("daily_capture"), 3);
+    EXPECT_EQ(matches_left("daily_capture"), 1);
+    EXPECT_EQ(matches_left("daily_computer"), 0) << "the back end sees none of those";
+    play(false);
+    int paid = 0;
+    for (const auto& progress : missions->get_active_missions())
+        if (progress.is_claimable()) {
+            EXPECT_TRUE(game.done(missions->claim_reward_async(progress.mission->id)).ok) << progress.mission->id;
+            paid++;
+        }
+    EXPECT_GE(paid, 5);
+
+    set_time(23.99);
+    start();
+    play(true);
+    play_computer();
+    game.network.set_cut(true);
+    game.tree.run_for(60);
+    EXPECT_EQ(count("daily_capture"), 0);
+    begin(OnlineMatchType::PRIVATE);
+    for (int i = 0; i < 3; i++)
+        capture(0);
+    EXPECT_EQ(matches_left("daily_capture"), 1) << "yesterday's match counts no more";
 }
 
 TEST_F(MissionsGame, OfEachPlayerWaitUntilHeIsBack)

@@ -76,17 +76,18 @@ TEST_F(Rewards, AreTakenFromTheirRowWhichThenGoesToTheEnd)
 TEST_F(Rewards, ThatCannotBeTakenStayAndSayWhy)
 {
     go(MissionsScreen::SCENE);
-    network->answers.resize(100, {503});
-    count("matches_played", 1);
+    MissionRow& other = *rows().at(2);
+    EXPECT_EQ(title(other), "Capture 3 pions");
+    count("captures", 3);
     step(2);
-    MissionRow& row = *rows().at(0);
+    EXPECT_EQ(other.card_state(), ClaimRow::RUNNING) << "no match is over yet";
+    EXPECT_EQ(other.find<Label>("SubtitleLabel")->text(), "Encore une partie jusqu'au bout");
+
+    network->answers.resize(100, {503});
+    MissionRow& row = *rows().at(7);
     row.press();
     step(400);
     EXPECT_EQ(heard.last, "Réclamation impossible: Réessaie dans un instant.");
-    network->answers.clear();
-    row.press();
-    step(60);
-    EXPECT_EQ(heard.last, "Encore une partie: Joue une partie en ligne jusqu'au bout, et elle est à toi.");
     EXPECT_EQ(row.card_state(), ClaimRow::CLAIMABLE);
     EXPECT_TRUE(row.find<Button>("ClaimButton")->is_shown());
 }

@@ -16,7 +16,7 @@
 
 namespace {
 
-/// Has played two matches today, and taken one reward.
+/// Has played a match today and taken one reward; another match was left by its others.
 class BusyPlayer final : public Node {
 public:
     explicit BusyPlayer(bool has_present) : _has_present(has_present) { }
@@ -36,12 +36,10 @@ private:
         economy.pay(player, {.coins = 2380, .gems = 135, .xp = 2300}, "gallery", "purse");
         if (_has_present)
             economy.grant(player, {.coins = 30, .gems = 10}, "Coupe du week-end : 3e place", "gallery", "present");
-        for (int match = 0; match < 2; match++)
-            back_end.part<Missions>().ended(
-                {.id = std::to_string(match), .players = {{.user_id = player, .place = 1 + match}}});
+        back_end.part<Missions>().ended({.id = "one", .players = {{.user_id = player, .place = 1, .turns = 40}}});
         co_await service<EconomyManager>().refresh_async();
         auto& tracker = service<MissionEventTracker>();
-        for (const auto& [what, count] : {std::pair("matches_played", 2), {"captures", 4}, {"distance_moved", 190},
+        for (const auto& [what, count] : {std::pair("matches_played", 2), {"captures", 4}, {"distance_moved", 1190},
                  {"six_count", 31}, {"pawns_spawned", 3}, {"matches_won", 1}, {"barriers_created", 1}})
             tracker.counted.emit(what, count);
         auto& pass = service<BattlePassManager>();
