@@ -9,6 +9,8 @@ struct PageRequest {
     std::string target; ///< "/providers/google/authorize?client_id=…"
     std::string body;
     std::string address = ""; ///< of who asks
+    std::string site = ""; ///< as he names it: "https://ludo.example"
+    std::string languages = ""; ///< that he reads, the best first: "en-GB,en;q=0.9"
 };
 
 struct Page {
@@ -17,6 +19,7 @@ struct Page {
     std::string type = "text/html; charset=utf-8";
     std::string moved_to = ""; ///< where the browser goes on, with a status of 303
     std::filesystem::path file = {}; ///< is sent in place of the text, however long it is
+    int seconds_kept = 0; ///< so long browsers needn't ask for that file again
 };
 
 /// Answers whoever asks for something by its address, as browsers do, and not by a call.
@@ -28,6 +31,9 @@ public:
 protected:
     ~Pages() = default;
 };
+
+/// As it can stand in a page, whatever signs are in it.
+std::string escaped(std::string text);
 
 /// Of all that the back end's rooms offer.
 Page page_of(BackEnd& back_end, const PageRequest& request);

@@ -450,7 +450,9 @@ private:
     {
         const auto& request = _parser->get();
         const PageRequest wanted{std::string(view_of(request.method_string())), std::string(view_of(request.target())),
-            request.body(), _address};
+            request.body(), _address,
+            fmt::format("{}://{}", _premises.tls ? "https" : "http", view_of(request[http::field::host])),
+            std::string(view_of(request[http::field::accept_language]))};
         _premises.host.post([self = _self(), wanted](BackEnd& back_end) {
             const Page page = page_of(back_end, wanted);
             self->_desk.later([self, page] {
@@ -473,6 +475,8 @@ private:
         const auto file = std::make_shared<http::response<http::file_body>>(http::status::ok, 11);
         file->body() = std::move(body);
         file->set(http::field::content_type, page.type);
+        if (page.seconds_kept > 0)
+            file->set(http::field::cache_control, fmt::format("max-age={}", page.seconds_kept));
         file->keep_alive(_keeps_alive);
         file->prepare_payload();
         _send_on(file, std::make_shared<http::response_serializer<http::file_body>>(*file));

@@ -17,15 +17,6 @@ static std::string _in(const std::map<std::string, std::string>& fields, const c
 // ---------------------------------------------------------------------------------------------------------------------
 // Pages
 
-static std::string _escaped(std::string text)
-{
-    constexpr std::pair<const char*, const char*> SIGNS[] = {
-        {"&", "&amp;"}, {"<", "&lt;"}, {">", "&gt;"}, {"\"", "&quot;"}};
-    for (const auto& [sign, name] : SIGNS)
-        text = replaced(text, sign, name);
-    return text;
-}
-
 static Page _page(const std::string& title, const std::string& content, int status = 200)
 {
     static constexpr char FORM[] = R"(<!doctype html>
@@ -39,12 +30,12 @@ input, button {{ font: inherit; padding: .5em .8em; margin: .3em 0; width: 100%;
 {1}
 </html>
 )";
-    return {status, fmt::format(FORM, _escaped(title), content)};
+    return {status, fmt::format(FORM, escaped(title), content)};
 }
 
 static Page _refusal(const std::string& sentence)
 {
-    return _page("Rien à faire ici", "<p>" + _escaped(sentence) + "</p>", 400);
+    return _page("Rien à faire ici", "<p>" + escaped(sentence) + "</p>", 400);
 }
 
 /// Sends what is written there back to the address that shows it.
@@ -57,7 +48,7 @@ static Page _question(const std::string& title, const PageRequest& request, cons
 <button name="answer" value="yes">Continuer</button>
 <button name="answer" value="no">Refuser</button>
 </form>)",
-            _escaped(request.target), fields));
+            escaped(request.target), fields));
 }
 
 static Page _moved(const std::string& place)
@@ -262,7 +253,7 @@ Page Providers::_enter_device_code(const PageRequest& request, const Fields& ask
         return _question(_title("facebook"), request,
             fmt::format(R"({}<label>Le code que montre le jeu<input name="user_code" value="{}"></label>)",
                 is_answered ? "<p>Ce code n'est pas le bon, ou il a expiré.</p>" : "",
-                _escaped(typed.empty() ? _in(asked, "user_code") : typed)));
+                escaped(typed.empty() ? _in(asked, "user_code") : typed)));
     device->second.state = answer == "yes" ? Device::GRANTED : Device::REFUSED;
     device->second.name = name;
     return _page("C'est noté", "<p>Tu peux fermer cet onglet et revenir au jeu.</p>");

@@ -1,0 +1,4 @@
+#pragma once
+class BackEnd;
+
+void open_welcome(BackEnd& back_end);
