@@ -31,6 +31,7 @@ void RulebookOverlay::ready()
     const auto* nav = find_service<NavStack>();
     if (nav && nav->current_scene_path() == NavStack::MATCH_SCENE) {
         bar().set_subtitle("La partie continue pendant ta lecture");
+        service<GameEvents>().game_over.connect(this, [this] { bar().set_subtitle("La partie est terminée"); });
         _compare_rules();
     }
     set_opacity(0);

@@ -2,9 +2,11 @@
 #include "engine/base/amount.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
+#include "game/interface/display/notices.h"
 #include "game/interface/display/responsive.h"
 #include "game/interface/navigation/nav_stack.h"
 #include "game/interface/theme/icons/icon_catalog.h"
+#include "game/interface/widgets/dialogs/abilities.h"
 #include "game/interface/widgets/motion/button_juice.h"
 #include "game/interface/widgets/motion/motion.h"
 #include "game/ludo/match/game_events.h"
@@ -119,6 +121,32 @@ void VictoryScreen::_on_game_over(const Seats& ranking)
 
     if (auto* chat = find_service<MatchChat>())
         chat->set_panel_open(false); // the winner comes first
+    _come_into_sight();
+}
+
+/// Something that the player reads or is asked lies over the match. What slides away already does not count.
+static bool _is_match_covered()
+{
+    const auto& nav = service<NavStack>();
+    const Control* sheet = nav.topmost_sheet();
+    const auto* openable = dynamic_cast<const Openable*>(sheet);
+    return nav.topmost_popup() || (sheet && (!openable || openable->is_open()));
+}
+
+/// Nobody misses the end because he reads the rules just then: he is told, and it waits until he has put them away.
+Task<> VictoryScreen::_come_into_sight()
+{
+    constexpr double BETWEEN_LOOKS = 0.2;
+    const auto coming = _comings.begin();
+    hide();
+    if (_is_match_covered())
+        co_await next_frame(); // what has no meaning any more goes by itself
+    if (auto* notices = _is_match_covered() ? find_service<Notices>() : nullptr)
+        notices->notify_local("La partie est terminée", "Le résultat t'attend.", "GAME");
+    while (_is_match_covered())
+        co_await seconds(BETWEEN_LOOKS);
+    if (!coming.is_current())
+        co_return;
     show();
     if (Motion::reduced())
         _snap_to_result();

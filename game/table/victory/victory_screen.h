@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/flow.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/scroll_view.h"
 #include "game/interface/widgets/effects/celebration_fx.h"
@@ -53,6 +54,7 @@ private:
     void _begin_match();
     void _note_departure(int seat, const std::string& reason);
     void _on_game_over(const Seats& ranking);
+    Task<> _come_into_sight();
     void _fit();
     void _fit_to_page();
     void _build_highlights();
@@ -114,6 +116,7 @@ private:
     std::optional<Progress> _progress_at_start; ///< of this match; nothing while nobody tells it
 
     // The show
+    Generation _comings;
     Task<> _show;
     Tween _timeline, _scrim_tween, _panel_tween, _scrolling;
     bool _are_actions_revealed = false;

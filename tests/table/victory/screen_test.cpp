@@ -1,4 +1,7 @@
 #include "engine/ui/layer.h"
+#include "game/interface/display/notices.h"
+#include "game/interface/widgets/dialogs/modal_base.h"
+#include "game/interface/widgets/dialogs/sheet.h"
 #include "game/ludo/match/game_events.h"
 #include "game/ludo/match/open.h"
 #include "game/table/victory/match_progress.h"
@@ -73,6 +76,38 @@ TEST_F(MatchEnd, APressInSlowMotionShowsTheResultAndPressesNothingElse)
     tree.run_for(1);
     tap(button("MenuButton"));
     EXPECT_EQ(nav->simulated_scene, NavStack::MAIN_MENU_SCENE);
+}
+
+TEST_F(MatchEnd, WaitsUntilNothingLiesOverIt)
+{
+    struct Told : Notices {
+        void notify_local(const std::string& title, const std::string&, const std::string&) override
+        {
+            titles += title;
+        }
+        std::string titles;
+    } told;
+    tree.provide_service<Notices>(told);
+    auto& page = tree.current_scene()->add<Sheet>();
+    auto& question = tree.current_scene()->add<ModalBase>();
+    for (const bool is_calm : {false, true}) {
+        settings->reduce_motion_enabled = is_calm;
+        told.titles.clear();
+        page.open();
+        question.show();
+        end();
+        tree.run_for(5);
+        EXPECT_EQ(told.titles, "La partie est terminée");
+        question.dismiss();
+        tree.run_for(2);
+        EXPECT_FALSE(screen->is_shown());
+        page.close();
+        tree.run_for(0.5);
+        EXPECT_TRUE(screen->is_shown());
+        EXPECT_NE(screen->is_sequence_running(), is_calm);
+        tree.run_for(20);
+        expect_finished("after the page was closed");
+    }
 }
 
 TEST_F(MatchEnd, TapsThatHurryTheMatchLeaveTheResultAlone)
