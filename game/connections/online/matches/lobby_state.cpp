@@ -1,4 +1,5 @@
 #include "game/connections/online/matches/lobby_state.h"
+#include "game/connections/online/calls/reading.h"
 #include "game/ludo/rules/board_config.h"
 #include <cstdlib>
 
@@ -37,6 +38,7 @@ LobbyState LobbyState::from_payload(const Json& payload)
     state.countdown_sec = int32_in(payload, "countdownSec", -1);
     state.host_user_id = text_in(payload, "hostUserId");
     state.auto_start = bool_in(payload, "autoStart", true);
+    state.away = texts_in(payload, "away");
     state.names = _text_map(payload, "names");
     state.skins = _text_map(payload, "skins");
     state.identity = dictionary_in(payload, "identity");
@@ -49,6 +51,11 @@ LobbyState LobbyState::from_payload(const Json& payload)
 Seats LobbyState::projected_seats(int count)
 {
     return BoardConfig::seats_for(std::clamp(count, 2, 4));
+}
+
+bool LobbyState::is_away(const std::string& user_id) const
+{
+    return std::ranges::find(away, user_id) != away.end();
 }
 
 int LobbyState::index_of(const std::string& user_id) const

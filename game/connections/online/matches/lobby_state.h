@@ -18,6 +18,7 @@ struct LobbyState {
     bool auto_start = true;
     std::map<std::string, std::string> names, skins; ///< by user id
     std::map<std::string, Json> clubs;
+    std::vector<std::string> away; ///< user ids of those whose connection is gone for now
     Json identity = Json::object(); ///< what their name plates wear, by user id and category
     bool empty = true; ///< nothing was told yet
 
@@ -29,6 +30,7 @@ struct LobbyState {
     bool is_host(const std::string& user_id) const { return has_host() && user_id == host_user_id; }
     bool is_full() const { return player_count >= target_size; }
     bool has_countdown() const { return countdown_sec >= 0; }
+    bool is_away(const std::string& user_id) const;
     /// -1 when he is not here.
     int index_of(const std::string& user_id) const;
     /// The seat, and so the colour, that he will have when the match begins; -1 when he is not here.
