@@ -13,6 +13,7 @@
 #include "game/interface/widgets/kit/part.h"
 #include "game/ludo/rules/player_palette.h"
 #include "game/table/board/pawns/seat_pawn_view.h"
+#include "game/table/hud/seats/away_badge.h"
 #include "game/table/hud/seats/voice_controls.h"
 #include "game/table/nameplate/plate_look.h"
 
@@ -94,7 +95,8 @@ LobbySeatTag::LobbySeatTag()
       _badge(_flag.parent()->add<Picture>()),
       _name(_flag.parent()->add<Label>("", "BodyM")),
       _role(_texts().add<Label>("", "Caption")),
-      _voice(VoiceControls::add_badge(*this))
+      _voice(VoiceControls::add_badge(*this)),
+      _away(add<AwayBadge>())
 {
     set_mark("no_juice");
     for (const auto& [state, light] : {std::pair("normal", 0.f), {"hover", 0.06f}, {"pressed", 0.14f}})
@@ -145,7 +147,8 @@ void LobbySeatTag::show_occupied(const Occupant& occupant)
     _badge.set_texture(look.badge);
     resize();
     const std::string role = tr(occupant.is_host ? "Hôte" : look.title.empty() ? "Joueur" : look.title);
-    _role.set_text(occupant.is_me ? role + " · " + tr("toi") : role);
+    _role.set_text(occupant.is_away ? tr("Se reconnecte…") : occupant.is_me ? role + " · " + tr("toi") : role);
+    _away.set_visible(occupant.is_away);
     _set_pressable(occupant.has_actions);
     set_opacity(1);
 }
@@ -162,6 +165,7 @@ void LobbySeatTag::_show_placeholder(Kind kind, const std::string& name, const c
     _kind = kind;
     _set_player("", -1, name);
     _pawn.clear();
+    _away.hide();
     _badge.set_texture(nullptr);
     resize();
     _placeholder.show();

@@ -3,6 +3,7 @@
 #include "game/table/nameplate/player_tag_data.h"
 
 class Avatar;
+class AwayBadge;
 class ColorFill;
 class CountryFlag;
 class GlyphBox;
@@ -29,6 +30,7 @@ public:
         bool is_host = false, is_me = false;
         bool has_actions = false; ///< the player can do something about him
         bool is_new = false; ///< he has just come
+        bool is_away = false; ///< his connection is gone for now
     };
     void show_occupied(const Occupant& occupant);
     void show_pending(const std::string& invitee) { _show_placeholder(PENDING, invitee, "Invitation envoyée"); }
@@ -66,6 +68,7 @@ private:
     Label& _name;
     Label& _role;
     VoiceBadge* const _voice;
+    AwayBadge& _away;
 
     Kind _kind = EMPTY;
     std::string _user_id;

@@ -16,6 +16,7 @@
 #include "game/interface/widgets/motion/button_juice.h"
 #include "game/ludo/match/game_events.h"
 #include "game/ludo/match/game_setup.h"
+#include "game/ludo/match/line_watch.h"
 #include "game/ludo/rules/player_palette.h"
 #include "game/table/feedback/voice_notices.h"
 #include "game/table/hud/seats/voice_controls.h"
@@ -95,11 +96,15 @@ void PrivateLobbyScreen::_listen()
         if (_network().get_user_id().empty()) // he has left his account, and with it the room
             _go_back();
     });
+    events.net_line_waiting.connect(this, &PrivateLobbyScreen::_refresh_status);
     events.net_lobby_kicked.connect(this, [this] { _on_kicked(); });
     events.net_lobby_rejected.connect(this, [this](const std::string& reason) {
-        if (reason == "lobby_joined_elsewhere" || reason == "lobby_event_over") {
-            _on_kicked(reason == "lobby_event_over" ? "Cette partie n'aura pas lieu : son heure est passée."
-                                                    : "Ce salon est maintenant ouvert sur un autre appareil.");
+        const char* why_out = reason == "lobby_event_over" ? "Cette partie n'aura pas lieu : son heure est passée."
+            : reason == "lobby_joined_elsewhere"           ? "Ce salon est maintenant ouvert sur un autre appareil."
+            : reason == "lobby_was_away" ? "La partie a commencé sans toi : ta connexion était coupée."
+                                         : nullptr;
+        if (why_out) {
+            _on_kicked(why_out);
             return;
         }
         const bool is_for_host = reason == "lobby_not_host" || reason == "lobby_not_private";
@@ -194,6 +199,8 @@ std::string PrivateLobbyScreen::_status_text() const
         return _why_kicked;
     if (_is_lost)
         return _why_lost.empty() ? tr("Connexion perdue.") : _why_lost;
+    if (LineWatch::is_waiting())
+        return tr(LineWatch::TEXT);
     if (!_notice.empty())
         return _notice;
     return _room.status();
@@ -237,7 +244,7 @@ void PrivateLobbyScreen::_refresh_seats()
         _names[id] = _room.name_of(id);
         colors[id] = PlayerPalette::shared().light(seat);
         occupants.push_back({id, seat, _names[id], state.skin_of(id), plate_items(dictionary_in(state.identity, id)),
-            state.is_host(id), is_me, can_act && !is_me && !_is_kicked && !_is_lost, is_new});
+            state.is_host(id), is_me, can_act && !is_me && !_is_kicked && !_is_lost, is_new, state.is_away(id)});
     }
     std::vector<std::string> invited;
     if (_room.is_private())

@@ -6,6 +6,7 @@
 #include "game/interface/display/responsive.h"
 #include "game/interface/widgets/motion/button_juice.h"
 #include "game/interface/widgets/motion/motion.h"
+#include "game/ludo/match/line_watch.h"
 #include "game/ludo/match/match_people.h"
 #include "game/ludo/rules/player_palette.h"
 #include "game/ludo/rules/rule_engine.h"
@@ -76,6 +77,8 @@ void PlayerHUD::_follow_events()
     events.dice_pool_changed.connect(this, &PlayerHUD::_refresh_helper_text);
     events.active_pawn_changed.connect(this, &PlayerHUD::_refresh_helper_text);
     events.turn_validation_changed.connect(this, &PlayerHUD::_fit_dice);
+    events.net_line_waiting.connect(this, &PlayerHUD::_refresh_helper_text);
+    events.net_player_away.connect(this, &PlayerHUD::_refresh_helper_text);
     events.pawn_spawned.connect(this, &PlayerHUD::_refresh_helper_text);
     events.pawn_step.connect(this, &PlayerHUD::_refresh_helper_text);
     events.move_undone.connect(this, &PlayerHUD::refresh_scores);
@@ -199,8 +202,11 @@ void PlayerHUD::_refresh_helper_text()
 {
     if (!_turn_manager)
         return;
-    _lower_bar.set_helper(
-        _helper_override.empty() ? std::string(turn_prompt(*_turn_manager, _shown_seat)) : _helper_override);
+    const bool is_awaited = BoardConfig::is_seat(_shown_seat) && chip(_shown_seat).is_away();
+    _lower_bar.set_helper(LineWatch::is_waiting() ? "Reconnexion…"
+            : is_awaited                          ? "Se reconnecte…"
+            : _helper_override.empty()            ? std::string(turn_prompt(*_turn_manager, _shown_seat))
+                                                  : _helper_override);
 }
 
 // Seats ---------------------------------------------------------------------------------------------------------------

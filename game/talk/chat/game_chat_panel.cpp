@@ -14,6 +14,8 @@
 #include "game/interface/navigation/nav_stack.h"
 #include "game/interface/theme/tokens.h"
 #include "game/interface/widgets/motion/motion.h"
+#include "game/ludo/match/game_events.h"
+#include "game/ludo/match/line_watch.h"
 #include "game/talk/messages/message_bubble.h"
 
 static GameChatManager& _chat()
@@ -79,6 +81,7 @@ void GameChatPanel::ready()
     chat.send_failed.connect(this, &GameChatPanel::_tell);
     chat.read_only_changed.connect(this, &GameChatPanel::_refresh_read_only);
     chat.panel_visibility_changed.connect(this, &GameChatPanel::_show);
+    service<GameEvents>().net_line_waiting.connect(this, [this] { _tell(""); });
     _refresh_send_button();
     _refresh_read_only();
 }
@@ -286,10 +289,10 @@ void GameChatPanel::_refresh_read_only()
 
 void GameChatPanel::_tell(std::string status)
 {
-    if (status.empty())
-        _status_timer.stop();
-    else
+    if (!status.empty())
         _status_timer.start(STATUS_CLEAR_DELAY_SEC);
+    else if (LineWatch::is_waiting())
+        status = LineWatch::TEXT;
     set_optional_text(_status, std::move(status));
     _lay_out();
 }

@@ -75,6 +75,7 @@ private:
     Task<> _open();
     void _restore(WritingDesk::Conversation conversation);
     void _tell_line_is_lost();
+    void _follow_line(bool is_waiting);
     void _forget_player();
     /// Opens the conversation, or brings what has been missed.
     void _look_again();

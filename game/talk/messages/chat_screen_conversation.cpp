@@ -6,6 +6,7 @@
 #include "game/connections/online/player_identity.h"
 #include "game/connections/safety/report_modal.h"
 #include "game/ludo/match/game_events.h"
+#include "game/ludo/match/line_watch.h"
 #include "game/talk/messages/chat_screen_base.h"
 #include "game/talk/messages/message_actions_modal.h"
 #include "game/talk/messages/messaging_manager.h"
@@ -22,6 +23,7 @@ void ChatScreenBase::begin(std::string name, std::string known_channel_id, bool 
     transport.socket_connected.connect(this, &ChatScreenBase::_look_again);
     transport.player_changed.connect(this, &ChatScreenBase::_forget_player);
     service<GameEvents>().net_connection_lost.connect(this, &ChatScreenBase::_tell_line_is_lost);
+    service<GameEvents>().net_line_waiting.connect(this, &ChatScreenBase::_follow_line);
     service<MessagingManager>().message_received.connect(this, [this](const ChannelMessage& message) {
         if (_channel_id.empty() || message.channel_id != _channel_id)
             return;
@@ -32,6 +34,8 @@ void ChatScreenBase::begin(std::string name, std::string known_channel_id, bool 
         if (!_has_begun || !_is_joined || _has_failed_to_load || !_thread.is_whole_since(_whole_up_to))
             _look_again();
     });
+    if (LineWatch::is_waiting())
+        _tell_line_is_lost();
     _player = transport.get_user_id();
     _name = std::move(name);
     if (auto left = desk.take_out(_name))
@@ -155,7 +159,16 @@ void ChatScreenBase::lock_composer(std::string reason)
 void ChatScreenBase::_tell_line_is_lost()
 {
     _is_connection_lost = true;
-    _show_banner("Connexion perdue — reconnexion…", false);
+    _show_banner(LineWatch::TEXT, false);
+}
+
+/// The same line goes on, and brings what was missed.
+void ChatScreenBase::_follow_line(bool is_waiting)
+{
+    if (is_waiting)
+        _tell_line_is_lost();
+    else if (service<BackendTransport>().is_socket_connected() && std::exchange(_is_connection_lost, false))
+        _show_banner("Reconnecté", true);
 }
 
 void ChatScreenBase::_look_again()

@@ -112,6 +112,33 @@ TEST_F(PlayerHUDTest, ShowsTheClockOnEveryPhone)
         }
 }
 
+TEST_F(PlayerHUDTest, TellsWhoseConnectionIsGone)
+{
+    setup->mode = GameSetup::ONLINE;
+    setup->local_seat = 0;
+    open();
+    auto& events = service<GameEvents>();
+    events.turn_timer_started.emit(9);
+    auto& clock = part<TurnTimerView>("TurnTimerLabel");
+    const std::string prompt = helper();
+    events.net_player_away.emit(2, true);
+    EXPECT_TRUE(hud->chip(2).is_away());
+    EXPECT_FALSE(hud->chip(0).is_away());
+    EXPECT_EQ(helper(), prompt); // nobody waits for him yet
+    events.net_player_away.emit(0, true);
+    EXPECT_EQ(helper(), "Se reconnecte…");
+    events.net_line_waiting.emit(true);
+    EXPECT_EQ(helper(), "Reconnexion…");
+    EXPECT_EQ(clock.label().text(), "…");
+    step(60 * 2);
+    events.net_line_waiting.emit(false);
+    events.net_player_away.emit(0, false);
+    EXPECT_EQ(helper(), prompt);
+    EXPECT_EQ(clock.label().text(), "7s");
+    events.player_left.emit(2, "disconnected");
+    EXPECT_FALSE(hud->chip(2).is_away());
+}
+
 TEST_F(PlayerHUDTest, MovesTheBoardForNothingThatComesAndGoes)
 {
     settings->validate_moves_enabled = true;

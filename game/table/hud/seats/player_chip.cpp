@@ -12,6 +12,7 @@
 #include "game/interface/widgets/motion/tween_once.h"
 #include "game/ludo/match/game_events.h"
 #include "game/ludo/match/game_setup.h"
+#include "game/table/hud/seats/away_badge.h"
 #include "game/table/hud/seats/voice_controls.h"
 
 PlayerChip::PlayerChip(int player_id)
@@ -21,7 +22,8 @@ PlayerChip::PlayerChip(int player_id)
       _plate(add_part<PlayerTagRenderer>(_row, "Tag", PlayerTagRenderer::MEDIUM)),
       _ai_badge(add_part<GlyphBox>(_row, "AiBadge", "bot", 18.f)),
       _score(add_part<Label>(_row, "ScoreLabel", "", "HudChipScore")),
-      _hit_shake(add_part<TweenOnce>(*this, "HitShake", TweenOnce::SHAKE))
+      _hit_shake(add_part<TweenOnce>(*this, "HitShake", TweenOnce::SHAKE)),
+      _away(add<AwayBadge>())
 {
     set_name(fmt::format("PlayerChip{}", player_id));
     set_mark(ButtonJuice::META_NO_JUICE);
@@ -39,9 +41,15 @@ void PlayerChip::ready()
     auto& events = service<GameEvents>();
     events.seat_handed_to_ai.connect(this, &PlayerChip::_on_hand_off);
     events.seat_reclaimed_from_ai.connect(this, &PlayerChip::_on_hand_off);
-    events.player_left.connect(this, [this](int seat) {
+    events.net_player_away.connect(this, [this](int seat, bool is_away) {
         if (seat == _player_id)
-            _column.set_opacity(0.4f);
+            _away.set_visible(is_away);
+    });
+    events.player_left.connect(this, [this](int seat) {
+        if (seat != _player_id)
+            return;
+        _away.hide();
+        _column.set_opacity(0.4f);
     });
     if (VoiceBadge* voice = VoiceControls::add_badge(*this))
         voice->show_seat(_player_id);
@@ -122,6 +130,11 @@ void PlayerChip::hit()
 bool PlayerChip::has_ai_badge() const
 {
     return _ai_badge.is_visible();
+}
+
+bool PlayerChip::is_away() const
+{
+    return _away.is_visible();
 }
 
 void PlayerChip::_refresh_ai_badge()

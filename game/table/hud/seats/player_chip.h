@@ -4,6 +4,7 @@
 #include "engine/ui/widgets/button.h"
 #include "game/table/nameplate/player_tag_renderer.h"
 
+class AwayBadge;
 class GlyphBox;
 class Label;
 class TweenOnce;
@@ -27,6 +28,8 @@ public:
     /// One of this seat's pawns was hit.
     void hit();
     bool has_ai_badge() const;
+    /// His connection is gone for now.
+    bool is_away() const;
 
 private:
     void ready() override;
@@ -44,5 +47,6 @@ private:
     GlyphBox& _ai_badge;
     Label& _score;
     TweenOnce& _hit_shake;
+    AwayBadge& _away;
     Tween _lifting;
 };

@@ -2,6 +2,7 @@
 #include "engine/base/text.h"
 #include "engine/scene/tree.h"
 #include "game/ludo/match/game_events.h"
+#include "game/ludo/match/line_watch.h"
 
 TurnTimerView::TurnTimerView() : IconLabel("", "", "Numeric")
 {
@@ -20,6 +21,7 @@ void TurnTimerView::ready()
         _second.stop();
         hide();
     });
+    events.net_line_waiting.connect(this, &TurnTimerView::_tell);
     _second.timeout.connect(this, [this] {
         _left--;
         _tell();
@@ -38,7 +40,8 @@ void TurnTimerView::_tell()
 {
     if (_left <= 0)
         _second.stop();
-    set_icon("timer");
-    set_text(filled("%ds", _left));
-    set_color(_left <= LOW_TIME_THRESHOLD_SEC ? LOW_TIME_COLOR : theme_color("text", "Label"));
+    const bool is_known = !LineWatch::is_waiting(); // whose turn it is may have changed
+    set_icon(is_known ? "timer" : "wifi-off");
+    set_text(is_known ? filled("%ds", _left) : "…");
+    set_color(is_known && _left <= LOW_TIME_THRESHOLD_SEC ? LOW_TIME_COLOR : theme_color("text", "Label"));
 }

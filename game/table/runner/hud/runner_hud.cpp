@@ -10,6 +10,8 @@
 #include "game/interface/widgets/kit/part.h"
 #include "game/interface/widgets/motion/motion.h"
 #include "game/interface/widgets/motion/sounds.h"
+#include "game/ludo/match/game_events.h"
+#include "game/ludo/match/line_watch.h"
 #include "game/ludo/match/match_people.h"
 #include "game/table/board/camera/camera_rig.h"
 #include "game/table/board/hand/pawn_drag_controller.h"
@@ -68,6 +70,7 @@ void RunnerHud::ready()
     _mine_hand.no_room.connect(this, [this] { _hint.toast(tr("Plus aucune case libre pour une mine"), REFUSAL); });
     _mine_hand.dropped.connect(this, &RunnerHud::_lay_mine);
     _race.state_changed.connect(this, &RunnerHud::_refresh_soon);
+    service<GameEvents>().net_line_waiting.connect(this, &RunnerHud::_guide);
     _result.pressed.connect(&_race, &RunnerController::skip_to_end);
     _follow_cycles();
     _follow_fates();
@@ -247,6 +250,8 @@ void RunnerHud::process(double)
     if (_race.is_over()) {
         ring.show_idle("FIN");
         set_process(false);
+    } else if (LineWatch::is_waiting()) {
+        ring.show_idle("…");
     } else if (_race.phase() == RunnerSession::PHASE_OPEN) {
         ring.show_running(_race.remaining_ms(), _race.cycle_duration_ms());
         if (_race.remaining_ms() <= 0 && (_choice.die() >= 0 || _choice.pawn() >= 0))
@@ -262,7 +267,8 @@ void RunnerHud::process(double)
 
 void RunnerHud::_guide()
 {
-    _hint.tell(status_text(_race, _choice, is_mine_dragging(), _console.ring.is_urgent()));
+    _hint.tell(LineWatch::is_waiting() ? tr(LineWatch::TEXT)
+                                       : status_text(_race, _choice, is_mine_dragging(), _console.ring.is_urgent()));
 }
 
 /// Once, when it first comes for one of the player's pawns.

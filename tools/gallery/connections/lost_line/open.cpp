@@ -1,0 +1,40 @@
+#include "tools/gallery/connections/lost_line/open.h"
+#include "engine/scene/scenes.h"
+#include "engine/scene/tree.h"
+#include "game/connections/online/session/network_manager.h"
+#include "game/ludo/match/game_events.h"
+
+namespace {
+
+/// Cuts the connections once all is there.
+class Tunnel final : public Node {
+private:
+    void ready() override { _enter(); }
+    Task<> _enter()
+    {
+        co_await seconds(3);
+        auto& events = service<GameEvents>();
+        auto& network = service<NetworkManager>();
+        if (Json& room = network.last_lobby_state; !room.empty()) {
+            for (const char* place : {"1", "2"})
+                room["away"].push_back(room["seats"].value(place, ""));
+            events.net_lobby_state.emit(4, -1, 4, "");
+        }
+        for (const int seat : {1, 2})
+            events.net_player_away.emit(seat, true);
+        events.net_line_waiting.emit(true);
+    }
+};
+
+}
+
+void open_gallery_lost_line(Tree& tree)
+{
+    for (const auto& [name, scene] :
+        {std::pair("match", "hud_online"), {"arsenal", "arsenal_match"}, {"race", "race_middle"},
+            {"watch", "hud_watch"}, {"chat", "match_chat"}, {"room", "lobby_4"}, {"letters", "conversation_live"}})
+        scenes::add(std::string("scenes/test/lost_line/") + name, [&tree, scene] {
+            tree.root().add<Tunnel>();
+            return scenes::build(std::string("scenes/test/") + scene);
+        });
+}
