@@ -3,6 +3,8 @@
 #include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 #include "game/connections/online/calls/backend_transport.h"
+#include "game/ludo/match/game_events.h"
+#include "game/ludo/match/line_watch.h"
 #include "game/talk/messages/messaging_manager.h"
 
 static constexpr char SAVE_PATH[] = "unsent_messages.json";
@@ -12,6 +14,7 @@ void WritingDesk::ready()
     _load();
     service<BackendTransport>().player_changed.connect(this, &WritingDesk::_forget_others);
     service<MessagingManager>().message_received.connect(this, &WritingDesk::recognize);
+    service<GameEvents>().net_line_waiting.connect(this, [this] { _lines.end_all(); });
     // Most letters arrive before they would have to be kept.
     _saving.timeout.connect(this, &WritingDesk::_save);
     if (auto* device = find_service<Device>())
@@ -121,7 +124,7 @@ Task<> WritingDesk::_deliver(std::string channel_id)
     while (Letter* letter = _next_to(channel_id)) {
         const std::string reference = letter->reference;
         const Send send = std::exchange(letter->send, nullptr);
-        const Task<SentMessage> sending = send(letter->text, reference);
+        const Task<SentMessage> sending = _send_whole(send, letter->text, reference);
         SentMessage answer;
         answer.error = "rpc_failed";
         if (co_await ended(sending))
@@ -129,6 +132,26 @@ Task<> WritingDesk::_deliver(std::string channel_id)
         _take_answer(reference, answer);
     }
     _busy.erase(channel_id);
+}
+
+/// Waits while the game looks for its connection. What was under way when that went or came back is sent once more:
+/// by its reference, the back end knows what it has.
+Task<SentMessage> WritingDesk::_send_whole(Send send, std::string text, std::string reference)
+{
+    for (;;) {
+        while (LineWatch::is_waiting())
+            co_await service<GameEvents>().net_line_waiting;
+        SentMessage answer;
+        answer.error = "rpc_failed";
+        if (_find(reference) == _letters.end())
+            co_return answer; // thrown away meanwhile
+        const auto line = _lines.now();
+        const Task<SentMessage> sending = send(text, reference);
+        if (co_await ended(sending))
+            answer = sending.result();
+        if (answer.error != "rpc_failed" || line.is_current())
+            co_return answer;
+    }
 }
 
 void WritingDesk::_take_answer(const std::string& reference, const SentMessage& answer)

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/flow.h"
 #include "engine/scene/timer.h"
 #include "game/talk/messages/message_thread.h"
 #include <map>
@@ -50,11 +51,13 @@ private:
     std::vector<Letter>::iterator _find(const std::string& reference);
     Letter* _next_to(const std::string& channel_id);
     Task<> _deliver(std::string channel_id);
+    Task<SentMessage> _send_whole(Send send, std::string text, std::string reference);
     void _take_answer(const std::string& reference, const SentMessage& answer);
 
     std::string _owner; ///< whose they are
     std::vector<Letter> _letters;
     std::set<std::string> _busy; ///< channels to which one is under way
+    Generation _lines; ///< ended when the connection goes, and when it is back
     std::map<std::string, Conversation> _conversations;
     Timer _saving;
 };

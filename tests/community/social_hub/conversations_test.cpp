@@ -10,6 +10,7 @@
 #include "game/interface/display/display_metrics.h"
 #include "game/interface/display/keyboard_avoider.h"
 #include "game/interface/theme/game_theme.h"
+#include "game/ludo/match/line_watch.h"
 #include "game/talk/messages/direct_message_manager.h"
 #include "game/talk/messages/message_actions_modal.h"
 #include "game/talk/messages/messaging_manager.h"
@@ -177,6 +178,29 @@ TEST(Conversation, KeepsWhatWasNotSentForAnotherTry)
     EXPECT_EQ(f.zoe.reads(), "c b a ");
     EXPECT_EQ(f.max.reads(), "c b a ");
     EXPECT_TRUE(service<WritingDesk>().letters_to(f.zoe.thread().messages()[0].channel_id).empty());
+}
+
+TEST(Conversation, SendsByItselfWhatWasWrittenWithoutAConnection)
+{
+    Pair f;
+    auto& events = *f.all[0].act().tree.find_service<GameEvents>();
+    f.all[0].tree.start_service<LineWatch>();
+    f.open();
+    f.all[0].act().network.answers = {{503}};
+    f.zoe.write("a"); // on its way as the connection goes
+    f.all[0].act();
+    events.net_line_waiting.emit(true);
+    f.zoe.write("b");
+    f.zoe.write("c");
+    f.zoe.write("d");
+    service<WritingDesk>().throw_away(f.zoe.thread().messages()[2].reference);
+    f.all.step(20);
+    EXPECT_EQ(f.zoe.reads(), "a… b… c… d… ");
+    EXPECT_EQ(f.max.reads(), "");
+    f.all[0].act();
+    events.net_line_waiting.emit(false);
+    f.all.step(2);
+    EXPECT_EQ(f.max.reads(), "a b d ");
 }
 
 TEST(Conversation, OffersWhatCanBeDoneAboutAMessage)
