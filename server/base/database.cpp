@@ -1,5 +1,6 @@
 #include "server/base/database.h"
 #include "engine/base/log.h"
+#include <algorithm>
 #define SQLITE_ENABLE_PREUPDATE_HOOK
 #include <sqlite3.h>
 
@@ -80,7 +81,7 @@ void Database::_prepare(std::string_view sql)
 {
     _current = nullptr;
     if (_open_transactions == 0)
-        _is_spoilt = false;
+        _is_spoilt = _is_refused = false;
     // Its transaction may be over already, and what is run now would stay.
     if (_is_spoilt)
         return;
@@ -161,7 +162,11 @@ std::int64_t Database::_whole(int place) const
 
 void Database::_fail(std::string_view sql)
 {
+    constexpr int REFUSALS[] = {
+        SQLITE_FULL, SQLITE_IOERR, SQLITE_BUSY, SQLITE_CANTOPEN, SQLITE_READONLY, SQLITE_NOMEM, SQLITE_CORRUPT};
     _is_spoilt = true;
+    if (std::ranges::find(REFUSALS, sqlite3_errcode(_file)) != std::end(REFUSALS) && !std::exchange(_is_refused, true))
+        _refusals++;
     log_warning("Database: {} ({})", sqlite3_errmsg(_file), sql);
 }
 
@@ -236,6 +241,7 @@ Transaction::Transaction(Database& database)
       _was_spoilt(!_is_outermost && database._is_spoilt)
 {
     _database._is_spoilt = _was_spoilt;
+    _database._is_refused = !_is_outermost && _database._is_refused;
     _database.run(_is_outermost ? "BEGIN" : "SAVEPOINT inner_one");
 }
 
@@ -271,9 +277,8 @@ bool Transaction::_end_all()
 bool Transaction::_end_inner()
 {
     const bool has_failed = _database._is_spoilt;
-    // After some failures, a full disk for one, SQLite has undone everything: there is nothing to go on with.
-    if (_was_spoilt || (has_failed && sqlite3_get_autocommit(_database._file)))
-        return false;
+    if (_was_spoilt || _database._is_refused)
+        return false; // SQLite may have undone everything by itself
     _database._is_spoilt = false;
     if (has_failed)
         _database.run("ROLLBACK TO inner_one");

@@ -67,6 +67,8 @@ public:
 
     /// Something has failed since the transaction began.
     bool is_spoilt() const { return _is_spoilt; }
+    /// Counts the transactions that were lost as the disk, or another program, refused them.
+    std::uint64_t refusals() const { return _refusals; }
     /// Counts the transactions that changed something and were kept.
     std::uint64_t changes() const { return _changes; }
     /// How long the log is that SQLite keeps beside the file, of changes that the file does not hold yet.
@@ -153,10 +155,11 @@ private:
     std::unordered_map<std::string, sqlite3_stmt*, TextHash, std::equal_to<>> _known;
     sqlite3_stmt* _current = nullptr;
     std::set<std::string, std::less<>> _rooms; ///< that have got their tables
-    std::uint64_t _changes = 0;
+    std::uint64_t _changes = 0, _refusals = 0;
     int _log_pages = 0;
     int _open_transactions = 0;
     bool _is_spoilt = false;
+    bool _is_refused = false; ///< and that is no mistake of whoever asks
     bool _is_complete = true;
     enum class Copying { NONE, BY_THIS, BY_ANOTHER } _copying = Copying::NONE;
     Rows _changed_rows;
@@ -164,7 +167,8 @@ private:
 };
 
 /// What happens before `keep` happens as a whole, or not at all. One within another lasts only if that one does; when
-/// it fails, the other goes on as if it had never begun.
+/// it fails, the other goes on as if it had never begun. On a full disk all of them fail together: what one lacks would
+/// be lost for good if the rest stayed.
 class Transaction {
 public:
     explicit Transaction(Database& database);

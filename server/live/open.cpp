@@ -18,12 +18,23 @@ static Reply _live_stats(Call& call)
         {"events", std::move(events)}, {"feed", {{"show", !entries.empty()}, {"entries", entries}}}};
 }
 
+/// Whether what changes can be kept. A disk that is full refuses it, and all else goes on.
+static Json _keeping(const BackEnd& back_end)
+{
+    constexpr std::uintmax_t MEGABYTE = 1'000'000;
+    std::error_code error;
+    const auto disk = std::filesystem::space(back_end.settings.folder, error);
+    return {{"changes", back_end.database.changes()}, {"refused_changes", back_end.database.refusals()},
+        {"log_pages", back_end.database.log_pages()}, {"free_megabytes", error ? 0 : disk.available / MEGABYTE}};
+}
+
 static Reply _health(Call& call)
 {
     const BackEnd& back_end = call.back_end;
-    return {{"seconds", back_end.clock.milliseconds() / 1000}, {"players", back_end.lines.player_count()},
-        {"lines", back_end.lines.count()}, {"in_match", back_end.part<LiveFigures>().players_in_match()},
-        {"changes", back_end.database.changes()}, {"log_pages", back_end.database.log_pages()}};
+    Json told{{"seconds", back_end.clock.milliseconds() / 1000}, {"players", back_end.lines.player_count()},
+        {"lines", back_end.lines.count()}, {"in_match", back_end.part<LiveFigures>().players_in_match()}};
+    told.update(_keeping(back_end));
+    return told;
 }
 
 void open_live(BackEnd& back_end)

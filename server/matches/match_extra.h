@@ -69,7 +69,8 @@ public:
     {
         return {};
     }
-    /// The match is over. What players are told now reaches them before its result (message 106).
+    /// The match is over. What players are told now reaches them before its result (message 106). Asked again while the
+    /// database refuses what some room writes.
     virtual void ended(const MatchFacts& match) { }
 
 protected:

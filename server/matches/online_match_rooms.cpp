@@ -49,8 +49,6 @@ MatchFacts OnlineMatch::_result() const
         result.players.push_back(player);
     }
     std::ranges::sort(result.players, {}, [](const auto& one) { return std::pair(one.place, one.seat); });
-    const auto& accounts = _back_end.part<Accounts>();
-    std::erase_if(result.players, [&](const auto& one) { return !one.is_computer && !accounts.find(one.user_id); });
     return result;
 }
 

@@ -1,4 +1,5 @@
 #include "server/live/live_figures.h"
+#include "server/matches/match_ends.h"
 #include "server/matches/online_match.h"
 
 // The table as it is known to what is played.
@@ -56,7 +57,7 @@ void OnlineMatch::remove(int seat, const char* reason)
 void OnlineMatch::finish()
 {
     _is_over = true;
-    _ask_rooms([result = _result()](MatchExtra& room) { room.ended(result); });
+    _back_end.part<MatchEnds>().take(_result());
     const Seats ranking = _play->ranking();
     Json told = Json::array();
     for (const int seat : ranking)

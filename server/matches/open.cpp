@@ -3,6 +3,7 @@
 #include "game/ludo/rules/as_json.h"
 #include "game/ludo/rules/freestyle_session.h"
 #include "game/ludo/rules/freestyle_variant.h"
+#include "server/matches/match_ends.h"
 #include "server/matches/matches.h"
 
 namespace {
@@ -192,6 +193,7 @@ static Reply _stop_search(Call& call, const Ticket& wish)
 
 void open_matches(BackEnd& back_end)
 {
+    back_end.start<MatchEnds>(back_end);
     back_end.start<Matches>(back_end);
     Calls& calls = back_end.calls;
     calls.add("rpc_find_or_create_quick_match", _find_quick, {.feature = "quick_match"});

@@ -1,6 +1,7 @@
 #include "server/stakes/stakes.h"
 #include "server/accounts/shared_phones.h"
 #include "server/economy/winnings.h"
+#include "server/matches/match_ends.h"
 #include "server/matches/matches.h"
 #include "server/standings/played_matches.h"
 
@@ -27,10 +28,13 @@ Stakes::Stakes(BackEnd& back_end)
     _recovery.set(0);
 }
 
-/// No match outlives the back end that it was played at.
+/// No match outlives the back end that it was played at. Those that were over come first: their winners take it all.
 void Stakes::_give_back_interrupted()
 {
-    _back_end.calls.together([&] {
+    constexpr double PAUSE = 5;
+    if (_back_end.part<MatchEnds>().are_waiting())
+        return _recovery.set(PAUSE);
+    const Reply done = _back_end.calls.together([&] {
         for (const auto& [user_id, match_id, amount] : _database.all<std::string, std::string, int>(
                  "SELECT user_id, match_id, amount FROM stakes WHERE is_over = 0"))
             if (!_back_end.part<Matches>().find(match_id)) {
@@ -40,6 +44,8 @@ void Stakes::_give_back_interrupted()
             }
         return Reply();
     });
+    if (!done.refusal.empty())
+        _recovery.set(PAUSE);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

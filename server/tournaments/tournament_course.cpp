@@ -1,6 +1,7 @@
 #include "engine/base/text.h"
 #include "game/shared/goods/good.h"
 #include "game/shared/goods/tournament_pay.h"
+#include "server/matches/match_ends.h"
 #include "server/notifications/notifications.h"
 #include "server/tournaments/tournaments.h"
 #include <numeric>
@@ -37,16 +38,23 @@ void Tournaments::_recover()
 void Tournaments::_go_on()
 {
     constexpr std::int64_t MOST_OVERTIME = 60 * MINUTE;
+    constexpr double SOON = 5;
+    if (_back_end.part<MatchEnds>().are_waiting())
+        return _next_step.set(SOON); // their winners are not known yet
     auto* switches = _back_end.find<FeatureSwitches>();
     if (switches && (switches->why_off("quick_match") || switches->why_off("events"))) {
         _has_recovered = false;
         return _next_step.set(double(MINUTE));
     }
-    if (!std::exchange(_has_recovered, true))
-        _back_end.calls.together([&] {
+    if (!_has_recovered) {
+        const Reply done = _back_end.calls.together([&] {
             _recover();
             return Reply();
         });
+        if (!done.refusal.empty())
+            return _next_step.set(SOON);
+        _has_recovered = true;
+    }
     for (const Tournament& tournament : _due(_now())) {
         // Nobody loses a match because his round is over.
         if (_played.contains(tournament.id) && _now() < tournament.next_at + MOST_OVERTIME)

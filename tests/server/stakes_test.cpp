@@ -98,3 +98,31 @@ TEST(Stakes, AreGivenBackWhenTheBackEndStops)
     again.back_end.step(0);
     EXPECT_EQ(again.back_end.part<Economy>().purse(zoe).coins, 100);
 }
+
+TEST(Stakes, ArePaidOnceTheDiskTakesThem)
+{
+    for (const bool ends_meanwhile : {false, true}) {
+        const FreshUserFolder folder;
+        const ServerSettings settings{.folder = user_folder().path_of("")};
+        auto room = std::make_unique<StakeRoom>(settings);
+        const std::string zoe = room->zoe.user_id, max = room->max.user_id;
+        room->sit_down(room->zoe);
+        room->sit_down(room->max);
+        room->back_end.step(4);
+        room->back_end.database.run("PRAGMA query_only = 1"); // as good as a full disk
+        room->max.call("leave_match", {{"match_id", room->max.match_id}});
+        EXPECT_FALSE(room->zoe.heard(MatchOp::GAME_OVER).is_null());
+        room->back_end.step(60);
+        EXPECT_EQ(room->coins(room->zoe), 75);
+        EXPECT_GT(int32_in(room->call("health"), "refused_changes"), 0);
+        room->back_end.database.run("PRAGMA query_only = 0");
+        const auto again = ends_meanwhile ? (room.reset(), std::make_unique<Direct>(settings)) : nullptr;
+        BackEnd& back_end = again ? again->back_end : room->back_end;
+        for (int i = 0; i < 2; i++) {
+            back_end.step(10);
+            EXPECT_EQ(back_end.part<Economy>().purse(zoe).coins, 125) << "once";
+            EXPECT_EQ(back_end.part<Economy>().purse(max).coins, 75);
+            EXPECT_EQ(back_end.database.first<int>("SELECT COUNT(*) FROM played_matches"), 1);
+        }
+    }
+}
