@@ -38,6 +38,8 @@ Looking after players, also while another one serves them from that folder. Each
     --days DAYS         so long (7)
     --reason TEXT       what he is told
   --lift PLAYER         ends both
+  --plain WHO           takes away the name and picture of a player, or what a club or group is called; WHO is a name in
+                        brackets, a club's tag or a group's id, as --reports writes them
   --tournaments WORDS   decides about tournaments of players: "list", "withdraw ABC234 REASON" and more
 )";
 
@@ -94,10 +96,11 @@ static bool _take(std::string_view name, const std::string& value, ServerOptions
         return number(options.ruling.days) && options.ruling.days > 0;
     else if (name == "--reason")
         options.ruling.reason = value;
-    else if (name == "--silence" || name == "--suspend" || name == "--lift") {
+    else if (name == "--silence" || name == "--suspend" || name == "--lift" || name == "--plain") {
         options.ruling.player = value;
         options.ruling.kind = name == "--silence" ? Ruling::SILENCE
             : name == "--suspend"                 ? Ruling::SUSPEND
+            : name == "--plain"                   ? Ruling::PLAIN
                                                   : Ruling::LIFT;
     } else
         return false;

@@ -1,70 +1,14 @@
 #include "server/accounts/facebook.h"
 #include "engine/net/form.h"
-#include <memory>
-#include <openssl/http.h>
-#include <openssl/ssl.h>
-
-namespace {
-
-/// Where an answer is fetched over TLS, if the address wants that.
-struct SecurePlace {
-    std::unique_ptr<SSL_CTX, void (*)(SSL_CTX*)> context{SSL_CTX_new(TLS_client_method()), SSL_CTX_free};
-    std::string host;
-};
-
-}
-
-/// Puts TLS over the connection, with a certificate that must be that host's.
-static BIO* _secured(BIO* connection, void* place, int begins, int is_secure)
-{
-    const auto& [context, host] = *static_cast<SecurePlace*>(place);
-    if (!begins || !is_secure)
-        return connection;
-    SSL* session = nullptr;
-    BIO* const secured = BIO_new_ssl(context.get(), 1);
-    BIO_get_ssl(secured, &session);
-    SSL_set_tlsext_host_name(session, host.c_str());
-    SSL_set1_host(session, host.c_str());
-    return BIO_push(secured, connection);
-}
-
-/// "" when there is none in time.
-static std::string _fetch(const std::string& address)
-{
-    constexpr int PATIENCE = 10, MOST_BYTES = 16 * 1024;
-    SecurePlace place;
-    char* host = nullptr;
-    if (OSSL_HTTP_parse_url(address.c_str(), nullptr, nullptr, &host, nullptr, nullptr, nullptr, nullptr, nullptr) != 1)
-        return "";
-    place.host = host;
-    OPENSSL_free(host);
-    SSL_CTX_set_default_verify_paths(place.context.get());
-    SSL_CTX_set_verify(place.context.get(), SSL_VERIFY_PEER, nullptr);
-    const std::unique_ptr<BIO, void (*)(BIO*)> answer(
-        OSSL_HTTP_get(address.c_str(), nullptr, nullptr, nullptr, nullptr, _secured, &place, 0, nullptr, nullptr, 0,
-            MOST_BYTES, PATIENCE),
-        BIO_free_all);
-    const std::time_t end = std::time(nullptr) + PATIENCE;
-    std::string text;
-    char block[4096];
-    while (answer && text.size() < MOST_BYTES) {
-        const int count = BIO_read(answer.get(), block, sizeof block);
-        if (count > 0)
-            text.append(block, std::size_t(count));
-        else if (!BIO_should_retry(answer.get()) || BIO_wait(answer.get(), end, 0) != 1) // it may come in pieces
-            break;
-    }
-    return text;
-}
+#include "server/accounts/fetch.h"
 
 std::string owner_at_facebook(const Json& game, const std::string& access_token)
 {
     const std::string address = text_in(game, "address"), app_id = text_in(game, "app_id");
     if (address.empty() || app_id.empty())
         return "";
-    const std::string text = _fetch(address + "/debug_token?"
+    const Json answer = fetch_json(address + "/debug_token?"
         + encode_form({{"input_token", access_token}, {"access_token", app_id + "|" + text_in(game, "app_secret")}}));
-    const Json answer = parse_json(text).value_or(Json());
     const Json& token = dictionary_in(answer, "data");
     return bool_in(token, "is_valid") && text_in(token, "app_id") == app_id ? text_in(token, "user_id") : "";
 }

@@ -1,6 +1,5 @@
 #include "server/accounts/identity_tokens.h"
 #include "engine/base/base64.h"
-#include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/files/folder.h"
 #include <charconv>
@@ -106,9 +105,27 @@ const Json& IdentityTokens::issuer(const std::string& provider)
     if (known.read_at != written_at) {
         known.record = Folder(_folder).read_json(file).value_or(NOBODY);
         known.read_at = written_at;
-        known.is_told = false;
     }
     return known.record;
+}
+
+void IdentityTokens::renew_keys(const std::string& provider, const std::string& address, const Json& keys)
+{
+    _issuers[provider].fetched = {{"address", address}, {"keys", keys}};
+    Folder(_folder, Folder::PRIVATE).write_json(provider + ".keys.json", _issuers[provider].fetched);
+}
+
+/// Those that were fetched, or else what whoever runs the back end has written down.
+const Json& IdentityTokens::_keys_of(const std::string& provider)
+{
+    const Json& trusted = issuer(provider);
+    const std::string address = text_in(trusted, "keys_address");
+    if (address.empty())
+        return list_in(trusted, "keys");
+    Json& fetched = _issuers[provider].fetched;
+    if (fetched.is_null())
+        fetched = Folder(_folder).read_json(provider + ".keys.json").value_or(Json::object());
+    return list_in(text_in(fetched, "address") == address ? fetched : trusted, "keys");
 }
 
 std::optional<IdentityTokens::Claims> IdentityTokens::check(
@@ -132,30 +149,22 @@ std::optional<IdentityTokens::Claims> IdentityTokens::check(
     if (text_in(*header, "alg") != "RS256" || author.empty() || audience.empty() || author != text_in(trusted, "issuer")
         || audience != text_in(trusted, "audience"))
         return {};
-    if (_is_signed_by(trusted, text_in(*header, "kid"), text, signature))
-        return found;
-    _tell_of_new_key(provider, text_in(*header, "kid"));
-    return {};
-}
-
-/// Providers change their keys now and then. Once for each list: anybody can name a key.
-void IdentityTokens::_tell_of_new_key(const std::string& provider, const std::string& key)
-{
-    Issuer& known = _issuers[provider];
-    if (known.is_told || std::ranges::any_of(list_in(known.record, "keys"), [&](const Json& one) {
-            return text_in(one, "kid") == key;
-        }))
-        return;
-    known.is_told = true;
-    log_warning(
-        "IdentityTokens: {}.json ne contient pas la clé d'un jeton ; la liste est peut-être trop ancienne", provider);
+    return _is_signed_by(provider, text_in(*header, "kid"), text, signature) ? std::optional(found) : std::nullopt;
 }
 
 bool IdentityTokens::_is_signed_by(
-    const Json& issuer, std::string_view key, std::string_view text, std::string_view signature)
+    const std::string& provider, std::string_view key, std::string_view text, std::string_view signature)
 {
-    return std::ranges::any_of(list_in(issuer, "keys"),
-        [&](const Json& known) { return text_in(known, "kid") == key && _is_signed_with(known, text, signature); });
+    bool is_known = false;
+    for (const Json& known : _keys_of(provider))
+        if (text_in(known, "kid") == key) {
+            is_known = true;
+            if (_is_signed_with(known, text, signature))
+                return true;
+        }
+    if (!is_known)
+        missed_key.emit(provider);
+    return false;
 }
 
 /// The test issuer writes its token in the place of the signature.
@@ -174,7 +183,7 @@ std::optional<IdentityTokens::Claims> IdentityTokens::check(const GameCenterProo
     std::string text = proof.player_id + proof.bundle_id;
     for (int shift = 56; shift >= 0; shift -= 8)
         text += char((moment >> shift) & 0xFF);
-    return _is_signed_by(trusted, proof.public_key_url, text + from_base64(proof.salt), from_base64(proof.signature))
+    return _is_signed_by(PROVIDER, proof.public_key_url, text + from_base64(proof.salt), from_base64(proof.signature))
         ? std::optional(Claims{proof.player_id, ""})
         : std::nullopt;
 }

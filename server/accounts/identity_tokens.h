@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/base/json.h"
+#include "engine/base/signal.h"
 #include <filesystem>
 #include <map>
 
@@ -9,8 +10,9 @@
 ///
 ///     {"issuer": "https://…", "audience": "the game's id there", "keys": [{"kid": …, "n": …, "e": …}]}
 ///
-/// `keys` is the list that the provider publishes. It changes now and then: the file is read anew when it has. Facebook
-/// has another kind of file; see facebook.h.
+/// `keys` is the list that the provider publishes. It changes now and then: a back end fetches it anew from the
+/// `keys_address` that stands there in its place, and a file that has changed is read anew. Facebook has another kind
+/// of file; see facebook.h.
 class IdentityTokens {
 public:
     struct Claims {
@@ -34,6 +36,11 @@ public:
     /// What is trusted of that provider, as it stands in its file.
     const Json& issuer(const std::string& provider);
 
+    /// A token names a key that this provider isn't known to have. Anybody can name one.
+    Signal<std::string> missed_key;
+    /// What was fetched from its `keys_address`. It holds until there is something newer, also after the next start.
+    void renew_keys(const std::string& provider, const std::string& address, const Json& keys);
+
     /// Signs as the test issuer, which only a back end under development trusts. Its key stands in the same folder.
     std::string sign_for_tests(const std::string& provider, const Claims& claims, std::int64_t expires_at) const;
 
@@ -41,11 +48,11 @@ private:
     struct Issuer {
         std::filesystem::file_time_type read_at;
         Json record;
-        bool is_told = false; ///< that its keys are too old
+        Json fetched; ///< {"address": …, "keys": […]}
     };
-    void _tell_of_new_key(const std::string& provider, const std::string& key);
-    static bool _is_signed_by(
-        const Json& issuer, std::string_view key, std::string_view text, std::string_view signature);
+    const Json& _keys_of(const std::string& provider);
+    bool _is_signed_by(
+        const std::string& provider, std::string_view key, std::string_view text, std::string_view signature);
 
     std::filesystem::path _folder;
     std::map<std::string, Issuer> _issuers;

@@ -69,6 +69,11 @@ void Groups::change(
     set("UPDATE player_groups SET avatar = $1 WHERE id = $2", avatar);
 }
 
+void Groups::make_plain(const std::string& group_id)
+{
+    _database.run("UPDATE player_groups SET name = 'Groupe', description = '' WHERE id = $1", group_id);
+}
+
 void Groups::remove(const std::string& group_id)
 {
     const auto group = find(group_id);

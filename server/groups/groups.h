@@ -21,6 +21,8 @@ public:
     /// What is empty stays as it is.
     void change(const std::string& group_id, const std::string& name, const std::string& description,
         const std::string& avatar);
+    /// Nothing is left of what was written over it.
+    void make_plain(const std::string& group_id);
     void remove(const std::string& group_id);
 
     // Members

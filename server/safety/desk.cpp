@@ -1,6 +1,7 @@
 #include "server/safety/desk.h"
 #include "engine/base/text.h"
 #include "server/accounts/accounts.h"
+#include "server/safety/plain_names.h"
 #include "server/safety/reports.h"
 #include "server/safety/sanctions.h"
 
@@ -33,12 +34,16 @@ std::string reports_as_text(BackEnd& back_end, int days)
             full_name_of(back_end, report.user_id), full_name_of(back_end, report.reporter_id), report.reason);
         add_quoted(report.is_proven ? "written" : "said to be written", report.message_text);
         add_quoted("reported with", report.details);
+        if (report.reason == "INAPPROPRIATE_NAME") // there is no other way to report a club or a group
+            add_quoted("owns", trimmed(owned_circles_as_text(back_end, report.user_id)));
     }
     return text.empty() ? "Nothing was reported.\n" : text;
 }
 
 std::optional<std::string> carry_out(BackEnd& back_end, const Ruling& ruling)
 {
+    if (ruling.kind == Ruling::PLAIN)
+        return make_plain(back_end, ruling.player, ruling.reason);
     const std::string id = player_named(back_end, ruling.player);
     if (id.empty())
         return {};

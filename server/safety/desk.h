@@ -13,8 +13,8 @@ std::string full_name_of(const BackEnd& back_end, const std::string& user_id);
 std::string reports_as_text(BackEnd& back_end, int days);
 
 struct Ruling {
-    enum Kind { SILENCE, SUSPEND, LIFT } kind = LIFT;
-    std::string player;
+    enum Kind { SILENCE, SUSPEND, LIFT, PLAIN } kind = LIFT;
+    std::string player; ///< for PLAIN also a club's tag or a group's id
     int days = 7;
     std::string reason; ///< that he is told
 };

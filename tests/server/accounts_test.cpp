@@ -2,6 +2,8 @@
 #include "engine/files/folder.h"
 #include "server/accounts/accounts.h"
 #include "server/accounts/identity_tokens.h"
+#include "server/base/pages.h"
+#include "tests/engine/net/certificate.h"
 #include "tests/server/direct.h"
 #include <openssl/evp.h>
 #include <openssl/rsa.h>
@@ -179,6 +181,12 @@ struct Provider {
         EVP_MD_CTX_free(work);
         return signature;
     }
+    std::string token(const char* kid, const Json& claims) const
+    {
+        const std::string text = to_base64(Json{{"alg", "RS256"}, {"kid", kid}}.dump(), Base64::IN_ADDRESSES) + "."
+            + to_base64(claims.dump(), Base64::IN_ADDRESSES);
+        return text + "." + to_base64(sign(text), Base64::IN_ADDRESSES);
+    }
     /// What a back end keeps of it, as `issuers/NAME.json`.
     Json record(const char* issuer, const char* audience, const char* kid) const
     {
@@ -197,11 +205,7 @@ TEST(Accounts, CheckWhatRealProvidersSign)
     user_folder().write_json("game_center.json", provider.record("", "org.ludo", "https://apple/key.cer"));
     IdentityTokens tokens(user_folder().path_of(""), false);
 
-    const auto token = [&](const Json& claims) {
-        const std::string text = to_base64(R"({"alg":"RS256","kid":"k1"})", Base64::IN_ADDRESSES) + "."
-            + to_base64(claims.dump(), Base64::IN_ADDRESSES);
-        return text + "." + to_base64(provider.sign(text), Base64::IN_ADDRESSES);
-    };
+    const auto token = [&](const Json& claims) { return provider.token("k1", claims); };
     const Json claims = {{"iss", "https://google"}, {"aud", "ludo"}, {"sub", "zoe"}, {"exp", 1060}};
     EXPECT_EQ(tokens.check("google", token(claims), 1000)->subject, "zoe");
     EXPECT_FALSE(tokens.check("google", token(claims), 1060)) << "too old";
@@ -216,6 +220,80 @@ TEST(Accounts, CheckWhatRealProvidersSign)
     EXPECT_FALSE(tokens.check(proof, 9000)) << "somebody has kept it";
     proof.player_id = "G:2";
     EXPECT_FALSE(tokens.check(proof, 1000));
+}
+
+namespace {
+
+/// The machine at which a provider publishes its keys.
+struct Publisher final : Pages {
+    Page answer(const PageRequest& request) override
+    {
+        return request.target == "/keys" && !list.empty() ? Page{.text = list, .type = "application/json"} : Page{404};
+    }
+    static inline std::string list;
+};
+
+}
+
+TEST(Accounts, FetchAProvidersNewKeysFromItAlone)
+{
+    const FreshUserFolder folder;
+    write_certificate(user_folder());
+    const std::filesystem::path mine = user_folder().path_of("mine");
+    const Provider former, next;
+    std::string fault;
+    auto host = Host::start(
+        {.folder = user_folder().path_of("provider")},
+        {.certificate = user_folder().path_of("chain.pem"), .private_key = user_folder().path_of("key.pem")},
+        [](BackEnd& back_end) { back_end.provide<Pages>(back_end.start<Publisher>()); }, fault);
+    ASSERT_TRUE(host) << fault;
+    Publisher::list = next.record("", "", "k2").dump();
+    Json record = former.record("https://google", "ludo", "k1");
+    const auto write = [&](const std::string& way, const char* machine) {
+        record["keys_address"] = fmt::format("{}://{}:{}/keys", way, machine, host->port());
+        user_folder().write_json("mine/issuers/google.json", record);
+    };
+    const auto may_enter = [](Direct& direct, const Provider& provider, const char* key) {
+        direct.call("sign_in_provider",
+            {{"provider", "google"}, {"create", true},
+                {"token",
+                    provider.token(key,
+                        {{"iss", "https://google"}, {"aud", "ludo"}, {"sub", "zoe"},
+                            {"exp", direct.back_end.clock.unix_seconds() + 60}})}});
+        return direct.status == 200;
+    };
+
+    for (const auto& [way, machine, authority] : {std::tuple{"https", "localhost", "nobody.pem"},
+             {"https", "127.0.0.1", "chain.pem"}, {"http", "localhost", "chain.pem"}}) {
+        setenv("SSL_CERT_FILE", user_folder().path_of(authority).c_str(), true);
+        write(way, machine);
+        Direct direct({.folder = mine});
+        direct.back_end.step(2);
+        EXPECT_FALSE(may_enter(direct, next, "k2")) << "anybody may have answered";
+        EXPECT_TRUE(may_enter(direct, former, "k1")) << "what is known holds";
+    }
+
+    setenv("SSL_CERT_FILE", user_folder().path_of("chain.pem").c_str(), true);
+    write("https", "localhost");
+    {
+        Direct direct({.folder = mine});
+        direct.back_end.step(2);
+        EXPECT_TRUE(may_enter(direct, next, "k2"));
+        EXPECT_FALSE(may_enter(direct, former, "k1")) << "the provider has taken it back";
+        Publisher::list = former.record("", "", "k3").dump();
+        direct.back_end.step(301);
+        EXPECT_FALSE(may_enter(direct, former, "k3"));
+        EXPECT_TRUE(may_enter(direct, former, "k3")) << "it was fetched as soon as somebody came with it";
+        Publisher::list = "{\"keys\": [{\"kid\": 7}]}";
+        direct.back_end.step(301);
+        EXPECT_FALSE(may_enter(direct, next, "k2"));
+        EXPECT_TRUE(may_enter(direct, former, "k3"));
+    }
+    Publisher::list.clear();
+    Direct direct({.folder = mine});
+    direct.back_end.step(2);
+    EXPECT_TRUE(may_enter(direct, former, "k3")) << "the last ones hold while the provider has none to give";
+    unsetenv("SSL_CERT_FILE");
 }
 
 TEST(Accounts, SessionsEndAndAreRenewed)

@@ -1,3 +1,6 @@
+#include "server/clubs/clubs.h"
+#include "server/faces/pictures.h"
+#include "server/groups/groups.h"
 #include "server/matches/match_extra.h"
 #include "server/safety/desk.h"
 #include "tests/server/client.h"
@@ -97,6 +100,34 @@ TEST(Safety, SilencesAndSuspendsForAWhile)
     n.ben.call("leave_match", {{"match_id", n.ben.match_id}});
     n.decide({Ruling::SUSPEND, n.ben.user_id});
     EXPECT_EQ(why_no_match(), "suspendedsuspendedsuspended");
+}
+
+TEST(Safety, TakesAwayNamesThatWereReported)
+{
+    Neighbours n;
+    const std::string club =
+        n.back_end.part<Clubs>().create({.tag = "GRED", .name = "Les Gredins", .owner_id = n.max.user_id});
+    const std::string group = n.back_end.part<Groups>().create(n.max.user_id, "Vilain mot", "star");
+    n.zoe.call("rpc_report_player", {{"user_id", n.max.user_id}, {"reason", "INAPPROPRIATE_NAME"}});
+    const std::string reports = reports_as_text(n.back_end, 1);
+    for (const std::string& named : {std::string("club GRED: Les Gredins"), "group " + group + ": Vilain mot"})
+        EXPECT_NE(reports.find(named), reports.npos) << reports;
+
+    const auto told = [&] { return text_in(dictionary_in(n.max.event, "body"), "subject"); };
+    n.back_end.part<Pictures>().set(n.max.user_id, "x", "x");
+    n.decide({Ruling::PLAIN, n.name_of(n.max), 7, "Insulte"});
+    EXPECT_EQ(told(), "Ton nom et ta photo ont été retirés");
+    EXPECT_EQ(text_in(dictionary_in(dictionary_in(n.max.event, "body"), "content"), "body"), "Insulte");
+    const auto max = n.back_end.part<Accounts>().find(n.max.user_id);
+    EXPECT_TRUE(max->display_name.starts_with("Joueur ")) << max->display_name;
+    EXPECT_EQ(max->avatar_url, "");
+    n.decide({Ruling::PLAIN, "gred"});
+    EXPECT_EQ(told(), "Le nom de ton club a été retiré");
+    EXPECT_EQ(n.back_end.part<Clubs>().find(club)->name, "Club GRED");
+    n.decide({Ruling::PLAIN, group});
+    EXPECT_EQ(told(), "Le nom de ton groupe a été retiré");
+    EXPECT_EQ(n.back_end.part<Groups>().find(group)->name, "Groupe");
+    EXPECT_FALSE(carry_out(n.back_end, {Ruling::PLAIN, "nobody"}));
 }
 
 /// Gives each of them a place in the ranking.

@@ -1,0 +1,68 @@
+#include "server/accounts/issuer_keys.h"
+#include "engine/base/log.h"
+#include "server/accounts/fetch.h"
+
+static constexpr double FIRST_LOOK = 1, HOUR = 3600, SECONDS_BETWEEN_TRIES = 300;
+
+IssuerKeys::IssuerKeys(BackEnd& back_end) : _back_end(back_end), _tokens(back_end.part<IdentityTokens>())
+{
+    _tokens.missed_key.connect([this](const std::string& provider) { _miss(provider); });
+    _next_look.set(FIRST_LOOK);
+}
+
+void IssuerKeys::_look()
+{
+    _next_look.set(HOUR);
+    for (const char* provider : {"google", "apple"})
+        _fetch(provider);
+}
+
+/// Nothing but a list of whole keys; nothing at all when there is anything else.
+static Json _keys_in(const Json& document)
+{
+    const Json& keys = list_in(document, "keys");
+    const bool are_whole = std::ranges::all_of(keys, [](const Json& key) {
+        return !text_in(key, "kid").empty() && !text_in(key, "n").empty() && !text_in(key, "e").empty();
+    });
+    return are_whole ? keys : Json::array();
+}
+
+void IssuerKeys::_fetch(const std::string& provider)
+{
+    const std::string address = text_in(_tokens.issuer(provider), "keys_address");
+    if (address.empty())
+        return;
+    _asked_at[provider] = _back_end.clock.milliseconds();
+    if (!address.starts_with("https://")) // anybody on the way could put in a key of his own
+        return _take(provider, address, Json::array());
+    const auto keys = std::make_shared<Json>();
+    _back_end.aside().run(
+        Aside::FAR, [address, keys] { *keys = _keys_in(fetch_json(address)); },
+        [this, provider, address, keys] { _take(provider, address, *keys); });
+}
+
+void IssuerKeys::_take(const std::string& provider, const std::string& address, const Json& keys)
+{
+    if (!keys.empty())
+        return _tokens.renew_keys(provider, address, keys);
+    _next_look.set(SECONDS_BETWEEN_TRIES);
+    if (_warnings.take(provider, _back_end.clock.milliseconds()))
+        log_warning("IssuerKeys: no keys can be fetched from {}, which issuers/{}.json names; the last ones hold. It "
+                    "must begin with https:// and have a right certificate.",
+            address, provider);
+}
+
+void IssuerKeys::_miss(const std::string& provider)
+{
+    const bool has_address = !text_in(_tokens.issuer(provider), "keys_address").empty();
+    const auto asked = _asked_at.find(provider);
+    if (has_address
+        && (asked == _asked_at.end()
+            || _back_end.clock.milliseconds() - asked->second > std::int64_t(SECONDS_BETWEEN_TRIES * 1000)))
+        _fetch(provider);
+    if (!has_address && _warnings.take(provider, _back_end.clock.milliseconds()))
+        log_warning(
+            "IssuerKeys: a token is signed with a key that issuers/{}.json lacks; its list may be too old. With a "
+            "\"keys_address\" there, this server fetches new ones.",
+            provider);
+}
