@@ -1,13 +1,6 @@
 #include "engine/ui/layer.h"
 #include "engine/scene/tree.h"
 
-void Layer::set_number(int number)
-{
-    _number = number;
-    if (is_in_tree())
-        tree().request_draw();
-}
-
 int Layer::of(const Node& node)
 {
     for (const Node* above = &node; above; above = above->parent())

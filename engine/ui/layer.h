@@ -7,7 +7,6 @@ class Layer : public Node {
 public:
     explicit Layer(int number = 1) : _number(number) { }
     int number() const { return _number; }
-    void set_number(int number);
     /// The number of the nearest layer above `node`, or 0.
     static int of(const Node& node);
 

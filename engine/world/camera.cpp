@@ -17,13 +17,6 @@ void Camera::set_fov(float degrees)
     set_lens(lens);
 }
 
-void Camera::set_shift(Vec2 shift)
-{
-    Lens lens = _lens;
-    lens.shift = shift;
-    set_lens(lens);
-}
-
 void Camera::make_current()
 {
     if (auto* view = WorldView::around(*this))

@@ -18,7 +18,6 @@ public:
     const Lens& lens() const { return _lens; }
     void set_lens(const Lens& lens);
     void set_fov(float degrees);
-    void set_shift(Vec2 shift);
 
     /// What its world is seen with from now on. Else it is the first camera that came.
     void make_current();

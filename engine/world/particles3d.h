@@ -23,7 +23,6 @@ public:
     Particles3D() = default;
     explicit Particles3D(Recipe recipe) : _recipe(std::move(recipe)) { }
     const Recipe& recipe() const { return _recipe; }
-    void set_recipe(Recipe recipe) { _recipe = std::move(recipe); }
 
     /// Begins anew.
     void start();

@@ -15,24 +15,15 @@ public:
     void set_mode(Mode mode);
     /// A part of the texture, in pixels; empty: all of it.
     void set_source(const Rect& source);
-    /// Needs as much room as the texture has pixels.
-    void set_own_size(bool own);
     /// Of the picture alone, not of the children.
     void set_color(Color color);
-    void set_mirrored(bool mirrored);
 
 protected:
-    float content_width() const override;
-    float content_height(float width) const override;
     void draw(Canvas& canvas) override;
 
 private:
-    Vec2 _pixels() const;
-
     std::shared_ptr<Texture> _texture;
     Rect _source;
     Color _color;
     Mode _mode;
-    bool _has_own_size = false;
-    bool _is_mirrored = false;
 };

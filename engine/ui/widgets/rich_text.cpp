@@ -1,13 +1,7 @@
 #include "engine/ui/widgets/rich_text.h"
-#include "engine/base/text.h"
 
 RichText::RichText(std::string variation) : Label("", std::move(variation))
 {
     set_wrap(true);
     set_text_vertical(Align::START);
-}
-
-bool RichText::has_visible_text() const
-{
-    return !trimmed(text()).empty();
 }

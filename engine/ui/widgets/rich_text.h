@@ -11,5 +11,4 @@ public:
     void append(std::string text) { append(TextRun{std::move(text)}); }
     void new_line() { append("\n"); }
     void clear() { set_text(""); }
-    bool has_visible_text() const;
 };

@@ -12,12 +12,6 @@ ScrollView::ScrollView(Axes axes) : _axes(axes), _shows_bar(axes != HORIZONTAL)
     set_clip(true);
 }
 
-void ScrollView::set_axes(Axes axes)
-{
-    _axes = axes;
-    content_changed();
-}
-
 void ScrollView::set_bar(bool shown, bool reserved)
 {
     _shows_bar = shown;

@@ -24,7 +24,6 @@ public:
     void go_along(float grown);
     /// The size of the part that shows.
     Vec2 page() const;
-    Vec2 content_size() const { return _content_size; }
     /// Brings a control somewhere below into sight, `margin` away from the edge.
     void reveal(const Control& control, float margin = 0);
     /// Where a control somewhere below stands in the content, whatever the offset.
@@ -32,7 +31,6 @@ public:
     /// Still moves after a throw or a turn of the wheel.
     bool is_gliding() const { return _speed != Vec2(0) || _wheel_left != Vec2(0); }
     void stop();
-    void set_axes(Axes axes);
     /// A thin bar while there is something to scroll; `reserved`: the content keeps clear of it.
     void set_bar(bool shown, bool reserved = false);
     float bar_width() const { return theme_number("bar_width"); }

@@ -21,7 +21,6 @@ public:
     void set_most_characters(int count);
     /// Shows dots; cannot be copied.
     void set_masked(bool masked);
-    bool is_masked() const { return _is_masked; }
     void set_editable(bool editable);
     bool is_editable() const { return _is_editable; }
     void set_keyboard(KeyboardKind kind) { _keyboard = kind; }

@@ -23,28 +23,11 @@ void Material::changed()
         Tree::current().request_draw();
 }
 
-void Material::set_look(Look look)
-{
-    if (look == _look)
-        return;
-    _look = std::move(look);
-    changed();
-}
-
 void Material::set_color(Color color)
 {
     if (color == _look.color)
         return;
     _look.color = color;
-    changed();
-}
-
-void Material::set_emission(Color color, float energy)
-{
-    if (color == _look.emission && energy == _look.emission_energy)
-        return;
-    _look.emission = color;
-    _look.emission_energy = energy;
     changed();
 }
 

@@ -50,11 +50,9 @@ public:
 
     const std::string& name() const { return _name; }
     const Look& look() const { return _look; }
-    void set_look(Look look);
     Color color() const { return _look.color; }
     void set_color(Color color);
     void set_opacity(float opacity) { set_color(_look.color.with_alpha(opacity)); }
-    void set_emission(Color color, float energy = 1);
 
     /// A second drawing of the same surface after this one, such as an outline.
     const std::shared_ptr<Material>& next_pass() const { return _next_pass; }

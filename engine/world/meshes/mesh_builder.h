@@ -84,7 +84,4 @@ std::shared_ptr<Mesh> mesh(const std::string& key, const MeshRecipe& recipe);
 // Simple shapes, shared by their measures
 std::shared_ptr<Mesh> box_mesh(Vec3 size, float rounding = 0);
 std::shared_ptr<Mesh> sphere_mesh(float radius);
-std::shared_ptr<Mesh> cylinder_mesh(float bottom, float top, float height);
-std::shared_ptr<Mesh> torus_mesh(float ring_radius, float tube_radius);
-std::shared_ptr<Mesh> disc_mesh(float radius, float inner = 0);
 std::shared_ptr<Mesh> sheet_mesh(Vec2 size);

@@ -56,23 +56,6 @@ std::shared_ptr<Mesh> sphere_mesh(float radius)
     return mesh(fmt::format("sphere {}", radius), [&](MeshBuilder& b) { b.sphere(radius); });
 }
 
-std::shared_ptr<Mesh> cylinder_mesh(float bottom, float top, float height)
-{
-    return mesh(
-        fmt::format("cylinder {} {} {}", bottom, top, height), [&](MeshBuilder& b) { b.cone(bottom, top, height); });
-}
-
-std::shared_ptr<Mesh> torus_mesh(float ring_radius, float tube_radius)
-{
-    return mesh(fmt::format("torus {} {}", ring_radius, tube_radius),
-        [&](MeshBuilder& b) { b.torus(ring_radius, tube_radius); });
-}
-
-std::shared_ptr<Mesh> disc_mesh(float radius, float inner)
-{
-    return mesh(fmt::format("disc {} {}", radius, inner), [&](MeshBuilder& b) { b.ring(inner, radius); });
-}
-
 std::shared_ptr<Mesh> sheet_mesh(Vec2 size)
 {
     return mesh(fmt::format("sheet {} {}", size.x, size.y), [&](MeshBuilder& b) { b.sheet(size); });

@@ -3,7 +3,7 @@
 #include "engine/ui/layer.h"
 #include "game/community/faces/profile_picture_manager.h"
 #include "game/community/faces/profile_picture_modal.h"
-#include "game/community/profile/places.h"
+#include "game/community/profile/picture_choice.h"
 #include "game/interface/navigation/nav_stack.h"
 
 namespace {

@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/scene/node.h"
-#include "game/community/profile/places.h"
 #include "game/community/standings/ranking/player_groups.h"
 #include "game/connections/online/calls/records.h"
 #include "game/shared/identity/group_rules.h"
@@ -9,7 +8,7 @@
 /// groups; for a guest the operations fail with "account_required".
 ///
 /// Whoever has waited for a change that succeeded finds the new lists.
-class GroupManager : public Node, public GroupRules, public OwnGroups, public PlayerGroups {
+class GroupManager : public Node, public GroupRules, public PlayerGroups {
 public:
     bool is_available() const;
 

@@ -8,7 +8,6 @@
 void open_groups(Tree& tree)
 {
     auto& groups = tree.start_service<GroupManager>();
-    tree.provide_service<OwnGroups>(groups);
     tree.provide_service<PlayerGroups>(groups);
     scenes::add<GroupsScreen>(GroupsScreen::SCENE, {.name = "Groupes"});
     scenes::add<GroupInfoScreen>(

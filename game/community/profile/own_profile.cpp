@@ -3,11 +3,12 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/long_list.h"
 #include "game/community/profile/achievement_preview.h"
-#include "game/community/profile/places.h"
+#include "game/community/profile/picture_choice.h"
 #include "game/community/profile/sign_in_links.h"
 #include "game/community/standings/match_history_manager.h"
 #include "game/community/standings/matches/match_row.h"
 #include "game/community/standings/player_stats_manager.h"
+#include "game/community/standings/ranking/player_groups.h"
 #include "game/connections/friends/social_manager.h"
 #include "game/connections/online/player_identity.h"
 #include "game/connections/online/session/network_manager.h"
@@ -175,7 +176,7 @@ void OwnProfile::_add_games(Node& column, std::size_t most)
 /// Only to rooms that are there.
 void OwnProfile::_add_links()
 {
-    const auto* groups = find_service<OwnGroups>();
+    const auto* groups = find_service<PlayerGroups>();
     const std::string account = _has_account() ? _network().get_account_email() : "Créer un compte ou se connecter";
     struct Way {
         const char* title;

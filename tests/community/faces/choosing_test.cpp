@@ -5,7 +5,7 @@
 #include "game/community/faces/open.h"
 #include "game/community/faces/profile_picture_manager.h"
 #include "game/community/faces/profile_picture_modal.h"
-#include "game/community/profile/places.h"
+#include "game/community/profile/picture_choice.h"
 #include "game/connections/online/session/network_manager.h"
 #include "game/home/accounts/open.h"
 #include "game/interface/widgets/kit/list_row.h"

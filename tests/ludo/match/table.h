@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/scene/tree.h"
-#include "game/ludo/match/all_signals.h"
 #include "game/ludo/match/event_trace.h"
 #include "game/ludo/match/headless_match.h"
 #include "game/ludo/match/open.h"
@@ -60,17 +59,7 @@ struct Table {
 /// Leaves the table within the so-many-th announcement from now on, as a listener that changes the scene does.
 class Leaver {
 public:
-    Leaver(Table& table, int announcement)
-    {
-        for_each_signal(table.events, [&](const char*, auto& signal) {
-            signal.connect(&_ear, [this, &table, announcement] {
-                if (_heard++ == announcement) {
-                    table.match.queue_free();
-                    _has_left = true;
-                }
-            });
-        });
-    }
+    Leaver(Table& table, int announcement);
     bool has_left() const { return _has_left; }
 
 private:

@@ -9,8 +9,6 @@ public:
     bool play(Color tint, float from_radius, float to_radius, double seconds = 0.42, float width = 10);
     void stop();
     bool is_playing() const { return _elapsed >= 0; }
-    /// Where it ends.
-    float end_radius() const { return _to; }
 
 protected:
     void process(double seconds) override;
