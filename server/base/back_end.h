@@ -32,6 +32,9 @@ public:
 /// thread; a test does so on the clock of its tree. Its rooms are opened like those of the game and give it their
 /// calls; what they keep in memory are parts, found by type.
 class BackEnd : public Object {
+    friend class Alarm;
+    std::set<std::pair<std::int64_t, Alarm*>> _alarms; ///< outlives all that set one
+
 public:
     explicit BackEnd(ServerSettings settings = {}, Aside* aside = nullptr);
     ~BackEnd() override;
@@ -80,12 +83,10 @@ public:
     template <class T> T& part() const { return *find<T>(); }
 
 private:
-    friend class Alarm;
     template <class T> static inline char PART_KEY = 0;
 
     std::unique_ptr<Aside> _own_aside;
     Aside* _aside;
-    std::set<std::pair<std::int64_t, Alarm*>> _alarms;
     std::vector<std::pair<const char*, void*>> _parts;
     std::vector<std::shared_ptr<void>> _owned;
 };

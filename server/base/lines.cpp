@@ -1,6 +1,13 @@
 #include "server/base/lines.h"
 #include "server/base/back_end.h"
 
+const std::vector<Line*>& Lines::of(const std::string& user_id) const
+{
+    static const std::vector<Line*> NONE;
+    const auto found = _of_player.find(user_id);
+    return found == _of_player.end() ? NONE : found->second;
+}
+
 SharedText Lines::event(std::string_view name, const Json& body)
 {
     return std::make_shared<const std::string>(fmt::format(R"({{"event":"{}","body":{}}})", name, to_text(body)));
@@ -16,11 +23,11 @@ void Lines::tell(Line& line, SharedText text)
 
 void Lines::tell(const std::string& user_id, std::string_view name, const Json& body, std::string_view but_session)
 {
-    const auto found = _of_player.find(user_id);
-    if (found == _of_player.end())
+    const auto& lines = of(user_id);
+    if (lines.empty())
         return;
     const SharedText text = event(name, body);
-    for (Line* line : found->second)
+    for (Line* line : lines)
         if (but_session.empty() || line->asker.session != but_session)
             tell(*line, text);
 }

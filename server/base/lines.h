@@ -54,6 +54,7 @@ public:
 
     /// A match wants to know soon that somebody is gone.
     void set_patience(double seconds = PATIENCE) { _wire->set_patience(seconds); }
+    Wire& wire() const { return *_wire; }
 
 private:
     friend class Lines;
@@ -70,6 +71,8 @@ public:
     bool is_here(const std::string& user_id) const { return _of_player.contains(user_id); }
     int player_count() const { return int(_of_player.size()); }
     int count() const { return int(_all.size()); }
+    /// His, the oldest first.
+    const std::vector<Line*>& of(const std::string& user_id) const;
     Signal<std::string> came; ///< a player's first line has opened
     Signal<std::string> went; ///< his last one is closed
 

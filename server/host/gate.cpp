@@ -2,11 +2,11 @@
 #include "engine/net/streams.h"
 #include "server/base/pages.h"
 #include "server/host/host.h"
+#include "server/host/lasting_wire.h"
 
 namespace {
 
 class Visit;
-class LastingWire;
 
 /// A thread of the network and the visitors it looks after. All else that concerns them happens on it.
 class Desk {
@@ -36,10 +36,16 @@ private:
 /// What all visits share.
 class Premises {
 public:
-    Premises(Host& host, const ServerSettings& settings) : host(host), settings(settings) { }
+    Premises(Host& host, const ServerSettings& settings)
+        : host(host),
+          settings(settings),
+          kept(std::make_shared<KeptBytes>(settings))
+    {
+    }
 
     Host& host;
     const ServerSettings& settings;
+    const std::shared_ptr<KeptBytes> kept;
     std::unique_ptr<asio::ssl::context> tls; ///< nothing: everybody speaks in clear
 
     /// Lets in so many, and so many from one address.
@@ -60,27 +66,14 @@ public:
             _of_address.erase(address);
     }
 
-    /// Counts what clients make this machine keep for them.
-    void keep(std::int64_t bytes) { _kept += bytes; }
-    /// How much one of them may have kept: less as room gets short, so that whoever has most goes first.
-    std::int64_t room_for_one() const
-    {
-        constexpr int SHARE = 16;
-        return std::min<std::int64_t>(settings.most_waiting_bytes, (settings.most_bytes_of_all - _kept) / SHARE);
-    }
-
-    /// Lines that can move to another connection, by name; for the back end's thread alone.
-    std::unordered_map<std::string, LastingWire*> lasting;
-
 private:
-    std::atomic<std::int64_t> _kept = 0;
     std::mutex _mutex;
     int _count = 0;
     std::unordered_map<std::string, int> _of_address;
 };
 
 /// Somebody who is connected: he asks by HTTP, one call after the other, or opens a line.
-class Visit : public Wire, public std::enable_shared_from_this<Visit> {
+class Visit : public Carrier {
 public:
     Visit(Premises& premises, Desk& desk, std::string address)
         : _premises(premises),
@@ -90,32 +83,28 @@ public:
     }
     ~Visit() override
     {
-        _premises.keep(-_kept);
+        _premises.kept->add(-_kept);
         _premises.let_go(_address);
     }
 
     virtual void begin() = 0;
     virtual void take_letter(const std::string& text) = 0;
 
-    // For the back end's thread alone
-    Weak<Line> line;
-    LastingWire* wire = nullptr; ///< by which the line has come to him, if it can move on
-
 protected:
     /// False when there is no room for it.
     bool _keep(std::size_t bytes)
     {
         const auto more = std::int64_t(bytes);
-        if (_kept + more > _premises.room_for_one())
+        if (_kept + more > _premises.kept->room_for_one())
             return false;
         _kept += more;
-        _premises.keep(more);
+        _premises.kept->add(more);
         return true;
     }
     void _forget(std::size_t bytes)
     {
         _kept -= std::int64_t(bytes);
-        _premises.keep(-std::int64_t(bytes));
+        _premises.kept->add(-std::int64_t(bytes));
     }
 
     Premises& _premises;
@@ -124,93 +113,6 @@ protected:
 
 private:
     std::int64_t _kept = 0;
-};
-
-/// The way to a client who may lose his connection and come back over another one. Both sides count the texts that they
-/// hear, and keep what they have said until the other one tells that he has heard it. For the back end's thread alone.
-class LastingWire final : public Wire {
-public:
-    LastingWire(Premises& premises, std::shared_ptr<Visit> visit) : _premises(premises)
-    {
-        std::random_device chance;
-        _name = fmt::format("{:08x}{:08x}{:08x}{:08x}", chance(), chance(), chance(), chance());
-        _premises.lasting.emplace(_name, this);
-        _greet(std::move(visit));
-    }
-    ~LastingWire() override
-    {
-        _premises.lasting.erase(_name);
-        _forget(_unheard.size());
-    }
-
-    void send(SharedText text) override
-    {
-        _said++;
-        _bytes += std::int64_t(text->size());
-        _premises.keep(std::int64_t(text->size()));
-        _unheard.push_back(text);
-        if (_bytes > _premises.room_for_one())
-            _forget(_unheard.size()); // too much to be told again: he must not lose his connection now
-        _visit->send(std::move(text));
-    }
-    void close(std::string reason) override { _visit->close(std::move(reason)); }
-    void set_patience(double seconds) override
-    {
-        _patience = seconds;
-        _visit->set_patience(seconds);
-    }
-
-    /// A frame has come: it counts, whatever it is, and may tell how much was heard.
-    void note(const Json& frame)
-    {
-        constexpr int HEARD_AT_ONCE = 16; // so many are confirmed by one
-        if (++_heard % HEARD_AT_ONCE == 0)
-            send(std::make_shared<const std::string>(fmt::format(R"({{"heard":{}}})", _heard)));
-        if (const std::int64_t heard = int_in(frame, "heard"); _can_go_on_after(heard))
-            _forget(std::size_t(heard - _first()));
-    }
-    /// Whether he may have it who has heard so much.
-    bool is_for(const Asker& asker, std::int64_t heard) const
-    {
-        return _visit->line && _visit->line->asker.session == asker.session && _can_go_on_after(heard);
-    }
-    /// He has come back. What still arrives over his old connection is told again over this one.
-    void move_to(std::shared_ptr<Visit> visit, std::int64_t heard)
-    {
-        _forget(std::size_t(heard - _first()));
-        visit->line = std::exchange(_visit->line, {});
-        _visit->close("moved");
-        _greet(std::move(visit));
-        _visit->set_patience(_patience);
-        for (const SharedText& text : _unheard)
-            _visit->send(text);
-    }
-
-private:
-    std::int64_t _first() const { return _said - std::int64_t(_unheard.size()); }
-    bool _can_go_on_after(std::int64_t heard) const { return heard >= _first() && heard <= _said; }
-    void _greet(std::shared_ptr<Visit> visit)
-    {
-        _visit = std::move(visit);
-        _visit->wire = this;
-        _visit->send(std::make_shared<const std::string>(fmt::format(R"({{"line":"{}","heard":{}}})", _name, _heard)));
-    }
-    void _forget(std::size_t count)
-    {
-        for (; count > 0; count--) {
-            _bytes -= std::int64_t(_unheard.front()->size());
-            _premises.keep(-std::int64_t(_unheard.front()->size()));
-            _unheard.pop_front();
-        }
-    }
-
-    Premises& _premises;
-    std::string _name; ///< which only he knows
-    std::shared_ptr<Visit> _visit;
-    double _patience = Line::PATIENCE;
-    std::int64_t _heard = 0, _said = 0; ///< texts
-    std::deque<SharedText> _unheard; ///< the last of those that were said
-    std::int64_t _bytes = 0; ///< of these
 };
 
 }
@@ -278,7 +180,6 @@ public:
 private:
     static constexpr int REQUEST_SECONDS = 30; ///< for a whole request, and between two
     static constexpr int HEADER_BYTES = 8 * 1024;
-    static constexpr std::string_view NEW = "new";
 
     std::shared_ptr<VisitOver> _self() { return std::static_pointer_cast<VisitOver>(shared_from_this()); }
     Stream& _http() { return _stream.next_layer(); }
@@ -343,24 +244,8 @@ private:
         _silence.cancel();
         Fault ignored;
         socket_of(_http()).close(ignored);
-        if (!_is_line)
-            return;
-        if (_line_name.empty() || _is_closing || _has_left)
-            return _end_line();
-        _silence.expires_after(std::chrono::seconds(_premises.settings.seconds_to_come_back));
-        _silence.async_wait([self = _self()](Fault fault) {
-            if (!fault)
-                self->_end_line();
-        });
-    }
-    /// Unless he has taken it along to another connection.
-    void _end_line()
-    {
-        _premises.host.post([self = _self()](BackEnd& back_end) {
-            if (self->line)
-                back_end.lines.close(*self->line);
-            self->line = {};
-        });
+        if (_is_line)
+            _premises.host.post([self = _self()](BackEnd& back_end) { self->end_line(back_end, self->_has_left); });
     }
 
     // -----------------------------------------------------------------------------------------------------------------
@@ -426,11 +311,7 @@ private:
         const std::string_view name = _called(), pass = view_of(request[http::field::authorization]);
         std::string token(pass.starts_with(BEARER) ? pass.substr(BEARER.size()) : "");
         if (request.target() == "/socket" && websocket::is_upgrade(request)) {
-            const std::string_view named = view_of(request["Line"]);
-            const auto end = std::min(named.find(' '), named.size());
-            if (_premises.settings.seconds_to_come_back > 0)
-                _line_name = named.substr(0, end);
-            _heard_before = std::atoll(std::string(named.substr(end)).c_str());
+            _wish = LineWish(view_of(request["Line"]), _premises.settings);
             return _ask_for_line(std::move(token));
         }
         if (name.empty())
@@ -547,7 +428,7 @@ private:
     void _ask_for_line(std::string token)
     {
         _premises.host.post([self = _self(), token = std::move(token)](BackEnd& back_end) {
-            const int status = self->_admit(back_end, token);
+            const int status = admit(back_end, token, self->_wish);
             self->_desk.later([self, status, token] {
                 if (status == 200)
                     return self->_open_line(token);
@@ -558,34 +439,6 @@ private:
                                         : R"({"message":"busy"})");
             });
         });
-    }
-
-    int _admit(BackEnd& back_end, const std::string& token) const
-    {
-        const int status = back_end.calls.admit(token);
-        if (status == 401 || _line_name.empty() || _line_name == NEW)
-            return status;
-        return _former_wire(*back_end.part<Doorkeeper>().who_shows(token)) ? 200 : 410;
-    }
-
-    /// Of the line that he wants back; nothing when it is over, or not his.
-    LastingWire* _former_wire(const Asker& asker) const
-    {
-        const auto found = _premises.lasting.find(_line_name);
-        return found != _premises.lasting.end() && found->second->is_for(asker, _heard_before) ? found->second
-                                                                                               : nullptr;
-    }
-
-    void _begin_line(BackEnd& back_end, const Asker& asker)
-    {
-        if (_line_name.empty())
-            line = back_end.lines.open(asker, _self(), _address);
-        else if (_line_name == NEW)
-            line = back_end.lines.open(asker, std::make_shared<LastingWire>(_premises, _self()), _address);
-        else if (LastingWire* former = _former_wire(asker))
-            former->move_to(_self(), _heard_before);
-        else
-            close("line over");
     }
 
     void _open_line(const std::string& token)
@@ -601,10 +454,7 @@ private:
             self->_is_line = true;
             self->_note_life();
             self->_premises.host.post([self, token](BackEnd& back_end) {
-                if (const Asker* asker = back_end.part<Doorkeeper>().who_shows(token))
-                    self->_begin_line(back_end, *asker);
-                else
-                    self->close("signed out");
+                self->begin_line(back_end, token, self->_wish, self->_address, self->_premises.kept);
             });
             self->_listen();
         });
@@ -624,10 +474,7 @@ private:
                 std::string_view(static_cast<const char*>(data.data()), data.size()));
             self->_bytes.consume(data.size());
             self->_premises.host.post([self, text](BackEnd& back_end) {
-                if (self->line && self->wire && text->json)
-                    self->wire->note(*text->json);
-                if (self->line)
-                    back_end.calls.take_frame(*self->line, *text);
+                self->take_frame(back_end, *text);
                 // Only now the next one, else they would pile up here. What was read also ends on that thread.
                 self->_desk.later([self, text] { self->_listen(); });
             });
@@ -653,12 +500,8 @@ private:
 
     void _close(const std::string& reason)
     {
-        if (std::exchange(_is_closing, true))
+        if (std::exchange(_is_closing, true) || _is_over)
             return;
-        if (_is_over) {
-            _silence.cancel(); // nobody waits for him any more
-            return;
-        }
         _reason = reason;
         if (!_is_writing)
             _say_goodbye();
@@ -685,8 +528,7 @@ private:
     bool _is_leaving = false;
 
     bool _is_line = false;
-    std::string _line_name; ///< NEW, or that of the one that he wants back; "" when he can't come back to any
-    std::int64_t _heard_before = 0; ///< texts, on that one
+    LineWish _wish;
     bool _has_left = false; ///< and said so
     Steady::duration _patience = std::chrono::seconds(int(Line::PATIENCE));
     Steady::time_point _heard, _asked;

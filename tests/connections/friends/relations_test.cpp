@@ -14,7 +14,7 @@ struct Relations : Company {
     void lose(Person& person)
     {
         person.act().network.set_cut(true);
-        step(60);
+        step(100);
         EXPECT_FALSE(back_end().lines.is_here(person.id));
     }
     void find(Person& person)

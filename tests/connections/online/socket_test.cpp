@@ -71,10 +71,46 @@ TEST(Socket, NoticesThatNobodyIsThereAnyMore)
     int losses = 0;
     game.events.net_connection_lost.connect([&] { losses++; });
     game.network.set_cut(true);
-    for (int i = 0; i < 60; i++)
+    for (int i = 0; i < 100; i++)
         game.tree.step(1);
     EXPECT_EQ(losses, 1);
     EXPECT_EQ(game.network.back_end().lines.count(), 0);
+}
+
+TEST(Socket, OutlivesItsConnection)
+{
+    OnlineGame game;
+    game.done(game.manager->ensure_online_ready_async());
+    int losses = 0;
+    game.events.net_connection_lost.connect([&] { losses++; });
+    Line& line = *game.network.back_end().lines.of(game.manager->get_user_id()).at(0);
+    std::vector<bool> away;
+    line.away_changed.connect([&] { away.push_back(line.is_away()); });
+    const auto expect_return = [&](std::vector<bool> expected, double seconds) {
+        game.tree.run_for(seconds);
+        EXPECT_EQ(std::exchange(away, {}), expected);
+        int told = 0;
+        Connection listening = game.manager->friends_changed.connect([&] { told++; });
+        game.network.back_end().lines.tell(game.manager->get_user_id(), "friends_changed", Json::object());
+        game.tree.run_for(0.1);
+        EXPECT_EQ(told, 1);
+        listening.disconnect();
+    };
+    game.network.break_sockets();
+    expect_return({true, false}, 0.1);
+    game.network.silence_sockets();
+    expect_return({true, false}, 60);
+    game.network.set_cut(true);
+    game.tree.run_for(80);
+    game.network.set_cut(false);
+    expect_return({true, false}, 5);
+    EXPECT_EQ(losses, 0);
+
+    // Whoever closes the game is gone at once.
+    game.manager->disconnect_all();
+    game.tree.run_for(0.1);
+    EXPECT_EQ(game.network.back_end().lines.count(), 0);
+    EXPECT_TRUE(away.empty());
 }
 
 namespace {

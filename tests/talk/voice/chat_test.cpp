@@ -137,10 +137,9 @@ TEST_F(Voices, AreHeardFromTheRoomOn)
     button(naim).set_visual_offset({});
 
     // Whoever loses the line comes back with his voice.
-    naim.network->set_cut(true);
-    run(30);
+    naim.tree.make_current();
+    naim.network->end_sockets();
     EXPECT_FALSE(at(1).is_channel_active());
-    naim.network->set_cut(false);
     run(20);
     EXPECT_EQ(at(1).get_channel_state(), VoiceChatManager::OPEN);
     for (int i = 0; i < 30 && kind(0, seat) != "speaking"; i++)

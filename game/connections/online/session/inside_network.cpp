@@ -4,6 +4,7 @@
 #include "engine/scene/within.h"
 #include "server/base/pages.h"
 #include "server/host/host.h"
+#include "server/host/lasting_wire.h"
 
 static Calls::Request _as_call(const HttpRequest& request)
 {
@@ -41,97 +42,156 @@ Task<std::optional<Endpoint>> InsideServer::reach()
 /// The client's end of a socket.
 class InsideNetwork::Socket final : public WebSocket {
 public:
-    Socket(InsideNetwork& network, std::shared_ptr<Connection> connection)
-        : _network(network),
-          _connection(std::move(connection))
+    Socket(std::shared_ptr<Connection> connection, double patience)
+        : _connection(std::move(connection)),
+          _patience(patience)
     {
     }
-    ~Socket() override
-    {
-        if (_network)
-            _network->_send([network = _network, line = _connection->line] { network->_close(line); });
-    }
+    ~Socket() override;
 
-    void open(const std::string& token);
-    void send(std::string text) override
+    void send(std::string text) override;
+    void set_patience(double seconds) override;
+    void ask() override;
+    bool bears(double silence) const { return silence < _patience; }
+    void end(const std::string& reason, int refusal)
     {
-        if (_network)
-            _network->_send([network = _network, connection = _connection, text = std::move(text)] {
-                if (connection->line)
-                    network->back_end().calls.take_frame(*connection->line, text);
-            });
+        _refusal = refusal;
+        closed.emit(reason);
     }
-    void set_patience(double seconds) override { patience = seconds; }
-    void ask() override
-    {
-        const auto answer = [connection = _connection] {
-            if (connection->socket)
-                connection->socket->answered.emit();
-        };
-        if (_network)
-            _network->_send([network = _network, connection = _connection, answer] {
-                if (connection->line)
-                    network->_send(answer);
-            });
-    }
-
-    double patience = 15;
 
 private:
-    const Weak<InsideNetwork> _network;
     const std::shared_ptr<Connection> _connection;
+    double _patience;
 };
 
-/// The back end's end of it.
-class InsideNetwork::FarEnd final : public Wire {
+/// What carries it, and the back end's end.
+class InsideNetwork::Connection final : public Carrier {
 public:
-    FarEnd(InsideNetwork& network, std::shared_ptr<Connection> connection)
-        : _network(network),
-          _connection(std::move(connection))
-    {
-    }
+    explicit Connection(InsideNetwork& network) : _network(network), _since(network._now()) { }
 
     void send(SharedText text) override
     {
-        if (text->starts_with(R"({"id")") && _network->lost_answers > 0)
+        if (_network && _network->lost_answers > 0 && text->starts_with(R"({"id")")) {
             _network->lost_answers--;
-        else
-            _network->_send([connection = _connection, text = std::move(text)] {
-                if (connection->socket)
-                    connection->socket->received.emit(*text);
-            });
+            text = std::make_shared<const std::string>("{}"); // it counts among the texts that were heard
+        }
+        pass([text = std::move(text)](Connection& here) {
+            if (here.socket)
+                here.socket->received.emit(*text);
+        });
     }
     void close(std::string reason) override
     {
-        _network->_send([connection = _connection, reason = std::move(reason)] {
-            if (connection->socket)
-                connection->socket->closed.emit(reason);
-        });
+        pass([reason = std::move(reason)](Connection& here) { here.end_near(reason); });
     }
-    void set_patience(double seconds) override { _connection->patience = seconds; }
+    void set_patience(double seconds) override { _patience = seconds; }
+
+    /// Does it at the other end, unless it gets lost.
+    void pass(std::function<void(Connection&)> arrive)
+    {
+        if (_network)
+            _network->_send([self = shared_from_this(), this, arrive = std::move(arrive)] {
+                if (_network && !_is_dead)
+                    arrive(*this);
+            });
+    }
+    void open(const HttpRequest& request);
+    void hear(const std::string& text)
+    {
+        if (_is_served)
+            take_frame(_network->back_end(), text);
+    }
+    void end_near(const std::string& reason, int refusal = 0)
+    {
+        if (const auto ended = std::exchange(socket, {}))
+            ended->end(reason, refusal);
+    }
+    void end_far(bool has_left)
+    {
+        if (std::exchange(_is_served, false) && _network && _network->_back_end)
+            end_line(*_network->_back_end, has_left);
+    }
+    bool is_over() const { return !socket && !_is_served; }
+    bool is_dead() const { return _is_dead; }
+    void die()
+    {
+        _is_dead = true;
+        _since = _network->_now();
+    }
+    /// Each side gives up when it has heard nothing for too long.
+    void bear_silence()
+    {
+        const std::int64_t cut_since = _network->_cut_since;
+        const double silence =
+            _is_dead || cut_since >= 0 ? double(_network->_now() - std::max(_since, cut_since)) / 1e6 : 0;
+        if (socket && !socket->bears(silence)) {
+            pass([](Connection& there) { there.end_far(false); });
+            end_near("nothing was heard for too long");
+        }
+        if (_is_served && silence >= _patience) {
+            pass([](Connection& here) { here.end_near("connection reset"); });
+            end_far(false);
+        }
+    }
+
+    Weak<Socket> socket;
 
 private:
     const Weak<InsideNetwork> _network;
-    const std::shared_ptr<Connection> _connection;
+    std::int64_t _since; ///< when it was opened, or died
+    double _patience = Line::PATIENCE; ///< the back end's
+    bool _is_served = false; ///< the back end holds its end
+    bool _is_dead = false; ///< nothing passes any more
 };
 
-void InsideNetwork::Socket::open(const std::string& token)
+InsideNetwork::Socket::~Socket()
 {
+    if (_connection->socket == this)
+        _connection->pass([](Connection& there) { there.end_far(true); });
+}
+
+void InsideNetwork::Socket::send(std::string text)
+{
+    _connection->pass([text = std::move(text)](Connection& there) { there.hear(text); });
+}
+
+void InsideNetwork::Socket::set_patience(double seconds)
+{
+    _patience = seconds;
+    _connection->pass([](Connection&) { }); // it is looked after when something arrives
+}
+
+void InsideNetwork::Socket::ask()
+{
+    _connection->pass([](Connection& there) {
+        there.pass([](Connection& here) {
+            if (here.socket)
+                here.socket->answered.emit();
+        });
+    });
+}
+
+void InsideNetwork::Connection::open(const HttpRequest& request)
+{
+    if (!socket)
+        return;
     BackEnd& back_end = _network->back_end();
+    const std::string token = _as_call(request).token;
+    LineWish wish;
+    for (const auto& [name, value] : request.headers)
+        if (name == "Line")
+            wish = LineWish(value, back_end.settings);
     const bool is_refused = _network->refused_sockets > 0;
     _network->refused_sockets -= is_refused;
-    const int status = is_refused ? 503 : back_end.calls.admit(token);
-    if (status == 200)
-        _connection->line = back_end.lines.open(
-            *back_end.part<Doorkeeper>().who_shows(token), std::make_shared<FarEnd>(*_network, _connection));
-    _network->_send([self = Weak<Socket>(this), status] {
-        if (self && status == 200)
-            return self->opened.emit();
-        if (!self)
-            return;
-        self->_refusal = status;
-        self->closed.emit("refused");
+    const int status = is_refused ? 503 : admit(back_end, token, wish);
+    if (status != 200)
+        return pass([status](Connection& here) { here.end_near("refused", status); });
+    pass([](Connection& here) {
+        if (here.socket)
+            here.socket->opened.emit();
     });
+    _is_served = true;
+    begin_line(back_end, token, wish, "", std::make_shared<KeptBytes>(back_end.settings));
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -169,14 +229,14 @@ void InsideNetwork::use(std::shared_ptr<BackEnd> back_end)
 
 void InsideNetwork::_send(std::function<void()> arrive)
 {
-    _under_way.emplace_back(tree().clock().microseconds() + std::int64_t(delay * 1e6), std::move(arrive));
+    _under_way.emplace_back(_now() + std::int64_t(delay * 1e6), std::move(arrive));
     if (_under_way.size() == 1 && &Tree::current() == &tree())
         _alarm.start(delay, false, Pace::REAL);
 }
 
 void InsideNetwork::_hand_over()
 {
-    const std::int64_t now = tree().clock().microseconds();
+    const std::int64_t now = _now();
     _back_end->clock.set_unix_milliseconds(tree().clock().unix_milliseconds());
     _back_end->step(double(now + _back_end_ahead - _back_end->clock.microseconds()) / 1e6);
     for (std::size_t left = _under_way.size(); left > 0 && _cut_since < 0 && _under_way.front().first <= now; left--) {
@@ -187,43 +247,46 @@ void InsideNetwork::_hand_over()
         _under_way.pop_front();
         arrive();
     }
-    if (_cut_since >= 0)
-        _bear_silence(double(now - _cut_since) / 1e6);
-    constexpr double CUT_LOOK = 0.25;
-    const double next_arrival = _cut_since >= 0 ? CUT_LOOK
-        : _under_way.empty()                    ? 1e9
-                                                : double(_under_way.front().first - now) / 1e6;
+    for (const auto& connection : std::vector(_connections))
+        connection->bear_silence();
+    const bool is_silent = _cut_since >= 0 || std::ranges::any_of(_connections, &Connection::is_dead);
+    constexpr double SILENT_LOOK = 0.25;
+    const double next_arrival = is_silent ? SILENT_LOOK
+        : _under_way.empty()              ? 1e9
+                                          : double(_under_way.front().first - now) / 1e6;
     _alarm.start(std::max(0.0, std::min(next_arrival, _back_end->idle_time())), false, Pace::REAL);
+}
+
+std::int64_t InsideNetwork::_now() const
+{
+    return tree().clock().microseconds();
 }
 
 void InsideNetwork::set_cut(bool is_cut)
 {
-    _cut_since = is_cut ? tree().clock().microseconds() : -1;
+    _cut_since = is_cut ? _now() : -1;
 }
 
-void InsideNetwork::_close(const Weak<Line>& line)
-{
-    if (line && _back_end)
-        _back_end->lines.close(*line);
-}
-
-/// Each side gives up when it has heard nothing for too long.
-void InsideNetwork::_bear_silence(double seconds)
+void InsideNetwork::break_sockets()
 {
     for (const auto& connection : std::vector(_connections)) {
-        if (seconds >= connection->patience)
-            _close(connection->line);
-        if (connection->socket && seconds >= connection->socket->patience)
-            std::exchange(connection->socket, {})->closed.emit("nothing was heard for too long");
+        connection->end_far(false);
+        connection->end_near("connection reset");
     }
+}
+
+void InsideNetwork::silence_sockets()
+{
+    for (const auto& connection : _connections)
+        connection->die();
 }
 
 void InsideNetwork::end_sockets()
 {
+    constexpr int GONE = 410; // what whoever comes back to such a line is told
     for (const auto& connection : std::vector(_connections)) {
-        _close(connection->line);
-        if (connection->socket)
-            std::exchange(connection->socket, {})->closed.emit("connection reset");
+        connection->end_far(true);
+        connection->end_near("connection reset", GONE);
     }
 }
 
@@ -255,13 +318,10 @@ Task<HttpReply> InsideNetwork::fetch(HttpRequest request)
 std::unique_ptr<WebSocket> InsideNetwork::open_socket(HttpRequest request)
 {
     requested.emit(request);
-    std::erase_if(_connections, [](const auto& known) { return !known->socket && !known->line; });
-    const auto connection = _connections.emplace_back(std::make_shared<Connection>());
-    auto socket = std::make_unique<Socket>(*this, connection);
+    std::erase_if(_connections, [](const auto& known) { return known->is_over(); });
+    const auto connection = _connections.emplace_back(std::make_shared<Connection>(*this));
+    auto socket = std::make_unique<Socket>(connection, request.patience);
     connection->socket = *socket;
-    _send([self = Weak<Socket>(*socket), token = _as_call(request).token] {
-        if (self)
-            self->open(token);
-    });
+    connection->pass([request = std::move(request)](Connection& there) { there.open(request); });
     return socket;
 }

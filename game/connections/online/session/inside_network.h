@@ -30,7 +30,11 @@ public:
     int refused_sockets = 0; ///< so many sockets to come do not open
     /// Nothing arrives any more, either way; nobody is told. When it is mended in time, all arrives that was under way.
     void set_cut(bool is_cut);
-    /// Ends all sockets, with a word to both sides.
+    /// Their connections break, and what was under way on them is lost. New ones can take their place.
+    void break_sockets();
+    /// The same, but nobody is told, as after a change of network.
+    void silence_sockets();
+    /// Ends all lines for good, with a word to both sides.
     void end_sockets();
 
     /// Nothing is on its way.
@@ -45,19 +49,13 @@ public:
 
 private:
     class Socket;
-    class FarEnd;
-    struct Connection {
-        Weak<Socket> socket;
-        Weak<Line> line;
-        double patience = Line::PATIENCE; ///< the back end's
-    };
+    class Connection;
 
     void ready() override;
     /// Does it at the start of a frame, once it had time to arrive.
     void _send(std::function<void()> arrive);
     void _hand_over();
-    void _close(const Weak<Line>& line);
-    void _bear_silence(double seconds);
+    std::int64_t _now() const; ///< in microseconds
 
     const ServerSettings _settings;
     std::shared_ptr<BackEnd> _back_end;

@@ -1,0 +1,171 @@
+#include "server/host/lasting_wire.h"
+#include <random>
+
+LineWish::LineWish(std::string_view header, const ServerSettings& settings)
+{
+    if (settings.seconds_to_come_back == 0)
+        return;
+    const auto end = std::min(header.find(' '), header.size());
+    name = header.substr(0, end);
+    heard = std::atoll(std::string(header.substr(end)).c_str());
+}
+
+/// The way to a client who may lose his connection and come back over another one. Both sides count the texts that they
+/// hear, and keep what they have said until the other one tells that he has heard it.
+class LastingWire final : public Wire {
+public:
+    LastingWire(BackEnd& back_end, std::shared_ptr<KeptBytes> kept, std::shared_ptr<Carrier> carrier)
+        : _back_end(back_end),
+          _kept(std::move(kept))
+    {
+        std::random_device chance;
+        _name = fmt::format("{:08x}{:08x}{:08x}{:08x}", chance(), chance(), chance(), chance());
+        _greet(std::move(carrier));
+    }
+    ~LastingWire() override { _forget(_unheard.size()); }
+
+    void send(SharedText text) override
+    {
+        _said++;
+        _count(std::int64_t(text->size()));
+        _unheard.push_back(text);
+        if (_bytes > _kept->room_for_one()) {
+            _forget(_unheard.size()); // too much to be told again: he must not lose his connection now
+            if (!_carrier)
+                _giving_up.set(0);
+        }
+        if (_carrier)
+            _carrier->send(std::move(text));
+    }
+    void close(std::string reason) override
+    {
+        if (_carrier)
+            _carrier->close(std::move(reason));
+    }
+    void set_patience(double seconds) override
+    {
+        _patience = seconds;
+        if (_carrier)
+            _carrier->set_patience(seconds);
+    }
+
+    void begin(Line& line) { _carrier->_line = _line = line; }
+    /// A frame has come: it counts, whatever it is, and may tell how much was heard.
+    void note(const Json& frame)
+    {
+        constexpr int HEARD_AT_ONCE = 16; // so many are confirmed by one
+        if (++_heard % HEARD_AT_ONCE == 0)
+            send(std::make_shared<const std::string>(fmt::format(R"({{"heard":{}}})", _heard)));
+        if (const std::int64_t heard = int_in(frame, "heard"); _can_go_on_after(heard))
+            _forget(std::size_t(heard - _first()));
+    }
+    void lose_connection()
+    {
+        _carrier.reset();
+        _giving_up.set(_back_end.settings.seconds_to_come_back);
+        _line->set_away(true);
+    }
+    bool is_for(const LineWish& wish) const { return wish.name == _name && _can_go_on_after(wish.heard); }
+    /// He has come back. What still arrives over his old connection is told again over this one.
+    void move_to(std::shared_ptr<Carrier> carrier, std::int64_t heard)
+    {
+        _giving_up.stop();
+        _forget(std::size_t(heard - _first()));
+        if (_carrier) {
+            _carrier->_line = {};
+            _carrier->close("moved");
+        }
+        _greet(std::move(carrier));
+        begin(*_line);
+        _carrier->set_patience(_patience);
+        for (const SharedText& text : _unheard)
+            _carrier->send(text);
+        _line->set_away(false);
+    }
+
+private:
+    std::int64_t _first() const { return _said - std::int64_t(_unheard.size()); }
+    bool _can_go_on_after(std::int64_t heard) const { return heard >= _first() && heard <= _said; }
+    void _greet(std::shared_ptr<Carrier> carrier)
+    {
+        _carrier = std::move(carrier);
+        _carrier->_lasting = this;
+        _carrier->send(
+            std::make_shared<const std::string>(fmt::format(R"({{"line":"{}","heard":{}}})", _name, _heard)));
+    }
+    void _count(std::int64_t bytes)
+    {
+        _bytes += bytes;
+        _kept->add(bytes);
+    }
+    void _forget(std::size_t count)
+    {
+        for (; count > 0; count--) {
+            _count(-std::int64_t(_unheard.front()->size()));
+            _unheard.pop_front();
+        }
+    }
+
+    BackEnd& _back_end;
+    const std::shared_ptr<KeptBytes> _kept;
+    std::string _name; ///< which only he knows
+    Weak<Line> _line;
+    std::shared_ptr<Carrier> _carrier; ///< nothing while he is away
+    Alarm _giving_up{_back_end, [this] { _back_end.lines.close(*_line); }};
+    double _patience = Line::PATIENCE;
+    std::int64_t _heard = 0, _said = 0; ///< texts
+    std::deque<SharedText> _unheard; ///< the last of those that were said
+    std::int64_t _bytes = 0; ///< of these
+};
+
+/// That of the line that he wants back; nothing when it is over, or was opened by another sign-in.
+static LastingWire* _former_wire(const BackEnd& back_end, const Asker& asker, const LineWish& wish)
+{
+    for (Line* line : back_end.lines.of(asker.user_id))
+        if (auto* wire = dynamic_cast<LastingWire*>(&line->wire()))
+            if (line->asker.session == asker.session && wire->is_for(wish))
+                return wire;
+    return nullptr;
+}
+
+int Carrier::admit(const BackEnd& back_end, const std::string& token, const LineWish& wish)
+{
+    const int status = back_end.calls.admit(token);
+    if (status == 401 || wish.is_new())
+        return status;
+    return _former_wire(back_end, *back_end.part<Doorkeeper>().who_shows(token), wish) ? 200 : 410;
+}
+
+void Carrier::begin_line(BackEnd& back_end, const std::string& token, const LineWish& wish, const std::string& address,
+    const std::shared_ptr<KeptBytes>& kept)
+{
+    const Asker* asker = back_end.part<Doorkeeper>().who_shows(token);
+    if (!asker)
+        return close("signed out");
+    if (!wish.is_lasting()) {
+        _line = back_end.lines.open(*asker, shared_from_this(), address);
+    } else if (wish.is_new()) {
+        const auto wire = std::make_shared<LastingWire>(back_end, kept, shared_from_this());
+        wire->begin(back_end.lines.open(*asker, wire, address));
+    } else if (LastingWire* former = _former_wire(back_end, *asker, wish))
+        former->move_to(shared_from_this(), wish.heard);
+    else
+        close("line over");
+}
+
+void Carrier::take_frame(BackEnd& back_end, const Calls::Text& text)
+{
+    if (_line && _lasting && text.json)
+        _lasting->note(*text.json);
+    if (_line)
+        back_end.calls.take_frame(*_line, text);
+}
+
+void Carrier::end_line(BackEnd& back_end, bool has_left)
+{
+    const Weak<Line> line = std::exchange(_line, {});
+    if (line && _lasting && !has_left)
+        _lasting->lose_connection();
+    else if (line)
+        back_end.lines.close(*line);
+}
