@@ -66,7 +66,7 @@ TEST(Wheel, BringsWhatItShowsDayAfterDay)
         if (Rarity::from_key(text_in(segment, "rarity")) >= Rarity::SUPER_RARE)
             good_chances[text_in(segment, "id")] = chance;
     }
-    ASSERT_EQ(chances.size(), 14u);
+    ASSERT_EQ(chances.size(), 10u);
 
     const char* wanted = std::getenv("LUDO_SPINS");
     const int most = wanted ? std::atoi(wanted) : 20'000;
@@ -96,6 +96,30 @@ TEST(Wheel, BringsWhatItShowsDayAfterDay)
     EXPECT_LT(chi_square(came_by_guarantee, good_chances), 41);
 }
 
+/// In the long run, the guarantee included. Whoever changes a slice sees here what it means for the economy.
+TEST(Wheel, PaysWhatTheEconomyIsPlannedFor)
+{
+    const auto& rules = WheelRules::shared();
+    const auto is_good = [&](const WheelSegment& segment) { return segment.rarity >= rules.guarantee; };
+    double good = 0;
+    for (const WheelSegment& segment : rules.segments)
+        good += is_good(segment) ? double(segment.chance) / WheelRules::ALL_CHANCES : 0;
+    const double good_share = good / (1 - std::pow(1 - good, rules.within));
+    double coins = 0, gems = 0, xp = 0, looks = 0;
+    for (const WheelSegment& segment : rules.segments) {
+        const double share = double(segment.chance) / WheelRules::ALL_CHANCES
+            * (is_good(segment) ? good_share / good : (1 - good_share) / (1 - good));
+        coins += share * segment.prize.coins;
+        gems += share * segment.prize.gems;
+        xp += share * segment.prize.xp;
+        looks += segment.looks.empty() ? 0 : share;
+    }
+    EXPECT_NEAR(coins, 2.41, 0.01);
+    EXPECT_NEAR(gems, 3.59, 0.01);
+    EXPECT_NEAR(xp, 1.46, 0.01);
+    EXPECT_NEAR(looks, 1 / 8.0, 0.001);
+}
+
 TEST(Wheel, KeepsSpinsForAWeek)
 {
     WheelTown town;
@@ -121,9 +145,9 @@ TEST(Wheel, ASpinIsDrawnOnceAndPaidOnce)
 {
     WheelTown town;
     const Json spun = town.spin(town.zoe, "first", "JACKPOT");
-    EXPECT_EQ(spun["transaction"]["reward"]["id"], "sticker_shadow");
+    EXPECT_EQ(spun["transaction"]["reward"]["id"], "sticker_slippers");
     EXPECT_EQ(spun["wheel"]["spins"]["total"], 1);
-    EXPECT_FALSE(town.back_end.part<Economy>().owns(town.zoe.user_id, "sticker_shadow")) << "she hasn't seen it yet";
+    EXPECT_FALSE(town.back_end.part<Economy>().owns(town.zoe.user_id, "sticker_slippers")) << "she hasn't seen it yet";
 
     const Json again = town.spin(town.zoe, "first");
     EXPECT_TRUE(again["replayed"]);
@@ -135,32 +159,34 @@ TEST(Wheel, ASpinIsDrawnOnceAndPaidOnce)
     const Json& id = spun["transaction"]["transactionId"];
     const Json paid = town.claim(tablet, spun);
     EXPECT_EQ(paid["claimed"], Json::array({id}));
-    EXPECT_EQ(paid["economy"]["inventory"], Json({"sticker_shadow"}));
+    EXPECT_EQ(paid["economy"]["inventory"], Json({"sticker_slippers"}));
     EXPECT_EQ(town.claim(town.zoe, spun)["alreadyClaimed"], Json::array({id}));
     EXPECT_TRUE(town.zoe.call("rpc_fortune_wheel_state")["pending"].empty());
     Client max(town, "the device of Max");
     EXPECT_EQ(town.claim(max, spun)["unknown"], Json::array({id})) << "it isn't his";
 
-    EXPECT_EQ(town.spin(town.zoe, "second", "JACKPOT")["transaction"]["duplicateReward"]["quantity"], 100);
+    const Json second = town.spin(town.zoe, "second", "JACKPOT");
+    EXPECT_EQ(second["transaction"]["reward"]["id"], "sticker_carpet");
     EXPECT_EQ(town.spin(town.zoe, "third")["error"], "NO_SPINS");
-    town.claim(town.zoe, town.spin(town.zoe, "second"));
-    EXPECT_EQ(town.purse().gems, 100) << "she has it by now";
+    town.back_end.part<Economy>().pay(town.zoe.user_id, {.item = "sticker_carpet"}, "test", "");
+    town.claim(town.zoe, second);
+    EXPECT_EQ(town.purse().gems, 50) << "she has it by now";
 }
 
 TEST(Wheel, LooksComeOneAfterTheOther)
 {
     WheelTown town;
-    town.give(4);
+    town.give(5);
     std::vector<std::string> won;
-    for (const char* request : {"a", "b", "c", "d", "e"}) {
+    for (const char* request : {"a", "b", "c", "d", "e", "f"}) {
         const Json spun = town.spin(town.zoe, request, "EPIC");
         won.push_back(text_in(spun["transaction"]["reward"], "id"));
         if (won.size() != 2) // one of them goes on waiting
             town.claim(town.zoe, spun);
     }
     EXPECT_EQ(won,
-        (std::vector<std::string>{
-            "sticker_slippers", "sticker_carpet", "sticker_moon", "sticker_cake", "sticker_slippers"}));
+        (std::vector<std::string>{"sticker_slippers", "sticker_carpet", "sticker_moon", "sticker_cake",
+            "sticker_shadow", "sticker_slippers"}));
     EXPECT_EQ(town.purse().gems, 50);
 }
 

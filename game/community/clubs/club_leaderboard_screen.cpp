@@ -8,6 +8,7 @@
 #include "game/community/clubs/club_page.h"
 #include "game/community/clubs/club_row.h"
 #include "game/community/standings/ranking/podium.h"
+#include "game/connections/online/account_demand.h"
 #include "game/connections/online/calls/backend_transport.h"
 #include "game/interface/display/responsive.h"
 #include "game/interface/navigation/doors.h"
@@ -21,6 +22,7 @@ using club_page::add_text;
 ClubLeaderboardScreen::ClubLeaderboardScreen() : ListPage("Classement des clubs"), _board(ClubManager::BOARD_WEEK)
 {
     list.set_gap(12);
+    empty.action_pressed.connect(this, [this] { AccountDemand::answer(empty); });
 }
 
 void ClubLeaderboardScreen::ready()
@@ -42,8 +44,8 @@ Task<> ClubLeaderboardScreen::_load()
 {
     auto& clubs = service<ClubManager>();
     if (!clubs.is_available())
-        co_return show_empty(
-            "lock", tr_context("compte", "Connexion requise"), "Connecte-toi pour voir le classement des clubs.");
+        co_return show_empty(AccountDemand::words(
+            "Connecte-toi pour voir le classement des clubs.", "", tr_context("compte", "Connexion requise")));
     const auto asked = _loads.begin();
     stage.hide();
     show_loading();

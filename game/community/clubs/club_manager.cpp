@@ -184,7 +184,7 @@ Task<ResolvedClubCode> ClubManager::resolve_code_async(std::string code)
 Task<CallResult> ClubManager::create_async(NewClub club)
 {
     if (!can_create())
-        co_return CallResult{false, "account_required"};
+        co_return CallResult{false, service<BackendTransport>().account_trouble()};
     co_return co_await _change("rpc_club_create",
         {{"tag", club.tag}, {"name", club.name}, {"motto", club.motto}, {"emblem", club.emblem.to_json()},
             {"mode", club.mode}});

@@ -12,6 +12,7 @@
 #include "game/community/clubs/club_menu_modal.h"
 #include "game/community/clubs/club_page.h"
 #include "game/community/clubs/club_search_screen.h"
+#include "game/connections/online/account_demand.h"
 #include "game/interface/display/notices.h"
 #include "game/interface/navigation/nav_stack.h"
 #include "game/interface/widgets/dialogs/confirm_modal.h"
@@ -120,8 +121,8 @@ void ClubScreen::_render()
     bar.set_title(tr("Club"));
     if (!clubs.is_available()) {
         _own.forget();
-        return show_empty("lock", tr_context("compte", "Connexion requise"),
-            "Connecte-toi pour rejoindre un club ou en fonder un.", "Se connecter");
+        return show_empty(AccountDemand::words("Connecte-toi pour rejoindre un club ou en fonder un.", "Se connecter",
+            tr_context("compte", "Connexion requise")));
     }
     if (!_is_loaded)
         return show_loading();
@@ -265,7 +266,7 @@ Task<> ClubScreen::_cancel_request()
 void ClubScreen::_press_empty()
 {
     if (!_clubs().is_available())
-        _go(AccountDoor::SCENE);
+        AccountDemand::answer(empty);
     else if (_has_target())
         _go(ClubSearchScreen::SCENE);
     else

@@ -5,6 +5,7 @@
 #include "engine/ui/widgets/panel.h"
 #include "game/community/clubs/club_manager.h"
 #include "game/community/clubs/club_row.h"
+#include "game/connections/online/account_demand.h"
 #include "game/connections/online/calls/backend_transport.h"
 #include "game/interface/display/notices.h"
 #include "game/interface/display/responsive.h"
@@ -44,6 +45,7 @@ ClubSearchScreen::ClubSearchScreen()
     _code.submitted.connect(this, &ClubSearchScreen::submit_code);
     _submit.set_minimum_size({110, TOUCH});
     _submit.pressed.connect(this, &ClubSearchScreen::submit_code);
+    _empty.action_pressed.connect(this, [this] { AccountDemand::answer(_empty); });
     for (Control* part : std::initializer_list<Control*>{&_query, &_only_joinable, &_code})
         part->set_minimum_size({0, TOUCH});
     ScreenFrame::apply(&_content, &_bar);
@@ -72,17 +74,18 @@ Task<> ClubSearchScreen::_search()
 {
     _quiet.stop();
     if (!_clubs().is_available())
-        co_return _explain("lock", tr_context("compte", "Connexion requise"), "Connecte-toi pour chercher un club.");
+        co_return _explain(
+            AccountDemand::words("Connecte-toi pour chercher un club.", "", tr_context("compte", "Connexion requise")));
     const auto asked = _searches.begin();
     _show(_loading);
     FoundClubs found = co_await _clubs().search_async(_query.text(), _only_joinable.is_on());
     if (!asked.is_current())
         co_return;
     if (!found.ok)
-        co_return _explain("alert", "Recherche impossible", _clubs().map_error(found.error));
+        co_return _explain({"alert", "Recherche impossible", _clubs().map_error(found.error)});
     if (found.clubs.empty())
-        co_return _explain("search", "Aucun club",
-            "Aucun club ne correspond. Essaie un autre nom, ou décoche « seulement ceux où je peux entrer ».");
+        co_return _explain({"search", "Aucun club",
+            "Aucun club ne correspond. Essaie un autre nom, ou décoche « seulement ceux où je peux entrer »."});
     _found = std::move(found.clubs);
     _list.reset(int(_found.size()));
     _show(_scroll);
@@ -94,11 +97,9 @@ void ClubSearchScreen::_show(const Control& part)
         one->set_visible(one == &part);
 }
 
-void ClubSearchScreen::_explain(const char* glyph, std::string title, std::string message)
+void ClubSearchScreen::_explain(EmptyWords words)
 {
-    _empty.set_glyph(glyph);
-    _empty.set_title(std::move(title));
-    _empty.set_message(std::move(message));
+    _empty.say(std::move(words));
     _show(_empty);
 }
 

@@ -28,7 +28,7 @@ private:
     void _lay_out();
     Task<> _search();
     void _show(const Control& part);
-    void _explain(const char* glyph, std::string title, std::string message);
+    void _explain(EmptyWords words);
     std::unique_ptr<Control> _make_row(int index);
 
     std::vector<ClubCard> _found;

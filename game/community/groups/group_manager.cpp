@@ -164,7 +164,7 @@ Task<GroupInvites> GroupManager::create_group_async(
     std::string group_name, std::string avatar, std::vector<std::string> user_ids)
 {
     if (!is_available())
-        co_return GroupInvites{{false, "account_required"}};
+        co_return GroupInvites{{false, service<BackendTransport>().account_trouble()}};
     co_return co_await _then_refresh(
         _transport().create_group_async(std::move(group_name), std::move(avatar), std::move(user_ids)));
 }
@@ -172,14 +172,14 @@ Task<GroupInvites> GroupManager::create_group_async(
 Task<GroupInvites> GroupManager::invite_async(std::string group_id, std::vector<std::string> user_ids)
 {
     if (!is_available())
-        co_return GroupInvites{{false, "account_required"}};
+        co_return GroupInvites{{false, service<BackendTransport>().account_trouble()}};
     co_return co_await _transport().invite_to_group_async(std::move(group_id), std::move(user_ids));
 }
 
 Task<CallResult> GroupManager::respond_invitation_async(std::string group_id, bool accept)
 {
     if (!is_available())
-        co_return CallResult{false, "account_required"};
+        co_return CallResult{false, service<BackendTransport>().account_trouble()};
     CallResult result = co_await _transport().respond_group_invitation_async(std::move(group_id), accept);
     if (!result.ok)
         co_return result;
@@ -195,7 +195,7 @@ Task<CallResult> GroupManager::respond_invitation_async(std::string group_id, bo
 Task<SentMessage> GroupManager::send_message_async(std::string group_id, std::string text, std::string reference)
 {
     if (!is_available())
-        co_return SentMessage{{false, "account_required"}};
+        co_return SentMessage{{false, service<BackendTransport>().account_trouble()}};
     co_return co_await _transport().send_group_message_async(
         std::move(group_id), std::move(text), std::move(reference));
 }
@@ -203,7 +203,7 @@ Task<SentMessage> GroupManager::send_message_async(std::string group_id, std::st
 Task<GroupDetails> GroupManager::fetch_details_async(std::string group_id)
 {
     if (!is_available())
-        co_return GroupDetails{{false, "account_required"}};
+        co_return GroupDetails{{false, service<BackendTransport>().account_trouble()}};
     co_return co_await _transport().fetch_group_details_async(std::move(group_id));
 }
 

@@ -4,6 +4,7 @@
 #include "game/community/groups/group_manager.h"
 #include "game/community/groups/group_overview.h"
 #include "game/connections/notifications/notification_manager.h"
+#include "game/connections/online/account_demand.h"
 #include "game/interface/navigation/nav_stack.h"
 #include "game/interface/widgets/dialogs/confirm_modal.h"
 
@@ -47,8 +48,7 @@ Task<> GroupsScreen::_begin()
 void GroupsScreen::_render()
 {
     if (!service<GroupManager>().is_available())
-        return show_empty("lock", "Un compte est requis", "Connectez-vous pour créer un groupe et rejoindre vos amis.",
-            is_open<AccountDoor>() ? "Se connecter" : "");
+        return show_empty(AccountDemand::words("Connectez-vous pour créer un groupe et rejoindre vos amis."));
     if (!_is_loaded)
         return show_loading();
     if (_groups.refresh())
@@ -62,5 +62,5 @@ void GroupsScreen::_create()
     if (service<GroupManager>().is_available())
         _form.open();
     else
-        service<NavStack>().push(std::string(AccountDoor::SCENE));
+        AccountDemand::answer(empty);
 }

@@ -4,6 +4,7 @@
 #include "engine/scene/tree.h"
 #include "game/community/lobby/private_lobby_screen.h"
 #include "game/connections/invitations/game_invitation_manager.h"
+#include "game/connections/online/account_demand.h"
 #include "game/connections/online/match_energy.h"
 #include "game/connections/online/matches/match_entry.h"
 #include "game/home/menus/online/mode_select_online.h"
@@ -54,23 +55,34 @@ CreatePrivateGameScreen::CreatePrivateGameScreen() : _sizes(_add_sizes(_choices)
     });
     _friends.selection_changed.connect(this, &CreatePrivateGameScreen::_show_selection);
     _create_button.pressed.connect(this, [this] { _create(); });
-    _account_box.action_pressed.connect(this, [] { service<NavStack>().push(std::string(AccountDoor::SCENE)); });
+    _account_box.action_pressed.connect(this, [this] { AccountDemand::answer(_account_box); });
     ButtonJuice::attach(*this);
 }
 
 void CreatePrivateGameScreen::ready()
 {
-    const bool has_account = service<GameInvitationManager>().is_available();
-    _content.set_visible(has_account);
-    _account_box.set_visible(!has_account);
+    service<PresenceManager>().presence_changed.connect(this, &CreatePrivateGameScreen::_offer_friends);
+    _network().socket_connected.connect(this, [this] {
+        if (_account_box.is_visible())
+            _begin();
+    });
     _fail("");
-    if (!has_account)
+    _begin();
+}
+
+void CreatePrivateGameScreen::_begin()
+{
+    const bool is_available = service<GameInvitationManager>().is_available();
+    _content.set_visible(is_available);
+    _account_box.set_visible(!is_available);
+    if (!is_available) {
+        if (_network().has_account())
+            _account_box.say(AccountDemand::words(""));
         return;
+    }
     _offer_friends();
     _network().ensure_online_ready_async(); // at once, when the line is lost
-    auto& presence = service<PresenceManager>();
-    presence.presence_changed.connect(this, &CreatePrivateGameScreen::_offer_friends);
-    presence.refresh_friends_presence_async();
+    service<PresenceManager>().refresh_friends_presence_async();
 }
 
 void CreatePrivateGameScreen::resize()

@@ -22,6 +22,7 @@ private:
     void ready() override;
     void leave() override;
     void resize() override;
+    void _begin();
     void _offer_friends();
     void _show_selection();
     void _set_busy(bool is_busy);

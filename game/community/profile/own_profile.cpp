@@ -28,11 +28,6 @@ static NetworkManager& _network()
 }
 
 /// Also while the back end cannot be reached.
-static bool _has_account()
-{
-    return (_network().is_authenticated() && !_network().is_guest()) || _network().has_saved_account();
-}
-
 OwnProfile::OwnProfile(ProfileStage& stage) : Column(16), _stage(stage), _links(_aside.add<SignInLinks>())
 {
     _aside.hide();
@@ -72,7 +67,7 @@ void OwnProfile::_show_player()
     const auto& identity = service<PlayerIdentity>();
     const std::string name = identity.my_display_name();
     const auto* countries = find_service<PlayerCountries>();
-    const bool has_account = _has_account();
+    const bool has_account = _network().has_account();
     _stage.show_me({.user_id = _network().get_user_id(),
                        .name = name,
                        .handle = has_account ? PlayerIdentity::handle_for(name, _network().get_account_username()) : "",
@@ -96,7 +91,7 @@ Task<> OwnProfile::_load()
 {
     const auto load = _loads.begin();
     auto& stats = service<PlayerStatsManager>();
-    const bool has_account = _has_account();
+    const bool has_account = _network().has_account();
     _career.set_visible(has_account);
     _career.show_career(stats.get_my_stats());
     set_optional_text(_status, has_account ? "" : "Connecte-toi pour suivre tes statistiques.");
@@ -177,7 +172,8 @@ void OwnProfile::_add_games(Node& column, std::size_t most)
 void OwnProfile::_add_links()
 {
     const auto* groups = find_service<PlayerGroups>();
-    const std::string account = _has_account() ? _network().get_account_email() : "Créer un compte ou se connecter";
+    const std::string account =
+        _network().has_account() ? _network().get_account_email() : "Créer un compte ou se connecter";
     struct Way {
         const char* title;
         std::string subtitle;
@@ -195,7 +191,7 @@ void OwnProfile::_add_links()
     for (const Way& way : ways)
         if (is_open(way.scene))
             _add_link(tray, way.title, way.subtitle, way.icon, way.scene);
-    if (!_has_account())
+    if (!_network().has_account())
         return;
     if (_network().is_authenticated()) {
         _links.refresh();
@@ -245,7 +241,7 @@ void OwnProfile::_refresh_friend(const std::string& user_id)
 
 Task<> OwnProfile::_rename()
 {
-    if (!_has_account())
+    if (!_network().has_account())
         co_return service<NavStack>().push(std::string(AccountDoor::SCENE));
     const auto asked = service<PlayerAccount>().ask_for_name();
     const std::string name = co_await ended(asked) ? asked.result() : "";

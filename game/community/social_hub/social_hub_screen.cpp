@@ -14,6 +14,7 @@
 #include "game/connections/friends/social_manager.h"
 #include "game/connections/invitations/game_invitation_manager.h"
 #include "game/connections/notifications/notification_manager.h"
+#include "game/connections/online/account_demand.h"
 #include "game/interface/display/responsive.h"
 #include "game/interface/navigation/bottom_nav_bar.h"
 #include "game/interface/navigation/nav_stack.h"
@@ -172,19 +173,19 @@ void SocialHubScreen::_render()
     if ((has_account || _tab == GROUPES) && _refresh_list())
         return _show(_lists);
     if (!has_account)
-        return _show_empty("lock", "Un compte est requis",
-            "Connectez-vous pour retrouver vos amis, vos groupes et vos conversations.", "Se connecter");
+        return _show_empty(
+            AccountDemand::words("Connectez-vous pour retrouver vos amis, vos groupes et vos conversations."));
     if (!_is_loaded[_tab])
         return _show(_loading);
     if (_tab == AMIS)
-        _show_empty("group", "Aucun ami pour l'instant",
-            "Cherchez un joueur par son pseudo pour lui envoyer une demande.", "Inviter un ami");
+        _show_empty({"group", "Aucun ami pour l'instant",
+            "Cherchez un joueur par son pseudo pour lui envoyer une demande.", "Inviter un ami"});
     else if (_tab == GROUPES)
-        _show_empty("flag", "Aucun groupe", "Un groupe garde une conversation et une bande de joueurs au même endroit.",
-            "Créer un groupe");
+        _show_empty({"flag", "Aucun groupe",
+            "Un groupe garde une conversation et une bande de joueurs au même endroit.", "Créer un groupe"});
     else
-        _show_empty("chat", "Aucune conversation",
-            "Ouvrez la liste de vos amis et touchez le menu d'une ligne pour écrire à quelqu'un.", "Voir mes amis");
+        _show_empty({"chat", "Aucune conversation",
+            "Ouvrez la liste de vos amis et touchez le menu d'une ligne pour écrire à quelqu'un.", "Voir mes amis"});
 }
 
 /// False when there is nothing in it.
@@ -219,12 +220,9 @@ void SocialHubScreen::_show(const Control& part)
         other->set_visible(other == &part);
 }
 
-void SocialHubScreen::_show_empty(const char* glyph, const char* title, const char* message, const char* action)
+void SocialHubScreen::_show_empty(EmptyWords words)
 {
-    _empty.set_glyph(glyph);
-    _empty.set_title(title);
-    _empty.set_message(message);
-    _empty.set_action_text(action);
+    _empty.say(std::move(words));
     _show(_empty);
 }
 
@@ -232,7 +230,7 @@ void SocialHubScreen::_show_empty(const char* glyph, const char* title, const ch
 void SocialHubScreen::_act()
 {
     if (!service<SocialManager>().is_available())
-        service<NavStack>().push(std::string(AccountDoor::SCENE));
+        AccountDemand::answer(_empty);
     else if (_tab == AMIS)
         _new_friend.open();
     else if (_tab == GROUPES)

@@ -38,7 +38,7 @@ private:
     bool _refresh_list();
     void _show_club();
     void _show(const Control& part);
-    void _show_empty(const char* glyph, const char* title, const char* message, const char* action);
+    void _show_empty(EmptyWords words);
     void _act();
 
     Tab _tab = AMIS;

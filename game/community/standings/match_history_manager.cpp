@@ -19,21 +19,21 @@ bool MatchHistoryManager::is_available() const
 Task<MatchHistoryPage> MatchHistoryManager::fetch_page_async(std::string cursor)
 {
     if (!is_available())
-        co_return MatchHistoryPage{{false, "account_required"}};
+        co_return MatchHistoryPage{{false, service<BackendTransport>().account_trouble()}};
     co_return co_await service<BackendTransport>().fetch_match_history_async(PAGE_SIZE, std::move(cursor));
 }
 
 Task<MatchDetailsResult> MatchHistoryManager::fetch_details_async(std::string match_id, std::string cursor)
 {
     if (!is_available())
-        co_return MatchDetailsResult{{false, "account_required"}};
+        co_return MatchDetailsResult{{false, service<BackendTransport>().account_trouble()}};
     co_return co_await service<BackendTransport>().fetch_match_details_async(std::move(match_id), std::move(cursor));
 }
 
 Task<HeadToHeadResult> MatchHistoryManager::fetch_head_to_head_async(std::string user_id)
 {
     if (!is_available())
-        co_return HeadToHeadResult{{false, "account_required"}};
+        co_return HeadToHeadResult{{false, service<BackendTransport>().account_trouble()}};
     if (user_id.empty() || user_id == service<BackendTransport>().get_user_id())
         co_return HeadToHeadResult{{false, "invalid_payload"}};
     co_return co_await service<BackendTransport>().fetch_head_to_head_async(std::move(user_id));

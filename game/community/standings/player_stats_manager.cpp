@@ -60,7 +60,7 @@ Task<std::optional<PlayerStats>> PlayerStatsManager::fetch_my_stats_async()
 Task<PlayerStatsResult> PlayerStatsManager::fetch_stats_of_async(std::string user_id)
 {
     if (!is_available())
-        co_return PlayerStatsResult{{false, "account_required"}};
+        co_return PlayerStatsResult{{false, service<BackendTransport>().account_trouble()}};
     if (user_id.empty())
         co_return PlayerStatsResult{{false, "invalid_payload"}};
     co_return co_await service<BackendTransport>().fetch_player_stats_async(std::move(user_id));

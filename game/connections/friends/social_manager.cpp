@@ -80,7 +80,7 @@ Task<CallResult> SocialManager::_change(
     std::string user_id, Task<CallResult> (BackendTransport::*call)(std::string user_id))
 {
     if (!is_available())
-        co_return CallResult{false, "account_required"};
+        co_return CallResult{false, service<BackendTransport>().account_trouble()};
     CallResult result = co_await (service<BackendTransport>().*call)(std::move(user_id));
     if (result.ok)
         co_await refresh_friends_async();
@@ -128,14 +128,14 @@ Task<CallResult> SocialManager::unblock_user_async(std::string user_id)
 Task<FoundPlayers> SocialManager::search_players_async(std::string query)
 {
     if (!is_available())
-        co_return FoundPlayers{{false, "account_required"}};
+        co_return FoundPlayers{{false, service<BackendTransport>().account_trouble()}};
     co_return co_await service<BackendTransport>().search_players_async(std::move(query));
 }
 
 Task<CallResult> SocialManager::report_player_async(std::string user_id, std::string reason, std::string details)
 {
     if (!is_available())
-        co_return CallResult{false, "account_required"};
+        co_return CallResult{false, service<BackendTransport>().account_trouble()};
     co_return co_await service<BackendTransport>().report_player_async(
         std::move(user_id), std::move(reason), std::move(details));
 }
@@ -144,7 +144,7 @@ Task<CallResult> SocialManager::report_message_async(std::string user_id, std::s
     std::string channel_id, std::string message_id, std::string message_text)
 {
     if (!is_available())
-        co_return CallResult{false, "account_required"};
+        co_return CallResult{false, service<BackendTransport>().account_trouble()};
     co_return co_await service<BackendTransport>().report_message_async(std::move(user_id), std::move(reason),
         std::move(details), std::move(channel_id), std::move(message_id), std::move(message_text));
 }

@@ -106,7 +106,7 @@ void GameInvitationManager::_forget(const std::string& invitation_id)
 Task<GameInvitationManager::Accepted> GameInvitationManager::accept_async(std::string invitation_id)
 {
     if (!is_available())
-        co_return Accepted{.error = "account_required"};
+        co_return Accepted{.error = service<BackendTransport>().account_trouble()};
     if (_is_playing())
         co_return Accepted{.error = "already_in_game"};
     const auto answer = co_await _network().accept_game_invitation_async(invitation_id);
@@ -126,7 +126,7 @@ Task<GameInvitationManager::Accepted> GameInvitationManager::accept_async(std::s
 Task<CallResult> GameInvitationManager::decline_async(std::string invitation_id)
 {
     if (!is_available())
-        co_return CallResult{false, "account_required"};
+        co_return CallResult{false, service<BackendTransport>().account_trouble()};
     const CallResult answer = co_await _network().decline_game_invitation_async(invitation_id);
     if (answer.ok)
         _forget(invitation_id);
@@ -273,7 +273,7 @@ Task<SentGameInvitation> GameInvitationManager::invite_async(
     std::string receiver_user_id, std::string receiver_name, std::string match_id, std::string source)
 {
     if (!is_available())
-        co_return SentGameInvitation{{false, "account_required"}};
+        co_return SentGameInvitation{{false, service<BackendTransport>().account_trouble()}};
     auto sent = co_await _network().create_game_invitation_async(receiver_user_id, match_id, source);
     if (sent.ok && match_id == _hosted_match_id) {
         std::erase_if(_outgoing, [&](const Outgoing& one) { return one.user_id == receiver_user_id; });
@@ -312,7 +312,7 @@ Task<GameInvitationManager::Rematch> GameInvitationManager::start_rematch_async(
     std::vector<Target> targets, int room_size, std::string variant)
 {
     if (!is_available())
-        co_return Rematch{.error = "account_required"};
+        co_return Rematch{.error = service<BackendTransport>().account_trouble()};
     if (targets.empty())
         co_return Rematch{.error = "no_targets"};
     if (!_network().is_socket_connected() && !co_await _network().connect_socket_async())
@@ -387,6 +387,7 @@ std::string GameInvitationManager::map_error(std::string_view code)
         {"no_targets", "Choisissez au moins un joueur pour la revanche."},
         {"create_failed", "Impossible de créer le salon de revanche."},
         {"no_socket", "Connexion au serveur impossible."},
+        {"not_authenticated", "Connexion au serveur impossible."},
     };
     const auto* known = std::ranges::find(TEXTS, code, [](const auto& entry) { return entry.first; });
     return tr(known == std::end(TEXTS) ? "Action impossible pour le moment." : known->second);

@@ -46,7 +46,8 @@ void RematchModal::open(const std::vector<Target>& targets, std::string_view var
     for (const Target& target : targets)
         _add_choice(target);
     const bool can_invite = service<GameInvitationManager>().is_available();
-    set_optional_text(_status, can_invite ? "" : GameInvitationManager::map_error("account_required"));
+    set_optional_text(
+        _status, can_invite ? "" : GameInvitationManager::map_error(service<BackendTransport>().account_trouble()));
     _set_busy(false);
     show();
 }

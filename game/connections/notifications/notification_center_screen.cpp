@@ -3,6 +3,7 @@
 #include "engine/scene/tree.h"
 #include "game/connections/notifications/notification_manager.h"
 #include "game/connections/notifications/notification_row.h"
+#include "game/connections/online/account_demand.h"
 #include "game/connections/online/calls/backend_transport.h"
 #include "game/interface/navigation/nav_stack.h"
 #include "game/interface/widgets/kit/icon_button.h"
@@ -24,7 +25,7 @@ NotificationCenterScreen::NotificationCenterScreen()
     _mark_all.set_tooltip("Tout marquer comme lu");
     _mark_all.pressed.connect(this, &NotificationCenterScreen::_read_all);
     _more.pressed.connect(this, &NotificationCenterScreen::_load_more);
-    empty.action_pressed.connect(this, [] { service<NavStack>().push(std::string(AccountDoor::SCENE)); });
+    empty.action_pressed.connect(this, [this] { AccountDemand::answer(empty); });
 }
 
 void NotificationCenterScreen::enter()
@@ -63,8 +64,7 @@ void NotificationCenterScreen::_render()
     _mark_all.set_visible(_inbox().is_available());
     _mark_all.set_disabled(_inbox().get_unread_count() == 0);
     if (!_inbox().is_available())
-        return show_empty("lock", "Un compte est requis", "Connectez-vous pour recevoir vos notifications.",
-            is_open<AccountDoor>() ? "Se connecter" : "");
+        return show_empty(AccountDemand::words("Connectez-vous pour recevoir vos notifications."));
     _days.clear();
     for (NotificationEntry& entry : _inbox().get_notifications()) {
         const std::string day = NotificationRow::day_key(entry.created_at_ms);

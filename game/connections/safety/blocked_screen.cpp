@@ -4,6 +4,7 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/long_list.h"
 #include "game/connections/friends/social_manager.h"
+#include "game/connections/online/account_demand.h"
 #include "game/connections/online/player_identity.h"
 #include "game/connections/safety/privacy_screen.h"
 #include "game/interface/navigation/doors.h"
@@ -51,9 +52,7 @@ void BlockedScreen::_render()
 {
     const auto& social = service<SocialManager>();
     if (!social.is_available())
-        return show_empty("lock", "Un compte est requis",
-            "Connectez-vous pour gérer les joueurs que vous avez bloqués.",
-            is_open<AccountDoor>() ? "Se connecter" : "");
+        return show_empty(AccountDemand::words("Connectez-vous pour gérer les joueurs que vous avez bloqués."));
     if (!_is_loaded)
         return show_loading();
     _players = social.get_blocked();
@@ -82,7 +81,7 @@ void BlockedScreen::_act()
 {
     auto& way = service<NavStack>();
     if (!service<SocialManager>().is_available())
-        way.push(std::string(AccountDoor::SCENE));
+        AccountDemand::answer(empty);
     else if (way.peek() == PrivacyScreen::SCENE)
         way.back();
     else

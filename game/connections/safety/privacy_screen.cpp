@@ -4,6 +4,7 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/label.h"
 #include "game/connections/friends/social_manager.h"
+#include "game/connections/online/account_demand.h"
 #include "game/connections/online/calls/backend_transport.h"
 #include "game/connections/safety/blocked_screen.h"
 #include "game/interface/navigation/doors.h"
@@ -63,13 +64,17 @@ PrivacyScreen::PrivacyScreen() : ListPage("Confidentialité"), _status(add_part<
     _blocked = &list.add<Section>("Blocages").add<Tray>().add<ListRow>("Joueurs bloqués");
     _blocked->set_icon_name("block");
     _blocked->pressed.connect(this, [] { service<NavStack>().push(std::string(BlockedScreen::SCENE)); });
-    empty.action_pressed.connect(this, [] { service<NavStack>().push(std::string(AccountDoor::SCENE)); });
+    empty.action_pressed.connect(this, [this] { AccountDemand::answer(empty); });
 }
 
 void PrivacyScreen::ready()
 {
     service<SocialManager>().friends_updated.connect(this, &PrivacyScreen::_render);
     service<BackendTransport>().player_changed.connect(this, &PrivacyScreen::_begin);
+    service<BackendTransport>().socket_connected.connect(this, [this] {
+        if (empty.is_visible())
+            _begin();
+    });
     _begin();
 }
 
@@ -102,9 +107,9 @@ Task<> PrivacyScreen::_begin()
 void PrivacyScreen::_render()
 {
     if (!service<SocialManager>().is_available())
-        return show_empty("lock", "Un compte est requis",
+        return show_empty(AccountDemand::words(
             "Créez un compte pour choisir qui peut vous écrire, vous inviter et voir vos statistiques.",
-            is_open<AccountDoor>() ? "Créer un compte" : "");
+            "Créer un compte"));
     if (!_is_loaded)
         return show_loading();
     if (_settings.empty())

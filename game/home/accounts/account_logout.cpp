@@ -13,8 +13,7 @@ AccountLogout::AccountLogout() : _confirm(add<Layer>(NavStack::LAYER).add<Confir
 
 bool AccountLogout::can_logout()
 {
-    const auto& network = service<NetworkManager>();
-    return (network.is_authenticated() && !network.is_guest()) || network.has_saved_account();
+    return service<NetworkManager>().has_account();
 }
 
 Task<bool> AccountLogout::run_async()

@@ -23,12 +23,9 @@ ListPage::ListPage(std::string title)
     ButtonJuice::attach(*this);
 }
 
-void ListPage::show_empty(const char* glyph, std::string title, std::string message, std::string action)
+void ListPage::show_empty(EmptyWords words)
 {
-    empty.set_glyph(glyph);
-    empty.set_title(std::move(title));
-    empty.set_message(std::move(message));
-    empty.set_action_text(std::move(action));
+    empty.say(std::move(words));
     _show(empty);
 }
 

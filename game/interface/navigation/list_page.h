@@ -13,7 +13,11 @@ protected:
     explicit ListPage(std::string title);
     void show_loading() { _show(_loading); }
     void show_list() { _show(list); }
-    void show_empty(const char* glyph, std::string title, std::string message, std::string action = "");
+    void show_empty(EmptyWords words);
+    void show_empty(std::string glyph, std::string title, std::string message, std::string action = "")
+    {
+        show_empty({std::move(glyph), std::move(title), std::move(message), std::move(action)});
+    }
 
 private:
     void _show(const Control& part);

@@ -1,5 +1,6 @@
 #include "game/prizes/events/event_definition.h"
 #include "engine/base/translation.h"
+#include "game/shared/goods/full_name.h"
 #include <set>
 
 static bool _is_blank(std::string_view text)
@@ -18,6 +19,9 @@ std::string EventAccessRule::resolved_label() const
 
 std::string EventRewardDefinition::resolved_label() const
 {
+    // The back end gives looks their own name: it doesn't say whether that is a badge or a yard.
+    if (const Good* good = find_good(item_id); good && (_is_blank(label) || label == good->display_name))
+        return full_name(*good);
     if (!_is_blank(label))
         return tr(label);
     if (kind == COSMETIC)

@@ -5,6 +5,7 @@
 #include "game/interface/widgets/motion/sounds.h"
 #include "game/ludo/match/game_events.h"
 #include "game/ludo/match/turns/turn_manager.h"
+#include "game/prizes/missions/mission_feedback_tuning.h"
 #include "game/prizes/missions/mission_notice.h"
 
 MissionFeedbackLayer::MissionFeedbackLayer(ToastColumn& notices) : _notices(notices)
@@ -63,7 +64,6 @@ int MissionFeedbackLayer::crossed_threshold(int before, int now, int target)
 
 void MissionFeedbackLayer::_compare()
 {
-    constexpr double MOVED_PAUSE = 0.6, DONE_PAUSE = 0.15;
     const bool tells = !_is_over && service<SettingsManager>().mission_feedback_enabled
         && service<GameSetup>().missions_count_this_match();
     for (const Progress& now : service<MissionManager>().get_active_missions()) {
@@ -79,10 +79,10 @@ void MissionFeedbackLayer::_compare()
             if (now.matches_left > 1) // this match alone doesn't make it his
                 continue;
             _done.push_back(now);
-            _done_pause.start(DONE_PAUSE);
+            _done_pause.start(MissionFeedbackTuning::shared().completion_batch_window_sec);
         } else if (const int threshold = crossed_threshold(before.count, now.count, now.target_count)) {
             _moved.insert_or_assign(id, std::pair(now, threshold));
-            _moved_pause.start(MOVED_PAUSE);
+            _moved_pause.start(MissionFeedbackTuning::shared().coalesce_window_sec);
         }
     }
 }
@@ -111,11 +111,10 @@ void MissionFeedbackLayer::_tell_done()
 /// When there is too much to tell, what only comes forward is left out.
 void MissionFeedbackLayer::_enqueue(Notice notice)
 {
-    constexpr std::size_t MOST_WAITING = 3;
     const auto place =
         std::ranges::find_if(_queue, [&](const Notice& other) { return other.priority() < notice.priority(); });
     _queue.insert(place, std::move(notice));
-    while (_queue.size() > MOST_WAITING && !_queue.back().is_done)
+    while (int(_queue.size()) > MissionFeedbackTuning::shared().max_queue && !_queue.back().is_done)
         _queue.pop_back();
     _show_next();
 }
@@ -126,7 +125,7 @@ void MissionFeedbackLayer::_show_next()
     if (_queue.empty() || !_notices || is_his_turn)
         return;
     if (_shown) {
-        if (_shows_progress && _queue.front().is_done)
+        if (_shows_progress && _queue.front().is_done && MissionFeedbackTuning::shared().shorten_progress_on_completion)
             _shown->dismiss();
         return;
     }

@@ -12,7 +12,7 @@
 #include "game/interface/widgets/kit/glyph_box.h"
 #include "game/interface/widgets/kit/progress_track.h"
 #include "game/interface/widgets/motion/motion.h"
-#include "game/prizes/missions/reward_text.h"
+#include "game/prizes/missions/mission_feedback_tuning.h"
 
 using Progress = MissionManager::Progress;
 
@@ -86,7 +86,8 @@ std::string MissionProgressChip::headline(const Progress& mission, int threshold
 
 MissionProgressChip::MissionProgressChip(const std::vector<Progress>& missions, int threshold)
     : MissionNotice("accent_info",
-          missions.size() > 1 ? tr("%d MISSIONS AVANCENT", missions.size()) : headline(missions[0], threshold), 1.2)
+          missions.size() > 1 ? tr("%d MISSIONS AVANCENT", missions.size()) : headline(missions[0], threshold),
+          MissionFeedbackTuning::shared().progress_duration)
 {
     std::vector<std::string> names;
     for (const Progress& progress : missions)
@@ -117,14 +118,14 @@ static std::string _amounts(const MissionDefinition& mission)
 
 MissionCelebration::MissionCelebration(const std::vector<Progress>& missions)
     : MissionNotice(missions.size() > 1 ? "accent_primary" : "accent_success", _title_for(missions.size()),
-          missions.size() > 1 ? 3 : 2.5)
+          missions.size() > 1 ? MissionFeedbackTuning::shared().combo_duration
+                              : MissionFeedbackTuning::shared().completion_duration)
 {
     const bool is_one = missions.size() == 1;
-    RewardSum total;
     for (const Progress& progress : missions) {
         const MissionDefinition& mission = *progress.mission;
-        total.coins += mission.reward_coins;
-        total.xp += mission.reward_xp;
+        _total.coins += mission.reward_coins;
+        _total.xp += mission.reward_xp;
         auto& row = lines().add<Row>(12);
         auto& name = row.add<Label>(mission.display_name, "BodyS");
         name.set_wrap(true);
@@ -134,7 +135,10 @@ MissionCelebration::MissionCelebration(const std::vector<Progress>& missions)
     }
     if (is_one)
         lines().add<Label>(filled("%d / %d", missions[0].target_count, missions[0].target_count), "Caption");
-    lines().add<Label>(is_one ? total.text() : tr("TOTAL") + "   " + total.text(), "BodyM");
+    auto& reward = lines().add<Row>(12);
+    if (!is_one)
+        reward.add<Label>("TOTAL", "BodyM");
+    _reward = reward.add<Label>(_total.text(), "BodyM");
     if (std::ranges::any_of(missions, [](const Progress& progress) { return progress.matches_left > 0; }))
         lines().add<Label>("À toi si la partie va jusqu'au bout.", "BodyS").set_wrap(true);
 }
@@ -142,6 +146,15 @@ MissionCelebration::MissionCelebration(const std::vector<Progress>& missions)
 void MissionCelebration::ready()
 {
     MissionNotice::ready();
+    if (Motion::reduced())
+        return;
+    const auto count_up = [this](double part) {
+        const auto share = [&](int amount) { return std::min(amount, 1 + int(std::lround(part * (amount - 1)))); };
+        _reward->set_text(RewardSum{.coins = share(_total.coins), .xp = share(_total.xp)}.text());
+    };
+    tween(*this).value(0, 1, count_up).over(MissionFeedbackTuning::shared().reward_count_duration);
+    if (!MissionFeedbackTuning::shared().enable_particles)
+        return;
     auto& glints = add<CelebrationFx>();
     glints.set_floating(true);
     glints.place(anchors::FULL);

@@ -3,6 +3,9 @@
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/panel.h"
 #include "game/prizes/missions/mission_manager.h"
+#include "game/prizes/missions/reward_text.h"
+
+class Label;
 
 /// A notice of a match about missions: it comes, stays for a moment and goes by itself.
 class MissionNotice : public PanelBox {
@@ -40,4 +43,7 @@ public:
 
 private:
     void ready() override;
+
+    RewardSum _total;
+    Weak<Label> _reward; ///< counts up to it
 };

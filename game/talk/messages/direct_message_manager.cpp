@@ -81,14 +81,14 @@ Task<> DirectMessageManager::_load()
 Task<OpenedConversation> DirectMessageManager::open_conversation_async(std::string user_id)
 {
     if (!is_available())
-        co_return OpenedConversation{{.error = "account_required"}};
+        co_return OpenedConversation{{.error = service<BackendTransport>().account_trouble()}};
     co_return co_await service<BackendTransport>().open_direct_conversation_async(std::move(user_id));
 }
 
 Task<SentMessage> DirectMessageManager::send_message_async(std::string user_id, std::string text, std::string reference)
 {
     if (!is_available())
-        co_return SentMessage{{.error = "account_required"}};
+        co_return SentMessage{{.error = service<BackendTransport>().account_trouble()}};
     const SentMessage sent = co_await service<BackendTransport>().send_direct_message_async(
         std::move(user_id), std::move(text), std::move(reference));
     if (sent.ok)

@@ -2,6 +2,7 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/long_list.h"
 #include "game/connections/notifications/notification_manager.h"
+#include "game/connections/online/account_demand.h"
 #include "game/interface/navigation/nav_stack.h"
 #include "game/interface/widgets/kit/tray.h"
 #include "game/talk/messages/conversation_row.h"
@@ -50,8 +51,7 @@ void MessagesScreen::_render()
     const auto& manager = service<DirectMessageManager>();
     const auto& conversations = manager.get_conversations();
     if (!manager.is_available())
-        return show_empty("lock", "Un compte est requis", "Connectez-vous pour retrouver vos conversations.",
-            is_open<AccountDoor>() ? "Se connecter" : "");
+        return show_empty(AccountDemand::words("Connectez-vous pour retrouver vos conversations."));
     if (conversations.empty())
         return _is_loaded ? show_empty("chat", "Aucune conversation",
                                 "Ouvrez la liste de vos amis et touchez le menu d'une ligne pour écrire à quelqu'un.",
@@ -72,7 +72,7 @@ void MessagesScreen::_leave_empty()
 {
     auto& nav = service<NavStack>();
     if (!service<DirectMessageManager>().is_available())
-        nav.push(std::string(AccountDoor::SCENE));
+        AccountDemand::answer(empty);
     else if (nav.peek() == SocialHubDoor::SCENE)
         nav.back();
     else

@@ -180,6 +180,11 @@ TEST(EventParser, TakesWhatItCanRead)
     EXPECT_EQ(read({{"theme_color", "red"}})->theme_color, EventDefinition().theme_color);
     for (const char* orange : {"#FF9966", "ff9966ff", "F96"})
         EXPECT_EQ(read({{"theme_color", orange}})->theme_color, Color::hex("#FF9966")) << orange;
+    EventRewardDefinition die{.kind = EventRewardDefinition::COSMETIC, .item_id = "die_banquise", .label = "Banquise"};
+    EXPECT_EQ(die.resolved_label(), "Dés · Banquise") << "a name alone doesn't tell what it is";
+    die.label = "Les dés de Noël";
+    EXPECT_EQ(die.resolved_label(), die.label);
+
     const auto event = read({{"rewards", {{{"kind", "GEMS"}}, {{"kind", "XP"}, {"amount", -5}}}},
         {"sponsors", {{{"tier", "GOLD"}}}}, {"community", {{"visibility", "public"}, {"is_organizer", true}}},
         {"rank_rewards",

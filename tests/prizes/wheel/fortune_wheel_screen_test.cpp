@@ -124,10 +124,11 @@ TEST_F(BeforeWheel, BringsBackWhatNobodySaw)
     EXPECT_EQ(wheel().unrevealed_transactions().size(), 1u);
     enter();
     wait_for(FortuneWheelScreen::SUSPENSE);
-    EXPECT_EQ(under_pointer().reward->item_id, "sticker_slippers") << "the next look has its slice by now";
+    EXPECT_TRUE(under_pointer().jackpot);
     wait_for(FortuneWheelScreen::REVEAL);
     step(150);
     EXPECT_TRUE(says("Ta récompense t'attend !"));
+    EXPECT_TRUE(says(find_good("sticker_slippers")->display_name)) << "the next look has its slice by now";
     EXPECT_TRUE(wheel().unrevealed_transactions().empty());
     button("Tourner encore")->press();
     step(30);

@@ -2,6 +2,7 @@
 #include "game/belongings/economy/energy_manager.h"
 #include "game/prizes/season/battle_pass_manager.h"
 #include "game/prizes/wheel/fortune_wheel_manager.h"
+#include "game/shared/goods/wheel_rules.h"
 #include "server/economy/economy.h"
 #include "tests/connections/online/online_game.h"
 
@@ -31,6 +32,16 @@ struct WheelGame : testing::Test {
         EXPECT_EQ(spun.error, "");
         return spun.result;
     }
+    /// The jackpot brings him "sticker_slippers", then 50 gems each time.
+    void leave_one_look()
+    {
+        auto& books = game.network.back_end().part<Economy>();
+        for (const WheelSegment& segment : WheelRules::shared().segments)
+            for (const std::string& look : segment.looks)
+                if (segment.is_jackpot() && look != "sticker_slippers")
+                    books.pay(game.manager->get_user_id(), {.item = look}, "test", look);
+        game.done(service<EconomyManager>().refresh_async());
+    }
     Worth purse() { return game.network.back_end().part<Economy>().purse(game.manager->get_user_id()); }
     int pending()
     {
@@ -48,6 +59,7 @@ struct WheelGame : testing::Test {
 TEST_F(WheelGame, ASpinSurvivesEveryCut)
 {
     game.done(wheel->debug_grant_spins_async(20));
+    leave_one_look();
     enum Cut { NONE, ANSWER_LOST, ALL_ANSWERS_LOST, NOT_SHOWN, NOT_CLAIMED, CLAIM_ANSWER_LOST, CUTS };
     for (int cut = NONE; cut < CUTS; cut++) {
         SCOPED_TRACE(cut);
@@ -55,7 +67,7 @@ TEST_F(WheelGame, ASpinSurvivesEveryCut)
         const std::int64_t gems = purse().gems;
         const LogCapture quiet([](LogLevel, const std::string&) { }); // lost answers are told
         game.network.lost_answers = cut == ANSWER_LOST ? 2 : cut == ALL_ANSWERS_LOST ? 3 : 0;
-        wheel->debug_force_next = "JACKPOT"; // once a sticker, then 100 gems
+        wheel->debug_force_next = "JACKPOT";
         const auto spun = game.done(wheel->spin_async(), 120);
         EXPECT_EQ(spun.error, cut == ALL_ANSWERS_LOST ? "NETWORK_ERROR" : "");
         if (cut == ALL_ANSWERS_LOST || cut == NOT_SHOWN)
@@ -81,7 +93,7 @@ TEST_F(WheelGame, ASpinSurvivesEveryCut)
         game.done(wheel->flush_acks_async(), 120);
         game.tree.run_for(1);
         EXPECT_EQ(pending(), 0);
-        EXPECT_EQ(purse().gems, cut == NONE ? 0 : gems + 100);
+        EXPECT_EQ(purse().gems, cut == NONE ? 0 : gems + 50);
         EXPECT_EQ(wheel->finalize(id).reward.quantity, shown.reward.quantity) << "asked again";
         EXPECT_EQ(service<EconomyManager>().get_gems(), purse().gems);
     }
@@ -89,12 +101,13 @@ TEST_F(WheelGame, ASpinSurvivesEveryCut)
 
 TEST_F(WheelGame, TheSameLookComesOnceAlsoWithoutALine)
 {
+    leave_one_look();
     const std::string first = spin("JACKPOT").transaction_id, second = spin("JACKPOT").transaction_id;
     const LogCapture quiet([](LogLevel, const std::string&) { });
     game.network.set_cut(true);
     EXPECT_FALSE(wheel->finalize(first).is_duplicate);
     EXPECT_TRUE(wheel->finalize(second).is_duplicate);
-    EXPECT_EQ(wheel->finalize(second).reward.quantity, 100);
+    EXPECT_EQ(wheel->finalize(second).reward.quantity, 50);
 }
 
 TEST_F(WheelGame, AWatchedVideoBringsItsSpinOnceTheLineIsBack)

@@ -6,6 +6,7 @@
 #include "game/community/standings/match_history_manager.h"
 #include "game/community/standings/matches/match_row.h"
 #include "game/community/standings/player_stats_manager.h"
+#include "game/connections/online/account_demand.h"
 #include "game/connections/online/calls/backend_transport.h"
 #include "game/interface/display/responsive.h"
 #include "game/interface/navigation/nav_stack.h"
@@ -32,12 +33,16 @@ MatchHistoryScreen::MatchHistoryScreen()
         if (!_is_loading)
             _load_page();
     });
-    empty.action_pressed.connect(this, [] { service<NavStack>().push(std::string(AccountDoor::SCENE)); });
+    empty.action_pressed.connect(this, [this] { AccountDemand::answer(empty); });
 }
 
 void MatchHistoryScreen::ready()
 {
     service<BackendTransport>().player_changed.connect(this, &MatchHistoryScreen::_begin);
+    service<BackendTransport>().socket_connected.connect(this, [this] {
+        if (empty.is_visible())
+            _begin();
+    });
     service<PlayerStatsManager>().stats_updated.connect(this, &MatchHistoryScreen::_show_figures);
     _begin();
 }
@@ -50,9 +55,7 @@ void MatchHistoryScreen::_begin()
     _matches.reset(0);
     _cursor.clear();
     if (!service<MatchHistoryManager>().is_available())
-        return show_empty("lock", "Un compte est requis",
-            "Connectez-vous pour retrouver vos parties et vos statistiques.",
-            is_open<AccountDoor>() ? "Se connecter" : "");
+        return show_empty(AccountDemand::words("Connectez-vous pour retrouver vos parties et vos statistiques."));
     show_loading();
     _show_figures();
     service<PlayerStatsManager>().refresh_async();

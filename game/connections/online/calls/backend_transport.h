@@ -13,6 +13,10 @@ public:
     // The session
     virtual bool is_authenticated() const = 0;
     virtual bool is_guest() const = 0;
+    /// He has signed up, also when his account can't be reached now.
+    virtual bool has_account() const { return is_authenticated() && !is_guest(); }
+    /// Why he can't do now what takes an account: "account_required", or "not_authenticated" when his is out of reach.
+    std::string account_trouble() const { return has_account() ? "not_authenticated" : "account_required"; }
     /// "" without a session.
     virtual std::string get_user_id() const = 0;
     virtual bool is_socket_connected() const = 0;

@@ -22,6 +22,7 @@ public:
     bool is_game_center() const { return _account_type == GAME_CENTER; }
     bool is_facebook() const { return _account_type == FACEBOOK; }
     std::string get_user_id() const override { return _session ? _session->user_id : ""; }
+    bool has_account() const override { return is_authenticated() ? !is_guest() : has_saved_account(); }
     /// Also when it could not be restored for now.
     bool has_saved_account() const { return !_saved.refresh_token.empty(); }
     bool has_saved_email_account() const { return has_saved_account() && _saved.provider == "email"; }

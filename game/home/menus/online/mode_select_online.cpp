@@ -353,7 +353,7 @@ Task<> ModeSelectOnline::_ranked()
     const char* const needs_account = "Un compte est requis pour le mode Classé — connectez-vous d'abord.";
     if (_is_searching || !_is_allowed("ranked"))
         co_return;
-    if (_network().is_guest() && !_network().has_saved_account()) {
+    if (!_network().has_account()) {
         _tell(needs_account);
         co_return;
     }
@@ -478,23 +478,18 @@ void ModeSelectOnline::_refresh_invitations()
     _invite->set_text(count > 0 ? tr("Inviter des amis (%d)", count) : "Inviter des amis");
 }
 
-bool ModeSelectOnline::_has_account() const
-{
-    return (_network().is_authenticated() && !_network().is_guest()) || _network().has_saved_account();
-}
-
 void ModeSelectOnline::_refresh_identity()
 {
     const std::string& name = _network().get_display_name();
-    _identity.set_translated(!_has_account() || name.empty());
-    _identity.set_text(!_has_account() ? "Invité" : name.empty() ? "Connecté" : name);
-    _account->set_text(_has_account() ? "Se déconnecter" : "Se connecter");
-    _account->set_visible(_has_account() ? find_service<PlayerAccount>() != nullptr : is_open<AccountDoor>());
+    _identity.set_translated(!_network().has_account() || name.empty());
+    _identity.set_text(!_network().has_account() ? "Invité" : name.empty() ? "Connecté" : name);
+    _account->set_text(_network().has_account() ? "Se déconnecter" : "Se connecter");
+    _account->set_visible(_network().has_account() ? find_service<PlayerAccount>() != nullptr : is_open<AccountDoor>());
 }
 
 Task<> ModeSelectOnline::_sign_in_or_out()
 {
-    if (!_has_account())
+    if (!_network().has_account())
         co_return service<NavStack>().push(std::string(AccountDoor::SCENE));
     _account->set_disabled(true);
     co_await ended(service<PlayerAccount>().sign_out());

@@ -59,7 +59,6 @@ private:
     Task<> _sign_in_or_out();
     void _refresh_features();
     void _refresh_invitations();
-    bool _has_account() const;
     void _refresh_identity();
 
     Margin& _content = add_part<Margin>(*this, "Content");

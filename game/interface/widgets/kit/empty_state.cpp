@@ -54,15 +54,20 @@ EmptyState::EmptyState(std::string title, std::string message, std::string glyph
     _holder.place(anchors::TOP, {-HOLDER / 2, 0, HOLDER / 2, HOLDER});
     _action.set_horizontal(Align::CENTER);
     _action.pressed.connect(this, [this] { action_pressed.emit(); });
-    set_title(std::move(title));
-    set_message(std::move(message));
-    set_glyph(std::move(glyph));
-    set_action_text(std::move(action_text));
+    say({std::move(glyph), std::move(title), std::move(message), std::move(action_text)});
 }
 
 void EmptyState::enter()
 {
     Responsive::bind(this, &EmptyState::_lay_out);
+}
+
+void EmptyState::say(EmptyWords words)
+{
+    set_glyph(std::move(words.glyph));
+    set_title(std::move(words.title));
+    set_message(std::move(words.message));
+    set_action_text(std::move(words.action));
 }
 
 void EmptyState::set_title(std::string title)

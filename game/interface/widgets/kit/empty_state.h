@@ -7,12 +7,18 @@ class GlyphBox;
 class Label;
 class Picture;
 
+/// What an empty state says; without an `action` it has no button.
+struct EmptyWords {
+    std::string glyph, title, message, action = {};
+};
+
 /// What a list shows when it has nothing to list: a sign that owl, hen, hare or tortoise holds up, a title, a word of
 /// explanation and a way out.
 class EmptyState : public Center {
 public:
     explicit EmptyState(std::string title = "Rien ici", std::string message = "", std::string glyph = "inbox",
         std::string action_text = "");
+    void say(EmptyWords words);
     void set_title(std::string title);
     /// Left out on low screens.
     void set_message(std::string message);
