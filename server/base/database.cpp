@@ -22,10 +22,8 @@ Database::Database(const std::filesystem::path& file) : _path(file)
         return SQLITE_OK;
     };
     sqlite3_wal_hook(_file, note, &_log_pages); // in the place of the one that would take them out here
-    if (first<int>("SELECT 1 FROM sqlite_master WHERE name = 'changed_beside'")) {
-        _copying = Copying::BY_ANOTHER;
+    if (first<int>("SELECT 1 FROM sqlite_master WHERE name = 'changed_beside'"))
         _listen_for_changed_rows();
-    }
 }
 
 Database::~Database()
@@ -85,16 +83,17 @@ void Database::_prepare(std::string_view sql)
     // Its transaction may be over already, and what is run now would stay.
     if (_is_spoilt)
         return;
-    const auto known = _known.find(sql);
-    if (known != _known.end()) {
+    if (const auto known = _known.find(sql); known != _known.end())
         _current = known->second;
-        return;
-    }
-    sqlite3_prepare_v3(_file, sql.data(), int(sql.size()), SQLITE_PREPARE_PERSISTENT, &_current, nullptr);
-    if (_current)
+    else {
+        sqlite3_prepare_v3(_file, sql.data(), int(sql.size()), SQLITE_PREPARE_PERSISTENT, &_current, nullptr);
+        if (!_current)
+            return _fail(sql);
         _known.emplace(sql, _current);
-    else
-        _fail(sql);
+    }
+    // A change that comes alone is one transaction with the note of it.
+    if (_is_copied && _open_transactions == 0 && !sqlite3_stmt_readonly(_current))
+        _execute("BEGIN");
 }
 
 /// SQLite takes "$2" for a name, and numbers names as they come.
@@ -138,10 +137,16 @@ int Database::_finish()
     const bool writes = !sqlite3_stmt_readonly(_current);
     const int changed = writes && !_is_spoilt ? sqlite3_changes(_file) : 0;
     sqlite3_reset(std::exchange(_current, nullptr));
-    _changes += changed > 0 && _open_transactions == 0;
-    if (_copying == Copying::BY_ANOTHER && _open_transactions == 0)
-        _write_down_changed_rows();
-    return changed;
+    if (_open_transactions > 0)
+        return changed;
+    if (sqlite3_get_autocommit(_file)) {
+        _changes += changed > 0;
+        return changed;
+    }
+    _open_transactions = 1;
+    const bool is_kept = _commit();
+    _open_transactions = 0;
+    return is_kept ? changed : 0;
 }
 
 std::string Database::_text(int place) const
@@ -177,9 +182,10 @@ void Database::_fail(std::string_view sql)
 /// is noted as well: to copy a row once more does no harm.
 void Database::_listen_for_changed_rows()
 {
+    _is_copied = true;
     const auto note = [](void* changed, sqlite3*, int what, const char*, const char* table, sqlite3_int64 before,
                           sqlite3_int64 after) {
-        if (std::string_view(table) == "changed_beside")
+        if (std::string_view(table) == "changed_beside" || std::string_view(table) == "copied_up_to")
             return;
         auto& rows = *static_cast<Rows*>(changed);
         auto found = rows.find(std::string_view(table));
@@ -195,41 +201,51 @@ void Database::_listen_for_changed_rows()
 
 void Database::begin_copying()
 {
-    run("CREATE TABLE IF NOT EXISTS changed_beside (name TEXT NOT NULL, number BIGINT NOT NULL)");
-    _copying = Copying::BY_THIS;
+    _execute(ITS_TABLES);
     _listen_for_changed_rows();
 }
 
 void Database::end_copying()
 {
-    _copying = Copying::NONE;
+    _is_copied = false;
     sqlite3_preupdate_hook(_file, nullptr, nullptr);
     _changed_rows.clear();
     run("DROP TABLE IF EXISTS changed_beside");
+    run("DROP TABLE IF EXISTS copied_up_to");
 }
 
-Database::Rows Database::take_changed_rows()
+Database::Rows Database::take_changed_rows(const Moment& moment)
 {
-    if (_last_written_down > 0)
-        run("DELETE FROM changed_beside WHERE rowid <= $1", std::exchange(_last_written_down, 0));
+    Transaction look(*this);
+    if (_last_taken > 0)
+        run("DELETE FROM changed_beside WHERE rowid <= $1", _last_taken);
+    if (moment != _copied_up_to)
+        run("INSERT OR REPLACE INTO copied_up_to (rowid, mark, change, layout, schema) VALUES (1, $1, $2, $3, $4)",
+            moment.mark, moment.change, moment.layout, moment.schema);
+    Rows changed;
+    std::int64_t last = 0;
     for (const auto& [name, number, place] :
         all<std::string, std::int64_t, std::int64_t>("SELECT name, number, rowid FROM changed_beside ORDER BY rowid")) {
-        _changed_rows[name].insert(number);
-        _last_written_down = place;
+        changed[name].insert(number);
+        last = place;
     }
-    return std::exchange(_changed_rows, {});
+    if (look.keep())
+        _last_taken = last, _copied_up_to = moment;
+    return changed;
 }
 
 void Database::_write_down_changed_rows()
 {
     for (const auto& [name, numbers] : std::exchange(_changed_rows, {}))
-        for (const std::int64_t number : numbers)
+        for (const std::int64_t number : numbers) {
             run("INSERT INTO changed_beside (name, number) VALUES ($1, $2)", name, number);
+            _last_written_down = sqlite3_last_insert_rowid(_file);
+        }
 }
 
 bool Database::is_handed_on()
 {
-    return !first<int>("SELECT 1 FROM changed_beside LIMIT 1");
+    return !first<int>("SELECT 1 FROM changed_beside WHERE rowid <= $1", _last_written_down);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -256,22 +272,21 @@ Transaction::~Transaction()
 bool Transaction::_end()
 {
     _is_over = true;
-    const bool is_kept = _is_outermost ? _end_all() : _end_inner();
+    const bool is_kept = _is_outermost ? _database._commit() : _end_inner();
     _database._open_transactions--;
     return is_kept;
 }
 
-bool Transaction::_end_all()
+bool Database::_commit()
 {
-    const bool writes = sqlite3_txn_state(_database._file, nullptr) == SQLITE_TXN_WRITE;
-    if (_database._copying == Database::Copying::BY_ANOTHER && !_database._is_spoilt)
-        _database._write_down_changed_rows();
-    _database.run("COMMIT");
-    if (!_database._is_spoilt)
-        _database._changes += writes;
-    else if (!sqlite3_get_autocommit(_database._file))
-        _database._execute("ROLLBACK");
-    return !_database._is_spoilt;
+    const bool writes = sqlite3_txn_state(_file, nullptr) == SQLITE_TXN_WRITE;
+    _write_down_changed_rows();
+    run("COMMIT");
+    if (!_is_spoilt)
+        _changes += writes;
+    else if (!sqlite3_get_autocommit(_file))
+        _execute("ROLLBACK");
+    return !_is_spoilt;
 }
 
 bool Transaction::_end_inner()

@@ -74,20 +74,32 @@ public:
     /// How long the log is that SQLite keeps beside the file, of changes that the file does not hold yet.
     int log_pages() const { return _log_pages; }
 
-    // A copy elsewhere. One process hands on what changes in the file; others who change something meanwhile write it
-    // down for him, without knowing it.
+    // A copy elsewhere. Whoever changes something in the file writes down in the same transaction which rows those are,
+    // for the one process that hands them on: in what the file has beyond its copy, no crash can make a mistake.
     /// Rows by table, each under the number that SQLite has given it.
     using Rows = std::map<std::string, std::set<std::int64_t>, std::less<>>;
-    /// From now on this process notes which rows change, to hand them on.
     void begin_copying();
-    /// Those that have changed since it asked last, or may have; all these are in the copy by now. Not within a
-    /// transaction.
-    Rows take_changed_rows();
+    /// A moment in the life of the copy, as it is told there.
+    struct Moment {
+        std::string mark; ///< "": none that could be found again
+        std::int64_t change = 0, layout = 0;
+        std::int64_t schema = 0; ///< SQLite's own number for how its tables look
+        bool operator==(const Moment&) const = default;
+    };
+    /// Those that have changed since it was asked last, or may have. All that it gave before has come there by
+    /// `moment`, which the file remembers.
+    Rows take_changed_rows(const Moment& moment);
     /// There is no copy any more.
     void end_copying();
-    bool is_copied() const { return _copying != Copying::NONE; }
-    /// Whether all that others have changed in the file has been handed on.
+    bool is_copied() const { return _is_copied; }
+    /// Whether all that this process has changed in the file has been handed on.
     bool is_handed_on();
+    /// Both are only about copying, and are never copied.
+    static constexpr char ITS_TABLES[] =
+        "CREATE TABLE IF NOT EXISTS changed_beside (name TEXT NOT NULL, number BIGINT NOT NULL);"
+        "CREATE TABLE IF NOT EXISTS copied_up_to (mark TEXT NOT NULL, change BIGINT NOT NULL, layout BIGINT NOT NULL, "
+        "schema BIGINT NOT NULL);";
+    static constexpr char IS_ONE_OF_THEM[] = "name IN ('changed_beside', 'copied_up_to')";
     /// For whoever copies rows without knowing their columns.
     sqlite3* connection() const { return _file; }
 
@@ -142,6 +154,7 @@ private:
     double _real(int place) const;
     std::int64_t _whole(int place) const;
     void _fail(std::string_view sql);
+    bool _commit();
     void _listen_for_changed_rows();
     void _write_down_changed_rows();
 
@@ -161,9 +174,10 @@ private:
     bool _is_spoilt = false;
     bool _is_refused = false; ///< and that is no mistake of whoever asks
     bool _is_complete = true;
-    enum class Copying { NONE, BY_THIS, BY_ANOTHER } _copying = Copying::NONE;
-    Rows _changed_rows;
-    std::int64_t _last_written_down = 0; ///< of what others wrote down and this has handed on
+    bool _is_copied = false;
+    Rows _changed_rows; ///< in the transaction under way
+    std::int64_t _last_written_down = 0, _last_taken = 0;
+    Moment _copied_up_to;
 };
 
 /// What happens before `keep` happens as a whole, or not at all. One within another lasts only if that one does; when
@@ -180,7 +194,6 @@ public:
 
 private:
     bool _end();
-    bool _end_all();
     bool _end_inner();
 
     Database& _database;

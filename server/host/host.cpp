@@ -156,7 +156,8 @@ void Host::_serve()
         for (const auto& work : news) {
             BackEnd::attempt([&] { work(*_back_end); });
             if (Steady::now() - now > LONG) { // nobody waits for all who came after him
-                _gate->send_all();
+                if (!_send_all())
+                    return _has_failed();
                 now = Steady::now();
             }
         }
@@ -165,8 +166,18 @@ void Host::_serve()
             _second->take(_back_end->database);
             _answer_what_is_kept();
         }
-        _gate->send_all();
+        if (!_send_all())
+            return _has_failed();
     }
+}
+
+/// False when somebody else decides by now, as after this process stood still: what it wanted to say counts no more.
+bool Host::_send_all()
+{
+    if (_second && !_second->may_decide())
+        return false;
+    _gate->send_all();
+    return true;
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -48,6 +48,7 @@ private:
     Host();
     std::string _open(ServerSettings settings, const Address& address, Rooms open_rooms);
     void _serve();
+    bool _send_all();
     void _end();
 
     void run(Kind kind, std::function<void()> work, std::function<void()> then) override;

@@ -15,7 +15,8 @@ public:
     virtual std::string begin(Database& database, std::function<void()> has_news) = 0;
 
     // On the back end's own thread, between two calls
-    /// False when somebody else decides by now, for good. Waits for some seconds while that is in doubt.
+    /// False when somebody else decides by now, for good. Waits for some seconds while that is in doubt, also as this
+    /// process has stood still.
     virtual bool may_decide() = 0;
     /// Hands on what has changed, and waits for nothing.
     virtual void take(Database& database) = 0;

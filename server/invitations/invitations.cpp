@@ -9,10 +9,40 @@ using enum NotificationCode;
 
 Invitations::Invitations(BackEnd& back_end) : _back_end(back_end), _encounters(back_end)
 {
+    back_end.database.lay_out("game_invitations", {R"(
+        CREATE TABLE game_invitations (
+            id TEXT PRIMARY KEY,
+            sender_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+            receiver_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+            match_id TEXT NOT NULL,
+            source TEXT NOT NULL,
+            created_at_ms BIGINT NOT NULL,
+            state BIGINT NOT NULL);)"});
+    _read_former();
     back_end.part<Accounts>().deleted.connect([this](const std::string& user_id) {
         std::erase_if(
             _all, [&](const Invitation& one) { return one.sender_id == user_id || one.wish.receiver_id == user_id; });
     });
+}
+
+void Invitations::_read_former()
+{
+    for (const auto& [id, sender_id, receiver_id, match_id, source, created_at_ms, state] :
+        _back_end.database.all<std::string, std::string, std::string, std::string, std::string, std::int64_t, int>(
+            "SELECT id, sender_id, receiver_id, match_id, source, created_at_ms, state FROM game_invitations "
+            "ORDER BY created_at_ms"))
+        _all.push_back(
+            {id, sender_id, {receiver_id, match_id, source}, created_at_ms, created_at_ms + LIFE_MS, State(state)});
+}
+
+void Invitations::_store(const Invitation& invitation)
+{
+    const Wish& wish = invitation.wish;
+    _back_end.database.run(
+        "INSERT INTO game_invitations (id, sender_id, receiver_id, match_id, source, created_at_ms, state) "
+        "VALUES ($1, $2, $3, $4, $5, $6, $7) ON CONFLICT (id) DO UPDATE SET state = excluded.state",
+        invitation.id, invitation.sender_id, wish.receiver_id, wish.match_id, wish.source, invitation.created_at_ms,
+        int(invitation.state));
 }
 
 std::string Invitations::_name_of(const std::string& user_id) const
@@ -77,7 +107,8 @@ Invitations::Sent Invitations::send(const std::string& sender_id, const Wish& wi
         return {refusal};
 
     // For as long again, it is known what became of them.
-    std::erase_if(_all, [&](const Invitation& old) { return _now() >= old.expires_at_ms + LIFE_MS; });
+    if (std::erase_if(_all, [&](const Invitation& old) { return _now() >= old.expires_at_ms + LIFE_MS; }))
+        _back_end.database.run("DELETE FROM game_invitations WHERE created_at_ms <= $1", _now() - 2 * LIFE_MS);
     int open = 0;
     for (const Invitation& other : _all) {
         const bool is_mutual = other.sender_id == wish.receiver_id && other.wish.receiver_id == sender_id;
@@ -96,6 +127,7 @@ Invitations::Sent Invitations::send(const std::string& sender_id, const Wish& wi
     if (open >= MOST_OPEN)
         return {"too_many_pending"};
     _all.push_back({secrets::make_id(), sender_id, wish, _now(), _now() + LIFE_MS});
+    _store(_all.back());
     _notify(GAME_INVITATION, _all.back());
     return {"", _all.back().id, _all.back().expires_at_ms};
 }
@@ -138,8 +170,10 @@ std::string Invitations::_why_settled(const Invitation* invitation, const std::s
 
 void Invitations::_settle(Invitation& invitation, State state, NotificationCode code)
 {
-    if (std::exchange(invitation.state, state) == State::OPEN)
-        _notify(code, invitation);
+    if (std::exchange(invitation.state, state) != State::OPEN)
+        return;
+    _store(invitation);
+    _notify(code, invitation);
 }
 
 Invitations::Accepted Invitations::accept(const std::string& user_id, const std::string& id)

@@ -3,7 +3,7 @@
 #include "server/invitations/encounters.h"
 #include "server/matches/online_match.h"
 
-/// Invitations to private rooms. Like the rooms, they live in memory alone.
+/// Invitations to private rooms. Like the rooms, they are there again when the back end has ended in the middle.
 ///
 /// Refusals are single words, which the game puts into French.
 class Invitations {
@@ -45,6 +45,8 @@ private:
         State state = State::OPEN;
     };
 
+    void _read_former();
+    void _store(const Invitation& invitation);
     std::int64_t _now() const { return _back_end.clock.unix_milliseconds(); }
     /// Too old, or between two who want nothing to do with each other by now.
     bool _has_expired(const Invitation& invitation) const;

@@ -32,25 +32,6 @@ bool Follower::is_of_its_own(const std::filesystem::path& file)
     return is_own;
 }
 
-/// All that is read belongs to one moment.
-bool Follower::follow(Postgres& source)
-{
-    source.execute("BEGIN ISOLATION LEVEL REPEATABLE READ READ ONLY");
-    const auto state = source.run({"SELECT layout, change FROM _server"});
-    bool is_good = state && state->count() > 0;
-    if (is_good) {
-        const std::int64_t layout = state->whole(0, 0), change = state->whole(0, 1);
-        if (!_database || layout != _layout || change < _change) // it was restored
-            is_good = _take_all(source);
-        else if (change != _change)
-            is_good = _take_changes(source) || (source.is_open() && _take_all(source));
-        if (is_good)
-            _layout = layout, _change = change;
-    }
-    source.execute("ROLLBACK");
-    return is_good;
-}
-
 static bool _do(sqlite3* database, const std::string& sql)
 {
     if (sqlite3_exec(database, sql.c_str(), nullptr, nullptr, nullptr) == SQLITE_OK)
@@ -59,8 +40,42 @@ static bool _do(sqlite3* database, const std::string& sql)
     return false;
 }
 
+/// All that is read belongs to one moment.
+bool Follower::follow(Postgres& source)
+{
+    if (!_database)
+        _open_former();
+    // An older server that decides marks nothing, and knows no such column.
+    constexpr char STATE[] = R"(
+        SELECT layout, change,
+            COALESCE((SELECT to_jsonb(last) ->> 'mark' FROM _changed last WHERE last.change = _server.change LIMIT 1), ''),
+            COALESCE((SELECT to_jsonb(ours) ->> 'mark' FROM _changed ours WHERE ours.change = $1 LIMIT 1), '')
+        FROM _server)";
+    source.execute("BEGIN ISOLATION LEVEL REPEATABLE READ READ ONLY");
+    const auto state = source.run({STATE, {Postgres::Value(_moment.change)}});
+    bool is_good = state && state->count() > 0;
+    if (is_good) {
+        const Database::Moment present{std::string(state->text(0, 2)), state->whole(0, 1), state->whole(0, 0)};
+        const bool has_our_past = _database && present.layout == _moment.layout && present.change >= _moment.change
+            && state->text(0, 3) == _moment.mark;
+        is_good = (has_our_past && _take_changes(source, present)) || (source.is_open() && _take_all(source, present));
+        if (is_good)
+            _moment = present;
+    }
+    source.execute("ROLLBACK");
+    return is_good;
+}
+
+static bool _is_safe(const std::filesystem::path& path)
+{
+    const int file = ::open(path.c_str(), O_RDWR | O_CLOEXEC);
+    const bool is_safe = ::fsync(file) == 0;
+    ::close(file);
+    return is_safe;
+}
+
 /// Into a new file, which takes the place of the old one once it is whole.
-bool Follower::_take_all(Postgres& source)
+bool Follower::_take_all(Postgres& source, const Database::Moment& present)
 {
     _close();
     const std::filesystem::path fresh = _file.string() + "-new";
@@ -91,19 +106,52 @@ bool Follower::_take_all(Postgres& source)
         is_good = is_good && source.execute("CLOSE copied");
     }
     lay_out(false); // what helps to find rows is made faster once they are all there
-    is_good = is_good && _do(_database, "CREATE TABLE changed_beside (name TEXT NOT NULL, number BIGINT NOT NULL)")
-        && _do(_database, "COMMIT");
+    is_good = is_good && _do(_database, Database::ITS_TABLES) && _note(present) && _do(_database, "COMMIT");
     _close();
+    is_good = is_good && _is_safe(fresh);
     if (!is_good) {
         log_warning("Follower : copie interrompue ({})", source.fault());
         return false;
     }
-    for (const char* rest : {"-wal", "-shm", "-journal"})
-        std::filesystem::remove(_file.string() + rest, error);
+    for (const char* part : {"", "-wal", "-shm", "-journal"}) // in this order: without its log, the old one may be torn
+        std::filesystem::remove(_file.string() + part, error);
     std::filesystem::rename(fresh, _file, error);
     return !error && _open();
 }
 
+/// What a former server has left, if it tells how far that is and nobody has changed its tables since.
+void Follower::_open_former()
+{
+    const auto read = [](void* moment, int, char** values, char**) {
+        *static_cast<Database::Moment*>(moment) = {values[0], std::atoll(values[1]), std::atoll(values[2])};
+        return 0;
+    };
+    constexpr char MOMENT[] = "SELECT mark, change, layout FROM copied_up_to, pragma_schema_version "
+                              "WHERE mark <> '' AND schema = schema_version";
+    _moment = {};
+    if (sqlite3_open_v2(_file.c_str(), &_database, SQLITE_OPEN_READWRITE, nullptr) == SQLITE_OK)
+        sqlite3_exec(_database, MOMENT, read, &_moment, nullptr);
+    _close();
+    if (!_moment.mark.empty() && !_open())
+        _close();
+}
+
+bool Follower::_note(const Database::Moment& present)
+{
+    sqlite3_stmt* note = nullptr;
+    sqlite3_prepare_v2(_database,
+        "INSERT OR REPLACE INTO copied_up_to (rowid, mark, change, layout, schema) "
+        "SELECT 1, ?, ?, ?, schema_version FROM pragma_schema_version",
+        -1, &note, nullptr);
+    sqlite3_bind_text(note, 1, present.mark.c_str(), -1, SQLITE_TRANSIENT);
+    sqlite3_bind_int64(note, 2, present.change);
+    sqlite3_bind_int64(note, 3, present.layout);
+    const bool is_noted = sqlite3_step(note) == SQLITE_DONE;
+    sqlite3_finalize(note);
+    return is_noted;
+}
+
+/// What is written from here on survives a crash of the machine as it was at some moment, as the log is kept in order.
 bool Follower::_open()
 {
     const auto note = [](void* self, int, char** name, char**) {
@@ -111,19 +159,29 @@ bool Follower::_open()
         follower._tables[name[0]] = std::make_unique<CopiedTable>(follower._database, name[0]);
         return 0;
     };
-    return sqlite3_open(_file.c_str(), &_database) == SQLITE_OK && _do(_database, "PRAGMA synchronous = OFF")
+    return sqlite3_open(_file.c_str(), &_database) == SQLITE_OK
+        && _do(_database, "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL")
         && sqlite3_exec(_database, "SELECT name FROM sqlite_master WHERE type = 'table'", note, this, nullptr)
         == SQLITE_OK;
 }
 
-bool Follower::_take_changes(Postgres& source)
+/// Rows that a server has changed here and that never got there, or not as far as it knew, are as they are there again.
+bool Follower::_take_changes(Postgres& source, const Database::Moment& present)
 {
+    Database::Rows numbers;
+    const auto note = [](void* numbers, int, char** values, char**) {
+        (*static_cast<Database::Rows*>(numbers))[values[0]].insert(std::atoll(values[1]));
+        return 0;
+    };
+    if (sqlite3_exec(_database, "SELECT name, number FROM changed_beside", note, &numbers, nullptr) != SQLITE_OK)
+        return false;
+    if (present == _moment && numbers.empty())
+        return true;
     const auto first = source.run({"SELECT COALESCE(MIN(change), 0) FROM _changed"});
     const auto changed =
-        source.run({"SELECT name, unnest(numbers) FROM _changed WHERE change > $1", {Postgres::Value(_change)}});
-    if (!first || !changed || first->whole(0, 0) > _change + 1)
+        source.run({"SELECT name, unnest(numbers) FROM _changed WHERE change > $1", {Postgres::Value(_moment.change)}});
+    if (!first || !changed || first->whole(0, 0) > _moment.change + 1)
         return false;
-    std::map<std::string, std::set<std::int64_t>> numbers;
     for (int i = 0; i < changed->count(); i++)
         numbers[std::string(changed->text(i, 0))].insert(changed->whole(i, 1));
     bool is_good = _do(_database, "BEGIN");
@@ -135,14 +193,12 @@ bool Follower::_take_changes(Postgres& source)
         const auto rows = source.run({_tables[name]->question() + "WHERE rowid = ANY ($1)", {as_list(those)}});
         is_good = rows && _tables[name]->take(*rows);
     }
+    is_good = is_good && _do(_database, "DELETE FROM changed_beside") && _note(present);
     return _do(_database, is_good ? "COMMIT" : "ROLLBACK") && is_good;
 }
 
 bool Follower::finish()
 {
     _close();
-    const int file = ::open(_file.c_str(), O_RDWR | O_CLOEXEC);
-    const bool is_safe = ::fsync(file) == 0;
-    ::close(file);
-    return is_safe;
+    return _is_safe(_file);
 }

@@ -1,5 +1,6 @@
 #include "server/standby/postgres_copy.h"
 #include "engine/base/log.h"
+#include "engine/base/secrets.h"
 #include <thread>
 #include <unistd.h>
 
@@ -14,15 +15,32 @@ static constexpr auto PATIENCE = std::chrono::seconds(5);
 static constexpr auto PAUSE = std::chrono::milliseconds(250), HEAD_START = std::chrono::milliseconds(750);
 /// Those go first who have stood by for longer, or have decided before PostgreSQL was gone for a moment.
 static constexpr auto COURTESY = std::chrono::seconds(3), A_WHILE = std::chrono::seconds(3);
-static constexpr char STANDS_BY[] = "ludo-server stands by", DECIDES[] = "ludo-server decides";
+/// Whoever decides says a word so often. He does nothing any more after the second time, as others take his place after
+/// the third.
+static constexpr auto BETWEEN_WORDS = std::chrono::seconds(1), MOST_SILENT = std::chrono::seconds(4);
+static constexpr char TOO_SILENT[] = "6 seconds";
+/// The back end's own thread hangs when it doesn't look here for so long.
+static constexpr auto HANGS = std::chrono::seconds(10);
+/// As operators see the connections. The last one says words; an older server that decides never does.
+static constexpr char STANDS_BY[] = "ludo-server stands by", DECIDES[] = "ludo-server decides",
+                      SERVES[] = "ludo-server serves";
 
 PostgresCopy::PostgresCopy(std::string address, std::function<bool()> waits_on)
     : _address(std::move(address)),
-      _waits_on(std::move(waits_on))
+      _waits_on(std::move(waits_on)),
+      _mark(secrets::make_id())
 {
 }
 
 PostgresCopy::~PostgresCopy() = default;
+
+/// Also goes on while the machine sleeps.
+static std::chrono::nanoseconds _time()
+{
+    timespec time{};
+    ::clock_gettime(CLOCK_BOOTTIME, &time);
+    return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+}
 
 static bool _is_true(const std::optional<Postgres::Rows>& answer)
 {
@@ -52,6 +70,12 @@ bool PostgresCopy::_is_our_turn()
         if (was_lost || (others && others->count() > 0))
             _not_before = Steady::now() + COURTESY;
     }
+    // He may wait for PostgreSQL as long as he likes, but not let it wait.
+    _connection->run({fmt::format("SELECT pg_terminate_backend(pid) FROM pg_stat_activity WHERE application_name = $1 "
+                                  "AND datname = current_database() AND wait_event = 'ClientRead' "
+                                  "AND state_change < clock_timestamp() - interval '{}'",
+                          TOO_SILENT),
+        {Value(SERVES)}});
     const auto holders = _connection->run({"SELECT 1 FROM pg_locks JOIN pg_database ON database = pg_database.oid "
                                            "WHERE datname = current_database() AND locktype = 'advisory' "
                                            "AND objid::bigint = $1",
@@ -86,6 +110,7 @@ std::string PostgresCopy::_take_over(const std::filesystem::path& file, Follower
         CREATE TABLE IF NOT EXISTS _server (era bigint, change bigint, layout bigint, served_by text, since timestamptz);
         CREATE TABLE IF NOT EXISTS _layout (number bigint PRIMARY KEY, name text, sql text);
         CREATE TABLE IF NOT EXISTS _changed (change bigint, name text, numbers bigint[], PRIMARY KEY (change, name));
+        ALTER TABLE _changed ADD COLUMN IF NOT EXISTS mark text;
 )";
     const auto fail = [&] { return fmt::format("PostgreSQL refuses: {}", _connection->fault()); };
     const auto encoding = _connection->run({"SELECT getdatabaseencoding()::text"});
@@ -94,7 +119,7 @@ std::string PostgresCopy::_take_over(const std::filesystem::path& file, Follower
     if (!encoding || !_connection->execute(OWN_TABLES)
         || !_connection->execute(fmt::format("SET application_name = '{}'", DECIDES).c_str()))
         return fail();
-    const auto state = _connection->run({"SELECT era, change, layout FROM _server"});
+    const auto state = _connection->run({"SELECT era FROM _server"});
     if (!state)
         return fail();
     if (state->count() == 0)
@@ -103,7 +128,8 @@ std::string PostgresCopy::_take_over(const std::filesystem::path& file, Follower
         return fmt::format("{} and PostgreSQL hold different players: one of the two must be empty.", file.string());
     if (!follower.follow(*_connection) || !follower.finish())
         return fmt::format("{} cannot take in what PostgreSQL holds.", file.string());
-    _era = state->whole(0, 0), _number = state->whole(0, 1), _layout = state->whole(0, 2);
+    _era = state->whole(0, 0);
+    _moment = follower.moment();
     return "";
 }
 
@@ -114,7 +140,7 @@ std::string PostgresCopy::begin(Database& database, std::function<void()> has_ne
 {
     _has_news = std::move(has_news);
     _era++;
-    if (!_lay_out(database))
+    if (!_lay_out(database) || !_connection->execute(fmt::format("SET application_name = '{}'", SERVES).c_str()))
         return fmt::format("PostgreSQL refuses: {}", _connection->fault());
     _thread = std::thread([this] { _labour(); });
     return "";
@@ -131,18 +157,19 @@ bool PostgresCopy::_lay_out(Database& database)
     char machine[256] = {};
     ::gethostname(machine, sizeof machine - 1);
     const std::string name = fmt::format("{}, process {}", machine, ::getpid());
-    _schema = _schema_of(database);
+    _moment.schema = _schema_of(database);
     const bool is_good = _connection->execute("BEGIN") && _copy_layout(database)
         && _connection->execute("DELETE FROM _server")
         && _connection->run(
             {"INSERT INTO _server (era, change, layout, served_by, since) VALUES ($1, $2, $3, $4, now())",
-                {_era, _number, _layout, name}})
+                {_era, _moment.change, _moment.layout, name}})
         && _connection->execute("COMMIT");
     if (!is_good) {
         log_warning("PostgresCopy : {}", _connection->fault());
         _connection->execute("ROLLBACK");
     }
     _is_behind = !is_good;
+    _heard_at = _time();
     return is_good;
 }
 
@@ -151,8 +178,9 @@ bool PostgresCopy::_copy_layout(Database& database)
     using Layout = std::vector<std::pair<std::string, std::string>>;
     Layout here, there;
     for (const auto& [name, sql] : database.all<std::string, std::string>(
-             "SELECT name, sql FROM sqlite_master WHERE sql <> '' AND name <> 'changed_beside' "
-             "ORDER BY type <> 'table', rowid")) // as whoever stands by makes them
+             fmt::format("SELECT name, sql FROM sqlite_master WHERE sql <> '' AND NOT {} "
+                         "ORDER BY type <> 'table', rowid", // as whoever stands by makes them
+                 Database::IS_ONE_OF_THEM)))
         here.emplace_back(name, sql);
     const auto known = _connection->run({"SELECT name, sql FROM _layout ORDER BY number"});
     for (int i = 0; known && i < known->count(); i++)
@@ -171,7 +199,7 @@ bool PostgresCopy::_copy_layout(Database& database)
     for (const auto& part : there)
         if (is_table(part) && !_tables.contains(part.first))
             is_good = is_good && drop(part.first);
-    Database::Rows changed = database.take_changed_rows();
+    Database::Rows changed = database.take_changed_rows({}); // until all is there, the file is like nothing there
     for (const auto& part : here) {
         if (!is_table(part) || (!_is_behind && std::ranges::find(there, part) != there.end()))
             continue;
@@ -179,11 +207,14 @@ bool PostgresCopy::_copy_layout(Database& database)
         is_good = is_good && drop(part.first) && _connection->execute(_tables[part.first]->creation().c_str())
             && _copy_all(database, part.first);
     }
-    _layout++;
-    _number++;
     for (const Postgres::Statement& statement : _write_changes(changed))
         is_good = is_good && _connection->run(statement);
-    is_good = is_good && _connection->execute("DELETE FROM _layout; DELETE FROM _changed");
+    _moment.layout++;
+    _moment.change++;
+    _moment.mark = _mark;
+    is_good = is_good && _connection->execute("DELETE FROM _layout; DELETE FROM _changed")
+        && _connection->run({"INSERT INTO _changed (change, name, numbers, mark) VALUES ($1, '', $2, $3)",
+            {_moment.change, as_list({}), Value(_mark)}});
     for (std::size_t i = 0; i < here.size(); i++)
         is_good = is_good
             && _connection->run({"INSERT INTO _layout (number, name, sql) VALUES ($1, $2, $3)",
@@ -224,8 +255,8 @@ std::vector<Postgres::Statement> PostgresCopy::_write_changes(const Database::Ro
         }
         if (!some.empty())
             table->second->write_changes(some, statements);
-        statements.push_back({"INSERT INTO _changed (change, name, numbers) VALUES ($1, $2, $3)",
-            {_number + 1, name, as_list(numbers)}});
+        statements.push_back({"INSERT INTO _changed (change, name, numbers, mark) VALUES ($1, $2, $3, $4)",
+            {_moment.change + 1, name, as_list(numbers), Value(_mark)}});
     }
     return statements;
 }
@@ -241,9 +272,10 @@ void PostgresCopy::take(Database& database)
     std::vector<Postgres::Statement> statements;
     {
         Transaction look(database); // or SQLite would lock the file for each row
-        _is_behind = _is_behind || _schema_of(database) != _schema; // as after VACUUM, which may number rows anew
+        _is_behind =
+            _is_behind || _schema_of(database) != _moment.schema; // as after VACUUM, which may number rows anew
         if (!_is_behind)
-            statements = _write_changes(database.take_changed_rows());
+            statements = _write_changes(database.take_changed_rows(_moment));
         std::ignore = look.keep();
     }
     if (_is_behind && !_lay_out(database)) {
@@ -257,9 +289,9 @@ void PostgresCopy::take(Database& database)
         return;
     }
     constexpr std::int64_t KEPT = 100'000, SOME = 1'000; // for those who stand by and are late
-    if (_number % SOME == 0)
-        statements.push_back({"DELETE FROM _changed WHERE change <= $1", {_number - KEPT}});
-    statements.push_back({"UPDATE _server SET change = $1", {_number + 1}});
+    if (_moment.change % SOME == 0)
+        statements.push_back({"DELETE FROM _changed WHERE change <= $1", {_moment.change - KEPT}});
+    statements.push_back({"UPDATE _server SET change = $1", {_moment.change + 1}});
     _parcel = Parcel{_taken_up_to, std::move(statements)};
     lock.unlock();
     _has_changed.notify_all();
@@ -270,22 +302,32 @@ void PostgresCopy::take(Database& database)
 
 void PostgresCopy::_labour()
 {
+    auto unseen = std::chrono::milliseconds(0);
     std::unique_lock lock(_mutex);
     while (_right == Right::HELD) {
-        _has_changed.wait_for(lock, PAUSE, [this] { return _parcel || _is_ending; });
+        if (!_has_changed.wait_for(lock, PAUSE, [this] { return _parcel || _is_ending; }))
+            unseen = _looks_around.exchange(true) ? unseen + PAUSE : PAUSE;
+        if (unseen > HANGS) {
+            log_warning("PostgresCopy : ce serveur ne répond plus ; il s'arrête pour qu'un autre prenne sa place");
+            std::abort(); // nobody else here could end it
+        }
         if (!_parcel && _is_ending)
             return;
+        if (!_parcel && _time() - _heard_at > BETWEEN_WORDS)
+            _parcel = Parcel{_kept_up_to};
         if (_parcel) {
             lock.unlock(); // until it is there, nobody else touches it, nor the connection
-            _deliver(*_parcel);
+            const auto said_at = _time();
+            const bool is_heard = _deliver(*_parcel);
             lock.lock();
             _parcel.reset();
+            if (is_heard)
+                _heard_at = said_at;
         } else if (!_connection->is_open()) {
             lock.unlock();
             _get_back();
             lock.lock();
-        } else
-            _looks_around = true;
+        }
         lock.unlock();
         _has_changed.notify_all();
         _has_news();
@@ -293,29 +335,32 @@ void PostgresCopy::_labour()
     }
 }
 
-/// Until PostgreSQL has it, or all has to be sent anew, or this server has no say any more.
-void PostgresCopy::_deliver(const Parcel& parcel)
+/// Until PostgreSQL has it, or all has to be sent anew, or this server has no say any more. False when it isn't there.
+bool PostgresCopy::_deliver(const Parcel& parcel)
 {
     constexpr int MOST_TRIES = 20;
     for (int tries = 0; tries < MOST_TRIES; tries++) {
         bool is_there = _connection->run_together(parcel.statements);
         if (!is_there && !_connection->is_open()) {
             const auto last = _get_back();
-            if (!last || (*last != _number && *last != _number + 1))
-                return;
-            is_there = *last == _number + 1; // only the answer was lost
+            if (!last || (*last != _moment.change && *last != _moment.change + 1))
+                return false;
+            is_there = *last == _moment.change + 1; // only the answer was lost
         } else if (!is_there) {
             log_warning("PostgresCopy : {}", _connection->fault());
             std::this_thread::sleep_for(PAUSE);
         }
-        if (is_there) {
-            _number++;
+        if (is_there && !parcel.statements.empty()) {
+            _moment.change++;
+            _moment.mark = _mark;
             _kept_up_to = parcel.up_to;
-            return;
         }
+        if (is_there)
+            return true;
     }
     log_warning("PostgresCopy : PostgreSQL refuse les changements");
     _set_right(Right::LOST);
+    return false;
 }
 
 void PostgresCopy::_set_right(Right right)
@@ -336,7 +381,7 @@ std::optional<std::int64_t> PostgresCopy::_get_back()
     const std::int64_t former = _connection->process();
     _set_right(Right::IN_DOUBT);
     for (const auto end = Steady::now() + PATIENCE; Steady::now() < end;) {
-        auto fresh = std::make_unique<Postgres>(_address, DECIDES);
+        auto fresh = std::make_unique<Postgres>(_address, SERVES);
         const auto patience = std::exchange(fresh->patience, std::chrono::seconds(1));
         // The old connection may still be taken for alive there, and keep the lock from us.
         fresh->run({"SELECT pg_terminate_backend(pid) FROM pg_locks "
@@ -352,7 +397,7 @@ std::optional<std::int64_t> PostgresCopy::_get_back()
             {
                 const std::lock_guard lock(_mutex);
                 _connection = std::move(fresh);
-                _is_behind |= last != _number && !(_parcel && last == _number + 1);
+                _is_behind |= last != _moment.change && !(_parcel && last == _moment.change + 1);
             }
             _set_right(Right::HELD);
             return last;
@@ -370,7 +415,8 @@ std::optional<std::int64_t> PostgresCopy::_get_back()
 bool PostgresCopy::may_decide()
 {
     std::unique_lock lock(_mutex);
-    _has_changed.wait(lock, [this] { return _right != Right::IN_DOUBT; });
+    _has_changed.wait(
+        lock, [this] { return _right == Right::LOST || (_right == Right::HELD && _time() - _heard_at < MOST_SILENT); });
     return _right == Right::HELD;
 }
 

@@ -11,6 +11,9 @@
 /// Whoever holds its lock decides, and writes over the same connection: without the lock, nothing can be written. What
 /// each row has become is sent along in order, several changes as one transaction, and told by the numbers of the rows
 /// to those who stand by.
+///
+/// He also says a word there each second. Who is silent for longer stands still, as a stopped process does, and loses
+/// the lock to one who stands by; when he wakes up, he decides nothing before his next word is answered.
 class PostgresCopy final : public SecondPlace {
 public:
     /// While this stands by, `waits_on` is asked again and again, and takes a fraction of a second; false ends it.
@@ -28,7 +31,7 @@ private:
     enum class Right { HELD, IN_DOUBT, LOST };
     struct Parcel {
         std::uint64_t up_to = 0; ///< all changes up to this one
-        std::vector<Postgres::Statement> statements = {};
+        std::vector<Postgres::Statement> statements = {}; ///< without any, it is but a word
     };
 
     // Standing by
@@ -41,7 +44,7 @@ private:
     bool _copy_all(Database& database, const std::string& name);
     std::vector<Postgres::Statement> _write_changes(const Database::Rows& changed);
     void _labour();
-    void _deliver(const Parcel& parcel);
+    bool _deliver(const Parcel& parcel);
     std::optional<std::int64_t> _get_back();
     void _set_right(Right right);
 
@@ -53,10 +56,9 @@ private:
     std::chrono::steady_clock::time_point _not_before; ///< may this one decide
     bool _was_taken = false; ///< the lock, by somebody else
     std::map<std::string, std::unique_ptr<CopiedTable>> _tables;
-    std::int64_t _schema = -1; ///< SQLite's number for how its tables look
-    std::int64_t _layout = 0; ///< the same number for those who stand by
     std::int64_t _era = 0; ///< how many servers have decided so far
-    std::int64_t _number = 0; ///< of the last parcel that is there
+    const std::string _mark; ///< of all that this one changes
+    Database::Moment _moment; ///< of the last parcel that is there
     std::uint64_t _taken_up_to = 0;
     std::atomic<std::uint64_t> _kept_up_to = 0;
     std::atomic<bool> _looks_around = true; ///< for what others have changed in the file
@@ -65,6 +67,7 @@ private:
     std::condition_variable _has_changed;
     std::optional<Parcel> _parcel; ///< under way
     Right _right = Right::HELD;
+    std::chrono::nanoseconds _heard_at{}; ///< when the last word was said that has been answered
     bool _is_behind = false; ///< PostgreSQL has lost what it had, or never got it
     bool _is_ending = false;
     std::thread _thread;

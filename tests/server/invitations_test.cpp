@@ -1,11 +1,12 @@
 #include "engine/base/text.h"
+#include "engine/files/folder.h"
 #include "tests/server/client.h"
 
 namespace {
 
 /// A host in his private room for three, and two friends of his.
 struct Party : Direct {
-    Party()
+    explicit Party(ServerSettings settings = {}) : Direct(std::move(settings))
     {
         host.befriend(anna);
         host.befriend(bert);
@@ -176,4 +177,30 @@ TEST(Invitations, BringTwoRematchesTogether)
     EXPECT_EQ(party.invite(anna, host.user_id, other_room, "REMATCH"), "invited_by_receiver");
     EXPECT_EQ(party.invitation, first);
     EXPECT_EQ(party.accept(anna), party.room);
+}
+
+TEST(Invitations, OutliveTheBackEndAsTheirRoomDoes)
+{
+    const FreshUserFolder folder;
+    const ServerSettings settings{.folder = user_folder().path_of("")};
+    std::string room;
+    Json to_anna, to_bert;
+    {
+        Party party(settings);
+        room = party.room;
+        ASSERT_EQ(party.invite(party.host, party.anna.user_id, room), "");
+        to_anna = party.invitation;
+        ASSERT_EQ(party.invite(party.host, party.bert.user_id, room), "");
+        to_bert = party.invitation;
+        party.bert.call("rpc_decline_game_invitation", to_bert);
+    }
+    Direct again(settings);
+    Client host(again, "the device of the host"), anna(again, "the device of Anna, his friend"),
+        bert(again, "the device of Bert, his friend");
+    ASSERT_EQ(host.join(room), "");
+    const Json sent = host.call("rpc_create_game_invitation", {{"receiver_id", anna.user_id}, {"match_id", room}});
+    EXPECT_TRUE(bool_in(sent, "duplicate"));
+    EXPECT_EQ(text_in(anna.call("rpc_accept_game_invitation", to_anna), "match_id"), room);
+    EXPECT_EQ(anna.join(room), "");
+    EXPECT_EQ(text_in(bert.call("rpc_accept_game_invitation", to_bert), "error"), "already_resolved");
 }

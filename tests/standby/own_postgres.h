@@ -26,7 +26,7 @@ public:
         ::waitpid(maker, &status, 0);
         EXPECT_EQ(status, 0) << "initdb has failed in " << _folder;
         start();
-        EXPECT_TRUE(Postgres(_address_of("postgres"), "test").execute("CREATE DATABASE ludo"));
+        _administer("CREATE DATABASE ludo");
     }
     ~OwnPostgres()
     {
@@ -57,10 +57,17 @@ public:
             ::kill(process, hangs ? SIGSTOP : SIGCONT);
     }
     std::string address() const { return _address_of("ludo"); }
+    void back_up() const { _administer("CREATE DATABASE saved TEMPLATE ludo"); }
+    void restore() const
+    {
+        _administer("DROP DATABASE ludo");
+        _administer("ALTER DATABASE saved RENAME TO ludo");
+    }
     /// Data of one test are nothing to the next.
     void clear() { EXPECT_TRUE(Postgres(address(), "test").execute("DROP SCHEMA IF EXISTS ludo CASCADE")); }
 
 private:
+    void _administer(const char* sql) const { EXPECT_TRUE(Postgres(_address_of("postgres"), "test").execute(sql)); }
     static const passwd* _user() { return ::getuid() == 0 ? ::getpwnam("postgres") : nullptr; }
     std::string _address_of(const char* database) const
     {

@@ -8,6 +8,9 @@
 #include "server/standby/postgres_copy.h"
 #include "tests/server/caller.h"
 #include "tests/standby/own_postgres.h"
+#include <sqlite3.h>
+#include <sys/ptrace.h>
+#include <sys/stat.h>
 #include <thread>
 
 namespace {
@@ -35,7 +38,8 @@ static std::string _all_in(Database& database)
 {
     std::string all;
     for (const std::string& name : database.all<std::string>(
-             "SELECT name FROM sqlite_master WHERE type = 'table' AND name <> 'changed_beside' ORDER BY name")) {
+             fmt::format("SELECT name FROM sqlite_master WHERE type = 'table' AND NOT {} ORDER BY name",
+                 Database::IS_ONE_OF_THEM))) {
         std::string columns = "rowid";
         for (const std::string& column : database.all<std::string>("SELECT name FROM pragma_table_info($1)", name))
             columns += fmt::format(" || '|' || quote(\"{}\")", column);
@@ -45,6 +49,21 @@ static std::string _all_in(Database& database)
             all += row + "\n";
     }
     return all;
+}
+
+/// As it would lie there, had its server died just now.
+static void _copy_file(const std::filesystem::path& file, const std::filesystem::path& to)
+{
+    for (const char* part : {"", "-wal"})
+        std::filesystem::copy_file(
+            file.string() + part, to.string() + part, std::filesystem::copy_options::overwrite_existing);
+}
+
+static ino_t _number_of(const std::filesystem::path& file)
+{
+    struct stat known{};
+    ::stat(file.c_str(), &known);
+    return known.st_ino;
 }
 
 TEST_F(Standby, HasWhateverATableCanHold)
@@ -66,8 +85,9 @@ TEST_F(Standby, HasWhateverATableCanHold)
     const std::string odd("\x00\xff\x01 d\xc3", 6);
     Random random(3);
     std::string before;
-    for (int life = 0; life < 4; life++) {
-        const auto file = folder(fmt::format("life {}.db", life)), other_file = folder("other.db");
+    for (int life = 0; life < 4; life++) { // two servers by turns
+        const auto file = folder(fmt::format("server {}.db", life % 2)), other_file = folder("other.db");
+        std::vector<std::filesystem::path> dead;
         const auto copy = second_place();
         ASSERT_EQ(copy->prepare(file), "");
         Database database(file);
@@ -104,16 +124,28 @@ TEST_F(Standby, HasWhateverATableCanHold)
                     ASSERT_TRUE(change.keep());
             }
             if (i == 310) // an operator makes room, and rows without a key get other numbers
-                database.run("VACUUM");
+                sqlite3_exec(database.connection(), "VACUUM", nullptr, nullptr, nullptr);
+            if (i % 30 == 15) {
+                dead.push_back(folder(fmt::format("dead {}.db", i)));
+                _copy_file(file, dead.back());
+            }
             copy->take(database);
             if (i % 20 == 0)
                 EXPECT_TRUE(follower.follow(connection));
         }
         before = _all_in(database);
         copy->end(database);
+        dead.push_back(other_file);
         EXPECT_TRUE(follower.follow(connection) && follower.finish());
-        Database other(other_file);
-        EXPECT_EQ(_all_in(other), before);
+        int gone_on = 0;
+        for (const auto& one : dead) {
+            const ino_t number = _number_of(one);
+            Follower late(one);
+            EXPECT_TRUE(late.follow(connection) && late.finish());
+            EXPECT_EQ(_all_in(*std::make_unique<Database>(one)), before) << one;
+            gone_on += number == _number_of(one);
+        }
+        EXPECT_GE(gone_on, 3) << "all was copied anew";
     }
 }
 
@@ -161,6 +193,31 @@ TEST_F(Standby, FollowsAPostgreSQLThatWasRestored)
     EXPECT_EQ(Database(folder("other.db")).first<int>("SELECT COUNT(*) FROM things"), 0);
 }
 
+TEST_F(Standby, TakesNoFileOfAnotherPastForItsOwn)
+{
+    const auto serve = [&](const char* file, std::initializer_list<int> things) {
+        const auto copy = second_place();
+        EXPECT_EQ(copy->prepare(folder(file)), "");
+        Database database(folder(file));
+        database.begin_copying();
+        database.lay_out("things", {"CREATE TABLE things (id BIGINT PRIMARY KEY)"});
+        EXPECT_EQ(copy->begin(database, [] { }), "");
+        for (const int id : things) {
+            database.run("INSERT INTO things (id) VALUES ($1)", id);
+            copy->take(database);
+            std::this_thread::sleep_for(std::chrono::milliseconds(20)); // so that each is a change of its own there
+        }
+        copy->end(database);
+        return database.all<int>("SELECT id FROM things ORDER BY id");
+    };
+    serve("one.db", {1});
+    postgres->back_up();
+    serve("one.db", {2, 3});
+    postgres->restore();
+    EXPECT_EQ(serve("two.db", {4, 5, 6}), (std::vector{1, 4, 5, 6}));
+    EXPECT_EQ(serve("one.db", {}), (std::vector{1, 4, 5, 6}));
+}
+
 TEST_F(Standby, CopiesAllAnewAlsoWhenTheConnectionIsCutJustThen)
 {
     const auto copy = second_place();
@@ -178,7 +235,7 @@ TEST_F(Standby, CopiesAllAnewAlsoWhenTheConnectionIsCutJustThen)
     take_after(100);
     Postgres connection(postgres->address(), "test");
     connection.execute("SELECT pg_terminate_backend(pid) FROM pg_locks WHERE locktype = 'advisory'");
-    database.run("VACUUM"); // which numbers the rows anew
+    sqlite3_exec(database.connection(), "VACUUM", nullptr, nullptr, nullptr); // which numbers the rows anew
     take_after(20);
     take_after(500);
     copy->end(database);
@@ -230,10 +287,21 @@ public:
         return status;
     }
     void signal(int signal) const { ::kill(_process, signal); }
+    /// Only the thread that decides stands still: the last one that was begun.
+    pid_t stop_deciding() const
+    {
+        pid_t last = 0;
+        for (const auto& thread : std::filesystem::directory_iterator(fmt::format("/proc/{}/task", _process)))
+            last = std::max(last, std::atoi(thread.path().filename().c_str()));
+        ::ptrace(PTRACE_SEIZE, last, nullptr, nullptr);
+        ::ptrace(PTRACE_INTERRUPT, last, nullptr, nullptr);
+        ::waitpid(last, nullptr, __WALL);
+        return last;
+    }
     bool serves() const { return FolderLock::read(folder).port > 0; }
     void wait_until_it_serves() const
     {
-        for (int tries = 0; !serves() && tries < 1000; tries++)
+        for (int tries = 0; !serves() && tries < 2000; tries++)
             ::usleep(10'000);
     }
     void wait_until_it_has_a_copy() const
@@ -490,6 +558,43 @@ TEST_F(Standby, WaitsNoLongerForAPostgreSQLThatHangs)
     postgres->hang(false);
     waiting.join();
     EXPECT_EQ(earner.answered, 0);
+}
+
+TEST_F(Standby, ReplacesAServerThatStandsStill)
+{
+    const std::vector<std::string> more{"--database", postgres->address()};
+    int port = _free_port(), gems = 0;
+    auto serving = std::make_unique<Server>(folder("0"), port, more);
+    serving->wait_until_it_serves();
+    Earner earner(1);
+    earner.earn(port);
+    for (const bool is_all_still : {true, false}) {
+        earner.earn(port);
+        const int next_port = _free_port();
+        auto next = std::make_unique<Server>(folder(std::to_string(next_port)), next_port, more);
+        next->wait_until_it_has_a_copy();
+        const pid_t thread = is_all_still ? 0 : serving->stop_deciding();
+        if (is_all_still)
+            serving->signal(SIGSTOP);
+        const auto stopped = std::chrono::steady_clock::now();
+        Earner late(1);
+        late.token = earner.token;
+        std::jthread waiting([&] { late.earn(port); });
+        next->wait_until_it_serves();
+        const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - stopped).count();
+        fmt::print(stderr, "replaced after {:.1f} s\n", seconds);
+        earner.caller.reset();
+        EXPECT_EQ(earner.gems(next_port), ++gems);
+        serving->signal(SIGCONT);
+        if (thread != 0)
+            ::waitpid(thread, nullptr, __WALL);
+        EXPECT_NE(serving->end(), 0);
+        waiting.join();
+        EXPECT_EQ(late.answered, 0) << "what it says or writes then counts for nothing";
+        EXPECT_EQ(earner.gems(next_port), gems);
+        serving = std::move(next);
+        port = next_port;
+    }
 }
 
 TEST_F(Standby, TakesAlongWhatIsDoneBesideTheServer)
