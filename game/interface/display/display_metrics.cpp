@@ -1,6 +1,7 @@
 #include "game/interface/display/display_metrics.h"
 #include "engine/base/log.h"
 #include "engine/platform/device.h"
+#include "engine/platform/native_plugins.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/interface.h"
@@ -53,6 +54,21 @@ void DisplayMetrics::enter()
     tree().node_added.connect(this, &DisplayMetrics::_node_added);
     if (auto* device = find_service<Device>())
         device->facts_changed.connect(this, &DisplayMetrics::refresh);
+    auto* plugins = find_service<NativePlugins>();
+    if (NativePlugin* edges = plugins ? plugins->find("ScreenEdges") : nullptr) {
+        edges->answered.connect(this, &DisplayMetrics::_hear_edges);
+        edges->call("watch", {});
+    }
+    refresh();
+}
+
+/// Android's own windows go on below its bars and the camera, and what opens them does not tell how far.
+void DisplayMetrics::_hear_edges(const std::string& answer, const std::vector<Json>& values)
+{
+    if (answer != "edges" || values.size() != 4 || !std::ranges::all_of(values, &Json::is_number))
+        return;
+    const auto side = [&](std::size_t i) { return std::max(values[i].get<float>(), 0.f); };
+    _told_edges = Sides{side(0), side(1), side(2), side(3)};
     refresh();
 }
 
@@ -97,7 +113,7 @@ void DisplayMetrics::refresh()
         device->set_pixels_per_unit(pixels_per_unit);
 
     const Vec2 former_size = std::exchange(viewport_size, facts.window_size / pixels_per_unit);
-    const Sides outside = safe_area_insets_px(facts.screen_size, facts.safe_area);
+    const Sides outside = _told_edges.value_or(safe_area_insets_px(facts.screen_size, facts.safe_area));
     safe_insets = {outside.left / pixels_per_unit, outside.top / pixels_per_unit, outside.right / pixels_per_unit,
         outside.bottom / pixels_per_unit};
     const SizeClass former_width = std::exchange(width_class, classify_width(viewport_size.x));

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/json.h"
 #include "engine/scene/node.h"
 #include "engine/ui/draw/style_box.h"
 
@@ -59,6 +60,7 @@ public:
 
 private:
     void enter() override;
+    void _hear_edges(const std::string& answer, const std::vector<Json>& values);
     void _node_added(Node& node);
     void _apply_safe_area();
     void _shift(Control& control, const Sides& by);
@@ -69,6 +71,7 @@ private:
         Sides by;
     };
     std::vector<Shift> _shifts;
+    std::optional<Sides> _told_edges; ///< in pixels, by the system's own plug-in
     float _factor_override = -1;
     bool _is_refreshing = false;
     bool _is_logged = false;

@@ -1,3 +1,4 @@
+#include "engine/platform/native_plugins.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/text_field.h"
@@ -33,6 +34,30 @@ TEST(Display, WithoutTheServiceWidgetsSeeASmallPhone)
     Object owner;
     Responsive::bind(&owner, [&] { calls++; });
     EXPECT_EQ(calls, 1);
+}
+
+namespace {
+
+struct Edges : NativePlugins, NativePlugin {
+    NativePlugin* find(std::string_view name) override { return name == "ScreenEdges" ? this : nullptr; }
+    void call(std::string method, std::vector<Json>) override { asked += method; }
+    std::string asked;
+};
+
+}
+
+TEST(Display, APluginTellsWhatBarsAndCameraCover)
+{
+    Tree tree;
+    Edges edges;
+    tree.provide_service<NativePlugins>(edges);
+    const auto& metrics = tree.start_service<Metrics>();
+    EXPECT_EQ(edges.asked, "watch");
+    EXPECT_EQ(metrics.safe_insets, Sides());
+    edges.answered.emit("edges", {0, 96, 0.0, 48});
+    EXPECT_EQ(metrics.safe_insets, (Sides{0, 96, 0, 48}));
+    edges.answered.emit("edges", {"96"});
+    EXPECT_EQ(metrics.safe_insets, (Sides{0, 96, 0, 48})) << "what cannot be read changes nothing";
 }
 
 namespace {
