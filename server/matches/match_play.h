@@ -49,14 +49,16 @@ public:
     /// How many turns the seat's player has played himself; in a race, cycles.
     virtual int turns_of(int seat) const = 0;
 
-    // For somebody who comes to watch in the middle
+    // For somebody who comes in the middle, to watch or to play on
     virtual Json live_state() const = 0;
     struct Message {
         MatchOp op;
         Json data;
     };
-    /// What he must hear after that.
-    virtual std::vector<Message> further_state() const { return {}; }
+    /// What he must hear after that; also whoever has been cut off for a while. `seat`: his, or `WATCHER`.
+    virtual std::vector<Message> further_state(int seat) const { return {}; }
+    /// For the seat on turn: "turnTimerSec", "strikes". Nothing where there are no turns.
+    virtual Json time_left() const { return Json::object(); }
 };
 
 /// What was agreed on before the beginning.

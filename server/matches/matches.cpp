@@ -260,12 +260,29 @@ std::string Matches::join(Line& line, OnlineMatch& match, const std::string& wat
         leave(line, std::string(former->second));
     }
     std::string refusal = watched_id.empty() ? match.join(line) : match.watch(line, watched_id);
-    if (!refusal.empty())
-        return refusal;
+    if (refusal.empty())
+        _note_joined(line, match);
+    return refusal;
+}
+
+std::string Matches::come_back(Line& line, OnlineMatch& match)
+{
+    std::string refusal = match.come_back(line);
+    if (refusal.empty())
+        _note_joined(line, match);
+    return refusal;
+}
+
+void Matches::_note_joined(Line& line, const OnlineMatch& match)
+{
     _sent.erase(line.asker.user_id);
-    if (_match_of_line.insert_or_assign(&line, match.id).second)
-        line.closed.connect(this, [this, &line] { _note_closed(line); });
-    return "";
+    if (!_match_of_line.insert_or_assign(&line, match.id).second)
+        return;
+    line.closed.connect(this, [this, &line] { _note_closed(line); });
+    line.away_changed.connect(this, [this, &line] {
+        if (OnlineMatch* match = find(_match_of_line[&line]))
+            match->note_away(line);
+    });
 }
 
 void Matches::_note_closed(const Line& line)

@@ -51,6 +51,8 @@ public:
     // A line is in one match at a time.
     /// Why not, in one word; "" when he is in.
     std::string join(Line& line, OnlineMatch& match, const std::string& watched_id = "");
+    /// The same for a player whose game has ended in the middle of the match: his seat is kept as long as his line.
+    std::string come_back(Line& line, OnlineMatch& match);
     void leave(const Line& line, const std::string& match_id);
     void take(const Line& line, const std::string& match_id, int op, const Json& data);
 
@@ -91,6 +93,7 @@ private:
     void _forget_room(const std::string& match_id);
     void _clear_abandoned();
     bool _suits(const OpenMatch& open, const std::string& user_id, const OnlineMatch::Plan& plan);
+    void _note_joined(Line& line, const OnlineMatch& match);
     void _note_closed(const Line& line);
     void _keep_room(const OnlineMatch& match);
     bool _may_meet(const std::vector<Search>& group, const std::string& user_id) const;

@@ -4,6 +4,8 @@
 /// In a private room, where a player may be gone to send its code to a friend. His phone sleeps meanwhile.
 static constexpr double ROOM_PATIENCE = 120;
 static constexpr std::size_t MOST_WATCHERS = 20;
+/// A change of network is over sooner, and no news.
+static constexpr double TIME_TO_MISS_SOMEBODY = 2;
 /// For whoever was told of the match.
 static constexpr double TIME_TO_COME = 30;
 /// Why somebody is gone who has said so. To the others, that is the same as being lost.
@@ -119,11 +121,43 @@ std::string OnlineMatch::watch(Line& line, const std::string& player_id)
         return refusal;
     _watchers.emplace_back(line);
     line.set_patience(PATIENCE);
-    _tell(line, MatchOp::SPECTATE_STATE, {{"start", _match_start()}, {"live", _play->live_state()}});
-    for (const auto& [op, data] : _play->further_state())
-        _tell(line, op, data);
+    _show_table(line, WATCHER);
     _count_watchers();
     return "";
+}
+
+/// Nobody else can: the seat is known by the account. Whoever asks again is told again.
+std::string OnlineMatch::come_back(Line& line)
+{
+    const auto player = _player_named(line.asker.user_id);
+    if (!has_begun() || _is_over || player == _players.end())
+        return "match_in_progress";
+    const Weak<Line> former = std::exchange(player->line, Weak<Line>(line));
+    if (former && former != &line)
+        _back_end.lines.close(*former, "came back on another line");
+    line.set_patience(PATIENCE);
+    _tell_who_is_away();
+    _tell(line, MatchOp::CHAT_HISTORY, _talk.history(line.asker.user_id));
+    _show_table(line, player->seat);
+    _count_watchers();
+    return "";
+}
+
+void OnlineMatch::note_away(const Line& line)
+{
+    if (line.is_away()) {
+        if (!_roll_call.is_set())
+            _roll_call.set(TIME_TO_MISS_SOMEBODY);
+        return;
+    }
+    _tell_who_is_away();
+    if (!has_begun())
+        return;
+    if (const auto player = _player_on(line); player != _players.end())
+        return _bring_up_to_date(player->line, player->seat);
+    for (const Weak<Line>& watcher : _watchers)
+        if (watcher == &line)
+            _bring_up_to_date(watcher, WATCHER);
 }
 
 void OnlineMatch::leave(const Line& line)
@@ -217,6 +251,38 @@ void OnlineMatch::_reject(const Player& player, MatchOp op, std::string_view rea
     Json told{{"reason", reason}, {"op", int(op)}};
     told.update(more);
     _tell(player.line, MatchOp::REJECT, told);
+}
+
+/// To somebody who comes in the middle.
+void OnlineMatch::_show_table(const Weak<Line>& line, int seat)
+{
+    _tell(line, MatchOp::SPECTATE_STATE, {{"start", _match_start()}, {"live", _play->live_state()}});
+    _bring_up_to_date(line, seat);
+    for (const Player& player : _players)
+        if (player.is_away)
+            _tell(line, MatchOp::PLAYER_AWAY, {{"seat", player.seat}, {"away", true}});
+}
+
+void OnlineMatch::_bring_up_to_date(const Weak<Line>& line, int seat)
+{
+    for (const auto& [op, data] : _play->further_state(seat))
+        _tell(line, op, data);
+    _tell(line, MatchOp::CAUGHT_UP, _play->time_left());
+}
+
+void OnlineMatch::_tell_who_is_away()
+{
+    bool has_changed = false;
+    for (Player& player : _players) {
+        const bool is_away = player.line && player.line->is_away();
+        if (std::exchange(player.is_away, is_away) == is_away)
+            continue;
+        has_changed = true;
+        if (has_begun())
+            _tell_all(MatchOp::PLAYER_AWAY, {{"seat", player.seat}, {"away", is_away}}, player.line.get());
+    }
+    if (has_changed && !has_begun())
+        _lobby_changed();
 }
 
 void OnlineMatch::_count_watchers()

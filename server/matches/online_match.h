@@ -75,9 +75,13 @@ public:
     // Both give why not, in one word; "" when he is in.
     std::string join(Line& line);
     std::string watch(Line& line, const std::string& player_id);
+    /// For a player who has lost his line in the middle of the match.
+    std::string come_back(Line& line);
     void leave(const Line& line);
     /// That line has ended. Its player may come back: the room whose last player is lost stays open for a while.
     void lose(const Line& line);
+    /// Its connection is gone for now, or back: the others are told, and he what he has missed.
+    void note_away(const Line& line);
     /// The match is to be cleared away: nobody's line belongs to it any more.
     void let_go();
     /// A host who invites somebody whom he has removed wants him back.
@@ -93,6 +97,7 @@ private:
         Weak<Line> line; ///< nothing for a computer player
         bool is_computer = false;
         bool is_guest = false;
+        bool is_away = false; ///< for so long that the others know
         int seat = -1;
         Json motion_style = nullptr;
     };
@@ -110,6 +115,9 @@ private:
     void _tell_all(MatchOp op, const Json& data, const Line* but = nullptr);
     void _reject(const Player& player, MatchOp op, std::string_view reason, const Json& more = Json::object());
     void _count_watchers();
+    void _show_table(const Weak<Line>& line, int seat);
+    void _bring_up_to_date(const Weak<Line>& line, int seat);
+    void _tell_who_is_away();
     void _refresh_profile(Player& player);
     void _take_motion_style(Player& player, const Json& data);
     /// A player goes, or has to.
@@ -121,6 +129,8 @@ private:
     Json _lobby_state() const;
     void _count_down();
     void _ring();
+    bool _is_somebody_away() const { return std::ranges::any_of(_players, &Player::is_away); }
+    void _begin_without_absent();
     void _send_home();
     void _take_in_lobby(Player& player, MatchOp op, const Json& data);
     void _kick(const std::string& user_id);
@@ -169,4 +179,5 @@ private:
     bool _is_over = false;
 
     Alarm _alarm{_back_end, [this] { _ring(); }}; ///< for the lobby, and for the talk after the end
+    Alarm _roll_call{_back_end, [this] { _tell_who_is_away(); }};
 };

@@ -28,9 +28,10 @@ const OnlineMatch::Player* OnlineMatch::_host() const
 void OnlineMatch::_lobby_changed()
 {
     const bool is_private = plan.kind == Kind::PRIVATE;
+    const bool begins_by_itself = !is_private || (_begins_when_full && !_is_somebody_away());
     if (_host_id.empty() && !_players.empty())
         _host_id = _players.front().known.id;
-    if (is_full() && (!is_private || _begins_when_full) && !_is_paused) {
+    if (is_full() && begins_by_itself && !_is_paused) {
         if (!_is_counting_down)
             _count_down();
     } else if (_is_paused || is_private || int(_players.size()) < plan.least_people) {
@@ -56,7 +57,11 @@ std::vector<KnownPlayer> OnlineMatch::_known_players() const
 
 Json OnlineMatch::_lobby_state() const
 {
-    Json seats = Json::object(), names = Json::object(), avatars = Json::object(), countries = Json::object();
+    Json seats = Json::object(), names = Json::object(), avatars = Json::object(), countries = Json::object(),
+         away = Json::array();
+    for (const Player& player : _players)
+        if (player.is_away)
+            away.push_back(player.known.id);
     const std::vector<KnownPlayer> all = _known_players();
     for (std::size_t i = 0; i < all.size(); i++) {
         const KnownPlayer& known = all[i];
@@ -70,7 +75,7 @@ Json OnlineMatch::_lobby_state() const
         {"countdownSec", _is_counting_down ? Json(int(std::ceil(_alarm.seconds_left()))) : Json()},
         {"hostUserId", _host() ? Json(_host()->known.id) : Json()}, {"autoStart", _begins_when_full},
         {"isPaused", _is_paused}, {"seats", std::move(seats)}, {"names", std::move(names)},
-        {"avatars", std::move(avatars)}, {"countries", std::move(countries)}};
+        {"avatars", std::move(avatars)}, {"countries", std::move(countries)}, {"away", std::move(away)}};
     _let_rooms_describe(&MatchExtra::describe_lobby, {"skins", "clubs"}, told);
     return told;
 }
@@ -86,11 +91,26 @@ void OnlineMatch::_ring()
     if (_players.empty() || _is_over)
         return abandoned.emit();
     if (_is_counting_down)
-        return _begin();
+        return _is_somebody_away() ? _begin_without_absent() : _begin();
     if (int(_players.size()) < plan.least_people)
         return _send_home();
     _count_down();
     _tell_all(MatchOp::LOBBY_STATE, _lobby_state());
+}
+
+/// Nobody waits for a player who is away, unless there is no match without him.
+void OnlineMatch::_begin_without_absent()
+{
+    const auto present = std::ranges::count(_players, false, &Player::is_away);
+    if (present < plan.least_people) {
+        _count_down();
+        return _tell_all(MatchOp::LOBBY_STATE, _lobby_state());
+    }
+    while (_is_somebody_away()) {
+        const auto absent = std::ranges::find(_players, true, &Player::is_away);
+        _tell(absent->line, MatchOp::REJECT, {{"reason", "lobby_was_away"}});
+        _remove(absent, "");
+    }
 }
 
 /// Whoever waits for an event's match that can't take place any more: the round is over, or the event.
@@ -122,7 +142,7 @@ void OnlineMatch::_take_in_lobby(Player& player, MatchOp op, const Json& data)
     if (op == MatchOp::INTENT_START_NOW && _is_paused)
         return _reject(player, op, "lobby_paused");
     if (op == MatchOp::INTENT_START_NOW) {
-        const bool is_enough = _players.size() >= 2 || plan.fills_up;
+        const bool is_enough = std::ranges::count(_players, false, &Player::is_away) >= 2 || plan.fills_up;
         return is_enough ? _begin() : _reject(player, op, "lobby_too_few");
     }
     if (op == MatchOp::INTENT_LOBBY_AUTO_START) {
@@ -204,6 +224,9 @@ void OnlineMatch::_begin()
         _play = std::make_unique<TurnPlay>(_back_end, table, plan.play);
     _ask_rooms([known = facts()](MatchExtra& room) { room.begins(known); });
     _tell_all(MatchOp::MATCH_START, _match_start());
+    for (const Player& player : _players)
+        if (player.is_away)
+            _tell_all(MatchOp::PLAYER_AWAY, {{"seat", player.seat}, {"away", true}}, player.line.get());
     _play->begin();
 }
 

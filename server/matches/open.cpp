@@ -41,10 +41,12 @@ struct CodeWish {
 
 struct JoinWish {
     std::string match_id, spectate_of;
+    bool is_back = false;
     void read(Given& given)
     {
         given.id("match_id", match_id);
         given.text("spectate_of", spectate_of, 0, 64);
+        given.flag("back", is_back);
     }
 };
 
@@ -153,7 +155,8 @@ static Reply _join(Call& call, const JoinWish& wish)
     OnlineMatch* match = _matches(call).find(wish.match_id);
     if (!match)
         return refuse(wish.spectate_of.empty() ? NOT_FOUND : "spectate_over", 404);
-    const std::string refusal = _matches(call).join(*call.line(), *match, wish.spectate_of);
+    const std::string refusal = wish.is_back ? _matches(call).come_back(*call.line(), *match)
+                                             : _matches(call).join(*call.line(), *match, wish.spectate_of);
     return refusal.empty() ? Reply{{"match_id", match->id}} : refuse(refusal, refusal == NOT_FOUND ? 404 : 403);
 }
 

@@ -59,7 +59,7 @@ void TurnPlay::begin()
 Json TurnPlay::live_state() const
 {
     Json live = _referee.live_state();
-    _add_time_and_strikes(live);
+    live.update(time_left());
     return live;
 }
 
@@ -208,6 +208,18 @@ void TurnPlay::_add_time_and_strikes(Json& told) const
     const int seat = _referee.turn().seat;
     told["turnTimerSec"] = _seconds_for(seat);
     told["strikes"] = _strikes[std::size_t(seat)];
+}
+
+Json TurnPlay::time_left() const
+{
+    Json told = Json::object();
+    if (_referee.phase() == Referee::Phase::MATCH_OVER)
+        return told;
+    _add_time_and_strikes(told);
+    const int seat = _referee.turn().seat;
+    if (!_table.is_computer(seat) && !_plays_for_person)
+        told["turnTimerSec"] = std::clamp(int(_alarm.seconds_left() - LENIENCE), 1, _seconds_for(seat));
+    return told;
 }
 
 /// What the boards have been told takes them so long to show.

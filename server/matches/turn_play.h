@@ -29,7 +29,8 @@ public:
     Seats ranking() const override { return _referee.ranking().finish_order; }
     int turns_of(int seat) const override { return _turns[std::size_t(seat)]; }
     Json live_state() const override;
-    std::vector<Message> further_state() const override;
+    std::vector<Message> further_state(int seat) const override;
+    Json time_left() const override;
 
     static constexpr int TURN_SECONDS = 20;
     static constexpr int SHORT_TURN_SECONDS = 10; ///< for whoever let his time run out before
@@ -55,6 +56,7 @@ private:
     void _tell_items(std::string_view cause, int seat, const Json& events);
     void _tell_state();
     Json _state() const;
+    Json _private_state(int seat) const;
 
     // Time
     int _seconds_for(int seat) const;

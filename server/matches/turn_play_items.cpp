@@ -125,15 +125,23 @@ void TurnPlay::_tell_state()
     if (!_session)
         return;
     _table.tell_all(MatchOp::ARSENAL_STATE, _state());
-    for (const int seat : _table.seats()) {
-        const Json own = _session->snapshot(seat);
-        _table.tell(seat, MatchOp::ARSENAL_PRIVATE,
-            {{"seat", seat}, {"mines", list_in(dictionary_in(own, "objects"), "mines")},
-                {"pending_choice", dictionary_in(own, "pending_choice")}});
-    }
+    for (const int seat : _table.seats())
+        _table.tell(seat, MatchOp::ARSENAL_PRIVATE, _private_state(seat));
 }
 
-std::vector<MatchPlay::Message> TurnPlay::further_state() const
+Json TurnPlay::_private_state(int seat) const
 {
-    return _session ? std::vector<Message>{{MatchOp::ARSENAL_STATE, _state()}} : std::vector<Message>();
+    const Json own = _session->snapshot(seat);
+    return {{"seat", seat}, {"mines", list_in(dictionary_in(own, "objects"), "mines")},
+        {"pending_choice", dictionary_in(own, "pending_choice")}};
+}
+
+std::vector<MatchPlay::Message> TurnPlay::further_state(int seat) const
+{
+    if (!_session)
+        return {};
+    std::vector<Message> told{{MatchOp::ARSENAL_STATE, _state()}};
+    if (seat != GameTable::WATCHER)
+        told.push_back({MatchOp::ARSENAL_PRIVATE, _private_state(seat)});
+    return told;
 }

@@ -25,7 +25,7 @@ public:
     Seats ranking() const override { return _session.finish_order; }
     int turns_of(int seat) const override { return _cycles[std::size_t(seat)].count; }
     Json live_state() const override { return Json::object(); }
-    std::vector<Message> further_state() const override { return {{MatchOp::RUNNER_STATE, _state()}}; }
+    std::vector<Message> further_state(int) const override { return {{MatchOp::RUNNER_STATE, _state()}}; }
 
 private:
     bool _await_no_more(int seat);

@@ -88,7 +88,7 @@ public:
                 EXPECT_EQ(_session().pending_choice() || _session().pending_portal(_referee().pawns()),
                     _referee().phase() == Referee::Phase::QUESTION);
             _hear(WATCHER, MatchOp::SPECTATE_STATE, _play.live_state());
-            for (const auto& [op, data] : _play.further_state())
+            for (const auto& [op, data] : _play.further_state(WATCHER))
                 _hear(WATCHER, op, data);
         }
         return _is_over;

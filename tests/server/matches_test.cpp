@@ -213,6 +213,96 @@ TEST(Matches, GiveTheSeatToThePlayersLatestDevice)
     EXPECT_TRUE(elsewhere.heard(MatchOp::MATCH_START).is_object());
 }
 
+TEST(Matches, TellTheOthersWhoIsAwayAndHimWhatHeHasMissed)
+{
+    Room room;
+    const auto away_in_lobby = [&] { return list_in(room.host.heard(MatchOp::LOBBY_STATE), "away"); };
+    room.guest.line->set_away(true);
+    room.back_end.step(3);
+    EXPECT_EQ(away_in_lobby(), Json({room.guest.user_id}));
+    room.host.wish(MatchOp::INTENT_START_NOW);
+    EXPECT_EQ(text_in(room.host.heard(MatchOp::REJECT), "reason"), "lobby_too_few") << "he would only wait";
+    room.guest.line->set_away(false);
+    EXPECT_EQ(away_in_lobby(), Json::array());
+
+    room.host.wish(MatchOp::INTENT_START_NOW);
+    const auto told = [&] { return room.host.heard(MatchOp::PLAYER_AWAY); };
+    room.guest.line->set_away(true);
+    room.back_end.step(1);
+    room.guest.line->set_away(false);
+    room.back_end.step(3);
+    EXPECT_TRUE(told().is_null()) << "he was back before anybody could wonder";
+    room.guest.line->set_away(true);
+    room.back_end.step(10);
+    EXPECT_EQ(told(), Json({{"seat", 2}, {"away", true}}));
+    room.guest.line->set_away(false);
+    EXPECT_EQ(told(), Json({{"seat", 2}, {"away", false}}));
+    EXPECT_TRUE(room.guest.heard(MatchOp::PLAYER_AWAY).is_null()) << "he knows";
+    EXPECT_EQ(room.guest.order.back(), std::to_string(int(MatchOp::CAUGHT_UP)));
+    const int seconds_left = int32_in(room.guest.heard(MatchOp::CAUGHT_UP), "turnTimerSec");
+    EXPECT_TRUE(seconds_left > 5 && seconds_left < 17) << seconds_left;
+}
+
+TEST(Matches, KeepTheSeatOfWhoeverStartsHisGameAnew)
+{
+    for (const char* variant : {"", "arsenal", "runner"}) {
+        SCOPED_TRACE(variant);
+        Direct direct;
+        Client host(direct, "the device of the host"), guest(direct, "the device of the guest"),
+            stranger(direct, "the device of a stranger");
+        const Json room = host.call("rpc_create_private_match", {{"size", 2}, {"freestyle", variant}});
+        for (Client* player : {&host, &guest})
+            EXPECT_EQ(player->join(text_in(room, "matchId")), "");
+        const Json back{{"back", true}};
+        EXPECT_EQ(guest.join(host.match_id, back), "match_in_progress") << "it has not begun";
+        direct.back_end.step(5);
+        guest.line->set_away(true);
+        direct.back_end.step(20);
+        EXPECT_TRUE(host.heard(MatchOp::PLAYER_AWAY).is_object());
+
+        EXPECT_EQ(stranger.join(host.match_id, back), "match_in_progress");
+        Client again(direct, "the device of the guest");
+        EXPECT_EQ(again.join(host.match_id), "match_in_progress") << "he did not ask for his seat";
+        EXPECT_EQ(again.join(host.match_id, back), "");
+        EXPECT_TRUE(guest.is_closed);
+        EXPECT_EQ(host.heard(MatchOp::PLAYER_AWAY), Json({{"seat", 2}, {"away", false}}));
+        EXPECT_TRUE(host.heard(MatchOp::PLAYER_LEFT).is_null());
+        const Json start = dictionary_in(again.heard(MatchOp::SPECTATE_STATE), "start");
+        EXPECT_EQ(int32_in(dictionary_in(start, "seatOfUser"), again.user_id), 2);
+        EXPECT_TRUE(again.heard(MatchOp::CHAT_HISTORY).is_object());
+        EXPECT_EQ(again.heard(MatchOp::ARSENAL_PRIVATE).is_object(), variant == std::string("arsenal"));
+        EXPECT_EQ(again.heard(MatchOp::RUNNER_STATE).is_object(), variant == std::string("runner"));
+
+        again.line->set_away(true);
+        direct.back_end.lines.close(*again.line); // nobody has come
+        EXPECT_TRUE(host.heard(MatchOp::GAME_OVER).is_object());
+        Client late(direct, "the device of the guest");
+        EXPECT_EQ(late.join(host.match_id, back), "match_in_progress");
+    }
+}
+
+TEST(Matches, BeginWithoutWhoeverIsAwayUnlessHeIsNeeded)
+{
+    Direct direct;
+    Client here(direct, "the device of one"), away(direct, "the device of another");
+    for (Client* player : {&here, &away})
+        EXPECT_EQ(player->join(text_in(player->call("rpc_find_or_create_quick_match", {{"size", 2}}), "matchId")), "");
+    EXPECT_EQ(here.match_id, away.match_id);
+    away.line->set_away(true);
+    direct.back_end.step(20);
+    EXPECT_EQ(text_in(away.heard(MatchOp::REJECT), "reason"), "lobby_was_away");
+    EXPECT_EQ(list_in(here.heard(MatchOp::MATCH_START), "botSeats").size(), 1u);
+
+    Client alone(direct, "the device of a third");
+    alone.join(text_in(alone.call("rpc_find_or_create_quick_match", {{"size", 2}}), "matchId"));
+    alone.line->set_away(true);
+    direct.back_end.step(30);
+    EXPECT_TRUE(alone.heard(MatchOp::MATCH_START).is_null()) << "nobody would play";
+    alone.line->set_away(false);
+    direct.back_end.step(5);
+    EXPECT_TRUE(alone.heard(MatchOp::MATCH_START).is_object());
+}
+
 TEST(Matches, GiveNothingToAForgedClient)
 {
     Room room;

@@ -99,14 +99,15 @@ void PrivateLobbyScreen::_listen()
     events.net_line_waiting.connect(this, &PrivateLobbyScreen::_refresh_status);
     events.net_lobby_kicked.connect(this, [this] { _on_kicked(); });
     events.net_lobby_rejected.connect(this, [this](const std::string& reason) {
-        const char* why_out = reason == "lobby_event_over" ? "Cette partie n'aura pas lieu : son heure est passée."
-            : reason == "lobby_joined_elsewhere"           ? "Ce salon est maintenant ouvert sur un autre appareil."
-            : reason == "lobby_was_away" ? "La partie a commencé sans toi : ta connexion était coupée."
-                                         : nullptr;
-        if (why_out) {
-            _on_kicked(why_out);
-            return;
-        }
+        static constexpr std::pair<std::string_view, const char*> ENDS[] = {
+            {"lobby_joined_elsewhere", "Ce salon est maintenant ouvert sur un autre appareil."},
+            {"lobby_event_over", "Cette partie n'aura pas lieu : son heure est passée."},
+            {"lobby_was_away", "Ta connexion était coupée : la partie a commencé sans toi."}};
+        for (const auto& [end, text] : ENDS)
+            if (reason == end) {
+                _on_kicked(text);
+                return;
+            }
         const bool is_for_host = reason == "lobby_not_host" || reason == "lobby_not_private";
         _notify(tr(is_for_host                     ? "Seul l'hôte du salon peut faire ça."
                 : reason == "lobby_unknown_player" ? "Ce joueur a déjà quitté le salon."
@@ -437,9 +438,9 @@ void PrivateLobbyScreen::_go_back()
 /// room is there already.
 void PrivateLobbyScreen::leave()
 {
-    WayBack::forget();
     if (_is_leaving_for_match)
         return;
+    WayBack::forget();
     _network().cancel_ranked_queue_async();
     if (!_network().match_id.empty() && _network().match_id != _room.match_id)
         return;

@@ -2,16 +2,25 @@
 #include "engine/base/translation.h"
 #include "engine/files/folder.h"
 #include "engine/scene/tree.h"
+#include "engine/ui/layer.h"
 #include "game/community/lobby/deep_link_manager.h"
 #include "game/community/lobby/private_lobby_screen.h"
 #include "game/connections/online/matches/match_entry.h"
 #include "game/connections/online/session/network_manager.h"
+#include "game/interface/display/notices.h"
+#include "game/interface/widgets/dialogs/confirm_modal.h"
 #include "game/ludo/match/game_events.h"
 
 void WayBack::ready()
 {
-    service<NetworkManager>().player_changed.connect(this, &WayBack::forget);
-    service<GameEvents>().connection_lost.connect(this, &WayBack::_meet_again);
+    _question = &add<Layer>(NavStack::LAYER + 1).add<ConfirmModal>();
+    auto& network = service<NetworkManager>();
+    network.player_changed.connect(this, &WayBack::forget);
+    network.match_left.connect(this, &WayBack::forget);
+    auto& events = service<GameEvents>();
+    events.net_match_started.connect(this, &WayBack::_note_seat);
+    events.net_game_over.connect(this, &WayBack::forget);
+    events.connection_lost.connect(this, &WayBack::_meet_again);
     _return();
 }
 
@@ -19,6 +28,15 @@ void WayBack::note(const std::string& match_id, const std::string& code)
 {
     user_folder().write_json(
         SAVE_PATH, {{"user_id", service<NetworkManager>().get_user_id()}, {"match_id", match_id}, {"code", code}});
+}
+
+void WayBack::_note_seat()
+{
+    const auto& network = service<NetworkManager>();
+    if (network.local_seat >= 0)
+        user_folder().write_json(SAVE_PATH,
+            {{"user_id", network.get_user_id()}, {"match_id", network.match_id}, {"seat", network.local_seat},
+                {"kind", int(network.match_kind)}, {"event_id", network.match_event_id}});
 }
 
 void WayBack::forget()
@@ -32,6 +50,7 @@ void WayBack::forget()
 Task<> WayBack::_meet_again()
 {
     constexpr int MOST_TRIES = 20;
+    forget();
     const Json start = service<NetworkManager>().last_match_start();
     const std::string id = text_in(start, "match_id"), code = text_in(start, "code");
     for (int tries = 0; !code.empty() && tries < MOST_TRIES; tries++) {
@@ -53,13 +72,44 @@ Task<> WayBack::_return(std::string notice)
     forget();
     co_await next_frame(); // with the home screen
     auto& network = service<NetworkManager>();
-    const bool is_online =
-        co_await network.ensure_online_ready_async() && network.get_user_id() == text_in(*noted, "user_id");
-    const bool is_free = service<NavStack>().current_scene_path() == NavStack::MAIN_MENU_SCENE
-        && network.coming_match_id().empty() && !service<DeepLinkManager>().has_pending();
-    if (!is_online || !is_free || !(co_await network.join_match_by_id_async(text_in(*noted, "match_id"))).ok)
+    constexpr int MOST_TRIES = 20; // a phone that was switched off needs a moment to find its network
+    for (int tries = 0; !co_await network.ensure_online_ready_async() && tries < MOST_TRIES; tries++)
+        co_await seconds(2, Pace::REAL);
+    const bool is_his = network.is_socket_connected() && network.get_user_id() == text_in(*noted, "user_id");
+    if (!is_his || !network.coming_match_id().empty() || service<DeepLinkManager>().has_pending())
+        co_return;
+    if (noted->contains("seat")) {
+        _return_to_seat(*noted);
+        co_return;
+    }
+    if (service<NavStack>().current_scene_path() != NavStack::MAIN_MENU_SCENE
+        || !(co_await network.join_match_by_id_async(text_in(*noted, "match_id"))).ok)
         co_return;
     network.private_match_code = text_in(*noted, "code");
     PrivateLobbyScreen::pending_notice = std::move(notice);
     MatchEntry::enter_lobby();
+}
+
+/// His seat is taken before he is asked, so that he can't lose it meanwhile.
+Task<> WayBack::_return_to_seat(Json noted)
+{
+    auto& network = service<NetworkManager>();
+    const auto sit_down = [&] {
+        return network.return_to_match_async(
+            text_in(noted, "match_id"), OnlineMatchType::Kind(int32_in(noted, "kind")), text_in(noted, "event_id"));
+    };
+    Json live = co_await sit_down();
+    if (!live.is_null()) {
+        const auto answer = co_await _question->ask(
+            "Ta partie t'attend !", "Ta place est gardée.", "Reprendre ma place", "Quitter la partie");
+        if (answer == ConfirmModal::DECLINED) {
+            network.leave_match_async();
+            co_return;
+        }
+        live = co_await sit_down(); // the others have played on
+    }
+    if (live.is_null())
+        Notices::match_lost("La partie a continué sans toi.");
+    else
+        MatchEntry::enter_match_again(live);
 }

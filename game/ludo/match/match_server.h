@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/base/json.h"
+#include "engine/base/signal.h"
 #include "game/ludo/match/match_intents.h"
 
 /// The way to the server that referees an online match. The online room provides it as a service; this one leads
@@ -14,6 +15,9 @@ public:
     virtual bool consume_energy() { return true; }
     /// The match can be shown from now on: whatever has happened since it began is told at once.
     virtual void release_gameplay_messages() { }
+    /// All that was told before had happened while the player was cut off. The seat on turn has so many seconds left, 0
+    /// where there are no turns, and so many strikes.
+    Signal<int, int> caught_up;
     /// The player has had enough of it.
     virtual void leave_match() { }
 

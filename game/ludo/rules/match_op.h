@@ -60,4 +60,5 @@ enum class MatchOp : int {
     RUNNER_MINE,
     RUNNER_WAVE,
     PLAYER_AWAY, ///< "seat", "away": his connection is gone for now, or back
+    CAUGHT_UP, ///< to whoever is back: all that was told before had happened meanwhile
 };

@@ -217,7 +217,7 @@ void MatchScene::_begin_turn_loop()
 void MatchScene::_join_live_match()
 {
     auto& turns = service<TurnManager>();
-    if (const auto& setup = service<GameSetup>(); setup.spectating && !turns.runner_active)
-        turns.restore_live_state(setup.spectate_live);
+    if (const Json live = std::exchange(service<GameSetup>().spectate_live, Json::object()); !live.empty())
+        turns.restore_live_state(live);
     _match_server().release_gameplay_messages();
 }

@@ -37,7 +37,7 @@ Task<> TablePlayer::_sit_down()
     turns->setup(match->dice, match->board);
     match->add<NetworkController>().setup(*turns);
     turns->start_from_scenario(int32_in(start, "activePlayer"));
-    if (setup.spectating)
+    if (!setup.spectate_live.empty())
         turns->restore_live_state(setup.spectate_live);
     manager->release_gameplay_messages();
 }

@@ -125,6 +125,55 @@ TEST(Matches, CanBeWatchedByAFriendFromAnyMomentOn)
     }
 }
 
+/// The phone of the last player has ended his game; he starts it anew, and plays on where he sat.
+TEST(Matches, CanBePlayedOnInAGameThatIsStartedAnew)
+{
+    for (int moment = 0; moment < 120; moment += 9) {
+        SCOPED_TRACE(moment);
+        MatchTable table(2 + moment % 2, std::uint64_t(moment));
+        table.begin(moment % 4 ? "arsenal" : "");
+        const Referee& referee = table.referee();
+        const auto play_on = [&] {
+            for (const auto& player : table.players)
+                player->act();
+            table.settle();
+        };
+        for (int i = 0; i < moment; i++)
+            play_on();
+        ASSERT_NE(referee.phase(), Referee::Phase::MATCH_OVER);
+
+        const auto dead = std::move(table.players.back());
+        table.players.pop_back();
+        dead->tree.make_current();
+        const std::string device = device_identifier(), user_id = dead->manager->get_user_id();
+        table.back_end().lines.close_all(
+            [&](const Line& line) {
+                if (line.asker.user_id == user_id)
+                    const_cast<Line&>(line).set_away(true);
+                return false;
+            },
+            "");
+        auto& again = *table.players.emplace_back(std::make_unique<TablePlayer>(table.players[0].get(), 7));
+        user_folder().write(".device", device);
+        ASSERT_TRUE(table.done(again, again.manager->ensure_online_ready_async()));
+        ASSERT_EQ(again.manager->get_user_id(), user_id);
+        const Json live =
+            table.done(again, again.manager->return_to_match_async(table.match_id, OnlineMatchType::PRIVATE, ""));
+        ASSERT_TRUE(live.is_object());
+        MatchEntry::enter_match_again(live);
+        table.settle();
+        for (int i = 0; i < 20'000 && referee.phase() != Referee::Phase::MATCH_OVER; i++) {
+            _expect_agreement(table, referee);
+            if (HasFatalFailure())
+                return;
+            play_on();
+        }
+        table.step(0.05, 5);
+        for (const auto& player : table.players)
+            EXPECT_EQ(player->ranking, referee.ranking().finish_order);
+    }
+}
+
 namespace {
 
 /// What can happen to somebody's connection.

@@ -141,6 +141,21 @@ turn_penalty_changed [2]
     EXPECT_FALSE(table.turns.can_save());
 }
 
+/// As many messages as there are, or until that turn begins.
+static void _tell(Table& table, const std::vector<Narrator::Message>& messages, int turns = 100'000)
+{
+    for (const auto& [kind, payload] : messages)
+        if (kind == "roll")
+            table.turns.apply_server_roll(payload);
+        else if (kind == "move")
+            table.turns.apply_server_move(payload);
+        else if (kind == "turn") {
+            table.turns.apply_server_turn_changed(int32_in(payload, "previous"), int32_in(payload, "next"), 0, 0);
+            if (--turns == 0)
+                return;
+        }
+}
+
 TEST(Online, GoesAsTheServerTellsIt)
 {
     for (int seed = 0; seed < 10; seed++) {
@@ -154,20 +169,43 @@ TEST(Online, GoesAsTheServerTellsIt)
         std::vector<int> stuck;
         table.events.no_legal_move.connect(&table.match, [&](int seat) { stuck.push_back(seat); });
         table.events.turn_ended.connect(&table.match, [&] { boards.push_back(table.match.board.all_pawns); });
-        for (const auto& [kind, payload] : told.messages) {
-            if (kind == "roll")
-                table.turns.apply_server_roll(payload);
-            else if (kind == "move")
-                table.turns.apply_server_move(payload);
-            else if (kind == "turn")
-                table.turns.apply_server_turn_changed(int32_in(payload, "previous"), int32_in(payload, "next"), 0, 0);
-            else
-                table.turns.apply_server_game_over(ranking);
-        }
+        _tell(table, told.messages);
+        table.turns.apply_server_game_over(ranking);
         ASSERT_EQ(boards, told.boards) << seed;
         EXPECT_EQ(stuck, told.stuck);
         EXPECT_EQ(table.match.board.all_pawns, server.match.board.all_pawns);
         EXPECT_TRUE(table.heard().ends_with("victory\nmatch_context_ended\ngame_over\n"));
+    }
+}
+
+TEST(Online, ShowsAtOnceWhatThePlayerHasMissed)
+{
+    for (int seed = 0; seed < 10; seed++) {
+        SCOPED_TRACE(seed);
+        Table server;
+        Narrator told(server);
+        server.match.open({RANDOM, GREEDY, HEURISTIC, RANDOM}, MatchRules::tamo(), std::uint64_t(seed));
+        server.match.run();
+
+        constexpr std::string_view SEEN = "pawn_moved pawn_finished barrier_formed dice_outcome";
+        const int missed_turns = 10 + 5 * seed;
+        std::string happened;
+        {
+            OnlineTable table(4, 0);
+            _tell(table, told.messages, missed_turns);
+            happened = table.heard_of(SEEN);
+        }
+        OnlineTable table(4, 0);
+        auto& board = table.match.add<SlowBoard>();
+        table.open(MatchRules::classic(), 4, {}, &board);
+        _tell(table, told.messages, missed_turns);
+        EXPECT_TRUE(table.turns.is_presenting());
+        table.turns.apply_server_caught_up(12, 1);
+        table.tree.run_for(1 + 2 * table.turns.DICE_ROLL_ANIMATION_WAIT_SECONDS + 0.1); // the first and the last dice
+        EXPECT_FALSE(table.turns.is_presenting());
+        EXPECT_EQ(board.asked, "catch up 16\n") << "after the first dice, which were seen falling";
+        EXPECT_EQ(table.match.board.all_pawns, told.boards[std::size_t(missed_turns - 1)]);
+        EXPECT_EQ(table.heard_of(SEEN), happened) << "all of it counts";
     }
 }
 

@@ -98,6 +98,11 @@ public:
         asked += fmt::format("undo {}\n", changes.size());
         co_await seconds(1);
     }
+    Task<> catch_up_visual(PawnList pawns) override
+    {
+        asked += fmt::format("catch up {}\n", pawns.size());
+        co_await seconds(1);
+    }
     void refresh_capture_zone(int captor_id) override { asked += fmt::format("zone {}\n", captor_id); }
     void request_selection(int, const Ids& pawn_ids) override { asked += fmt::format("offer {}\n", pawn_ids.size()); }
     void suspend_offer() override { }

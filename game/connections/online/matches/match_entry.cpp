@@ -20,7 +20,7 @@ void MatchEntry::enter_lobby(std::string_view beneath)
     network.leave_match_async();
 }
 
-void MatchEntry::enter_started_match()
+static void _set_up_match()
 {
     const auto& network = service<NetworkManager>();
     const Json start = network.last_match_start();
@@ -32,6 +32,19 @@ void MatchEntry::enter_started_match()
     setup.online_match_type = network.match_kind;
     setup.active_event_id = network.match_kind == OnlineMatchType::EVENT ? network.match_event_id : "";
     setup.online_server_defers_moves = bool_in(start, "deferredMoves");
+}
+
+void MatchEntry::enter_started_match()
+{
+    _set_up_match();
+    _open_match();
+}
+
+void MatchEntry::enter_match_again(const Json& live)
+{
+    _set_up_match();
+    service<GameSetup>().spectate_live = live;
+    service<NetworkManager>().announce_match_start();
     _open_match();
 }
 

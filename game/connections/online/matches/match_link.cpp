@@ -17,7 +17,7 @@ static GameEvents& _events()
 static constexpr bool _is_gameplay(MatchOp op)
 {
     return (op >= MatchOp::ROLL_RESULT && op <= MatchOp::PLAYER_LEFT && op != MatchOp::TURN_PASS)
-        || (op >= MatchOp::ARSENAL_STATE && op <= MatchOp::PLAYER_AWAY);
+        || (op >= MatchOp::ARSENAL_STATE && op <= MatchOp::CAUGHT_UP);
 }
 
 void MatchLink::_on_received_match_state(const Json& message)
@@ -216,6 +216,10 @@ void MatchLink::_emit_gameplay_message(Op op, const Json& payload)
         return events.net_runner_mine.emit(payload);
     case Op::RUNNER_WAVE:
         return events.net_runner_wave.emit(payload);
+    case Op::PLAYER_AWAY:
+        return events.net_player_away.emit(int32_in(payload, "seat", -1), bool_in(payload, "away"));
+    case Op::CAUGHT_UP:
+        return caught_up.emit(int32_in(payload, "turnTimerSec"), int32_in(payload, "strikes"));
     default:
         break;
     }

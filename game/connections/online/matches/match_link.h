@@ -70,6 +70,9 @@ public:
         Json snapshot = Json::object();
     };
     Task<Watched> spectate_async(std::string spectate_match_id, std::string target_user_id);
+    /// Back to the player's seat, after his game was ended in the middle of the match. Gives the turn under way, null
+    /// when his seat is gone; who asks again hears how the match stands by then.
+    Task<Json> return_to_match_async(std::string former_match_id, OnlineMatchType::Kind kind, std::string event_id);
 
     // What the player wishes for. Without a match nothing leaves the device.
     void send_roll(bool deferred) override;
@@ -123,7 +126,10 @@ private:
     Generation::Run _begin_joining();
     Task<Json> _ask(std::string id, Json payload, std::string context);
     Task<bool> _join(std::string id, OnlineMatchType::Kind kind, Generation::Run joining, std::string context,
-        std::string watched = "");
+        Json how = {{"freestyle", SUPPORTED_FREESTYLE_VARIANTS}});
+    /// The match as it stands; null when he is not in.
+    Task<Json> _join_under_way(
+        std::string id, OnlineMatchType::Kind kind, Generation::Run joining, std::string context, Json how);
     void _send_leave(const std::string& id);
     bool _note_feature_disabled(const Json& reply);
     void _note_join_failure(const BackendAnswer& answer, const std::string& context);
@@ -137,7 +143,7 @@ private:
     void _hold();
     void _apply_motion_styles(const Json& start);
     static void _apply_match_freestyle(const Json& start);
-    static void _emit_gameplay_message(Op op, const Json& payload);
+    void _emit_gameplay_message(Op op, const Json& payload);
     static void _reject(const Json& payload);
     void _take_lobby_state(const Json& payload);
     void _on_loadout_changed(const Json& payload);

@@ -104,17 +104,13 @@ Task<Json> MatchLink::_ask(std::string id, Json payload, std::string context)
 }
 
 Task<bool> MatchLink::_join(
-    std::string id, OnlineMatchType::Kind kind, Generation::Run joining, std::string context, std::string watched)
+    std::string id, OnlineMatchType::Kind kind, Generation::Run joining, std::string context, Json how)
 {
     if (!joining.is_current() || !is_socket_connected())
         co_return false;
     _joining_id = id;
-    Json with{{"match_id", id}};
-    if (watched.empty())
-        with["freestyle"] = SUPPORTED_FREESTYLE_VARIANTS;
-    else
-        with["spectate_of"] = watched;
-    const BackendAnswer answer = co_await join_call_async(std::move(with), [this, id](const BackendAnswer&) {
+    how["match_id"] = id;
+    const BackendAnswer answer = co_await join_call_async(std::move(how), [this, id](const BackendAnswer&) {
         if (id != match_id && id != _joining_id)
             _send_leave(id);
     });
@@ -295,7 +291,42 @@ Task<> MatchLink::_on_received_matchmaker_matched(Json message)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Watching
+// Into the middle of a match
+
+Task<Json> MatchLink::_join_under_way(
+    std::string id, OnlineMatchType::Kind kind, Generation::Run joining, std::string context, Json how)
+{
+    _spectate_snapshot = Json::object();
+    _expecting_spectate_snapshot = true;
+    const bool is_in = co_await _join(std::move(id), kind, joining, std::move(context), std::move(how));
+    for (double waited = 0;
+        is_in && joining.is_current() && _spectate_snapshot.empty() && waited < SPECTATE_SNAPSHOT_TIMEOUT_SEC;
+        waited += 0.05)
+        co_await seconds(0.05, Pace::REAL);
+    _expecting_spectate_snapshot = false;
+    const Json snapshot = std::exchange(_spectate_snapshot, Json::object());
+    if (is_in && snapshot.empty() && joining.is_current())
+        leave_match_async();
+    co_return is_in ? snapshot : Json();
+}
+
+Task<Json> MatchLink::return_to_match_async(
+    std::string former_match_id, OnlineMatchType::Kind kind, std::string event_id)
+{
+    const auto joining = _begin_joining();
+    const Json snapshot =
+        co_await _join_under_way(former_match_id, kind, joining, "échec du retour dans la partie", {{"back", true}});
+    const Json& start = dictionary_in(snapshot, "start");
+    const int seat = int32_in(dictionary_in(start, "seatOfUser"), get_user_id(), -1);
+    if (!BoardConfig::is_seat(seat))
+        co_return Json();
+    _last_match_start = start;
+    local_seat = seat;
+    match_event_id = event_id;
+    private_match_code = text_in(start, "code");
+    watch_line(true);
+    co_return dictionary_in(snapshot, "live");
+}
 
 Task<MatchLink::Watched> MatchLink::spectate_async(std::string spectate_match_id, std::string target_user_id)
 {
@@ -306,23 +337,12 @@ Task<MatchLink::Watched> MatchLink::spectate_async(std::string spectate_match_id
     if (spectate_match_id.empty() || target_user_id.empty())
         co_return Watched{false, tr(_text_for("spectate_target_gone"))};
     const auto joining = _begin_joining();
-    _spectate_snapshot = Json::object();
-    _expecting_spectate_snapshot = true;
-    const bool is_in = co_await _join(
-        spectate_match_id, OnlineMatchType::UNKNOWN, joining, "échec pour regarder le match", target_user_id);
-    if (!is_in) {
-        _expecting_spectate_snapshot = false;
+    const Json snapshot = co_await _join_under_way(spectate_match_id, OnlineMatchType::UNKNOWN, joining,
+        "échec pour regarder le match", {{"spectate_of", target_user_id}});
+    if (snapshot.is_null())
         co_return Watched{false, take_join_error_message(tr("Impossible de regarder cette partie."))};
-    }
-    for (double waited = 0;
-        joining.is_current() && _spectate_snapshot.empty() && waited < SPECTATE_SNAPSHOT_TIMEOUT_SEC; waited += 0.05)
-        co_await seconds(0.05, Pace::REAL);
-    _expecting_spectate_snapshot = false;
-    const Json snapshot = std::exchange(_spectate_snapshot, Json::object());
-    if (snapshot.empty()) {
-        leave_match_async();
+    if (snapshot.empty())
         co_return Watched{false, tr("Impossible de rejoindre cette partie pour le moment.")};
-    }
     co_return Watched{true, "", snapshot};
 }
 

@@ -32,6 +32,8 @@ void NetworkController::setup(TurnManager& turns)
     events.net_connection_lost.connect(this, &NetworkController::_on_connection_lost);
     if (service<GameSetup>().mode != GameSetup::ONLINE)
         return;
+    service<NetworkManager>().caught_up.connect(
+        this, [&turns](int timer_sec, int strikes) { turns.apply_server_caught_up(timer_sec, strikes); });
     _match_id = service<NetworkManager>().match_id;
     if (_match_id.empty())
         _on_connection_lost(); // while the scene was loading

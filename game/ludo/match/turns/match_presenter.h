@@ -25,6 +25,8 @@ public:
     virtual Task<> capture_pawn_visual(CaptureInfo capture) = 0;
     /// Brings pawns back; `primary_pawn_id` is the one whose move was undone, -1 for none.
     virtual Task<> undo_move_visual(std::vector<PawnChange> changes, int primary_pawn_id) = 0;
+    /// Nobody has seen what led there: the pawns go straight to where they stand by now.
+    virtual Task<> catch_up_visual(PawnList pawns) { co_return; }
     /// Puts the hostages of that seat on their places at once.
     virtual void refresh_capture_zone(int captor_id) = 0;
 

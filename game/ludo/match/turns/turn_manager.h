@@ -180,6 +180,8 @@ public:
     void apply_server_arsenal_private(const Json& payload);
     void apply_server_arsenal_event(const Json& payload);
     void apply_server_dice_pool(const Json& payload);
+    /// The player has missed what was said until now.
+    void apply_server_caught_up(int deadline_sec, int strikes);
 
 private:
     // turn_manager.cpp: a match begins and ends
@@ -283,6 +285,7 @@ private:
     void _restore_session();
     void _follow_server_landing(Pawn& pawn);
     Task<> _ask_for_server(Json event);
+    void _ask_again();
     void _follow_item(const Json& payload);
 
     // turn_manager_items.cpp

@@ -295,6 +295,19 @@ Task<> TurnManager::_ask_for_server(Json event)
         _events.freestyle_choice_requested.emit(seat, text_in(event, "item_id"), number("ring_index"));
 }
 
+/// His game was ended when he had to answer.
+void TurnManager::_ask_again()
+{
+    if (!_freestyle || _item_question || _portal_question)
+        return;
+    if (const auto choice = _freestyle->pending_choice())
+        _ask_for_server({{"type", "item_choice_required"}, {"seat", choice->seat}, {"item_id", choice->item_id},
+            {"ring_index", choice->ring_index}});
+    else if (const auto portal = _freestyle->pending_portal(_board->all_pawns))
+        _ask_for_server({{"type", "portal_offered"}, {"player", _turn.seat}, {"pawn_id", portal->pawn_id},
+            {"from_ring", portal->from_ring}, {"to_ring", portal->to_ring}});
+}
+
 void TurnManager::apply_server_arsenal_event(const Json& payload)
 {
     if (!_freestyle || !_board)

@@ -275,6 +275,16 @@ void TurnManager::_abandon_local_turn(bool reopens)
     _enter_selection();
 }
 
+void TurnManager::apply_server_caught_up(int deadline_sec, int strikes)
+{
+    if (!_board || runner_active)
+        return;
+    _queue.catch_up(_board->all_pawns);
+    _ask_again();
+    if (deadline_sec > 0)
+        apply_server_turn_timer(deadline_sec, strikes);
+}
+
 void TurnManager::restore_live_state(const Json& live)
 {
     if (!_board)

@@ -23,9 +23,20 @@ void TurnPresentationQueue::enqueue(PresentationEvent event)
         _consume();
 }
 
+void TurnPresentationQueue::catch_up(const PawnList& pawns)
+{
+    constexpr std::size_t FEW = 2; // which take a second or two
+    if (_queue.size() <= FEW)
+        return;
+    const bool ends_with_dice = std::holds_alternative<RollEvent>(_queue.back()); // they may still be to play
+    _missed = _queue.size() - ends_with_dice;
+    _outcome = pawns;
+}
+
 void TurnPresentationQueue::reset()
 {
     _queue.clear();
+    _missed = 0;
     _matches.end_all();
     _is_consuming = false;
     _is_motion_playing = false;
@@ -38,6 +49,12 @@ Task<> TurnPresentationQueue::_consume()
     const auto match = _matches.now();
     _is_consuming = true;
     while (!_queue.empty()) {
+        if (_missed > 0)
+            co_await _skip_missed();
+        if (!match.is_current())
+            co_return;
+        if (_queue.empty())
+            break;
         PresentationEvent event = std::move(_queue.front());
         _queue.pop_front();
         _is_motion_playing = _is_motion(event);
@@ -51,6 +68,27 @@ Task<> TurnPresentationQueue::_consume()
     _events.presentation_busy_changed.emit(false);
 }
 
+Task<> TurnPresentationQueue::_skip_missed()
+{
+    const auto match = _matches.now();
+    const Weak<MatchPresenter> presenter = _presenter;
+    _is_motion_playing = true;
+    if (presenter) {
+        Task<> motion = presenter->catch_up_visual(_outcome);
+        co_await ended(motion);
+    }
+    if (!match.is_current())
+        co_return;
+    _presenter = nullptr; // without it all the rest takes no time
+    for (; match.is_current() && _missed > 0; _missed--) {
+        PresentationEvent event = std::move(_queue.front());
+        _queue.pop_front();
+        co_await std::visit([this](auto& what) { return _play(std::move(what)); }, event);
+    }
+    if (!_presenter)
+        _presenter = presenter;
+}
+
 Task<> TurnPresentationQueue::_play(RollEvent roll)
 {
     const DieValues& values = roll.values;
@@ -60,7 +98,8 @@ Task<> TurnPresentationQueue::_play(RollEvent roll)
     const bool is_double_six = is_pair && a == B::ENTRY_DICE_VALUE && b == B::ENTRY_DICE_VALUE;
     const int sum = std::accumulate(values.begin(), values.end(), 0);
     const int sixes = int(std::count(values.begin(), values.end(), B::ENTRY_DICE_VALUE));
-    _events.dice_rolled.emit(a, b, is_double_six);
+    if (_missed == 0) // else nobody sees them fall
+        _events.dice_rolled.emit(a, b, is_double_six);
     _events.dice_outcome.emit(roll.player, values, sum, sixes, is_pair && a == b, is_double_six);
     if (_presenter)
         co_await seconds(roll.seconds);
@@ -80,7 +119,8 @@ Task<> TurnPresentationQueue::_play(MoveEvent move)
             co_return;
         if (move.capture && _presenter && move.capture->captured_pawn.captor_id >= 0)
             _presenter->refresh_capture_zone(move.capture->captured_pawn.captor_id);
-    }
+    } else if (move.capture && _missed > 0) // else the board announces it when it comes to blows
+        _events.capture_impact.emit(ShownPawn(move.capture->captured_pawn), pawn);
     _announce_landing(move, pawn);
 }
 

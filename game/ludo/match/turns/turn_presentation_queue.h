@@ -21,6 +21,8 @@ public:
     void setup(MatchPresenter* presenter) { _presenter = presenter; }
     /// The first event begins to play within this call.
     void enqueue(PresentationEvent event);
+    /// What waits has been missed. Unless it is little, it is announced at once, and the board shows where it has led.
+    void catch_up(const PawnList& pawns);
     /// Forgets all that waits; what is under way announces nothing any more.
     void reset();
 
@@ -30,6 +32,7 @@ public:
 
 private:
     Task<> _consume();
+    Task<> _skip_missed();
     Task<> _play(RollEvent roll);
     Task<> _play(MoveEvent move);
     Task<> _play(ExtraCaptureEvent extra);
@@ -45,6 +48,8 @@ private:
     const MatchPreferences& _preferences;
     Weak<MatchPresenter> _presenter;
     std::deque<PresentationEvent> _queue;
+    std::size_t _missed = 0; ///< so many of them
+    PawnList _outcome; ///< of those
     Generation _matches;
     /// Where the last forced move of a variant ended, -1 off the ring.
     int _last_forced_cell = -1;

@@ -56,6 +56,7 @@ public:
     Task<> move_pawn_visual(PawnMotion motion) override;
     Task<> capture_pawn_visual(CaptureInfo capture) override;
     Task<> undo_move_visual(std::vector<PawnChange> changes, int primary_pawn_id) override;
+    Task<> catch_up_visual(PawnList pawns) override;
     void refresh_capture_zone(int captor_id) override;
     /// A seat's last pawn is home: they dance.
     void celebrate_sanctuary(const Ids& pawn_ids);

@@ -265,3 +265,12 @@ Task<> PawnController::undo_move_visual(std::vector<PawnChange> changes, int pri
             if (captor >= 0)
                 refresh_capture_zone(captor);
 }
+
+Task<> PawnController::catch_up_visual(PawnList pawns)
+{
+    std::vector<PawnChange> changes;
+    for (const Pawn& pawn : pawns)
+        if (const Pawn* shown = _shown.find(pawn.id); shown && *shown != pawn)
+            changes.push_back({*shown, pawn});
+    co_await undo_move_visual(std::move(changes), -1);
+}

@@ -29,6 +29,8 @@ void RunnerController::setup(BoardModel& board, MatchPresenter* presenter, bool 
     events.net_runner_mine.connect(this, &RunnerController::apply_server_mine);
     events.net_runner_wave.connect(this, &RunnerController::apply_server_wave);
     events.net_game_over.connect(this, &RunnerController::apply_game_over);
+    if (auto* server = find_service<MatchServer>())
+        server->caught_up.connect(this, [this] { _show.catch_up(); });
 }
 
 void RunnerController::begin()

@@ -49,6 +49,13 @@ Task<> RunnerPawnShow::_play(int pawn_id)
     }
 }
 
+void RunnerPawnShow::catch_up()
+{
+    for (PawnScenes& pawn : _pawns)
+        if (pawn.waiting.size() > 1)
+            pawn.waiting.clear();
+}
+
 bool RunnerPawnShow::is_playing() const
 {
     return std::ranges::any_of(_pawns, [](const PawnScenes& pawn) { return pawn.is_playing; });

@@ -19,6 +19,8 @@ public:
 
     void show_move(const RunnerMoveRecord& move);
     void show_swallowed(const SwallowedPawn& pawn);
+    /// What waits has been missed. Unless it is one thing alone, the pawn goes straight to where it stands by now.
+    void catch_up();
     /// The pawn stands elsewhere, without a way there.
     void place(const Pawn& pawn);
 
