@@ -196,8 +196,6 @@ void MatchLink::_emit_gameplay_message(Op op, const Json& payload)
         return events.net_game_over.emit(_seats_in(payload, "ranking"));
     case Op::PLAYER_LEFT:
         return events.net_player_left.emit(int32_in(payload, "seat", -1), text_in(payload, "reason", "disconnected"));
-    case Op::PLAYER_AWAY:
-        return events.net_player_away.emit(int32_in(payload, "seat", -1), bool_in(payload, "away"));
     case Op::ARSENAL_STATE:
         return events.net_arsenal_state.emit(payload);
     case Op::ARSENAL_PRIVATE:
