@@ -71,6 +71,11 @@ static bool _is_low()
     return Responsive::is_landscape() && Responsive::height_class() == DisplayMetrics::COMPACT;
 }
 
+bool LowerBar::is_tight()
+{
+    return _is_low() && Responsive::width_class() != DisplayMetrics::EXPANDED;
+}
+
 LowerBar::Form LowerBar::_form() const
 {
     if (Responsive::is_landscape())
@@ -137,7 +142,12 @@ bool LowerBar::_keeps_buttons() const
 }
 
 static constexpr float TEXT_WIDTH = 330;
-static constexpr float CORNER_WIDTH = 212; // beside the board
+/// In the corner, beside the board.
+static float _corner_width()
+{
+    constexpr float SMALL_PHONE = 154, OTHERS = 212;
+    return LowerBar::is_tight() ? SMALL_PHONE : OTHERS;
+}
 static constexpr float LOW_TEXT_HEIGHT = 56, LOW_TEXT_WIDTH = 130;
 
 float LowerBar::dice_room() const
@@ -153,7 +163,7 @@ float LowerBar::dice_room() const
     case Form::BESIDE:
         return std::max(room - 2 * GAP - TEXT_WIDTH, std::min(room - 2 * GAP - LEAST_TEXT, FOUR_DICE));
     default:
-        return CORNER_WIDTH - padding;
+        return _corner_width() - padding;
     }
 }
 
@@ -164,6 +174,14 @@ std::vector<Rect> LowerBar::places() const
         if (is_shown() && !place.is_empty())
             places.push_back({to_interface() * place.position, place.size});
     return places;
+}
+
+Rect LowerBar::side() const
+{
+    if (!_bag || !is_tight() || !is_shown())
+        return {};
+    const float width = _corner_width() + Responsive::bar_margin();
+    return {{_is_left ? 0 : size().x - width, 0}, {width, size().y}};
 }
 
 void LowerBar::set_side(bool is_left)
@@ -210,8 +228,8 @@ void LowerBar::arrange()
         return;
     }
     if (form == Form::CORNER) {
-        const float from = _is_left ? left : right - CORNER_WIDTH;
-        const float to = from + CORNER_WIDTH;
+        const float from = _is_left ? left : right - _corner_width();
+        const float to = from + _corner_width();
         constexpr float LINE = 22; // more to say of items
         const float text = (_is_low() ? LOW_TEXT_HEIGHT : TEXT_HEIGHT) + (_bag ? LINE : 0);
         if (const float taken = above_dice > 0 ? tray.minimum_width() + BESIDE_BAG : bag; way_out > 0 && _is_left)
@@ -227,8 +245,8 @@ void LowerBar::arrange()
             bottom -= taken;
             stand(_note, from, to);
         } else { // above the text there is no room between the dice and the buttons of whoever plays
-            const float across = _is_left ? right - CORNER_WIDTH : left;
-            stand(_note, across, across + CORNER_WIDTH);
+            const float across = _is_left ? right - _corner_width() : left;
+            stand(_note, across, across + _corner_width());
         }
         bottom = floor;
         // As if the dice lay elsewhere: whether they can must not depend on where they lie now.
@@ -291,9 +309,9 @@ void LowerBar::_keep_places(float left, float right, float bottom)
     if (!has_dice)
         keep(left, left + bag.x, bag.y);
     bottom -= keep(right - bag.x, right, bag.y);
-    const float text_width = _is_low() ? LOW_TEXT_WIDTH : CORNER_WIDTH;
+    const float text_width = _is_low() ? LOW_TEXT_WIDTH : _corner_width();
     if (!has_dice) // the text goes from side to side
         keep(left, left + text_width, text);
     bottom -= keep(right - text_width, right, text);
-    keep(right - CORNER_WIDTH, right, buttons);
+    keep(right - _corner_width(), right, buttons);
 }

@@ -29,6 +29,8 @@ PlayerHUD::PlayerHUD()
     ButtonJuice::attach(*this);
     hide();
     _insets.obstacles = [this] { return _covered(); };
+    _insets.taken_side = [this] { return _lower_bar.side(); };
+    _insets.beside = [this] { return _beside_board(); };
 }
 
 void PlayerHUD::setup(TurnManager& turn_manager, BoardManager& board_manager, CameraRig* camera)
@@ -134,6 +136,8 @@ void PlayerHUD::_share_table(bool is_shared)
     home.adopt_row(_lower_bar.dice_row);
     _lower_bar.align();
     _fit_dice();
+    if (is_shared) // the text has taken the dice's place, and left its own
+        _seats.relayout_soon();
 }
 
 void PlayerHUD::hide_turn_chrome()
@@ -177,19 +181,8 @@ void PlayerHUD::stand_by_dice(Control& bag, Control& way_out)
 
 void PlayerHUD::hang_below_chip(int seat, std::unique_ptr<Control> things)
 {
-    Control& hung = *things;
-    hung.set_floating(true);
-    _seats.avoid(hung);
-    chip(seat).add_child(std::move(things));
-    // At the right; on an upright screen to the outer side and beyond the inner plates: thrown dice lie in the middle.
-    Responsive::bind(&hung, [&hung, seat] {
-        constexpr float GAP = 4, BEYOND = -12;
-        const bool is_left = !Responsive::is_landscape() && seat < BoardConfig::PLAYER_COUNT / 2;
-        const bool is_inner = seat == 1 || seat == 2;
-        const float side = (is_inner && !Responsive::is_landscape() ? BEYOND : GAP) * (is_left ? 1.f : -1.f);
-        hung.set_grow(is_left ? Grow::END : Grow::START, Grow::END);
-        hung.place(is_left ? anchors::BOTTOM_LEFT : anchors::BOTTOM_RIGHT, {side, GAP, side, GAP});
-    });
+    _seats.avoid(*things);
+    chip(seat).hang(std::move(things));
 }
 
 void PlayerHUD::set_helper_override(std::string text)

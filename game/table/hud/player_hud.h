@@ -78,6 +78,7 @@ private:
     void _fold_turn_info(float room);
     void _fit_dice();
     std::vector<Rect> _covered() const;
+    std::vector<Rect> _beside_board() const;
 
     void _follow_events();
     void _appear();

@@ -55,6 +55,7 @@ void PlayerHUD::ready()
 {
     // Others in the upper bar need more or less room.
     _top_row.minimum_size_changed.connect(this, &PlayerHUD::_fit_chips);
+    _spectators.shown_changed.connect(this, &PlayerHUD::resize);
     Responsive::bind(this, &PlayerHUD::_lay_out);
 }
 
@@ -69,8 +70,8 @@ void PlayerHUD::resize()
     _fit_chips();
     _fit_dice();
     const float top = _below_chips();
-    _rail.stand_between(top, size().y + _lower_bar.offsets().top - TURN_TEXTS);
     _spectators.stand_below(top);
+    _rail.stand_between(top + _spectators.line_height(), size().y + _lower_bar.offsets().top - TURN_TEXTS);
 }
 
 void PlayerHUD::_lay_out()
@@ -135,8 +136,9 @@ void PlayerHUD::_fit_chips()
         return widest;
     };
     float width = width_in(_is_flat_phone() ? PlayerChip::Form::COMPACT : PlayerChip::Form::WIDE);
-    if (width * count > room && !_is_flat_phone())
-        width = width_in(PlayerChip::Form::STACKED);
+    for (const auto form : {PlayerChip::Form::STACKED, PlayerChip::Form::NARROW})
+        if (width * count > room && !_is_flat_phone())
+            width = width_in(form);
     for (PlayerChip* chip : chips)
         chip->set_minimum_size({std::clamp(width, LEAST, std::max(room / count, LEAST)), chip->own_minimum_size().y});
 }
@@ -192,7 +194,21 @@ std::vector<Rect> PlayerHUD::_covered() const
     for (const Control* control : view_inset_obstacles())
         if (control->parent() != &_lower_bar)
             covered.push_back(control->interface_rect());
+    // Beside a few buttons there is room for thrown dice, beside those of online matches there is none.
+    const Rect buttons = _rail.auto_hide.rest_rect(_rail.column);
+    if (_is_upright_phone() && _covers(&_rail.column) && buttons.size.x > size().x * 0.6f)
+        covered.push_back(buttons);
     return covered;
+}
+
+/// The buttons come and go.
+std::vector<Rect> PlayerHUD::_beside_board() const
+{
+    std::vector<Rect> places;
+    for (const Control* column : {&_rail.column, &_rail.online_column})
+        if (_covers(column))
+            places.push_back(_rail.auto_hide.rest_rect(*column));
+    return places;
 }
 
 Rect PlayerHUD::dice_tray_global_rect() const

@@ -5,6 +5,7 @@
 #include "game/interface/navigation/nav_stack.h"
 #include "game/interface/widgets/kit/icon_button.h"
 #include "game/interface/widgets/kit/part.h"
+#include "game/table/hud/view_inset_keeper.h"
 
 static Row& _add_head(Column& column, std::string title)
 {
@@ -25,5 +26,6 @@ SidePanel::SidePanel(std::string title)
     _scroll.set_bar(true, true);
     _close.pressed.connect(this, &SidePanel::close);
     join_group(NavStack::SHEET_GROUP);
+    join_group(ViewInsetKeeper::SIDE_GROUP);
     hide();
 }

@@ -3,6 +3,7 @@
 #include "engine/ui/interface.h"
 #include "game/interface/display/responsive.h"
 #include "game/table/board/camera/view_insets.h"
+#include "game/table/board/dice/board_dice_3d.h"
 
 void ViewInsetKeeper::ready()
 {
@@ -34,7 +35,7 @@ static Sides _above_and_below(Vec2 view, std::span<const Rect> covered)
     constexpr float WIDE = 0.2f; // of the view: what is less leaves the dice their room beside it
     Sides sides;
     for (const Rect& rect : covered)
-        if (view.y <= view.x || rect.size.x < WIDE * view.x)
+        if (rect.size.x < WIDE * view.x)
             continue;
         else if (rect.center().y < view.y / 3)
             sides.top = std::max(sides.top, rect.end().y);
@@ -43,22 +44,71 @@ static Sides _above_and_below(Vec2 view, std::span<const Rect> covered)
     return sides;
 }
 
+std::vector<Rect> ViewInsetKeeper::_panels() const
+{
+    std::vector<Rect> panels;
+    // On a shared table held upright, there would be no room left above and below the board for the seats.
+    if (!Responsive::is_landscape() && keeps_bands && keeps_bands())
+        return panels;
+    for (const Node* node : tree().group(SIDE_GROUP))
+        if (const auto* panel = dynamic_cast<const Control*>(node); panel && panel->is_shown())
+            panels.push_back(panel->rect()); // where it stands when it has come in, and the keyboard is gone
+    if (const Rect side = taken_side(); !side.is_empty())
+        panels.push_back(side);
+    // With one side taken, the dice have no other place left than beside these.
+    if (!panels.empty() && Responsive::is_landscape())
+        std::ranges::copy(beside(), std::back_inserter(panels));
+    return panels;
+}
+
+/// What panels leave that reach from edge to edge: of a wide view, the part between them, of an upright one that above
+/// or below them.
+static Rect _between(std::span<const Rect> panels, Vec2 view)
+{
+    constexpr float GAP = ViewInsetKeeper::VIEW_INSET_GAP;
+    Sides taken;
+    for (const Rect& panel : panels) {
+        const bool is_first = view.x > view.y ? panel.center().x < view.x / 2 : panel.center().y < view.y / 2;
+        if (view.x > view.y && is_first)
+            taken.left = std::max(taken.left, panel.end().x + GAP);
+        else if (view.x > view.y)
+            taken.right = std::max(taken.right, view.x - panel.position.x + GAP);
+        else if (is_first)
+            taken.top = std::max(taken.top, panel.end().y + GAP);
+        else
+            taken.bottom = std::max(taken.bottom, view.y - panel.position.y + GAP);
+    }
+    return free_rect_for(view, taken);
+}
+
 void ViewInsetKeeper::refresh()
 {
     const auto* interface = is_in_tree() ? Interface::around(*this) : nullptr;
-    const Vec2 view = interface ? interface->size() : Vec2(0);
-    if (!_camera || view.x <= 0 || view.y <= 0)
+    const Vec2 whole = interface ? interface->size() : Vec2(0);
+    if (!_camera || whole.x <= 0 || whole.y <= 0)
         return;
-    std::vector<Rect> covered;
-    for (const Rect& obstacle : obstacles())
+    const std::vector<Rect> panels = _panels();
+    const Rect view = _between(panels, whole);
+    std::vector<Rect> covered, all = obstacles();
+    for (Rect obstacle : all) {
+        obstacle.position -= view.position;
         covered.push_back(obstacle.grown(VIEW_INSET_GAP));
+    }
     const bool has_bands = keeps_bands && keeps_bands();
-    const Sides floor = widest(Responsive::safe_insets(), _camera->base_view_insets(view, has_bands));
-    const Sides base = widest(floor, _above_and_below(view, covered));
-    const Sides insets = solve_view_insets(view, covered, base);
+    const Vec2 behind = whole - view.end();
+    const Sides outer = widest(Responsive::safe_insets(), _camera->base_view_insets(whole, has_bands));
+    const Sides floor{std::max(outer.left - view.position.x, 0.f), std::max(outer.top - view.position.y, 0.f),
+        std::max(outer.right - behind.x, 0.f), std::max(outer.bottom - behind.y, 0.f)};
+    const Sides base = whole.y > whole.x ? widest(floor, _above_and_below(view.size, covered)) : floor;
+    const Sides insets = solve_view_insets(view.size, covered, base);
     _peak = std::exchange(_peak_view, view) == view ? widest(_peak, insets) : insets;
-    if (_has_told && _largest_difference(_peak, _camera->get_view_insets()) < VIEW_INSET_MIN_CHANGE)
-        return;
+    const Sides now{
+        _peak.left + view.position.x, _peak.top + view.position.y, _peak.right + behind.x, _peak.bottom + behind.y};
+    if (!_has_told || _largest_difference(now, _camera->get_view_insets()) >= VIEW_INSET_MIN_CHANGE)
+        _camera->set_view_insets(now, has_bands);
     _has_told = true;
-    _camera->set_view_insets(_peak, has_bands);
+    std::ranges::copy(beside(), std::back_inserter(all));
+    std::ranges::copy(panels, std::back_inserter(all));
+    if (auto* dice = BoardDice3D::find_active(tree()))
+        dice->keep_clear_of(std::move(all));
 }

@@ -16,6 +16,7 @@
 #include "game/interface/widgets/motion/motion.h"
 #include "game/ludo/match/game_events.h"
 #include "game/ludo/match/line_watch.h"
+#include "game/table/hud/view_inset_keeper.h"
 #include "game/talk/messages/message_bubble.h"
 
 static GameChatManager& _chat()
@@ -39,6 +40,7 @@ GameChatPanel::GameChatPanel()
     _scrim.set_pointer_mode(PointerMode::IGNORE); // the board below goes on
     for (Control* part : std::initializer_list<Control*>{&_scrim, &_sheet})
         part->join_group(DisplayMetrics::IGNORE_GROUP);
+    _sheet.join_group(ViewInsetKeeper::SIDE_GROUP);
     _entrance.target = _sheet;
     _entrance.show_effect = MotionPresets::SLIDE_UP;
 

@@ -53,17 +53,18 @@ TEST_F(Plates, KeepWhatSeatsHaveClearOfThrownDice)
     for (const Vec2 window : {Vec2{390, 738}, {390, 844}, {360, 640}}) {
         hold(window);
         open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+        std::array<const Control*, 4> all_hung;
         for (int seat = 0; seat < 4; seat++) {
             auto things = std::make_unique<Control>();
             things->set_minimum_size({53, 25});
+            all_hung[std::size_t(seat)] = things.get();
             hud->hang_below_chip(seat, std::move(things));
         }
         roll(3, 5);
         step(60);
         const auto* dice = BoardDice3D::find_active(tree);
         for (int seat = 0; seat < 4; seat++) {
-            const Control& plate = hud->chip(seat);
-            const Rect hung = static_cast<const Control&>(plate.child(plate.child_count() - 1)).interface_rect();
+            const Rect hung = all_hung[std::size_t(seat)]->interface_rect();
             for (const int die : {0, 1})
                 EXPECT_FALSE(hung.grown(HALF_A_DIE).contains(dice->screen_point(die))) << window.y << ", seat " << seat;
             EXPECT_TRUE(hung.position.x >= 0 && hung.end().x <= window.x);

@@ -113,14 +113,42 @@ BoardDice3D::Pair BoardDice3D::_resting_place()
     const Vec2 own_end = along * std::copysign(1.f, glm::dot(along, {corner.x, corner.z}));
     // Seen from the side, the nearer one covers a part of the other.
     const float reach = _count == 1 ? 0 : has_room_in_front ? 0.27f : 0.32f;
-    return {_is_thrown ? -own_side : own_side + own_end * BEFORE_YARD, std::atan2(along.y, along.x), reach};
+    const Pair wanted{_is_thrown ? -own_side : own_side + own_end * BEFORE_YARD, std::atan2(along.y, along.x), reach};
+    if (!_free_place || _free_place->first != wanted)
+        _free_place = {wanted, _nearest_free(wanted, along)};
+    return _free_place->second;
 }
 
-Rect BoardDice3D::resting_rect() const
+void BoardDice3D::keep_clear_of(std::vector<Rect> panels)
 {
-    const Vec2 way = Vec2(std::cos(_to.angle), std::sin(_to.angle)) * _to.reach;
+    _panels = std::move(panels);
+    _free_place.reset();
+}
+
+/// Where they are wanted if nothing can be done.
+BoardDice3D::Pair BoardDice3D::_nearest_free(const Pair& wanted, Vec2 along) const
+{
+    constexpr float STEP = 0.1f;
+    constexpr float END = 1.2f; // of the side, from its middle
+    const auto is_free = [&](const Pair& place) {
+        const Rect rect = _seen_rect(place);
+        return std::ranges::all_of(_panels, [&](const Rect& panel) { return panel.intersection(rect).is_empty(); });
+    };
+    for (float way = 0; way < 2 * END; way += STEP)
+        for (const float sign : {-1.f, 1.f}) {
+            Pair place = wanted;
+            place.middle += along * (way * sign);
+            if (std::abs(glm::dot(place.middle, along)) <= END && is_free(place))
+                return place;
+        }
+    return wanted;
+}
+
+Rect BoardDice3D::_seen_rect(const Pair& pair) const
+{
+    const Vec2 way = Vec2(std::cos(pair.angle), std::sin(pair.angle)) * pair.reach;
     std::optional<Rect> rect;
-    for (const Vec2 place : {_to.middle - way, _to.middle + way})
+    for (const Vec2 place : {pair.middle - way, pair.middle + way})
         for (const float x : {-DIE_SIZE, DIE_SIZE})
             for (const float z : {-DIE_SIZE, DIE_SIZE})
                 if (camera_rig) {

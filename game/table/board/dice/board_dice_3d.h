@@ -39,7 +39,9 @@ public:
     /// Where a die appears in the picture; its middle when that is nowhere.
     Vec2 screen_point(int die) const;
     /// What they and their light cover in the picture, where they lie or will lie.
-    Rect resting_rect() const;
+    Rect resting_rect() const { return _seen_rect(_to); }
+    /// What lies over the picture: they move along their side of the board until nothing hides them.
+    void keep_clear_of(std::vector<Rect> panels);
 
     void apply_skin(const DiceSkinDefinition& skin);
 
@@ -52,6 +54,7 @@ private:
         Vec2 middle{0};
         float angle = 0;
         float reach = 0;
+        bool operator==(const Pair&) const = default;
     };
     /// How a die turns on its way: it rolls about `axis`, and sheds what keeps it from beginning as it lay.
     struct Tumble {
@@ -71,6 +74,8 @@ private:
     void _on_dice_rolled(int first, int second);
     float _side();
     Pair _resting_place();
+    Pair _nearest_free(const Pair& wanted, Vec2 along) const;
+    Rect _seen_rect(const Pair& pair) const;
     Pair _landing_place();
     Pair _pair_at(double time) const;
     Tumble _tumble(int die, int value);
@@ -86,6 +91,9 @@ private:
     int _seat = 0; ///< has them, or threw them last
     bool _is_thrown = false;
     float _seen_from = 0; ///< the side, as a turn about the vertical
+    std::vector<Rect> _panels;
+    /// Where they have found room, for as long as they are wanted there.
+    std::optional<std::pair<Pair, Pair>> _free_place;
     bool _invites = false; ///< the player may roll
     Tween _hopping;
     Tween _appearing; ///< also from elsewhere

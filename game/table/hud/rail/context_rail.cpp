@@ -29,6 +29,8 @@ ContextRail::ContextRail(Button& history_button) : _history_button(history_butto
 
 void ContextRail::ready()
 {
+    for (Control* side : {&column, &online_column})
+        side->minimum_size_changed.connect(this, [this] { _place_buttons(_top); });
     _panels.add_panel(_history, &_history_button);
     _panels.add_panel(_missions, &_missions_button);
     auto& events = service<GameEvents>();
@@ -86,19 +88,34 @@ void ContextRail::_place_buttons(float top)
     };
     const float left = Responsive::safe_insets().left;
     stand(handle, left);
-    stand(column, left + Responsive::bar_margin());
-    stand(online_column, left + Responsive::bar_margin() + IconButton::TOUCH + column.gap());
     column.set_direction(is_wide ? Box::COLUMN : Box::ROW);
+    // Above a chat that fills the lower half, the board needs all the room.
+    const auto* chat = find_service<MatchChat>();
+    column.set_visible(is_wide || !chat || !chat->is_panel_open());
     _chat_button.move_to(is_low ? online_column : column);
     if (_microphone)
         _microphone->move_to(is_low ? online_column : column);
     online_column.set_visible(is_low);
+
+    const float from = left + Responsive::bar_margin();
+    const float height = column.minimum_size().y + column.gap();
+    const float room = size().y - Responsive::safe_insets().bottom - Responsive::bar_margin() - _top;
+    stand(column, from);
+    stand(online_column, from + IconButton::TOUCH + column.gap());
+    if (!is_low || height + online_column.minimum_size().y > room)
+        return;
+    // One below the other they leave the dice their room beside the board.
+    const float middle = _top + (room - height - online_column.minimum_size().y) / 2;
+    column.place(anchors::TOP_LEFT, {from, middle, from, middle});
+    online_column.place(anchors::TOP_LEFT, {from, middle + height, from, middle + height});
+    for (Control* side : {&column, &online_column})
+        side->set_grow(Grow::END, Grow::END);
 }
 
 void ContextRail::_place_panels()
 {
     constexpr float LEAST = 248, MOST = 400;
-    constexpr float OVER_BOARD = 0.42f; // of the height, so that the game goes on below
+    constexpr float OVER_BOARD = 0.36f; // of the height, so that the game goes on below
     const Sides insets = Responsive::safe_insets();
     const float margin = Responsive::bar_margin();
     const bool is_wide = Responsive::is_landscape();
@@ -174,6 +191,7 @@ void ContextRail::_begin_chat()
         if (chat->is_panel_open())
             _panels.close_all();
         _panels.paint_toggle(&_chat_button, chat->is_panel_open());
+        _place_buttons(_top);
     };
     chat->panel_visibility_changed.connect(this, follow);
     follow();

@@ -3,6 +3,7 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/control_tween.h"
 #include "engine/ui/widgets/label.h"
+#include "game/interface/display/responsive.h"
 #include "game/interface/theme/game_theme.h"
 #include "game/interface/theme/tokens.h"
 #include "game/interface/widgets/kit/glyph_box.h"
@@ -80,15 +81,42 @@ void PlayerChip::set_form(Form form)
     _form = form;
     const bool is_compact = form == Form::COMPACT;
     _plate.set_detail_level(form == Form::WIDE ? PlayerTagRenderer::MEDIUM : PlayerTagRenderer::MINIMAL);
-    _plate.set_name_place(form == Form::STACKED ? &_column : nullptr);
+    _plate.set_name_place(_is_stacked() ? &_column : nullptr);
     Label& name = _plate.name_label();
-    name.set_text_align(form == Form::STACKED ? HorizontalAlign::CENTER : HorizontalAlign::LEFT);
-    name.set_visible(!is_compact);
-    name.override_theme("text_size", form == Form::STACKED ? 13.f : 15.f);
+    name.set_text_align(_is_stacked() ? HorizontalAlign::CENTER : HorizontalAlign::LEFT);
+    name.override_theme("text_size", _is_stacked() ? 13.f : 15.f);
+    _row.set_gap(form == Form::NARROW ? 2 : 4);
     _score.set_variation(is_compact ? "Numeric" : "HudChipScore");
-    _score.override_theme("text_size", 18.f);
+    _score.override_theme("text_size", form == Form::NARROW ? 15.f : 18.f);
     set_minimum_size({0, is_compact ? HEIGHT_COMPACT : HEIGHT_FULL});
     _dress();
+    _place_hung();
+}
+
+void PlayerChip::hang(std::unique_ptr<Control> things)
+{
+    _hung = things.get();
+    add_child(std::move(things));
+    _hung->shown_changed.connect(this, &PlayerChip::_place_hung);
+    _place_hung();
+}
+
+void PlayerChip::_place_hung()
+{
+    const bool is_on_plate = _hung && _hung->is_visible() && _is_stacked();
+    _plate.name_label().set_visible(_form != Form::COMPACT && !is_on_plate);
+    if (!_hung)
+        return;
+    _hung->set_floating(!is_on_plate);
+    if (Node& place = is_on_plate ? static_cast<Node&>(_column) : *this; _hung->parent() != &place)
+        _hung->move_to(place);
+    _hung->set_horizontal(Align::CENTER);
+    // Thrown dice lie in the middle of an upright screen.
+    constexpr float GAP = 4;
+    const bool is_left = !Responsive::is_landscape() && _player_id < BoardConfig::PLAYER_COUNT / 2;
+    const float side = is_left ? GAP : -GAP;
+    _hung->set_grow(is_left ? Grow::END : Grow::START, Grow::END);
+    _hung->place(is_left ? anchors::BOTTOM_LEFT : anchors::BOTTOM_RIGHT, {side, GAP, side, GAP});
 }
 
 void PlayerChip::set_active(bool active)
@@ -104,10 +132,10 @@ void PlayerChip::set_active(bool active)
 void PlayerChip::_dress()
 {
     const float radius = 16;
-    const bool is_stacked = _form == Form::STACKED;
     // The plate has a margin of its own, also where the name stands below it.
-    const Sides margin = is_stacked ? Sides{6, 0, 6, 4} : Sides{2, 0, _form == Form::WIDE ? 12.f : 6.f, 0};
-    _column.set_gap(is_stacked ? -4 : 0);
+    const float side = _form == Form::NARROW ? 4 : 6;
+    const Sides margin = _is_stacked() ? Sides{side, 0, side, 4} : Sides{2, 0, _form == Form::WIDE ? 12.f : 6.f, 0};
+    _column.set_gap(_is_stacked() ? -4 : 0);
     StyleBox box = *game_theme()->find<StyleBox>(_is_active ? "PlayerChipActive" : "Surface1", "panel");
     box.round(radius);
     box.margin = margin;

@@ -13,8 +13,7 @@ class TweenOnce;
 class PlayerChip : public Button {
 public:
     static constexpr float HEIGHT_FULL = 42, HEIGHT_COMPACT = 32;
-    /// Without a name.
-    enum class Form { WIDE, STACKED, COMPACT };
+    enum class Form { WIDE, STACKED, NARROW, COMPACT };
 
     explicit PlayerChip(int player_id);
     int player_id() const { return _player_id; }
@@ -23,8 +22,11 @@ public:
     void set_score(int finished, int total);
     /// Who plays is known now, or has changed.
     void refresh();
-    /// STACKED: the name stands below, where chips have little width. COMPACT: there is none.
+    /// STACKED: the name stands below, where chips have little width. NARROW: with smaller figures, too. COMPACT: there
+    /// is none.
     void set_form(Form form);
+    /// Shows what the seat has: small below the plate, or on it in the name's place where that would stand below.
+    void hang(std::unique_ptr<Control> things);
     /// One of this seat's pawns was hit.
     void hit();
     bool has_ai_badge() const;
@@ -36,6 +38,8 @@ private:
     void _on_hand_off(int seat);
     void _refresh_ai_badge();
     void _dress();
+    bool _is_stacked() const { return _form == Form::STACKED || _form == Form::NARROW; }
+    void _place_hung();
 
     const int _player_id;
     Form _form = Form::WIDE;
@@ -48,5 +52,6 @@ private:
     Label& _score;
     TweenOnce& _hit_shake;
     AwayBadge& _away;
+    Control* _hung = nullptr;
     Tween _lifting;
 };

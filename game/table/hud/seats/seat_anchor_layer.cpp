@@ -27,7 +27,7 @@ void SeatAnchorLayer::ready()
     events.game_over.connect(this, [this] { _go_to(-1); });
     events.presentation_busy_changed.connect(this, &SeatAnchorLayer::_switch_when_idle);
     if (auto* metrics = find_service<DisplayMetrics>())
-        metrics->layout_changed.connect(this, &SeatAnchorLayer::_relayout_soon);
+        metrics->layout_changed.connect(this, &SeatAnchorLayer::relayout_soon);
 }
 
 void SeatAnchorLayer::setup(
@@ -37,8 +37,8 @@ void SeatAnchorLayer::setup(
     _board_manager = board_manager;
     _camera_rig = camera_rig;
     _obstacles.assign(obstacles.begin(), obstacles.end());
-    camera_rig.base_mode_changed.connect(this, &SeatAnchorLayer::_relayout_soon);
-    camera_rig.framing_changed.connect(this, &SeatAnchorLayer::_relayout_soon);
+    camera_rig.base_mode_changed.connect(this, &SeatAnchorLayer::relayout_soon);
+    camera_rig.framing_changed.connect(this, &SeatAnchorLayer::relayout_soon);
     _target_seat = turn_manager.active_player();
     _resolve();
     _is_available = _fits_table();
@@ -52,7 +52,7 @@ void SeatAnchorLayer::avoid(Control& obstacle, bool changes_sides)
     _obstacles.emplace_back(obstacle);
     if (changes_sides)
         _changing_sides.emplace_back(obstacle);
-    _relayout_soon();
+    relayout_soon();
 }
 
 void SeatAnchorLayer::follow_active(Control& element)
@@ -142,8 +142,7 @@ bool SeatAnchorLayer::_fits_table() const
     });
 }
 
-/// Once the screen has come to rest.
-Task<> SeatAnchorLayer::_relayout_soon()
+Task<> SeatAnchorLayer::relayout_soon()
 {
     if (!is_enabled())
         co_return;

@@ -45,6 +45,8 @@ public:
     const SeatAnchor* active_anchor() const { return anchor_for(_shown_seat); }
     bool is_facing_active() const;
     void relayout();
+    /// Once the screen has come to rest.
+    Task<> relayout_soon();
 
     Signal<int> seat_changed;
     Signal<> anchors_changed;
@@ -57,8 +59,7 @@ private:
     };
 
     void ready() override;
-    void resize() override { _relayout_soon(); }
-    Task<> _relayout_soon();
+    void resize() override { relayout_soon(); }
     void _resolve();
     bool _fits_table() const;
     std::vector<Rect> _blocked() const;

@@ -5,6 +5,7 @@
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
 #include "game/interface/display/responsive.h"
+#include "game/interface/widgets/kit/icon_button.h"
 #include "game/ludo/match/game_setup.h"
 #include "game/ludo/match/match_people.h"
 
@@ -29,17 +30,29 @@ void SpectatorInfo::ready()
         people->spectator_count_changed.connect(this, &SpectatorInfo::_show_count);
 }
 
-void SpectatorInfo::stand_below(float top)
+bool SpectatorInfo::_is_folded() const
 {
     constexpr float NARROW = 385;
+    return !Responsive::is_landscape() && !_quit.is_visible() && interface().size().x < NARROW;
+}
+
+float SpectatorInfo::line_height() const
+{
+    return is_visible() && _is_folded() ? minimum_size().y : 0;
+}
+
+void SpectatorInfo::stand_below(float top)
+{
     const Sides insets = Responsive::safe_insets();
     const bool is_wide = Responsive::is_landscape();
-    const float left = insets.left + Responsive::bar_margin();
+    const bool is_low = is_wide && Responsive::height_class() == DisplayMetrics::COMPACT;
+    const float beside_buttons = is_low && !_quit.is_visible() ? IconButton::TOUCH + 6 : 0;
+    const float left = insets.left + Responsive::bar_margin() + beside_buttons;
     const float right = interface().size().x - insets.right - Responsive::bar_margin();
     const bool fills_line = Responsive::is_compact() && _quit.is_visible();
     // On the smallest phones that lie, buttons stand at the left.
     const bool is_left = is_wide && (!Responsive::is_compact() || fills_line);
-    const bool is_folded = !is_wide && !_quit.is_visible() && interface().size().x < NARROW;
+    const bool is_folded = _is_folded();
     const float y = top + (is_folded ? 2 : 6);
     place(anchors::TOP_LEFT, {is_left || fills_line ? left : right, y, is_left ? left : right, y});
     set_grow(is_left ? Grow::END : Grow::START, Grow::END);
@@ -47,7 +60,6 @@ void SpectatorInfo::stand_below(float top)
     _fold(is_folded);
 }
 
-/// So small that it covers no button.
 void SpectatorInfo::_fold(bool is_folded)
 {
     static_cast<Margin&>(*_row.parent()).set_margins(is_folded ? Sides::both(5, 2) : Sides::both(14, 4));

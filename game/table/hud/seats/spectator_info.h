@@ -13,12 +13,15 @@ public:
     void watch();
     /// Beside the board, or above it on an upright screen.
     void stand_below(float top);
+    /// On narrow screens it has a line of its own above the buttons; gives its height there, else nothing.
+    float line_height() const;
 
     Signal<> quit_requested;
 
 private:
     void ready() override;
     void _show_count(int count);
+    bool _is_folded() const;
     void _fold(bool is_folded);
 
     Row& _row;

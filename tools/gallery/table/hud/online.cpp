@@ -17,6 +17,10 @@ public:
 private:
     void enter() override
     {
+        _chat = find_service<MatchChat>();
+        if (_chat)
+            _chat->panel_visibility_changed.connect(
+                this, [this](bool is_open) { panel_visibility_changed.emit(is_open); });
         tree().provide_service<MatchPeople>(*this);
         tree().provide_service<MatchChat>(*this);
         service<NetworkManager>().match_id = "made up"; // or the match would count as lost
@@ -44,11 +48,16 @@ private:
     void open_card(int) override { }
 
     bool is_available() const override { return !_only_watches; }
-    bool is_panel_open() const override { return false; }
-    void set_panel_open(bool) override { }
+    bool is_panel_open() const override { return _chat && _chat->is_panel_open(); }
+    void set_panel_open(bool open) override
+    {
+        if (_chat)
+            _chat->set_panel_open(open);
+    }
     int unread_count() const override { return 4; }
     bool has_messages() const override { return true; }
 
+    MatchChat* _chat = nullptr; ///< the true one
     bool _only_watches;
 };
 
