@@ -1,6 +1,7 @@
 #include "game/home/menus/setup/match_setup_screen.h"
 #include "engine/scene/scenes.h"
 #include "engine/ui/interface.h"
+#include "engine/ui/widgets/label.h"
 #include "game/home/menus/setup/match_setup_kit.h"
 #include "game/interface/display/responsive.h"
 #include "game/interface/navigation/nav_stack.h"
@@ -70,9 +71,11 @@ void MatchSetupScreen::add_player_counts(Node& parent, std::string name)
         .tab_selected.connect(this, &MatchSetupScreen::refresh_seats);
 }
 
-void MatchSetupScreen::add_seats(Node& parent)
+void MatchSetupScreen::add_seats(Node& parent, std::string hint)
 {
     auto& list = add_part<Tray>(parent, "SeatList");
+    if (!hint.empty())
+        add_part<Label>(list.add<Margin>(Sides::both(14, 10)), "SeatsHint", std::move(hint), "BodyS").set_wrap(true);
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++) {
         auto& card = add_part<SeatCard>(list, fmt::format("Seat{}", seat), seat);
         card.override_theme("panel", StyleBox()); // the tray is their ground

@@ -30,7 +30,8 @@ protected:
 
     static GameSetup& setup() { return service<GameSetup>(); }
     /// Adds the cards of all seats; those in play are shown.
-    void add_seats(Node& parent);
+    /// The hint stands above them, on their ground.
+    void add_seats(Node& parent, std::string hint = "");
     void add_player_counts(Node& parent, std::string name);
     /// Where there is a saved match to go on with.
     void add_load_button();

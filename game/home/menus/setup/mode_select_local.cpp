@@ -1,6 +1,5 @@
 #include "game/home/menus/setup/mode_select_local.h"
 #include "engine/base/translation.h"
-#include "engine/ui/widgets/label.h"
 #include "game/home/menus/setup/match_setup_kit.h"
 #include "game/home/menus/setup/mode_select_vs_computer.h"
 #include "game/ludo/rules/player_palette.h"
@@ -14,10 +13,7 @@ ModeSelectLocal::ModeSelectLocal()
     MatchSetupKit::add_caption(players(), "PlayersCaption", "NOMBRE DE JOUEURS");
     add_player_counts(players(), "PlayerCountTabs");
     MatchSetupKit::add_caption(players(), "SeatsCaption", "AUTOUR DU PLATEAU");
-    auto& hint = add_part<Label>(
-        players(), "SeatsHint", "Touche le bouton de bascule d'un siège pour le confier à l'ordinateur.", "BodyS");
-    hint.set_wrap(true);
-    add_seats(players());
+    add_seats(players(), "Touche le bouton de bascule d'un siège pour le confier à l'ordinateur.");
     add_load_button();
 }
 

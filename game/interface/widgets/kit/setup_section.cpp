@@ -4,6 +4,7 @@
 #include "engine/ui/widgets/panel.h"
 #include "game/interface/theme/tokens.h"
 #include "game/interface/widgets/kit/part.h"
+#include "game/interface/widgets/kit/tray.h"
 #include "game/interface/widgets/motion/motion.h"
 
 static constexpr float BADGE = 28;
@@ -12,7 +13,7 @@ static PanelBox& _add_badge(Row& header)
 {
     auto& badge = add_part<PanelBox>(header, "StepBadge");
     badge.set_minimum_size(Vec2(BADGE));
-    badge.set_vertical(Align::START);
+    badge.set_vertical(Align::CENTER);
     badge.override_theme("panel", StyleBox::flat(Tokens::color("accent_primary"), 999));
     return badge;
 }
@@ -29,7 +30,8 @@ SetupSection::SetupSection(int step, std::string title, std::string subtitle)
       _badge(_add_badge(add_part<Row>(*this, "Header", 10))),
       _step(_badge.add<Label>("", "TitleS")),
       _title(add_part<Label>(_add_texts(*_badge.parent()), "Title", "", "TitleM")),
-      _subtitle(add_part<Label>(*_title.parent(), "Subtitle", "", "BodyS")),
+      _explanation(add<Tray>(0.f)),
+      _subtitle(add_part<Label>(_explanation.add<Margin>(Sides::both(14, 10)), "Subtitle", "", "BodyS")),
       _body(add_part<Column>(*this, "Body", 8))
 {
     _step.set_text_align(HorizontalAlign::CENTER);
@@ -54,7 +56,8 @@ void SetupSection::set_title(std::string title)
 
 void SetupSection::set_subtitle(std::string subtitle)
 {
-    set_optional_text(_subtitle, std::move(subtitle));
+    _explanation.set_visible(!subtitle.empty());
+    _subtitle.set_text(std::move(subtitle));
 }
 
 void SetupSection::pulse()

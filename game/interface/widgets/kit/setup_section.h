@@ -3,6 +3,7 @@
 
 class Label;
 class PanelBox;
+class Tray;
 
 /// A numbered step of a set-up screen: its number on a disc, a title, a word of explanation, and room for the choice.
 class SetupSection : public Column {
@@ -19,6 +20,7 @@ private:
     PanelBox& _badge;
     Label& _step;
     Label& _title;
+    Tray& _explanation; ///< has a ground: these screens lie over a picture
     Label& _subtitle;
     Column& _body;
 };
