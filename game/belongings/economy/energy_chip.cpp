@@ -5,6 +5,7 @@
 #include "engine/ui/layer.h"
 #include "game/belongings/economy/energy_manager.h"
 #include "game/belongings/economy/energy_panel.h"
+#include "game/interface/display/responsive.h"
 #include "game/interface/theme/icons/currency_icons.h"
 #include "game/interface/widgets/motion/motion.h"
 #include "game/interface/widgets/motion/motion_presets.h"
@@ -31,7 +32,7 @@ void EnergyChip::ready()
         if (source == "ad")
             Sounds::play("sfx_reward_claim");
     });
-    _refresh();
+    Responsive::bind(this, &EnergyChip::_refresh);
 }
 
 void EnergyChip::leave()
@@ -54,7 +55,8 @@ void EnergyChip::_refresh()
     const auto& energy = service<EnergyManager>();
     const int left = energy.seconds_until_next_energy();
     const std::string amount = fmt::format("{}/{}", energy.get_energy(), energy.get_max_energy());
-    set_text(left > 0 ? amount + " · " + short_duration(left) : amount);
+    // On the narrowest phones its panel tells the time.
+    set_text(left > 0 && !Responsive::is_narrow() ? amount + " · " + short_duration(left) : amount);
     if (left > 0 && left <= 120)
         _next_look.start(1, false, Pace::REAL);
 }

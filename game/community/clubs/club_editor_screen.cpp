@@ -122,6 +122,7 @@ void ClubEditorScreen::_add_modes()
         button.set_minimum_size({0, TOUCH});
         button.set_horizontal(Align::FILL, 1);
         button.override_theme("text_size", 14.f); // three abreast on the smallest phone
+        button.override_theme("normal", padded(button.theme_box("normal"), Sides::both(6, 0)));
         button.override_theme("pressed", bordered(ink::SURFACES[2], ink::GOLD, 14, 2));
         button.override_theme("text_pressed", ink::GOLD);
         button.set_toggle(true);

@@ -175,7 +175,7 @@ DisplayMetrics::Role DisplayMetrics::classify_role(const Control& control)
 }
 
 /// Bars of narrow screens are packed more tightly; on a wide one they get back what they had.
-static void _space_bar(const Control& bar, bool is_compact)
+static void _space_bar(const Control& bar, bool is_compact, bool is_narrow)
 {
     constexpr std::string_view ROOMY = "roomy_bar";
     for (Node* child : bar.children()) {
@@ -195,7 +195,8 @@ static void _space_bar(const Control& bar, bool is_compact)
             auto* box = dynamic_cast<Box*>(inner);
             if (box && is_compact) {
                 box->set_mark(ROOMY, box->gap());
-                box->set_gap(DisplayMetrics::COMPACT_BAR_SEPARATION);
+                box->set_gap(
+                    is_narrow ? DisplayMetrics::COMPACT_BAR_SEPARATION / 2 : DisplayMetrics::COMPACT_BAR_SEPARATION);
             } else if (const float* gap = box ? box->mark<float>(ROOMY) : nullptr) {
                 box->set_gap(*gap);
                 box->clear_mark(ROOMY);
@@ -218,7 +219,7 @@ void DisplayMetrics::apply_to_screen(Control& screen_root, const Sides& insets)
             continue;
         switch (classify_role(*control)) {
         case Role::TOP_BAR:
-            _space_bar(*control, width_class == COMPACT);
+            _space_bar(*control, width_class == COMPACT, viewport_size.x < NARROW_DP);
             _shift(*control, {0, 0, 0, top});
             inset_content(*control, {left, top, -right, 0});
             break;

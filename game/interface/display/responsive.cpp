@@ -12,6 +12,12 @@ DisplayMetrics::SizeClass Responsive::height_class()
     return metrics ? metrics->height_class : DisplayMetrics::MEDIUM;
 }
 
+bool Responsive::is_narrow()
+{
+    const auto* metrics = find_service<DisplayMetrics>();
+    return metrics && metrics->viewport_size.x > 0 && metrics->viewport_size.x < DisplayMetrics::NARROW_DP;
+}
+
 bool Responsive::is_landscape()
 {
     const auto* metrics = find_service<DisplayMetrics>();

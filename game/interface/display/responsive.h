@@ -24,6 +24,8 @@ public:
     static SizeClass width_class();
     static SizeClass height_class();
     static bool is_compact() { return width_class() == DisplayMetrics::COMPACT; }
+    /// An upright phone whose owner needs large letters: what can be read elsewhere, too, is left out.
+    static bool is_narrow();
     static bool is_landscape();
     static Sides safe_insets();
     template <class T> static T pick(T portrait, T landscape) { return is_landscape() ? landscape : portrait; }

@@ -17,7 +17,7 @@ struct Look {
 
 static constexpr Look LOOKS[] = {
     {{0.949f, 0.714f, 0.18f}, 96}, {{0.788f, 0.816f, 0.902f}, 66}, {{0.812f, 0.498f, 0.271f}, 48}};
-static constexpr float WIDTH = 104, LARGE = 1.4f, CROWN = 30;
+static constexpr float WIDTH = 104, NARROW = 92, LARGE = 1.4f, CROWN = 30;
 
 Podium::Podium()
     : Row(4),
@@ -55,7 +55,8 @@ void Podium::_set_large(bool large)
         _steps[place].face->set_avatar_size(side);
         if (Control* thing = _steps[place].thing)
             thing->set_minimum_size(Vec2(side));
-        _steps[place].block->set_minimum_size(Vec2(WIDTH, LOOKS[place].height) * (large ? LARGE : 1));
+        const float width = Responsive::is_narrow() ? NARROW : WIDTH;
+        _steps[place].block->set_minimum_size(Vec2(width, LOOKS[place].height) * (large ? LARGE : 1));
     }
 }
 

@@ -71,6 +71,7 @@ ChoiceCard::ChoiceCard(
     set_minimum_size({0, TOUCH});
     set_horizontal(Align::FILL, 1);
     set_mark("no_juice");
+    _title.set_wrap(true);
     _facts.override_theme("text", Tokens::color("text_muted"));
     pressed.connect(this, [this] { chosen.emit(); });
     set_title(std::move(title));
