@@ -8,7 +8,7 @@
 #include "game/community/faces/image_picker.h"
 #include "game/community/faces/profile_picture_manager.h"
 #include "game/community/faces/profile_picture_modal.h"
-#include "game/community/profile/places.h"
+#include "game/community/profile/picture_choice.h"
 #include "game/connections/online/session/network_manager.h"
 #include "game/interface/navigation/nav_stack.h"
 #include "server/faces/pictures.h"
