@@ -2,6 +2,7 @@
 #include "engine/base/clock.h"
 #include "engine/files/record.h"
 #include <chrono>
+#include <ranges>
 
 namespace {
 
@@ -51,7 +52,8 @@ static MissionDefinition::Kind _read_kind(Record& record, MissionDefinition::Kin
     const auto row = std::ranges::find(KINDS, name, &KindRow::name);
     if (row != std::end(KINDS))
         return row->kind;
-    record.fault(fmt::format("« kind » : {} n'est pas une sorte de mission", name));
+    record.fault(fmt::format("« kind » doit être l'un de {}, pas « {} »",
+        fmt::join(KINDS | std::views::transform(&KindRow::name), ", "), name));
     return otherwise;
 }
 
