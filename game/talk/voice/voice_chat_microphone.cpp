@@ -6,6 +6,7 @@
 #include "game/connections/online/matches/match_entry.h"
 #include "game/interface/navigation/nav_stack.h"
 #include "game/interface/settings/settings_manager.h"
+#include "game/ludo/match/line_watch.h"
 #include "game/talk/voice/voice_chat_manager.h"
 
 // When the player's own microphone is open, and what he is told about it.
@@ -303,7 +304,7 @@ void VoiceChatManager::_on_error(const std::string& code, const std::string& mes
         _set_mic_state(ERROR);
         _publish_local_info();
         _notify("Impossible d'ouvrir le micro", NoticeLevel::ERROR);
-    } else if (code == "peer_unreachable")
+    } else if (code == "peer_unreachable" && !LineWatch::is_waiting()) // else it is he who can't be reached
         _notify("Vocal : un joueur est injoignable (réseau)", NoticeLevel::ALERT);
     error_raised.emit(code, message);
 }

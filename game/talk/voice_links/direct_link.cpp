@@ -4,17 +4,14 @@
 
 using Text = std::unique_ptr<char, void (*)(void*)>;
 
-/// A device without any network still talks to itself.
-static void _add_loopback(NiceAgent* agent)
+static std::set<std::string> _own_addresses()
 {
-    GList* addresses = nice_interfaces_get_local_ips(false);
-    if (!addresses) {
-        NiceAddress loopback;
-        nice_address_init(&loopback);
-        nice_address_set_from_string(&loopback, "127.0.0.1");
-        nice_agent_add_local_address(agent, &loopback);
-    }
-    g_list_free_full(addresses, g_free);
+    GList* list = nice_interfaces_get_local_ips(false);
+    std::set<std::string> addresses;
+    for (const GList* entry = list; entry; entry = entry->next)
+        addresses.insert(static_cast<const char*>(entry->data));
+    g_list_free_full(list, g_free);
+    return addresses;
 }
 
 DirectLink::DirectLink(
@@ -22,10 +19,17 @@ DirectLink::DirectLink(
     : _context(context),
       _home(home),
       _agent(nice_agent_new_full(context, NICE_COMPATIBILITY_RFC5245,
-          NiceAgentOption(NICE_AGENT_OPTION_ICE_TRICKLE | NICE_AGENT_OPTION_CONSENT_FRESHNESS)))
+          NiceAgentOption(NICE_AGENT_OPTION_ICE_TRICKLE | NICE_AGENT_OPTION_CONSENT_FRESHNESS))),
+      _addresses(_own_addresses())
 {
     g_object_set(_agent, "ice-tcp", false, "upnp", false, nullptr);
-    _add_loopback(_agent);
+    if (_addresses.empty()) { // a device without any network still talks to itself
+        NiceAddress loopback;
+        nice_address_init(&loopback);
+        nice_address_set_from_string(&loopback, "127.0.0.1");
+        nice_agent_add_local_address(_agent, &loopback);
+    }
+    _next_look.start(_context, 1000, [this] { _look_after_network(); });
     _stream = nice_agent_add_stream(_agent, COMPONENT);
     for (const Server& server : servers)
         if (server.is_relay)
@@ -147,6 +151,21 @@ void DirectLink::_follow(guint state)
         if (!_channels)
             _tell_state(PeerConnection::CONNECTING, false);
     }
+}
+
+/// Whoever leaves his Wi-Fi looks for another way at once, not when he has heard nothing for long. A way that was not
+/// found yet may begin at the new address.
+void DirectLink::_look_after_network()
+{
+    std::set<std::string> now = _own_addresses();
+    if (now == std::exchange(_addresses, now))
+        return;
+    NiceCandidate *here = nullptr, *there = nullptr;
+    char address[NICE_ADDRESS_STRING_LEN] = "";
+    if (nice_agent_get_selected_pair(_agent, _stream, COMPONENT, &here, &there))
+        nice_address_to_string(&here->base_addr, address);
+    if (!now.contains(address))
+        _tell_state(PeerConnection::FAILED, false);
 }
 
 void DirectLink::_receive(std::string_view packet)

@@ -1,10 +1,12 @@
 #pragma once
 #include "engine/scene/mailbox.h"
 #include "game/talk/voice_links/channels.h"
+#include "game/talk/voice_links/link_thread.h"
 #include "game/talk/voice_links/peer_connection.h"
 #include "game/talk/voice_links/secure_line.h"
 #include "game/talk/voice_links/session_description.h"
 #include <nice/agent.h>
+#include <set>
 
 class DirectConnection;
 
@@ -34,6 +36,7 @@ private:
     void _describe(const char* type, const char* setup);
     void _tell_candidate(NiceCandidate& candidate);
     void _follow(guint state);
+    void _look_after_network();
     void _receive(std::string_view packet);
     void _open_channels(bool is_secure);
     void _tell_state(PeerConnection::State state, bool has_channels);
@@ -43,6 +46,8 @@ private:
     const Mailbox::Address<DirectConnection> _home;
     NiceAgent* const _agent;
     guint _stream = 0;
+    std::set<std::string> _addresses; ///< of this device
+    LinkTimer _next_look;
     SessionDescription _own;
     int _other_port = 0;
     std::shared_ptr<std::atomic<int>> _unread = std::make_shared<std::atomic<int>>(0); ///< on their way to the game
