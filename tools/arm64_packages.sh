@@ -4,6 +4,7 @@
 set -euo pipefail
 folder=$(realpath -m "${1:?a folder is wanted}")
 cd "$(dirname "$0")/.."
+# Of one|other, apt-get takes what there is: it reads such a name as a pattern.
 wanted=$(cat packages.txt {engine,game/*,server}/*/packages.txt | grep -E '^(lib|nlohmann)' | grep -v libclang)
 state=$(mktemp -d)
 trap 'rm -r "$state"' EXIT
