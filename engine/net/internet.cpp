@@ -489,7 +489,7 @@ public:
     {
         _stream.read_message_max(request.most_bytes);
         _stream.control_callback([this](websocket::frame_type kind, auto) {
-            _heard = Steady::now();
+            _note_life();
             if (kind == websocket::frame_type::pong)
                 _home.post([](InternetSocket& socket) { socket.answered.emit(); });
         });
@@ -562,19 +562,31 @@ private:
     /// A game that gets no frames for a while hears on, but does not let itself be filled up.
     static constexpr std::size_t MOST_UNTAKEN = 256 * 1024;
 
+    void _note_life()
+    {
+        _heard = Steady::now();
+        _set_silent(false);
+    }
+    void _set_silent(bool is_silent)
+    {
+        if (std::exchange(_is_silent, is_silent) != is_silent)
+            _home.post([is_silent](InternetSocket& socket) { socket.silence_changed.emit(is_silent); });
+    }
+
     /// Ends it once nothing was heard for too long.
     void _watch()
     {
-        _pause.expires_at(_heard + _patience);
+        _pause.expires_at(_heard + (_is_silent ? _patience : _patience * 2 / 3));
         _pause.async_wait([self = this->shared_from_this()](Fault fault) {
             if (fault)
                 return;
             if (self->_is_full)
                 self->_heard = Steady::now(); // it is not the other side that keeps silent
-            if (self->_heard + self->_patience <= Steady::now())
-                self->_end("nothing was heard for too long");
-            else
-                self->_watch();
+            const auto silence = Steady::now() - self->_heard;
+            if (silence >= self->_patience)
+                return self->_end("nothing was heard for too long");
+            self->_set_silent(silence >= self->_patience * 2 / 3);
+            self->_watch();
         });
     }
 
@@ -587,7 +599,7 @@ private:
                 const std::string reason(self->_stream.reason().reason.c_str());
                 return self->_end(reason.empty() ? fault.message() : reason);
             }
-            self->_heard = Steady::now();
+            self->_note_life();
             const auto data = self->_bytes.cdata();
             std::string text(static_cast<const char*>(data.data()), data.size());
             self->_bytes.consume(data.size());
@@ -639,6 +651,7 @@ private:
     std::deque<std::string> _queued;
     std::size_t _untaken = 0; ///< bytes on their way to the main thread
     bool _is_full = false;
+    bool _is_silent = false;
     bool _is_asking = false;
     bool _is_open = false;
     bool _is_over = false;

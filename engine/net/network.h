@@ -32,6 +32,8 @@ public:
     virtual void send(std::string text) = 0;
     /// After how many seconds without a word from the other side it counts as gone.
     virtual void set_patience(double seconds) = 0;
+    /// True when two thirds of that are over, false when something is heard again.
+    Signal<bool> silence_changed;
     /// Asks the other side whether it is still there; `answered` tells that it is.
     virtual void ask() = 0;
     Signal<> answered;

@@ -15,6 +15,11 @@ TablePlayer::TablePlayer(TablePlayer* other, std::uint64_t seed) : OnlineDevice(
     });
     events->game_over.connect([this](const Seats& places) { ranking = places; });
     events->net_intent_rejected.connect([this] { rejections++; });
+    events->net_roll_result.connect(
+        [this](const Json& roll) { course += fmt::format("{}{} ", int_in(roll, "a"), int_in(roll, "b")); });
+    events->net_move_applied.connect(
+        [this](const Json& move) { course += fmt::format("{}:{} ", int_in(move, "pawnId"), to_text(list_in(move, "dieIds"))); });
+    events->net_turn_changed.connect([this](int, int next) { course += fmt::format("\n{}. ", next); });
     events->connection_lost.connect([this] { told += "connection lost\n"; });
     events->ejected_from_match.connect([this] { told += "ejected\n"; });
 }
@@ -104,4 +109,15 @@ void MatchTable::begin(const std::string& variant)
     meet(variant);
     players[0]->manager->send_start_now();
     step(0.05, 3);
+}
+
+void MatchTable::begin_quick()
+{
+    for (const auto& player : players) {
+        player->tree.make_current();
+        EXPECT_TRUE(done(*player, player->manager->find_quick_match_async(int(players.size()))));
+    }
+    match_id = players[0]->manager->match_id;
+    for (int i = 0; i < 100 && !served()->has_begun(); i++)
+        step(0.1);
 }

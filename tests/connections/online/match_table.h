@@ -34,6 +34,7 @@ public:
     HeadlessMatch* match = nullptr; ///< from when he sits at the board
     Seats ranking; ///< once the match is over
     std::string told; ///< what ended it for him otherwise
+    std::string course; ///< each roll, move and turn that he was told of
     int rejections = 0;
 
 private:
@@ -53,6 +54,8 @@ struct MatchTable : OnlineTable<TablePlayer> {
     void settle();
     /// All of them enter a private room, and the host begins.
     void begin(const std::string& variant = "");
+    /// The same in a quick match, in which each move is sent at once.
+    void begin_quick();
     OnlineMatch* served() { return back_end().part<Matches>().find(match_id); }
     const Referee& referee() { return dynamic_cast<const TurnPlay&>(*served()->play()).referee(); }
 

@@ -2,6 +2,7 @@
 #include "game/connections/online/matches/match_entry.h"
 #include "game/interface/display/notices.h"
 #include "server/friends/friends.h"
+#include "tests/connections/online/interruption.h"
 #include "tests/connections/online/match_table.h"
 
 /// More of them with LUDO_MATCHES=10000.
@@ -176,8 +177,8 @@ TEST(Matches, CanBePlayedOnInAGameThatIsStartedAnew)
 
 namespace {
 
-/// What can happen to somebody's connection.
-enum class Fate { CUT, CLOSED, DELAYED, RESUMED };
+/// What can happen to somebody's line.
+enum class Fate { CUT, CLOSED, DELAYED };
 
 /// Plays a match in which that happens to whoever is on the line when the match's message of that number arrives. Gives
 /// how many messages there were.
@@ -185,7 +186,6 @@ int play_disturbed(int people, Fate fate, int moment)
 {
     MatchTable table(people, std::uint64_t(people));
     TablePlayer* victim = nullptr;
-    Timer mending;
     int messages = 0;
     const auto disturb = [&](TablePlayer& player) {
         if (!table.served() || !table.served()->has_begun() || messages++ != moment)
@@ -197,10 +197,6 @@ int play_disturbed(int people, Fate fate, int moment)
             player.network.delay = 0.5 + moment % 10 * 0.5;
         else
             player.network.set_cut(true);
-        if (fate == Fate::RESUMED) {
-            mending.timeout.connect([&player] { player.network.set_cut(false); });
-            mending.start(0.4 + moment % 10 * 0.4);
-        }
     };
     for (const auto& player : table.players) {
         player->loading = moment % 4 * 0.7;
@@ -223,8 +219,6 @@ int play_disturbed(int people, Fate fate, int moment)
         if (player->told.empty() && table.served())
             EXPECT_EQ(player->match->board.all_pawns, table.referee().pawns());
     }
-    if (victim && fate == Fate::RESUMED)
-        EXPECT_EQ(victim->told, "") << "nothing was lost";
     return messages;
 }
 
@@ -244,7 +238,55 @@ TEST_P(DisturbedMatches, EndForEverybodyAlike)
 }
 
 INSTANTIATE_TEST_SUITE_P(AtAnyMessage, DisturbedMatches,
-    testing::Combine(testing::Values(Fate::CUT, Fate::CLOSED, Fate::DELAYED, Fate::RESUMED), testing::Values(2, 3, 4)));
+    testing::Combine(testing::Values(Fate::CUT, Fate::CLOSED, Fate::DELAYED), testing::Values(2, 3, 4)));
+
+namespace {
+
+enum class PlayedKind { QUICK, WHOLE_TURNS, ARSENAL };
+
+/// Plays a match in which somebody is without a connection for a while. Gives how many messages there were.
+int play_interrupted(PlayedKind kind, int people, int moment)
+{
+    MatchTable table(people, std::uint64_t(people));
+    Interruption interruption(moment);
+    for (const auto& player : table.players)
+        interruption.watch(player->network, [&] { return table.served() && table.served()->has_begun(); });
+    kind == PlayedKind::QUICK ? table.begin_quick() : table.begin(kind == PlayedKind::ARSENAL ? "arsenal" : "");
+    for (int i = 0; i < 20'000 && !std::ranges::all_of(table.players, &TablePlayer::is_done); i++) {
+        for (const auto& player : table.players)
+            player->act();
+        table.step(0.1);
+    }
+    const TablePlayer& first = *table.players[0];
+    EXPECT_EQ(first.ranking, table.referee().ranking().finish_order);
+    for (const auto& player : table.players) {
+        EXPECT_EQ(player->told, "");
+        EXPECT_EQ(player->ranking, first.ranking);
+        EXPECT_EQ(player->course, first.course) << "something was lost, or told twice";
+        EXPECT_EQ(player->match->board.all_pawns, table.referee().pawns());
+    }
+    return interruption.messages();
+}
+
+class InterruptedMatches : public testing::TestWithParam<std::tuple<PlayedKind, int>> { };
+
+}
+
+/// With LUDO_MATCHES=100000, one match for each message.
+TEST_P(InterruptedMatches, GoOnAsIfNothingHadHappened)
+{
+    const auto [kind, people] = GetParam();
+    const int messages = play_interrupted(kind, people, -1), count = std::min(messages, _matches_to_play(4));
+    for (int number = 0; number < count && !HasFailure(); number++) {
+        const int moment = int(std::int64_t(messages) * number / count);
+        SCOPED_TRACE(fmt::format("message {} of {}", moment, messages));
+        play_interrupted(kind, people, moment);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(AtAnyMessage, InterruptedMatches,
+    testing::Combine(
+        testing::Values(PlayedKind::QUICK, PlayedKind::WHOLE_TURNS, PlayedKind::ARSENAL), testing::Values(2, 3, 4)));
 
 namespace {
 

@@ -71,7 +71,7 @@ TEST(Socket, NoticesThatNobodyIsThereAnyMore)
     int losses = 0;
     game.events.net_connection_lost.connect([&] { losses++; });
     game.network.set_cut(true);
-    for (int i = 0; i < 100; i++)
+    for (int i = 0; i < 110; i++)
         game.tree.step(1);
     EXPECT_EQ(losses, 1);
     EXPECT_EQ(game.network.back_end().lines.count(), 0);
@@ -86,9 +86,12 @@ TEST(Socket, OutlivesItsConnection)
     Line& line = *game.network.back_end().lines.of(game.manager->get_user_id()).at(0);
     std::vector<bool> away;
     line.away_changed.connect([&] { away.push_back(line.is_away()); });
-    const auto expect_return = [&](std::vector<bool> expected, double seconds) {
+    std::vector<bool> waiting;
+    game.events.net_line_waiting.connect([&](bool is_waiting) { waiting.push_back(is_waiting); });
+    const auto expect_return = [&](bool is_worth_a_word, double seconds) {
         game.tree.run_for(seconds);
-        EXPECT_EQ(std::exchange(away, {}), expected);
+        EXPECT_EQ(std::exchange(away, {}), (std::vector{true, false}));
+        EXPECT_EQ(std::exchange(waiting, {}), is_worth_a_word ? std::vector({true, false}) : std::vector<bool>());
         int told = 0;
         Connection listening = game.manager->friends_changed.connect([&] { told++; });
         game.network.back_end().lines.tell(game.manager->get_user_id(), "friends_changed", Json::object());
@@ -97,13 +100,13 @@ TEST(Socket, OutlivesItsConnection)
         listening.disconnect();
     };
     game.network.break_sockets();
-    expect_return({true, false}, 0.1);
+    expect_return(false, 0.1);
     game.network.silence_sockets();
-    expect_return({true, false}, 60);
+    expect_return(true, 60);
     game.network.set_cut(true);
     game.tree.run_for(80);
     game.network.set_cut(false);
-    expect_return({true, false}, 5);
+    expect_return(true, 5);
     EXPECT_EQ(losses, 0);
 
     // Whoever closes the game is gone at once.
@@ -119,6 +122,7 @@ namespace {
 struct OpenManager : NetworkManager {
     using NetworkManager::_await_with_timeout;
     using NetworkManager::socket_call_async;
+    using NetworkManager::watch_line;
     Task<BackendAnswer> slow() { return call_async("read_account", Json::object()); }
 };
 
@@ -148,6 +152,29 @@ TEST(Socket, WaitsEightSecondsForAnAnswerAndTellsOfALateOne)
     const auto waiting = manager.socket_call_async("read_account", Json::object());
     manager.disconnect_all();
     EXPECT_FALSE(game.done(waiting, 0.1).is_ok());
+}
+
+TEST(Socket, SaysInAMatchThatItHasHeardNothingForThreeSeconds)
+{
+    OnlineGame game;
+    auto& manager = game.tree.start_service<OpenManager>();
+    game.done(manager.ensure_online_ready_async());
+    manager.watch_line(true);
+    std::vector<bool> waiting;
+    game.events.net_line_waiting.connect([&](bool is_waiting) { waiting.push_back(is_waiting); });
+    int losses = 0;
+    game.events.net_connection_lost.connect([&] { losses += waiting == std::vector{true, false}; });
+    game.network.set_cut(true);
+    game.tree.run_for(2.7);
+    EXPECT_TRUE(waiting.empty());
+    game.tree.run_for(0.6);
+    EXPECT_EQ(waiting, std::vector{true});
+    game.network.set_cut(false);
+    game.tree.run_for(0.3);
+    EXPECT_EQ(std::exchange(waiting, {}), (std::vector{true, false}));
+    game.network.set_cut(true);
+    game.tree.run_for(60);
+    EXPECT_EQ(losses, 1) << "it is given up, and nobody waits any more";
 }
 
 TEST(Socket, LeavesAMatchOnceWhenItIsClosedOnPurpose)

@@ -4,6 +4,7 @@
 #include "game/table/runner/controller/runner_controller.h"
 #include "server/matches/matches.h"
 #include "server/runner/race_play.h"
+#include "tests/connections/online/interruption.h"
 #include "tests/connections/online/online_table.h"
 
 namespace {
@@ -42,6 +43,7 @@ public:
     RunnerController* race = nullptr;
     Seats ranking;
     int ends = 0;
+    int unfair_rejections = 0; ///< for which no other racer was the reason
     bool is_cut_off = false;
 
 private:
@@ -70,10 +72,10 @@ private:
         race = &tree.root().add<RunnerController>();
         race->setup(
             board, nullptr, true, setup.local_seat, {}, dictionary_in(dictionary_in(start, "freestyle"), "config"));
-        // Only what others did meanwhile can come between a wish and its fulfilment, never the time on the way.
-        race->move_rejected.connect([](const std::string& reason) {
+        race->move_rejected.connect([this](const std::string& reason) {
             constexpr std::string_view FAIR[] = {"runner_illegal", "runner_bad_destination", "runner_cell_taken"};
-            EXPECT_NE(std::ranges::find(FAIR, reason), std::end(FAIR)) << reason;
+            if (std::ranges::find(FAIR, reason) == std::end(FAIR))
+                unfair_rejections++;
         });
         race->begin();
         manager->release_gameplay_messages();
@@ -94,10 +96,12 @@ private:
 
 }
 
-/// Everybody at his own distance from the back end: up to `delay` seconds each way.
-static void _race(int people, double delay, std::uint64_t seed)
+/// Everybody at his own distance from the back end: up to `delay` seconds each way. Somebody is cut off when the
+/// message of that number arrives. Gives how many messages there were.
+static int _race(int people, double delay, std::uint64_t seed, int moment = -1)
 {
     OnlineTable<Racer> table;
+    Interruption interruption(moment);
     const auto& racers = table.players;
     for (int i = 0; i < people; i++)
         table.add(seed * 4 + std::uint64_t(i));
@@ -105,6 +109,8 @@ static void _race(int people, double delay, std::uint64_t seed)
     table.meet("runner");
     for (int i = 0; i < people; i++)
         racers[std::size_t(i)]->network.delay = delay * (i + 1) / people;
+    for (const auto& racer : racers)
+        interruption.watch(racer->network, [&racer] { return racer->race && racer->ranking.empty(); });
     racers[0]->manager->send_start_now();
 
     const auto is_over = [](const auto& racer) { return !racer->ranking.empty(); };
@@ -120,7 +126,11 @@ static void _race(int people, double delay, std::uint64_t seed)
     for (const auto& racer : racers) {
         EXPECT_EQ(racer->ranking, play.ranking());
         EXPECT_EQ(racer->race->board_manager->all_pawns, play.pawns());
+        if (moment < 0)
+            EXPECT_EQ(racer->unfair_rejections, 0) << "the time on the way is none";
+        EXPECT_FALSE(racer->is_cut_off);
     }
+    const int messages = interruption.messages();
     // A wish that comes after the end ends nothing again; whoever has seen the end stays with it.
     racers[0]->tree.make_current();
     racers[0]->manager->send_runner_move(play.session().cycle, 0, 0, 1, "late");
@@ -130,15 +140,34 @@ static void _race(int people, double delay, std::uint64_t seed)
     racers[0]->network.end_sockets();
     table.step(0.5);
     EXPECT_FALSE(racers[0]->is_cut_off);
+    return messages;
+}
+
+/// More of them with LUDO_MATCHES=10000.
+static int _races_to_run(int usual)
+{
+    const char* wanted = std::getenv("LUDO_MATCHES");
+    return wanted ? std::atoi(wanted) : usual;
 }
 
 TEST(OnlineRaces, EndAlikeForEverybodyHoweverFarAway)
 {
-    const char* wanted = std::getenv("LUDO_MATCHES");
-    for (int number = 0; number < (wanted ? std::atoi(wanted) : 6); number++) {
+    for (int number = 0; number < _races_to_run(6); number++) {
         SCOPED_TRACE(number);
         _race(2 + number % 3, number % 2 ? 0.4 : 0.05, std::uint64_t(number));
         if (HasFailure())
             return;
+    }
+}
+
+TEST(OnlineRaces, GoOnWhileSomebodyIsCutOff)
+{
+    for (int people = 2; people < 5; people++) {
+        const int messages = _race(people, 0.05, 1), count = std::min(messages, _races_to_run(3));
+        for (int number = 0; number < count && !HasFailure(); number++) {
+            const int moment = int(std::int64_t(messages) * number / count);
+            SCOPED_TRACE(fmt::format("message {} of {}", moment, messages));
+            _race(people, 0.05, 1, moment);
+        }
     }
 }

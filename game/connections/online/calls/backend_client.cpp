@@ -38,6 +38,7 @@ BackendSocket::BackendSocket(Network& network, const Endpoint& endpoint, std::st
       _token(std::move(token))
 {
     _next_try.timeout.connect(this, &BackendSocket::_connect);
+    _worry.timeout.connect(this, [this] { _set_waiting(true); });
     _connect();
 }
 
@@ -51,7 +52,14 @@ void BackendSocket::_connect()
         .patience = _is_broken ? TIME_TO_OPEN_AGAIN : TIME_TO_OPEN});
     _socket->opened.connect(this, &BackendSocket::_open);
     _socket->received.connect(this, &BackendSocket::_receive);
-    _socket->answered.connect(this, [this] { _answered.emit(); });
+    _socket->answered.connect(this, [this] {
+        _note_life();
+        _answered.emit();
+    });
+    _socket->silence_changed.connect(this, [this](bool is_silent) {
+        if (!_is_broken)
+            is_silent ? _set_waiting(_is_open) : _note_life();
+    });
     _socket->closed.connect(this, &BackendSocket::_close);
 }
 
@@ -68,6 +76,31 @@ void BackendSocket::set_patience(double seconds)
     _patience = seconds;
     if (!_is_broken)
         _socket->set_patience(seconds);
+}
+
+const Signal<>& BackendSocket::ask()
+{
+    _await_life();
+    _socket->ask();
+    return _answered;
+}
+
+void BackendSocket::_await_life()
+{
+    if (_is_open && !_is_waiting && !_worry.is_running())
+        _worry.start(TIME_TO_WORRY, false, Pace::REAL);
+}
+
+void BackendSocket::_note_life()
+{
+    _worry.stop();
+    _set_waiting(false);
+}
+
+void BackendSocket::_set_waiting(bool is_waiting)
+{
+    if (std::exchange(_is_waiting, is_waiting) != is_waiting)
+        waiting_changed.emit(is_waiting);
 }
 
 /// Without a goodbye, or the back end would believe that the player has left.
@@ -118,6 +151,7 @@ void BackendSocket::_go_on(const Json& greeting)
     if (!std::exchange(_is_broken, false))
         return;
     _time_left.stop();
+    _note_life();
     _socket->set_patience(_patience);
     for (const std::string& text : _unheard)
         _socket->send(text);
@@ -128,6 +162,8 @@ void BackendSocket::_go_on(const Json& greeting)
 void BackendSocket::_receive(const std::string& text)
 {
     const Weak<BackendSocket> self(this); // who hears of it may end this
+    if (!_is_broken)
+        _note_life();
     for (const std::string& line : split(text, "\n"))
         if (self)
             _take(line);
@@ -162,12 +198,14 @@ void BackendSocket::_close(const std::string& reason)
     if (_is_open && !_name.empty() && !is_refused) {
         if (!std::exchange(_is_broken, true)) {
             _time_left.start(TIME_TO_COME_BACK, false, Pace::REAL);
+            _await_life();
             return _connect();
         }
         if (_time_left.is_running())
             return _next_try.start(0.5 + chance().unit(), false, Pace::REAL);
     }
     const Weak<BackendSocket> self(this); // who hears of it may end this
+    _note_life();
     const int refusal = _is_open ? 0 : _socket->refusal(); // else it says nothing of what was asked over the line
     _give_up({refusal, refusal == 401 ? "not_signed_in" : reason, nullptr});
     if (self && std::exchange(_is_open, false))

@@ -42,7 +42,11 @@ public:
 
     BackendSocket(Network& network, const Endpoint& endpoint, std::string token);
     /// Whoever still awaits an answer hears that there will be none.
-    ~BackendSocket() override { _give_up({0, "closed", nullptr}); }
+    ~BackendSocket() override
+    {
+        _note_life();
+        _give_up({0, "closed", nullptr});
+    }
 
     /// Waits until it is open; the answer tells why it is not.
     Task<BackendAnswer> connected();
@@ -53,15 +57,16 @@ public:
     /// A match wants to know sooner that the connection is dead.
     void set_patience(double seconds = PATIENCE);
     /// Asks whether somebody is still there; the signal tells that he is.
-    const Signal<>& ask()
-    {
-        _socket->ask();
-        return _answered;
-    }
+    const Signal<>& ask();
     /// Nobody is: the connection is given up.
     void drop_connection();
     /// The session has another one by now.
     void set_token(std::string token) { _token = std::move(token); }
+
+    /// True when it has been open without a connection for so long, counted from what was heard last where that is
+    /// known; false when it is back, or over.
+    static constexpr double TIME_TO_WORRY = 3;
+    Signal<bool> waiting_changed;
 
     Signal<std::string, Json> event; ///< its name, and what it says
     Signal<> closed; ///< it was open, and the other side has ended it or can't be reached any more
@@ -75,6 +80,9 @@ private:
     void _receive(const std::string& text);
     void _take(const std::string& line);
     void _close(const std::string& reason);
+    void _set_waiting(bool is_waiting);
+    void _note_life();
+    void _await_life();
     void _give_up(const BackendAnswer& answer);
 
     Network& _network;
@@ -94,6 +102,8 @@ private:
     std::deque<std::string> _unheard; ///< the last of those that were said
     bool _is_broken = false;
     Timer _next_try, _time_left;
+    Timer _worry;
+    bool _is_waiting = false;
 };
 
 /// Asks a back end, in the words of docs/backend.md. `token`: of the session; empty before there is one.

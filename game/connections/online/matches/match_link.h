@@ -113,7 +113,8 @@ protected:
     /// Before something depends on the line: whether it works, or another one does by now.
     virtual Task<bool> confirm_line_async() = 0;
     /// The same as a call over the socket; `late` hears of a success that nobody waits for any more.
-    virtual Task<BackendAnswer> join_call_async(Json with, std::function<void(const BackendAnswer&)> late) = 0;
+    virtual Task<BackendAnswer> late_call_async(
+        std::string name, Json with, std::function<void(const BackendAnswer&)> late) = 0;
 
     void _on_received_match_state(const Json& message);
     Task<> _on_received_matchmaker_matched(Json message);

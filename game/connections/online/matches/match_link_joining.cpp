@@ -110,10 +110,11 @@ Task<bool> MatchLink::_join(
         co_return false;
     _joining_id = id;
     how["match_id"] = id;
-    const BackendAnswer answer = co_await join_call_async(std::move(how), [this, id](const BackendAnswer&) {
-        if (id != match_id && id != _joining_id)
-            _send_leave(id);
-    });
+    const BackendAnswer answer =
+        co_await late_call_async("join_match", std::move(how), [this, id](const BackendAnswer&) {
+            if (id != match_id && id != _joining_id)
+                _send_leave(id);
+        });
     if (!joining.is_current()) {
         if (answer.is_ok() && id != match_id && id != _joining_id)
             _send_leave(id);
@@ -251,15 +252,18 @@ Task<bool> MatchLink::find_ranked_match_async(int party_size)
         co_return false;
     }
     const auto joining = _begin_joining();
-    const BackendAnswer answer = co_await socket_call_async("search_match", {{"count", party_size}});
+    const auto stop = [this](const BackendAnswer& found) {
+        if (is_socket_connected())
+            socket_call_async("stop_search", {{"ticket", text_in(found.body, "ticket")}});
+    };
+    const BackendAnswer answer = co_await late_call_async("search_match", {{"count", party_size}}, stop);
     if (!answer.is_ok()) {
         log_warning("NetworkManager: échec de la mise en file Classée ({})", answer.fault());
         co_return false;
     }
     const std::string ticket = text_in(answer.body, "ticket");
     if (!joining.is_current()) {
-        if (is_socket_connected())
-            co_await socket_call_async("stop_search", {{"ticket", ticket}});
+        stop(answer);
         co_return false;
     }
     _ranked_matchmaker_ticket = ticket;

@@ -52,7 +52,14 @@ public:
     void send(std::string text) override;
     void set_patience(double seconds) override;
     void ask() override;
-    bool bears(double silence) const { return silence < _patience; }
+    /// False when it gives up.
+    bool bear(double silence)
+    {
+        const bool is_silent = silence > 0 && silence >= _patience * 2 / 3;
+        if (std::exchange(_is_silent, is_silent) != is_silent)
+            silence_changed.emit(is_silent);
+        return silence < _patience;
+    }
     void end(const std::string& reason, int refusal)
     {
         _refusal = refusal;
@@ -62,6 +69,7 @@ public:
 private:
     const std::shared_ptr<Connection> _connection;
     double _patience;
+    bool _is_silent = false;
 };
 
 /// What carries it, and the back end's end.
@@ -124,7 +132,7 @@ public:
         const std::int64_t cut_since = _network->_cut_since;
         const double silence =
             _is_dead || cut_since >= 0 ? double(_network->_now() - std::max(_since, cut_since)) / 1e6 : 0;
-        if (socket && !socket->bears(silence)) {
+        if (socket && !socket->bear(silence)) {
             pass([](Connection& there) { there.end_far(false); });
             end_near("nothing was heard for too long");
         }

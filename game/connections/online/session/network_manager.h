@@ -90,7 +90,8 @@ public:
 protected:
     Task<BackendAnswer> call_async(std::string name, Json with) override;
     Task<BackendAnswer> socket_call_async(std::string name, Json with) override;
-    Task<BackendAnswer> join_call_async(Json with, std::function<void(const BackendAnswer&)> late) override;
+    Task<BackendAnswer> late_call_async(
+        std::string name, Json with, std::function<void(const BackendAnswer&)> late) override;
     void send_to_match(const Json& message) override { _socket->send("match_send", message); }
     void watch_line(bool closely) override;
     Task<bool> confirm_line_async() override;

@@ -23,6 +23,10 @@ Task<bool> NetworkManager::_connect_socket()
     const Weak<BackendSocket> opened(_socket.get());
     _socket->event.connect(this, &NetworkManager::_on_socket_event);
     _socket->closed.connect(this, &NetworkManager::_on_socket_closed);
+    _socket->waiting_changed.connect(this, [](bool is_waiting) {
+        if (auto* events = find_service<GameEvents>())
+            events->net_line_waiting.emit(is_waiting);
+    });
     const BackendAnswer answer = co_await _socket->connected();
     if (!answer.is_ok()) {
         log_warning("NetworkManager: échec de connexion au socket ({})", answer.fault());
@@ -80,10 +84,12 @@ Task<bool> NetworkManager::confirm_line_async()
     co_return co_await ensure_online_ready_async();
 }
 
-Task<BackendAnswer> NetworkManager::join_call_async(Json with, std::function<void(const BackendAnswer&)> late)
+Task<BackendAnswer> NetworkManager::late_call_async(
+    std::string name, Json with, std::function<void(const BackendAnswer&)> late)
 {
     _look_after_line();
-    return _await_with_timeout(_socket->call("join_match", std::move(with)), SOCKET_CALL_TIMEOUT_SEC, std::move(late));
+    return _await_with_timeout(
+        _socket->call(std::move(name), std::move(with)), SOCKET_CALL_TIMEOUT_SEC, std::move(late));
 }
 
 Task<BackendAnswer> NetworkManager::_await_with_timeout(

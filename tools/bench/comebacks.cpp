@@ -1,0 +1,193 @@
+#include "engine/base/json.h"
+#include "engine/base/text.h"
+#include "tools/bench/bench.h"
+#include "tools/bench/bench_server.h"
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+#include <thread>
+
+namespace {
+
+constexpr int GROUPS = 4;
+
+/// Signs in over an open connection, and gives the token.
+std::string sign_in(Tcp::socket& socket, const std::string& device)
+{
+    http::request<http::string_body> request(
+        http::verb::post, "/call/sign_in_device", 11, fmt::format(R"({{"device":"{}"}})", device));
+    request.set(http::field::host, "localhost");
+    request.prepare_payload();
+    Fault fault;
+    http::write(socket, request, fault);
+    Bytes bytes;
+    http::response<http::string_body> reply;
+    http::read(socket, bytes, reply, fault);
+    return text_in(parse_json(reply.body()).value_or(Json()), "token");
+}
+
+/// Somebody whose connection breaks, and who comes back to his line at once.
+class Passenger {
+public:
+    explicit Passenger(asio::io_context& context) : _context(context) { }
+
+    void begin(int number)
+    {
+        const auto way = std::make_shared<Way>(_context);
+        Fault fault;
+        way->socket.next_layer().connect(BenchServer::place(), fault);
+        _token = sign_in(way->socket.next_layer(), fmt::format("device number {:06}", number));
+        _open(way, "new");
+    }
+    void lose_connection()
+    {
+        Fault ignored;
+        Tcp::socket& lost = _way->socket.next_layer();
+        lost.set_option(asio::socket_base::linger(true, 0), ignored); // the port is free at once
+        lost.close(ignored);
+        _is_here = false;
+        const auto way = std::make_shared<Way>(_context);
+        way->socket.next_layer().async_connect(BenchServer::place(), [this, way](Fault fault) {
+            if (!fault)
+                _open(way, fmt::format("{} {}", _line, _heard));
+        });
+    }
+    bool is_here() const { return _is_here; }
+
+private:
+    struct Way {
+        explicit Way(asio::io_context& context) : socket(context) { }
+        websocket::stream<Tcp::socket, false> socket;
+        Bytes bytes;
+    };
+
+    void _open(const std::shared_ptr<Way>& way, const std::string& line)
+    {
+        _way = way;
+        way->socket.set_option(websocket::stream_base::decorator([this, line](auto& asking) {
+            asking.set(http::field::authorization, "Bearer " + _token);
+            asking.set("Line", line);
+        }));
+        way->socket.async_handshake("localhost", "/socket", [this, way](Fault fault) {
+            if (!fault)
+                _listen(way);
+        });
+    }
+    void _listen(const std::shared_ptr<Way>& way)
+    {
+        way->socket.async_read(way->bytes, [this, way](Fault fault, std::size_t) {
+            if (fault || way != _way)
+                return;
+            const auto data = way->bytes.cdata();
+            for (const std::string& text : split({static_cast<const char*>(data.data()), data.size()}, "\n"))
+                if (!text.starts_with(R"({"line")"))
+                    _heard++;
+                else {
+                    _line = text_in(parse_json(text).value_or(Json()), "line");
+                    _is_here = true;
+                }
+            way->bytes.consume(data.size());
+            _listen(way);
+        });
+    }
+
+    asio::io_context& _context;
+    std::shared_ptr<Way> _way;
+    std::string _token, _line;
+    int _heard = 0;
+    bool _is_here = false;
+};
+
+/// Those of them whom one thread looks after.
+struct Passengers {
+    Passengers(int first, int count)
+    {
+        for (int i = first; i < first + count; i++)
+            all.emplace_back(std::make_unique<Passenger>(context))->begin(i);
+    }
+    bool arrive()
+    {
+        const auto is_here = [](const auto& passenger) { return passenger->is_here(); };
+        for (int tries = 0; tries < 1000 && !std::ranges::all_of(all, is_here); tries++)
+            context.run_for(std::chrono::milliseconds(20));
+        return std::ranges::all_of(all, is_here);
+    }
+
+    asio::io_context context{1};
+    std::vector<std::unique_ptr<Passenger>> all;
+};
+
+/// Asks one thing after the other until it ends, and notes how many milliseconds all threads of the back end have
+/// worked before it answers: longer he would not wait if nobody else used the machine.
+class Neighbour {
+public:
+    Neighbour(int number, const Process& back_end)
+        : _back_end(back_end),
+          _thread([this, number](const std::stop_token& end) { _ask(number, end); })
+    {
+    }
+    double longest_wait()
+    {
+        _thread.request_stop();
+        _thread.join();
+        return _longest;
+    }
+
+private:
+    void _ask(int number, const std::stop_token& end)
+    {
+        asio::io_context context;
+        Tcp::socket socket(context);
+        Fault fault;
+        socket.connect(BenchServer::place(), fault);
+        http::request<http::string_body> request(http::verb::post, "/call/read_account", 11, "{}");
+        request.set(http::field::host, "localhost");
+        request.set(http::field::authorization, "Bearer " + sign_in(socket, fmt::format("neighbour {:06}", number)));
+        request.prepare_payload();
+        Bytes bytes;
+        while (!fault && !end.stop_requested()) {
+            const double before = _back_end.processor_seconds();
+            http::response<http::string_body> reply;
+            http::write(socket, request, fault);
+            http::read(socket, bytes, reply, fault);
+            _longest = std::max(_longest, (_back_end.processor_seconds() - before) * 1e3);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        if (fault)
+            _longest = NAN;
+    }
+
+    const Process& _back_end;
+    double _longest = 0;
+    std::jthread _thread;
+};
+
+}
+
+MEASURE(comeback_wait_ms, "that others wait at most while 10,000 players lose their connections and come back")
+{
+    constexpr int COUNT = 10'000;
+    const BenchServer server;
+    std::vector<std::unique_ptr<Passengers>> groups(GROUPS);
+    std::atomic<int> arrived = 0;
+    const auto with_all = [&](const std::function<void(int)>& work) {
+        std::vector<std::jthread> threads;
+        for (int i = 0; i < GROUPS; i++)
+            threads.emplace_back([&, i] {
+                work(i);
+                arrived += groups[std::size_t(i)]->arrive();
+            });
+    };
+    with_all([&](int i) { groups[std::size_t(i)] = std::make_unique<Passengers>(i * COUNT / GROUPS, COUNT / GROUPS); });
+    std::vector<std::unique_ptr<Neighbour>> neighbours;
+    for (int i = 0; i < GROUPS; i++)
+        neighbours.push_back(std::make_unique<Neighbour>(i, *server.process));
+    with_all([&](int i) {
+        for (const auto& passenger : groups[std::size_t(i)]->all)
+            passenger->lose_connection();
+    });
+    double longest = 0;
+    for (const auto& neighbour : neighbours)
+        longest = std::max(longest, neighbour->longest_wait());
+    return arrived == 2 * GROUPS ? longest : NAN;
+}
