@@ -18,7 +18,7 @@
 #include <sys/resource.h>
 #include <unistd.h>
 
-static constexpr char HELP[] = R"(ludo-server: the back end of the game. docs/backend.md tells how to run it.
+static constexpr char HELP[] = R"(ludo-server: the back end of the game. docs/operating.md tells how to run it.
 
   --folder FOLDER       where its data stands (ludo-server)
   --host ADDRESS        127.0.0.1 for this machine alone, :: for the world (127.0.0.1)

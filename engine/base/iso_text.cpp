@@ -9,3 +9,15 @@ std::int64_t iso_to_unix_ms(const std::string& text)
         return 0;
     return std::max<std::int64_t>(0, timegm(&time)) * 1000;
 }
+
+std::int64_t written_time(std::string text)
+{
+    constexpr std::size_t DATE_LENGTH = 10, MINUTE_LENGTH = 16;
+    if (text.size() == DATE_LENGTH)
+        text += "T00:00:00";
+    else if (text.size() > DATE_LENGTH)
+        text[DATE_LENGTH] = 'T';
+    if (text.size() == MINUTE_LENGTH)
+        text += ":00";
+    return iso_to_unix_ms(text) / 1000;
+}

@@ -32,14 +32,14 @@ public:
         const std::filesystem::path file = _folder / name;
         std::error_code error;
         if (std::filesystem::path(name).filename() != name || !std::filesystem::is_regular_file(file, error))
-            return filled("« %s » n'est pas dans le dossier", name);
+            return fmt::format("\"{}\" is not in the folder", name);
         const std::string extension = lower(file.extension().string());
         const bool is_film = extension == ".ogv";
         const std::int64_t most = is_film ? _config.video_max_bytes() : _config.media_max_bytes();
         if (std::int64_t(std::filesystem::file_size(file, error)) > most)
-            return filled("« %s » dépasse %d octets", name, most);
+            return fmt::format("\"{}\" is larger than {} bytes", name, most);
         if (is_film ? !HouseAdVideoFile::has_theora_signature(file) : !_is_picture(name))
-            return filled("« %s » n'est ni une image PNG, JPEG ou WebP ni un film Ogg Theora (.ogv)", name);
+            return fmt::format("\"{}\" is neither a PNG, JPEG or WebP picture nor an Ogg Theora film (.ogv)", name);
         const std::string public_name = HouseAdVideoFile::hash_of_file(file) + extension;
         _found.media[public_name] = file;
         place = MEDIA_PLACE + public_name;
@@ -68,6 +68,12 @@ static Json _read_entry(const Folder& folder, const std::string& file)
     return entry;
 }
 
+static bool _is_left_open(const Json& entry, const char* key)
+{
+    const Json value = entry.value(key, Json());
+    return value.is_null() || value == 0 || value == "";
+}
+
 CampaignFolder CampaignFolder::read(const std::filesystem::path& folder)
 {
     CampaignFolder found;
@@ -75,9 +81,9 @@ CampaignFolder CampaignFolder::read(const std::filesystem::path& folder)
     Json entries = Json::array();
     for (const Folder::Entry& file : Folder(folder).list("", ".json")) {
         Json entry = _read_entry(Folder(folder), file.name);
-        const auto refuse = [&](const std::string& fault) { found.faults.push_back(file.name + " : " + fault); };
+        const auto refuse = [&](const std::string& fault) { found.faults.push_back(file.name + ": " + fault); };
         if (!entry.is_object()) {
-            refuse("ce n'est pas un objet JSON");
+            refuse("it is no JSON object");
             continue;
         }
         std::vector<std::string> faults;
@@ -90,10 +96,14 @@ CampaignFolder CampaignFolder::read(const std::filesystem::path& folder)
         if (HouseAdVideoFile::is_video_url(text_in(entry, "media_url")))
             entry["media_type"] = "video";
         const auto campaign = HouseAdCampaign::from_dict(entry);
+        for (const auto& [key, moment] : {std::pair("starts_at", campaign.starts_at), {"ends_at", campaign.ends_at}})
+            if (moment == 0 && !_is_left_open(entry, key)) // it would run at once, or for ever
+                faults.push_back(fmt::format("{} is {}, which is no date; write \"2027-02-14\" or \"2027-02-14 18:00\"",
+                    key, to_text(entry[key])));
         if (faults.empty())
             faults = campaign.validate();
         if (faults.empty() && !found.names.insert(campaign.campaign_id).second)
-            faults.push_back(filled("« %s » existe déjà", campaign.campaign_id));
+            faults.push_back(fmt::format("there is another \"{}\"", campaign.campaign_id));
         std::ranges::for_each(faults, refuse);
         if (faults.empty())
             entries.push_back(std::move(entry));

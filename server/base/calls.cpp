@@ -41,12 +41,15 @@ void Calls::_add(const char* name, CallRules rules, Work work)
 // ---------------------------------------------------------------------------------------------------------------------
 // What comes in
 
-int Calls::admit(std::string_view token) const
+int Calls::admit(std::string_view token)
 {
     auto* doorkeeper = _back_end.find<Doorkeeper>();
     if (!doorkeeper || !doorkeeper->who_shows(token))
         return 401;
-    return _back_end.lines.count() < _back_end.settings.most_lines ? 200 : 503;
+    if (_back_end.lines.count() < _back_end.settings.most_lines)
+        return 200;
+    _refused_sign_ins["busy"]++;
+    return 503;
 }
 
 int Calls::most_bytes(std::string_view name) const
@@ -208,6 +211,8 @@ void Calls::_finish(Call& call, Reply reply)
 {
     Json body = Json::object();
     const bool has_failed = !reply.refusal.empty();
+    if (has_failed && call._entry && call._entry->rules.who == CallRules::ANYONE)
+        _refused_sign_ins[reply.refusal]++;
     if (!call._entry || _tells_by_status(call._entry->name, reply.status)) {
         if (has_failed)
             body["message"] = reply.refusal;

@@ -131,9 +131,11 @@ public:
     /// A frame from an open line; what answers it goes the same way.
     void take_frame(Line& line, const Text& text);
     /// Whether a line may be opened: 200, or the status that refuses it.
-    int admit(std::string_view token) const;
+    int admit(std::string_view token);
     /// How long a request for this may be. From any thread, once all rooms are opened.
     int most_bytes(std::string_view name) const;
+    /// How many could not come in since the start, by the reason.
+    const std::map<std::string, int>& refused_sign_ins() const { return _refused_sign_ins; }
 
 private:
     friend class Call;
@@ -168,6 +170,7 @@ private:
     std::unordered_map<std::string_view, std::unique_ptr<Entry>> _entries;
     Allowances _of_players;
     Allowances _of_addresses;
+    std::map<std::string, int> _refused_sign_ins;
     std::unordered_map<std::string, int> _waiting; ///< answers that wait until all is kept, by player
     std::unordered_map<const Call*, std::unique_ptr<Call>> _running;
     std::vector<std::unique_ptr<Call>> _finished; ///< until nobody is inside them any more

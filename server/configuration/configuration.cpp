@@ -1,17 +1,7 @@
 #include "server/configuration/configuration.h"
 #include "engine/base/log.h"
 #include "engine/files/folder.h"
-
-/// Whoever has switched something off in a hurry should hear when it is still on.
-static void _tell_mistakes(const Json& document)
-{
-    constexpr std::string_view FEATURES[] = {"quick_match", "ranked", "private_match", "events", "clubs", "shop",
-        "stakes", "fortune_wheel", "voice_chat", "game_chat", "spectate"};
-    for (const auto& [name, entry] : dictionary_in(document, "features").items())
-        if (std::ranges::find(FEATURES, name) == std::end(FEATURES) || !entry.is_object()
-            || !entry.value("enabled", Json(true)).is_boolean())
-            log_warning("Configuration: features.{} : ce nom ou cette valeur ne change rien", name);
-}
+#include "server/configuration/mistakes.h"
 
 void Configuration::_look()
 {
@@ -32,12 +22,14 @@ void Configuration::_look()
     _is_gone = false;
     if (std::exchange(_read_at, written_at) == written_at)
         return;
-    auto document = parse_json(Folder(folder).read(FILE_NAME).value_or(""));
+    const std::string text = Folder(folder).read(FILE_NAME).value_or("");
+    auto document = parse_json(text);
     if (document && document->is_object()) {
         _document = std::move(*document);
-        _tell_mistakes(_document);
+        for (const std::string& mistake : mistakes_in(_document))
+            log_warning("Configuration: {}: {}.", FILE_NAME, mistake);
     } else
-        log_warning("Configuration: {} n'est pas du JSON ; l'ancienne version reste en vigueur", FILE_NAME);
+        log_warning("Configuration: {}: {}; what it said before holds.", FILE_NAME, why_no_json(text));
 }
 
 const std::string* Configuration::why_off(std::string_view feature)

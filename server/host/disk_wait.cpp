@@ -72,7 +72,7 @@ void DiskWait::_labour()
         const bool is_long = _log_pages > LONG_LOG;
         lock.unlock();
         if (::fdatasync(file) != 0) { // the next time it may say yes, and have lost it all the same
-            log_error("DiskWait: le disque refuse {} ({}).", log, std::strerror(errno));
+            log_error("DiskWait: the disk refuses {} ({}).", log, std::strerror(errno));
             _refused();
             break;
         }

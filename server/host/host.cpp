@@ -1,5 +1,7 @@
 #include "server/host/host.h"
+#include "engine/base/log.h"
 #include "engine/files/config_file.h"
+#include "server/host/certificate_watch.h"
 #include "server/host/disk_wait.h"
 #include "server/host/folder_lock.h"
 #include "server/host/gate.h"
@@ -44,7 +46,11 @@ std::string Host::_open(ServerSettings settings, const Address& address, Rooms o
     if (!_lock->is_held())
         return fmt::format("nothing can be written in {}, or another back end does.", folder.string());
     const ConfigFile file("server.cfg", Folder(folder));
-    Record("server.cfg", file.section("")).read_into(settings);
+    const Json written = file.section("");
+    Record limits("server.cfg", written);
+    limits.read_into(settings);
+    if (!limits.faults().empty())
+        log_warning("Host: some of server.cfg counts for nothing; docs/operating.md lists its names and their values.");
     if (settings.begins_anew && Database::is_damaged(folder / "ludo.db"))
         Folder(folder).set_aside("ludo.db");
     _keep_from_others(folder / "ludo.db");
@@ -58,6 +64,8 @@ std::string Host::_open(ServerSettings settings, const Address& address, Rooms o
     else if (database.is_copied())
         database.end_copying();
     open_rooms(*_back_end);
+    if (!address.certificate.empty())
+        _back_end->provide<HealthSign>(_back_end->start<CertificateWatch>(*_back_end, address.certificate));
     if (!database.is_complete())
         return fmt::format("the database in {} cannot be used.", folder.string());
     if (_second)

@@ -128,12 +128,15 @@ static LastingWire* _former_wire(const BackEnd& back_end, const Asker& asker, co
     return nullptr;
 }
 
-int Carrier::admit(const BackEnd& back_end, const std::string& token, const LineWish& wish)
+int Carrier::admit(BackEnd& back_end, const std::string& token, const LineWish& wish)
 {
-    const int status = back_end.calls.admit(token);
-    if (status == 401 || wish.is_new())
-        return status;
-    return _former_wire(back_end, *back_end.part<Doorkeeper>().who_shows(token), wish) ? 200 : 410;
+    if (wish.is_new())
+        return back_end.calls.admit(token);
+    auto* doorkeeper = back_end.find<Doorkeeper>();
+    const Asker* asker = doorkeeper ? doorkeeper->who_shows(token) : nullptr;
+    if (!asker)
+        return 401;
+    return _former_wire(back_end, *asker, wish) ? 200 : 410;
 }
 
 void Carrier::begin_line(BackEnd& back_end, const std::string& token, const LineWish& wish, const std::string& address,

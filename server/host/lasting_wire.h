@@ -44,7 +44,7 @@ class LastingWire;
 class Carrier : public Wire, public std::enable_shared_from_this<Carrier> {
 public:
     /// Whether he may have that line: 200, or the status that refuses it.
-    static int admit(const BackEnd& back_end, const std::string& token, const LineWish& wish);
+    static int admit(BackEnd& back_end, const std::string& token, const LineWish& wish);
     void begin_line(BackEnd& back_end, const std::string& token, const LineWish& wish, const std::string& address,
         const std::shared_ptr<KeptBytes>& kept);
     void take_frame(BackEnd& back_end, const Calls::Text& text);

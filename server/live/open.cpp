@@ -1,5 +1,6 @@
 #include "server/live/open.h"
 #include "server/accounts/accounts.h"
+#include "server/base/health_sign.h"
 #include "server/live/live_figures.h"
 
 static Reply _live_stats(Call& call)
@@ -34,6 +35,9 @@ static Reply _health(Call& call)
     Json told{{"seconds", back_end.clock.milliseconds() / 1000}, {"players", back_end.lines.player_count()},
         {"lines", back_end.lines.count()}, {"in_match", back_end.part<LiveFigures>().players_in_match()}};
     told.update(_keeping(back_end));
+    told["refused_sign_ins"] = back_end.calls.refused_sign_ins();
+    for (HealthSign* sign : back_end.all<HealthSign>())
+        sign->tell(told);
     return told;
 }
 

@@ -36,7 +36,7 @@ static bool _do(sqlite3* database, const std::string& sql)
 {
     if (sqlite3_exec(database, sql.c_str(), nullptr, nullptr, nullptr) == SQLITE_OK)
         return true;
-    log_warning("Follower : {} ({})", sqlite3_errmsg(database), sql);
+    log_warning("Follower: {} ({})", sqlite3_errmsg(database), sql);
     return false;
 }
 
@@ -110,7 +110,7 @@ bool Follower::_take_all(Postgres& source, const Database::Moment& present)
     _close();
     is_good = is_good && _is_safe(fresh);
     if (!is_good) {
-        log_warning("Follower : copie interrompue ({})", source.fault());
+        log_warning("Follower: copying was interrupted ({})", source.fault());
         return false;
     }
     for (const char* part : {"", "-wal", "-shm", "-journal"}) // in this order: without its log, the old one may be torn

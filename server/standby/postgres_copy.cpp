@@ -57,7 +57,7 @@ bool PostgresCopy::_is_our_turn()
         auto fresh = std::make_unique<Postgres>(_address, STANDS_BY);
         if (!fresh->is_open()) {
             if (!_connection || _connection->fault() != fresh->fault())
-                log_warning("PostgresCopy : PostgreSQL ne répond pas ({})", fresh->fault());
+                log_warning("PostgresCopy: PostgreSQL does not answer ({})", fresh->fault());
             _connection = std::move(fresh);
             return false;
         }
@@ -93,7 +93,7 @@ std::string PostgresCopy::prepare(const std::filesystem::path& file)
     auto next_look = Steady::now();
     for (bool is_told = false; !_is_our_turn();) {
         if (_connection->is_open() && !std::exchange(is_told, true))
-            log_info("PostgresCopy : un autre serveur décide ; celui-ci se tient prêt");
+            log_info("PostgresCopy: another server decides; this one stands by");
         const bool may_follow = _connection->is_open() && Steady::now() >= next_look && !Follower::is_of_its_own(file);
         if (may_follow && !follower.follow(*_connection)) // on a full disk, it would fetch all again and again
             next_look = Steady::now() + A_WHILE;
@@ -165,7 +165,7 @@ bool PostgresCopy::_lay_out(Database& database)
                 {_era, _moment.change, _moment.layout, name}})
         && _connection->execute("COMMIT");
     if (!is_good) {
-        log_warning("PostgresCopy : {}", _connection->fault());
+        log_warning("PostgresCopy: {}", _connection->fault());
         _connection->execute("ROLLBACK");
     }
     _is_behind = !is_good;
@@ -308,7 +308,7 @@ void PostgresCopy::_labour()
         if (!_has_changed.wait_for(lock, PAUSE, [this] { return _parcel || _is_ending; }))
             unseen = _looks_around.exchange(true) ? unseen + PAUSE : PAUSE;
         if (unseen > HANGS) {
-            log_warning("PostgresCopy : ce serveur ne répond plus ; il s'arrête pour qu'un autre prenne sa place");
+            log_warning("PostgresCopy: this server stands still; it ends, so that another one takes its place");
             std::abort(); // nobody else here could end it
         }
         if (!_parcel && _is_ending)
@@ -347,7 +347,7 @@ bool PostgresCopy::_deliver(const Parcel& parcel)
                 return false;
             is_there = *last == _moment.change + 1; // only the answer was lost
         } else if (!is_there) {
-            log_warning("PostgresCopy : {}", _connection->fault());
+            log_warning("PostgresCopy: {}", _connection->fault());
             std::this_thread::sleep_for(PAUSE);
         }
         if (is_there && !parcel.statements.empty()) {
@@ -358,7 +358,7 @@ bool PostgresCopy::_deliver(const Parcel& parcel)
         if (is_there)
             return true;
     }
-    log_warning("PostgresCopy : PostgreSQL refuse les changements");
+    log_warning("PostgresCopy: PostgreSQL refuses changes");
     _set_right(Right::LOST);
     return false;
 }
@@ -377,7 +377,7 @@ void PostgresCopy::_set_right(Right right)
 /// nobody answers: then this server must not go on.
 std::optional<std::int64_t> PostgresCopy::_get_back()
 {
-    log_warning("PostgresCopy : connexion perdue");
+    log_warning("PostgresCopy: the connection is lost");
     const std::int64_t former = _connection->process();
     _set_right(Right::IN_DOUBT);
     for (const auto end = Steady::now() + PATIENCE; Steady::now() < end;) {
@@ -404,7 +404,7 @@ std::optional<std::int64_t> PostgresCopy::_get_back()
         }
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
     }
-    log_warning("PostgresCopy : un autre serveur décide, ou PostgreSQL ne répond plus ; celui-ci s'arrête");
+    log_warning("PostgresCopy: another server decides, or PostgreSQL answers no more; this one ends");
     _set_right(Right::LOST);
     return {};
 }

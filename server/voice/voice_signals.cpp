@@ -9,7 +9,7 @@ Json VoiceSignals::_servers() const
     const std::string text = folder.empty() ? "" : Folder(folder).read("voice.json").value_or("");
     const auto document = parse_json(text);
     if (!text.empty() && (!document || list_in(*document, "iceServers").empty()))
-        log_warning("VoiceSignals: voice.json ne nomme aucun serveur");
+        log_warning("VoiceSignals: voice.json names no server in \"iceServers\"; server/voice/calls.md shows one.");
     return document ? list_in(*document, "iceServers") : Json::array();
 }
 

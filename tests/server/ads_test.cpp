@@ -60,6 +60,7 @@ TEST(Ads, LeaveOutWhatGamesCouldNotShow)
         {"e.json", R"({"media_url": "nothing.png", "reward_amount": 20})"},
         {"f.json", R"({"media_url": "bakery.png"})"}, {"g.json", R"({"media_url": "letter.ogv", "reward_amount": 20})"},
         {"h.json", R"({"campaign_id": "bakery", "media_url": "bakery.png", "reward_amount": 20})"},
+        {"i.json", R"({"media_url": "bakery.png", "reward_amount": 20, "ends_at": "14/02/2027"})"},
         {"letter.png", "Dear Zoe,"}, {"letter.ogv", "Dear Max,"}};
     for (const auto& [name, content] : FILES)
         town.ads.write(name, content);
@@ -67,7 +68,7 @@ TEST(Ads, LeaveOutWhatGamesCouldNotShow)
     const LogCapture capture([&](LogLevel, const std::string& line) { told.push_back(line); });
     town.direct->back_end.step(21);
     EXPECT_EQ(town.campaigns().size(), 1u);
-    EXPECT_EQ(told.size(), 8u);
+    EXPECT_EQ(told.size(), 9u);
 }
 
 TEST(Ads, CountWhatEachDeviceSawOnce)

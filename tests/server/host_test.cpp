@@ -2,9 +2,12 @@
 #include "engine/base/random.h"
 #include "engine/files/folder.h"
 #include "server/base/call.h"
+#include "server/host/certificate_watch.h"
 #include "server/host/folder_lock.h"
 #include "server/host/host.h"
+#include "tests/engine/net/certificate.h"
 #include "tests/server/caller.h"
+#include "tests/server/direct.h"
 #include <csignal>
 #include <future>
 #include <gtest/gtest.h>
@@ -189,4 +192,27 @@ TEST(Host, AnswersNobodyOnceTheDiskHasRefused)
     EXPECT_EQ(caller->hear(), "");
     host = Host::start(settings, {}, open_rooms, fault);
     EXPECT_EQ(Caller(host->port()).call("read_account", "", token).first, 200);
+}
+
+TEST(Host, TellsWatchersWhoWasRefusedAndWhenItsCertificateEnds)
+{
+    constexpr std::int64_t DAY = 24 * 3600;
+    Direct direct({.sign_ins = {1, 2}});
+    for (int i = 0; i < 5; i++)
+        direct.sign_in(fmt::format("a text that only device {} knows", i));
+    EXPECT_EQ(direct.call("health")["refused_sign_ins"], Json({{"rate_limited", 3}}));
+
+    const FreshUserFolder folder;
+    write_certificate(user_folder(), 30);
+    BackEnd back_end;
+    CertificateWatch watch(back_end, user_folder().path_of("chain.pem"));
+    Json health;
+    watch.tell(health);
+    EXPECT_EQ(health["certificate_ends"], iso_time((back_end.clock.unix_seconds() + 30 * DAY) * 1000).substr(0, 10));
+    int warnings = 0;
+    const LogCapture log([&](LogLevel, const std::string&) { warnings++; });
+    back_end.step(15.0 * DAY);
+    EXPECT_EQ(warnings, 0);
+    back_end.step(5.0 * DAY);
+    EXPECT_GE(warnings, 4) << "each day until somebody renews it";
 }

@@ -48,8 +48,7 @@ static std::vector<std::string> _words(const Json& entry, std::string_view key, 
 /// Seconds as a number or in digits, or a date, which is that of Greenwich.
 static std::int64_t _moment(const Json& entry, std::string_view key)
 {
-    constexpr std::size_t DATE_LENGTH = 10, MINUTE_LENGTH = 16; // "2026-01-31", "2026-01-31 18:00"
-    std::string text = trimmed(text_in(entry, key));
+    const std::string text = trimmed(text_in(entry, key));
     if (text.empty())
         return int_in(entry, key);
     const std::string_view digits = std::string_view(text).substr(text.starts_with('+'));
@@ -57,13 +56,7 @@ static std::int64_t _moment(const Json& entry, std::string_view key)
     if (const auto [end, fault] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
         fault == std::errc() && end == digits.data() + digits.size())
         return number;
-    if (text.size() == DATE_LENGTH)
-        text += "T00:00:00";
-    else if (text.size() > DATE_LENGTH)
-        text[DATE_LENGTH] = 'T';
-    if (text.size() == MINUTE_LENGTH)
-        text += ":00";
-    return iso_to_unix_ms(text) / 1000;
+    return written_time(text);
 }
 
 HouseAdCampaign HouseAdCampaign::from_dict(const Json& entry)

@@ -1,0 +1,96 @@
+#include "server/configuration/mistakes.h"
+#include "engine/base/iso_text.h"
+
+namespace {
+
+/// Goes through the document and notes what is wrong.
+class Proofreader {
+public:
+    std::vector<std::string> mistakes;
+
+    void names(const std::string& place, const Json& entries, std::initializer_list<std::string_view> known)
+    {
+        for (const auto& [name, entry] : entries.items())
+            if (std::ranges::find(known, name) == known.end())
+                _note(place + name, "changes nothing; the names there are {}", fmt::join(known, ", "));
+    }
+    void feature(const std::string& place, const Json& entry)
+    {
+        if (entry.is_object())
+            flag(place + ".", entry, "enabled");
+        else
+            _note(place, R"(is {}; write {{"enabled": false}} to switch it off)", to_text(entry));
+    }
+    /// A text would count as if nothing stood there.
+    void flag(const std::string& place, const Json& entry, const char* name)
+    {
+        if (entry.contains(name) && !entry[name].is_boolean())
+            _note(place + name, "is {}; write true or false, without quotes", to_text(entry[name]));
+    }
+    /// `in_a_second`: 1 for seconds, 1000 for milliseconds.
+    void moment(const std::string& place, const Json& entry, const char* name, std::int64_t in_a_second)
+    {
+        constexpr std::int64_t FIRST = 1'000'000'000, LAST = 10'000'000'000; // in seconds: from 2001 to 2286
+        const auto is_moment = [](std::int64_t seconds) { return seconds >= FIRST && seconds < LAST; };
+        const Json value = entry.is_object() ? entry.value(name, Json(0)) : Json(0);
+        const std::int64_t number = whole_number(value).value_or(-1);
+        if (number == 0 || is_moment(number / in_a_second))
+            return;
+        const std::int64_t meant = value.is_string() ? written_time(value.get<std::string>())
+            : is_moment(number)                      ? number
+                                                     : number / 1000;
+        if (is_moment(meant))
+            _note(place + name, "is {}; write {}", to_text(value), meant * in_a_second);
+        else
+            _note(place + name, "is {}, which is no moment; write {} since 1970: date -ud '2027-02-14 18:00' +{}",
+                to_text(value), in_a_second == 1 ? "seconds" : "milliseconds", in_a_second == 1 ? "%s" : "%s000");
+    }
+    void order(const std::string& place, const Json& entry, const char* start, const char* end)
+    {
+        if (int_in(entry, end) > 0 && int_in(entry, end) < int_in(entry, start))
+            _note(place + end, "lies before {}", start);
+    }
+
+private:
+    template <class... Values>
+    void _note(const std::string& place, fmt::format_string<Values...> what, Values&&... values)
+    {
+        mistakes.push_back(place + " " + fmt::format(what, std::forward<Values>(values)...));
+    }
+};
+
+}
+
+std::vector<std::string> mistakes_in(const Json& configuration)
+{
+    Proofreader reader;
+    reader.names("", configuration, {"revision", "platforms", "features", "motd", "events"});
+    reader.names("platforms.", dictionary_in(configuration, "platforms"), {"pc", "android", "ios"});
+    const Json& features = dictionary_in(configuration, "features");
+    reader.names("features.", features,
+        {"quick_match", "ranked", "private_match", "events", "clubs", "shop", "stakes", "fortune_wheel", "voice_chat",
+            "game_chat", "spectate"});
+    for (const auto& [name, feature] : features.items())
+        reader.feature("features." + name, feature);
+    const Json& motd = dictionary_in(configuration, "motd");
+    reader.flag("motd.", motd, "enabled");
+    for (const char* name : {"starts_at_ms", "ends_at_ms"})
+        reader.moment("motd.", motd, name, 1000);
+    reader.order("motd.", motd, "starts_at_ms", "ends_at_ms");
+    for (const auto& [id, event] : dictionary_in(configuration, "events").items()) {
+        for (const char* name : {"starts_at", "ends_at"})
+            reader.moment("events." + id + ".", event, name, 1);
+        reader.order("events." + id + ".", event, "starts_at", "ends_at");
+    }
+    return std::move(reader.mistakes);
+}
+
+std::string why_no_json(const std::string& text)
+{
+    try {
+        return Json::parse(text).is_object() ? "" : "it must begin with {";
+    } catch (const Json::parse_error& fault) {
+        const std::string_view words = fault.what();
+        return std::string(words.substr(words.find("] ") + 2)); // behind the number that the library gives it
+    }
+}

@@ -1,0 +1,18 @@
+#pragma once
+#include "server/base/back_end.h"
+#include "server/base/health_sign.h"
+
+/// Knows the last day of the certificate that is served, and tells the log each day when it is near.
+class CertificateWatch final : public HealthSign {
+public:
+    CertificateWatch(BackEnd& back_end, const std::filesystem::path& certificate);
+
+    void tell(Json& health) override;
+
+private:
+    void _look();
+
+    BackEnd& _back_end;
+    std::int64_t _ends_at = 0; ///< in Unix seconds
+    Alarm _next_look{_back_end, [this] { _look(); }};
+};

@@ -1,0 +1,38 @@
+#include "server/configuration/mistakes.h"
+#include <gtest/gtest.h>
+
+TEST(Mistakes, SayWhereTheyAreAndWhatToWriteInstead)
+{
+    const struct {
+        const char* written;
+        const char* told; ///< the beginning; nullptr: all is well
+    } CASES[] = {
+        {R"({"revision": 3, "features": {"shop": {"enabled": false, "message": "À midi"}}, "motd": {"enabled": true,
+             "starts_at_ms": 0, "ends_at_ms": 1802563200000}, "events": {"weekend_cup": {"sponsors": []},
+             "fete": {"starts_at": 1813449600, "ends_at": 1813622399}}})",
+            nullptr},
+        {R"({"features": [], "motd": 1, "events": {"fete": 7}})", nullptr},
+        {R"({"feature": {}})", "feature changes nothing; the names there are revision, "},
+        {R"({"features": {"shops": {"enabled": false}}})", "features.shops changes nothing; the names there are quick"},
+        {R"({"features": {"shop": {"enabled": "false"}}})", R"(features.shop.enabled is "false"; write true or false)"},
+        {R"({"features": {"shop": false}})", R"(features.shop is false; write {"enabled": false} to switch it off)"},
+        {R"({"motd": {"enabled": 1}})", "motd.enabled is 1; write true or false, without quotes"},
+        {R"({"motd": {"starts_at_ms": 1802563200}})", "motd.starts_at_ms is 1802563200; write 1802563200000"},
+        {R"({"events": {"fete": {"starts_at": "2027-02-14"}}})",
+            R"(events.fete.starts_at is "2027-02-14"; write 1802563200)"},
+        {R"({"events": {"fete": {"ends_at": 1802563200000}}})",
+            "events.fete.ends_at is 1802563200000; write 1802563200"},
+        {R"({"events": {"fete": {"ends_at": "14/02/2027"}}})",
+            R"(events.fete.ends_at is "14/02/2027", which is no moment; write seconds since 1970)"},
+        {R"({"events": {"fete": {"starts_at": 1813622399, "ends_at": 1813449600}}})",
+            "events.fete.ends_at lies before starts_at"},
+    };
+    for (const auto& [written, told] : CASES) {
+        const auto mistakes = mistakes_in(*parse_json(written));
+        ASSERT_EQ(mistakes.size(), told ? 1u : 0u) << written;
+        if (told)
+            EXPECT_TRUE(mistakes[0].starts_with(told)) << mistakes[0];
+    }
+    EXPECT_TRUE(why_no_json("{\n\"shop\": no\n}").starts_with("parse error at line 2"));
+    EXPECT_NE(why_no_json("[]"), "");
+}
