@@ -2,8 +2,18 @@
 #include "engine/base/text.h"
 #include "engine/base/translation.h"
 #include "game/connections/invitations/link_reader.h"
+#include "game/connections/online/public_site.h"
+#include "game/connections/online/publication.h"
 
 std::string InviteLink::web_host;
+
+void InviteLink::lead_to_pages(const std::string& chosen_server)
+{
+    const std::string server = chosen_server.empty() ? Publication::load().host : chosen_server;
+    web_host = PublicSite::load().host();
+    if (web_host.empty() && server.find(':') == server.npos)
+        web_host = server;
+}
 
 bool InviteLink::is_valid_code(std::string_view code)
 {

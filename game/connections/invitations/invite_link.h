@@ -4,8 +4,11 @@
 /// The code by which others find a private room, and the links that carry it. The back end makes the codes.
 class InviteLink {
 public:
-    /// The public web site's, whose pages lead into the game: "example.com". Without one, links are the game's own.
+    /// Whose pages lead into the game: "example.com". Without one, links are the game's own.
     static std::string web_host;
+    /// To those of the public web site, or else of the back end: the published one, or `chosen_server`. One that is
+    /// found by a port is there to try things out, and has none.
+    static void lead_to_pages(const std::string& chosen_server);
     static constexpr std::string_view APP_SCHEME = "tamoludo", APP_HOST = "join", WEB_PATH = "/join/";
     /// Without signs that look alike.
     static constexpr std::string_view CODE_ALPHABET = "ABCDEFGHJKMNPQRSTUVWXYZ23456789";

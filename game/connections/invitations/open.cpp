@@ -3,8 +3,6 @@
 #include "game/connections/invitations/game_invitation_manager.h"
 #include "game/connections/invitations/invite_link.h"
 #include "game/connections/notifications/notification_manager.h"
-#include "game/connections/online/public_site.h"
-#include "game/connections/online/publication.h"
 #include "game/interface/settings/settings_manager.h"
 
 static void _mark_told(const GameInvitation& invitation)
@@ -15,20 +13,11 @@ static void _mark_told(const GameInvitation& invitation)
             inbox.mark_as_read_async(entry.id);
 }
 
-/// Who shows the pages to which links lead: the public web site, or else the game's back end. One that is found by a
-/// port is there to try things out.
-static std::string _host_of_pages(const std::string& chosen_server)
-{
-    const std::string site = PublicSite::load().host();
-    const std::string server = chosen_server.empty() ? Publication::load().host : chosen_server;
-    return site.empty() && server.find(':') == server.npos ? server : site;
-}
-
 void open_invitations(Tree& tree)
 {
     auto& settings = service<SettingsManager>();
-    InviteLink::web_host = _host_of_pages(settings.server_host());
-    settings.server_host_changed.connect([](const std::string& host) { InviteLink::web_host = _host_of_pages(host); });
+    InviteLink::lead_to_pages(settings.server_host());
+    settings.server_host_changed.connect([](const std::string& host) { InviteLink::lead_to_pages(host); });
     // They are told by a window of their own, and once.
     service<NotificationManager>().push_suppression("GAME_INVITATIONS");
     tree.start_service<GameInvitationManager>().invitation_received.connect(_mark_told);

@@ -32,7 +32,11 @@ TEST(InviteLink, IsFoundInWhateverIsPasted)
     EXPECT_EQ(InviteLink::extract_code(InviteLink::share_text(" abc234 ")), "ABC234");
     EXPECT_EQ(InviteLink::web_url("abc234"), "https://ludo.example/join/?c=ABC234");
     EXPECT_EQ(InviteLink::share_text("ABC23O"), "");
-    InviteLink::web_host = ""; // nobody has published the game yet
+    for (const auto& [server, link] : {std::pair("ludo.friends.example", "https://ludo.friends.example/join/?c=ABC234"),
+             {"127.0.0.1:7350", ""}, {"", ""}}) {
+        InviteLink::lead_to_pages(server); // nobody has published the game yet
+        EXPECT_EQ(InviteLink::web_url("ABC234"), link) << server;
+    }
     EXPECT_EQ(InviteLink::extract_code(InviteLink::share_text("ABC234")), "ABC234");
     EXPECT_FALSE(InviteLink::looks_like_link("https:///join/?c=ABC234"));
 }
