@@ -7,6 +7,7 @@
 #include "game/community/standings/player_stats_manager.h"
 #include "game/connections/friends/social_manager.h"
 #include "game/connections/invitations/game_invitation_manager.h"
+#include "game/connections/online/calls/backend_transport.h"
 #include "game/connections/online/player_identity.h"
 #include "game/interface/navigation/nav_stack.h"
 #include "game/interface/theme/icons/icon_catalog.h"
@@ -50,6 +51,10 @@ void OtherProfile::ready()
             if (user_id == _user_id)
                 _show_player();
         });
+    service<BackendTransport>().socket_connected.connect(this, [this] {
+        if (!_career.is_visible())
+            _load();
+    });
     _show_player();
     _load();
 }
@@ -92,9 +97,13 @@ Task<> OtherProfile::_load()
 {
     auto& stats = service<PlayerStatsManager>();
     if (!stats.is_available()) {
-        set_optional_text(_status, "Connecte-toi pour voir ce joueur, l'ajouter en ami et jouer avec lui.");
+        set_optional_text(_status,
+            service<BackendTransport>().has_account()
+                ? "Vérifie ta connexion, puis réessaie."
+                : "Connecte-toi pour voir ce joueur, l'ajouter en ami et jouer avec lui.");
         co_return _show_together({});
     }
+    set_optional_text(_status, "");
     _together.add<LoadingState>().set_show_spinner(false);
     const PlayerStatsResult told = co_await stats.fetch_stats_of_async(_user_id);
     if (told.ok && !told.display_name.empty()) {

@@ -208,7 +208,9 @@ void OwnProfile::_add_friends()
     auto& social = service<SocialManager>();
     _friends = social.get_friends();
     if (!social.is_available())
-        return _add_note(_tab_content, "Connecte-toi pour retrouver tes amis.");
+        return _add_note(_tab_content,
+            _network().has_account() ? "Vérifie ta connexion, puis réessaie."
+                                     : "Connecte-toi pour retrouver tes amis.");
     if (_friends.empty())
         return _add_note(_tab_content, "Aucun ami pour l'instant.");
     _friend_list = _tab_content.add<Tray>().add<LongList>(
