@@ -432,6 +432,12 @@ TEST_F(Standby, LosesNothingThatWasAnsweredWhenServersAreKilled)
     }
     EXPECT_GT(answered, 100);
     EXPECT_LT(longest, 5);
+    EXPECT_EQ(serving->end(SIGTERM), 0);
+    Postgres connection(postgres->address(), "test");
+    Follower follower(folder("fresh.db"));
+    EXPECT_TRUE(follower.follow(connection) && follower.finish());
+    Database last(serving->folder / "ludo.db"), fresh(folder("fresh.db"));
+    EXPECT_TRUE(_all_in(last) == _all_in(fresh)) << "it has gone on from something else";
     fmt::print(stderr, "{} deaths, {} answered changes, back after {:.2f} s at most\n", kills, answered, longest);
 }
 
