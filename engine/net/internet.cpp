@@ -4,6 +4,7 @@
 #include "engine/scene/mailbox.h"
 #include "engine/scene/tree.h"
 #include <deque>
+#include <set>
 #include <thread>
 
 namespace {
@@ -106,6 +107,16 @@ public:
             return _kept;
     }
 
+    /// It has taken a connection and then said nothing, as where a program stands still: others are tried before it.
+    void note_silent(Tcp::socket& socket)
+    {
+        Fault fault;
+        const auto place = socket.remote_endpoint(fault);
+        if (!fault)
+            silent.insert(place);
+    }
+
+    std::set<Tcp::endpoint> silent;
     asio::io_context context{1};
     asio::ssl::context tls{asio::ssl::context::tls_client};
 
@@ -187,9 +198,9 @@ namespace {
 /// tried while it keeps silent.
 template <class Next> class Approach : public std::enable_shared_from_this<Approach<Next>> {
 public:
-    Approach(asio::steady_timer& pause, const Tcp::resolver::results_type& found, Next next)
+    Approach(asio::steady_timer& pause, std::vector<Tcp::endpoint> found, Next next)
         : _pause(pause),
-          _found(found),
+          _found(std::move(found)),
           _untried(_found.begin()),
           _next(std::move(next))
     {
@@ -200,8 +211,8 @@ public:
         constexpr auto HEAD_START = std::chrono::milliseconds(300), FOR_LONG = std::chrono::milliseconds(3'600'000);
         if (_untried != _found.end()) {
             Tcp::socket& socket = _sockets.emplace_back(_pause.get_executor());
-            socket.async_connect((_untried++)->endpoint(),
-                [self = this->shared_from_this(), &socket](Fault fault) { self->_hear(socket, fault); });
+            socket.async_connect(
+                *_untried++, [self = this->shared_from_this(), &socket](Fault fault) { self->_hear(socket, fault); });
         }
         _pause.expires_after(_untried == _found.end() ? FOR_LONG : HEAD_START);
         _pause.async_wait([self = this->shared_from_this(), turn = ++_turn](Fault fault) {
@@ -234,8 +245,8 @@ private:
     }
 
     asio::steady_timer& _pause;
-    const Tcp::resolver::results_type _found;
-    Tcp::resolver::results_type::const_iterator _untried;
+    const std::vector<Tcp::endpoint> _found;
+    std::vector<Tcp::endpoint>::const_iterator _untried;
     const Next _next;
     std::deque<Tcp::socket> _sockets;
     std::size_t _refusals = 0;
@@ -246,8 +257,8 @@ private:
 }
 
 /// `next` is told how it went, and keeps all of these alive until then. Whoever gives up cancels `pause`.
-template <class Stream, class Next>
-static void _connect(asio::steady_timer& pause, Stream& stream, const Place& place, Next next)
+template <class Thread, class Stream, class Next>
+static void _connect(Thread& thread, asio::steady_timer& pause, Stream& stream, const Place& place, Next next)
 {
     const auto greet = [&stream, &place, next](Fault fault, Tcp::socket* reached) {
         if (fault)
@@ -256,10 +267,15 @@ static void _connect(asio::steady_timer& pause, Stream& stream, const Place& pla
         socket_of(stream).set_option(Tcp::no_delay(true), fault);
         _greet(stream, place, next);
     };
-    _look_up(pause, place, [&pause, greet](Fault fault, const auto& found) {
+    _look_up(pause, place, [&thread, &pause, greet](Fault fault, const auto& found) {
         if (fault)
             return greet(fault, nullptr);
-        std::make_shared<Approach<decltype(greet)>>(pause, found, greet)->try_next();
+        std::vector<Tcp::endpoint> places;
+        for (const bool are_silent : {false, true})
+            for (const Tcp::endpoint place : found)
+                if (thread.silent.contains(place) == are_silent)
+                    places.push_back(place);
+        std::make_shared<Approach<decltype(greet)>>(pause, std::move(places), greet)->try_next();
     });
 }
 
@@ -312,7 +328,7 @@ public:
         if (_stream)
             return _ask();
         _stream = _stream_in<Stream>(_thread.context, _thread.tls);
-        _connect(_looking_up, *_stream, _place,
+        _connect(_thread, _looking_up, *_stream, _place,
             [self = this->shared_from_this()](Fault fault) { fault ? self->_fail(fault) : self->_ask(); });
     }
 
@@ -355,6 +371,8 @@ private:
         _looking_up.cancel();
         _kept().forget(_place.origin()); // the others that lead there have died with it
         if (_stream) {
+            if (error == ETIMEDOUT)
+                _thread.note_silent(socket_of(*_stream));
             Fault ignored;
             socket_of(*_stream).close(ignored);
         }
@@ -503,7 +521,7 @@ public:
     {
         _heard = Steady::now();
         _watch();
-        _connect(_looking_up, _stream.next_layer(), _place, [self = this->shared_from_this()](Fault fault) {
+        _connect(_thread, _looking_up, _stream.next_layer(), _place, [self = this->shared_from_this()](Fault fault) {
             if (fault)
                 return self->_end(fault.message());
             self->_stream.async_handshake(self->_answer, self->_place.host, self->_place.path, [self](Fault fault) {
@@ -628,6 +646,8 @@ private:
             return;
         _pause.cancel();
         _looking_up.cancel();
+        if (_heard + _patience <= Steady::now())
+            _thread.note_silent(socket_of(_stream.next_layer()));
         Fault ignored;
         socket_of(_stream.next_layer()).close(ignored);
         _thread.template kept<Stream>().forget(_place.origin()); // what has ended this may have ended them, too

@@ -214,14 +214,8 @@ void Database::end_copying()
     run("DROP TABLE IF EXISTS copied_up_to");
 }
 
-Database::Rows Database::take_changed_rows(const Moment& moment)
+Database::Rows Database::take_changed_rows()
 {
-    Transaction look(*this);
-    if (_last_taken > 0)
-        run("DELETE FROM changed_beside WHERE rowid <= $1", _last_taken);
-    if (moment != _copied_up_to)
-        run("INSERT OR REPLACE INTO copied_up_to (rowid, mark, change, layout, schema) VALUES (1, $1, $2, $3, $4)",
-            moment.mark, moment.change, moment.layout, moment.schema);
     Rows changed;
     std::int64_t last = 0;
     for (const auto& [name, number, place] :
@@ -229,9 +223,20 @@ Database::Rows Database::take_changed_rows(const Moment& moment)
         changed[name].insert(number);
         last = place;
     }
-    if (look.keep())
-        _last_taken = last, _copied_up_to = moment;
+    _last_taken = _is_spoilt ? 0 : last;
     return changed;
+}
+
+void Database::note_copied(const Moment& moment)
+{
+    if (_last_taken == 0 && moment == _copied_up_to)
+        return;
+    Transaction note(*this);
+    run("DELETE FROM changed_beside WHERE rowid <= $1", _last_taken);
+    run("INSERT OR REPLACE INTO copied_up_to (rowid, mark, change, layout, schema) VALUES (1, $1, $2, $3, $4)",
+        moment.mark, moment.change, moment.layout, moment.schema);
+    if (note.keep())
+        _last_taken = 0, _copied_up_to = moment;
 }
 
 void Database::_write_down_changed_rows()

@@ -79,6 +79,8 @@ public:
     /// Rows by table, each under the number that SQLite has given it.
     using Rows = std::map<std::string, std::set<std::int64_t>, std::less<>>;
     void begin_copying();
+    /// Those that have changed since `note_copied`, or may have.
+    Rows take_changed_rows();
     /// A moment in the life of the copy, as it is told there.
     struct Moment {
         std::string mark; ///< "": none that could be found again
@@ -86,9 +88,9 @@ public:
         std::int64_t schema = 0; ///< SQLite's own number for how its tables look
         bool operator==(const Moment&) const = default;
     };
-    /// Those that have changed since it was asked last, or may have. All that it gave before has come there by
-    /// `moment`, which the file remembers.
-    Rows take_changed_rows(const Moment& moment);
+    /// All that was taken has come there by then. The file remembers it, unless its disk is full: then more is copied
+    /// once more than needed.
+    void note_copied(const Moment& moment);
     /// There is no copy any more.
     void end_copying();
     bool is_copied() const { return _is_copied; }

@@ -199,7 +199,7 @@ bool PostgresCopy::_copy_layout(Database& database)
     for (const auto& part : there)
         if (is_table(part) && !_tables.contains(part.first))
             is_good = is_good && drop(part.first);
-    Database::Rows changed = database.take_changed_rows({}); // until all is there, the file is like nothing there
+    Database::Rows changed = database.take_changed_rows();
     for (const auto& part : here) {
         if (!is_table(part) || (!_is_behind && std::ranges::find(there, part) != there.end()))
             continue;
@@ -269,13 +269,17 @@ void PostgresCopy::take(Database& database)
     const bool looks_around = _looks_around.exchange(false);
     if (database.changes() == _taken_up_to && !looks_around && !_is_behind)
         return;
+    if (!_is_behind)
+        database.note_copied(_moment);
     std::vector<Postgres::Statement> statements;
     {
         Transaction look(database); // or SQLite would lock the file for each row
-        _is_behind =
-            _is_behind || _schema_of(database) != _moment.schema; // as after VACUUM, which may number rows anew
+        // After VACUUM, rows may have other numbers.
+        _is_behind = _is_behind || _schema_of(database) != _moment.schema;
         if (!_is_behind)
-            statements = _write_changes(database.take_changed_rows(_moment));
+            statements = _write_changes(database.take_changed_rows());
+        if (database.is_spoilt())
+            return; // nobody knows what has changed
         std::ignore = look.keep();
     }
     if (_is_behind && !_lay_out(database)) {

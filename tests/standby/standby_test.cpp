@@ -218,6 +218,21 @@ TEST_F(Standby, TakesNoFileOfAnotherPastForItsOwn)
     EXPECT_EQ(serve("one.db", {}), (std::vector{1, 4, 5, 6}));
 }
 
+TEST_F(Standby, HandsOnTheLastThatAFullDiskTook)
+{
+    const auto copy = second_place();
+    EXPECT_EQ(copy->prepare(folder("one.db")), "");
+    Database database(folder("one.db"));
+    database.begin_copying();
+    database.lay_out("things", {"CREATE TABLE things (id BIGINT PRIMARY KEY)"});
+    EXPECT_EQ(copy->begin(database, [] { }), "");
+    database.run("INSERT INTO things (id) VALUES (1)");
+    sqlite3_exec(database.connection(), "PRAGMA query_only = 1", nullptr, nullptr, nullptr); // as good as a full disk
+    copy->end(database);
+    Postgres connection(postgres->address(), "test");
+    EXPECT_EQ(connection.run({"SELECT count(*) FROM things"})->whole(0, 0), 1);
+}
+
 TEST_F(Standby, CopiesAllAnewAlsoWhenTheConnectionIsCutJustThen)
 {
     const auto copy = second_place();
@@ -378,8 +393,7 @@ TEST_F(Standby, LosesNothingThatWasAnsweredWhenServersAreKilled)
 {
     const char* wanted = std::getenv("LUDO_KILLS");
     const int port = _free_port(), kills = wanted ? std::atoi(wanted) : 3;
-    const auto start = [&](int number) {
-        std::filesystem::remove_all(folder(std::to_string(number)));
+    const auto start = [&](int number) { // with what it had when it was killed
         return std::make_unique<Server>(
             folder(std::to_string(number)), port, std::vector<std::string>{"--database", postgres->address()});
     };
@@ -418,6 +432,12 @@ TEST_F(Standby, LosesNothingThatWasAnsweredWhenServersAreKilled)
     }
     EXPECT_GT(answered, 100);
     EXPECT_LT(longest, 5);
+    EXPECT_EQ(serving->end(SIGTERM), 0);
+    Postgres connection(postgres->address(), "test");
+    Follower follower(folder("fresh.db"));
+    EXPECT_TRUE(follower.follow(connection) && follower.finish());
+    Database last(serving->folder / "ludo.db"), fresh(folder("fresh.db"));
+    EXPECT_TRUE(_all_in(last) == _all_in(fresh)) << "it has gone on from something else";
     fmt::print(stderr, "{} deaths, {} answered changes, back after {:.2f} s at most\n", kills, answered, longest);
 }
 

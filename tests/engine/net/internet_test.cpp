@@ -24,10 +24,11 @@ extern "C" int getaddrinfo(const char* name, const char* port, const addrinfo* h
 
 namespace {
 
-/// As good as switched off: who knocks hears nothing, not even that nobody is there.
+/// As good as switched off: who knocks hears nothing, not even that nobody is there. Or only its program stands still:
+/// then he is let in, and hears nothing either.
 class DeadMachine {
 public:
-    explicit DeadMachine(int port)
+    explicit DeadMachine(int port, bool lets_in = false)
     {
         sockaddr_in address{};
         address.sin_family = AF_INET;
@@ -37,7 +38,7 @@ public:
             socket = ::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
         const auto* place = reinterpret_cast<sockaddr*>(&address);
         EXPECT_EQ(::bind(_sockets[0], place, sizeof address), 0);
-        ::listen(_sockets[0], 0);
+        ::listen(_sockets[0], lets_in ? 100 : 0);
         for (const int socket : std::span(_sockets).subspan(1)) // whom it never lets in
             ::connect(socket, place, sizeof address);
     }
@@ -143,6 +144,14 @@ TEST_F(Wide, ReachesTheMachineThatLives)
     EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(2));
     host.reset();
     EXPECT_EQ(fetch({.address = address, .patience = 0.5}).error, ETIMEDOUT) << "one is dead, one refuses";
+}
+
+TEST_F(Wide, TurnsFromAMachineThatStandsStill)
+{
+    const std::string address = replaced(open(false), "localhost", "two-machines") + "/";
+    const DeadMachine still(host->port(), true);
+    EXPECT_EQ(fetch({.address = address, .patience = 0.5}).error, ETIMEDOUT);
+    EXPECT_EQ(fetch({.address = address}).status, 404);
 }
 
 TEST_F(Wide, WritesWhatIsLongIntoAFile)
