@@ -268,9 +268,13 @@ std::string Matches::join(Line& line, OnlineMatch& match, const std::string& wat
 std::string Matches::come_back(Line& line, OnlineMatch& match)
 {
     std::string refusal = match.come_back(line);
-    if (refusal.empty())
-        _note_joined(line, match);
-    return refusal;
+    if (!refusal.empty())
+        return refusal;
+    const auto former = _match_of_line.find(&line);
+    if (former != _match_of_line.end() && former->second != match.id)
+        leave(line, std::string(former->second));
+    _note_joined(line, match);
+    return "";
 }
 
 void Matches::_note_joined(Line& line, const OnlineMatch& match)

@@ -2,6 +2,7 @@
 #include "game/community/lobby/create_private_game_screen.h"
 #include "game/community/lobby/way_back.h"
 #include "game/connections/invitations/game_invitation_modal.h"
+#include "game/interface/widgets/dialogs/confirm_modal.h"
 #include "game/ludo/match/game_events.h"
 #include "game/table/board/pawns/seat_pawn_view.h"
 #include "server/host/host.h"
@@ -309,6 +310,56 @@ TEST_F(Gathering, TakesBackWhoseGameWasEnded)
         zoe.nav->reset(std::string(MainMenu::SCENE));
         run(2);
         user_folder().write(WayBack::SAVE_PATH, *noted); // and the room is gone
+    }
+}
+
+TEST_F(Gathering, KeepsASeatAtTheTableForWhoseGameWasEnded)
+{
+    for (const bool wants_it : {true, false}) {
+        meet(2);
+        Home &zoe = *homes[0], &naim = *homes[1];
+        press(zoe, "StartButton");
+        run(1);
+        ASSERT_EQ(naim.nav->current_scene_path(), NavStack::MATCH_SCENE);
+        auto noted = user_folder().read_json(WayBack::SAVE_PATH);
+        ASSERT_TRUE(noted && noted->contains("seat"));
+        (*noted)["user_id"] = naim.manager->get_user_id(); // all have one folder here
+        const std::string match_id = naim.manager->match_id;
+
+        // His phone has ended the game without a word, and he starts it anew.
+        Home& again = add("Naïm again");
+        const auto account = again.manager->login_email_async("Naïm@example.com", "12345678");
+        run(1);
+        ASSERT_TRUE(account.is_done() && account.result().ok);
+        const auto start = [&] {
+            again.tree.make_current();
+            again.nav->reset(std::string(MainMenu::SCENE));
+            user_folder().write_json(WayBack::SAVE_PATH, *noted);
+            again.tree.start_service<WayBack>();
+            run(2);
+        };
+        start();
+        EXPECT_EQ(again.manager->match_id, match_id) << "his seat is safe before he is asked";
+        ConfirmModal* question = nullptr;
+        for (ConfirmModal* modal : again.tree.root().all<ConfirmModal>())
+            if (modal->is_shown())
+                question = modal;
+        ASSERT_TRUE(question);
+        press(again, wants_it ? *question->primary_button() : *question->tertiary_button());
+        run(1);
+        EXPECT_EQ(again.nav->current_scene_path(), wants_it ? NavStack::MATCH_SCENE : MainMenu::SCENE);
+        const OnlineMatch* match = zoe.network->back_end().part<Matches>().find(match_id);
+        EXPECT_EQ(match->is_over(), !wants_it) << "or he has left, as always";
+        if (wants_it) {
+            EXPECT_EQ(again.setup->local_seat, 2);
+            EXPECT_FALSE(again.setup->spectating);
+        } else {
+            start();
+            EXPECT_EQ(again.manager->match_id, "") << "too late";
+            EXPECT_EQ(again.nav->current_scene_path(), MainMenu::SCENE);
+        }
+        while (!homes.empty())
+            homes.pop_back();
     }
 }
 

@@ -50,6 +50,31 @@ TEST(MatchScene, PlaysWholeMatchesThroughTheirPresentation)
     }
 }
 
+TEST(MatchScene, ShowsAtOnceWhereEverybodyStandsByNow)
+{
+    BoardTable table;
+    for (std::uint64_t seed = 1; seed <= 12; seed++) {
+        SCOPED_TRACE(seed);
+        table.open(seed);
+        table.match->find<AiController>("AiController")->queue_free();
+        TurnManager& turns = table.turns();
+        turns.DICE_ROLL_ANIMATION_WAIT_SECONDS = 1;
+        Random random(seed);
+        for (int step = 0; step < 60 + 20 * int(seed); step++) {
+            turns.request_roll();
+            if (const auto choice = AiStrategy::choose_die_and_pawn(AiDifficulty::GREEDY, turns.active_player(),
+                    table.board().all_pawns, turns.dice_pool(), turns.locked_pawn_ids(),
+                    turns.double_six_active_this_turn(), turns.rules(), random))
+                turns.play_ai_choice(choice->die_id, choice->pawn.id);
+        }
+        table.tree.run_for(0.3 * double(seed)); // in the middle of whatever it is
+        turns.apply_server_caught_up(0, 0);
+        table.tree.run_for(5);
+        EXPECT_FALSE(turns.is_presenting());
+        _expect_tidy_board(table);
+    }
+}
+
 TEST(MatchScene, CanBeLeftAtAnyMoment)
 {
     BoardTable table;

@@ -188,6 +188,21 @@ TEST(RunnerController, MovesAtOnceOnlineAndGoesBackWhenRefused)
     EXPECT_EQ(raceway.news(), "close 1\n");
 }
 
+TEST(RunnerController, ShowsAtOnceWhatThePlayerHasMissed)
+{
+    Raceway raceway(true);
+    raceway.put(0, 2);
+    raceway.put(1, 20);
+    raceway.open({1, 1, 1, 1});
+    for (int i = 0; i < 6; i++)
+        raceway.race.apply_server_move(raceway.granted(i % 4, 1, 0, 2 + i, 3 + i, i));
+    raceway.race.apply_server_move(raceway.granted(0, 1, 1, 20, 21, 7));
+    raceway.server.caught_up.emit(0, 0);
+    raceway.tree.run_for(2.5);
+    EXPECT_FALSE(raceway.race.is_animating());
+    EXPECT_EQ(raceway.scenes(), "move 0\nmove 1\nundo 1\n") << "what had begun, and then straight to where it stands";
+}
+
 TEST(RunnerController, TellsWhyADieCanMoveNothing)
 {
     struct {
