@@ -256,6 +256,13 @@ static const ScrollView* _page_of(const Node* node)
     return page || !node ? page : _page_of(node->parent());
 }
 
+/// It can be scrolled out from under what lies over its page, as bars do.
+static bool _scrolls_free(const Control& control, const Control& cover)
+{
+    const ScrollView* page = _page_of(&control);
+    return page && !_is_within(&cover, *page);
+}
+
 static float _area(const Rect& rect)
 {
     return rect.is_empty() ? 0 : rect.size.x * rect.size.y;
@@ -339,7 +346,8 @@ void Search::look_at_texts()
         if (text.kind != Piece::TEXT || (i > 0 && _pieces[i - 1].control == text.control))
             continue;
         const auto is_over = [&](const Piece& piece) {
-            return piece.control != text.control && _hides(piece, text.rect) && !_is_in_sheet(piece.control);
+            return piece.control != text.control && _hides(piece, text.rect) && !_is_in_sheet(piece.control)
+                && !_scrolls_free(*text.control, *piece.control);
         };
         const auto later = _pieces.subspan(i + 1);
         if (_is_cut(*text.control, text.rect, _screen))
@@ -366,7 +374,7 @@ void Search::look_at_buttons()
         for (const Vec2 place : PLACES) {
             const Vec2 point = rect.position + rect.size * place;
             const Control* reached = _stopped_by(_interface.control_at(point), *button);
-            if (!sight.contains(point) || !reached || _is_in_sheet(reached))
+            if (!sight.contains(point) || !reached || _is_in_sheet(reached) || _scrolls_free(*button, *reached))
                 continue;
             _tell(_name(*button), rect, "is not reached by a press, but " + _name(*reached));
             break;

@@ -102,6 +102,7 @@ static constexpr Screen ALL[] = {
     {"chat in a match", "scenes/test/match_chat", 6},
     {"match without connection", "scenes/test/lost_line/match", 6},
     {"race without connection", "scenes/test/lost_line/race"},
+    {"season pass", "scenes/test/pass", 3.5, false},
     {"result", "scenes/test/victory_online", 9},
 };
 
