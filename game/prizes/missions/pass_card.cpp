@@ -5,6 +5,7 @@
 #include "engine/images/codec.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/draw/canvas.h"
+#include "game/interface/display/responsive.h"
 #include "game/interface/navigation/doors.h"
 #include "game/interface/navigation/nav_stack.h"
 #include "game/interface/theme/ingredients.h"
@@ -82,7 +83,7 @@ void PassCard::_refresh()
 /// The texts stand beside the picture, which fades out under them.
 void PassCard::resize()
 {
-    const float art = std::min(0.4f * size().x, 300.f);
+    const float art = std::min((Responsive::is_narrow() ? 0.3f : 0.4f) * size().x, 300.f);
     _art.place(anchors::RIGHT_WIDE, {-art, EDGE, -EDGE, -EDGE});
     _frame.set_margins({16, 14, 0.8f * art, 14});
 }

@@ -121,10 +121,12 @@ void BattlePassScreen::_lay_out()
     _deck.override_theme("panel", padded(ground, Sides::both(SIDE, is_low ? 8 : SIDE)));
     _pane.place(anchors::LEFT_WIDE, {0, 0, pane, 0});
     _scroll.place(anchors::FULL, {pane, 0, 0, 0});
-    _deck.place(anchors::BOTTOM_WIDE, {pane, -_deck.minimum_size().y, 0, 0});
     _buttons.set_direction(is_wide ? Box::ROW : Box::COLUMN);
+    constexpr float TWO_BUTTONS = 400;
+    const float before_deck = size().x - pane < TWO_BUTTONS ? 0 : pane; // on the smallest phones it needs all the width
     const float top = _bar.height() + ScreenFrame::GAP_UNDER_BAR, deck = _deck.minimum_size().y;
-    _pane_frame.set_margins({SIDE, top, SIDE, SIDE});
+    _deck.place(anchors::BOTTOM_WIDE, {before_deck, -deck, 0, 0});
+    _pane_frame.set_margins({SIDE, top, SIDE, before_deck < pane ? deck : SIDE});
     _frame.set_margins({SIDE, top, SIDE, deck});
 
     const float width = is_wide ? pane : size().x;
@@ -132,9 +134,9 @@ void BattlePassScreen::_lay_out()
     _art.place(anchors::TOP_WIDE, {-SIDE, -top, SIDE, art - top});
     _under_art.set_minimum_size({0, std::max(0.f, art - OVERLAP - top)});
     const float room = size().y - top - deck;
-    const float button = (size().x - pane - 2 * SIDE - (is_wide ? _buttons.gap() : 0)) / (is_wide ? 2 : 1);
+    const float button = (size().x - before_deck - 2 * SIDE - (is_wide ? _buttons.gap() : 0)) / (is_wide ? 2 : 1);
     for (Button* words : {&_all, &_premium})
-        words->override_theme("text_size", std::clamp(std::floor(button / 15), 15.f, 22.f));
+        words->override_theme("text_size", std::clamp(std::floor(button / 16), 15.f, 22.f));
     _track.set_minimum_size({0, is_wide ? std::clamp(room, 232.f, 400.f) : 300});
     _name_bar();
 }

@@ -196,7 +196,7 @@ std::vector<Rect> PlayerHUD::_covered() const
             covered.push_back(control->interface_rect());
     // Beside a few buttons there is room for thrown dice, beside those of online matches there is none.
     const Rect buttons = _rail.auto_hide.rest_rect(_rail.column);
-    if (_is_upright_phone() && _covers(&_rail.column) && buttons.size.x > size().x * 0.6f)
+    if (_is_upright_phone() && _covers(&_rail.column) && buttons.size.x > size().x / 2)
         covered.push_back(buttons);
     return covered;
 }

@@ -130,7 +130,8 @@ void MainMenu::_lay_out_rails(bool is_wide)
     const float largest = _largest_title(size());
     const bool has_badge = _tier_badge && _tier_badge->is_visible();
     const Vec2 badge = _badge_size(size().y);
-    _place_event(is_wide, has_badge, top + height_of(has_badge ? left : right) + _left_rail.gap());
+    const bool is_event_left = has_badge && size().y >= LEAST_HEIGHT; // a small badge leaves both sides free
+    _place_event(is_wide, is_event_left, top + height_of(is_event_left ? left : right) + _left_rail.gap());
     Sides margins = _content.margins();
     if (is_wide) {
         margins.left = left_reserve;

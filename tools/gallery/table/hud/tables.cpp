@@ -21,12 +21,14 @@ struct Seating {
     int active_player = 0;
     int first = 3, second = 5;
     bool has_ring = false;
+    int first_person = 0;
 };
 
 }
 
 static constexpr Seating SEATINGS[] = {
     {"hud_one"},
+    {"hud_yellow", 1, 4, false, 3, 3, 5, false, 3},
     {"hud_two", 2, 2},
     {"hud_two_other", 2, 2, false, 2},
     {"hud_four", 4},
@@ -45,7 +47,7 @@ static std::unique_ptr<Node> _build(const Seating& seating)
     setup.player_count = seating.seats;
     setup.mode = seating.people == seating.seats ? GameSetup::LOCAL : GameSetup::VS_COMPUTER;
     setup.player_types.fill(GameSetup::AI);
-    std::fill_n(setup.player_types.begin(), seating.people, GameSetup::HUMAN);
+    std::fill_n(setup.player_types.begin() + seating.first_person, seating.people, GameSetup::HUMAN);
     setup.rules = MatchRules::tamo();
     service<SettingsManager>().validate_moves_enabled = seating.confirms;
     service<SettingsManager>().pie_menu_enabled = seating.has_ring;
