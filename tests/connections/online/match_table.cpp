@@ -17,8 +17,9 @@ TablePlayer::TablePlayer(TablePlayer* other, std::uint64_t seed) : OnlineDevice(
     events->net_intent_rejected.connect([this] { rejections++; });
     events->net_roll_result.connect(
         [this](const Json& roll) { course += fmt::format("{}{} ", int_in(roll, "a"), int_in(roll, "b")); });
-    events->net_move_applied.connect(
-        [this](const Json& move) { course += fmt::format("{}:{} ", int_in(move, "pawnId"), to_text(list_in(move, "dieIds"))); });
+    events->net_move_applied.connect([this](const Json& move) {
+        course += fmt::format("{}:{} ", int_in(move, "pawnId"), to_text(list_in(move, "dieIds")));
+    });
     events->net_turn_changed.connect([this](int, int next) { course += fmt::format("\n{}. ", next); });
     events->connection_lost.connect([this] { told += "connection lost\n"; });
     events->ejected_from_match.connect([this] { told += "ejected\n"; });
