@@ -143,25 +143,7 @@ TEST(Matches, CanBePlayedOnInAGameThatIsStartedAnew)
             play_on();
         ASSERT_NE(referee.phase(), Referee::Phase::MATCH_OVER);
 
-        const auto dead = std::move(table.players.back());
-        table.players.pop_back();
-        dead->tree.make_current();
-        const std::string device = device_identifier(), user_id = dead->manager->get_user_id();
-        table.back_end().lines.close_all(
-            [&](const Line& line) {
-                if (line.asker.user_id == user_id)
-                    const_cast<Line&>(line).set_away(true);
-                return false;
-            },
-            "");
-        auto& again = *table.players.emplace_back(std::make_unique<TablePlayer>(table.players[0].get(), 7));
-        user_folder().write(".device", device);
-        ASSERT_TRUE(table.done(again, again.manager->ensure_online_ready_async()));
-        ASSERT_EQ(again.manager->get_user_id(), user_id);
-        const Json live =
-            table.done(again, again.manager->return_to_match_async(table.match_id, OnlineMatchType::PRIVATE, ""));
-        ASSERT_TRUE(live.is_object());
-        MatchEntry::enter_match_again(live);
+        const auto former = table.start_anew(7);
         table.settle();
         for (int i = 0; i < 20'000 && referee.phase() != Referee::Phase::MATCH_OVER; i++) {
             _expect_agreement(table, referee);

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/platform/scripted_device.h"
+#include "game/connections/online/matches/match_entry.h"
 #include "game/interface/navigation/nav_stack.h"
 #include "game/ludo/match/open.h"
 #include "tests/connections/online/online_game.h"
@@ -72,6 +73,24 @@ template <class Player> struct OnlineTable {
             EXPECT_TRUE(done(*players[i], players[i]->manager->join_match_by_code_async(code)).ok);
         }
         players[0]->tree.make_current();
+    }
+    /// The phone of the last player has ended his game without a word, and he starts it anew and returns to his seat.
+    /// Gives the former game, whose line still waits.
+    template <class... Given> std::unique_ptr<Player> start_anew(Given... given)
+    {
+        auto former = std::move(players.back());
+        players.pop_back();
+        former->tree.make_current();
+        const std::string device = device_identifier();
+        for (Line* line : back_end().lines.of(former->manager->get_user_id()))
+            line->set_away(true);
+        Player& player = *players.emplace_back(std::make_unique<Player>(players[0].get(), given...));
+        user_folder().write(".device", device);
+        EXPECT_TRUE(done(player, player.manager->ensure_online_ready_async()));
+        const Json live = done(player, player.manager->return_to_match_async(match_id, OnlineMatchType::PRIVATE, ""));
+        EXPECT_TRUE(live.is_object());
+        MatchEntry::enter_match_again(live);
+        return former;
     }
     BackEnd& back_end() { return players[0]->network.back_end(); }
 

@@ -171,3 +171,32 @@ TEST(OnlineRaces, GoOnWhileSomebodyIsCutOff)
         }
     }
 }
+
+TEST(OnlineRaces, GoOnInAGameThatIsStartedAnew)
+{
+    for (std::uint64_t seed = 1; seed < 4; seed++) {
+        SCOPED_TRACE(seed);
+        OnlineTable<Racer> table;
+        const auto& racers = table.players;
+        for (std::uint64_t i = 0; i < 2; i++)
+            table.add(seed * 4 + i);
+        table.back_end().part<RunnerPlays>().chance = [chance = seed]() mutable { return Random(chance += 1000); };
+        table.meet("runner");
+        racers[0]->manager->send_start_now();
+        const auto race_on = [&](int steps) {
+            for (int i = 0; i < steps && racers.back()->ranking.empty(); i++) {
+                table.step(0.05);
+                for (const auto& racer : racers)
+                    racer->act();
+            }
+        };
+        race_on(600 + 77 * int(seed));
+        const auto former = table.start_anew(seed);
+        race_on(60'000);
+        const auto& play =
+            dynamic_cast<const RacePlay&>(*table.back_end().part<Matches>().find(table.match_id)->play());
+        EXPECT_EQ(play.ranking().size(), 2);
+        EXPECT_EQ(racers.back()->ranking, play.ranking());
+        EXPECT_EQ(racers.back()->race->board_manager->all_pawns, play.pawns());
+    }
+}
