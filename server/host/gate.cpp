@@ -245,8 +245,8 @@ private:
         Fault ignored;
         socket_of(_http()).close(ignored);
         if (_is_line)
-            _premises.host.post([self = _self()](BackEnd& back_end) mutable {
-                self->end_line(back_end, self->_has_left);
+            _premises.host.post([self = _self(), has_left = _has_left](BackEnd& back_end) mutable {
+                self->end_line(back_end, has_left);
                 Desk& desk = self->_desk;
                 desk.later([self = std::move(self)] { }); // where he ends: many may go at once, and others wait
             });

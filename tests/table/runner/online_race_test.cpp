@@ -84,8 +84,8 @@ private:
     {
         const Json& told = dictionary_in(message, "state");
         const Json mine = race->session.public_view(0);
-        if (race->session.cycle == 0)
-            return;
+        if (race->session.cycle == 0 || list_in(told, "dice").empty())
+            return; // it has not begun for him, or is over for the others
         for (const char* key : {"cycle", "dice", "used", "finishOrder", "mines", "waves", "bonuses", "shields"})
             EXPECT_EQ(mine[key], told[key]) << key;
         EXPECT_EQ(as_json(race->board_manager->all_pawns), message["allPawns"]);
@@ -162,7 +162,7 @@ TEST(OnlineRaces, EndAlikeForEverybodyHoweverFarAway)
 
 TEST(OnlineRaces, GoOnWhileSomebodyIsCutOff)
 {
-    for (int people = 2; people < 5; people++) {
+    for (int people = 2; people < 5 && !HasFailure(); people++) {
         const int messages = _race(people, 0.05, 1), count = std::min(messages, _races_to_run(3));
         for (int number = 0; number < count && !HasFailure(); number++) {
             const int moment = int(std::int64_t(messages) * number / count);
