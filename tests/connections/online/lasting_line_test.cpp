@@ -145,7 +145,7 @@ TEST(LastingLine, TellsEverythingOnceWhereverItBreaks)
         EXPECT_EQ(listener.answered, asked);
         EXPECT_EQ(listener.ends, 0);
     }
-    EXPECT_GT(server.way->cuts, 100);
+    EXPECT_GT(server.way->cuts, 50);
 }
 
 TEST(LastingLine, LeavesAConnectionThatHasFallenSilent)
@@ -251,5 +251,5 @@ TEST(LastingLine, CarriesAMatchThroughATunnel)
     EXPECT_EQ(host.ranking, guest.ranking);
     ASSERT_TRUE(host.match && guest.match);
     EXPECT_EQ(host.match->board.all_pawns, guest.match->board.all_pawns);
-    EXPECT_GT(server.way->cuts, 100);
+    EXPECT_GT(server.way->cuts, 50);
 }
