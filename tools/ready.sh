@@ -14,7 +14,7 @@ install_packages()
 {
     command -v apt-get > /dev/null || give_up "This needs Debian 12 or 13, or a relative of them: packages.txt names what to install elsewhere."
     local wanted installed missing words
-    wanted=$(cat packages.txt {engine,game/*,server}/*/packages.txt ${1:+$1/{,*/}*/packages.txt} 2> /dev/null | sed 's/#.*//')
+    wanted=$(find packages.txt engine game server "$@" -name packages.txt -exec sed 's/#.*//' {} +)
     installed=$(dpkg-query -W -f '${db:Status-Status} ${Package}\n' 2> /dev/null | sed -n 's/^installed //p')
     missing=$(for package in $wanted; do grep -qxE -- "$package" <<< "$installed" || echo "$package"; done | sort -u)
     [ -n "$missing" ] || return 0
