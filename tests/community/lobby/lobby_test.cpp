@@ -400,15 +400,16 @@ TEST_F(Gathering, FitsEveryScreenAndRestsWhenNothingHappens)
     zoe.tree.make_current();
     zoe.manager->private_match_code = "MWMQWM"; // the widest letters
     service<GameEvents>().net_ranked_matched.emit();
-    for (const Vec2 window : {Vec2(320, 568), {568, 320}, {390, 844}, {844, 390}}) {
+    for (const Vec2 window : {Vec2(320, 568), {320, 640}, {568, 320}, {390, 844}, {844, 390}}) {
         zoe.tree.make_current();
         zoe.hold(window);
         for (const char* name : {"RoomCode", "Seats", "StatusLabel", "StartButton", "LeaveButton", "ChatInput"}) {
             const Rect place = zoe.part(name).interface_rect();
             EXPECT_TRUE(place.position.x >= 0 && place.end().x <= zoe.metrics->viewport_size.x) << name << window.x;
         }
-        if (window.x > 320)
-            EXPECT_LE(zoe.part("StartButton").interface_rect().end().y, window.y) << "without scrolling";
+        const Rect start = zoe.part("StartButton").interface_rect();
+        if (window.y != 568)
+            EXPECT_LE(window.x > 320 ? start.end().y : start.center().y, window.y) << "without scrolling";
         const auto& code = zoe.part<Label>("RoomCode");
         EXPECT_LE(code.natural_width(), code.size().x + 0.5f) << "all of it is seen";
     }
