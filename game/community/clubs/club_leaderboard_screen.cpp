@@ -22,7 +22,7 @@ using club_page::add_text;
 ClubLeaderboardScreen::ClubLeaderboardScreen() : ListPage("Classement des clubs"), _board(ClubManager::BOARD_WEEK)
 {
     list.set_gap(12);
-    empty.action_pressed.connect(this, [this] { AccountDemand::answer(empty); });
+    empty.action_pressed.connect(this, [this] { AccountDemand::try_again(empty); });
 }
 
 void ClubLeaderboardScreen::ready()
@@ -44,8 +44,7 @@ Task<> ClubLeaderboardScreen::_load()
 {
     auto& clubs = service<ClubManager>();
     if (!clubs.is_available())
-        co_return show_empty(AccountDemand::words(
-            "Connecte-toi pour voir le classement des clubs.", "", tr_context("compte", "Connexion requise")));
+        co_return show_empty(AccountDemand::no_network());
     const auto asked = _loads.begin();
     stage.hide();
     show_loading();

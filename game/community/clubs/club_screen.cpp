@@ -121,8 +121,7 @@ void ClubScreen::_render()
     bar.set_title(tr("Club"));
     if (!clubs.is_available()) {
         _own.forget();
-        return show_empty(AccountDemand::words("Connecte-toi pour rejoindre un club ou en fonder un.", "Se connecter",
-            tr_context("compte", "Connexion requise")));
+        return show_empty(AccountDemand::no_network());
     }
     if (!_is_loaded)
         return show_loading();
@@ -266,7 +265,7 @@ Task<> ClubScreen::_cancel_request()
 void ClubScreen::_press_empty()
 {
     if (!_clubs().is_available())
-        AccountDemand::answer(empty);
+        AccountDemand::try_again(empty);
     else if (_has_target())
         _go(ClubSearchScreen::SCENE);
     else

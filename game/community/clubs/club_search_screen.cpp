@@ -45,7 +45,7 @@ ClubSearchScreen::ClubSearchScreen()
     _code.submitted.connect(this, &ClubSearchScreen::submit_code);
     _submit.set_minimum_size({110, TOUCH});
     _submit.pressed.connect(this, &ClubSearchScreen::submit_code);
-    _empty.action_pressed.connect(this, [this] { AccountDemand::answer(_empty); });
+    _empty.action_pressed.connect(this, [this] { AccountDemand::try_again(_empty); });
     for (Control* part : std::initializer_list<Control*>{&_query, &_only_joinable, &_code})
         part->set_minimum_size({0, TOUCH});
     ScreenFrame::apply(&_content, &_bar);
@@ -74,8 +74,7 @@ Task<> ClubSearchScreen::_search()
 {
     _quiet.stop();
     if (!_clubs().is_available())
-        co_return _explain(
-            AccountDemand::words("Connecte-toi pour chercher un club.", "", tr_context("compte", "Connexion requise")));
+        co_return _explain(AccountDemand::no_network());
     const auto asked = _searches.begin();
     _show(_loading);
     FoundClubs found = co_await _clubs().search_async(_query.text(), _only_joinable.is_on());

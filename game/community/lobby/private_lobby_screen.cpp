@@ -169,7 +169,10 @@ void PrivateLobbyScreen::_lay_out()
     _chat.set_minimum_size({0, Responsive::pick(98.f, 96.f)});
     if (Box& place = is_wide ? _top_bar.actions() : _buttons; _leave_button.parent() != &place)
         _leave_button.move_to(place, 0);
-    _buttons.set_direction(size().x < NARROW ? Box::COLUMN : Box::ROW);
+    const bool is_narrow = size().x < NARROW;
+    _buttons.set_direction(is_narrow ? Box::COLUMN : Box::ROW);
+    if (const int place = is_narrow ? 0 : _buttons.child_count() - 1; _start.index() != place)
+        _buttons.move_child(_start, place);
     _choices.set_direction(is_wide ? Box::ROW : Box::COLUMN);
     const float text_size = size().x < SLIM || (is_wide && is_low) ? 15.f : 17.f;
     _status.override_theme("text_size", text_size);

@@ -75,6 +75,12 @@ Task<> WayBack::_return(std::string notice)
     constexpr int MOST_TRIES = 20; // a phone that was switched off needs a moment to find its network
     for (int tries = 0; !co_await network.ensure_online_ready_async() && tries < MOST_TRIES; tries++)
         co_await seconds(2, Pace::REAL);
+    const auto plays_alone = [&network] { // as he had no network
+        const NavStack::BackState state = service<NavStack>().read_state();
+        return (state.busy || state.match) && network.coming_match_id().empty();
+    };
+    while (noted->contains("seat") && plays_alone())
+        co_await seconds(1, Pace::REAL);
     const bool is_his = network.is_socket_connected() && network.get_user_id() == text_in(*noted, "user_id");
     if (!is_his || !network.coming_match_id().empty() || service<DeepLinkManager>().has_pending())
         co_return;

@@ -6,21 +6,31 @@
 
 static constexpr char TRY_AGAIN[] = "Réessayer";
 
-EmptyWords AccountDemand::words(std::string what_for, std::string way, std::string title)
+EmptyWords AccountDemand::words(std::string what_for, std::string way)
 {
     if (service<BackendTransport>().has_account())
-        return {"antenna", "Pas de connexion", "Vérifie ta connexion, puis réessaie.", TRY_AGAIN};
-    return {"lock", std::move(title), std::move(what_for), is_open<AccountDoor>() ? std::move(way) : ""};
+        return no_network();
+    return {"lock", "Un compte est requis", std::move(what_for), is_open<AccountDoor>() ? std::move(way) : ""};
 }
 
 Task<> AccountDemand::answer(EmptyState& empty)
 {
+    if (service<BackendTransport>().has_account())
+        return try_again(empty);
+    service<NavStack>().push(std::string(AccountDoor::SCENE));
+    return {};
+}
+
+EmptyWords AccountDemand::no_network()
+{
+    return {"antenna", "Pas de connexion", "Vérifie ta connexion, puis réessaie.", TRY_AGAIN};
+}
+
+Task<> AccountDemand::try_again(EmptyState& empty)
+{
     constexpr double SEEN = 0.5; // without any network it fails at once
-    auto& transport = service<BackendTransport>();
-    if (!transport.has_account())
-        co_return service<NavStack>().push(std::string(AccountDoor::SCENE));
     empty.set_action_text("Connexion…");
     co_await seconds(SEEN, Pace::REAL);
-    if (!co_await transport.ensure_online_ready_async())
+    if (!co_await service<BackendTransport>().ensure_online_ready_async())
         empty.set_action_text(TRY_AGAIN);
 }

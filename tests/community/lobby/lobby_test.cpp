@@ -363,6 +363,36 @@ TEST_F(Gathering, KeepsASeatAtTheTableForWhoseGameWasEnded)
     }
 }
 
+TEST_F(Gathering, AsksNobodyWhoPlaysSomethingElseByNow)
+{
+    meet(2);
+    press(*homes[0], "StartButton");
+    run(1);
+    auto noted = user_folder().read_json(WayBack::SAVE_PATH);
+    ASSERT_TRUE(noted);
+    (*noted)["user_id"] = homes[1]->manager->get_user_id(); // all have one folder here
+
+    // His phone has ended the game in a tunnel, where he begins a match against the computer.
+    Home& again = add("Naïm again");
+    again.manager->login_email_async("Naïm@example.com", "12345678");
+    run(1);
+    again.tree.make_current();
+    again.setup->mode = GameSetup::VS_COMPUTER;
+    again.setup->freestyle_variant = FreestyleVariant::ARSENAL;
+    again.nav->reset(std::string(NavStack::MATCH_SCENE));
+    run(2);
+    again.tree.make_current();
+    user_folder().write_json(WayBack::SAVE_PATH, *noted);
+    again.tree.start_service<WayBack>();
+    run(2);
+    EXPECT_EQ(again.manager->match_id, "");
+    EXPECT_EQ(again.setup->freestyle_variant, FreestyleVariant::ARSENAL);
+    again.tree.make_current();
+    again.nav->reset(std::string(MainMenu::SCENE));
+    run(3);
+    EXPECT_NE(again.manager->match_id, "") << "he is asked as soon as he has time";
+}
+
 TEST_F(Gathering, FitsEveryScreenAndRestsWhenNothingHappens)
 {
     meet(3);
@@ -370,15 +400,16 @@ TEST_F(Gathering, FitsEveryScreenAndRestsWhenNothingHappens)
     zoe.tree.make_current();
     zoe.manager->private_match_code = "MWMQWM"; // the widest letters
     service<GameEvents>().net_ranked_matched.emit();
-    for (const Vec2 window : {Vec2(320, 568), {568, 320}, {390, 844}, {844, 390}}) {
+    for (const Vec2 window : {Vec2(320, 568), {320, 640}, {568, 320}, {390, 844}, {844, 390}}) {
         zoe.tree.make_current();
         zoe.hold(window);
         for (const char* name : {"RoomCode", "Seats", "StatusLabel", "StartButton", "LeaveButton", "ChatInput"}) {
             const Rect place = zoe.part(name).interface_rect();
             EXPECT_TRUE(place.position.x >= 0 && place.end().x <= zoe.metrics->viewport_size.x) << name << window.x;
         }
-        if (window.x > 320)
-            EXPECT_LE(zoe.part("StartButton").interface_rect().end().y, window.y) << "without scrolling";
+        const Rect start = zoe.part("StartButton").interface_rect();
+        if (window.y != 568)
+            EXPECT_LE(window.x > 320 ? start.end().y : start.center().y, window.y) << "without scrolling";
         const auto& code = zoe.part<Label>("RoomCode");
         EXPECT_LE(code.natural_width(), code.size().x + 0.5f) << "all of it is seen";
     }

@@ -39,3 +39,26 @@ TEST(AccountOutOfReach, IsNotAskedForButTriedAgain)
         EXPECT_EQ(service<NavStack>().current_scene_path(), page);
     }
 }
+
+/// Guests play in clubs, too: no account would help them.
+TEST(AccountOutOfReach, GuestsReadInClubsThatTheNetworkIsMissing)
+{
+    WholeGame game;
+    InsideNetwork& network = game.network();
+    network.answers.assign(1000, {503});
+    network.refused_sockets = 1000;
+    for (const std::string_view page :
+        {ClubDoor::SCENE, std::string_view(ClubSearchScreen::SCENE), std::string_view(ClubLeaderboardScreen::SCENE)}) {
+        service<NavStack>().push(std::string(page));
+        game.run(2);
+        EXPECT_NE(game.seen().find("Pas de connexion"), std::string::npos) << page << game.seen();
+    }
+    network.answers.clear();
+    network.refused_sockets = 0;
+    for (Button* button : game.program.tree().current_scene()->all<Button>())
+        if (button->is_shown() && button->text() == "Réessayer")
+            button->press();
+    game.run(4);
+    EXPECT_EQ(game.seen().find("Pas de connexion"), std::string::npos) << game.seen();
+    EXPECT_EQ(service<NavStack>().current_scene_path(), ClubLeaderboardScreen::SCENE);
+}
