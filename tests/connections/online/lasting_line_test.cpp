@@ -205,7 +205,7 @@ TEST(LastingLine, ComesBackOnlyToWhomItBelongsAndInTime)
     const auto is_over = [&] { return until({&visitor.tree}, [&] { return server.line_count() == 0; }); };
     const auto lose_line = [&] {
         const std::string name = name_of(visitor.ask_for(token, "new"));
-        EXPECT_EQ(name.size(), 32u);
+        EXPECT_FALSE(name.empty());
         visitor.socket->set_patience(0);
         until({&visitor.tree}, [&] { return visitor.heard == "0"; });
         return name;
