@@ -66,6 +66,12 @@ function(add_floors)
             endif()
         endforeach()
     endforeach()
+    file(GLOB strays RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} CONFIGURE_DEPENDS */CMakeLists.txt */*/CMakeLists.txt)
+    list(JOIN ARGN "|" floors)
+    list(FILTER strays EXCLUDE REGEX "^(${floors})/[^/]+/CMakeLists.txt$")
+    if(strays)
+        message(FATAL_ERROR "This room stands on no floor: ${strays}")
+    endif()
 endfunction()
 
 # pictures(game_faces FOLDER faces WIDTH 320 FILES drawings/*.svg): draws them when that room is built, as

@@ -13,9 +13,8 @@ std::string escaped(std::string text)
 
 Page page_of(BackEnd& back_end, const PageRequest& request)
 {
-    Page page{404, R"({"message":"not_found"})", "application/json"};
     for (Pages* pages : back_end.all<Pages>())
-        if (page = pages->answer(request); page.status != 404)
-            break;
-    return page;
+        if (Page page = pages->answer(request); page.status != 404)
+            return page;
+    return {404, R"({"message":"not_found"})", "application/json"};
 }

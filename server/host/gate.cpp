@@ -469,7 +469,8 @@ private:
         if (_is_closing)
             return; // which reads by itself
         _stream.async_read(_bytes, [self = _self()](Fault fault, std::size_t) {
-            self->_has_left = fault == websocket::error::closed;
+            // He has said so, or something that nobody can take, and would say it again.
+            self->_has_left = fault.category() == Fault(websocket::error::closed).category();
             if (fault)
                 return self->_end();
             self->_note_life();
@@ -533,7 +534,7 @@ private:
 
     bool _is_line = false;
     LineWish _wish;
-    bool _has_left = false; ///< and said so
+    bool _has_left = false; ///< for good
     Steady::duration _patience = std::chrono::seconds(int(Line::PATIENCE));
     Steady::time_point _heard, _asked;
     bool _is_asking = false;

@@ -1,5 +1,5 @@
 #include "server/host/lasting_wire.h"
-#include <random>
+#include "engine/base/secrets.h"
 
 LineWish::LineWish(std::string_view header, const ServerSettings& settings)
 {
@@ -18,8 +18,6 @@ public:
         : _back_end(back_end),
           _kept(std::move(kept))
     {
-        std::random_device chance;
-        _name = fmt::format("{:08x}{:08x}{:08x}{:08x}", chance(), chance(), chance(), chance());
         _greet(std::move(carrier));
     }
     ~LastingWire() override { _forget(_unheard.size()); }
@@ -108,7 +106,7 @@ private:
 
     BackEnd& _back_end;
     const std::shared_ptr<KeptBytes> _kept;
-    std::string _name; ///< which only he knows
+    const std::string _name = secrets::make(); ///< which only he knows
     Weak<Line> _line;
     std::shared_ptr<Carrier> _carrier; ///< nothing while he is away
     Alarm _giving_up{_back_end, [this] { _back_end.lines.close(*_line); }};

@@ -148,6 +148,24 @@ TEST(LastingLine, TellsEverythingOnceWhereverItBreaks)
     EXPECT_GT(server.way->cuts, 50);
 }
 
+TEST(LastingLine, ComesBackNoMoreOftenThanItHelps)
+{
+    FarServer server;
+    Visitor visitor(server);
+    Listener listener(visitor, visitor.sign_in("of somebody behind a strict router"));
+    ASSERT_TRUE(visitor.done(listener.line.connected()).is_ok());
+    server.way->pieces_that_pass = 0;
+    listener.ask(1);
+    const auto begin = std::chrono::steady_clock::now();
+    until({&visitor.tree}, [&] { return std::chrono::steady_clock::now() - begin > std::chrono::seconds(2); });
+    EXPECT_LT(server.way->cuts, 8);
+    server.way->pieces_that_pass = 1000;
+    EXPECT_TRUE(until({&visitor.tree}, [&] { return listener.answered.size() == 1; }));
+
+    listener.line.send("tell_back", {{"number", std::string(70'000, '1')}}); // longer than a frame may be
+    EXPECT_TRUE(until({&visitor.tree}, [&] { return listener.ends == 1; }));
+}
+
 TEST(LastingLine, LeavesAConnectionThatHasFallenSilent)
 {
     FarServer server;
@@ -187,7 +205,7 @@ TEST(LastingLine, ComesBackOnlyToWhomItBelongsAndInTime)
     const auto is_over = [&] { return until({&visitor.tree}, [&] { return server.line_count() == 0; }); };
     const auto lose_line = [&] {
         const std::string name = name_of(visitor.ask_for(token, "new"));
-        EXPECT_EQ(name.size(), 32u);
+        EXPECT_FALSE(name.empty());
         visitor.socket->set_patience(0);
         until({&visitor.tree}, [&] { return visitor.heard == "0"; });
         return name;

@@ -209,6 +209,51 @@ TEST(Online, ShowsAtOnceWhatThePlayerHasMissed)
     }
 }
 
+TEST(Online, CatchesUpAgainWhenTheLineBreaksOnceMore)
+{
+    Table server;
+    Narrator told(server);
+    server.match.open({RANDOM, GREEDY, HEURISTIC, RANDOM}, MatchRules::tamo(), 1);
+    server.match.run();
+    OnlineTable table(4, 0);
+    auto& board = table.match.add<SlowBoard>();
+    table.open(MatchRules::classic(), 4, {}, &board);
+    const auto half = told.messages.begin() + std::ptrdiff_t(told.messages.size() / 2);
+    _tell(table, {told.messages.begin(), half});
+    table.turns.apply_server_caught_up(0, 0);
+    table.tree.run_for(table.turns.DICE_ROLL_ANIMATION_WAIT_SECONDS + 0.5); // the pawns are on their way
+    EXPECT_EQ(board.asked, "catch up 16\n");
+    _tell(table, {half, half + 20});
+    table.turns.apply_server_caught_up(0, 0);
+    table.tree.run_for(10);
+    EXPECT_EQ(board.shown, table.match.board.all_pawns);
+}
+
+TEST(Online, CatchesUpInNoMatchButItsOwn)
+{
+    Table server;
+    Narrator told(server);
+    server.match.open({RANDOM, GREEDY, HEURISTIC, RANDOM}, MatchRules::tamo(), 1);
+    server.match.run();
+    OnlineTable table(4, 0);
+    auto& board = table.match.add<SlowBoard>();
+    table.open(MatchRules::classic(), 4, {}, &board);
+    _tell(table, told.messages, 20);
+    bool begins = true;
+    table.events.pawn_moved.connect(&table.match, [&] {
+        if (std::exchange(begins, false))
+            table.open(MatchRules::classic(), 4, {}, &board);
+    });
+    table.turns.apply_server_caught_up(0, 0);
+    table.tree.run_for(5);
+    EXPECT_FALSE(begins);
+    board.asked.clear();
+    _tell(table, told.messages, 20);
+    table.tree.run_for(100);
+    EXPECT_EQ(board.asked.find("catch up"), std::string::npos);
+    EXPECT_FALSE(table.turns.is_presenting());
+}
+
 static const Json FIRST_ECHO = Json::parse(R"({"pawnId":0,"dieIds":[4],"dieValues":[3],
     "result":{"newState":1,"newProgress":13,"capturedPawnId":8}})");
 static const Json SECOND_ECHO = Json::parse(R"({"pawnId":1,"dieIds":[5],"dieValues":[2],

@@ -81,6 +81,7 @@ inline Pawn at_home(int id)
 class SlowBoard : public MatchPresenter {
 public:
     std::string asked;
+    PawnList shown; ///< when it caught up last
 
     Task<> move_pawn_visual(PawnMotion motion) override
     {
@@ -101,6 +102,7 @@ public:
     Task<> catch_up_visual(PawnList pawns) override
     {
         asked += fmt::format("catch up {}\n", pawns.size());
+        shown = std::move(pawns);
         co_await seconds(1);
     }
     void refresh_capture_zone(int captor_id) override { asked += fmt::format("zone {}\n", captor_id); }

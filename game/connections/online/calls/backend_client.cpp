@@ -199,7 +199,10 @@ void BackendSocket::_close(const std::string& reason)
         if (!std::exchange(_is_broken, true)) {
             _time_left.start(TIME_TO_COME_BACK, false, Pace::REAL);
             _await_life();
-            return _connect();
+            // A way on which every connection breaks before it has helped is not tried over and over at once.
+            const std::int64_t passed = _heard + _said - std::int64_t(_unheard.size());
+            if (std::exchange(_passed, passed) != passed)
+                return _connect();
         }
         if (_time_left.is_running())
             return _next_try.start(0.5 + chance().unit(), false, Pace::REAL);

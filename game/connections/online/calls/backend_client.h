@@ -100,6 +100,7 @@ private:
     std::string _name; ///< by which the back end knows the line; "" when it can't come back
     std::int64_t _heard = 0, _said = 0; ///< texts
     std::deque<std::string> _unheard; ///< the last of those that were said
+    std::int64_t _passed = -1; ///< texts either way, as far as known when the connection broke last
     bool _is_broken = false;
     Timer _next_try, _time_left;
     Timer _worry;

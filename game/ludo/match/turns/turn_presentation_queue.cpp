@@ -49,12 +49,12 @@ Task<> TurnPresentationQueue::_consume()
     const auto match = _matches.now();
     _is_consuming = true;
     while (!_queue.empty()) {
-        if (_missed > 0)
+        if (_missed > 0) {
             co_await _skip_missed();
-        if (!match.is_current())
-            co_return;
-        if (_queue.empty())
-            break;
+            if (!match.is_current())
+                co_return;
+            continue; // more may have been missed meanwhile
+        }
         PresentationEvent event = std::move(_queue.front());
         _queue.pop_front();
         _is_motion_playing = _is_motion(event);
@@ -72,6 +72,7 @@ Task<> TurnPresentationQueue::_skip_missed()
 {
     const auto match = _matches.now();
     const Weak<MatchPresenter> presenter = _presenter;
+    const std::size_t count = _missed;
     _is_motion_playing = true;
     if (presenter) {
         Task<> motion = presenter->catch_up_visual(_outcome);
@@ -80,10 +81,13 @@ Task<> TurnPresentationQueue::_skip_missed()
     if (!match.is_current())
         co_return;
     _presenter = nullptr; // without it all the rest takes no time
-    for (; match.is_current() && _missed > 0; _missed--) {
+    for (std::size_t i = 0; i < count; i++) {
         PresentationEvent event = std::move(_queue.front());
         _queue.pop_front();
         co_await std::visit([this](auto& what) { return _play(std::move(what)); }, event);
+        if (!match.is_current())
+            break; // whoever heard of it has begun another one
+        _missed--;
     }
     if (!_presenter)
         _presenter = presenter;
