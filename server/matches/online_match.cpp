@@ -86,6 +86,7 @@ std::string OnlineMatch::join(Line& line)
             former->line->set_patience();
         }
         former->line = line;
+        former->is_away = false;
     } else
         _players.push_back({.known = *known, .line = line, .is_guest = accounts.is_guest(user_id)});
     line.set_patience(plan.kind == Kind::PRIVATE ? ROOM_PATIENCE : PATIENCE);

@@ -203,11 +203,14 @@ TEST(Matches, LetTheirPlayersTalkFromTheLobbyToTheEnd)
 TEST(Matches, GiveTheSeatToThePlayersLatestDevice)
 {
     Room room;
+    room.guest.line->set_away(true);
+    room.back_end.step(5);
     Client elsewhere(room, "the device of the guest");
     EXPECT_EQ(elsewhere.join(room.host.match_id), "");
     EXPECT_EQ(text_in(room.guest.heard(MatchOp::REJECT), "reason"), "lobby_joined_elsewhere")
         << "or he would wait there for ever";
     EXPECT_EQ(int32_in(room.host.heard(MatchOp::LOBBY_STATE), "playerCount"), 2);
+    EXPECT_EQ(list_in(room.host.heard(MatchOp::LOBBY_STATE), "away"), Json::array());
     room.guest.call("leave_match", {{"match_id", room.host.match_id}});
     room.host.wish(MatchOp::INTENT_START_NOW);
     EXPECT_TRUE(elsewhere.heard(MatchOp::MATCH_START).is_object());

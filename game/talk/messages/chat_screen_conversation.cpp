@@ -28,6 +28,7 @@ void ChatScreenBase::begin(std::string name, std::string known_channel_id, bool 
         if (_channel_id.empty() || message.channel_id != _channel_id)
             return;
         _thread.receive(message, true);
+        _refresh();
         _look_for_gaps();
     });
     _next_look.timeout.connect(this, [this] {

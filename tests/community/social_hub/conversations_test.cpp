@@ -10,6 +10,7 @@
 #include "game/interface/display/display_metrics.h"
 #include "game/interface/display/keyboard_avoider.h"
 #include "game/interface/theme/game_theme.h"
+#include "game/interface/widgets/kit/empty_state.h"
 #include "game/ludo/match/line_watch.h"
 #include "game/talk/messages/direct_message_manager.h"
 #include "game/talk/messages/message_actions_modal.h"
@@ -124,12 +125,15 @@ TEST(Conversation, ShowsAMessageAtOnceAndConfirmsItLater)
     Pair f;
     f.open();
     EXPECT_EQ(f.zoe.reads(), "");
+    const auto invites_to_greet = [&] { return f.max.screen().all<EmptyState>().front()->is_visible(); };
+    EXPECT_TRUE(invites_to_greet());
     f.zoe.write("  Coucou !\n");
     EXPECT_EQ(f.zoe.reads(), "Coucou !… ");
     EXPECT_EQ(f.zoe.screen().composer().text(), "");
     f.all.step(1);
     EXPECT_EQ(f.zoe.reads(), "Coucou ! ");
     EXPECT_EQ(f.max.reads(), "Coucou ! ");
+    EXPECT_FALSE(invites_to_greet()) << "it would lie on her message";
     f.zoe.write("ok");
     f.zoe.write("ok");
     f.max.write("oh");
