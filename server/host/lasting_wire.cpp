@@ -86,8 +86,7 @@ public:
         _greet(std::move(carrier));
         begin(*_line);
         _carrier->set_patience(_patience);
-        for (const SharedText& text : _unheard)
-            _carrier->send(text);
+        _say_again();
         _line->set_away(false);
     }
 
@@ -105,6 +104,16 @@ private:
     {
         _bytes += bytes;
         _all->unheard.add(bytes);
+    }
+    /// As one text, a line each: there may be thousands, and he may come back again and again.
+    void _say_again()
+    {
+        std::string all;
+        all.reserve(std::size_t(_bytes) + _unheard.size());
+        for (const SharedText& text : _unheard)
+            all.append(all.empty() ? "" : "\n").append(*text);
+        if (!all.empty())
+            _carrier->send(std::make_shared<const std::string>(std::move(all)));
     }
     /// He is not among those any more who are away.
     void _count_back()
