@@ -17,14 +17,14 @@ void IssuerKeys::_look()
         _fetch(provider);
 }
 
-/// Nothing but a list of whole keys; nothing at all when there is anything else.
+/// Those that tokens are checked with: a provider may have keys of other kinds beside them.
 static Json _keys_in(const Json& document)
 {
-    const Json& keys = list_in(document, "keys");
-    const bool are_whole = std::ranges::all_of(keys, [](const Json& key) {
-        return !text_in(key, "kid").empty() && !text_in(key, "n").empty() && !text_in(key, "e").empty();
-    });
-    return are_whole ? keys : Json::array();
+    Json keys = Json::array();
+    for (const Json& key : list_in(document, "keys"))
+        if (!text_in(key, "kid").empty() && !text_in(key, "n").empty() && !text_in(key, "e").empty())
+            keys.push_back(key);
+    return keys;
 }
 
 void IssuerKeys::_fetch(const std::string& provider)

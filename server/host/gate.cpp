@@ -39,13 +39,15 @@ public:
     Premises(Host& host, const ServerSettings& settings)
         : host(host),
           settings(settings),
-          kept(std::make_shared<KeptBytes>(settings))
+          kept(settings),
+          lasting_lines(std::make_shared<LastingLines>(settings))
     {
     }
 
     Host& host;
     const ServerSettings& settings;
-    const std::shared_ptr<KeptBytes> kept;
+    KeptBytes kept;
+    const std::shared_ptr<LastingLines> lasting_lines;
     std::unique_ptr<asio::ssl::context> tls; ///< nothing: everybody speaks in clear
 
     /// Lets in so many, and so many from one address.
@@ -83,7 +85,7 @@ public:
     }
     ~Visit() override
     {
-        _premises.kept->add(-_kept);
+        _premises.kept.add(-_kept);
         _premises.let_go(_address);
     }
 
@@ -95,16 +97,16 @@ protected:
     bool _keep(std::size_t bytes)
     {
         const auto more = std::int64_t(bytes);
-        if (_kept + more > _premises.kept->room_for_one())
+        if (_kept + more > _premises.kept.room_for_one())
             return false;
         _kept += more;
-        _premises.kept->add(more);
+        _premises.kept.add(more);
         return true;
     }
     void _forget(std::size_t bytes)
     {
         _kept -= std::int64_t(bytes);
-        _premises.kept->add(-std::int64_t(bytes));
+        _premises.kept.add(-std::int64_t(bytes));
     }
 
     Premises& _premises;
@@ -458,7 +460,7 @@ private:
             self->_is_line = true;
             self->_note_life();
             self->_premises.host.post([self, token](BackEnd& back_end) {
-                self->begin_line(back_end, token, self->_wish, self->_address, self->_premises.kept);
+                self->begin_line(back_end, token, self->_wish, self->_address, self->_premises.lasting_lines);
             });
             self->_listen();
         });

@@ -14,20 +14,27 @@ LineWish::LineWish(std::string_view header, const ServerSettings& settings)
 /// hear, and keep what they have said until the other one tells that he has heard it.
 class LastingWire final : public Wire {
 public:
-    LastingWire(BackEnd& back_end, std::shared_ptr<KeptBytes> kept, std::shared_ptr<Carrier> carrier)
+    LastingWire(
+        BackEnd& back_end, std::shared_ptr<LastingLines> all, std::string address, std::shared_ptr<Carrier> carrier)
         : _back_end(back_end),
-          _kept(std::move(kept))
+          _all(std::move(all)),
+          _address(std::move(address))
     {
         _greet(std::move(carrier));
     }
-    ~LastingWire() override { _forget(_unheard.size()); }
+    ~LastingWire() override
+    {
+        _forget(_unheard.size());
+        if (!_carrier)
+            _count_back();
+    }
 
     void send(SharedText text) override
     {
         _said++;
         _count(std::int64_t(text->size()));
         _unheard.push_back(text);
-        if (_bytes > _kept->room_for_one()) {
+        if (_bytes > _all->unheard.room_for_one()) {
             _forget(_unheard.size()); // too much to be told again: he must not lose his connection now
             if (!_carrier)
                 _giving_up.set(0);
@@ -60,7 +67,9 @@ public:
     void lose_connection()
     {
         _carrier.reset();
-        _giving_up.set(_back_end.settings.seconds_to_come_back);
+        // Else one machine could fill the back end with lines that it opens and drops.
+        const bool may_wait = ++_all->away[_address] <= _back_end.settings.most_connections_of_one;
+        _giving_up.set(may_wait ? _back_end.settings.seconds_to_come_back : 0);
         _line->set_away(true);
     }
     bool is_for(const LineWish& wish) const { return wish.name == _name && _can_go_on_after(wish.heard); }
@@ -72,12 +81,12 @@ public:
         if (_carrier) {
             _carrier->_line = {};
             _carrier->close("moved");
-        }
+        } else
+            _count_back();
         _greet(std::move(carrier));
         begin(*_line);
         _carrier->set_patience(_patience);
-        for (const SharedText& text : _unheard)
-            _carrier->send(text);
+        _say_again();
         _line->set_away(false);
     }
 
@@ -94,7 +103,24 @@ private:
     void _count(std::int64_t bytes)
     {
         _bytes += bytes;
-        _kept->add(bytes);
+        _all->unheard.add(bytes);
+    }
+    /// As one text, a line each: there may be thousands, and he may come back again and again.
+    void _say_again()
+    {
+        std::string all;
+        all.reserve(std::size_t(_bytes) + _unheard.size());
+        for (const SharedText& text : _unheard)
+            all.append(all.empty() ? "" : "\n").append(*text);
+        if (!all.empty())
+            _carrier->send(std::make_shared<const std::string>(std::move(all)));
+    }
+    /// He is not among those any more who are away.
+    void _count_back()
+    {
+        const auto those = _all->away.find(_address);
+        if (--those->second == 0)
+            _all->away.erase(those);
     }
     void _forget(std::size_t count)
     {
@@ -105,7 +131,8 @@ private:
     }
 
     BackEnd& _back_end;
-    const std::shared_ptr<KeptBytes> _kept;
+    const std::shared_ptr<LastingLines> _all;
+    const std::string _address;
     const std::string _name = secrets::make(); ///< which only he knows
     Weak<Line> _line;
     std::shared_ptr<Carrier> _carrier; ///< nothing while he is away
@@ -138,7 +165,7 @@ int Carrier::admit(BackEnd& back_end, const std::string& token, const LineWish& 
 }
 
 void Carrier::begin_line(BackEnd& back_end, const std::string& token, const LineWish& wish, const std::string& address,
-    const std::shared_ptr<KeptBytes>& kept)
+    const std::shared_ptr<LastingLines>& lasting_lines)
 {
     const Asker* asker = back_end.part<Doorkeeper>().who_shows(token);
     if (!asker)
@@ -146,7 +173,7 @@ void Carrier::begin_line(BackEnd& back_end, const std::string& token, const Line
     if (!wish.is_lasting()) {
         _line = back_end.lines.open(*asker, shared_from_this(), address);
     } else if (wish.is_new()) {
-        const auto wire = std::make_shared<LastingWire>(back_end, kept, shared_from_this());
+        const auto wire = std::make_shared<LastingWire>(back_end, lasting_lines, address, shared_from_this());
         wire->begin(back_end.lines.open(*asker, wire, address));
     } else if (LastingWire* former = _former_wire(back_end, *asker, wish))
         former->move_to(shared_from_this(), wish.heard);

@@ -24,6 +24,16 @@ private:
     std::atomic<std::int64_t> _kept = 0;
 };
 
+/// What all lines share that may outlive their connections.
+struct LastingLines {
+    explicit LastingLines(const ServerSettings& settings) : unheard(settings) { }
+
+    /// What may have to be said again. It has room of its own: a client that never tells what he has heard must not
+    /// take it from what others are sent.
+    KeptBytes unheard;
+    std::unordered_map<std::string, int> away; ///< without a connection, by address
+};
+
 /// What a client says of the line that he opens, in the header `Line`: "new", or the name of the one that he wants back
 /// and how many texts he has heard on it. Nothing, when he can't come back to any.
 struct LineWish {
@@ -46,7 +56,7 @@ public:
     /// Whether he may have that line: 200, or the status that refuses it.
     static int admit(BackEnd& back_end, const std::string& token, const LineWish& wish);
     void begin_line(BackEnd& back_end, const std::string& token, const LineWish& wish, const std::string& address,
-        const std::shared_ptr<KeptBytes>& kept);
+        const std::shared_ptr<LastingLines>& lasting_lines);
     void take_frame(BackEnd& back_end, const Calls::Text& text);
     /// Nothing passes any more. `has_left`: he has hung up, and does not come back.
     void end_line(BackEnd& back_end, bool has_left);

@@ -111,7 +111,8 @@ static constexpr char CONTENT[] = R"(<p>{0}</p>
 /// French, but for browsers that would rather have English.
 static PageLanguage _language_of(const PageRequest& request)
 {
-    const std::string asked = "," + replaced(lower(request.languages), " ", "");
+    constexpr std::size_t MOST_READ = 200;
+    const std::string asked = "," + replaced(lower(request.languages.substr(0, MOST_READ)), " ", "");
     return asked.find(",en") < asked.find(",fr") ? ENGLISH : FRENCH;
 }
 
@@ -196,9 +197,10 @@ struct WebInvitation {
 
 Page Welcome::answer(const PageRequest& request)
 {
-    const WebInvitation link(request.target);
-    if (request.method != "GET")
+    constexpr std::size_t LONGEST_TARGET = 1000; // all others wait while it is read
+    if (request.method != "GET" || request.target.size() > LONGEST_TARGET)
         return {404};
+    const WebInvitation link(request.target);
     if (link.path == "/welcome/board.jpg")
         return _file("pictures/welcome/invitation.jpg", "image/jpeg");
     if (link.path == "/welcome/title.ttf")

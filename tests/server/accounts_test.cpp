@@ -280,7 +280,9 @@ TEST(Accounts, FetchAProvidersNewKeysFromItAlone)
         direct.back_end.step(2);
         EXPECT_TRUE(may_enter(direct, next, "k2"));
         EXPECT_FALSE(may_enter(direct, former, "k1")) << "the provider has taken it back";
-        Publisher::list = former.record("", "", "k3").dump();
+        Json keys = former.record("", "", "k3");
+        keys["keys"].push_back({{"kid", "k4"}, {"kty", "EC"}, {"x", "of another kind"}});
+        Publisher::list = keys.dump();
         direct.back_end.step(301);
         EXPECT_FALSE(may_enter(direct, former, "k3"));
         EXPECT_TRUE(may_enter(direct, former, "k3")) << "it was fetched as soon as somebody came with it";

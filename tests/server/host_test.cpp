@@ -51,6 +51,31 @@ TEST(Host, StandsWhateverItHears)
     }
 }
 
+// As WebSocket has it
+static constexpr char TEXT = '\x81', PING = '\x89', PONG = '\x8a';
+
+static std::string frame(char kind, std::string_view text)
+{
+    const std::string no_mask(4, '\0');
+    return kind + (char(0x80 | text.size()) + no_mask) + std::string(text);
+}
+
+/// Gives the status, "101" when it is open. `headers`: more of them, each with its line's end.
+static std::string open_line(Caller& caller, const std::string& token, const std::string& headers = "")
+{
+    caller.say("GET /socket HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"
+               "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nAuthorization: Bearer "
+        + token + "\r\n" + headers + "\r\n");
+    const std::string answer = caller.hear_some();
+    return answer.empty() ? "" : answer.substr(9, 3);
+}
+
+static std::string sign_in(int port, int number)
+{
+    const std::string device = fmt::format(R"({{"device":"the telephone number {:03}"}})", number);
+    return text_in(Caller(port).call("sign_in_device", device).second, "token");
+}
+
 TEST(Host, AsksWhoeverIsSilentAndHangsUpWhenHeDoesNotAnswer)
 {
     const FreshUserFolder folder;
@@ -66,18 +91,10 @@ TEST(Host, AsksWhoeverIsSilentAndHangsUpWhenHeDoesNotAnswer)
     const auto host = Host::start({.folder = user_folder().path_of("")}, {}, open, fault);
     ASSERT_TRUE(host) << fault;
     const std::string token = text_in(Caller(host->port()).call("sign_in_device", DEVICE).second, "token");
-    constexpr char TEXT = '\x81', PING = '\x89', PONG = '\x8a';
-    const auto frame = [](char kind, std::string_view text) {
-        const std::string no_mask(4, '\0');
-        return kind + (char(0x80 | text.size()) + no_mask) + std::string(text);
-    };
     constexpr int NEVER = 99;
     for (const int first_answered : {1, 2, NEVER}) { // over a slow line, the next question comes before the answer
         Caller caller(host->port());
-        caller.say("GET /socket HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"
-                   "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nAuthorization: Bearer "
-            + token + "\r\n\r\n");
-        ASSERT_EQ(caller.hear_some().substr(9, 3), "101");
+        ASSERT_EQ(open_line(caller, token), "101");
         caller.say(frame(TEXT, R"({"call":"hurry"})"));
         int asked = 0;
         while (asked < 5 && caller.hear_some().starts_with(PING)) {
@@ -136,6 +153,70 @@ TEST(Host, HasOnlySoManyLongAnswersWaitForThoseWhoDoNotRead)
     EXPECT_TRUE(slow.hear_some().starts_with("HTTP/1.1 200")) << "he hears the beginning, and no more";
     EXPECT_EQ(Caller(host->port()).call("show", "", token).first, 503);
     EXPECT_EQ(caller.call("read_account", "", token).first, 200);
+}
+
+namespace {
+
+struct Length {
+    int length = 0;
+    void read(Given& given) { given.number("length", length, 0, 100'000); }
+};
+
+}
+
+TEST(Host, LetsNobodyTakeTheRoomOfOthersByLinesThatCouldComeBack)
+{
+    const FreshUserFolder folder;
+    const auto open = [](BackEnd& back_end) {
+        open_rooms(back_end);
+        constexpr Reply (*SHOW)(Call&, const Length&) = [](Call&, const Length& wanted) {
+            return Reply{{"text", std::string(std::size_t(wanted.length), 'x')}};
+        };
+        back_end.calls.add("show", SHOW);
+    };
+    constexpr int ROOM = 1'000'000, LINES = 100, LINES_OF_ONE = 10;
+    std::string fault;
+    const auto host = Host::start({.folder = user_folder().path_of(""), .most_bytes_of_all = ROOM}, {}, open, fault);
+    ASSERT_TRUE(host) << fault;
+    const auto hears = [](Caller& caller, int length) {
+        caller.say(frame(TEXT, fmt::format(R"({{"id":1,"call":"show","with":{{"length":{}}}}})", length)));
+        std::string heard = caller.hear_some();
+        for (std::string more = heard; int(heard.size()) < length && !more.empty(); heard += more)
+            more = caller.hear_some();
+        return int(heard.size()) >= length;
+    };
+
+    // They hear much, and never say so: each takes most of what one may have.
+    std::vector<std::unique_ptr<Caller>> greedy;
+    std::string token;
+    for (double left = ROOM; int(greedy.size()) < LINES; left -= left / 20) {
+        if (greedy.size() % LINES_OF_ONE == 0)
+            token = sign_in(host->port(), int(greedy.size()));
+        greedy.push_back(std::make_unique<Caller>(host->port()));
+        ASSERT_EQ(open_line(*greedy.back(), token, "Line: new\r\n"), "101");
+        ASSERT_TRUE(hears(*greedy.back(), int(left / 20)));
+    }
+    Caller honest(host->port());
+    ASSERT_EQ(open_line(honest, sign_in(host->port(), LINES), "Line: new\r\n"), "101");
+    EXPECT_TRUE(hears(honest, 5000));
+}
+
+TEST(Host, WaitsForNoMoreLinesFromOneAddressThanItMayHave)
+{
+    const FreshUserFolder folder;
+    constexpr int LINES = 40, LINES_OF_ONE = 10;
+    std::string fault;
+    const auto host =
+        Host::start({.folder = user_folder().path_of(""), .most_lines = LINES, .most_connections_of_one = LINES / 2},
+            {}, open_rooms, fault);
+    ASSERT_TRUE(host) << fault;
+    for (int player = 0; player <= LINES / LINES_OF_ONE; player++) {
+        const std::string token = sign_in(host->port(), player);
+        for (int i = 0; i < LINES_OF_ONE; i++) {
+            Caller dropped(host->port()); // without a goodbye
+            EXPECT_EQ(open_line(dropped, token, "Line: new\r\n"), "101") << player << " " << i;
+        }
+    }
 }
 
 TEST(Host, KeepsWhatItAnsweredWhenItIsKilled)

@@ -34,7 +34,8 @@ TEST(Welcome, OpensTheGameWhereAnInvitationLeads)
         EXPECT_EQ(shown(target).status, 400) << target;
         EXPECT_FALSE(_has(shown(target), "tamoludo://")) << target;
     }
-    for (const char* target : {"/", "/joins/ABC234", "/welcome/", "/welcome/../../server.cfg"})
+    const std::string too_long = "/join/ABC234?" + std::string(1000, '&');
+    for (const char* target : {"/", "/joins/ABC234", "/welcome/", "/welcome/../../server.cfg", too_long.c_str()})
         EXPECT_EQ(shown(target).status, 404) << target;
     EXPECT_TRUE(_has(shown("/"), "not_found"));
     EXPECT_FALSE(shown("/welcome/board.jpg").file.empty());

@@ -199,7 +199,7 @@ void InsideNetwork::Connection::open(const HttpRequest& request)
             here.socket->opened.emit();
     });
     _is_served = true;
-    begin_line(back_end, token, wish, "", std::make_shared<KeptBytes>(back_end.settings));
+    begin_line(back_end, token, wish, "", std::make_shared<LastingLines>(back_end.settings));
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
