@@ -20,7 +20,7 @@ static std::vector<Folder> _find_folders()
             if (fs::is_directory(place / name, error))
                 found.emplace_back(place / name);
     if (found.empty())
-        log_error("assets: le dossier « assets » manque près du programme");
+        log_error("assets: the folder \"assets\" is missing beside the program");
     return found;
 }
 
@@ -47,7 +47,7 @@ fs::path assets::path_of(std::string_view path)
 {
     fs::path found = _find(path);
     if (found.empty())
-        log_warning("assets: « {} » manque", path);
+        log_warning("assets: \"{}\" is missing", path);
     return found;
 }
 

@@ -75,7 +75,7 @@ static bool _write_all(int file, std::string_view content)
 
 static bool _warn(std::string_view path, int error)
 {
-    log_warning("Folder: « {} » : {}", path, std::strerror(error));
+    log_warning("Folder: \"{}\": {}", path, std::strerror(error));
     return false;
 }
 
@@ -101,7 +101,7 @@ fs::path Folder::path_of(std::string_view path) const
 {
     const fs::path inner = fs::path(path).lexically_normal();
     if (inner.is_absolute() || (!inner.empty() && *inner.begin() == "..") || path.find('\0') != path.npos) {
-        log_warning("Folder: « {} » sort du dossier", path);
+        log_warning("Folder: \"{}\" leads out of it", path);
         return {};
     }
     return inner.empty() || inner == "." ? _root : _root / inner;
@@ -154,7 +154,7 @@ bool Folder::write(std::string_view path, std::string_view content) const
     if (place.empty())
         return false;
     if (is_unread(path)) {
-        log_warning("Folder: « {} » n'a pas pu être lu et n'est donc pas remplacé", path);
+        log_warning("Folder: \"{}\" could not be read, so it is not replaced", path);
         return false;
     }
     std::error_code error;
@@ -223,7 +223,7 @@ void Folder::set_aside(std::string_view path) const
     std::string name = std::string(path) + ".damaged";
     for (int copy = 2; exists(name); copy++)
         name = fmt::format("{}.{}.damaged", path, copy);
-    log_warning("Folder: « {} » est illisible, gardé sous « {} »", path, name);
+    log_warning("Folder: \"{}\" is damaged and set aside as \"{}\"", path, name);
     rename(path, name);
 }
 
@@ -254,7 +254,7 @@ static fs::path _make_temporary()
     std::error_code error;
     std::string pattern = (fs::temp_directory_path(error) / "ludo-XXXXXX").string();
     if (!::mkdtemp(pattern.data()))
-        log_error("Folder: aucun dossier temporaire « {} » : {}", pattern, std::strerror(errno));
+        log_error("Folder: no temporary folder \"{}\": {}", pattern, std::strerror(errno));
     return pattern;
 }
 
@@ -291,7 +291,7 @@ bool set_user_folder(fs::path root)
     if (!error && ::access((root / "").c_str(), W_OK | X_OK) != 0)
         error.assign(errno, std::generic_category());
     if (error)
-        log_error("Folder: « {} » : {}", root.string(), error.message());
+        log_error("Folder: \"{}\": {}", root.string(), error.message());
     else
         _clear_leftovers(root);
     _user_folder = Folder(std::move(root), Folder::PRIVATE);

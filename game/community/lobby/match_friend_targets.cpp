@@ -50,7 +50,7 @@ MatchOpponent MatchFriendTargets::opponent_at_seat(int seat)
 MatchFriendTargets::Action MatchFriendTargets::action_state(const MatchOpponent& opponent)
 {
     if (!service<SocialManager>().is_available())
-        return {tr("Compte requis"), false};
+        return {tr(service<NetworkManager>().has_account() ? "Pas de connexion" : "Compte requis"), false};
     if (!opponent.friendable)
         return {tr("Joue en invité"), false};
     switch (opponent.relation) {

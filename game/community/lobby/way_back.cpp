@@ -36,7 +36,8 @@ void WayBack::_note_seat()
     if (network.local_seat >= 0)
         user_folder().write_json(SAVE_PATH,
             {{"user_id", network.get_user_id()}, {"match_id", network.match_id}, {"seat", network.local_seat},
-                {"kind", int(network.match_kind)}, {"event_id", network.match_event_id}});
+                {"kind", int(network.match_kind)}, {"event_id", network.match_event_id},
+                {"began_at_ms", tree().clock().unix_milliseconds()}});
 }
 
 void WayBack::forget()
@@ -114,8 +115,9 @@ Task<> WayBack::_return_to_seat(Json noted)
         }
         live = co_await sit_down(); // the others have played on
     }
-    if (live.is_null())
-        Notices::match_lost("La partie a continué sans toi.");
-    else
+    constexpr std::int64_t NEWS = 3600'000; // the next day, nobody asks for that match any more
+    if (!live.is_null())
         MatchEntry::enter_match_again(live);
+    else if (tree().clock().unix_milliseconds() - int_in(noted, "began_at_ms") < NEWS)
+        Notices::match_lost("La partie a continué sans toi.");
 }

@@ -69,7 +69,7 @@ bool GameInvitationManager::can_invite(const std::string& user_id) const
 std::string GameInvitationManager::invite_blocked_reason(const std::string& user_id) const
 {
     if (!is_available())
-        return tr("Compte requis");
+        return tr(_network().has_account() ? "Pas de connexion" : "Compte requis");
     const bool is_in_match = service<PresenceManager>().get_presence(user_id) == PresenceManager::IN_GAME;
     return is_in_match ? tr("Déjà en partie") : "";
 }

@@ -2,6 +2,7 @@
 #include "game/community/lobby/create_private_game_screen.h"
 #include "game/community/lobby/way_back.h"
 #include "game/connections/invitations/game_invitation_modal.h"
+#include "game/interface/display/notices.h"
 #include "game/interface/widgets/dialogs/confirm_modal.h"
 #include "game/ludo/match/game_events.h"
 #include "game/table/board/pawns/seat_pawn_view.h"
@@ -315,6 +316,10 @@ TEST_F(Gathering, TakesBackWhoseGameWasEnded)
 
 TEST_F(Gathering, KeepsASeatAtTheTableForWhoseGameWasEnded)
 {
+    struct Told : Notices {
+        void notify_local(const std::string&, const std::string&, const std::string&) override { count++; }
+        int count = 0;
+    } told;
     for (const bool wants_it : {true, false}) {
         meet(2);
         Home &zoe = *homes[0], &naim = *homes[1];
@@ -354,9 +359,14 @@ TEST_F(Gathering, KeepsASeatAtTheTableForWhoseGameWasEnded)
             EXPECT_EQ(again.setup->local_seat, 2);
             EXPECT_FALSE(again.setup->spectating);
         } else {
+            again.tree.provide_service<Notices>(told);
             start();
             EXPECT_EQ(again.manager->match_id, "") << "too late";
             EXPECT_EQ(again.nav->current_scene_path(), MainMenu::SCENE);
+            EXPECT_EQ(told.count, 1);
+            (*noted)["began_at_ms"] = int_in(*noted, "began_at_ms") - 24 * 3600'000;
+            start();
+            EXPECT_EQ(told.count, 1) << "that was yesterday";
         }
         while (!homes.empty())
             homes.pop_back();

@@ -129,6 +129,6 @@ TEST(Assets, TellWhatIsMissingOnce)
     EXPECT_TRUE(assets::list("nowhere").empty());
     said.clear();
     EXPECT_EQ(load_record<Bounce>("board/nothing").height, 1);
-    EXPECT_EQ(said, std::vector<std::string>{"assets: « board/nothing.cfg » manque"});
+    EXPECT_EQ(said, std::vector<std::string>{"assets: \"board/nothing.cfg\" is missing"});
     EXPECT_TRUE(assets::read("fonts.cfg"));
 }

@@ -1,6 +1,8 @@
 #include "engine/ui/widgets/button.h"
 #include "game/community/clubs/club_leaderboard_screen.h"
 #include "game/community/clubs/club_search_screen.h"
+#include "game/community/lobby/match_friend_targets.h"
+#include "game/connections/invitations/game_invitation_manager.h"
 #include "game/connections/safety/blocked_screen.h"
 #include "game/connections/safety/privacy_screen.h"
 #include "game/interface/navigation/doors.h"
@@ -24,6 +26,8 @@ TEST(AccountOutOfReach, IsNotAskedForButTriedAgain)
         network.end_sockets();
         game.done(service<NetworkManager>().fetch_account_async());
         ASSERT_FALSE(service<NetworkManager>().is_authenticated());
+        EXPECT_EQ(service<GameInvitationManager>().invite_blocked_reason("somebody"), "Pas de connexion");
+        EXPECT_EQ(MatchFriendTargets::action_state({}).text, "Pas de connexion");
         service<NavStack>().push(std::string(page));
         game.run(2);
         EXPECT_NE(game.seen().find("Pas de connexion"), std::string::npos) << game.seen();

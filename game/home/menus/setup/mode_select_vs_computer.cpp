@@ -4,6 +4,7 @@
 #include "engine/ui/widgets/switch.h"
 #include "game/home/menus/setup/match_setup_kit.h"
 #include "game/interface/widgets/kit/segmented_tabs.h"
+#include "game/interface/widgets/kit/tray.h"
 #include "game/ludo/rules/player_palette.h"
 
 /// Who comes from a match against the computer finds the seats as they were.
@@ -36,12 +37,13 @@ void ModeSelectVsComputer::_add_levels()
     _levels->set_ground(true);
     _levels->tab_selected.connect(this, &ModeSelectVsComputer::_set_all_levels);
 
-    _per_seat_row = &add_part<Row>(players(), "PerSeatRow", 12.f);
-    _per_seat_row->set_minimum_size({0, 48});
-    auto& text = _per_seat_row->add<Label>(PER_SEAT, "BodyS");
+    _per_seat_row = &add_part<Tray>(players(), "PerSeatRow");
+    auto& choice = _per_seat_row->add<Margin>(Sides::both(14, 0)).add<Row>(12.f);
+    choice.set_minimum_size({0, 48});
+    auto& text = choice.add<Label>(PER_SEAT, "BodyS");
     text.set_wrap(true);
     text.set_horizontal(Align::FILL, 1);
-    _per_seat = &add_part<Switch>(*_per_seat_row, "PerSeatToggle");
+    _per_seat = &add_part<Switch>(choice, "PerSeatToggle");
     _per_seat->set_vertical(Align::CENTER);
     _per_seat->set_tooltip(PER_SEAT);
     const Seats computer = MatchSetupKit::active_ai_seats();

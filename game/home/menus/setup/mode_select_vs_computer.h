@@ -2,6 +2,7 @@
 #include "game/home/menus/setup/match_setup_screen.h"
 
 class Switch;
+class Tray;
 
 /// Prepares a match against the computer: one level for all its seats, or one for each.
 class ModeSelectVsComputer : public MatchSetupScreen {
@@ -21,6 +22,6 @@ private:
     void _set_all_levels(int index);
 
     SegmentedTabs* _levels = nullptr;
-    Row* _per_seat_row = nullptr;
+    Tray* _per_seat_row = nullptr;
     Switch* _per_seat = nullptr;
 };
