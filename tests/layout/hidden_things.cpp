@@ -54,6 +54,7 @@ public:
     void look_at_texts();
     void look_at_buttons();
     void look_at_figures();
+    void look_at_pages();
 
     std::vector<std::string> found;
 
@@ -396,11 +397,21 @@ void Search::look_at_figures()
     }
 }
 
+/// What is too wide for the screen makes its page so.
+void Search::look_at_pages()
+{
+    for (const ScrollView* page : _tree.root().all<ScrollView>())
+        if (const Rect rect = page->interface_rect();
+            page->is_shown() && rect.position.x < _screen.size.x && rect.end().x > _screen.size.x + 1)
+            _tell(_name(*page), rect, "is too wide for the screen");
+}
+
 std::vector<std::string> hidden_things(Tree& tree, bool has_board)
 {
     Search search(tree);
     search.look_at_texts();
     search.look_at_buttons();
+    search.look_at_pages();
     if (has_board)
         search.look_at_figures();
     return std::move(search.found);

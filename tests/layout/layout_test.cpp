@@ -92,7 +92,10 @@ TEST_P(Screens, HideNothingThatAPlayerNeeds)
 
 static constexpr Screen ALL[] = {
     {"home", "scenes/test/pass_home"},
+    {"terms", "scenes/test/terms", 3.5, false},
+    {"settings", "scenes/ui/settings/settings_menu", 3.5, false},
     {"set-up", "scenes/ui/mode_select/mode_select_local", 3.5, false},
+    {"online set-up", "scenes/ui/mode_select/mode_select_online", 3.5, false},
     {"room", "scenes/test/lobby_4", 12, false},
     {"match", "scenes/test/hud_yellow"},
     {"online match with microphones", "scenes/test/voice/match", 6},

@@ -311,7 +311,7 @@ Task<> PrivateLobbyScreen::_notify(std::string text)
 void PrivateLobbyScreen::_refresh_controls()
 {
     const bool is_off = _is_kicked || _is_lost;
-    const bool is_enough = _room.state.player_count >= 2;
+    const bool is_enough = _room.state.is_enough();
     _start.set_visible(_room.is_host());
     _start.set_disabled(is_off || !is_enough || _room.is_paused);
     _start.set_tooltip(is_enough ? "" : "Il faut être au moins deux pour lancer la partie.");

@@ -103,6 +103,8 @@ std::string WaitingRoom::status() const
                                : tr("En attente de l'hôte — %d/%d joueurs", count, size);
     if (count < 2)
         return tr("Il faut être au moins deux pour lancer la partie.");
+    if (!state.is_enough())
+        return tr("On attend que l'autre joueur se reconnecte.");
     return state.is_full() ? tr("Salon complet — lance quand tu es prêt.")
                            : tr("%d/%d joueurs — lance quand tu veux.", count, size);
 }

@@ -4,6 +4,7 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/slider.h"
 #include "engine/ui/widgets/switch.h"
+#include "game/interface/display/responsive.h"
 #include "game/interface/widgets/kit/icon_label.h"
 #include "game/interface/widgets/kit/part.h"
 #include "game/interface/widgets/motion/sounds.h"
@@ -97,7 +98,7 @@ Slider& SettingsSection::add_slider(
     auto& column = row.add<Column>(4);
     column.set_horizontal(Align::FILL, 1);
     auto& texts = column.add<Row>(8);
-    texts.add<Label>(std::move(title), "BodyM").set_horizontal(Align::FILL, 1);
+    _add_text(texts, std::move(title), "BodyM").set_horizontal(Align::FILL, 1);
     auto& figure = texts.add<Label>("", "BodyS");
     auto& slider = add_part<Slider>(column, std::move(name), 0, 1, 0.05);
     const auto show = [&](double value) { figure.set_text(tr("%.0f %%", 100 * value)); };
@@ -112,13 +113,14 @@ Slider& SettingsSection::add_slider(
     return slider;
 }
 
-/// Its items need room: the explanation stands below.
+/// Its items need room: the explanation stands below, on a narrow screen they do, too.
 DropDown& SettingsSection::add_choice(
     std::string name, std::string title, std::string hint, std::vector<MenuItem> items)
 {
     auto& block = _add_row<Column>();
     block.set_gap(4);
     auto& row = block.add<Row>(12);
+    Responsive::bind(&row, [&row](auto, auto) { row.set_direction(Responsive::is_narrow() ? Box::COLUMN : Box::ROW); });
     _add_texts(row, std::move(title), "");
     auto& choice = add_part<DropDown>(row, std::move(name));
     choice.set_vertical(Align::CENTER);

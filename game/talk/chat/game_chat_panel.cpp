@@ -127,6 +127,8 @@ GameChatPanel::Avoided GameChatPanel::_avoided() const
         if (rect.size.x >= size().x / 2) {
             if (rect.position.y < size().y / 2)
                 avoided.top = std::max(avoided.top, rect.end().y);
+            else
+                avoided.bottom = std::max(avoided.bottom, size().y - rect.position.y);
         } else if (rect.position.x < size().x / 2)
             avoided.left = std::max(avoided.left, rect.end().x);
     }
@@ -145,7 +147,7 @@ void GameChatPanel::_lay_out()
     const bool is_typing = lift > 0;
     _layout = view.x > view.y ? SIDE : SHEET;
     const bool is_side = _layout == SIDE;
-    const Avoided avoided = is_side ? _avoided() : Avoided();
+    const Avoided avoided = _avoided();
 
     float width = std::min(view.x, SHEET_MAX_WIDTH), left = (view.x - width) / 2, bottom = view.y;
     float ceiling = insets.top + EDGE_GAP;
@@ -156,6 +158,9 @@ void GameChatPanel::_lay_out()
         bottom -= EDGE_GAP + (is_typing ? 0 : insets.bottom);
         if (!is_typing)
             ceiling = std::max(ceiling, avoided.top + EDGE_GAP);
+    } else if (!is_typing && avoided.bottom > 0) {
+        bottom -= avoided.bottom + EDGE_GAP;
+        ceiling = std::max(ceiling, view.y * (1 - SHEET_MAX_VIEWPORT_SHARE)); // the board needs the rest
     }
     _handle.set_visible(!is_side);
     _scrim.set_visible(!is_side);

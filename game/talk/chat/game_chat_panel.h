@@ -53,6 +53,7 @@ private:
     struct Avoided {
         float left = 0; ///< where a rail ends
         float top = 0; ///< where a bar does
+        float bottom = 0; ///< how much one at the lower edge takes
     };
     Avoided _avoided() const;
     void _drag(float way);

@@ -174,6 +174,16 @@ TEST_F(Gathering, WaitsForWhoeverIsCutOff)
     EXPECT_EQ(naim.part<RoomCodeCard>("RoomCodeCard").code(), code);
     EXPECT_EQ(naim.part<TextField>("ChatInput").text(), "Vous êtes là ?") << "nobody would have read it";
 
+    naim.tree.make_current();
+    naim.network->refused_sockets = 100;
+    naim.network->break_sockets();
+    run(5);
+    EXPECT_EQ(zoe.status(), "On attend que l'autre joueur se reconnecte.");
+    EXPECT_TRUE(zoe.part<Button>("StartButton").is_disabled()) << "it would be refused";
+    naim.network->refused_sockets = 0;
+    run(15);
+    EXPECT_FALSE(zoe.part<Button>("StartButton").is_disabled());
+
     zoe.network->set_cut(true); // she sends the code to a friend, and her phone sleeps
     run(30);
     zoe.network->set_cut(false);

@@ -54,6 +54,8 @@ TEST_F(Lesson, the_card_fits_every_screen)
             const Rect card = popup->find<Control>("Card")->rect();
             EXPECT_TRUE((Rect{{}, metrics->viewport_size}).contains(card.end() - 1.f)) << known.id << window.x;
             EXPECT_EQ(card.size.x, std::min(320.f, metrics->viewport_size.x - 88));
+            const auto* confirm = popup->find<Button>("ConfirmButton");
+            EXPECT_GE(confirm->size().x, confirm->natural_width()) << "else it is cut at " << window.x;
             EXPECT_EQ(popup->has_rule_link(), !known.rule_topic.empty());
             tips->confirm_current();
         }

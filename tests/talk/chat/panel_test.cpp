@@ -90,6 +90,14 @@ TEST_F(ChatPanel, TakesTheRoomThatTheMatchLeaves)
     }
 }
 
+TEST_F(ChatPanel, LeavesTheDiceAndTheClockOfARaceInSight)
+{
+    stand({10, 740, 380, 834});
+    show();
+    EXPECT_LE(sheet().end().y, 740);
+    EXPECT_GE(sheet().position.y, 844 / 2) << "the board is above";
+}
+
 TEST_F(ChatPanel, StaysAboveTheKeyboard)
 {
     show();

@@ -29,6 +29,8 @@ struct LobbyState {
     bool has_host() const { return !host_user_id.empty(); }
     bool is_host(const std::string& user_id) const { return has_host() && user_id == host_user_id; }
     bool is_full() const { return player_count >= target_size; }
+    /// Enough are there to begin, without those who are away.
+    bool is_enough() const { return player_count - int(away.size()) >= 2; }
     bool has_countdown() const { return countdown_sec >= 0; }
     bool is_away(const std::string& user_id) const;
     /// -1 when he is not here.

@@ -92,6 +92,7 @@ Button& ModeSelectOnline::_add_button(
     auto& button = add_part<Button>(parent, name, text, variation);
     if (*icon)
         IconCatalog::decorate_button(button, text, icon, 24);
+    button.set_wrap(true);
     _buttons.push_back(&button);
     return button;
 }

@@ -177,7 +177,7 @@ void ModalBase::_clamp_panel()
     }
 }
 
-/// On a phone that lies a long content needs the room.
+/// On a phone that lies a long content needs the room, on a narrow one a broad one.
 void ModalBase::_fit_margins(PanelBox& panel, bool is_tight)
 {
     auto* frame = content_box() ? dynamic_cast<Margin*>(&panel.child(0)) : nullptr;
@@ -185,12 +185,15 @@ void ModalBase::_fit_margins(PanelBox& panel, bool is_tight)
         return;
     Sides margins = frame->margins();
     margins.top = margins.bottom = is_tight ? 8 : 24;
+    margins.left = Responsive::is_narrow() ? 16 : 24;
+    margins.right = margins.left - BAR_ROOM;
     frame->set_margins(margins);
     if (auto* zones = dynamic_cast<Column*>(&frame->child(0)))
         zones->set_gap(is_tight ? 6 : 16);
 }
 
-/// Buttons that do not fit side by side stand one over the other, the primary one on top.
+/// Buttons that do not fit side by side stand one over the other, the primary one on top; there long texts may take two
+/// lines.
 void ModalBase::_stack_actions()
 {
     auto* actions = _has_actions ? find<Box>(ACTIONS_NODE) : nullptr;
@@ -206,6 +209,8 @@ void ModalBase::_stack_actions()
     if (actions->direction() == direction)
         return;
     actions->set_direction(direction);
+    for (Button* button : actions->all<Button>())
+        button->set_wrap(direction == Box::COLUMN);
     if (Button* primary = primary_button())
         actions->move_child(*primary, direction == Box::COLUMN ? 0 : -1);
 }

@@ -6,6 +6,7 @@
 #include "game/interface/widgets/motion/motion.h"
 #include "game/interface/widgets/motion/motion_presets.h"
 #include "game/ludo/rules/player_palette.h"
+#include "game/table/hud/rail/match_chat.h"
 
 static constexpr float MARGIN = 12, RADIUS = 22, BORDER = 3;
 
@@ -17,6 +18,7 @@ RunnerConsole::RunnerConsole()
 {
     set_name("Console");
     set_pointer_mode(PointerMode::STOP);
+    join_group(MatchChat::AVOID_GROUP); // the race goes on while one talks
     _alarm.place(anchors::FULL);
     _alarm.hide();
     for (int i = 0; i < TILE_COUNT; i++)

@@ -168,6 +168,7 @@ TEST_F(Dialogs, ThePanelStaysWithinTheScreen)
 
     dialog->set_actions("Une réponse vraiment longue", "Une autre, plus longue encore");
     settle();
+    EXPECT_EQ(panel().size().x, 328);
     const auto top = [](Button* of) { return of->interface_rect().position.y; };
     EXPECT_LT(top(dialog->primary_button()), top(dialog->tertiary_button()));
     dialog->set_actions("Oui", "Non");
