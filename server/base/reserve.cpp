@@ -49,9 +49,11 @@ bool Reserve::add(const std::string& line)
     return true;
 }
 
-void Reserve::clear()
+bool Reserve::clear()
 {
     const std::string nothing(_size, NOTHING);
-    if (::pwrite(_file, nothing.data(), nothing.size(), 0) == ssize_t(nothing.size()))
-        _size = 0;
+    if (::pwrite(_file, nothing.data(), nothing.size(), 0) != ssize_t(nothing.size()) || ::fdatasync(_file) != 0)
+        return false;
+    _size = 0;
+    return true;
 }

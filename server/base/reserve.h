@@ -15,7 +15,8 @@ public:
     std::vector<std::string> lines() const;
     /// False when there is no more room. It outlives this program, but not always its machine.
     bool add(const std::string& line);
-    void clear();
+    /// False while the disk may still hold what stood here.
+    bool clear();
 
 private:
     std::string _content() const;

@@ -86,9 +86,7 @@ void MatchEnds::_tell_waiting()
         if (!_tell(_waiting.front(), true))
             return _next_try.set(PAUSE);
     _back_end.aside().when_on_disk([this] {
-        if (are_waiting())
-            return;
-        _reserve.clear();
-        _back_end.database.run("DELETE FROM late_ends");
+        if (!are_waiting() && _reserve.clear())
+            _back_end.database.run("DELETE FROM late_ends");
     });
 }

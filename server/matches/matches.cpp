@@ -267,12 +267,12 @@ std::string Matches::join(Line& line, OnlineMatch& match, const std::string& wat
 
 std::string Matches::come_back(Line& line, OnlineMatch& match)
 {
-    std::string refusal = match.come_back(line);
-    if (!refusal.empty())
-        return refusal;
+    if (!match.keeps_seat_of(line.asker.user_id))
+        return "match_in_progress"; // he stays where he is
     const auto former = _match_of_line.find(&line);
     if (former != _match_of_line.end() && former->second != match.id)
         leave(line, std::string(former->second));
+    match.come_back(line);
     _note_joined(line, match);
     return "";
 }

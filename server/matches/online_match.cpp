@@ -128,11 +128,9 @@ std::string OnlineMatch::watch(Line& line, const std::string& player_id)
 }
 
 /// Nobody else can: the seat is known by the account. Whoever asks again is told again.
-std::string OnlineMatch::come_back(Line& line)
+void OnlineMatch::come_back(Line& line)
 {
     const auto player = _player_named(line.asker.user_id);
-    if (!has_begun() || _is_over || player == _players.end())
-        return "match_in_progress";
     const Weak<Line> former = std::exchange(player->line, Weak<Line>(line));
     if (former && former != &line)
         _back_end.lines.close(*former, "came back on another line");
@@ -141,7 +139,6 @@ std::string OnlineMatch::come_back(Line& line)
     _tell(line, MatchOp::CHAT_HISTORY, _talk.history(line.asker.user_id));
     _show_table(line, player->seat);
     _count_watchers();
-    return "";
 }
 
 void OnlineMatch::note_away(const Line& line)

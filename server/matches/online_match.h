@@ -76,7 +76,8 @@ public:
     std::string join(Line& line);
     std::string watch(Line& line, const std::string& player_id);
     /// For a player who has lost his line in the middle of the match.
-    std::string come_back(Line& line);
+    bool keeps_seat_of(const std::string& user_id) const { return has_begun() && !_is_over && has_player(user_id); }
+    void come_back(Line& line);
     void leave(const Line& line);
     /// That line has ended. Its player may come back: the room whose last player is lost stays open for a while.
     void lose(const Line& line);

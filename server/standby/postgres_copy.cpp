@@ -240,6 +240,14 @@ bool PostgresCopy::_copy_all(Database& database, const std::string& name)
     }
 }
 
+/// While much is written down, as when a season begins, or others would take this server for dead.
+void PostgresCopy::_say_word()
+{
+    const auto said_at = _time();
+    if (said_at - _heard_at > BETWEEN_WORDS && _connection->run_together({}))
+        _heard_at = said_at;
+}
+
 std::vector<Postgres::Statement> PostgresCopy::_write_changes(const Database::Rows& changed)
 {
     std::vector<Postgres::Statement> statements;
@@ -250,8 +258,10 @@ std::vector<Postgres::Statement> PostgresCopy::_write_changes(const Database::Ro
         CopiedTable::Numbers some;
         for (const std::int64_t number : numbers) {
             some.insert(number);
-            if (some.size() == CopiedTable::MOST_AT_ONCE)
+            if (some.size() == CopiedTable::MOST_AT_ONCE) {
                 table->second->write_changes(std::exchange(some, {}), statements);
+                _say_word();
+            }
         }
         if (!some.empty())
             table->second->write_changes(some, statements);

@@ -5,6 +5,8 @@
 #include "server/host/certificate_watch.h"
 #include "server/host/folder_lock.h"
 #include "server/host/host.h"
+#include "server/matches/match_ends.h"
+#include "server/matches/matches.h"
 #include "tests/engine/net/certificate.h"
 #include "tests/server/caller.h"
 #include "tests/server/direct.h"
@@ -273,6 +275,40 @@ TEST(Host, AnswersNobodyOnceTheDiskHasRefused)
     EXPECT_EQ(caller->hear(), "");
     host = Host::start(settings, {}, open_rooms, fault);
     EXPECT_EQ(Caller(host->port()).call("read_account", "", token).first, 200);
+}
+
+TEST(Host, CountsNoMatchTwiceWhenTheDiskForgetsThatItWasTold)
+{
+    const FreshUserFolder folder;
+    const ServerSettings settings{.folder = user_folder().path_of("")};
+    MatchFacts match{.id = "a match", .mode = "ranked", .size = 2};
+    const auto rating = [&](Direct& direct) {
+        direct.back_end.step(10);
+        return direct.back_end.part<Strengths>().strength_of(match.players[0].user_id);
+    };
+    int won = 0;
+    std::string waiting;
+    {
+        Direct direct(settings);
+        for (const char* device : {"the telephone of Zoe", "the telephone of Max"}) {
+            const std::string token = direct.sign_in(device);
+            match.players.push_back({.user_id = direct.back_end.part<Doorkeeper>().who_shows(token)->user_id,
+                .seat = 2 * int(match.players.size()),
+                .place = 1 + int(match.players.size())});
+        }
+        const int before = rating(direct);
+        direct.back_end.database.run("PRAGMA query_only = 1"); // as good as a full disk
+        direct.back_end.part<MatchEnds>().take(match);
+        waiting = user_folder().read("match_ends").value_or("");
+        direct.back_end.database.run("PRAGMA query_only = 0");
+        disk_refuses = true;
+        won = rating(direct);
+        disk_refuses = false;
+        EXPECT_GT(won, before);
+    }
+    user_folder().write("match_ends", waiting); // as after a power cut
+    Direct again(settings);
+    EXPECT_EQ(rating(again), won);
 }
 
 TEST(Host, TellsWatchersWhoWasRefusedAndWhenItsCertificateEnds)

@@ -265,8 +265,11 @@ TEST(Matches, KeepTheSeatOfWhoeverStartsHisGameAnew)
 
         EXPECT_EQ(stranger.join(host.match_id, back), "match_in_progress");
         Client again(direct, "the device of the guest");
+        const Json other_room = again.call("rpc_create_private_match", {{"size", 2}});
+        EXPECT_EQ(again.join(text_in(other_room, "matchId")), "");
         EXPECT_EQ(again.join(host.match_id), "match_in_progress") << "he did not ask for his seat";
         EXPECT_EQ(again.join(host.match_id, back), "");
+        EXPECT_LT(again.patience, 5) << "as in any match, wherever he comes from";
         EXPECT_TRUE(guest.is_closed);
         EXPECT_EQ(host.heard(MatchOp::PLAYER_AWAY), Json({{"seat", 2}, {"away", false}}));
         EXPECT_TRUE(host.heard(MatchOp::PLAYER_LEFT).is_null());
