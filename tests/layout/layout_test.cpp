@@ -92,6 +92,7 @@ TEST_P(Screens, HideNothingThatAPlayerNeeds)
 
 static constexpr Screen ALL[] = {
     {"home", "scenes/test/pass_home"},
+    {"home of a newcomer", "scenes/ui/main_menu"},
     {"terms", "scenes/test/terms", 3.5, false},
     {"settings", "scenes/ui/settings/settings_menu", 3.5, false},
     {"set-up", "scenes/ui/mode_select/mode_select_local", 3.5, false},

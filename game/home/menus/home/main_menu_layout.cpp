@@ -211,7 +211,9 @@ void MainMenu::_frame_board()
     if (!_has_board())
         return;
 
-    const float top = GAP + (_title_lockup.is_shown() ? _place_of(_title_lockup).end().y : _place_of(_hero).position.y);
+    float top = GAP + (_title_lockup.is_shown() ? _place_of(_title_lockup).end().y : _place_of(_hero).position.y);
+    if (!is_wide && size().y < LEAST_HEIGHT) // there its corners would lie under the tiles
+        top = std::max(top, GAP + _place_of(_right_rail).end().y);
     Rect free{{0, top}, {size().x, above_card - top}};
     if (is_wide) {
         const float left = _place_of(_left_rail).end().x + GAP;
