@@ -38,7 +38,7 @@ void ModeSelectVsComputer::_add_levels()
     _levels->tab_selected.connect(this, &ModeSelectVsComputer::_set_all_levels);
 
     _per_seat_row = &add_part<Tray>(players(), "PerSeatRow");
-    auto& choice = _per_seat_row->add<Margin>(Sides::both(14, 0)).add<Row>(12.f);
+    auto& choice = _per_seat_row->add<Margin>(Sides{14, 0, 8, 0}).add<Row>(8);
     choice.set_minimum_size({0, 48});
     auto& text = choice.add<Label>(PER_SEAT, "BodyS");
     text.set_wrap(true);
