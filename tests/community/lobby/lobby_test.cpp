@@ -427,9 +427,8 @@ TEST_F(Gathering, FitsEveryScreenAndRestsWhenNothingHappens)
             const Rect place = zoe.part(name).interface_rect();
             EXPECT_TRUE(place.position.x >= 0 && place.end().x <= zoe.metrics->viewport_size.x) << name << window.x;
         }
-        const Rect start = zoe.part("StartButton").interface_rect();
         if (window.y != 568)
-            EXPECT_LE(window.x > 320 ? start.end().y : start.center().y, window.y) << "without scrolling";
+            EXPECT_LE(zoe.part("StartButton").interface_rect().end().y, window.y) << "without scrolling";
         const auto& code = zoe.part<Label>("RoomCode");
         EXPECT_LE(code.natural_width(), code.size().x + 0.5f) << "all of it is seen";
     }
