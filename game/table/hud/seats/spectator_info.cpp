@@ -8,6 +8,7 @@
 #include "game/interface/widgets/kit/icon_button.h"
 #include "game/ludo/match/game_setup.h"
 #include "game/ludo/match/match_people.h"
+#include "game/table/hud/rail/match_chat.h"
 
 SpectatorInfo::SpectatorInfo()
     : PanelBox("Surface2"),
@@ -28,6 +29,15 @@ void SpectatorInfo::ready()
 {
     if (auto* people = find_service<MatchPeople>())
         people->spectator_count_changed.connect(this, &SpectatorInfo::_show_count);
+    if (auto* chat = find_service<MatchChat>())
+        chat->panel_visibility_changed.connect(this, &SpectatorInfo::_make_way);
+}
+
+/// On wide screens the open chat stands where it is.
+void SpectatorInfo::_make_way()
+{
+    const auto* chat = find_service<MatchChat>();
+    set_opacity(chat && chat->is_panel_open() && Responsive::is_landscape() ? 0.f : 1.f);
 }
 
 bool SpectatorInfo::_is_folded() const
@@ -58,6 +68,7 @@ void SpectatorInfo::stand_below(float top)
     set_grow(is_left ? Grow::END : Grow::START, Grow::END);
     _row.set_direction(is_wide ? Box::COLUMN : Box::ROW);
     _fold(is_folded);
+    _make_way();
 }
 
 void SpectatorInfo::_fold(bool is_folded)

@@ -21,6 +21,7 @@ public:
 private:
     void ready() override;
     void _show_count(int count);
+    void _make_way();
     bool _is_folded() const;
     void _fold(bool is_folded);
 
