@@ -54,7 +54,7 @@ static constexpr BothWords BROKEN_TEXT = {"Demande à la personne qui t'invite d
     "Ask whoever invited you to send it once more."};
 
 static constexpr char STYLE[] = R"(
-@font-face { font-family: Title; src: url(/welcome/title.ttf); font-display: swap }
+@font-face { font-family: Title; src: url(/welcome/title.otf); font-display: swap }
 * { box-sizing: border-box }
 body { margin: 0; min-height: 100vh; color: #fff; text-align: center;
   font: 600 1.06rem/1.45 Quicksand, Nunito, ui-rounded, "Segoe UI", Roboto, sans-serif;
@@ -62,12 +62,12 @@ body { margin: 0; min-height: 100vh; color: #fff; text-align: center;
 img { display: block; width: 100%; height: min(52vw, 48vh); min-height: 270px; object-fit: cover;
   -webkit-mask: linear-gradient(#000 88%, transparent); mask: linear-gradient(#000 88%, transparent) }
 main { max-width: 34rem; margin: auto; padding: 0 1.2rem 2rem }
-h1 { font: 400 clamp(1.7rem, 7.5vw, 2.5rem)/1.2 Title, cursive; margin: .4rem 0; overflow-wrap: anywhere }
-p { margin: .5rem 0 } small { color: #b9c4f5; font-size: .95rem }
+h1 { font: 400 clamp(1.5rem, 6.4vw, 2.3rem)/1.2 Title, cursive; margin: .4rem 0; overflow-wrap: anywhere }
+p { margin: .5rem 0 } h1, p { text-wrap: balance } small { color: #b9c4f5; font-size: .95rem }
 a { display: inline-block; color: #fff; text-decoration: none; border-radius: 1rem }
 a:focus-visible { outline: 3px solid #fff; outline-offset: 3px }
-.open { font: 400 1.6rem/1 Title, cursive; color: #070c2a; background: linear-gradient(#ffdc4a, #ffc81e);
-  padding: 1.1rem 2.2rem; margin: 1rem 0 .6rem; box-shadow: 0 5px 0 #d98a00, 0 12px 26px #0008 }
+.open { font: 400 clamp(1.1rem, 5.6vw, 1.5rem)/1 Title, cursive; color: #070c2a; padding: 1.1rem 2.2rem;
+  margin: 1rem 0 .6rem; background: linear-gradient(#ffdc4a, #ffc81e); box-shadow: 0 5px 0 #d98a00, 0 12px 26px #0008 }
 .open:active { transform: translateY(4px); box-shadow: 0 1px 0 #d98a00 }
 .code { display: inline-block; font-size: 1.7rem; letter-spacing: .16em; padding: .1rem 1rem .1rem 1.16rem;
   border: 2px solid #ffd21f; border-radius: .8rem; user-select: all; -webkit-user-select: all }
@@ -203,8 +203,8 @@ Page Welcome::answer(const PageRequest& request)
     const WebInvitation link(request.target);
     if (link.path == "/welcome/board.jpg")
         return _file("pictures/welcome/invitation.jpg", "image/jpeg");
-    if (link.path == "/welcome/title.ttf")
-        return _file("fonts/LeckerliOne-Regular.ttf", "font/ttf");
+    if (link.path == "/welcome/title.otf")
+        return _file("pictures/welcome/title.otf", "font/otf");
     const auto found = std::ranges::find(PAGES, link.page, &InvitedTo::page);
     if (found == std::end(PAGES))
         return {404};

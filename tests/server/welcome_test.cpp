@@ -39,6 +39,7 @@ TEST(Welcome, OpensTheGameWhereAnInvitationLeads)
         EXPECT_EQ(shown(target).status, 404) << target;
     EXPECT_TRUE(_has(shown("/"), "not_found"));
     EXPECT_FALSE(shown("/welcome/board.jpg").file.empty());
+    EXPECT_FALSE(shown("/welcome/title.otf").file.empty());
     EXPECT_TRUE(_has(shown("/join/ABC234"), "Rejoindre la partie"));
     EXPECT_TRUE(_has(shown("/join/ABC234", "de, en-GB;q=0.9, fr;q=0.5"), "Join the match"));
 }
