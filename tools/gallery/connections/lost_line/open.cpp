@@ -1,7 +1,10 @@
 #include "tools/gallery/connections/lost_line/open.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
+#include "engine/ui/layer.h"
 #include "game/connections/online/session/network_manager.h"
+#include "game/interface/navigation/nav_stack.h"
+#include "game/interface/widgets/dialogs/confirm_modal.h"
 #include "game/ludo/match/game_events.h"
 
 namespace {
@@ -28,8 +31,19 @@ private:
 
 }
 
+/// What a player is asked who has ended his game in the middle of a match, and starts it again.
+static std::unique_ptr<Node> _seat_that_waits()
+{
+    auto home = scenes::build("scenes/ui/main_menu");
+    home->add<Layer>(NavStack::LAYER + 1)
+        .add<ConfirmModal>()
+        .ask("Ta partie t'attend !", "Ta place est gardée.", "Reprendre ma place", "Quitter la partie");
+    return home;
+}
+
 void open_gallery_lost_line(Tree& tree)
 {
+    scenes::add("scenes/test/lost_line/seat", _seat_that_waits);
     for (const auto& [name, scene] :
         {std::pair("match", "hud_online"), {"arsenal", "arsenal_match"}, {"race", "race_middle"},
             {"watch", "hud_watch"}, {"chat", "match_chat"}, {"room", "lobby_4"}, {"letters", "conversation_live"}})
