@@ -103,9 +103,10 @@ LobbySeatTag::LobbySeatTag()
         override_theme(state, StyleBox::flat(Color().with_alpha(light), 14));
     _ground.place(anchors::FULL);
     _pawn.place(anchors::FULL);
-    _placeholder.place(anchors::CENTER, {-14, -24, 14, 4});
+    _placeholder.place(anchors::CENTER, {-14, -14, 14, 14});
     _corner.place(anchors::TOP_RIGHT, {-26, 0, 0, 26});
     _avatar.place(anchors::BOTTOM_LEFT, {0, -24, 24, 0});
+    _away.place(anchors::TOP_LEFT, {4, 2, 4 + AwayBadge::DIAMETER, 2 + AwayBadge::DIAMETER}); // clear of a neighbour's
     _accent.set_minimum_size({0, 3});
     _flag.set_flag_height(11);
     _flag.set_vertical(Align::CENTER);

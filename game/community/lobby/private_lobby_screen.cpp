@@ -182,11 +182,8 @@ void PrivateLobbyScreen::_lay_out()
     // Whoever is host finds the way into the match without scrolling.
     constexpr float SHORT = 820, SHORTEST = 700;
     const bool is_in_one_row = is_low || _room.capacity() < 4;
-    _table.lay_out(is_in_one_row ? _room.capacity() : 2,
-        is_wide                                  ? 64
-            : is_in_one_row || size().y >= SHORT ? 78
-            : size().x < NARROW                  ? 40
-                                                 : 48);
+    const float pawn = is_in_one_row ? 78 : size().y >= SHORT ? 73 : is_narrow ? 40 : 48;
+    _table.lay_out(is_in_one_row ? _room.capacity() : 2, is_wide ? 64 : pawn);
     _rules.set_visible(size().y >= SHORTEST);
     _table.set_vertical(Align::FILL, is_wide ? 1 : 0);
     Elevation::apply(_code, "Surface2", 1);
