@@ -35,7 +35,7 @@ void MissionLine::show_mission(const Mission& mission, bool animate)
 
 MissionsPanel::MissionsPanel()
     : SidePanel("Missions"),
-      _list(add_part<Column>(scroll(), "MissionList", 12.f)),
+      _list(add_part<Column>(scroll().add<Margin>(Sides{0, 0, 8, 0}), "MissionList", 12.f)),
       _empty(add_part<Label>(column(), "EmptyLabel", "Toutes tes missions sont faites.", "BodyS"))
 {
     _empty.set_wrap(true);
