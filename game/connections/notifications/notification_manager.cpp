@@ -298,6 +298,11 @@ void NotificationManager::notify_local(const std::string& title, const std::stri
         {.title = tr(title), .body = tr(body), .kind = kind}, service<MatchLink>().is_connected_to_match());
 }
 
+void NotificationManager::withdraw(const std::string& title)
+{
+    _toasts->withdraw(tr(title));
+}
+
 void NotificationManager::notify_presence(const std::string& user_id, const std::string& display_name)
 {
     _toasts->show_notification({.action_type = "OPEN_PROFILE",

@@ -30,6 +30,7 @@ public:
     // Notices of this device, which nobody keeps
     void notify_local(
         const std::string& title, const std::string& body = "", const std::string& kind = "LOCAL") override;
+    void withdraw(const std::string& title) override;
     void notify_presence(const std::string& user_id, const std::string& display_name) override;
 
     // The inbox, newest first; of one category, or all

@@ -18,6 +18,7 @@ public:
     /// Another one of the same group takes its place, and they are counted. It goes no later for that.
     void update_grouped(NotificationEntry entry);
     const std::string& group_key() const { return _entry.group_key; }
+    const std::string& title() const { return _entry.title; }
 
     /// It has said enough.
     void dismiss();

@@ -51,6 +51,13 @@ void NotificationToastLayer::show_notification(const NotificationEntry& entry, b
     toast.setup(entry, compact);
 }
 
+void NotificationToastLayer::withdraw(const std::string& title)
+{
+    for (NotificationToast* toast : _toasts.all<NotificationToast>())
+        if (toast->title() == title)
+            toast->dismiss();
+}
+
 NotificationToast* NotificationToastLayer::_of_group(const std::string& group_key) const
 {
     if (!group_key.empty())

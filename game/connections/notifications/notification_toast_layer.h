@@ -13,6 +13,7 @@ public:
     NotificationToastLayer();
     /// In the notice of its group, when there is one.
     void show_notification(const NotificationEntry& entry, bool compact);
+    void withdraw(const std::string& title);
     bool has_live_group(const std::string& group_key) const { return _of_group(group_key) != nullptr; }
 
 private:

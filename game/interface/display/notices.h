@@ -5,6 +5,8 @@
 class Notices {
 public:
     virtual void notify_local(const std::string& title, const std::string& body, const std::string& kind) = 0;
+    /// What that notice tells can be seen now: it gives way.
+    virtual void withdraw(const std::string&) { }
     /// A friend has come, by his id and name; a press on the notice leads to him.
     virtual void notify_presence(const std::string&, const std::string&) { }
 

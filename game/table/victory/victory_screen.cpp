@@ -137,16 +137,20 @@ static bool _is_match_covered()
 Task<> VictoryScreen::_come_into_sight()
 {
     constexpr double BETWEEN_LOOKS = 0.2;
+    static constexpr char IS_OVER[] = "La partie est terminée";
     const auto coming = _comings.begin();
     hide();
     if (_is_match_covered())
         co_await next_frame(); // what has no meaning any more goes by itself
-    if (auto* notices = _is_match_covered() ? find_service<Notices>() : nullptr)
-        notices->notify_local("La partie est terminée", "Le résultat t'attend.", "GAME");
+    auto* notices = find_service<Notices>();
+    if (notices && _is_match_covered())
+        notices->notify_local(IS_OVER, "Le résultat t'attend.", "GAME");
     while (_is_match_covered())
         co_await seconds(BETWEEN_LOOKS);
     if (!coming.is_current())
         co_return;
+    if (notices)
+        notices->withdraw(IS_OVER);
     show();
     if (Motion::reduced())
         _snap_to_result();

@@ -123,6 +123,11 @@ TEST(Inbox, TellsInPassingWhatIsNewAndNoMoreThanThat)
     EXPECT_EQ(device.inbox.count(), 5);
     device.tree.run_for(11);
     EXPECT_EQ(device.notices(), Texts());
+    device.inbox.notify_local("La partie est terminée");
+    device.inbox.notify_local("Achat réussi");
+    device.inbox.withdraw("La partie est terminée");
+    EXPECT_EQ(device.notices(), Texts{"Achat réussi"});
+    device.tree.run_for(11);
 
     // Those that belong together
     const Json group{{"groupKey", "g"}, {"category", "MESSAGES"}, {"body", "Coucou"}};

@@ -1,3 +1,4 @@
+#include "engine/base/text.h"
 #include "engine/ui/layer.h"
 #include "game/interface/display/notices.h"
 #include "game/interface/widgets/dialogs/modal_base.h"
@@ -85,6 +86,7 @@ TEST_F(MatchEnd, WaitsUntilNothingLiesOverIt)
         {
             titles += title;
         }
+        void withdraw(const std::string& title) override { titles = replaced(titles, title, ""); }
         std::string titles;
     } told;
     tree.provide_service<Notices>(told);
@@ -104,6 +106,7 @@ TEST_F(MatchEnd, WaitsUntilNothingLiesOverIt)
         page.close();
         tree.run_for(0.5);
         EXPECT_TRUE(screen->is_shown());
+        EXPECT_EQ(told.titles, "") << "it would lie on the winner";
         EXPECT_NE(screen->is_sequence_running(), is_calm);
         tree.run_for(20);
         expect_finished("after the page was closed");
