@@ -24,6 +24,8 @@ DailyOfferBanner::DailyOfferBanner() : Button("", "CardButton")
         override_theme(state, _dusk(light));
     _picture.set_minimum_size({136, 124});
     _picture.move_child(_picture.add<Lamp>(Lamp::WARM), 0);
+    _look.set_floating(true); // as large as the banner is high
+    _look.place(anchors::FULL, {-12, -12, 12, 12});
     _texts.set_horizontal(Align::FILL, 1);
     _texts.set_vertical(Align::CENTER);
     _name.set_wrap(true);
