@@ -18,15 +18,18 @@ public:
         BackEnd& back_end, std::shared_ptr<LastingLines> all, std::string address, std::shared_ptr<Carrier> carrier)
         : _back_end(back_end),
           _all(std::move(all)),
-          _address(std::move(address))
+          _address(std::move(address)),
+          _household(_all->households[_address])
     {
+        _household.lines++;
         _greet(std::move(carrier));
     }
     ~LastingWire() override
     {
         _forget(_unheard.size());
-        if (!_carrier)
-            _count_back();
+        _household.away -= !_carrier;
+        if (--_household.lines == 0)
+            _all->households.erase(_address);
     }
 
     void send(SharedText text) override
@@ -34,7 +37,7 @@ public:
         _said++;
         _count(std::int64_t(text->size()));
         _unheard.push_back(text);
-        if (_bytes > _all->unheard.room_for_one()) {
+        if (_bytes > _all->unheard.room_for_one() || _household.unheard > _back_end.settings.most_bytes_of_all / 4) {
             _forget(_unheard.size()); // too much to be told again: he must not lose his connection now
             if (!_carrier)
                 _giving_up.set(0);
@@ -67,8 +70,7 @@ public:
     void lose_connection()
     {
         _carrier.reset();
-        // Else one machine could fill the back end with lines that it opens and drops.
-        const bool may_wait = ++_all->away[_address] <= _back_end.settings.most_connections_of_one;
+        const bool may_wait = ++_household.away <= _back_end.settings.most_connections_of_one;
         _giving_up.set(may_wait ? _back_end.settings.seconds_to_come_back : 0);
         _line->set_away(true);
     }
@@ -78,11 +80,11 @@ public:
     {
         _giving_up.stop();
         _forget(std::size_t(heard - _first()));
+        _household.away -= !_carrier;
         if (_carrier) {
             _carrier->_line = {};
             _carrier->close("moved");
-        } else
-            _count_back();
+        }
         _greet(std::move(carrier));
         begin(*_line);
         _carrier->set_patience(_patience);
@@ -103,6 +105,7 @@ private:
     void _count(std::int64_t bytes)
     {
         _bytes += bytes;
+        _household.unheard += bytes;
         _all->unheard.add(bytes);
     }
     /// As one text, a line each: there may be thousands, and he may come back again and again.
@@ -115,13 +118,6 @@ private:
         if (!all.empty())
             _carrier->send(std::make_shared<const std::string>(std::move(all)));
     }
-    /// He is not among those any more who are away.
-    void _count_back()
-    {
-        const auto those = _all->away.find(_address);
-        if (--those->second == 0)
-            _all->away.erase(those);
-    }
     void _forget(std::size_t count)
     {
         for (; count > 0; count--) {
@@ -133,6 +129,7 @@ private:
     BackEnd& _back_end;
     const std::shared_ptr<LastingLines> _all;
     const std::string _address;
+    LastingLines::Household& _household;
     const std::string _name = secrets::make(); ///< which only he knows
     Weak<Line> _line;
     std::shared_ptr<Carrier> _carrier; ///< nothing while he is away

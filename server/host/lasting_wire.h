@@ -31,7 +31,12 @@ struct LastingLines {
     /// What may have to be said again. It has room of its own: a client that never tells what he has heard must not
     /// take it from what others are sent.
     KeptBytes unheard;
-    std::unordered_map<std::string, int> away; ///< without a connection, by address
+    /// Those from one address. One machine could take the room of all others, or open and drop lines without end.
+    struct Household {
+        int lines = 0, away = 0;
+        std::int64_t unheard = 0; ///< bytes
+    };
+    std::unordered_map<std::string, Household> households;
 };
 
 /// What a client says of the line that he opens, in the header `Line`: "new", or the name of the one that he wants back

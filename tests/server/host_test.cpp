@@ -5,6 +5,7 @@
 #include "server/host/certificate_watch.h"
 #include "server/host/folder_lock.h"
 #include "server/host/host.h"
+#include "server/host/lasting_wire.h"
 #include "server/matches/match_ends.h"
 #include "server/matches/matches.h"
 #include "tests/engine/net/certificate.h"
@@ -201,6 +202,43 @@ TEST(Host, LetsNobodyTakeTheRoomOfOthersByLinesThatCouldComeBack)
     Caller honest(host->port());
     ASSERT_EQ(open_line(honest, sign_in(host->port(), LINES), "Line: new\r\n"), "101");
     EXPECT_TRUE(hears(honest, 5000));
+}
+
+namespace {
+
+struct Ear final : Carrier {
+    void send(SharedText text) override { heard.push_back(*text); }
+    void close(std::string) override { }
+    void set_patience(double) override { }
+    std::vector<std::string> heard;
+};
+
+}
+
+TEST(Host, TellsWhoComesBackWhatHeHasMissedHoweverLittleOthersConfirm)
+{
+    Direct direct({.sign_ins = {1e9, 1e9}, .most_bytes_of_all = 1'000'000});
+    BackEnd& back_end = direct.back_end;
+    const auto all = std::make_shared<LastingLines>(back_end.settings);
+    const auto open = [&](const std::string& token, const std::string& line, const std::string& address) {
+        const auto ear = std::make_shared<Ear>();
+        ear->begin_line(back_end, token, {line, back_end.settings}, address, all);
+        return ear;
+    };
+    std::vector<std::shared_ptr<Ear>> greedy;
+    for (int i = 0; i < 200; i++) {
+        const std::string token = direct.sign_in(fmt::format("the telephone number {:03}", i / 10));
+        greedy.push_back(open(token, "new", "1.1.1.1"));
+        const std::string& player = back_end.part<Doorkeeper>().who_shows(token)->user_id;
+        back_end.lines.tell(*back_end.lines.of(player).back(), "told", {{"text", std::string(20'000, 'x')}});
+    }
+    const std::string token = direct.sign_in("the telephone of Zoe");
+    const auto first = open(token, "new", "2.2.2.2");
+    const std::string name = text_in(*parse_json(first->heard.front()), "line");
+    first->end_line(back_end, false);
+    back_end.lines.tell(back_end.part<Doorkeeper>().who_shows(token)->user_id, "told", std::string(20'000, 'y'));
+    ASSERT_EQ(Carrier::admit(back_end, token, {name + " 0", back_end.settings}), 200);
+    EXPECT_GT(open(token, name + " 0", "2.2.2.2")->heard.back().size(), 20'000u);
 }
 
 TEST(Host, WaitsForNoMoreLinesFromOneAddressThanItMayHave)
