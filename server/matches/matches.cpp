@@ -209,7 +209,7 @@ std::vector<Matches::Search> Matches::_group_around(const Search& first) const
     const auto distance = [&](const Search* other) { return std::abs(other->strength - first.strength); };
     std::vector<const Search*> others;
     for (const Search& other : _searches)
-        if (other.size == first.size && distance(&other) <= reach)
+        if (other.size == first.size && distance(&other) <= reach && !other.line->is_away())
             others.push_back(&other);
     std::ranges::sort(others, {}, [&](const Search* other) { return std::pair(distance(other), other); });
     std::vector<Search> group{first};
@@ -226,8 +226,8 @@ void Matches::_bring_together()
     const std::int64_t now = _back_end.clock.milliseconds();
     std::erase_if(_searches, [](const Search& search) { return !search.line; });
     for (const Search& first : std::vector(_searches)) {
-        if (std::ranges::find(_searches, first.ticket, &Search::ticket) == _searches.end())
-            continue; // he has met somebody
+        if (first.line->is_away() || std::ranges::find(_searches, first.ticket, &Search::ticket) == _searches.end())
+            continue; // or has met somebody
         const std::vector<Search> group = _group_around(first);
         if (int(group.size()) < first.size && now - first.since < SEARCH_MS)
             continue;

@@ -397,7 +397,11 @@ TEST(Matches, FindSomebodyToPlayWith)
     one.call("search_match", {{"count", 2}});
     direct.back_end.step(5);
     EXPECT_TRUE(one.event.is_null());
+    one.line->set_away(true);
     const std::string ticket = text_in(two.call("search_match", {{"count", 2}}), "ticket");
+    direct.back_end.step(1);
+    EXPECT_TRUE(two.event.is_null()) << "nobody is sent to a player who is away for now";
+    one.line->set_away(false);
     direct.back_end.step(1);
     EXPECT_EQ(text_in(dictionary_in(two.event, "body"), "ticket"), ticket);
     const std::string id = text_in(dictionary_in(one.event, "body"), "match_id");

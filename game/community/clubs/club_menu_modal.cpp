@@ -7,9 +7,7 @@
 ClubMenuModal::ClubMenuModal()
 {
     lay_out(360);
-    auto& title = *find<Label>(TITLE_NODE);
-    title.set_translated(false);
-    title.override_theme("text_size", 20.f); // room for a long name
+    expect_name_in_header();
 }
 
 void ClubMenuModal::open_menu(std::string header_title, const std::vector<Entry>& entries)

@@ -21,9 +21,7 @@ MemberActionsModal::MemberActionsModal()
 {
     hide();
     set_header("");
-    auto& title = *find<Label>(TITLE_NODE);
-    title.set_translated(false);
-    title.override_theme("text_size", 20.f); // room for a long name
+    expect_name_in_header();
     _question.set_wrap(true);
     _question.set_translated(false);
     _error.set_wrap(true);

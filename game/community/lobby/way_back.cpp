@@ -105,19 +105,19 @@ Task<> WayBack::_return_to_seat(Json noted)
         return network.return_to_match_async(
             text_in(noted, "match_id"), OnlineMatchType::Kind(int32_in(noted, "kind")), text_in(noted, "event_id"));
     };
-    Json live = co_await sit_down();
-    if (!live.is_null()) {
+    Json snapshot = co_await sit_down();
+    if (!snapshot.is_null()) {
         const auto answer = co_await _question->ask(
             "Ta partie t'attend !", "Ta place est gardée.", "Reprendre ma place", "Quitter la partie");
         if (answer == ConfirmModal::DECLINED) {
             network.leave_match_async();
             co_return;
         }
-        live = co_await sit_down(); // the others have played on
+        snapshot = co_await sit_down(); // the others have played on
     }
     constexpr std::int64_t NEWS = 3600'000; // the next day, nobody asks for that match any more
-    if (!live.is_null())
-        MatchEntry::enter_match_again(live);
+    if (!snapshot.is_null())
+        MatchEntry::enter_match_again(snapshot);
     else if (tree().clock().unix_milliseconds() - int_in(noted, "began_at_ms") < NEWS)
         Notices::match_lost("La partie a continué sans toi.");
 }

@@ -33,9 +33,7 @@ PlayerActionsModal::PlayerActionsModal()
 {
     hide();
     set_header("");
-    auto& title = *find<Label>(TITLE_NODE);
-    title.set_translated(false);
-    title.override_theme("text_size", 20.f); // room for a long name
+    expect_name_in_header();
     _question.set_translated(false);
     for (Label* text : {&_question, &_error})
         text->set_wrap(true);

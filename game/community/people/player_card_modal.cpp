@@ -31,9 +31,7 @@ PlayerCardModal::PlayerCardModal()
 {
     hide();
     set_header("");
-    auto& title = *find<Label>(TITLE_NODE);
-    title.set_translated(false);
-    title.override_theme("text_size", 20.f); // room for a long name
+    expect_name_in_header();
     for (Control* part : std::initializer_list<Control*>{&_avatar, &_seat, &_country_row})
         part->set_horizontal(Align::CENTER);
     _flag.set_vertical(Align::CENTER);

@@ -43,9 +43,7 @@ ReportModal::ReportModal()
     _error.set_wrap(true);
     _error.override_theme("text", Tokens::color("accent_danger"));
     set_header("");
-    auto& title = *find<Label>(TITLE_NODE);
-    title.set_translated(false);
-    title.override_theme("text_size", 20.f); // room for a long name
+    expect_name_in_header();
     set_actions("Signaler", "Annuler");
     primary_pressed.connect(this, &ReportModal::_send);
 }

@@ -354,6 +354,9 @@ TEST_F(Gathering, KeepsASeatAtTheTableForWhoseGameWasEnded)
             run(2);
         };
         start();
+        again.tree.make_current();
+        again.nav->reset(std::string(ModeSelectOnline::SCENE)); // he was on his way there
+        run(1);
         EXPECT_EQ(again.manager->match_id, match_id) << "his seat is safe before he is asked";
         ConfirmModal* question = nullptr;
         for (ConfirmModal* modal : again.tree.root().all<ConfirmModal>())
@@ -362,7 +365,7 @@ TEST_F(Gathering, KeepsASeatAtTheTableForWhoseGameWasEnded)
         ASSERT_TRUE(question);
         press(again, wants_it ? *question->primary_button() : *question->tertiary_button());
         run(1);
-        EXPECT_EQ(again.nav->current_scene_path(), wants_it ? NavStack::MATCH_SCENE : MainMenu::SCENE);
+        EXPECT_EQ(again.nav->current_scene_path(), wants_it ? NavStack::MATCH_SCENE : ModeSelectOnline::SCENE);
         const OnlineMatch* match = zoe.network->back_end().part<Matches>().find(match_id);
         EXPECT_EQ(match->is_over(), !wants_it) << "or he has left, as always";
         if (wants_it) {

@@ -182,13 +182,19 @@ TEST(LastingLine, LeavesAConnectionThatHasFallenSilent)
 
     // Whoever is less patient notices by himself, and says so before he gives it up.
     std::vector<bool> waiting;
-    listener.line.waiting_changed.connect([&](bool is_waiting) { waiting.push_back(is_waiting); });
+    listener.line.waiting_changed.connect([&](bool is_waiting) {
+        waiting.push_back(is_waiting);
+        if (!is_waiting) // as somebody does who has waited for that
+            listener.ask(4);
+    });
     listener.line.set_patience(1.5);
     server.way->silences = true;
     listener.ask(3);
-    EXPECT_TRUE(until({&visitor.tree}, [&] { return listener.answered.size() == 3; }));
+    EXPECT_TRUE(until({&visitor.tree}, [&] { return listener.answered.size() == 4; }));
+    listener.ask(5);
+    EXPECT_TRUE(until({&visitor.tree}, [&] { return listener.answered.size() == 5; }));
     EXPECT_EQ(waiting, (std::vector{true, false}));
-    EXPECT_EQ(listener.told, (std::vector{1, 2, 3}));
+    EXPECT_EQ(listener.told, (std::vector{1, 2, 3, 4, 5}));
     EXPECT_EQ(server.line_count(), 1);
     EXPECT_EQ(listener.ends, 0);
 }

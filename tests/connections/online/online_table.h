@@ -87,9 +87,10 @@ template <class Player> struct OnlineTable {
         Player& player = *players.emplace_back(std::make_unique<Player>(players[0].get(), given...));
         user_folder().write(".device", device);
         EXPECT_TRUE(done(player, player.manager->ensure_online_ready_async()));
-        const Json live = done(player, player.manager->return_to_match_async(match_id, OnlineMatchType::PRIVATE, ""));
-        EXPECT_TRUE(live.is_object());
-        MatchEntry::enter_match_again(live);
+        const Json snapshot =
+            done(player, player.manager->return_to_match_async(match_id, OnlineMatchType::PRIVATE, ""));
+        EXPECT_TRUE(snapshot.is_object());
+        MatchEntry::enter_match_again(snapshot);
         return former;
     }
     BackEnd& back_end() { return players[0]->network.back_end(); }

@@ -151,11 +151,13 @@ void BackendSocket::_go_on(const Json& greeting)
     if (!std::exchange(_is_broken, false))
         return;
     _time_left.stop();
-    _note_life();
     _socket->set_patience(_patience);
     for (const std::string& text : _unheard)
         _socket->send(text);
-    _answered.emit(); // who was asked before can't answer any more, but somebody is there
+    const Weak<BackendSocket> self(this);
+    _note_life(); // only now: who has waited for that says more at once
+    if (self)
+        _answered.emit(); // who was asked before can't answer any more, but somebody is there
 }
 
 /// What is told at one time comes as one frame, a line each.

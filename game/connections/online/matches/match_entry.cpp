@@ -40,11 +40,13 @@ void MatchEntry::enter_started_match()
     _open_match();
 }
 
-void MatchEntry::enter_match_again(const Json& live)
+void MatchEntry::enter_match_again(const Json& snapshot)
 {
+    auto& network = service<NetworkManager>();
+    network.set_match_start(dictionary_in(snapshot, "start"));
     _set_up_match();
-    service<GameSetup>().spectate_live = live;
-    service<NetworkManager>().announce_match_start();
+    service<GameSetup>().spectate_live = dictionary_in(snapshot, "live");
+    network.announce_match_start();
     _open_match();
 }
 

@@ -12,8 +12,8 @@ struct MatchEntry {
     static void enter_lobby(std::string_view beneath = NavStack::MAIN_MENU_SCENE);
     /// To the board: the back end has begun it.
     static void enter_started_match();
-    /// The same for a player who has come back to his seat; `live`: the turn under way.
-    static void enter_match_again(const Json& live);
+    /// The same for a player who has come back to his seat; `snapshot`: the match as it stands.
+    static void enter_match_again(const Json& snapshot);
 };
 
 /// Lets a player watch a friend's match.

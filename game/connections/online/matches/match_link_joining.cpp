@@ -324,12 +324,11 @@ Task<Json> MatchLink::return_to_match_async(
     const int seat = int32_in(dictionary_in(start, "seatOfUser"), get_user_id(), -1);
     if (!BoardConfig::is_seat(seat))
         co_return Json();
-    _last_match_start = start;
     local_seat = seat;
     match_event_id = event_id;
     private_match_code = text_in(start, "code");
     watch_line(true);
-    co_return dictionary_in(snapshot, "live");
+    co_return snapshot;
 }
 
 Task<MatchLink::Watched> MatchLink::spectate_async(std::string spectate_match_id, std::string target_user_id)

@@ -105,6 +105,13 @@ void ModalBase::set_header(std::string header_title, bool closable)
     _clamp_panel();
 }
 
+void ModalBase::expect_name_in_header()
+{
+    auto& title = *find<Label>(TITLE_NODE);
+    title.set_translated(false);
+    title.override_theme("text_size", 20.f);
+}
+
 void ModalBase::set_actions(std::string primary_text, std::string tertiary_text, std::string_view primary_icon)
 {
     auto* actions = find<Control>(ACTIONS_NODE);

@@ -49,6 +49,8 @@ public:
 
     /// Shows the title, and the close button when the player may close the dialog.
     void set_header(std::string header_title, bool closable = true);
+    /// The title will be a name that somebody has chosen: it is never translated, and a long one finds room.
+    void expect_name_in_header();
     /// Shows the primary button, which announces `primary_pressed`, and the tertiary one, which also closes the dialog.
     void set_actions(std::string primary_text, std::string tertiary_text = "", std::string_view primary_icon = "");
     Box* content_box() const;
