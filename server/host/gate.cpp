@@ -19,6 +19,14 @@ public:
     }
     void send_all();
 
+    /// On its own thread: sees off one at a time, and has all others take their turn in between. Many may go at once.
+    void see_off(std::shared_ptr<Visit> visit)
+    {
+        _going.push_back(std::move(visit));
+        if (_going.size() == 1)
+            _see_off_next();
+    }
+
     asio::io_context context{1};
 
 private:
@@ -29,8 +37,11 @@ private:
         std::function<void()> work = {};
     };
 
+    void _see_off_next();
+
     const asio::executor_work_guard<asio::io_context::executor_type> _stays_open{context.get_executor()};
     std::vector<Errand> _outgoing;
+    std::deque<std::shared_ptr<Visit>> _going;
 };
 
 /// What all visits share.
@@ -91,6 +102,7 @@ public:
 
     virtual void begin() = 0;
     virtual void take_letter(const std::string& text) = 0;
+    virtual void hang_up() = 0;
 
 protected:
     /// False when there is no room for it.
@@ -128,6 +140,16 @@ void Desk::send_all()
         });
 }
 
+void Desk::_see_off_next()
+{
+    asio::post(context, [this] {
+        _going.front()->hang_up();
+        _going.pop_front();
+        if (!_going.empty())
+            _see_off_next();
+    });
+}
+
 namespace {
 
 template <class Stream> class VisitOver final : public Visit {
@@ -160,6 +182,18 @@ public:
         _waiting += text;
         if (!std::exchange(_is_writing, true))
             asio::post(_desk.context, [self = _self()] { self->_write(); }); // with all else that he is told now
+    }
+
+    void hang_up() override
+    {
+        Fault ignored;
+        socket_of(_http()).close(ignored);
+        if (_is_line)
+            _premises.host.post([self = _self(), has_left = _has_left](BackEnd& back_end) mutable {
+                self->end_line(back_end, has_left);
+                Desk& desk = self->_desk;
+                desk.later([self = std::move(self)] { }); // where he ends: many may go at once, and others wait
+            });
     }
 
     // The line, as the back end's thread uses it
@@ -244,14 +278,7 @@ private:
         if (std::exchange(_is_over, true))
             return;
         _silence.cancel();
-        Fault ignored;
-        socket_of(_http()).close(ignored);
-        if (_is_line)
-            _premises.host.post([self = _self(), has_left = _has_left](BackEnd& back_end) mutable {
-                self->end_line(back_end, has_left);
-                Desk& desk = self->_desk;
-                desk.later([self = std::move(self)] { }); // where he ends: many may go at once, and others wait
-            });
+        _desk.see_off(_self());
     }
 
     // -----------------------------------------------------------------------------------------------------------------
@@ -606,10 +633,8 @@ private:
     {
         Desk& desk = _desks[_next++ % _desks.size()];
         _acceptor.async_accept(desk.context, [this, &desk](Fault fault, Tcp::socket socket) {
-            if (!fault) {
-                _let_in(desk, std::move(socket));
-                return _accept();
-            }
+            if (!fault)
+                return _let_in(desk, std::move(socket));
             // There are too many for this machine: whoever knocks waits until somebody has left.
             _pause.expires_after(std::chrono::milliseconds(100));
             _pause.async_wait([this](Fault fault) {
@@ -619,13 +644,14 @@ private:
         });
     }
 
+    /// The next one waits until the desk of this one has got to him: many who come at once hold up nobody who is here.
     void _let_in(Desk& desk, Tcp::socket socket)
     {
         Fault fault;
         const std::string address = _name_of(socket.remote_endpoint(fault).address());
         socket.set_option(Tcp::no_delay(true), fault);
         if (fault || !_premises.admit(address))
-            return;
+            return _accept();
         asio::post(desk.context, [this, &desk, address, socket = std::move(socket)]() mutable {
             std::shared_ptr<Visit> visit;
             if (_premises.tls)
@@ -633,6 +659,7 @@ private:
             else
                 visit = std::make_shared<VisitOver<Tcp::socket>>(_premises, desk, address, std::move(socket));
             visit->begin();
+            _accept();
         });
     }
 

@@ -117,8 +117,8 @@ struct Passengers {
     std::vector<std::unique_ptr<Passenger>> all;
 };
 
-/// Asks one thing after the other until it ends, and notes how many milliseconds all threads of the back end have
-/// worked before it answers: longer he would not wait if nobody else used the machine.
+/// Plays on: asks one thing after the other on his line until it ends, and notes how many milliseconds all threads of
+/// the back end have worked before he hears the answer. Longer he would not wait if nobody else used the machine.
 class Neighbour {
 public:
     Neighbour(int number, const Process& back_end)
@@ -137,19 +137,22 @@ private:
     void _ask(int number, const std::stop_token& end)
     {
         asio::io_context context;
-        Tcp::socket socket(context);
+        websocket::stream<Tcp::socket, false> socket(context);
         Fault fault;
-        socket.connect(BenchServer::place(), fault);
-        http::request<http::string_body> request(http::verb::post, "/call/read_account", 11, "{}");
-        request.set(http::field::host, "localhost");
-        request.set(http::field::authorization, "Bearer " + sign_in(socket, fmt::format("neighbour {:06}", number)));
-        request.prepare_payload();
-        Bytes bytes;
+        socket.next_layer().connect(BenchServer::place(), fault);
+        socket.next_layer().set_option(Tcp::no_delay(true), fault);
+        const std::string token = sign_in(socket.next_layer(), fmt::format("neighbour {:06}", number));
+        socket.set_option(websocket::stream_base::decorator(
+            [&token](auto& asking) { asking.set(http::field::authorization, "Bearer " + token); }));
+        socket.handshake("localhost", "/socket", fault);
+        const std::string question = R"({"id":1,"call":"read_account"})";
         while (!fault && !end.stop_requested()) {
             const double before = _back_end.processor_seconds();
-            http::response<http::string_body> reply;
-            http::write(socket, request, fault);
-            http::read(socket, bytes, reply, fault);
+            socket.write(asio::buffer(question), fault);
+            for (std::string heard; !fault && heard.find(R"({"id":1,"status":200)") == std::string::npos;) {
+                auto bytes = asio::dynamic_buffer(heard);
+                socket.read(bytes, fault);
+            }
             _longest = std::max(_longest, (_back_end.processor_seconds() - before) * 1e3);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
