@@ -54,7 +54,7 @@ public:
     {
         _patience = seconds;
         if (_carrier)
-            _carrier->set_patience(seconds);
+            _carrier->set_patience(_patience_with_connection());
     }
 
     void begin(Line& line) { _carrier->_line = _line = line; }
@@ -71,7 +71,8 @@ public:
     {
         _carrier.reset();
         const bool may_wait = ++_household.away <= _back_end.settings.most_connections_of_one;
-        _giving_up.set(may_wait ? _back_end.settings.seconds_to_come_back : 0);
+        const double seconds = std::max<double>(_back_end.settings.seconds_to_come_back, _patience - MISSED_AFTER);
+        _giving_up.set(may_wait ? seconds : 0);
         _line->set_away(true);
     }
     bool is_for(const LineWish& wish) const { return wish.name == _name && _can_go_on_after(wish.heard); }
@@ -87,12 +88,15 @@ public:
         }
         _greet(std::move(carrier));
         begin(*_line);
-        _carrier->set_patience(_patience);
+        _carrier->set_patience(_patience_with_connection());
         _say_again();
         _line->set_away(false);
     }
 
 private:
+    /// Where others wait for somebody longer than usual, they hear soon that he is away; his line waits for him.
+    static constexpr double MISSED_AFTER = 12;
+    double _patience_with_connection() const { return _patience > Line::PATIENCE ? MISSED_AFTER : _patience; }
     std::int64_t _first() const { return _said - std::int64_t(_unheard.size()); }
     bool _can_go_on_after(std::int64_t heard) const { return heard >= _first() && heard <= _said; }
     void _greet(std::shared_ptr<Carrier> carrier)

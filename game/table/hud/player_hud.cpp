@@ -182,7 +182,9 @@ void PlayerHUD::stand_by_dice(Control& bag, Control& way_out)
 void PlayerHUD::hang_below_chip(int seat, std::unique_ptr<Control> things)
 {
     _seats.avoid(*things);
+    things->shown_changed.connect(this, &PlayerHUD::resize);
     chip(seat).hang(std::move(things));
+    resize();
 }
 
 void PlayerHUD::set_helper_override(std::string text)

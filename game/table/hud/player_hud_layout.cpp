@@ -61,7 +61,13 @@ void PlayerHUD::ready()
 
 float PlayerHUD::_below_chips() const
 {
-    return _top_bar.offsets().bottom + (_is_upright_phone() ? CHIP_GAP + _chip_row.minimum_size().y : 0);
+    if (!_is_upright_phone())
+        return _top_bar.offsets().bottom;
+    float hanging = 0;
+    for (const PlayerChip* chip : _chips)
+        if (chip->is_visible())
+            hanging = std::max(hanging, chip->hanging_height());
+    return _top_bar.offsets().bottom + CHIP_GAP + _chip_row.minimum_size().y + hanging;
 }
 
 void PlayerHUD::resize()

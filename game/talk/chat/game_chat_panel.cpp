@@ -16,6 +16,7 @@
 #include "game/interface/widgets/motion/motion.h"
 #include "game/ludo/match/game_events.h"
 #include "game/ludo/match/line_watch.h"
+#include "game/ludo/match/match_people.h"
 #include "game/table/hud/view_inset_keeper.h"
 #include "game/talk/messages/message_bubble.h"
 
@@ -257,6 +258,16 @@ void GameChatPanel::_add_newest()
     _list.jump({count});
 }
 
+/// Nobody had a seat yet when he spoke in the lobby; now he has his colour there, too.
+static int _seat_of(const GameChatMessage& message)
+{
+    const auto* people = find_service<MatchPeople>();
+    for (int seat = 0; message.seat < 0 && people && seat < BoardConfig::PLAYER_COUNT; seat++)
+        if (!message.sender_id.empty() && people->user_id(seat) == message.sender_id)
+            return seat;
+    return message.seat;
+}
+
 std::unique_ptr<Control> GameChatPanel::_make_bubble(int row)
 {
     const auto& messages = _chat().get_messages();
@@ -275,7 +286,7 @@ std::unique_ptr<Control> GameChatPanel::_make_bubble(int row)
                                                     : message.text,
                       .created_at_ms = message.created_at_ms},
         is_own, !goes_on);
-    bubble->apply_game_chat_style(message.seat, is_own, is_emote);
+    bubble->apply_game_chat_style(_seat_of(message), is_own, is_emote);
     if (!is_own && !message.sender_id.empty()) {
         Control& panel = bubble->bubble_panel();
         panel.pointed.connect(this, [this, &panel, message](const InputEvent& event) {

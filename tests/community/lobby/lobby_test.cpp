@@ -6,6 +6,7 @@
 #include "game/interface/widgets/dialogs/confirm_modal.h"
 #include "game/ludo/match/game_events.h"
 #include "game/table/board/pawns/seat_pawn_view.h"
+#include "game/table/hud/seats/away_badge.h"
 #include "server/host/host.h"
 #include "server/matches/matches.h"
 #include "tests/community/lobby/gathering.h"
@@ -185,7 +186,10 @@ TEST_F(Gathering, WaitsForWhoeverIsCutOff)
     EXPECT_FALSE(zoe.part<Button>("StartButton").is_disabled());
 
     zoe.network->set_cut(true); // she sends the code to a friend, and her phone sleeps
-    run(30);
+    run(20);
+    naim.tree.make_current();
+    EXPECT_TRUE(naim.seats()[0]->all<AwayBadge>().front()->is_visible());
+    run(90);
     zoe.network->set_cut(false);
     run(20); // until her game tries again
     EXPECT_EQ(zoe.status(), "2/4 joueurs — lance quand tu veux.") << "the room is still hers";

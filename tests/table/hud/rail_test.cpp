@@ -44,6 +44,24 @@ TEST_F(Rail, StandsBelowTheSeatsOfTheSmallestPhone)
     EXPECT_LE(rail.end().y, 320);
 }
 
+TEST_F(Rail, StandsBelowWhatSeatsHave)
+{
+    FakeChat chat;
+    tree.provide_service<MatchChat>(chat);
+    seat(2);
+    for (const Vec2 window : {Vec2{320, 640}, {390, 844}}) {
+        hold(window);
+        open();
+        auto things = std::make_unique<Control>();
+        things->set_minimum_size({53, 25});
+        const Control& hung = *things;
+        hud->hang_below_chip(0, std::move(things));
+        step(10);
+        const Rect button = part<Button>("ChatButton").interface_rect();
+        EXPECT_GE(button.position.y, hung.interface_rect().end().y) << window.x;
+    }
+}
+
 TEST_F(Rail, RetiresWhenNobodyUsesIt)
 {
     FakeChat chat;

@@ -1,5 +1,8 @@
 #include "engine/ui/widgets/popup_menu.h"
+#include "game/connections/online/session/network_manager.h"
 #include "game/ludo/match/game_events.h"
+#include "game/ludo/match/match_people.h"
+#include "game/ludo/rules/player_palette.h"
 #include "game/talk/chat/game_chat_panel.h"
 #include "game/talk/chat/open.h"
 #include "game/talk/messages/message_bubble.h"
@@ -124,6 +127,27 @@ TEST_F(ChatPanel, IsDrawnDownToClose)
         EXPECT_EQ(panel->is_visible(), stays_open) << way;
         EXPECT_EQ(piece("Sheet").visual_offset(), Vec2(0)) << way;
     }
+}
+
+TEST_F(ChatPanel, GivesWhatWasSaidInTheLobbyTheColorsOfTheMatch)
+{
+    struct People : MatchPeople {
+        std::string display_name(int) const override { return ""; }
+        std::string user_id(int seat) const override { return seat == 2 ? me : ""; }
+        std::string name_of_user(const std::string&) const override { return "?"; }
+        void open_card(int) override { }
+        std::string me;
+    } people;
+    service<NetworkManager>().ensure_online_ready_async();
+    step(60);
+    people.me = service<NetworkManager>().get_user_id();
+    ASSERT_FALSE(people.me.empty());
+    tree.provide_service<MatchPeople>(people);
+    service<GameEvents>().net_game_chat_message.emit(
+        {{"messageId", "0"}, {"senderId", people.me}, {"kind", "text"}, {"text", "Coucou"}});
+    show();
+    EXPECT_EQ(
+        panel->all<MessageBubble>().front()->bubble_panel().theme_box("panel").fill, PlayerPalette::shared().dark(2));
 }
 
 TEST_F(ChatPanel, ShowsWhatIsSaidAsItComes)

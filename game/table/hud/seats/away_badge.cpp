@@ -4,10 +4,10 @@
 
 AwayBadge::AwayBadge()
 {
-    constexpr float BEYOND = 5;
+    constexpr float ABOVE = 5; // but not beside: there is the next player
     set_floating(true);
     set_pointer_mode(PointerMode::IGNORE);
-    place(anchors::TOP_LEFT, {-BEYOND, -BEYOND, DIAMETER - BEYOND, DIAMETER - BEYOND});
+    place(anchors::TOP_LEFT, {0, -ABOVE, DIAMETER, DIAMETER - ABOVE});
     hide();
 }
 

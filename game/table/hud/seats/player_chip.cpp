@@ -101,6 +101,13 @@ void PlayerChip::hang(std::unique_ptr<Control> things)
     _place_hung();
 }
 
+static constexpr float HUNG_GAP = 4;
+
+float PlayerChip::hanging_height() const
+{
+    return _hung && _hung->is_visible() && !_is_stacked() ? HUNG_GAP + _hung->minimum_size().y : 0;
+}
+
 void PlayerChip::_place_hung()
 {
     const bool is_on_plate = _hung && _hung->is_visible() && _is_stacked();
@@ -112,11 +119,10 @@ void PlayerChip::_place_hung()
         _hung->move_to(place);
     _hung->set_horizontal(Align::CENTER);
     // Thrown dice lie in the middle of an upright screen.
-    constexpr float GAP = 4;
     const bool is_left = !Responsive::is_landscape() && _player_id < BoardConfig::PLAYER_COUNT / 2;
-    const float side = is_left ? GAP : -GAP;
+    const float side = is_left ? HUNG_GAP : -HUNG_GAP;
     _hung->set_grow(is_left ? Grow::END : Grow::START, Grow::END);
-    _hung->place(is_left ? anchors::BOTTOM_LEFT : anchors::BOTTOM_RIGHT, {side, GAP, side, GAP});
+    _hung->place(is_left ? anchors::BOTTOM_LEFT : anchors::BOTTOM_RIGHT, {side, HUNG_GAP, side, HUNG_GAP});
 }
 
 void PlayerChip::set_active(bool active)

@@ -27,6 +27,8 @@ public:
     void set_form(Form form);
     /// Shows what the seat has: small below the plate, or on it in the name's place where that would stand below.
     void hang(std::unique_ptr<Control> things);
+    /// How far that reaches below the chip.
+    float hanging_height() const;
     /// One of this seat's pawns was hit.
     void hit();
     bool has_ai_badge() const;
