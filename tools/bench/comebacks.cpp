@@ -117,8 +117,9 @@ struct Passengers {
     std::vector<std::unique_ptr<Passenger>> all;
 };
 
-/// Plays on: asks one thing after the other on his line until it ends, and notes how many milliseconds all threads of
-/// the back end have worked before he hears the answer. Longer he would not wait if nobody else used the machine.
+/// Plays on: asks one thing after the other on his line until it ends, and notes how many milliseconds he waits for the
+/// answer. Of that counts no more than all threads of the back end have worked meanwhile: the rest is this program's
+/// own use of the machine.
 class Neighbour {
 public:
     Neighbour(int number, const Process& back_end)
@@ -147,13 +148,15 @@ private:
         socket.handshake("localhost", "/socket", fault);
         const std::string question = R"({"id":1,"call":"read_account"})";
         while (!fault && !end.stop_requested()) {
-            const double before = _back_end.processor_seconds();
+            const double worked_before = _back_end.processor_seconds();
+            const auto asked_at = Steady::now();
             socket.write(asio::buffer(question), fault);
             for (std::string heard; !fault && heard.find(R"({"id":1,"status":200)") == std::string::npos;) {
                 auto bytes = asio::dynamic_buffer(heard);
                 socket.read(bytes, fault);
             }
-            _longest = std::max(_longest, (_back_end.processor_seconds() - before) * 1e3);
+            const double waited = std::chrono::duration<double>(Steady::now() - asked_at).count();
+            _longest = std::max(_longest, std::min(waited, _back_end.processor_seconds() - worked_before) * 1e3);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         if (fault)

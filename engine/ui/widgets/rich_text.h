@@ -9,6 +9,5 @@ public:
     /// Adds to the last line; a line break in the text begins a new one.
     void append(const TextRun& run) { block().append(run); }
     void append(std::string text) { append(TextRun{std::move(text)}); }
-    void new_line() { append("\n"); }
     void clear() { set_text(""); }
 };

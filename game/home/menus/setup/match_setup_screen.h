@@ -36,7 +36,6 @@ protected:
     /// Where there is a saved match to go on with.
     void add_load_button();
     Column& players() const { return _players.body(); }
-    PanelBox& decision_card() const { return _card; }
 
 private:
     void resize() override { _lay_out(); }
