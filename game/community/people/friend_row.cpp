@@ -50,9 +50,9 @@ void FriendRow::ready()
     _refresh();
 }
 
-void FriendRow::_refresh()
+void FriendRow::_refresh(bool is_asked)
 {
-    const bool is_known = service<SocialManager>().existing_relation_state(_player.id) >= 0;
+    const bool is_known = is_asked || service<SocialManager>().existing_relation_state(_player.id) >= 0;
     const bool refuses = !is_known && !_player.accepts_friend_requests;
     _add.set_text(is_known ? "En attente" : refuses ? "Indisponible" : "Ajouter");
     _add.set_tooltip(refuses ? "Ce joueur n'accepte pas les demandes d'ami." : "");
@@ -64,7 +64,7 @@ Task<> FriendRow::_ask()
 {
     _add.set_disabled(true);
     const CallResult sent = co_await service<SocialManager>().send_friend_request_async(_player.id);
-    _refresh();
+    _refresh(sent.ok); // they may not have been read anew
     asked.emit(explain(sent));
 }
 

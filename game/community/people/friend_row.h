@@ -17,7 +17,8 @@ public:
 
 private:
     void ready() override;
-    void _refresh();
+    /// `is_asked`: he was just now, whatever the player's lists say.
+    void _refresh(bool is_asked = false);
     Task<> _ask();
 
     const FoundPlayer _player;

@@ -209,8 +209,14 @@ TEST_F(Hub, FindsPlayersByTheirNames)
     search("max");
     EXPECT_EQ(tree.current_scene()->all<FriendRow>().size(), 2u);
     EXPECT_TRUE(sees("Indisponible"));
+    int lists = 0;
+    network->requested.connect([&](const HttpRequest& request) {
+        if (request.address.ends_with("/list_friends") && lists++ == 0)
+            network->answers.push_back({503});
+    });
     touch("Ajouter");
-    EXPECT_TRUE(sees("En attente"));
+    EXPECT_TRUE(sees("En attente")) << "also when the player's lists don't come";
+    done(service<SocialManager>().refresh_friends_async());
     touch("Fermer");
     EXPECT_TRUE(sees("DEMANDES ENVOYÉES (1)\nMaxence\n"));
     touch("Maxence");
