@@ -3,10 +3,12 @@
 #include "game/ludo/rules/board_config.h"
 #include <string>
 
+class Record;
+
 /// Names and colours of the seats. A seat that does not exist has no name and is grey.
 class PlayerPalette {
 public:
-    /// The one that all views share.
+    /// The one that all views share: what records/PlayerPalette.cfg names, else these.
     static const PlayerPalette& shared();
 
     std::array<std::string, BoardConfig::PLAYER_COUNT> player_names{"Bleu", "Vert", "Rouge", "Jaune"};
@@ -21,6 +23,8 @@ public:
     Color main(int seat) const { return _of(main_colors, seat); }
     Color dark(int seat) const { return _of(dark_colors, seat); }
     Color light(int seat) const { return _of(light_colors, seat); }
+
+    void read(Record& from);
 
 private:
     template <class... Text> static std::array<Color, BoardConfig::PLAYER_COUNT> _colors(Text... hex)

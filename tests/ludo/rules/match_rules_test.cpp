@@ -1,3 +1,4 @@
+#include "engine/files/record.h"
 #include "game/ludo/rules/match_rules.h"
 #include "game/ludo/rules/player_palette.h"
 #include <gtest/gtest.h>
@@ -57,4 +58,13 @@ TEST(PlayerPalette, NamesSeatsAndNobodyElse)
     EXPECT_EQ(palette.main(0), Color::hex("#0087E7"));
     EXPECT_EQ(palette.player_name(4), "");
     EXPECT_EQ(palette.light(-1), palette.dark(7));
+}
+
+TEST(PlayerPalette, TakesOtherNamesAndColoursForAllSeatsAtOnce)
+{
+    PlayerPalette palette;
+    Record("palette", {{"player_names", {"Un", "Deux", "Trois", "Quatre"}}, {"main_colors", {"#000000"}}})
+        .read_into(palette);
+    EXPECT_EQ(palette.player_name(3), "Quatre");
+    EXPECT_EQ(palette.main(0), PlayerPalette().main(0));
 }
