@@ -88,6 +88,7 @@ Task<> MatchScene::_open()
     _intro.setup(_board, _camera, _interface_layer, _assembly);
     _add_dice();
     _prepare_board_state();
+    _take_seat();
     opening.prepared.emit(*this);
     co_await _intro.play(setup.spectating ? Seats() : setup.get_active_players(), turns.online ? setup.local_seat : -1);
     _begin_gameplay();
@@ -177,6 +178,14 @@ void MatchScene::_place_pawns(const std::vector<Pawn>& entries, std::string_view
         log_warning("{}: {}", source, warning);
     _pawns.setup(_board_manager.all_pawns);
     _flags.refresh_barrier_flags();
+}
+
+/// Online, everybody sees the board from his own side; who watches, from that of whoever is to play.
+void MatchScene::_take_seat()
+{
+    const auto& setup = service<GameSetup>();
+    if (_start == ONLINE)
+        _camera.focus_on_player(setup.spectating ? _start_active_player : setup.local_seat, true);
 }
 
 void MatchScene::_begin_gameplay()

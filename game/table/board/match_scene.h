@@ -44,6 +44,7 @@ private:
     void _add_dice();
     void _prepare_board_state();
     void _place_pawns(const std::vector<Pawn>& entries, std::string_view source);
+    void _take_seat();
     void _begin_gameplay();
     void _begin_turn_loop();
     void _join_live_match();

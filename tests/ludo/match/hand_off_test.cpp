@@ -84,3 +84,13 @@ TEST(HandOff, LetsTheComputerPlayTheWinningMoveThatWasNotConfirmed)
     table.tree.run_for(1);
     EXPECT_EQ(table.heard_of("game_over"), "game_over [[0]]\n");
 }
+
+TEST(HandOff, HasNoPlaceInARace)
+{
+    Table table;
+    table.open(MatchRules::tamo()); // what the match before left behind
+    table.turns.runner_active = true;
+    EXPECT_TRUE(table.turns.get_ai_handoff_candidates().empty());
+    EXPECT_EQ(table.turns.hand_seat_to_ai(0, AiDifficulty::RANDOM), RequestAnswer::REFUSED);
+    EXPECT_FALSE(table.setup.is_ai(0));
+}

@@ -116,6 +116,21 @@ TEST(MatchScene, AsksThePlayerToRollAndThenRests)
     EXPECT_FALSE(is_lit());
 }
 
+TEST(MatchScene, ShowsAnOnlineMatchFromOnesOwnSide)
+{
+    BoardTable table;
+    table.setup->mode = GameSetup::ONLINE;
+    for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++) {
+        table.setup->local_seat = seat;
+        table.enter();
+        const auto height_of = [&](int side) {
+            const auto& place = static_cast<Node3D&>(table.match->board().sides.child(side).child(0));
+            return table.match->camera().project_at_rest(place.global_position()).y;
+        };
+        EXPECT_GT(height_of(seat), height_of((seat + 2) % 4)) << seat;
+    }
+}
+
 TEST(MatchScene, GoesOnWithASavedGame)
 {
     const FreshUserFolder folder;

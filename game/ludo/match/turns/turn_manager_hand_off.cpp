@@ -3,7 +3,8 @@
 Seats TurnManager::get_ai_handoff_candidates() const
 {
     Seats seats;
-    if (online || _setup.mode == GameSetup::ONLINE || _setup.spectating || !_board || _state == TurnState::GAME_OVER)
+    if (online || runner_active || _setup.mode == GameSetup::ONLINE || _setup.spectating || !_board
+        || _state == TurnState::GAME_OVER)
         return seats;
     for (const int seat : _board->active_players)
         if (_ranking.remaining_players.contains(seat) && !_setup.is_ai(seat))

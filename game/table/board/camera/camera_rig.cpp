@@ -191,7 +191,7 @@ void CameraRig::_drift()
     const auto* settings = find_service<SettingsManager>();
     const bool may_drift = tuning.idle_drift_enabled && settings && settings->idle_drift_setting_enabled
         && _base_mode == SOLO_PERSPECTIVE && !_gestures.is_under_way() && !_orbit.is_turning() && !_orbit.is_spinning()
-        && !Motion::reduced();
+        && _shots.is_free() && !Motion::reduced();
     const double now = _now(), begin = _active_at + tuning.idle_drift_delay;
     if (!may_drift || now < begin) {
         _orbit.stop_drift();

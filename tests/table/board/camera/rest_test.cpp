@@ -94,6 +94,11 @@ TEST(CameraRest, DriftsOnlyForThoseWhoLikeIt)
     const int pictures = stand.pictures(10);
     EXPECT_GT(pictures, 80) << "evenly";
     EXPECT_LT(pictures, 250) << "but no more often than one can see";
+    stand.rig->play_cinematic({.hold = 1});
+    stand.tree.run_for(0.1);
+    EXPECT_FALSE(stand.rig->is_idle_drifting()) << "a close-up has the board stand still";
+    stand.tree.run_for(3);
+    EXPECT_TRUE(stand.rig->is_idle_drifting());
     press_a_key();
     EXPECT_FALSE(stand.rig->is_idle_drifting());
 }
