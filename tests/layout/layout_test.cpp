@@ -1,3 +1,4 @@
+#include "engine/base/repeatable.h"
 #include "engine/files/folder.h"
 #include "engine/gpu/device.h"
 #include "engine/platform/scripted_device.h"
@@ -65,6 +66,7 @@ static constexpr Vec2 SIZES[] = {{320, 640}, {360, 640}, {640, 360}, {390, 844},
 TEST_P(Screens, HideNothingThatAPlayerNeeds)
 {
     gpu::start_off_screen(); // else there is no board behind the home screen
+    repeat_chance(1); // a pawn may fly anywhere at that moment
     for (const Vec2 size : SIZES) {
         const FreshUserFolder folder;
         (void)user_folder().write(

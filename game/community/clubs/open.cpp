@@ -17,10 +17,10 @@ void open_clubs(Tree& tree)
     tree.provide_service<ClubEntry>(ways);
     scenes::add<ClubScreen>(ClubScreen::SCENE,
         {.name = "Club", .asked = {&ClubScreen::pending_group_id, &ClubScreen::pending_tag, &ClubScreen::pending_ref}});
-    scenes::add<ClubSearchScreen>(ClubSearchScreen::SCENE, {.name = "Trouver un club"});
+    scenes::add<ClubSearchScreen>(ClubSearchScreen::SCENE, {.name = "Clubs"});
     scenes::add<ClubLeaderboardScreen>(ClubLeaderboardScreen::SCENE, {.name = "Classement des clubs"});
     scenes::add<ClubEditorScreen>(
-        ClubEditorScreen::SCENE, {.name = "Club", .asked = {&ClubEditorScreen::pending_mode}});
+        ClubEditorScreen::SCENE, {.name = "Éditeur de club", .asked = {&ClubEditorScreen::pending_mode}});
     scenes::add<ClubChatScreen>(
-        ClubChatScreen::SCENE, {.name = "Discussion", .asked = {&ClubChatScreen::pending_club_id}});
+        ClubChatScreen::SCENE, {.name = "Conversation", .asked = {&ClubChatScreen::pending_club_id}});
 }

@@ -1,6 +1,7 @@
 #include "game/interface/widgets/dice/die_face.h"
 #include "engine/ui/draw/canvas.h"
 #include "engine/ui/text/text_layout.h"
+#include "game/interface/widgets/dice/dice_face_frames.h"
 
 static const Color IVORY = Color::hex("#FFF8E8");
 static const Color SHADE = Color::hex("#E4D6BC");
@@ -13,11 +14,12 @@ DieFace::DieFace(int value, float size) : _value(value)
     set_pointer_mode(PointerMode::IGNORE);
 }
 
-void DieFace::set_value(int value)
+void DieFace::set_value(int value, int frames_left)
 {
-    if (value == _value)
+    if (value == _value && frames_left == _frames_left)
         return;
     _value = value;
+    _frames_left = frames_left;
     queue_redraw();
 }
 
@@ -28,10 +30,13 @@ static std::span<const int> _pips(int value)
     return value >= 1 && value <= 6 ? std::span(PIPS[value - 1], std::size_t(value)) : std::span<const int>();
 }
 
-static void _draw_face(Canvas& canvas, const Rect& tile, int value)
+static void _draw_face(Canvas& canvas, const Rect& tile, int value, int frames_left = 0)
 {
     const float side = tile.size.x;
     const bool is_boosted = value > 6;
+    if (!is_boosted)
+        if (const auto& frames = DiceFaceFrames::get_frames(value); !frames.empty())
+            return frames[frames.size() - 1 - std::size_t(frames_left)].draw(canvas, tile, Color());
     StyleBox face = StyleBox::flat(is_boosted ? BOOSTED : IVORY, side * 0.24f);
     face.border = {0, 0, 0, side * 0.07f};
     face.border_color = is_boosted ? BOOSTED_EDGE : SHADE;
@@ -50,7 +55,7 @@ static void _draw_face(Canvas& canvas, const Rect& tile, int value)
 void DieFace::draw(Canvas& canvas)
 {
     const float side = std::min(size().x, size().y);
-    _draw_face(canvas, {(size() - side) * 0.5f, Vec2(side)}, _value);
+    _draw_face(canvas, {(size() - side) * 0.5f, Vec2(side)}, _value, _frames_left);
 }
 
 Icon DieFace::icon(int value)

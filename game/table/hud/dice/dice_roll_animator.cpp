@@ -44,7 +44,9 @@ Task<> DiceRollAnimator::_on_dice_rolled(int a, int b)
         _die_a.play_face(a);
         if (b > 0)
             _die_b.play_face(b);
-        co_await _die_a.roll_finished; // both take as long
+        co_await _die_a.roll_finished;
+        if (_die_b.is_rolling())
+            co_await _die_b.roll_finished;
     }
     if (!roll.is_current())
         co_return;

@@ -14,6 +14,7 @@ public:
     explicit DiceRollSprite(float size);
     /// Ends on that face.
     void play_face(int value);
+    bool is_rolling() const { return _rolling.is_running(); }
     Signal<> roll_finished;
 
 private:

@@ -4,6 +4,7 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/long_list.h"
 #include "engine/ui/widgets/number_field.h"
+#include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/scroll_view.h"
 #include "game/interface/settings/settings_manager.h"
 #include "game/ludo/rules/player_palette.h"
@@ -46,7 +47,9 @@ template <class Items> static std::string _listed(const Items& items)
 HUD::HUD()
     : _lines(add<Column>(4)),
       _frame(_add_label(_lines, "-- FPS")),
-      _seat(_add_label(_lines)),
+      _player(_lines.add<Row>(6)),
+      _swatch(_player.add<ColorFill>()),
+      _seat(_add_label(_player)),
       _state(_add_label(_lines)),
       _pool(_add_label(_lines)),
       _offer(_add_label(_lines)),
@@ -68,8 +71,10 @@ HUD::HUD()
     set_name("HUD");
     place(anchors::FULL);
     _lines.place(anchors::LEFT_WIDE, {16, 72, 420, -16});
-    for (Control* layer : std::initializer_list<Control*>{this, &_lines, &_roll, &_pawns})
+    for (Control* layer : std::initializer_list<Control*>{this, &_lines, &_player, &_swatch, &_roll, &_pawns})
         layer->set_pointer_mode(PointerMode::IGNORE);
+    _swatch.set_minimum_size(Vec2(14));
+    _swatch.set_vertical(Align::CENTER);
     for (NumberField* field : {&_first, &_second})
         field->set_value(6);
     auto& force = _roll.add<Button>("Forcer", "FlatButton");
@@ -103,6 +108,10 @@ void HUD::ready()
         set_process(is_visible());
         refresh();
         return true;
+    });
+    tree().frame_started.connect(this, [this] { _frame_began = std::chrono::steady_clock::now(); });
+    tree().drawn.connect(this, [this] {
+        _frame_ms = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - _frame_began).count();
     });
     const auto& palette = PlayerPalette::shared();
     auto& events = service<GameEvents>();
@@ -146,8 +155,8 @@ void HUD::process(double seconds)
     static constexpr std::string_view QUALITIES[] = {"LOW", "MEDIUM", "HIGH"};
     const auto* settings = find_service<SettingsManager>();
     const int quality = settings ? int(settings->graphics_quality.get()) : 0;
-    _frame.set_text(filled("%d FPS · %.1f ms · qualité %s", int(std::round(1 / std::max(seconds, 0.001))),
-        seconds * 1000, QUALITIES[std::clamp(quality, 0, 2)]));
+    _frame.set_text(filled("%d FPS · %.1f ms CPU · qualité %s", int(std::round(1 / std::max(seconds, 0.001))),
+        _frame_ms, QUALITIES[std::clamp(quality, 0, 2)]));
 }
 
 void HUD::_log(std::string text, Color color)
@@ -160,7 +169,7 @@ void HUD::_show_seat(int seat)
 {
     const auto& palette = PlayerPalette::shared();
     _seat.set_text(filled("Joueur actif : %d (%s)", seat, palette.player_name(seat)));
-    _seat.override_theme("text", palette.light(seat));
+    _swatch.set_color(palette.main(seat));
 }
 
 void HUD::_show_offer(const Ids& pawn_ids)

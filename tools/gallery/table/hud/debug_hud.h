@@ -1,8 +1,10 @@
 #pragma once
 #include "engine/ui/containers.h"
 #include "game/ludo/match/turns/turn_manager.h"
+#include <chrono>
 
 class BoardManager;
+class ColorFill;
 class Label;
 class LongList;
 class NumberField;
@@ -31,9 +33,13 @@ private:
     Weak<BoardManager> _board_manager;
     Weak<DiceSystem> _dice_system;
     std::vector<Line> _events;
+    std::chrono::steady_clock::time_point _frame_began;
+    double _frame_ms = 0; ///< that the last one took to make
 
     Column& _lines;
     Label& _frame;
+    Row& _player;
+    ColorFill& _swatch;
     Label& _seat;
     Label& _state;
     Label& _pool;
