@@ -398,6 +398,7 @@ Task<> PrivateLobbyScreen::_return()
     _is_lost = !is_in;
     if (is_in) {
         _network().private_match_code = _room.code;
+        _network().match_event_id = _room.event_id;
         _why_lost.clear();
         _room.note_match();
         _take_state();

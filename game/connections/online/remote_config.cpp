@@ -128,7 +128,9 @@ std::string RemoteConfig::note_server_refusal(const Json& res)
     const std::string feature = text_in(res, "feature");
     if (feature.empty())
         return tr(OTHER_MESSAGE);
-    _config["features"][feature] = {{"enabled", false}, {"message", text_in(res, "message")}};
+    Json features = dictionary_in(_config, "features");
+    features[feature] = {{"enabled", false}, {"message", text_in(res, "message")}};
+    _config["features"] = std::move(features);
     config_changed.emit();
     refresh_async();
     return disabled_message(feature);

@@ -111,7 +111,8 @@ void Commentator::_captured(const ShownPawn& victim, const ShownPawn& captor)
         candidates.push_back({"capture_avant_arrivee"});
     if (_turn.captures >= 2)
         candidates.push_back({"capture_double"});
-    _is_sorry = !_is_sorry;
+    if (candidates.empty())
+        _is_sorry = !_is_sorry;
     candidates.push_back({_is_sorry && !deterministic ? "dommage" : "capture"});
     _say_best(candidates);
 }

@@ -153,6 +153,25 @@ TEST_F(Places, AMatchIsPlayedForAnEvent)
     EXPECT_EQ(home.status(), "Cet événement n'est plus ouvert.") << "the back end knows none of that name";
 }
 
+TEST_F(Places, WhoComesBackToTheTableStillPlaysForTheEvent)
+{
+    Home &zoe = add("Zoé"), &naim = add("Naïm");
+    for (Home* home : {&zoe, &naim}) {
+        home->tree.make_current();
+        home->manager->find_quick_match_async(3);
+        run(0.2);
+        home->tree.make_current();
+        home->manager->match_event_id = "pluie"; // which this back end does not know
+        MatchEntry::enter_lobby();
+        run(0.2);
+    }
+    naim.tree.make_current();
+    naim.network->end_sockets();
+    run(4);
+    EXPECT_EQ(naim.manager->match_id, zoe.manager->match_id);
+    EXPECT_EQ(naim.manager->match_event_id, "pluie");
+}
+
 TEST_F(Places, AnAccountIsLeftAndNamed)
 {
     Account* account = nullptr;

@@ -91,6 +91,17 @@ TEST(RemoteConfig, ShowsTheMessageOfTheDayUntilItIsDismissed)
     EXPECT_TRUE(game.config->current_motd().empty());
 }
 
+TEST(RemoteConfig, BearsWhateverItsFileSays)
+{
+    const FreshUserFolder folder;
+    ConfiguredGame game(user_folder());
+    user_folder().write("remote_config.json", R"({"config": {"features": ["shop"]}})");
+    game.config->queue_free();
+    game.config = &game.tree.start_service<RemoteConfig>();
+    EXPECT_TRUE(game.config->is_enabled("shop"));
+    EXPECT_EQ(game.config->note_server_refusal({{"feature", "shop"}, {"message", "Pause"}}), "Pause");
+}
+
 TEST(LiveStats, ReadsAndWordsFigures)
 {
     const LiveRecord record = LiveStats::parse({{"ok", true}, {"online", {{"show", true}, {"count", 12.0}}},

@@ -78,6 +78,8 @@ TEST_F(Transport, TellsFailuresInTheWordsOfEachFamily)
     EXPECT_TRUE(found.ok);
     EXPECT_EQ(found.error, "truncated");
     EXPECT_TRUE(found.results.at(0).accepts_friend_requests);
+    back_end.answers = {_reply({{"ok", true}, {"error", ""}})};
+    EXPECT_EQ(back_end.search_players_async("z").result().error, "rpc_failed") << "without a list there is no answer";
     back_end.answers = {_reply({{"ok", true}})};
     EXPECT_EQ(back_end.search_players_async("z").result().error, "rpc_failed");
 }

@@ -80,13 +80,13 @@ Task<Result> BackendTransport::_result_list(
     Result result;
     if (asked.outcome == Asked::NO_ANSWER)
         log_warning("NetworkManager: échec du {} ({})", names[0], asked.fault);
-    const bool has_results = asked.reply.contains("results");
-    result.error = text_in(asked.reply, "error", has_results ? "" : "rpc_failed");
-    if (asked.outcome >= Asked::NO_OBJECT && !has_results && !asked.reply.contains("error"))
-        log_warning("NetworkManager: réponse {} invalide : {}", names[1],
-            asked.outcome == Asked::NO_OBJECT ? asked.fault : to_text(asked.reply));
-    if (asked.outcome == Asked::NO_SESSION)
-        result.error = "not_authenticated";
+    result.error = text_in(asked.reply, "error");
+    if (result.error.empty() && !asked.reply.contains("results")) {
+        result.error = asked.outcome == Asked::NO_SESSION ? "not_authenticated" : "rpc_failed";
+        if (asked.outcome >= Asked::NO_OBJECT)
+            log_warning("NetworkManager: réponse {} invalide : {}", names[1],
+                asked.outcome == Asked::NO_OBJECT ? asked.fault : to_text(asked.reply));
+    }
     read(asked.reply, result);
     // A list that came counts; an empty one may just come with a refusal.
     result.ok = result.error.empty() || !result.results.empty();
