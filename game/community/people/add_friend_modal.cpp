@@ -5,9 +5,12 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/text_field.h"
 #include "game/community/people/friend_row.h"
+#include "game/connections/countries/player_country_manager.h"
 #include "game/connections/friends/social_manager.h"
+#include "game/connections/online/player_identity.h"
 #include "game/interface/theme/tokens.h"
 #include "game/interface/widgets/kit/part.h"
+#include "game/interface/widgets/kit/profile_pictures.h"
 #include "game/interface/widgets/kit/tray.h"
 
 AddFriendModal::AddFriendModal()
@@ -61,8 +64,42 @@ Task<> AddFriendModal::_search()
     primary_button()->set_disabled(false);
     _results.free_children();
     for (const FoundPlayer& player : found.results)
-        _results.add<FriendRow>(player).asked.connect(this, &AddFriendModal::_tell);
+        _show(player);
     _results.set_visible(!found.results.empty());
     _nobody.set_visible(found.ok && found.results.empty());
     _tell(found.ok ? "" : _explained(found.error));
+}
+
+void AddFriendModal::_show(const FoundPlayer& player)
+{
+    service<PlayerCountryManager>().learn(player.id, player.country);
+    if (auto* pictures = find_service<ProfilePictures>())
+        pictures->learn_ref(player.id, player.avatar_url);
+    const std::string name = service<PlayerIdentity>().resolve_entry(player.id, player.username, player.display_name);
+    const std::string handle = PlayerIdentity::handle_for(name, player.username);
+    const bool is_known = service<SocialManager>().existing_relation_state(player.id) >= 0;
+    auto& row = _results.add<FriendRow>();
+    row.setup(player.id, name, FriendRow::SEARCH_RESULT, PresenceManager::OFFLINE, is_known, handle,
+        player.accepts_friend_requests ? "" : "Ce joueur n'accepte pas les demandes d'ami.");
+    row.action_pressed.connect(this, [this, &row, handle](const std::string& id) { _ask(&row, id, handle); });
+}
+
+Task<> AddFriendModal::_ask(Weak<FriendRow> row, std::string user_id, std::string handle)
+{
+    const CallResult sent = co_await service<SocialManager>().send_friend_request_async(user_id);
+    if (!row)
+        co_return;
+    if (sent.ok) // the player's lists may not have been read anew
+        row->setup(user_id, row->get_display_name(), FriendRow::SEARCH_RESULT, PresenceManager::OFFLINE, true, handle);
+    else
+        row->set_busy(false);
+    _tell(explain(sent));
+}
+
+std::string AddFriendModal::explain(const CallResult& request)
+{
+    if (request.ok)
+        return "";
+    return request.error == "account_required" ? "Un compte est requis pour ajouter des amis."
+                                               : "Impossible d'envoyer la demande pour le moment.";
 }

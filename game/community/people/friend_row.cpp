@@ -2,76 +2,136 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
-#include "game/connections/countries/player_country_manager.h"
-#include "game/connections/friends/social_manager.h"
+#include "engine/ui/widgets/panel.h"
 #include "game/connections/online/player_identity.h"
+#include "game/interface/display/responsive.h"
+#include "game/interface/theme/icons/icon_catalog.h"
 #include "game/interface/widgets/kit/country_flag.h"
 #include "game/interface/widgets/kit/part.h"
-#include "game/interface/widgets/kit/profile_pictures.h"
+
+namespace {
+
+struct Offer {
+    const char *primary, *primary_action;
+    const char *secondary = "", *secondary_action = "";
+};
+
+}
+
+static constexpr Offer OFFERS[] = {{"Jouer", "play", "Retirer", "remove"}, {"Accepter", "accept", "Refuser", "reject"},
+    {"Annuler", "cancel"}, {"Ajouter", "add"}, {"Rejoindre", "invite_accept", "Refuser", "invite_decline"}};
 
 static Row& _add_line(Row& row)
 {
     return row.add<Column>(0).add<Row>(8);
 }
 
-/// The button stands below the name, which may be long.
-FriendRow::FriendRow(FoundPlayer player)
-    : Margin(Sides{12, 8, 12, 8}),
-      _player(std::move(player)),
-      _avatar(add_part<Avatar>(add<Row>(12), "Avatar")),
+/// The buttons stand below the name, which may be long.
+FriendRow::FriendRow()
+    : _avatar(add_part<Avatar>(add<Row>(12), "Avatar")),
       _flag(add_part<CountryFlag>(_add_line(*_avatar.above<Row>()), "Flag")),
       _name(add_part<Label>(*_flag.parent(), "NameLabel", "", "RowTitle")),
-      _handle(add_part<Label>(_flag.parent()->parent()->add<Row>(8), "StatusLabel", "", "Caption")),
-      _add(add_part<Button>(*_handle.parent(), "PrimaryButton"))
+      _foot(_flag.above<Column>()->add<Box>()),
+      _dot(add_part<Panel>(_foot.add<Row>(6), "StatusDot", "StatusDotOffline")),
+      _status(add_part<Label>(*_dot.parent(), "StatusLabel", "", "Caption")),
+      _secondary(add_part<Button>(_foot.add<Flow>(Vec2(0)), "SecondaryButton", "", "FlatButton")),
+      _primary(add_part<Button>(*_secondary.parent(), "PrimaryButton")),
+      _more(add_part<Button>(*_secondary.parent(), "MoreButton", "", "FlatButton"))
 {
-    for (Control* part : std::initializer_list<Control*>{&_avatar, &_flag, &_handle})
+    for (Control* part : std::initializer_list<Control*>{&_avatar, &_flag, &_dot, _dot.above<Row>()})
         part->set_vertical(Align::CENTER);
-    _flag.above<Column>()->set_horizontal(Align::FILL, 1);
-    for (Label* label : {&_name, &_handle}) {
+    for (Control* part : std::initializer_list<Control*>{_flag.above<Column>(), &_name, _dot.above<Row>(), &_status})
+        part->set_horizontal(Align::FILL, 1);
+    for (Label* label : {&_name, &_status}) {
         label->set_translated(false);
         label->set_cut(true);
-        label->set_horizontal(Align::FILL, 1);
     }
-    _add.pressed.connect(this, &FriendRow::_ask);
+    _status.set_most_lines(2);
+    _dot.set_minimum_size(Vec2(12));
+    _foot.set_packing(Align::END);
+    _secondary.above<Flow>()->set_packing(Align::END);
+    IconCatalog::decorate_button(_more, "", "more", 24);
+    _primary.pressed.connect(this, [this] { _act(OFFERS[_context].primary_action); });
+    _secondary.pressed.connect(this, [this] { _act(OFFERS[_context].secondary_action); });
+    _more.pressed.connect(this, [this] { action_pressed.emit(_user_id, "more"); });
 }
 
-void FriendRow::ready()
+void FriendRow::enter()
 {
-    service<PlayerCountryManager>().learn(_player.id, _player.country);
-    if (auto* pictures = find_service<ProfilePictures>())
-        pictures->learn_ref(_player.id, _player.avatar_url);
-    const std::string name =
-        service<PlayerIdentity>().resolve_entry(_player.id, _player.username, _player.display_name);
-    _avatar.set_identity(name);
-    _avatar.set_user_id(_player.id);
-    _flag.set_user_id(_player.id);
-    _name.set_text(name);
-    _handle.set_text(PlayerIdentity::handle_for(name, _player.username));
-    _refresh();
+    Responsive::bind(this, &FriendRow::_lay_out);
 }
 
-void FriendRow::_refresh(bool is_asked)
+void FriendRow::_lay_out()
 {
-    const bool is_known = is_asked || service<SocialManager>().existing_relation_state(_player.id) >= 0;
-    const bool refuses = !is_known && !_player.accepts_friend_requests;
-    _add.set_text(is_known ? "En attente" : refuses ? "Indisponible" : "Ajouter");
-    _add.set_tooltip(refuses ? "Ce joueur n'accepte pas les demandes d'ami." : "");
-    _add.set_disabled(is_known || refuses);
-    _add.set_variation(_add.is_disabled() ? "FlatButton" : "CtaSecondary");
+    const float edge = Responsive::is_narrow() ? 4 : 12; // or the buttons would not stand side by side
+    set_margins({edge, 8, _more.is_visible() ? 0 : edge, 8});
+    const bool is_crowded = _secondary.is_visible() && Responsive::is_compact();
+    _foot.set_direction(is_crowded ? Box::COLUMN : Box::ROW);
 }
 
-Task<> FriendRow::_ask()
+void FriendRow::setup(std::string user_id, std::string display_name, Context context, PresenceManager::Status status,
+    bool already_related, std::string subtitle, std::string blocked_reason)
 {
-    _add.set_disabled(true);
-    const CallResult sent = co_await service<SocialManager>().send_friend_request_async(_player.id);
-    _refresh(sent.ok); // they may not have been read anew
-    asked.emit(explain(sent));
+    _user_id = std::move(user_id);
+    _context = context;
+    if (display_name.empty())
+        display_name = service<PlayerIdentity>().resolve(_user_id);
+    _avatar.set_identity(display_name);
+    _avatar.set_user_id(_user_id);
+    _flag.set_user_id(_user_id);
+    _name.set_text(std::move(display_name));
+
+    const bool is_friend = context == FRIEND, was_found = context == SEARCH_RESULT;
+    const bool has_subtitle = (was_found || context == GAME_INVITATION) && !subtitle.empty();
+    _status.set_text(has_subtitle ? std::move(subtitle) : "");
+    _status.parent()->set_visible(is_friend || has_subtitle);
+    _status.set_wrap(context == GAME_INVITATION);
+    _dot.set_visible(is_friend);
+    _more.set_visible(is_friend);
+    set_optional_text(_secondary, OFFERS[context].secondary);
+    _lay_out();
+
+    const bool was_asked = was_found && already_related;
+    if (was_asked || context == INCOMING || context == OUTGOING)
+        blocked_reason.clear();
+    const bool is_blocked = !blocked_reason.empty();
+    _primary.set_text(was_asked ? "En attente" : was_found && is_blocked ? "Indisponible" : OFFERS[context].primary);
+    _close(was_asked || is_blocked, blocked_reason);
+    set_busy(false);
+    update_presence(status, blocked_reason);
 }
 
-std::string FriendRow::explain(const CallResult& request)
+void FriendRow::update_presence(PresenceManager::Status status, const std::string& blocked_reason)
 {
-    if (request.ok)
-        return "";
-    return request.error == "account_required" ? "Un compte est requis pour ajouter des amis."
-                                               : "Impossible d'envoyer la demande pour le moment.";
+    static constexpr const char* DOTS[] = {"StatusDotOffline", "StatusDotOnline", "StatusDotAway", "StatusDotInGame"};
+    if (_context != FRIEND)
+        return;
+    _dot.set_variation(DOTS[status]);
+    _status.set_text(PresenceManager::status_label(status));
+    _close(!blocked_reason.empty(), blocked_reason);
+}
+
+void FriendRow::_close(bool closed, const std::string& reason)
+{
+    _is_closed = closed;
+    _primary.set_disabled(closed);
+    _primary.set_tooltip(reason);
+    _primary.set_variation(closed ? "FlatButton" : "CtaSecondary");
+}
+
+void FriendRow::set_busy(bool busy)
+{
+    _primary.set_disabled(busy || _is_closed);
+    _secondary.set_disabled(busy);
+}
+
+const std::string& FriendRow::get_display_name() const
+{
+    return _name.text();
+}
+
+void FriendRow::_act(const char* action)
+{
+    set_busy(true);
+    action_pressed.emit(_user_id, action);
 }

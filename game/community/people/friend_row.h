@@ -1,30 +1,50 @@
 #pragma once
 #include "engine/ui/containers.h"
-#include "game/connections/online/calls/records.h"
-#include "game/interface/widgets/kit/avatar.h"
+#include "game/connections/friends/presence_manager.h"
 
 class Button;
 class CountryFlag;
 class Label;
+class Panel;
 
-/// Somebody who was found by his name, and the button that asks him to be a friend.
+/// A player, with buttons for what can be done about him. It only tells which was pressed: its owner does it, and calls
+/// `set_busy(false)` afterwards. Rows lie on a `Tray`.
 class FriendRow : public Margin {
 public:
-    explicit FriendRow(FoundPlayer player);
-    /// Why he could not be asked, for the player; "" when he was.
-    Signal<std::string> asked;
-    static std::string explain(const CallResult& request);
+    enum Context { FRIEND, INCOMING, OUTGOING, SEARCH_RESULT, GAME_INVITATION };
+
+    FriendRow();
+    /// Without a name he has the one by which the game knows him. Friends have a status, who was found or invites a
+    /// subtitle; `already_related` is for who was found. A `blocked_reason` closes the first button and is its tooltip;
+    /// requests know none.
+    void setup(std::string user_id, std::string display_name, Context context,
+        PresenceManager::Status status = PresenceManager::OFFLINE, bool already_related = false,
+        std::string subtitle = "", std::string blocked_reason = "");
+    /// Of a friend; others have none.
+    void update_presence(PresenceManager::Status status, const std::string& blocked_reason = "");
+    /// A closed button stays so.
+    void set_busy(bool busy);
+    const std::string& get_display_name() const;
+
+    /// His id, and "play", "remove", "accept", "reject", "cancel", "add", "invite_accept", "invite_decline" or "more".
+    Signal<std::string, std::string> action_pressed;
 
 private:
-    void ready() override;
-    /// `is_asked`: he was just now, whatever the player's lists say.
-    void _refresh(bool is_asked = false);
-    Task<> _ask();
+    void enter() override;
+    void _lay_out();
+    void _close(bool closed, const std::string& reason);
+    void _act(const char* action);
 
-    const FoundPlayer _player;
+    std::string _user_id;
+    Context _context = FRIEND;
+    bool _is_closed = false; ///< the first button, also when nobody is busy
     Avatar& _avatar;
     CountryFlag& _flag;
     Label& _name;
-    Label& _handle;
-    Button& _add;
+    Box& _foot;
+    Panel& _dot;
+    Label& _status;
+    Button& _secondary;
+    Button& _primary;
+    Button& _more;
 };

@@ -4,7 +4,7 @@
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
 #include "game/community/lobby/match_friend_targets.h"
-#include "game/community/people/friend_row.h"
+#include "game/community/people/add_friend_modal.h"
 #include "game/connections/friends/social_manager.h"
 #include "game/connections/online/player_identity.h"
 #include "game/interface/display/responsive.h"
@@ -128,6 +128,6 @@ Task<> PlayerCardModal::_befriend()
     if (asked != _player.user_id)
         co_return; // the card shows somebody else
     _player.relation = service<SocialManager>().existing_relation_state(asked);
-    set_optional_text(_error, FriendRow::explain(sent));
+    set_optional_text(_error, AddFriendModal::explain(sent));
     _refresh();
 }

@@ -4,7 +4,6 @@
 #include "engine/ui/layer.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/text_field.h"
-#include "game/community/faces/avatar_catalog.h"
 #include "game/community/people/add_friend_modal.h"
 #include "game/community/people/player_card_modal.h"
 #include "game/community/social_hub/social_hub_screen.h"
@@ -12,22 +11,13 @@
 #include "game/connections/online/session/inside_network.h"
 #include "game/connections/online/session/network_manager.h"
 #include "game/interface/navigation/nav_stack.h"
-#include "game/interface/widgets/kit/profile_pictures.h"
 #include "game/ludo/match/game_setup.h"
 #include "server/accounts/accounts.h"
 #include "server/friends/friends.h"
 #include "server/matches/matches.h"
+#include "tools/gallery/community/social_hub/friend_faces.h"
 
 namespace {
-
-/// Everybody has one of the drawn faces.
-struct FriendFaces final : Node, ProfilePictures {
-    std::shared_ptr<Texture> texture_for(const std::string& user_id, Detail) override
-    {
-        const std::size_t face = std::hash<std::string>()(user_id) % 44;
-        return face < std::size_t(AvatarCatalog::count()) ? AvatarCatalog::thumb_texture(int(face)) : nullptr;
-    }
-};
 
 /// Somebody who asks the back end.
 struct Acquaintance {
@@ -182,4 +172,5 @@ void open_gallery_social_hub(Tree&)
     }
     add("found_players", 30, SocialHubScreen::AMIS, Company::FINDING);
     add("player_card", 0, 0, Company::CARD);
+    add_row_samples();
 }
