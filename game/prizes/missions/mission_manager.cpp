@@ -24,6 +24,7 @@ void MissionManager::ready()
         if (std::string key = MissionEvaluator::stat_key_for(mission); !key.empty())
             _counted_by.emplace(std::move(key), &mission);
     _load();
+    _await_luck();
     service<BackendTransport>().player_changed.connect(this, &MissionManager::_change_player);
     auto& economy = service<EconomyManager>();
     economy.server_state_applied.connect(this, &MissionManager::_take_in);
@@ -69,11 +70,16 @@ bool MissionManager::_is_active(const MissionDefinition& mission) const
     return mission.is_active(service<SeasonManager>().get_current_season_id(), tree().clock().unix_seconds());
 }
 
-/// Double sixes and broken barriers come when they want: each week without one makes the goal smaller.
+/// Double sixes and broken barriers come when they want.
+static bool _is_luck(const MissionDefinition& mission)
+{
+    return mission.kind == MissionDefinition::DICE_DOUBLE_SIX || mission.kind == MissionDefinition::DOOR_BROKEN;
+}
+
+/// Each week without luck makes the goal smaller.
 int MissionManager::_target_of(const MissionDefinition& mission, const Entry* entry) const
 {
-    using Kind = MissionDefinition::Kind;
-    if (!entry || (mission.kind != Kind::DICE_DOUBLE_SIX && mission.kind != Kind::DOOR_BROKEN))
+    if (!entry || !_is_luck(mission))
         return mission.target_count;
     const std::int64_t weeks = std::max<std::int64_t>(0, tree().clock().unix_seconds() - entry->moved_at) / (7 * DAY);
     return int(std::max<std::int64_t>(1, mission.target_count - weeks));
@@ -133,9 +139,19 @@ void MissionManager::_wait_for_midnight()
 MissionManager::Entry& MissionManager::_entry_of(const MissionDefinition& mission)
 {
     Entry& entry = _entries[mission.id];
-    if (std::string period = _period_of(mission); entry.moved_at == 0 || entry.period != period)
+    if (std::string period = _period_of(mission); entry.moved_at == 0 || entry.period != period) {
         entry = {std::move(period), 0, false, tree().clock().unix_seconds()};
+        _save_soon();
+    }
     return entry;
+}
+
+/// Also who has never had any waits for it, from now on.
+void MissionManager::_await_luck()
+{
+    for (const MissionDefinition& mission : _all())
+        if (_is_luck(mission) && _is_active(mission))
+            _entry_of(mission);
 }
 
 void MissionManager::_set(const MissionDefinition& mission, int count)
@@ -194,11 +210,17 @@ void MissionManager::_end_match(int place, int pawns_lost, int captures, int tur
             _set(mission, MissionEvaluator::evaluate_match_end(mission, match) ? mission.target_count : 0);
 }
 
-/// All that a frame brings is told once. A match brings something every few seconds: the disk can wait for more.
+/// All that a frame brings is told once.
 void MissionManager::_change()
 {
-    constexpr double PATIENCE = 10;
     tree().defer_once(*this, "change", [this] { missions_updated.emit(); });
+    _save_soon();
+}
+
+/// A match brings something every few seconds: the disk can wait for more.
+void MissionManager::_save_soon()
+{
+    constexpr double PATIENCE = 10;
     if (!_saving.is_running())
         _saving.start(PATIENCE, false, Pace::REAL);
 }
@@ -278,6 +300,7 @@ void MissionManager::_change_player()
     }
     if (known != _others.end())
         _others.erase(known);
+    _await_luck();
     _change();
 }
 

@@ -50,6 +50,7 @@ private:
     Progress _progress_of(const MissionDefinition& mission) const;
     int _target_of(const MissionDefinition& mission, const Entry* entry) const;
     Entry& _entry_of(const MissionDefinition& mission);
+    void _await_luck();
 
     void _add(const std::string& what, int how_many);
     void _step(int pawn_id, const std::string& step);
@@ -59,6 +60,7 @@ private:
     void _change_player();
     void _take_in(const Json& view);
     void _change();
+    void _save_soon();
     void _load();
     void _save();
     void _wait_for_midnight();

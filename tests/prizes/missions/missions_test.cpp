@@ -200,18 +200,21 @@ TEST_F(MissionsGame, BeginAnewWithTheirDayAndWeek)
 
 TEST_F(MissionsGame, LuckThatKeepsAwayMakesTheGoalSmaller)
 {
-    begin(OnlineMatchType::QUICK);
-    game.events.dice_outcome.emit(0, DieValues{6, 6}, 12, 2, true, true);
     const auto target = [&] {
         for (const auto& progress : missions->get_active_missions())
             if (progress.mission->id == "double_six_100")
                 return progress.target_count;
         return 0;
     };
+    game.tree.run_for(20);
+    start();
     set_time(12 + 15 * 24);
-    EXPECT_EQ(target(), 98);
+    EXPECT_EQ(target(), 98) << "though there has never been any";
+    begin(OnlineMatchType::QUICK);
     game.events.dice_outcome.emit(0, DieValues{6, 6}, 12, 2, true, true);
     EXPECT_EQ(target(), 100);
+    set_time(12 + 23 * 24);
+    EXPECT_EQ(target(), 99);
 }
 
 TEST_F(MissionsGame, ArePaidOnceWhateverTheLineDoes)
