@@ -145,7 +145,7 @@ TEST_F(Rewards, AreToldOneAtATimeTheMostImportantFirst)
     setup->local_seat = active + 1;
     open("a");
     auto& toasts = tree.current_scene()->add<GameToastLayer>();
-    toasts.add<MissionFeedbackLayer>(toasts.column());
+    toasts.add<MissionFeedbackLayer>(toasts);
     const auto told = [&] {
         std::vector<std::string> titles;
         for (const MissionNotice* notice : toasts.all<MissionNotice>())
