@@ -7,6 +7,8 @@ class Record;
 struct PassRewardDefinition {
     int coins = 0;
     std::string item_id;
+    std::string own_label; ///< French; "": it is called after what it gives
+    int own_rarity = -1; ///< -1: that of the item
 
     /// "20 pièces", or what the item is called, in the player's language.
     std::string label() const;
