@@ -45,6 +45,15 @@ static_assert(
     }(),
     "a kind has no row, or stands elsewhere");
 
+/// What a condition can ask of a match. The sum of the dice is asked of each roll.
+static bool _is_condition(MissionDefinition::Kind kind, std::string_view name)
+{
+    static constexpr std::string_view OF_MATCHES[] = {
+        "win", "captures_min", "captures_max", "pawns_lost_min", "pawns_lost_max", "turns_min", "turns_max"};
+    return kind == MissionDefinition::DICE_SUM ? name == "sum"
+                                               : std::ranges::find(OF_MATCHES, name) != std::end(OF_MATCHES);
+}
+
 static MissionDefinition::Kind _read_kind(Record& record, MissionDefinition::Kind otherwise)
 {
     std::string name = KINDS[otherwise].name;
@@ -87,8 +96,11 @@ void MissionDefinition::read(Record& record)
     record.field("stat_key", stat_key);
     Json rules = Json::object();
     record.field("condition", rules);
-    for (const auto& [name, value] : rules.items())
+    for (const auto& [name, value] : rules.items()) {
         condition[name] = value.is_boolean() ? value.get<bool>() : int32_in(rules, name);
+        if (!_is_condition(kind, name))
+            record.fault(fmt::format("condition « {} » inconnue : la mission ne serait jamais accomplie", name));
+    }
     record.field("sequence", sequence);
     record.field("season_id", season_id);
     record.field("starts_at", starts_at);
