@@ -13,6 +13,8 @@
 static constexpr char SAVE_PATH[] = "missions.json";
 static constexpr std::int64_t DAY = 24 * 3600;
 
+using Scope = MissionDefinition::Scope;
+
 static const std::vector<MissionDefinition>& _all()
 {
     return MissionCatalog::shared().all();
@@ -24,7 +26,7 @@ void MissionManager::ready()
         if (std::string key = MissionEvaluator::stat_key_for(mission); !key.empty())
             _counted_by.emplace(std::move(key), &mission);
     _load();
-    _await_luck();
+    _await_progress();
     service<BackendTransport>().player_changed.connect(this, &MissionManager::_change_player);
     auto& economy = service<EconomyManager>();
     economy.server_state_applied.connect(this, &MissionManager::_take_in);
@@ -92,11 +94,16 @@ static bool _comes_with_end(const MissionDefinition& mission)
     return mission.kind == Kind::PLAY_MATCH || mission.kind == Kind::WIN_MATCH || mission.kind == Kind::CONDITIONAL_WIN;
 }
 
-MissionManager::Progress MissionManager::_progress_of(const MissionDefinition& mission) const
+/// Nothing when there is none of this period.
+const MissionManager::Entry* MissionManager::_find_entry(const MissionDefinition& mission) const
 {
     const auto found = _entries.find(mission.id);
-    const Entry* entry =
-        found != _entries.end() && found->second.period == _period_of(mission) ? &found->second : nullptr;
+    return found != _entries.end() && found->second.period == _period_of(mission) ? &found->second : nullptr;
+}
+
+MissionManager::Progress MissionManager::_progress_of(const MissionDefinition& mission) const
+{
+    const Entry* entry = _find_entry(mission);
     const int target = _target_of(mission, entry), matches = _matches[std::size_t(mission.period)];
     const int count = entry ? std::min({entry->count, target, _comes_with_end(mission) ? matches : target}) : 0;
     return {&mission, count, target, entry && entry->claimed, std::max(0, mission.least_matches() - matches)};
@@ -115,6 +122,19 @@ bool MissionManager::is_claimable(const std::string& mission_id) const
 {
     const MissionDefinition* mission = MissionCatalog::shared().find(mission_id);
     return mission && _is_active(*mission) && _progress_of(*mission).is_claimable();
+}
+
+std::string MissionManager::get_suggested_alternative(const std::string& mission_id) const
+{
+    constexpr int STAGNATION_THRESHOLD_DAYS = 3;
+    const MissionDefinition* mission = MissionCatalog::shared().find(mission_id);
+    const MissionDefinition* easier = mission ? MissionCatalog::shared().find(mission->alt_mission_id) : nullptr;
+    if (!easier || easier == mission || !easier->enabled || !_is_active(*easier) || !_is_active(*mission))
+        return "";
+    const Entry* entry = _find_entry(*mission);
+    const bool is_stuck = entry && !entry->claimed && entry->count < _target_of(*mission, entry)
+        && tree().clock().unix_seconds() - entry->moved_at >= STAGNATION_THRESHOLD_DAYS * DAY;
+    return is_stuck ? easier->id : "";
 }
 
 std::vector<MatchMissions::Mission> MissionManager::active_missions() const
@@ -146,11 +166,11 @@ MissionManager::Entry& MissionManager::_entry_of(const MissionDefinition& missio
     return entry;
 }
 
-/// Also who has never had any waits for it, from now on.
-void MissionManager::_await_luck()
+/// Who has not come forward yet waits, too, from now on: for luck, or for an easier one.
+void MissionManager::_await_progress()
 {
     for (const MissionDefinition& mission : _all())
-        if (_is_luck(mission) && _is_active(mission))
+        if ((_is_luck(mission) || !mission.alt_mission_id.empty()) && _is_active(mission))
             _entry_of(mission);
 }
 
@@ -168,16 +188,21 @@ void MissionManager::_set(const MissionDefinition& mission, int count)
 void MissionManager::_add(const std::string& what, int how_many)
 {
     const auto [first, last] = _counted_by.equal_range(what);
-    for (auto known = first; known != last; ++known)
-        if (_is_active(*known->second))
-            _set(*known->second, _entry_of(*known->second).count + how_many);
+    for (auto known = first; known != last; ++known) {
+        const MissionDefinition& mission = *known->second;
+        if (!_is_active(mission))
+            continue;
+        const int count = _entry_of(mission).count;
+        const int most = mission.target_count - (mission.scope == Scope::PER_MATCH); // the match's end decides
+        _set(mission, std::max(count, std::min(count + how_many, most)));
+    }
 }
 
 /// Only the pawn that has begun a sequence can go on with it.
 void MissionManager::_step(int pawn_id, const std::string& step)
 {
     for (const MissionDefinition& mission : _all()) {
-        if (mission.kind != MissionDefinition::SEQUENCE || !OnlineMatchType::accepts(mission.match_type, _match_type)
+        if (mission.scope != Scope::SEQUENCE || !OnlineMatchType::accepts(mission.match_type, _match_type)
             || !_is_active(mission))
             continue;
         Sequence& sequence = _sequences[mission.id];
@@ -196,8 +221,7 @@ void MissionManager::_begin_match()
     _match_type = setup.missions_count_this_match() ? setup.current_online_match_type() : OnlineMatchType::NOT_ONLINE;
     _sequences.clear();
     for (const MissionDefinition& mission : _all())
-        if ((mission.kind == MissionDefinition::SEQUENCE || mission.kind == MissionDefinition::CONDITIONAL_WIN)
-            && OnlineMatchType::accepts(mission.match_type, _match_type))
+        if (mission.scope != Scope::CUMULATIVE && OnlineMatchType::accepts(mission.match_type, _match_type))
             _set(mission, 0);
 }
 
@@ -205,8 +229,8 @@ void MissionManager::_end_match(int place, int pawns_lost, int captures, int tur
 {
     const MatchRecord match{place == 1, captures, pawns_lost, turns};
     for (const MissionDefinition& mission : _all())
-        if (mission.kind == MissionDefinition::CONDITIONAL_WIN
-            && OnlineMatchType::accepts(mission.match_type, _match_type) && _is_active(mission))
+        if (mission.scope == Scope::PER_MATCH && OnlineMatchType::accepts(mission.match_type, _match_type)
+            && _is_active(mission))
             _set(mission, MissionEvaluator::evaluate_match_end(mission, match) ? mission.target_count : 0);
 }
 
@@ -300,7 +324,7 @@ void MissionManager::_change_player()
     }
     if (known != _others.end())
         _others.erase(known);
-    _await_luck();
+    _await_progress();
     _change();
 }
 

@@ -217,6 +217,20 @@ TEST_F(MissionsGame, LuckThatKeepsAwayMakesTheGoalSmaller)
     EXPECT_EQ(target(), 99);
 }
 
+TEST_F(MissionsGame, WhoIsStuckIsOfferedAnEasierOne)
+{
+    game.tree.run_for(20);
+    start();
+    set_time(12 + 2 * 24);
+    EXPECT_EQ(missions->get_suggested_alternative("season_capture_150"), "");
+    set_time(12 + 3 * 24 + 1);
+    EXPECT_EQ(missions->get_suggested_alternative("season_capture_150"), "season_capture_50");
+    EXPECT_EQ(missions->get_suggested_alternative("season_capture_50"), "") << "there is none";
+    begin(OnlineMatchType::QUICK);
+    capture(0);
+    EXPECT_EQ(missions->get_suggested_alternative("season_capture_150"), "");
+}
+
 TEST_F(MissionsGame, ArePaidOnceWhateverTheLineDoes)
 {
     auto& pass = game.tree.start_service<BattlePassManager>();

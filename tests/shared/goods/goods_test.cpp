@@ -73,6 +73,7 @@ TEST(Goods, RecordsThatCannotBeAreTold)
     EXPECT_EQ(faults(CosmeticItemDefinition(), {{"starts_at", 100}, {"ends_at", 50}}), 1u);
     const Json typing_error{{"kind", "CONDITIONAL_WIN"}, {"condition", {{"win", true}, {"capture_min", 3}}}};
     EXPECT_EQ(faults(MissionDefinition(), typing_error), 1u) << "nobody could ever do it";
+    EXPECT_EQ(faults(MissionDefinition(), {{"kind", "CAPTURE_PAWN"}, {"scope", "PER_MATCH"}}), 1u) << "nor that";
 }
 
 TEST(Goods, AnItemOfThePlateCanBeHadUpToBothEndsOfItsTime)
