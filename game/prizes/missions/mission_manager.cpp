@@ -33,7 +33,7 @@ void MissionManager::ready()
     if (const Json& view = economy.get_server_view(); !view.empty())
         _take_in(view);
     auto& tracker = service<MissionEventTracker>();
-    tracker.counted.connect(this, &MissionManager::_add);
+    tracker.stat_changed.connect(this, [this](const std::string& stat, int, int more) { _add(stat, more); });
     tracker.stepped.connect(this, &MissionManager::_step);
     auto& events = service<GameEvents>();
     events.match_context_started.connect(this, [this] { _begin_match(); });
