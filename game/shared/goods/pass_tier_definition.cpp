@@ -31,6 +31,8 @@ void PassRewardDefinition::read(Record& record)
     auto rarity_value = Rarity::Value(own_rarity);
     record.field("rarity", rarity_value, {"COMMON", "RARE", "SUPER_RARE", "EPIC", "LEGENDARY", "MYTHIC"});
     own_rarity = rarity_value;
+    record.field("icon", icon);
+    record.field("preview_3d", preview_3d);
     if (coins == 0 && item_id.empty())
         record.fault("elle ne donne rien");
 }
