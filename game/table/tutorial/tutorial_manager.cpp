@@ -29,7 +29,7 @@ void TutorialManager::ready()
             _save();
         }
         concept_dismissed.emit(concept_id, dont_show_again);
-        _show_next();
+        tree().defer(*this, [this] { _show_next(); }); // the rule behind this one may be about to open
     });
     _popup->toast_moved.connect(this, [this] { lower_edge_changed.emit(); });
     _popup->rule_requested.connect(this, [](const std::string& topic) {
