@@ -54,6 +54,11 @@ static std::string_view _concept_behind(std::string_view reason)
 void TutorialManager::_follow_match()
 {
     auto& events = service<GameEvents>();
+    // Whoever has left has no use for what was still to be said.
+    tree().scene_changed.connect(this, [this] {
+        _queue.clear();
+        confirm_current();
+    });
     events.game_over.connect(this, [this] {
         _queue.clear(); // these rules will be met again
         if (_popup->is_toast_showing())

@@ -243,6 +243,12 @@ TEST_F(Lesson, who_leaves_before_the_dice_have_come_to_rest_hears_no_more_of_the
     EXPECT_EQ(take_told(), Told());
     open();
     EXPECT_EQ(take_told(), Told{"guided_v1_welcome"});
+    tips->show_concept("capture_tip");
+    popup->expand();
+    tree.change_scene("scenes/ui/main_menu");
+    tree.run_for(5);
+    EXPECT_FALSE(popup->is_visible());
+    EXPECT_EQ(take_told(), Told());
 }
 
 TEST_F(Lesson, a_ring_around_the_dice_asks_for_the_first_roll)
