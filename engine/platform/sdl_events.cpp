@@ -61,6 +61,14 @@ static Key _key(SDL_Keycode code)
     return found == std::end(OTHERS) ? Key::NONE : found->second;
 }
 
+/// French keyboards have the digits and the slash only as the second sign of their keys.
+static Key _second_sign(const SDL_Keysym& pressed)
+{
+    if (pressed.scancode >= SDL_SCANCODE_1 && pressed.scancode <= SDL_SCANCODE_0) // which stands after the 9
+        return Key(int(Key::DIGIT_0) + (pressed.scancode - SDL_SCANCODE_1 + 1) % 10);
+    return pressed.sym == SDLK_COLON && pressed.mod & KMOD_SHIFT ? Key::SLASH : Key::NONE;
+}
+
 std::optional<InputEvent> SdlEvents::translate(const SDL_Event& event, const Scale& scale)
 {
     const auto units = [&](auto x, auto y) { return Vec2(x, y) * scale.units_per_step; };
@@ -94,6 +102,8 @@ std::optional<InputEvent> SdlEvents::translate(const SDL_Event& event, const Sca
         const auto& sym = event.key.keysym;
         made.kind = event.type == SDL_KEYDOWN ? Kind::KEY_DOWN : Kind::KEY_UP;
         made.key = _key(sym.sym);
+        if (made.key == Key::NONE)
+            made.key = _second_sign(sym);
         made.is_repeat = event.key.repeat;
         made.shift = sym.mod & KMOD_SHIFT;
         made.control = sym.mod & (KMOD_CTRL | KMOD_GUI);

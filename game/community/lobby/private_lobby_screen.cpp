@@ -34,6 +34,7 @@ PrivateLobbyScreen::PrivateLobbyScreen()
       _auto_start(add_part<Switch>(_auto_start_row, "AutoStartSwitch"))
 {
     place(anchors::FULL);
+    _background.place(anchors::FULL);
     _content.place(anchors::FULL);
     _caption.set_translated(false);
     _rules.set_translated(false);

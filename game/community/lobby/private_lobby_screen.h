@@ -63,6 +63,7 @@ private:
     void _enter_match();
     void _go_back();
 
+    Panel& _background = add_part<Panel>(*this, "Background", "Surface0"); ///< until the board stands there
     Margin& _content = add_part<Margin>(*this, "Content");
     Box& _layout;
     Column& _main = _layout.add<Column>(10);

@@ -28,6 +28,7 @@ void RulebookOverlay::ready()
     RulebookScreen::ready();
     join_group(NavStack::SHEET_GROUP);
     bar().back_pressed.connect(this, &RulebookOverlay::close);
+    tree().scene_changed.connect(this, &RulebookOverlay::close); // by an invitation, say: it leads there
     const auto* nav = find_service<NavStack>();
     if (nav && nav->current_scene_path() == NavStack::MATCH_SCENE) {
         bar().set_subtitle("La partie continue pendant ta lecture");

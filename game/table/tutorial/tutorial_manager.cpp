@@ -29,7 +29,7 @@ void TutorialManager::ready()
             _save();
         }
         concept_dismissed.emit(concept_id, dont_show_again);
-        _show_next();
+        tree().defer(*this, [this] { _show_next(); }); // the rule behind this one may be about to open
     });
     _popup->toast_moved.connect(this, [this] { lower_edge_changed.emit(); });
     _popup->rule_requested.connect(this, [](const std::string& topic) {
@@ -54,6 +54,11 @@ static std::string_view _concept_behind(std::string_view reason)
 void TutorialManager::_follow_match()
 {
     auto& events = service<GameEvents>();
+    // Whoever has left has no use for what was still to be said.
+    tree().scene_changed.connect(this, [this] {
+        _queue.clear();
+        confirm_current();
+    });
     events.game_over.connect(this, [this] {
         _queue.clear(); // these rules will be met again
         if (_popup->is_toast_showing())

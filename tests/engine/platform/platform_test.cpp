@@ -81,6 +81,12 @@ TEST(SdlEvents, UnderstandsMouseAndKeys)
         EXPECT_EQ(made->key, key);
         EXPECT_TRUE(made->is_repeat && made->control && !made->shift);
     }
+    const SDL_Keysym french[] = {{SDL_SCANCODE_6, SDLK_MINUS, 0, 0}, {SDL_SCANCODE_0, 0xe0, 0, 0},
+        {SDL_SCANCODE_PERIOD, SDLK_COLON, KMOD_LSHIFT, 0}};
+    for (int i = 0; const Key key : {Key::DIGIT_6, Key::DIGIT_0, Key::SLASH}) {
+        event.key.keysym = french[i++];
+        EXPECT_EQ(events.translate(event, scale)->key, key);
+    }
 }
 
 namespace {

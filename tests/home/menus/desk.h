@@ -42,7 +42,8 @@ struct Desk : Stage {
         nav = &service<NavStack>();
         setup = &service<GameSetup>();
         MainMenu::selected_mode = 0;
-        ModeSelectVsComputer::has_given_seats = false;
+        ModeSelectLocal::chosen_seats = {};
+        ModeSelectVsComputer::chosen_seats = ModeSelectVsComputer::USUAL_SEATS;
         MainMenu::wheel_prompted_ids.clear();
     }
 

@@ -123,9 +123,16 @@ TEST_F(Setup, ATableOfPeopleMayHaveComputerPlayers)
     EXPECT_EQ(setup->mode, GameSetup::VS_COMPUTER);
 }
 
-TEST_F(Setup, WhoPlaysTogetherIsNoComputer)
+TEST_F(Setup, EachTableKeepsItsOwnSeats)
 {
-    go(ModeSelectVsComputer::SCENE);
+    for (int visit = 0; visit < 2; visit++) {
+        go(ModeSelectVsComputer::SCENE);
+        EXPECT_EQ(pill("players"), "4 joueurs · 3 IA (Facile)");
+        go(ModeSelectLocal::SCENE);
+        EXPECT_EQ(pill("players"), "4 joueurs");
+    }
+    setup->player_types = {GameSetup::HUMAN, GameSetup::AI, GameSetup::AI, GameSetup::AI}; // of a match taken up again
+    go("a");
     go(ModeSelectLocal::SCENE);
     EXPECT_EQ(pill("players"), "4 joueurs");
 }

@@ -120,6 +120,9 @@ TEST_F(Reader, LiesOverTheScreenUntilItIsClosed)
     tree.run_for(0.3);
     EXPECT_FALSE(closed);
     EXPECT_TRUE(help.current());
+
+    open("b");
+    EXPECT_FALSE(help.current()) << "an invitation or a link has led elsewhere";
 }
 
 TEST_F(Reader, TheFirstPageFitsAPhoneThatIsTurnedUpright)

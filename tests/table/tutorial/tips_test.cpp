@@ -100,8 +100,10 @@ TEST_F(Lesson, people_are_told_the_rules_they_meet_and_computers_are_not)
         events.move_validated.emit({.player = seat}, 3, {.capture = true});
         events.barrier_formed.emit(ShownPawn({.player = seat}), 7);
         events.pawn_entered_home.emit(ShownPawn({.player = seat}));
-        for (int i = 0; i < 3; i++)
+        for (int i = 0; i < 3; i++) {
             tips->confirm_current();
+            step();
+        }
         EXPECT_EQ(
             take_told(), seat == 1 ? Told() : (Told{"capture_tip", "bravo", "barrier_formed_tip", "home_lane_tip"}));
     }
@@ -217,6 +219,15 @@ TEST_F(Lesson, who_reads_a_sheet_is_not_disturbed)
     sheet.hide();
     tree.run_for(1);
     EXPECT_EQ(take_told(), Told{"capture_tip"});
+
+    popup->rule_requested.connect(popup, [&sheet] { sheet.show(); });
+    tips->show_concept("barrier_formed_tip");
+    popup->press_rule();
+    tree.run_for(5);
+    EXPECT_EQ(take_told(), Told()) << "the next one waits until the rule is read";
+    sheet.hide();
+    tree.run_for(1);
+    EXPECT_EQ(take_told(), Told{"barrier_formed_tip"});
 }
 
 TEST_F(Lesson, who_leaves_before_the_dice_have_come_to_rest_hears_no_more_of_them)
@@ -232,6 +243,12 @@ TEST_F(Lesson, who_leaves_before_the_dice_have_come_to_rest_hears_no_more_of_the
     EXPECT_EQ(take_told(), Told());
     open();
     EXPECT_EQ(take_told(), Told{"guided_v1_welcome"});
+    tips->show_concept("capture_tip");
+    popup->expand();
+    tree.change_scene("scenes/ui/main_menu");
+    tree.run_for(5);
+    EXPECT_FALSE(popup->is_visible());
+    EXPECT_EQ(take_told(), Told());
 }
 
 TEST_F(Lesson, a_ring_around_the_dice_asks_for_the_first_roll)

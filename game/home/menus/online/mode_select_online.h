@@ -5,6 +5,7 @@
 #include "engine/ui/widgets/switch.h"
 #include "engine/ui/widgets/text_field.h"
 #include "game/connections/online/session/network_manager.h"
+#include "game/home/menus/home/menu_parallax_background.h"
 #include "game/home/menus/online/online_rules_info.h"
 #include "game/interface/navigation/top_bar.h"
 #include "game/interface/widgets/kit/narrow.h"
@@ -61,6 +62,7 @@ private:
     void _refresh_invitations();
     void _refresh_identity();
 
+    MenuParallaxBackground& _background = add_part<MenuParallaxBackground>(*this, "Background");
     Margin& _content = add_part<Margin>(*this, "Content");
     ScrollView& _scroll = _content.add<ScrollView>();
     Box& _layout = add_part<Box>(_scroll.add<Narrow>(880.f), "Layout", Box::COLUMN, 16.f);

@@ -1,15 +1,12 @@
 #include "game/home/menus/setup/mode_select_local.h"
 #include "engine/base/translation.h"
 #include "game/home/menus/setup/match_setup_kit.h"
-#include "game/home/menus/setup/mode_select_vs_computer.h"
 #include "game/ludo/rules/player_palette.h"
 
 ModeSelectLocal::ModeSelectLocal()
     : MatchSetupScreen("Partie locale", "Sur le même appareil : passez-vous le téléphone à chaque tour.")
 {
-    // Seats that were given out for a match against the computer are people's again.
-    if (std::exchange(ModeSelectVsComputer::has_given_seats, false))
-        setup().player_types.fill(GameSetup::HUMAN);
+    setup().player_types = chosen_seats;
     MatchSetupKit::add_caption(players(), "PlayersCaption", "NOMBRE DE JOUEURS");
     add_player_counts(players(), "PlayerCountTabs");
     MatchSetupKit::add_caption(players(), "SeatsCaption", "AUTOUR DU PLATEAU");

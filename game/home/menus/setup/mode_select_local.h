@@ -6,9 +6,13 @@ class ModeSelectLocal : public MatchSetupScreen {
 public:
     static constexpr std::string_view SCENE = "scenes/ui/mode_select/mode_select_local";
 
+    /// As they were chosen here last in this run, whoever has sat elsewhere since.
+    inline static std::array<GameSetup::PlayerType, 4> chosen_seats{};
+
     ModeSelectLocal();
 
 private:
     void show_seat(SeatCard& card, int seat, bool is_computer) override;
     GameSetup::Mode mode_to_play() const override;
+    void levels_changed() override { chosen_seats = setup().player_types; }
 };

@@ -7,19 +7,14 @@
 #include "game/interface/widgets/kit/tray.h"
 #include "game/ludo/rules/player_palette.h"
 
-/// Who comes from a match against the computer finds the seats as they were.
-static void _take_usual_seats(GameSetup& setup)
-{
-    ModeSelectVsComputer::has_given_seats = true;
-    if (std::exchange(setup.mode, GameSetup::VS_COMPUTER) != GameSetup::VS_COMPUTER)
-        setup.player_types = {GameSetup::HUMAN, GameSetup::AI, GameSetup::AI, GameSetup::AI};
-}
-
 ModeSelectVsComputer::ModeSelectVsComputer()
     : MatchSetupScreen("Contre l'ordinateur",
           "Toi contre l'ordinateur : choisis la taille de la table et le niveau de tes adversaires.")
 {
-    _take_usual_seats(setup());
+    // Who comes from a match against the computer finds the seats as they were.
+    if (std::exchange(setup().mode, GameSetup::VS_COMPUTER) != GameSetup::VS_COMPUTER)
+        chosen_seats = USUAL_SEATS;
+    setup().player_types = chosen_seats;
     MatchSetupKit::add_caption(players(), "SeatCountCaption", "NOMBRE DE JOUEURS");
     add_player_counts(players(), "SeatCountTabs");
     _add_levels();
@@ -59,6 +54,7 @@ void ModeSelectVsComputer::_set_all_levels(int index)
 
 void ModeSelectVsComputer::levels_changed()
 {
+    chosen_seats = setup().player_types;
     const Seats computer = MatchSetupKit::active_ai_seats();
     _levels->set_selected(MatchSetupKit::common_difficulty(computer));
     for (int i = 0; i < _levels->tab_count(); i++)

@@ -9,8 +9,9 @@ class ModeSelectVsComputer : public MatchSetupScreen {
 public:
     static constexpr std::string_view SCENE = "scenes/ui/mode_select/mode_select_vs_computer";
 
-    /// The seats are those of a match against the computer, and not of people round one device.
-    inline static bool has_given_seats = false;
+    static constexpr std::array USUAL_SEATS{GameSetup::HUMAN, GameSetup::AI, GameSetup::AI, GameSetup::AI};
+    /// As they were chosen here for the latest match against the computer.
+    inline static std::array<GameSetup::PlayerType, 4> chosen_seats = USUAL_SEATS;
 
     ModeSelectVsComputer();
 
