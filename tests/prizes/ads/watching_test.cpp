@@ -162,6 +162,25 @@ TEST_F(Cinema, BringsEnergyBack)
     EXPECT_TRUE(panel.is_visible());
 }
 
+TEST_F(Cinema, BringsEnergyAlsoToWhoeverTurnsHisPhone)
+{
+    open_shop(tree);
+    hold({390, 844});
+    go(ShopDoor::SCENE);
+    auto& energy = service<EnergyManager>();
+    energy.consume_for_match("a match");
+    const int before = energy.get_energy();
+    press("EnergyChip");
+    tree.root().all<EnergyPanel>().at(0)->primary_button()->press();
+    tree.run_for(1);
+    EXPECT_TRUE(view().is_presenting());
+    hold({844, 390});
+    tree.run_for(5);
+    press_corner();
+    step(30);
+    EXPECT_EQ(energy.get_energy(), before + 1);
+}
+
 TEST_F(Cinema, DoublesWhatAMatchHasBrought)
 {
     const MatchFacts match{
