@@ -6,6 +6,7 @@
 
 static constexpr char CACHE_PATH[] = "economy_cache.json";
 static constexpr int MOST_TRIES = 3;
+static constexpr double SECONDS_TO_NEXT_CLAIM = 30;
 
 static std::set<std::string, std::less<>> _owned_in(const Json& view)
 {
@@ -31,6 +32,7 @@ void EconomyManager::ready()
         _claim_unpaid_ads();
     });
     transport.received_notification.connect(this, &EconomyManager::_hear);
+    _next_claim.timeout.connect(this, &EconomyManager::_claim_unpaid_ads);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -185,8 +187,10 @@ Task<Json> EconomyManager::_claim_ad(Json ad)
         reply = co_await call_server_async("rpc_economy_ad_complete", ad);
     if (const auto kept = place(ad); kept != _asked_ads.end()) { // else somebody else plays by now
         _asked_ads.erase(kept);
-        if (is_lost(reply))
+        if (is_lost(reply) || text_in(reply, "error") == "rate_limited") {
             _unpaid_ads.push_back(std::move(ad));
+            _next_claim.start(SECONDS_TO_NEXT_CLAIM, false, Pace::REAL);
+        }
         _save();
     }
     co_return reply;

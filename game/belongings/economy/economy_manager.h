@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/scene/node.h"
+#include "engine/scene/timer.h"
 #include "game/connections/online/calls/records.h"
 #include <set>
 
@@ -72,5 +73,6 @@ private:
     // What each is for, and the `nonce` once there is one
     Json _unpaid_ads = Json::array(); ///< to be asked for when the line is there again
     Json _asked_ads = Json::array(); ///< being asked for
+    Timer _next_claim; ///< of unpaid ones: the line may not have noticed that something was lost
     std::set<std::string, std::less<>> _owned;
 };

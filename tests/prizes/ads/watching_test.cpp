@@ -77,6 +77,26 @@ TEST_F(Cinema, PaysWhatWasWatchedWhenTheLineWasCutAtItsEnd)
     }
 }
 
+/// The line itself has held, so nothing tells that it is back.
+TEST_F(Cinema, PaysWhatWasWatchedSoonAfterAHiccup)
+{
+    go(MainMenu::SCENE);
+    const LogCapture unheard([](LogLevel, const std::string&) { });
+    const HttpReply too_much{200, R"({"ok": false, "error": "rate_limited"})"};
+    for (const auto& [answers, coins] :
+        {std::pair(std::deque<HttpReply>{{503}, {503}, {503}}, 20), {std::deque<HttpReply>{too_much}, 2}}) {
+        const int before = service<EconomyManager>().get_coins();
+        press("CoffreTile");
+        tree.run_for(5.5);
+        network->answers = answers;
+        press_corner();
+        tree.run_for(10);
+        EXPECT_EQ(notices.told.back(), "Pas de connexion Les pièces arrivent quand tu es en ligne.");
+        tree.run_for(60);
+        EXPECT_EQ(service<EconomyManager>().get_coins(), before + coins);
+    }
+}
+
 TEST_F(Cinema, OffersNoCoinsThatWontCome)
 {
     go(MainMenu::SCENE);
