@@ -4,6 +4,8 @@
 #include "game/connections/online/calls/records.h"
 #include <set>
 
+class LocalAuthority;
+
 /// What a match has brought, as the back end tells it.
 struct MatchRewardInfo {
     std::string match_id;
@@ -24,6 +26,16 @@ public:
     static constexpr std::string_view ASKED_AGAIN = "asked_again";
     /// No answer came.
     static bool is_lost(const Json& reply);
+
+    /// Who decides what he has.
+    enum Authority {
+        SERVER, ///< the back end, for everybody who plays
+        LOCAL, ///< this device, where authors try the game without one
+    };
+    Authority get_authority() const { return _local ? LOCAL : SERVER; }
+    bool is_server_authority() const { return get_authority() == SERVER; }
+    /// That one answers from now on; without any, the back end does.
+    void set_local_authority(LocalAuthority* local);
 
     // What he has
     int get_coins() const { return _amount("coins"); }
@@ -68,6 +80,7 @@ private:
     void _hear(const NotificationRecord& notification);
     void _forget_others();
 
+    LocalAuthority* _local = nullptr;
     std::string _owner; ///< whose view it is
     Json _view = Json::object(), _grants = Json::array();
     // What each is for, and the `nonce` once there is one
