@@ -126,7 +126,7 @@ TEST_F(Author, PaysAndIsPaidWithoutABackEnd)
     EXPECT_TRUE(economy->owns("skin_lanterne"));
 
     auto& missions = service<MissionManager>();
-    service<MissionEventTracker>().counted.emit("pawns_spawned", 4);
+    service<MissionEventTracker>().stat_changed.emit("pawns_spawned", 4, 4);
     give("coins", 0);
     const auto progress = missions.get_active_missions();
     const auto mission = std::ranges::find_if(progress, &MissionManager::Progress::is_claimable);
@@ -137,15 +137,24 @@ TEST_F(Author, PaysAndIsPaidWithoutABackEnd)
 
     auto& wheel = service<FortuneWheelManager>();
     done(wheel.refresh_async());
-    give("gems", 0);
-    wheel.debug_force_next = "JACKPOT";
-    const WheelResult spin = done(wheel.spin_async()).result;
-    EXPECT_TRUE(wheel.finalize(spin.transaction_id).error.empty());
-    program->tree().run_for(1);
-    EXPECT_TRUE(economy->owns(spin.reward.item_id)) << "also after the back end was told";
+    done(wheel.debug_grant_spins_async(30));
+    for (const char* currency : {"coins", "gems", "xp"})
+        give(currency, 0);
+    std::map<WheelReward::Type, int> won;
+    for (int turn = 0; turn < 30; turn++) {
+        wheel.debug_force_next = turn == 0 ? "JACKPOT" : "";
+        const auto prize = wheel.finalize(done(wheel.spin_async()).result.transaction_id);
+        program->tree().run_for(0.5); // the back end hears of it, and pays his account
+        won[prize.reward.type] += prize.reward.quantity;
+        EXPECT_TRUE(prize.reward.is_quantity() || economy->owns(prize.reward.item_id)) << prize.reward.item_id;
+    }
+    EXPECT_EQ(economy->get_coins(), won[WheelReward::COINS]);
+    EXPECT_EQ(economy->get_gems(), won[WheelReward::GEMS]);
+    EXPECT_EQ(pass.get_current_xp(), won[WheelReward::XP]);
 
     const std::string player = service<NetworkManager>().get_user_id();
-    EXPECT_EQ(back_end().part<Economy>().purse(player).coins, 100) << "no account hears of it";
+    EXPECT_EQ(back_end().part<Economy>().purse(player).coins, 100 + won[WheelReward::COINS])
+        << "that of the account stays as it is";
     start();
     EXPECT_TRUE(economy->owns("skin_chapeau"));
     EXPECT_EQ(service<ShopManager>().get_equipped_skin_id(), "skin_chapeau");

@@ -72,7 +72,7 @@ static Sorted _missions()
     for (const MissionDefinition& mission : MissionCatalog::shared().all())
         missions[mission.id] = {{"period", PERIODS[mission.period]}, {"coins", mission.reward_coins},
             {"xp", mission.reward_xp}, {"itemId", mission.reward_item_id}, {"seasonId", mission.season_id},
-            {"startsAt", mission.starts_at}, {"endsAt", mission.ends_at}, {"enabled", true}};
+            {"startsAt", mission.starts_at}, {"endsAt", mission.ends_at}, {"enabled", mission.enabled}};
     return missions;
 }
 

@@ -1,5 +1,6 @@
 #include "game/home/accounts/local_profile_wiper.h"
 #include "engine/files/folder.h"
+#include "engine/scene/tree.h"
 #include <algorithm>
 
 namespace fs = std::filesystem;
@@ -29,7 +30,10 @@ static int _remove(const fs::path& place)
 
 int LocalProfileWiper::wipe()
 {
-    return wipe(user_folder().path_of(""));
+    const fs::path root = user_folder().path_of("");
+    Node& game = Tree::current().root();
+    game.leaving.connect(&game, [root] { wipe(root); }); // some services write once more as they end
+    return wipe(root);
 }
 
 int LocalProfileWiper::wipe(const fs::path& root, const std::vector<std::string_view>& keep)

@@ -7,7 +7,7 @@
 struct LocalProfileWiper {
     static const std::vector<std::string_view> KEEP; ///< his settings and the logs
 
-    /// The player's own folder.
+    /// The player's own folder, now and once more when the game has ended.
     static int wipe();
     /// Leaves what is named in `keep` directly below `root`, and hidden files: they belong to the device. Links are
     /// removed, never followed. Gives how many files and folders are gone.

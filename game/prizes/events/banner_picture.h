@@ -7,8 +7,8 @@ class BannerPicture : public Control {
 public:
     static constexpr float COVER_MIN_VISIBLE_FRACTION = 0.62f;
 
-    /// `rounding` of the upper corners, in units.
-    explicit BannerPicture(float rounding = 0);
+    /// `rounding` of the upper corners, in units. With a backdrop, what the picture leaves free shows it out of focus.
+    explicit BannerPicture(float rounding = 0, bool has_backdrop = false);
     void set_texture(std::shared_ptr<Texture> texture);
     const std::shared_ptr<Texture>& texture() const { return _texture; }
     /// How much of the picture a place that it fills would show.
@@ -20,4 +20,5 @@ protected:
 private:
     std::shared_ptr<Texture> _texture;
     float _rounding;
+    bool _has_backdrop;
 };

@@ -18,7 +18,7 @@ EventCard::EventCard(std::string event_id)
       _event_id(std::move(event_id)),
       _column(add<Margin>(Sides{EDGE, EDGE, EDGE, 12}).add<Column>(10)),
       _ground(_column.add<Drawn>([this](Canvas& canvas) { _draw_ground(canvas); })),
-      _banner(_ground.add<BannerPicture>(ROUNDING - EDGE)),
+      _banner(_ground.add<BannerPicture>(ROUNDING - EDGE, true)),
       _sign(_ground.add<GlyphBox>("trophy")),
       _title(_column.add<Margin>(Sides{14, 0, 14, 0}).add<Column>(2).add<Label>("", "TitleS")),
       _subtitle(_title.parent()->add<Label>("", "Caption")),
@@ -118,10 +118,6 @@ void EventCard::_draw_ground(Canvas& canvas) const
 {
     StyleBox ground = StyleBox::flat(_color);
     ground.radii = {ROUNDING - EDGE, ROUNDING - EDGE, 0, 0};
-    const auto& picture = _banner.texture();
-    const bool is_covered = picture
-        && BannerPicture::visible_fraction(picture->size(), _ground.size())
-            >= BannerPicture::COVER_MIN_VISIBLE_FRACTION;
-    const float inset = is_covered ? 1 : 0; // or a thread of it shows beside the picture
+    const float inset = _banner.texture() ? 1 : 0; // or a thread of it shows beside the picture
     canvas.box(ground, {Vec2(inset), _ground.size() - 2 * inset});
 }

@@ -1,6 +1,7 @@
 #include "game/prizes/missions/mission_evaluator.h"
 #include "engine/base/translation.h"
 #include "game/ludo/match/online_match_type.h"
+#include "game/prizes/missions/mission_event_tracker.h"
 
 static_assert(int(MissionDefinition::ANY) == OnlineMatchType::ANY
     && int(MissionDefinition::QUICK) == OnlineMatchType::QUICK
@@ -12,6 +13,12 @@ std::string MissionEvaluator::stat_key_for(const MissionDefinition& mission)
 {
     const std::string key = mission.counted_stat();
     return mission.match_type == MissionDefinition::ANY ? key : OnlineMatchType::scoped_key(key, mission.match_type);
+}
+
+int MissionEvaluator::progress_for(const MissionDefinition& mission, const MissionEventTracker& statistics)
+{
+    const bool adds_up = mission.scope == MissionDefinition::Scope::CUMULATIVE;
+    return adds_up ? std::min(statistics.get_stat(stat_key_for(mission)), mission.target_count) : 0;
 }
 
 bool MissionEvaluator::evaluate_match_end(const MissionDefinition& mission, const MatchRecord& match)

@@ -1,4 +1,5 @@
 #include "game/prizes/missions/mission_event_tracker.h"
+#include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 
 void MissionEventTracker::ready()
@@ -60,11 +61,23 @@ void MissionEventTracker::ready()
         if (_local_seats.contains(finisher))
             _count("hostages_released", int(released.size()));
     });
+
+    _saving.timeout.connect(this, [this] { _statistics.save(); });
+    if (auto* device = find_service<Device>())
+        device->paused.connect(this, &MissionEventTracker::leave); // a phone may end the game without another word
+}
+
+void MissionEventTracker::leave()
+{
+    if (_saving.is_running())
+        _statistics.save();
+    _saving.stop();
 }
 
 void MissionEventTracker::_begin_match(const Seats& local_seats, const Seats& computer_seats)
 {
     const auto& setup = service<GameSetup>();
+    _session.clear();
     _local_seats = local_seats;
     _counts = setup.missions_count_this_match();
     _match_type = _counts ? setup.current_online_match_type() : OnlineMatchType::NOT_ONLINE;
@@ -89,16 +102,34 @@ void MissionEventTracker::_end_match(int place)
     _count("matches_played");
     _count("matches_won", place == 1);
     for (int strength = 0; strength <= _challenge; strength++)
-        counted.emit(strength == 0 ? "ai_matches_played" : "ai_matches_played_floor" + std::to_string(strength), 1);
+        _add({strength == 0 ? "ai_matches_played" : "ai_matches_played_floor" + std::to_string(strength)}, 1);
 }
 
 void MissionEventTracker::_count(const std::string& what, int how_many)
 {
     if (!_counts || how_many <= 0)
         return;
-    counted.emit(what, how_many);
     if (OnlineMatchType::is_concrete(_match_type))
-        counted.emit(OnlineMatchType::scoped_key(what, _match_type), how_many);
+        _add({what, OnlineMatchType::scoped_key(what, _match_type)}, how_many);
+    else
+        _add({what}, how_many);
+}
+
+void MissionEventTracker::_add(const std::vector<std::string>& stats, int how_many)
+{
+    constexpr double PATIENCE = 10; // a roll alone brings several: the disk can wait for more
+    _statistics.increment_many(stats, how_many);
+    _session[stats[0]] += how_many;
+    for (const std::string& stat : stats)
+        stat_changed.emit(stat, get_stat(stat), how_many);
+    if (!_saving.is_running())
+        _saving.start(PATIENCE, false, Pace::REAL);
+}
+
+int MissionEventTracker::get_session_stat(const std::string& stat, int otherwise) const
+{
+    const auto known = _session.find(stat);
+    return known == _session.end() ? otherwise : known->second;
 }
 
 void MissionEventTracker::_when_final(const ShownPawn& pawn, std::function<void()> count)

@@ -1,20 +1,25 @@
 #include "game/prizes/missions/mission_feedback_layer.h"
 #include "engine/scene/tree.h"
+#include "game/interface/display/responsive.h"
 #include "game/interface/settings/settings_manager.h"
-#include "game/interface/widgets/kit/game_toast.h"
-#include "game/interface/widgets/motion/sounds.h"
 #include "game/ludo/match/game_events.h"
 #include "game/ludo/match/turns/turn_manager.h"
 #include "game/prizes/missions/mission_feedback_tuning.h"
 #include "game/prizes/missions/mission_notice.h"
+#include "game/table/feedback/game_toast_layer.h"
+#include "game/table/sound/audio_manager.h"
 
-MissionFeedbackLayer::MissionFeedbackLayer(ToastColumn& notices) : _notices(notices)
+static constexpr char PROGRESS_SOUND[] = "sfx_mission_progress_pool";
+
+MissionFeedbackLayer::MissionFeedbackLayer(GameToastLayer& toasts) : _toasts(toasts)
 {
     set_name("MissionFeedbackLayer");
 }
 
 void MissionFeedbackLayer::ready()
 {
+    if (auto* audio = find_service<AudioManager>())
+        audio->slot_gains_db[PROGRESS_SOUND] = MissionFeedbackTuning::shared().progress_sfx_gain_db;
     _compare();
     service<MissionManager>().missions_updated.connect(this, &MissionFeedbackLayer::_compare);
     _moved_pause.timeout.connect(this, &MissionFeedbackLayer::_tell_moved);
@@ -122,7 +127,7 @@ void MissionFeedbackLayer::_enqueue(Notice notice)
 void MissionFeedbackLayer::_show_next()
 {
     const bool is_his_turn = service<GameSetup>().is_local_seat(service<TurnManager>().active_player());
-    if (_queue.empty() || !_notices || is_his_turn)
+    if (_queue.empty() || is_his_turn)
         return;
     if (_shown) {
         if (_shows_progress && _queue.front().is_done && MissionFeedbackTuning::shared().shorten_progress_on_completion)
@@ -133,14 +138,33 @@ void MissionFeedbackLayer::_show_next()
     _queue.erase(_queue.begin());
     _shows_progress = !notice.is_done;
     if (notice.is_done)
-        _shown = _notices->add<MissionCelebration>(notice.missions);
+        _shown = _place().add<MissionCelebration>(notice.missions);
     else
-        _shown = _notices->add<MissionProgressChip>(notice.missions, notice.threshold);
-    Sounds::play(!notice.is_done         ? "sfx_mission_progress_pool"
+        _shown = _place().add<MissionProgressChip>(notice.missions, notice.threshold);
+    Sounds::play(!notice.is_done         ? PROGRESS_SOUND
             : notice.missions.size() > 1 ? "sfx_mission_combo"
                                          : "sfx_mission_complete");
     _shown->finished.connect(this, [this] {
         _shown = nullptr;
         _show_next();
     });
+}
+
+Column& MissionFeedbackLayer::_place()
+{
+    constexpr float BELOW_BAR = 72;
+    const auto& tuning = MissionFeedbackTuning::shared();
+    if (tuning.anchor == MissionFeedbackTuning::HAUT_DROITE)
+        return _toasts.column();
+    if (!_own_place) {
+        _own_place = _toasts.add<Column>();
+        _own_place->set_pointer_mode(PointerMode::IGNORE);
+    }
+    const bool is_low = tuning.anchor == MissionFeedbackTuning::BAS_CENTRE;
+    const Sides safe = Responsive::safe_insets();
+    const float edge = is_low ? -safe.bottom - tuning.edge_margin
+                              : std::max(safe.top + tuning.edge_margin + BELOW_BAR, _toasts.column().rect().end().y);
+    _own_place->set_grow(Grow::BOTH, is_low ? Grow::START : Grow::END);
+    _own_place->place(is_low ? anchors::BOTTOM : anchors::TOP, {0, edge, 0, edge});
+    return *_own_place;
 }

@@ -2,16 +2,17 @@
 #include "engine/scene/timer.h"
 #include "game/prizes/missions/mission_manager.h"
 
+class Column;
+class GameToastLayer;
 class MissionNotice;
-class ToastColumn;
 
 /// Tells during a match which missions come forward and which are done: what happens together in one notice, one at a
 /// time, the most important first, and never in the player's own turn, when he has to decide something. What the end of
 /// the match brings is told by its result.
 class MissionFeedbackLayer : public Node {
 public:
-    /// Notices stand among the others of the match.
-    explicit MissionFeedbackLayer(ToastColumn& notices);
+    /// `toasts`: the other notices of the match.
+    explicit MissionFeedbackLayer(GameToastLayer& toasts);
 
     /// So far a mission of that many must come to be worth a word: half of the way, then nearly all of it.
     static std::vector<int> thresholds_for(int target);
@@ -34,9 +35,11 @@ private:
     void _tell_done();
     void _enqueue(Notice notice);
     void _show_next();
+    Column& _place();
     void _forget();
 
-    Weak<ToastColumn> _notices;
+    GameToastLayer& _toasts;
+    Weak<Column> _own_place; ///< unless notices stand among the others
     std::map<std::string, Progress> _known; ///< as they were last
     std::map<std::string, std::pair<Progress, int>> _moved; ///< with the threshold
     std::vector<Progress> _done;

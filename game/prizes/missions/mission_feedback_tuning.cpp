@@ -12,6 +12,9 @@ void MissionFeedbackTuning::read(Record& record)
     record.field("max_queue", max_queue, 1);
     record.field("shorten_progress_on_completion", shorten_progress_on_completion);
     record.field("enable_particles", enable_particles);
+    record.field("progress_sfx_gain_db", progress_sfx_gain_db, -24, 0);
+    record.field("anchor", anchor, {"HAUT_CENTRE", "HAUT_DROITE", "BAS_CENTRE"});
+    record.field("edge_margin", edge_margin, 0);
 }
 
 const MissionFeedbackTuning& MissionFeedbackTuning::shared()

@@ -12,6 +12,15 @@ struct MissionFeedbackTuning {
     int max_queue = 3; ///< beyond that, what only comes forward is left out
     bool shorten_progress_on_completion = true;
     bool enable_particles = true;
+    double progress_sfx_gain_db = -6; ///< what only comes forward is heard so much softer
+
+    enum Anchor {
+        HAUT_CENTRE, ///< in the middle, below the other notices of the match
+        HAUT_DROITE, ///< among them
+        BAS_CENTRE,
+    };
+    Anchor anchor = HAUT_CENTRE;
+    float edge_margin = 12; ///< between a place in the middle and the screen's edge
 
     void read(Record& record);
     /// That of the game, read once.

@@ -13,6 +13,8 @@
 static constexpr char SAVE_PATH[] = "missions.json";
 static constexpr std::int64_t DAY = 24 * 3600;
 
+using Scope = MissionDefinition::Scope;
+
 static const std::vector<MissionDefinition>& _all()
 {
     return MissionCatalog::shared().all();
@@ -24,13 +26,14 @@ void MissionManager::ready()
         if (std::string key = MissionEvaluator::stat_key_for(mission); !key.empty())
             _counted_by.emplace(std::move(key), &mission);
     _load();
+    _await_progress();
     service<BackendTransport>().player_changed.connect(this, &MissionManager::_change_player);
     auto& economy = service<EconomyManager>();
     economy.server_state_applied.connect(this, &MissionManager::_take_in);
     if (const Json& view = economy.get_server_view(); !view.empty())
         _take_in(view);
     auto& tracker = service<MissionEventTracker>();
-    tracker.counted.connect(this, &MissionManager::_add);
+    tracker.stat_changed.connect(this, [this](const std::string& stat, int, int more) { _add(stat, more); });
     tracker.stepped.connect(this, &MissionManager::_step);
     auto& events = service<GameEvents>();
     events.match_context_started.connect(this, [this] { _begin_match(); });
@@ -69,11 +72,16 @@ bool MissionManager::_is_active(const MissionDefinition& mission) const
     return mission.is_active(service<SeasonManager>().get_current_season_id(), tree().clock().unix_seconds());
 }
 
-/// Double sixes and broken barriers come when they want: each week without one makes the goal smaller.
+/// Double sixes and broken barriers come when they want.
+static bool _is_luck(const MissionDefinition& mission)
+{
+    return mission.kind == MissionDefinition::DICE_DOUBLE_SIX || mission.kind == MissionDefinition::DOOR_BROKEN;
+}
+
+/// Each week without luck makes the goal smaller.
 int MissionManager::_target_of(const MissionDefinition& mission, const Entry* entry) const
 {
-    using Kind = MissionDefinition::Kind;
-    if (!entry || (mission.kind != Kind::DICE_DOUBLE_SIX && mission.kind != Kind::DOOR_BROKEN))
+    if (!entry || !_is_luck(mission))
         return mission.target_count;
     const std::int64_t weeks = std::max<std::int64_t>(0, tree().clock().unix_seconds() - entry->moved_at) / (7 * DAY);
     return int(std::max<std::int64_t>(1, mission.target_count - weeks));
@@ -86,11 +94,16 @@ static bool _comes_with_end(const MissionDefinition& mission)
     return mission.kind == Kind::PLAY_MATCH || mission.kind == Kind::WIN_MATCH || mission.kind == Kind::CONDITIONAL_WIN;
 }
 
-MissionManager::Progress MissionManager::_progress_of(const MissionDefinition& mission) const
+/// Nothing when there is none of this period.
+const MissionManager::Entry* MissionManager::_find_entry(const MissionDefinition& mission) const
 {
     const auto found = _entries.find(mission.id);
-    const Entry* entry =
-        found != _entries.end() && found->second.period == _period_of(mission) ? &found->second : nullptr;
+    return found != _entries.end() && found->second.period == _period_of(mission) ? &found->second : nullptr;
+}
+
+MissionManager::Progress MissionManager::_progress_of(const MissionDefinition& mission) const
+{
+    const Entry* entry = _find_entry(mission);
     const int target = _target_of(mission, entry), matches = _matches[std::size_t(mission.period)];
     const int count = entry ? std::min({entry->count, target, _comes_with_end(mission) ? matches : target}) : 0;
     return {&mission, count, target, entry && entry->claimed, std::max(0, mission.least_matches() - matches)};
@@ -109,6 +122,19 @@ bool MissionManager::is_claimable(const std::string& mission_id) const
 {
     const MissionDefinition* mission = MissionCatalog::shared().find(mission_id);
     return mission && _is_active(*mission) && _progress_of(*mission).is_claimable();
+}
+
+std::string MissionManager::get_suggested_alternative(const std::string& mission_id) const
+{
+    constexpr int STAGNATION_THRESHOLD_DAYS = 3;
+    const MissionDefinition* mission = MissionCatalog::shared().find(mission_id);
+    const MissionDefinition* easier = mission ? MissionCatalog::shared().find(mission->alt_mission_id) : nullptr;
+    if (!easier || easier == mission || !easier->enabled || !_is_active(*easier) || !_is_active(*mission))
+        return "";
+    const Entry* entry = _find_entry(*mission);
+    const bool is_stuck = entry && !entry->claimed && entry->count < _target_of(*mission, entry)
+        && tree().clock().unix_seconds() - entry->moved_at >= STAGNATION_THRESHOLD_DAYS * DAY;
+    return is_stuck ? easier->id : "";
 }
 
 std::vector<MatchMissions::Mission> MissionManager::active_missions() const
@@ -133,9 +159,19 @@ void MissionManager::_wait_for_midnight()
 MissionManager::Entry& MissionManager::_entry_of(const MissionDefinition& mission)
 {
     Entry& entry = _entries[mission.id];
-    if (std::string period = _period_of(mission); entry.moved_at == 0 || entry.period != period)
+    if (std::string period = _period_of(mission); entry.moved_at == 0 || entry.period != period) {
         entry = {std::move(period), 0, false, tree().clock().unix_seconds()};
+        _save_soon();
+    }
     return entry;
+}
+
+/// Who has not come forward yet waits, too, from now on: for luck, or for an easier one.
+void MissionManager::_await_progress()
+{
+    for (const MissionDefinition& mission : _all())
+        if ((_is_luck(mission) || !mission.alt_mission_id.empty()) && _is_active(mission))
+            _entry_of(mission);
 }
 
 void MissionManager::_set(const MissionDefinition& mission, int count)
@@ -152,16 +188,21 @@ void MissionManager::_set(const MissionDefinition& mission, int count)
 void MissionManager::_add(const std::string& what, int how_many)
 {
     const auto [first, last] = _counted_by.equal_range(what);
-    for (auto known = first; known != last; ++known)
-        if (_is_active(*known->second))
-            _set(*known->second, _entry_of(*known->second).count + how_many);
+    for (auto known = first; known != last; ++known) {
+        const MissionDefinition& mission = *known->second;
+        if (!_is_active(mission))
+            continue;
+        const int count = _entry_of(mission).count;
+        const int most = mission.target_count - (mission.scope == Scope::PER_MATCH); // the match's end decides
+        _set(mission, std::max(count, std::min(count + how_many, most)));
+    }
 }
 
 /// Only the pawn that has begun a sequence can go on with it.
 void MissionManager::_step(int pawn_id, const std::string& step)
 {
     for (const MissionDefinition& mission : _all()) {
-        if (mission.kind != MissionDefinition::SEQUENCE || !OnlineMatchType::accepts(mission.match_type, _match_type)
+        if (mission.scope != Scope::SEQUENCE || !OnlineMatchType::accepts(mission.match_type, _match_type)
             || !_is_active(mission))
             continue;
         Sequence& sequence = _sequences[mission.id];
@@ -180,8 +221,7 @@ void MissionManager::_begin_match()
     _match_type = setup.missions_count_this_match() ? setup.current_online_match_type() : OnlineMatchType::NOT_ONLINE;
     _sequences.clear();
     for (const MissionDefinition& mission : _all())
-        if ((mission.kind == MissionDefinition::SEQUENCE || mission.kind == MissionDefinition::CONDITIONAL_WIN)
-            && OnlineMatchType::accepts(mission.match_type, _match_type))
+        if (mission.scope != Scope::CUMULATIVE && OnlineMatchType::accepts(mission.match_type, _match_type))
             _set(mission, 0);
 }
 
@@ -189,16 +229,22 @@ void MissionManager::_end_match(int place, int pawns_lost, int captures, int tur
 {
     const MatchRecord match{place == 1, captures, pawns_lost, turns};
     for (const MissionDefinition& mission : _all())
-        if (mission.kind == MissionDefinition::CONDITIONAL_WIN
-            && OnlineMatchType::accepts(mission.match_type, _match_type) && _is_active(mission))
+        if (mission.scope == Scope::PER_MATCH && OnlineMatchType::accepts(mission.match_type, _match_type)
+            && _is_active(mission))
             _set(mission, MissionEvaluator::evaluate_match_end(mission, match) ? mission.target_count : 0);
 }
 
-/// All that a frame brings is told once. A match brings something every few seconds: the disk can wait for more.
+/// All that a frame brings is told once.
 void MissionManager::_change()
 {
-    constexpr double PATIENCE = 10;
     tree().defer_once(*this, "change", [this] { missions_updated.emit(); });
+    _save_soon();
+}
+
+/// A match brings something every few seconds: the disk can wait for more.
+void MissionManager::_save_soon()
+{
+    constexpr double PATIENCE = 10;
     if (!_saving.is_running())
         _saving.start(PATIENCE, false, Pace::REAL);
 }
@@ -278,6 +324,7 @@ void MissionManager::_change_player()
     }
     if (known != _others.end())
         _others.erase(known);
+    _await_progress();
     _change();
 }
 

@@ -23,6 +23,8 @@ public:
     /// All that can be done now.
     std::vector<Progress> get_active_missions() const;
     bool is_claimable(const std::string& mission_id) const;
+    /// An easier one for who is stuck with that one; "" for none.
+    std::string get_suggested_alternative(const std::string& mission_id) const;
     std::vector<Mission> active_missions() const override;
 
     struct Claim {
@@ -47,9 +49,11 @@ private:
     std::int64_t _today() const;
     std::string _period_of(const MissionDefinition& mission) const;
     bool _is_active(const MissionDefinition& mission) const;
+    const Entry* _find_entry(const MissionDefinition& mission) const;
     Progress _progress_of(const MissionDefinition& mission) const;
     int _target_of(const MissionDefinition& mission, const Entry* entry) const;
     Entry& _entry_of(const MissionDefinition& mission);
+    void _await_progress();
 
     void _add(const std::string& what, int how_many);
     void _step(int pawn_id, const std::string& step);
@@ -59,6 +63,7 @@ private:
     void _change_player();
     void _take_in(const Json& view);
     void _change();
+    void _save_soon();
     void _load();
     void _save();
     void _wait_for_midnight();

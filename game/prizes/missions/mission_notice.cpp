@@ -55,23 +55,22 @@ void MissionNotice::ready()
     if (Motion::reduced())
         return;
     set_opacity(0);
-    set_scale(0.7f);
-    _moving = tween(*this).opacity(1).scale(1).over(0.24).curve(BACK_OUT);
+    _moving = come();
 }
 
 void MissionNotice::dismiss()
 {
     if (std::exchange(_is_dismissed, true))
         return;
-    const auto go = [this] {
+    const auto end = [this] {
         finished.emit();
         queue_free();
     };
     _moving.kill();
     if (Motion::reduced())
-        return go();
-    _moving = tween(*this).opacity(0).offset({0, -20}).over(0.18).curve(SINE_IN);
-    _moving.finished().connect_once(this, go);
+        return end();
+    _moving = go();
+    _moving.finished().connect_once(this, end);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -101,6 +100,19 @@ MissionProgressChip::MissionProgressChip(const std::vector<Progress>& missions, 
     bar.set_vertical(Align::CENTER);
     bar.set_ratio(double(missions[0].count) / missions[0].target_count, false);
     row.add<Label>(filled("%d / %d", missions[0].count, missions[0].target_count), "Caption");
+}
+
+static constexpr float SLIDE = 20;
+
+Tween MissionProgressChip::come()
+{
+    set_visual_offset({0, -SLIDE});
+    return tween(*this).opacity(1).offset({0, 0}).over(0.22).curve(SINE_OUT);
+}
+
+Tween MissionProgressChip::go()
+{
+    return tween(*this).opacity(0).offset({0, -SLIDE}).over(0.18).curve(SINE_IN);
 }
 
 static std::string _title_for(std::size_t missions)
@@ -160,4 +172,15 @@ void MissionCelebration::ready()
     glints.place(anchors::FULL);
     interface().lay_out();
     glints.glints(center(), 12, size() * 0.5f);
+}
+
+Tween MissionCelebration::come()
+{
+    set_scale(0.7f);
+    return tween(*this).opacity(1).scale(1).over(0.24).curve(BACK_OUT);
+}
+
+Tween MissionCelebration::go()
+{
+    return tween(*this).opacity(0).scale(0.9f).over(0.22).curve(SINE_IN);
 }

@@ -18,6 +18,9 @@ protected:
     MissionNotice(std::string_view accent, const std::string& headline, double lifetime);
     void enter() override;
     void ready() override;
+    // How it comes into sight, and out of it
+    virtual Tween come() = 0;
+    virtual Tween go() = 0;
     /// Below the headline.
     Column& lines() const { return _lines; }
 
@@ -34,6 +37,10 @@ public:
     /// `threshold`: how far one alone has come, as `MissionFeedbackLayer` counts it.
     MissionProgressChip(const std::vector<MissionManager::Progress>& missions, int threshold);
     static std::string headline(const MissionManager::Progress& mission, int threshold);
+
+private:
+    Tween come() override;
+    Tween go() override;
 };
 
 /// Missions are done: what each brings, and all together.
@@ -43,6 +50,8 @@ public:
 
 private:
     void ready() override;
+    Tween come() override;
+    Tween go() override;
 
     RewardSum _total;
     Weak<Label> _reward; ///< counts up to it

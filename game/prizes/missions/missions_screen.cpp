@@ -75,11 +75,13 @@ void MissionsScreen::_refresh_header()
 
 void MissionsScreen::_refresh()
 {
+    std::map<std::string, MissionRow*> former = std::exchange(_rows, {});
     for (const auto& progress : service<MissionManager>().get_active_missions()) {
         if (progress.mission->period != _period)
             continue;
         const std::string& id = progress.mission->id;
-        MissionRow*& row = _rows[id];
+        MissionRow*& row = _rows[id] = former[id];
+        former.erase(id);
         const bool is_known = row;
         if (!is_known) {
             row = &_list.add<MissionRow>();
@@ -87,6 +89,8 @@ void MissionsScreen::_refresh()
         }
         row->setup(progress, is_known);
     }
+    for (const auto& [id, row] : former) // its time is over
+        row->queue_free();
     _empty.set_visible(_rows.empty());
     _sort(false);
 }

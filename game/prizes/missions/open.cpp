@@ -15,7 +15,7 @@
 static void _follow_match(MatchScene& match)
 {
     if (auto* toasts = match.interface_layer().find<GameToastLayer>("GameToastLayer"))
-        toasts->add<MissionFeedbackLayer>(toasts->column());
+        toasts->add<MissionFeedbackLayer>(*toasts);
 }
 
 void open_missions(Tree& tree)

@@ -54,7 +54,7 @@ void HeroRewardCard::ready()
     _rarity.override_theme("text", rarity_color(reward.rarity()));
     _tier.set_text(tier_caption(place));
     if (const auto look = CosmeticPreviewPayload::for_item(reward.item_id);
-        look && look->kind == CosmeticPreviewPayload::SKIN) {
+        reward.preview_3d && look && look->kind == CosmeticPreviewPayload::SKIN) {
         _stage.show();
         _stage.show_look(*look, 0, 0);
     }

@@ -25,8 +25,10 @@ RewardPicture::RewardPicture(const PassRewardDefinition& reward)
 
 void RewardPicture::show_reward(const PassRewardDefinition& reward)
 {
-    const bool stands_on_board = close_look_at(reward).has_value();
-    _icon = stands_on_board ? Icon() : _icon_of(reward.item_id);
+    _icon = reward.icon.empty() ? Icon() : IconCatalog::get_icon(reward.icon);
+    const bool stands_on_board = !_icon && close_look_at(reward);
+    if (!_icon && !stands_on_board)
+        _icon = _icon_of(reward.item_id);
     show_look(stands_on_board ? reward.item_id : "");
     queue_redraw();
 }

@@ -16,7 +16,7 @@ static constexpr float SIGN = 18;
 
 static Control& _add_picture(Node& frame, const PassRewardDefinition& reward)
 {
-    if (reward.item_id.empty())
+    if (reward.item_id.empty() && reward.icon.empty())
         return frame.add<GlyphBox>("coin", 48.f);
     return frame.add<RewardPicture>(reward);
 }

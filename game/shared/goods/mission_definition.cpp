@@ -45,6 +45,24 @@ static_assert(
     }(),
     "a kind has no row, or stands elsewhere");
 
+/// What a condition can ask of a match. The sum of the dice is asked of each roll.
+static bool _is_condition(const MissionDefinition& mission, std::string_view name)
+{
+    static constexpr std::string_view OF_MATCHES[] = {
+        "win", "captures_min", "captures_max", "pawns_lost_min", "pawns_lost_max", "turns_min", "turns_max"};
+    return mission.kind == MissionDefinition::DICE_SUM && mission.scope != MissionDefinition::Scope::PER_MATCH
+        ? name == "sum"
+        : std::ranges::find(OF_MATCHES, name) != std::end(OF_MATCHES);
+}
+
+static MissionDefinition::Scope _scope_of(MissionDefinition::Kind kind)
+{
+    using Scope = MissionDefinition::Scope;
+    return kind == MissionDefinition::CONDITIONAL_WIN ? Scope::PER_MATCH
+        : kind == MissionDefinition::SEQUENCE         ? Scope::SEQUENCE
+                                                      : Scope::CUMULATIVE;
+}
+
 static MissionDefinition::Kind _read_kind(Record& record, MissionDefinition::Kind otherwise)
 {
     std::string name = KINDS[otherwise].name;
@@ -81,19 +99,26 @@ void MissionDefinition::read(Record& record)
     record.field("display_name", display_name);
     kind = _read_kind(record, kind);
     record.field("period", period, {"DAILY", "WEEKLY", "SEASON", "PERMANENT"});
+    scope = _scope_of(kind);
+    record.field("scope", scope, {"CUMULATIVE", "PER_MATCH", "SEQUENCE"});
+    record.field("difficulty", difficulty, {"NORMAL", "EASY", "MEDIUM", "HARD"});
     record.field("match_type", match_type, {"ANY", "QUICK", "PRIVATE", "RANKED", "EVENT"});
     record.field("ai_difficulty_floor", ai_difficulty_floor, -1, 2);
     record.field("target_count", target_count, 1);
     record.field("stat_key", stat_key);
     Json rules = Json::object();
     record.field("condition", rules);
-    for (const auto& [name, value] : rules.items())
+    for (const auto& [name, value] : rules.items()) {
         condition[name] = value.is_boolean() ? value.get<bool>() : int32_in(rules, name);
+        if (!_is_condition(*this, name))
+            record.fault(fmt::format("condition « {} » inconnue : la mission ne serait jamais accomplie", name));
+    }
     record.field("sequence", sequence);
     record.field("season_id", season_id);
     record.field("starts_at", starts_at);
     record.field("ends_at", ends_at);
     record.field("alt_mission_id", alt_mission_id);
+    record.field("enabled", enabled);
     record.field("reward_coins", reward_coins, 0);
     record.field("reward_xp", reward_xp, 0);
     record.field("reward_item_id", reward_item_id);
@@ -104,9 +129,11 @@ void MissionDefinition::read(Record& record)
         record.fault("elle finit avant de commencer");
     if (kind == AI_MATCH_PLAYED && match_type != ANY)
         record.fault("contre l'ordinateur, on joue hors ligne : match_type doit rester ANY");
-    if ((kind == CONDITIONAL_WIN || kind == DICE_SUM) && condition.empty())
+    if (scope == Scope::CUMULATIVE && counted_stat().empty())
+        record.fault("rien ne la ferait avancer : son scope n'est pas celui de son kind");
+    if ((scope == Scope::PER_MATCH || kind == DICE_SUM) && condition.empty())
         record.fault("il lui faut une condition");
-    if ((kind == SEQUENCE) != (int(sequence.size()) == target_count && !sequence.empty()))
+    if ((scope == Scope::SEQUENCE) != (int(sequence.size()) == target_count && !sequence.empty()))
         record.fault("ses étapes et target_count ne vont pas ensemble");
 }
 

@@ -33,6 +33,10 @@ struct MissionDefinition {
     };
     /// Every so often it can be done anew.
     enum Period { DAILY, WEEKLY, SEASON, PERMANENT };
+    /// How it comes forward: from match to match, within one that must end as `condition` says, or by what one pawn
+    /// does there.
+    enum class Scope { CUMULATIVE, PER_MATCH, SEQUENCE };
+    enum Difficulty { NORMAL, EASY, MEDIUM, HARD };
     /// The online matches that count, by the numbers of `OnlineMatchType`.
     enum MatchType { ANY, QUICK, PRIVATE, RANKED, EVENT };
 
@@ -40,6 +44,8 @@ struct MissionDefinition {
     std::string display_name; ///< French: all that players read of it
     Kind kind = PLAY_MATCH;
     Period period = DAILY;
+    Scope scope = Scope::CUMULATIVE; ///< unless said otherwise, that of its kind
+    Difficulty difficulty = NORMAL; ///< for authors: no rule asks for it
     MatchType match_type = ANY;
     int ai_difficulty_floor = -1; ///< the weakest computer player must be as good as that; -1 for any
     int target_count = 1;
@@ -49,6 +55,7 @@ struct MissionDefinition {
     std::string season_id; ///< the only one in which it is there; "" for all
     std::int64_t starts_at = 0, ends_at = 0; ///< Unix seconds, both included; 0 leaves that open
     std::string alt_mission_id; ///< an easier one, for who is stuck
+    bool enabled = true; ///< it may be that easier one
 
     int reward_coins = 0, reward_xp = 0;
     std::string reward_item_id;

@@ -7,6 +7,8 @@
 
 std::string PassRewardDefinition::label() const
 {
+    if (!own_label.empty())
+        return tr(own_label);
     if (item_id.empty())
         return tr("%d pièces", coins);
     const Good* good = find_good(item_id);
@@ -15,6 +17,8 @@ std::string PassRewardDefinition::label() const
 
 int PassRewardDefinition::rarity() const
 {
+    if (own_rarity >= 0)
+        return own_rarity;
     const Good* good = find_good(item_id);
     return good ? good->rarity : Rarity::COMMON;
 }
@@ -23,6 +27,12 @@ void PassRewardDefinition::read(Record& record)
 {
     record.field("coins", coins, 0);
     record.field("item", item_id);
+    record.field("label", own_label);
+    auto rarity_value = Rarity::Value(own_rarity);
+    record.field("rarity", rarity_value, {"COMMON", "RARE", "SUPER_RARE", "EPIC", "LEGENDARY", "MYTHIC"});
+    own_rarity = rarity_value;
+    record.field("icon", icon);
+    record.field("preview_3d", preview_3d);
     if (coins == 0 && item_id.empty())
         record.fault("elle ne donne rien");
 }

@@ -7,6 +7,10 @@ class Record;
 struct PassRewardDefinition {
     int coins = 0;
     std::string item_id;
+    std::string own_label; ///< French; "": it is called after what it gives
+    int own_rarity = -1; ///< -1: that of the item
+    std::string icon; ///< as `IconCatalog` names it; "": a picture of what it gives
+    bool preview_3d = false; ///< a pawn that turns on the season's own card
 
     /// "20 pièces", or what the item is called, in the player's language.
     std::string label() const;

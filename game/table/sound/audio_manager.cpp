@@ -170,7 +170,8 @@ void AudioManager::_follow_level(double seconds)
 
 void AudioManager::play_sfx(std::string_view sound, double pitch)
 {
-    _play(_file_of(sound), pitch, false);
+    const auto gain = slot_gains_db.find(sound);
+    _play(_file_of(sound), pitch, false, gain == slot_gains_db.end() ? 0 : gain->second);
 }
 
 void AudioManager::play_jingle(std::string_view sound, double pitch)
@@ -204,7 +205,7 @@ std::string AudioManager::_file_of(std::string_view sound) const
     return is_file ? std::string(sound) : pick_random(sound);
 }
 
-Task<> AudioManager::_play(std::string file, double pitch, bool is_jingle)
+Task<> AudioManager::_play(std::string file, double pitch, bool is_jingle, double gain_db)
 {
     if (file.empty())
         co_return;
@@ -219,8 +220,11 @@ Task<> AudioManager::_play(std::string file, double pitch, bool is_jingle)
     }
     // What happens in one moment may share a sound, which would only be twice as loud.
     const std::int64_t now = tree().clock().microseconds();
-    if (std::exchange(_begun[file], now) != now)
-        _next_effect().play(sound, pitch);
+    if (std::exchange(_begun[file], now) == now)
+        co_return;
+    SoundPlayer& effect = _next_effect();
+    effect.set_volume(_sfx_level() + gain_db);
+    effect.play(sound, pitch);
 }
 
 /// The first one free, in turn; when all play, the next one is cut off.
@@ -237,13 +241,17 @@ SoundPlayer& AudioManager::_next_effect()
     return _effects[std::size_t(chosen)];
 }
 
-void AudioManager::_apply_sfx_level()
+double AudioManager::_sfx_level() const
 {
     const auto& settings = service<SettingsManager>();
-    const double level = settings.sfx_muted ? SILENT_DB : decibels(settings.sfx_volume);
+    return settings.sfx_muted ? SILENT_DB : decibels(settings.sfx_volume);
+}
+
+void AudioManager::_apply_sfx_level()
+{
     for (SoundPlayer& effect : _effects)
-        effect.set_volume(level);
-    _jingle.set_volume(settings.sfx_muted ? SILENT_DB : level + jingle_volume_trim_db);
+        effect.set_volume(_sfx_level());
+    _jingle.set_volume(_sfx_level() + jingle_volume_trim_db);
 }
 
 /// Nothing when it is a tune, which may begin a moment late and takes most of the memory.

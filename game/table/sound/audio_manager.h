@@ -46,6 +46,7 @@ public:
     Files music_fallback; ///< for moods without music of their own
     double music_fade_seconds = 1.2;
     double jingle_volume_trim_db = -7;
+    std::map<std::string, double, std::less<>> slot_gains_db; ///< of slots that are softer than others
     double move_step_pitch_increment = 0.02, move_step_pitch_max = 1.6; ///< a pawn's steps climb
 
 private:
@@ -64,9 +65,10 @@ private:
     void _track_finished(int player);
 
     // Sounds
+    double _sfx_level() const;
     void _apply_sfx_level();
     std::string _file_of(std::string_view sound) const;
-    Task<> _play(std::string file, double pitch, bool is_jingle);
+    Task<> _play(std::string file, double pitch, bool is_jingle, double gain_db = 0);
     SoundPlayer& _next_effect();
     Task<> _load_short_ones();
     void _give_sound(Node& node);

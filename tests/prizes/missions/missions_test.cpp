@@ -1,4 +1,5 @@
 #include "game/belongings/economy/economy_manager.h"
+#include "game/prizes/missions/mission_evaluator.h"
 #include "game/prizes/missions/mission_event_tracker.h"
 #include "game/prizes/missions/mission_manager.h"
 #include "game/prizes/season/battle_pass_manager.h"
@@ -200,18 +201,59 @@ TEST_F(MissionsGame, BeginAnewWithTheirDayAndWeek)
 
 TEST_F(MissionsGame, LuckThatKeepsAwayMakesTheGoalSmaller)
 {
-    begin(OnlineMatchType::QUICK);
-    game.events.dice_outcome.emit(0, DieValues{6, 6}, 12, 2, true, true);
     const auto target = [&] {
         for (const auto& progress : missions->get_active_missions())
             if (progress.mission->id == "double_six_100")
                 return progress.target_count;
         return 0;
     };
+    game.tree.run_for(20);
+    start();
     set_time(12 + 15 * 24);
-    EXPECT_EQ(target(), 98);
+    EXPECT_EQ(target(), 98) << "though there has never been any";
+    begin(OnlineMatchType::QUICK);
     game.events.dice_outcome.emit(0, DieValues{6, 6}, 12, 2, true, true);
     EXPECT_EQ(target(), 100);
+    set_time(12 + 23 * 24);
+    EXPECT_EQ(target(), 99);
+}
+
+TEST_F(MissionsGame, WhoIsStuckIsOfferedAnEasierOne)
+{
+    game.tree.run_for(20);
+    start();
+    set_time(12 + 2 * 24);
+    EXPECT_EQ(missions->get_suggested_alternative("season_capture_150"), "");
+    set_time(12 + 3 * 24 + 1);
+    EXPECT_EQ(missions->get_suggested_alternative("season_capture_150"), "season_capture_50");
+    EXPECT_EQ(missions->get_suggested_alternative("season_capture_50"), "") << "there is none";
+    begin(OnlineMatchType::QUICK);
+    capture(0);
+    EXPECT_EQ(missions->get_suggested_alternative("season_capture_150"), "");
+}
+
+TEST_F(MissionsGame, AreCountedWithAllThatTheDeviceHasEverSeen)
+{
+    const auto restart = [&] {
+        service<MissionEventTracker>().queue_free();
+        game.tree.run_for(0.1);
+        game.tree.start_service<MissionEventTracker>();
+        start();
+    };
+    for (int match = 1; match <= 2; match++) {
+        begin(OnlineMatchType::RANKED);
+        capture(0);
+        const auto& tracker = service<MissionEventTracker>();
+        EXPECT_EQ(tracker.get_session_stat("captures"), 1);
+        EXPECT_EQ(tracker.get_stat("captures@ranked"), match);
+        EXPECT_EQ(MissionEvaluator::progress_for(*MissionCatalog::shared().find("daily_capture"), tracker), match);
+        restart();
+    }
+    user_folder().write("stats.json", "{\"stats\": {\"captures\": -5, \"moves\": []}}");
+    restart();
+    begin(OnlineMatchType::QUICK);
+    capture(0);
+    EXPECT_EQ(service<MissionEventTracker>().get_stat("captures"), 1);
 }
 
 TEST_F(MissionsGame, ArePaidOnceWhateverTheLineDoes)
@@ -359,8 +401,8 @@ TEST(MissionEventTracker, CountsWhatWasDoneAtTheTable)
         std::vector<std::map<std::string, int>> counts(2);
         for (std::size_t i = 0; i < 2; i++) {
             table.players[i]->tree.make_current();
-            table.players[i]->tree.start_service<MissionEventTracker>().counted.connect(
-                [&counts, i](const std::string& what, int how_many) { counts[i][what] += how_many; });
+            table.players[i]->tree.start_service<MissionEventTracker>().stat_changed.connect(
+                [&counts, i](const std::string& what, int, int how_many) { counts[i][what] += how_many; });
         }
         table.begin(variant);
         for (int i = 0; i < 20'000 && !table.players[0]->is_done(); i++) {

@@ -41,7 +41,10 @@ struct Rewards : Desk {
         count("ai_matches_played", 1);
         hold({390, 844});
     }
-    static void count(const char* what, int how_many) { service<MissionEventTracker>().counted.emit(what, how_many); }
+    static void count(const char* what, int how_many)
+    {
+        service<MissionEventTracker>().stat_changed.emit(what, how_many, how_many);
+    }
     std::vector<MissionRow*> rows() const { return tree.current_scene()->all<MissionRow>(); }
     static std::string title(const MissionRow& row) { return row.find<Label>("TitleLabel")->text(); }
 
@@ -145,7 +148,7 @@ TEST_F(Rewards, AreToldOneAtATimeTheMostImportantFirst)
     setup->local_seat = active + 1;
     open("a");
     auto& toasts = tree.current_scene()->add<GameToastLayer>();
-    toasts.add<MissionFeedbackLayer>(toasts.column());
+    toasts.add<MissionFeedbackLayer>(toasts);
     const auto told = [&] {
         std::vector<std::string> titles;
         for (const MissionNotice* notice : toasts.all<MissionNotice>())

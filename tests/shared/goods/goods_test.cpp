@@ -1,5 +1,6 @@
 #include "engine/base/log.h"
 #include "game/shared/goods/cosmetic_preview_payload.h"
+#include "game/shared/goods/mission_definition.h"
 #include "game/shared/goods/shop_item_definition.h"
 #include <gtest/gtest.h>
 
@@ -70,6 +71,9 @@ TEST(Goods, RecordsThatCannotBeAreTold)
     EXPECT_EQ(faults(ShopItemDefinition(), {{"from", "the sky"}}), 1u);
     EXPECT_EQ(faults(DiceSkinDefinition(), {{"pip_color", "#FAF7ED"}}), 1u) << "pips that nobody sees";
     EXPECT_EQ(faults(CosmeticItemDefinition(), {{"starts_at", 100}, {"ends_at", 50}}), 1u);
+    const Json typing_error{{"kind", "CONDITIONAL_WIN"}, {"condition", {{"win", true}, {"capture_min", 3}}}};
+    EXPECT_EQ(faults(MissionDefinition(), typing_error), 1u) << "nobody could ever do it";
+    EXPECT_EQ(faults(MissionDefinition(), {{"kind", "CAPTURE_PAWN"}, {"scope", "PER_MATCH"}}), 1u) << "nor that";
 }
 
 TEST(Goods, AnItemOfThePlateCanBeHadUpToBothEndsOfItsTime)

@@ -41,7 +41,7 @@ private:
         auto& tracker = service<MissionEventTracker>();
         for (const auto& [what, count] : {std::pair("matches_played", 2), {"captures", 4}, {"distance_moved", 1190},
                  {"six_count", 31}, {"pawns_spawned", 3}, {"matches_won", 1}, {"barriers_created", 1}})
-            tracker.counted.emit(what, count);
+            tracker.stat_changed.emit(what, count, count);
         auto& pass = service<BattlePassManager>();
         for (int tier = 1; tier < 13; tier++)
             co_await pass.claim_reward_async({tier, false});
@@ -65,11 +65,11 @@ private:
     {
         co_await seconds(3);
         auto& tracker = service<MissionEventTracker>();
-        tracker.counted.emit("distance_moved", 150);
+        tracker.stat_changed.emit("distance_moved", 150, 150);
         if (!_finishes)
             co_return;
-        tracker.counted.emit("captures", 3);
-        tracker.counted.emit("pawns_spawned", 4);
+        tracker.stat_changed.emit("captures", 3, 3);
+        tracker.stat_changed.emit("pawns_spawned", 4, 4);
     }
 
     const bool _finishes;

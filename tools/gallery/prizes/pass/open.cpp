@@ -1,12 +1,15 @@
 #include "tools/gallery/prizes/pass/open.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
-#include "engine/ui/control.h"
+#include "engine/ui/containers.h"
+#include "engine/ui/widgets/panel.h"
 #include "game/belongings/economy/economy_manager.h"
 #include "game/connections/online/session/inside_network.h"
 #include "game/connections/online/session/network_manager.h"
 #include "game/interface/navigation/doors.h"
 #include "game/interface/navigation/nav_stack.h"
+#include "game/prizes/pass/hex_tier_badge.h"
+#include "game/prizes/pass/pass_tier_badge.h"
 #include "game/prizes/season/battle_pass_manager.h"
 #include "server/economy/economy.h"
 
@@ -17,7 +20,7 @@ struct Progress {
     int xp;
     bool has_premium;
     int claimed_tiers; ///< from the first on, on all tracks that he has
-    std::string_view screen = BattlePassDoor::SCENE;
+    std::string_view screen = BattlePassDoor::SCENE; ///< "" for the badges that lead there
 };
 
 constexpr Progress STATES[] = {
@@ -28,6 +31,7 @@ constexpr Progress STATES[] = {
     {"pass_end", 8470 + 1250, true, 29},
     {"pass_done", 8470 + 1250, false, 30},
     {"pass_home", 2400, false, 11, NavStack::MAIN_MENU_SCENE},
+    {"pass_badges", 2400, false, 11, ""},
 };
 
 class Seasoned final : public Node {
@@ -54,7 +58,8 @@ private:
                 if (pass.is_claimable({tier, premium}))
                     co_await pass.claim_reward_async({tier, premium});
         pass.toggle_wishlist({15, true});
-        service<NavStack>().reset(std::string(_progress.screen));
+        if (!_progress.screen.empty())
+            service<NavStack>().reset(std::string(_progress.screen));
     }
 
     const Progress& _progress;
@@ -62,11 +67,26 @@ private:
 
 }
 
+static std::unique_ptr<Control> _badges()
+{
+    auto sheet = std::make_unique<Control>();
+    sheet->place(anchors::FULL);
+    sheet->add<Panel>("Surface0").place(anchors::FULL);
+    auto& page = sheet->add<Column>(0);
+    page.place(anchors::FULL);
+    auto& row = page.add<Row>(40);
+    row.set_horizontal(Align::CENTER);
+    row.set_vertical(Align::CENTER, 1);
+    row.add<HexTierBadge>().set_minimum_size({320, 106});
+    row.add<PassTierBadge>().set_vertical(Align::CENTER);
+    return sheet;
+}
+
 void open_gallery_pass(Tree& tree)
 {
     for (const Progress& progress : STATES)
         scenes::add(fmt::format("scenes/test/{}", progress.name), [&tree, &progress] {
             tree.root().add<Seasoned>(progress);
-            return std::make_unique<Control>();
+            return progress.screen.empty() ? _badges() : std::make_unique<Control>();
         });
 }
