@@ -1,11 +1,14 @@
 #include "game/belongings/economy/economy_manager.h"
 #include "engine/files/folder.h"
 #include "engine/scene/tree.h"
+#include "game/belongings/economy/local_authority.h"
 #include "game/connections/online/calls/backend_transport.h"
 #include "game/shared/goods/good.h"
 
 static constexpr char CACHE_PATH[] = "economy_cache.json";
+static constexpr char LOCAL_PROFILE_PATH[] = "economy.json", MIGRATED_PROFILE_PATH[] = "economy.migrated.json";
 static constexpr int MOST_TRIES = 3;
+static constexpr double SECONDS_TO_NEXT_CLAIM = 30;
 
 static std::set<std::string, std::less<>> _owned_in(const Json& view)
 {
@@ -31,6 +34,17 @@ void EconomyManager::ready()
         _claim_unpaid_ads();
     });
     transport.received_notification.connect(this, &EconomyManager::_hear);
+    _next_claim.timeout.connect(this, &EconomyManager::_claim_unpaid_ads);
+}
+
+void EconomyManager::set_local_authority(LocalAuthority* local)
+{
+    _local = local;
+    _owner.clear();
+    _view = Json::object();
+    _owned.clear();
+    _set_grants(Json::array());
+    refresh_async();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -53,7 +67,7 @@ bool EconomyManager::owns(const std::string& item_id) const
 void EconomyManager::_take_in(const Json& told)
 {
     const Json& view = dictionary_in(told, "economy");
-    if (!view.empty() && int_in(view, "revision") < int_in(_view, "revision"))
+    if (!is_server_authority() || (!view.empty() && int_in(view, "revision") < int_in(_view, "revision")))
         return;
     if (!view.empty())
         _keep(view);
@@ -79,8 +93,11 @@ void EconomyManager::_keep(const Json& view)
     balance_changed.emit(get_coins(), get_gems());
 }
 
+/// What another authority decides, that one keeps.
 void EconomyManager::_save() const
 {
+    if (!is_server_authority())
+        return;
     Json unpaid_ads = _unpaid_ads;
     unpaid_ads.insert(unpaid_ads.end(), _asked_ads.begin(), _asked_ads.end());
     user_folder().write_json(
@@ -96,7 +113,7 @@ void EconomyManager::_set_grants(Json grants)
 /// Whoever plays next must not see what the former player had.
 void EconomyManager::_forget_others()
 {
-    if (_owner.empty() || _owner == service<BackendTransport>().get_user_id())
+    if (!is_server_authority() || _owner.empty() || _owner == service<BackendTransport>().get_user_id())
         return;
     user_folder().remove(CACHE_PATH);
     _owner.clear();
@@ -120,6 +137,12 @@ bool EconomyManager::is_lost(const Json& reply)
 /// Whoever has come meanwhile neither pays for the former player nor reads what he was told.
 Task<Json> EconomyManager::_ask(std::string rpc, Json payload, int tries)
 {
+    if (!is_server_authority()) {
+        Json reply = _local->answer(rpc, payload);
+        if (const Json& view = dictionary_in(reply, "economy"); !view.empty())
+            _keep(view);
+        co_return reply;
+    }
     auto& transport = service<BackendTransport>();
     if (!co_await transport.ensure_authenticated_async())
         co_return Json{{"ok", false}, {"error", ERROR_OFFLINE}};
@@ -144,9 +167,30 @@ Task<Json> EconomyManager::call_server_async(std::string rpc, Json payload)
     return _ask(std::move(rpc), std::move(payload), MOST_TRIES);
 }
 
+/// What a game without a back end has kept on this device. The back end decides what it takes over.
+static Json _build_migration_payload(const Json& profile)
+{
+    const Json &wallet = dictionary_in(profile, "wallet"), &view = dictionary_in(profile, "view");
+    return {{"coins", int_in(wallet, "coins")}, {"gems", int_in(wallet, "gems")},
+        {"fragments", int_in(wallet, "fragments")}, {"items", list_in(view, "inventory")},
+        {"missions_claimed", list_in(view, "missionsClaimed")}, {"events", dictionary_in(view, "events")},
+        {"xp", int_in(view, "xp")}, {"premium", bool_in(view, "premium")},
+        {"pass_claimed", dictionary_in(view, "passClaimed")}};
+}
+
 Task<Json> EconomyManager::refresh_async()
 {
-    return _ask("rpc_economy_state", Json::object(), 1); // else asked when the line is there again
+    const Json reply = co_await _ask("rpc_economy_state", Json::object(), 1); // else asked when the line is there again
+    const bool awaits_profile =
+        is_server_authority() && bool_in(reply, "ok") && !bool_in(dictionary_in(reply, "economy"), "migrated");
+    const auto profile = awaits_profile ? user_folder().read_json(LOCAL_PROFILE_PATH) : std::nullopt;
+    if (!profile)
+        co_return reply;
+    const Json taken_over = co_await _ask("rpc_economy_migrate", _build_migration_payload(*profile), 1);
+    if (!bool_in(taken_over, "ok"))
+        co_return reply;
+    user_folder().rename(LOCAL_PROFILE_PATH, MIGRATED_PROFILE_PATH);
+    co_return taken_over;
 }
 
 Task<Json> EconomyManager::claim_grant_async(std::string grant_id)
@@ -185,8 +229,10 @@ Task<Json> EconomyManager::_claim_ad(Json ad)
         reply = co_await call_server_async("rpc_economy_ad_complete", ad);
     if (const auto kept = place(ad); kept != _asked_ads.end()) { // else somebody else plays by now
         _asked_ads.erase(kept);
-        if (is_lost(reply))
+        if (is_lost(reply) || text_in(reply, "error") == "rate_limited") {
             _unpaid_ads.push_back(std::move(ad));
+            _next_claim.start(SECONDS_TO_NEXT_CLAIM, false, Pace::REAL);
+        }
         _save();
     }
     co_return reply;

@@ -1,7 +1,10 @@
 #pragma once
 #include "engine/scene/node.h"
+#include "engine/scene/timer.h"
 #include "game/connections/online/calls/records.h"
 #include <set>
+
+class LocalAuthority;
 
 /// What a match has brought, as the back end tells it.
 struct MatchRewardInfo {
@@ -23,6 +26,16 @@ public:
     static constexpr std::string_view ASKED_AGAIN = "asked_again";
     /// No answer came.
     static bool is_lost(const Json& reply);
+
+    /// Who decides what he has.
+    enum Authority {
+        SERVER, ///< the back end, for everybody who plays
+        LOCAL, ///< this device, where authors try the game without one
+    };
+    Authority get_authority() const { return _local ? LOCAL : SERVER; }
+    bool is_server_authority() const { return get_authority() == SERVER; }
+    /// That one answers from now on; without any, the back end does.
+    void set_local_authority(LocalAuthority* local);
 
     // What he has
     int get_coins() const { return _amount("coins"); }
@@ -67,10 +80,12 @@ private:
     void _hear(const NotificationRecord& notification);
     void _forget_others();
 
+    LocalAuthority* _local = nullptr;
     std::string _owner; ///< whose view it is
     Json _view = Json::object(), _grants = Json::array();
     // What each is for, and the `nonce` once there is one
     Json _unpaid_ads = Json::array(); ///< to be asked for when the line is there again
     Json _asked_ads = Json::array(); ///< being asked for
+    Timer _next_claim; ///< of unpaid ones: the line may not have noticed that something was lost
     std::set<std::string, std::less<>> _owned;
 };

@@ -35,7 +35,8 @@ void EnergyChip::ready()
     Responsive::bind(this, &EnergyChip::_refresh);
 }
 
-void EnergyChip::leave()
+/// Not before: when the phone is turned, the chip only moves, and the panel may have an advertisement to pay for.
+EnergyChip::~EnergyChip()
 {
     if (_panel)
         _panel->parent()->queue_free();

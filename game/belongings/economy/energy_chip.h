@@ -8,12 +8,12 @@ class EnergyPanel;
 class EnergyChip : public WalletPill {
 public:
     EnergyChip();
+    ~EnergyChip() override;
     /// "5h", "29m" or "45s".
     static std::string short_duration(int seconds);
 
 private:
     void ready() override;
-    void leave() override;
     void _refresh();
     void _flash(Color tint);
     void _open_panel();

@@ -84,6 +84,7 @@ void EnergyManager::_follow_most()
         return;
     _settle();
     _most = _most_energy();
+    _save(); // there is room from now on, also for the next run
     max_energy_changed.emit(_most);
     energy_changed.emit(_charge.energy, _most);
 }

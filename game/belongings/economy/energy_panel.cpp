@@ -47,7 +47,6 @@ void EnergyPanel::ready()
 
 void EnergyPanel::open()
 {
-    find<Control>("EnergyIcon")->set_visible(Responsive::height_class() != DisplayMetrics::COMPACT);
     show();
     _refresh();
     _next_second.start(1, true, Pace::REAL);
@@ -63,6 +62,7 @@ void EnergyPanel::_refresh()
 {
     if (!is_visible())
         return;
+    find<Control>("EnergyIcon")->set_visible(Responsive::height_class() != DisplayMetrics::COMPACT);
     const auto& energy = service<EnergyManager>();
     const int left = energy.seconds_until_next_energy(), ads = energy.get_daily_ad_recharges_left();
     const bool is_full = energy.is_full(), has_ads = find_service<RewardedAds>() != nullptr;

@@ -52,6 +52,7 @@ void ClubManager::_forget()
     _club = {};
     _pending = {};
     _is_loaded = _is_known = false;
+    _load_error.clear();
     club_updated.emit();
 }
 
@@ -85,6 +86,7 @@ Task<> ClubManager::_load()
     } while (is_available() && player != _transport().get_user_id());
     if (!is_available())
         co_return;
+    _load_error = told.error;
     if (told.ok)
         co_return install(
             club_record_in(dictionary_in(told.raw, "club")), club_card_in(dictionary_in(told.raw, "pending")));

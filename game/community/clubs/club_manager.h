@@ -19,6 +19,8 @@ public:
     bool is_loaded() const { return _is_loaded; }
     /// The back end has answered: whoever has no club here has none.
     bool is_known() const { return _is_known; }
+    /// Why it did not answer the last time; "" when it did.
+    const std::string& load_error() const { return _load_error; }
     bool has_club() const { return !_club.group_id.empty(); }
     bool has_pending_request() const { return !_pending.group_id.empty(); }
     const ClubRecord& get_club() const { return _club; }
@@ -100,5 +102,6 @@ private:
     ClubRecord _club;
     ClubCard _pending;
     bool _is_loaded = false, _is_known = false;
+    std::string _load_error;
     OneFlight<> _loading;
 };

@@ -141,6 +141,8 @@ void ClubScreen::_render()
         _show_pending(clubs.get_pending());
     else if (clubs.is_known())
         _show_ways();
+    else if (clubs.load_error() == "feature_disabled")
+        show_empty("lock", "Clubs", clubs.map_error(clubs.load_error()), "Réessayer");
     else
         show_empty("antenna", "Les clubs ne répondent pas", "Vérifie ta connexion, puis réessaie.", "Réessayer");
 }

@@ -378,7 +378,7 @@ Task<> FortuneWheelManager::_acknowledge()
 {
     const std::string player = _transport().get_user_id();
     for (Json claims = _journal.claims(); !claims.empty();) {
-        const Json reply = co_await _transport().fortune_wheel_claim_async(claims);
+        const Json reply = co_await _insist([claims] { return _transport().fortune_wheel_claim_async(claims); });
         if (!bool_in(reply, "ok") || player != _transport().get_user_id())
             co_return;
         for (const char* known : {"claimed", "alreadyClaimed", "unknown"})

@@ -161,3 +161,30 @@ TEST_F(Purse, TakesAGrantOnceThoughTheAnswerGetsLost)
     EXPECT_EQ(phone.economy->get_gems(), 15);
     EXPECT_TRUE(phone.economy->get_pending_grants().empty());
 }
+
+/// Only a game that has played without a back end has such a profile.
+TEST_F(Purse, HandsOverOnceWhatWasKeptOnTheDevice)
+{
+    PurseDevice& phone = add("zoe@example.com");
+    const std::string profile = R"({"wallet": {"coins": 30, "gems": 2}, "view": {"inventory": ["skin_chapeau"]}})";
+    user_folder().write("economy.json", profile);
+    table.done(phone, phone.economy->refresh_async());
+    EXPECT_TRUE(user_folder().exists("economy.json")) << "this back end takes nothing over";
+
+    std::vector<std::string> asked;
+    phone.network.requested.connect(phone.economy, [&](const HttpRequest& request) { asked.push_back(request.body); });
+    const std::int64_t now = int_in(phone.economy->get_server_view(), "revision");
+    const auto told = [&](int coins) {
+        const Json economy{{"revision", now + coins}, {"wallet", {{"coins", coins}}}};
+        return HttpReply{200, to_text(Json{{"economy", economy}, {"ok", true}})};
+    };
+    phone.network.answers = {told(7), {503}, told(7), told(37)};
+    table.done(phone, phone.economy->refresh_async());
+    EXPECT_TRUE(user_folder().exists("economy.json")) << "it was not heard";
+    table.done(phone, phone.economy->refresh_async());
+    EXPECT_EQ(phone.economy->get_coins(), 37);
+    EXPECT_FALSE(user_folder().exists("economy.json"));
+    EXPECT_EQ(user_folder().read("economy.migrated.json"), profile);
+    ASSERT_EQ(asked.size(), 4u);
+    EXPECT_NE(asked[3].find("skin_chapeau"), std::string::npos) << asked[3];
+}

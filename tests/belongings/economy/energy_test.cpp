@@ -128,6 +128,15 @@ TEST_F(Energy, HoldsMoreWithThePremiumPass)
     EXPECT_EQ(most, (std::vector{5, 3}));
 }
 
+TEST_F(Energy, BeginsToGrowWhenThereIsRoomForMore)
+{
+    set_time(8 + 12); // full all day
+    service<EconomyManager>().apply_server_view({{"premium", true}});
+    start();
+    EXPECT_EQ(energy->get_energy(), 3);
+    EXPECT_EQ(energy->seconds_until_next_energy(), 5 * HOUR);
+}
+
 TEST_F(Energy, TellsTheTimeInAWord)
 {
     for (const auto& [seconds, text] :

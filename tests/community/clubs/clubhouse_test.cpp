@@ -276,6 +276,19 @@ TEST_F(Clubhouse, SearchesOnceThePlayerHasWritten)
     EXPECT_TRUE(sees(zoe, "Ce code n'est pas valide"));
 }
 
+TEST_F(Clubhouse, SaysThatClubsAreSwitchedOff)
+{
+    Home& zoe = add("Zoé");
+    zoe.tree.make_current();
+    open_clubs(zoe.tree);
+    zoe.turn_to({390, 844});
+    zoe.network->answers = {{200, R"({"ok": false, "error": "feature_disabled"})"}};
+    visit(zoe, ClubDoor::SCENE);
+    EXPECT_TRUE(sees(zoe, "Les clubs sont momentanément indisponibles."));
+    tap(zoe, "Réessayer");
+    EXPECT_TRUE(button(zoe, "Trouver un club")) << "they are back";
+}
+
 TEST_F(Clubhouse, TalksAndFindsItsWayBack)
 {
     Home& zoe = settle("Zoé");

@@ -77,6 +77,26 @@ TEST_F(Cinema, PaysWhatWasWatchedWhenTheLineWasCutAtItsEnd)
     }
 }
 
+/// The line itself has held, so nothing tells that it is back.
+TEST_F(Cinema, PaysWhatWasWatchedSoonAfterAHiccup)
+{
+    go(MainMenu::SCENE);
+    const LogCapture unheard([](LogLevel, const std::string&) { });
+    const HttpReply too_much{200, R"({"ok": false, "error": "rate_limited"})"};
+    for (const auto& [answers, coins] :
+        {std::pair(std::deque<HttpReply>{{503}, {503}, {503}}, 20), {std::deque<HttpReply>{too_much}, 2}}) {
+        const int before = service<EconomyManager>().get_coins();
+        press("CoffreTile");
+        tree.run_for(5.5);
+        network->answers = answers;
+        press_corner();
+        tree.run_for(10);
+        EXPECT_EQ(notices.told.back(), "Pas de connexion Les pièces arrivent quand tu es en ligne.");
+        tree.run_for(60);
+        EXPECT_EQ(service<EconomyManager>().get_coins(), before + coins);
+    }
+}
+
 TEST_F(Cinema, OffersNoCoinsThatWontCome)
 {
     go(MainMenu::SCENE);
@@ -160,6 +180,25 @@ TEST_F(Cinema, BringsEnergyBack)
     step(30);
     EXPECT_EQ(energy.get_energy(), before + 1);
     EXPECT_TRUE(panel.is_visible());
+}
+
+TEST_F(Cinema, BringsEnergyAlsoToWhoeverTurnsHisPhone)
+{
+    open_shop(tree);
+    hold({390, 844});
+    go(ShopDoor::SCENE);
+    auto& energy = service<EnergyManager>();
+    energy.consume_for_match("a match");
+    const int before = energy.get_energy();
+    press("EnergyChip");
+    tree.root().all<EnergyPanel>().at(0)->primary_button()->press();
+    tree.run_for(1);
+    EXPECT_TRUE(view().is_presenting());
+    hold({844, 390});
+    tree.run_for(5);
+    press_corner();
+    step(30);
+    EXPECT_EQ(energy.get_energy(), before + 1);
 }
 
 TEST_F(Cinema, DoublesWhatAMatchHasBrought)

@@ -99,6 +99,17 @@ TEST_F(WheelGame, ASpinSurvivesEveryCut)
     }
 }
 
+TEST_F(WheelGame, APrizeIsPaidAtOnceInSpiteOfAHiccup)
+{
+    leave_one_look();
+    const std::string id = spin("JACKPOT").transaction_id;
+    const LogCapture quiet([](LogLevel, const std::string&) { });
+    game.network.answers = {{503}};
+    EXPECT_EQ(wheel->finalize(id).error, "");
+    game.tree.run_for(3);
+    EXPECT_EQ(pending(), 0);
+}
+
 TEST_F(WheelGame, TheSameLookComesOnceAlsoWithoutALine)
 {
     leave_one_look();
