@@ -136,6 +136,7 @@ void Host::post(std::function<void(BackEnd&)> work)
 
 void Host::_serve()
 {
+    ::pthread_setname_np(::pthread_self(), DECIDING_THREAD);
     using Steady = std::chrono::steady_clock;
     constexpr auto LONG = std::chrono::microseconds(500);
     auto last = Steady::now();

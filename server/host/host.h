@@ -27,6 +27,7 @@ struct Address {
 class Host final : public Aside {
 public:
     using Rooms = void (*)(BackEnd&);
+    static constexpr char DECIDING_THREAD[] = "decides"; ///< what `top -H` calls it
 
     /// Nothing, and a sentence in `fault`, when the folder or the port cannot be had.
     ///

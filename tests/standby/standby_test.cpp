@@ -8,6 +8,7 @@
 #include "server/standby/postgres_copy.h"
 #include "tests/server/caller.h"
 #include "tests/standby/own_postgres.h"
+#include <fstream>
 #include <sqlite3.h>
 #include <sys/ptrace.h>
 #include <sys/stat.h>
@@ -302,16 +303,27 @@ public:
         return status;
     }
     void signal(int signal) const { ::kill(_process, signal); }
-    /// Only the thread that decides stands still: the last one that was begun.
+    /// All its threads have stopped when this returns, which on a busy machine takes a while.
+    void stop() const
+    {
+        signal(SIGSTOP);
+        ::waitpid(_process, nullptr, WUNTRACED);
+    }
+    /// Only the thread that decides stands still.
     pid_t stop_deciding() const
     {
-        pid_t last = 0;
-        for (const auto& thread : std::filesystem::directory_iterator(fmt::format("/proc/{}/task", _process)))
-            last = std::max(last, std::atoi(thread.path().filename().c_str()));
-        ::ptrace(PTRACE_SEIZE, last, nullptr, nullptr);
-        ::ptrace(PTRACE_INTERRUPT, last, nullptr, nullptr);
-        ::waitpid(last, nullptr, __WALL);
-        return last;
+        for (const auto& thread : std::filesystem::directory_iterator(fmt::format("/proc/{}/task", _process))) {
+            std::string name;
+            std::getline(std::ifstream(thread.path() / "comm"), name);
+            if (name != Host::DECIDING_THREAD)
+                continue;
+            const pid_t found = std::atoi(thread.path().filename().c_str());
+            ::ptrace(PTRACE_SEIZE, found, nullptr, nullptr);
+            ::ptrace(PTRACE_INTERRUPT, found, nullptr, nullptr);
+            ::waitpid(found, nullptr, __WALL);
+            return found;
+        }
+        return 0;
     }
     bool serves() const { return FolderLock::read(folder).port > 0; }
     void wait_until_it_serves() const
@@ -595,7 +607,7 @@ TEST_F(Standby, ReplacesAServerThatStandsStill)
         next->wait_until_it_has_a_copy();
         const pid_t thread = is_all_still ? 0 : serving->stop_deciding();
         if (is_all_still)
-            serving->signal(SIGSTOP);
+            serving->stop();
         const auto stopped = std::chrono::steady_clock::now();
         Earner late(1);
         late.token = earner.token;
