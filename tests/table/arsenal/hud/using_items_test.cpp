@@ -31,6 +31,9 @@ TEST_F(BagTable, ATapExplainsAnItemAndADragUsesIt)
     tap(cell(33));
     press_button(items->hint(), "TapConfirm");
     EXPECT_TRUE(session().objects.mine_of(0, 33));
+    tap(cell(33));
+    press_button(items->hint(), "CancelButton");
+    EXPECT_EQ(items->hint().text(), "Annulé · ta mine reste où elle est");
 }
 
 TEST_F(BagTable, ATouchBesideTheSheetOnlyClosesIt)
