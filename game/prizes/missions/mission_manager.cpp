@@ -279,6 +279,8 @@ void MissionManager::_change_player()
     if (known != _others.end())
         _others.erase(known);
     _change();
+    if (player.empty())
+        leave(); // a logout clears the device right after; nothing may be written then
 }
 
 std::map<std::string, MissionManager::Entry> MissionManager::_read(const Json& missions)
