@@ -105,7 +105,7 @@ void ArsenalHud::_follow_events()
         _targeting.cancel_targeting();
         for (Control* part : std::initializer_list<Control*>{this, &_bag, &_pass})
             part->hide();
-        for (const auto& [seat, mini] : _minis)
+        for (const auto& [seat, mini] : std::exchange(_minis, {})) // for good, whatever the match still tells
             mini->hide();
     });
 }

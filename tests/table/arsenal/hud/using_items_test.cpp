@@ -202,6 +202,17 @@ TEST_F(BagTable, WhoHasNoMoveUsesAnItemOrPasses)
     }
 }
 
+TEST_F(BagTable, TheEndOfTheMatchTakesAllBagsAway)
+{
+    begin(ON_THE_WAY, {MINE});
+    service<GameEvents>().game_over.emit(Seats{0, 1, 2, 3});
+    service<GameEvents>().freestyle_state_changed.emit(); // by the last move
+    step(2);
+    EXPECT_FALSE(items->bag().is_shown());
+    for (const MiniBag* mini : hud->all<MiniBag>())
+        EXPECT_FALSE(mini->is_shown());
+}
+
 TEST_F(BagTable, ARefusalOfTheServerIsTold)
 {
     begin(ON_THE_WAY, {MINE});
