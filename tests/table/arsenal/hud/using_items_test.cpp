@@ -49,6 +49,18 @@ TEST_F(BagTable, ATouchBesideTheSheetOnlyClosesIt)
     EXPECT_NE(turns().state(), TurnState::WAITING_FOR_ROLL);
 }
 
+TEST_F(BagTable, EverySheetFitsALowScreen)
+{
+    hold({640, 360});
+    begin(ON_THE_WAY);
+    for (const ItemDefinition& item : ItemCatalog::shared().all()) {
+        give({item.id});
+        items->open_sheet(0, 0);
+        step(2);
+        EXPECT_LE(items->sheet().interface_rect().end().y, 360) << name_of(item.id);
+    }
+}
+
 TEST_F(BagTable, AnItemDroppedBesideItsTargetsStays)
 {
     begin(ON_THE_WAY, {MINE, TURBO});
