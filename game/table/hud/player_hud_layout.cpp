@@ -217,6 +217,14 @@ std::vector<Rect> PlayerHUD::_beside_board() const
     return places;
 }
 
+/// From dice that lie by the board. On a phone a bag has its line for itself: it moves within when they come or go.
+Rect PlayerHUD::_place_kept_for(const Control& control) const
+{
+    const Rect place = _rail.auto_hide.rest_rect(control);
+    const bool has_line = _is_upright_phone() && control.parent() == &_lower_bar;
+    return has_line ? Rect{{0, place.position.y}, {size().x, place.size.y}} : place;
+}
+
 Rect PlayerHUD::dice_tray_global_rect() const
 {
     const Control& tray = dice_in_bottom_bar() ? static_cast<const Control&>(_lower_bar.tray) : _dock;

@@ -214,6 +214,24 @@ TEST_F(BagTable, WhoHasNoMoveUsesAnItemOrPasses)
     }
 }
 
+TEST_F(BagTable, LeavesTheDiceOfAllPlayersWhereTheyLie)
+{
+    seat(4);
+    for (const Vec2 phone : {Vec2{390, 844}, {360, 780}}) {
+        hold(phone);
+        begin(ON_THE_WAY);
+        step(60);
+        const bool are_in_bar = hud->dice_in_bottom_bar();
+        for (int turn = 0; turn < 8; turn++) {
+            match->dice().set_forced_pair(1, 2);
+            if (!turns().freestyle_pass_turn())
+                turns().request_roll();
+            for (int frame = 0; frame < 60; frame++, step())
+                ASSERT_EQ(hud->dice_in_bottom_bar(), are_in_bar) << phone.x << ", turn " << turn << " frame " << frame;
+        }
+    }
+}
+
 TEST_F(BagTable, TheEndOfTheMatchTakesAllBagsAway)
 {
     begin(ON_THE_WAY, {MINE});
