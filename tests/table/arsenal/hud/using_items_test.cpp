@@ -181,6 +181,7 @@ TEST_F(BagTable, AFullBagAsksWhatToLeave)
 TEST_F(BagTable, APortalAsksWhetherToGoThrough)
 {
     for (const bool goes : {false, true}) {
+        hold({goes ? 390 : 320, 844});
         begin({{0, -1, RING, 1}, {1, -1, RING, 30}});
         session().objects.add_device(PORTAILS, 2, {4, 12}, 8);
         roll(3, 5);
@@ -188,6 +189,7 @@ TEST_F(BagTable, APortalAsksWhetherToGoThrough)
         show();
         ASSERT_TRUE(items->portal_panel().is_shown());
         EXPECT_EQ(helper(), "Traverser le portail ?");
+        EXPECT_LE(items->portal_panel().interface_rect().end().x, goes ? 390 : 320);
         press_button(items->portal_panel(), goes ? "YesButton" : "NoButton");
         show();
         EXPECT_FALSE(items->portal_panel().is_shown());
