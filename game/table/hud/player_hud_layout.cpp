@@ -217,12 +217,12 @@ std::vector<Rect> PlayerHUD::_beside_board() const
     return places;
 }
 
-/// From dice that lie by the board. On a phone a bag has its line for itself: it moves within when they come or go.
+/// From dice that lie by the board. On a phone the bar has no room for them beside a bag, which moves when they come.
 Rect PlayerHUD::_place_kept_for(const Control& control) const
 {
     const Rect place = _rail.auto_hide.rest_rect(control);
-    const bool has_line = _is_upright_phone() && control.parent() == &_lower_bar;
-    return has_line ? Rect{{0, place.position.y}, {size().x, place.size.y}} : place;
+    const bool has_all_below = _is_upright_phone() && _lower_bar.has_bag() && control.parent() == &_lower_bar;
+    return has_all_below ? Rect{{0, place.position.y}, {size().x, size().y - place.position.y}} : place;
 }
 
 Rect PlayerHUD::dice_tray_global_rect() const
