@@ -326,6 +326,8 @@ void MissionManager::_change_player()
         _others.erase(known);
     _await_progress();
     _change();
+    if (player.empty())
+        leave(); // a logout clears the device right after; nothing may be written then
 }
 
 std::map<std::string, MissionManager::Entry> MissionManager::_read(const Json& missions)

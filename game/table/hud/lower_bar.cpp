@@ -259,6 +259,10 @@ void LowerBar::arrange()
     }
     // The buttons stand on both sides of the dice.
     stand(validation_bar, left, right, above_dice > 0 ? above_dice - GAP : 0);
+    // Where the dice lie by the board, there is room beside the bag, and the text has its line for itself.
+    const bool is_by_bag = way_out > 0 && beside_dice > 0 && !tray.holds_row() && bag + 2 * way_out <= right - left;
+    if (is_by_bag)
+        stand(*_way_out, left, left + way_out - BESIDE_BAG);
     bottom -= std::max(above_dice, buttons);
     if (const float floor = bottom; bag > beside_dice) {
         bottom -= stand(*_bag, left, right);
@@ -267,9 +271,9 @@ void LowerBar::arrange()
         bottom = floor;
         stand(turn_info, left, right - bag, _text_height);
     } else {
-        if (way_out > 0)
+        if (way_out > 0 && !is_by_bag)
             stand(*_way_out, left, left + way_out - BESIDE_BAG);
-        stand(turn_info, left + way_out, right, _text_height);
+        stand(turn_info, left + (is_by_bag ? 0 : way_out), right, _text_height);
     }
 }
 

@@ -25,6 +25,7 @@ public:
     void align();
     /// Has a bag stand by the dice, and beside the text a button that comes when the player can do nothing.
     void hold(Control& bag, Control& way_out);
+    bool has_bag() const { return _bag != nullptr; }
     /// How large a die may be here.
     float die_size() const;
     /// How long the row of dice may become: more than two grow smaller before anything has to give way.

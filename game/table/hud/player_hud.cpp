@@ -111,7 +111,7 @@ void PlayerHUD::_set_up_seats(CameraRig& camera)
     _seat_validation_bar = &add_part<TurnValidationBar>(_seats, "SeatValidationBar");
     _seat_validation_bar->set_suppressed(true);
     _seats.follow_active(*_seat_validation_bar);
-    _seats.rest_rect = [this](const Control& control) { return _rail.auto_hide.rest_rect(control); };
+    _seats.rest_rect = [this](const Control& control) { return _place_kept_for(control); };
     _seats.availability_changed.connect(this, &PlayerHUD::_share_table);
     _seats.seat_changed.connect(this, &PlayerHUD::_follow_side);
     _seats.anchors_changed.connect(this, &PlayerHUD::_follow_side); // a turned screen has other sides

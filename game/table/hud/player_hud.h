@@ -52,7 +52,8 @@ public:
     void refresh_view_insets() { _insets.refresh(); }
     Rect dice_tray_global_rect() const;
     bool dice_in_bottom_bar() const { return _lower_bar.tray.holds_row(); }
-    float dice_die_size() const { return _pool_view.die_size_for(2); }
+    /// In the bar: what stands there must not grow with dice that lie by the board, and drive them away.
+    float dice_die_size() const { return dice_in_bottom_bar() ? _pool_view.die_size_for(2) : _lower_bar.die_size(); }
     /// Empty for a seat that nobody plays.
     Rect chip_global_rect(int seat) const;
     /// Whose turn it is and what he can do; empty where that stands in the upper bar.
@@ -79,6 +80,7 @@ private:
     void _fit_dice();
     std::vector<Rect> _covered() const;
     std::vector<Rect> _beside_board() const;
+    Rect _place_kept_for(const Control& control) const;
 
     void _follow_events();
     void _appear();

@@ -217,6 +217,14 @@ std::vector<Rect> PlayerHUD::_beside_board() const
     return places;
 }
 
+/// From dice that lie by the board. On a phone the bar has no room for them beside a bag, which moves when they come.
+Rect PlayerHUD::_place_kept_for(const Control& control) const
+{
+    const Rect place = _rail.auto_hide.rest_rect(control);
+    const bool has_all_below = _is_upright_phone() && _lower_bar.has_bag() && control.parent() == &_lower_bar;
+    return has_all_below ? Rect{{0, place.position.y}, {size().x, size().y - place.position.y}} : place;
+}
+
 Rect PlayerHUD::dice_tray_global_rect() const
 {
     const Control& tray = dice_in_bottom_bar() ? static_cast<const Control&>(_lower_bar.tray) : _dock;

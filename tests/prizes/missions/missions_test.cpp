@@ -351,6 +351,17 @@ TEST_F(MissionsGame, OfEachPlayerWaitUntilHeIsBack)
     EXPECT_TRUE(missions->is_claimable("daily_computer"));
 }
 
+TEST_F(MissionsGame, OfSomebodyWhoHasSignedOutAreNotWrittenAfterwards)
+{
+    EXPECT_TRUE(game.done(game.manager->signup_email_async("zoe@example.com", "12345678")).ok);
+    play_computer();
+    game.done(game.manager->logout_async());
+    user_folder().remove("missions.json"); // as the logout does with all that was his
+    start(); // the game ends
+    game.tree.run_for(0.1);
+    EXPECT_FALSE(user_folder().exists("missions.json"));
+}
+
 TEST_F(MissionsGame, TheirPassTakesWhatIsReachedAndKeepsThreeWishes)
 {
     auto& pass = game.tree.start_service<BattlePassManager>();

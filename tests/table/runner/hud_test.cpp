@@ -2,6 +2,7 @@
 #include "game/table/board/hand/pawn_drag_controller.h"
 #include "game/table/board/pawns/pawn_controller.h"
 #include "game/table/runner/hud/runner_hud.h"
+#include "game/table/runner/hud/runner_medal.h"
 #include "game/table/runner/open.h"
 #include "tests/table/hud/table.h"
 
@@ -315,6 +316,19 @@ TEST_F(RaceByHand, WhoOnlyWatchesIsToldSo)
     tap(pawn(0));
     EXPECT_EQ(console->hint_text(), "Tu regardes la course");
     EXPECT_EQ(state(0), RunnerDieTile::PENDING);
+}
+
+TEST_F(RaceByHand, TheEndTakesTheMedalsAway)
+{
+    open({2, 3, 3, 5});
+    race->session.departed = {2};
+    race->state_changed.emit();
+    step(2);
+    EXPECT_EQ(match->interface_layer().all<RunnerMedal>().size(), 1);
+    race->apply_game_over({0, 1, 3, 2});
+    step(2);
+    EXPECT_TRUE(match->interface_layer().all<RunnerMedal>().empty());
+    EXPECT_FALSE(console->is_visible());
 }
 
 TEST(RunnerTimerRing, TicksEachSecondOnce)

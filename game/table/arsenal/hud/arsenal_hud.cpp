@@ -105,7 +105,7 @@ void ArsenalHud::_follow_events()
         _targeting.cancel_targeting();
         for (Control* part : std::initializer_list<Control*>{this, &_bag, &_pass})
             part->hide();
-        for (const auto& [seat, mini] : _minis)
+        for (const auto& [seat, mini] : std::exchange(_minis, {})) // for good, whatever the match still tells
             mini->hide();
     });
 }
@@ -315,9 +315,9 @@ void ArsenalHud::_place_panels()
     _place_notices();
     const Rect bag = _bag.interface_rect();
     const Vec2 above_bag{bag.end().x, bag.position.y - 12};
-    _choice.stand_above(_choice.fits_above(above_bag) ? above_bag : Vec2(bag.position.x - 12, bag.end().y));
     _portal.fit();
-    _portal.stand_above(above_bag);
+    for (ItemPanel* panel : std::initializer_list<ItemPanel*>{&_choice, &_portal})
+        panel->stand_above(panel->fits_above(above_bag) ? above_bag : Vec2(bag.position.x - 12, bag.end().y));
     if (!_sheet.is_visible())
         return;
     const Vec2 beside_bag{bag.end().x + 12, bag.end().y};

@@ -1,6 +1,7 @@
 #include "game/table/arsenal/hud/choice_panels.h"
 #include "engine/base/translation.h"
 #include "engine/ui/control_tween.h"
+#include "game/interface/display/responsive.h"
 #include "game/interface/widgets/motion/motion.h"
 #include "game/ludo/arsenal_rules/item_catalog.h"
 #include "game/table/arsenal/hud/target_colors.h"
@@ -66,7 +67,8 @@ PortalPanel::PortalPanel() : ItemPanel("PortalPanel")
 
 void PortalPanel::fit()
 {
-    _answers.set_direction(is_narrow() ? Box::COLUMN : Box::ROW);
+    const bool fit_beside_each_other = !is_narrow() && !Responsive::is_narrow();
+    _answers.set_direction(fit_beside_each_other ? Box::ROW : Box::COLUMN);
 }
 
 void PortalPanel::ask(int jump)

@@ -28,8 +28,12 @@ bool ItemPanel::is_narrow()
 
 Vec2 ItemPanel::_needed() const
 {
-    const float room = dynamic_cast<const Control*>(parent())->size().x - 2 * EDGE;
-    const float width = std::min(std::max(is_narrow() ? 236.f : 280.f, minimum_width()), room);
+    constexpr float STEP = 20;
+    const Vec2 room = dynamic_cast<const Control*>(parent())->size() - 2 * EDGE;
+    float width = std::max(is_narrow() ? 236.f : 280.f, minimum_width());
+    while (width < room.x && height_for(width) > room.y) // on a low screen
+        width += STEP;
+    width = std::min(width, room.x);
     return {width, height_for(width)};
 }
 

@@ -27,10 +27,7 @@ void ItemTargeting::ready()
         if (const int target = _tools.overlay.snapped(); _mode == TAP && target >= 0)
             _use(target);
     });
-    _tools.hint.cancelled.connect(this, [this] {
-        cancel_targeting();
-        _tools.hint.flash(tr(KEPT));
-    });
+    _tools.hint.cancelled.connect(this, &ItemTargeting::_miss);
 }
 
 const ArsenalSession& ItemTargeting::_session() const

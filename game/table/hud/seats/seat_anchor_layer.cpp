@@ -132,13 +132,14 @@ void SeatAnchorLayer::_resolve()
         _blocked(), is_facing_active(), BOARD_GAP, OBSTACLE_GAP);
 }
 
+/// What stands here already stays for a little less: the room itself depends on it.
 bool SeatAnchorLayer::_fits_table() const
 {
-    return !_anchors.empty() && _board_manager && std::ranges::all_of(_board_manager->active_players, [this](int seat) {
+    const float least = (_is_available ? 0.75f : 1) * MIN_ZONE_THICKNESS;
+    return !_anchors.empty() && _board_manager && std::ranges::all_of(_board_manager->active_players, [&](int seat) {
         const SeatAnchor* anchor = anchor_for(seat);
         const float length = anchor->runs_horizontally() ? anchor->zone.size.x : anchor->zone.size.y;
-        return SeatScreenLayout::thickness(anchor->zone, anchor->side) >= MIN_ZONE_THICKNESS
-            && length >= 2 * MIN_ZONE_THICKNESS;
+        return SeatScreenLayout::thickness(anchor->zone, anchor->side) >= least && length >= 2 * least;
     });
 }
 

@@ -157,6 +157,8 @@ void RunnerHud::_refresh_soon()
 
 void RunnerHud::_refresh()
 {
+    if (!is_visible()) // the match has ended
+        return;
     _choice.follow();
     _console.set_seat(std::max(_race.local_seat, 0));
     _show_dice();

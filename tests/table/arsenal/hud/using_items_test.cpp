@@ -31,6 +31,9 @@ TEST_F(BagTable, ATapExplainsAnItemAndADragUsesIt)
     tap(cell(33));
     press_button(items->hint(), "TapConfirm");
     EXPECT_TRUE(session().objects.mine_of(0, 33));
+    tap(cell(33));
+    press_button(items->hint(), "CancelButton");
+    EXPECT_EQ(items->hint().text(), "Annulé · ta mine reste où elle est");
 }
 
 TEST_F(BagTable, ATouchBesideTheSheetOnlyClosesIt)
@@ -44,6 +47,18 @@ TEST_F(BagTable, ATouchBesideTheSheetOnlyClosesIt)
     EXPECT_EQ(turns().state(), TurnState::WAITING_FOR_ROLL);
     tap(board);
     EXPECT_NE(turns().state(), TurnState::WAITING_FOR_ROLL);
+}
+
+TEST_F(BagTable, EverySheetFitsALowScreen)
+{
+    hold({640, 360});
+    begin(ON_THE_WAY);
+    for (const ItemDefinition& item : ItemCatalog::shared().all()) {
+        give({item.id});
+        items->open_sheet(0, 0);
+        step(2);
+        EXPECT_LE(items->sheet().interface_rect().end().y, 360) << name_of(item.id);
+    }
 }
 
 TEST_F(BagTable, AnItemDroppedBesideItsTargetsStays)
@@ -166,6 +181,7 @@ TEST_F(BagTable, AFullBagAsksWhatToLeave)
 TEST_F(BagTable, APortalAsksWhetherToGoThrough)
 {
     for (const bool goes : {false, true}) {
+        hold({goes ? 390 : 320, 844});
         begin({{0, -1, RING, 1}, {1, -1, RING, 30}});
         session().objects.add_device(PORTAILS, 2, {4, 12}, 8);
         roll(3, 5);
@@ -173,6 +189,7 @@ TEST_F(BagTable, APortalAsksWhetherToGoThrough)
         show();
         ASSERT_TRUE(items->portal_panel().is_shown());
         EXPECT_EQ(helper(), "Traverser le portail ?");
+        EXPECT_LE(items->portal_panel().interface_rect().end().x, goes ? 390 : 320);
         press_button(items->portal_panel(), goes ? "YesButton" : "NoButton");
         show();
         EXPECT_FALSE(items->portal_panel().is_shown());
@@ -197,6 +214,35 @@ TEST_F(BagTable, WhoHasNoMoveUsesAnItemOrPasses)
         EXPECT_FALSE(items->pass_button().is_shown());
         EXPECT_EQ(turns().active_player() == 0, !passes);
     }
+}
+
+TEST_F(BagTable, LeavesTheDiceOfAllPlayersWhereTheyLie)
+{
+    seat(4);
+    for (const Vec2 phone : {Vec2{390, 844}, {360, 780}}) {
+        hold(phone);
+        begin(ON_THE_WAY);
+        step(60);
+        const bool are_in_bar = hud->dice_in_bottom_bar();
+        for (int turn = 0; turn < 8; turn++) {
+            match->dice().set_forced_pair(1, 2);
+            if (!turns().freestyle_pass_turn())
+                turns().request_roll();
+            for (int frame = 0; frame < 60; frame++, step())
+                ASSERT_EQ(hud->dice_in_bottom_bar(), are_in_bar) << phone.x << ", turn " << turn << " frame " << frame;
+        }
+    }
+}
+
+TEST_F(BagTable, TheEndOfTheMatchTakesAllBagsAway)
+{
+    begin(ON_THE_WAY, {MINE});
+    service<GameEvents>().game_over.emit(Seats{0, 1, 2, 3});
+    service<GameEvents>().freestyle_state_changed.emit(); // by the last move
+    step(2);
+    EXPECT_FALSE(items->bag().is_shown());
+    for (const MiniBag* mini : hud->all<MiniBag>())
+        EXPECT_FALSE(mini->is_shown());
 }
 
 TEST_F(BagTable, ARefusalOfTheServerIsTold)
