@@ -76,6 +76,7 @@ static bool _write_all(int file, std::string_view content)
 static bool _warn(std::string_view path, int error)
 {
     log_warning("Folder: \"{}\": {}", path, std::strerror(error));
+    errno = error;
     return false;
 }
 
@@ -155,6 +156,7 @@ bool Folder::write(std::string_view path, std::string_view content) const
         return false;
     if (is_unread(path)) {
         log_warning("Folder: \"{}\" could not be read, so it is not replaced", path);
+        errno = EIO;
         return false;
     }
     std::error_code error;

@@ -24,6 +24,7 @@ public:
 
     // Whole files. Folders on the way are made as needed.
     std::optional<std::string> read(std::string_view path) const;
+    /// When it fails, `errno` tells why; so it does for all that is written here.
     bool write(std::string_view path, std::string_view content) const;
     /// It is there, but the disk or the system did not let anyone read it when last tried. That may pass: `write` keeps
     /// it until it has been read.

@@ -18,11 +18,11 @@ HouseAds::HouseAds(BackEnd& back_end) : _back_end(back_end), _folder(_folder_in(
         _countries.read(_folder / list);
     // At once: an empty list would make games throw away what they have.
     _seen = _read = CampaignFolder::state_of(_folder);
-    _publish(CampaignFolder::read(_folder));
+    publish(CampaignFolder::read(_folder));
     _next_look.set(SECONDS_BETWEEN_LOOKS);
 }
 
-void HouseAds::_publish(CampaignFolder found)
+void HouseAds::publish(CampaignFolder found)
 {
     _published = std::move(found);
     for (const std::string& fault : _published.faults)
@@ -40,7 +40,7 @@ void HouseAds::_look()
     const auto found = std::make_shared<CampaignFolder>();
     _back_end.aside().run(
         Aside::HEAVY, [folder = _folder, found] { *found = CampaignFolder::read(folder); },
-        [this, found] { _publish(std::move(*found)); });
+        [this, found] { publish(std::move(*found)); });
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

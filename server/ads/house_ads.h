@@ -11,12 +11,13 @@ public:
     explicit HouseAds(BackEnd& back_end);
 
     Page answer(const PageRequest& request) override;
+    /// In place of those that it had, until the folder changes.
+    void publish(CampaignFolder found);
     /// What was seen in the last `days`, by campaign.
     Json figures(int days) const;
 
 private:
     void _look();
-    void _publish(CampaignFolder found);
     /// What a device has counted so far on each day; takes the place of what it said before.
     Reply _note_views(const Json& report, const std::string& address);
     std::string _day(int days_ago) const;

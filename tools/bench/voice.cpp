@@ -18,7 +18,8 @@ struct Talker {
         tree.start_service<Worker>(0);
         tree.start_service<Mixer>();
         transport = &tree.start_service<VoiceTransportWebRTC>(
-            std::make_unique<DirectConnections>(), std::make_shared<DeviceMicrophone>(), 300);
+            std::make_unique<DirectConnections>(), std::make_shared<DeviceMicrophone>());
+        transport->set_test_tone(300);
     }
     Tree tree;
     VoiceTransportWebRTC* transport = nullptr;

@@ -80,6 +80,8 @@ using MeshRecipe = std::function<void(MeshBuilder&)>;
 std::shared_ptr<Mesh> mesh(const MeshRecipe& recipe);
 /// The same, made once for each `key` and shared as long as somebody holds it. From any thread.
 std::shared_ptr<Mesh> mesh(const std::string& key, const MeshRecipe& recipe);
+/// All keys so far, and whether somebody holds theirs now.
+std::map<std::string, bool> known_meshes();
 
 // Simple shapes, shared by their measures
 std::shared_ptr<Mesh> box_mesh(Vec3 size, float rounding = 0);

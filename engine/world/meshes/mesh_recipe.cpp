@@ -26,10 +26,34 @@ std::shared_ptr<Mesh> mesh(const MeshRecipe& recipe)
     return std::make_shared<Mesh>(std::move(levels));
 }
 
+namespace {
+
+struct SharedMeshes {
+    std::mutex mutex;
+    std::map<std::string, std::weak_ptr<Mesh>> known;
+};
+
+}
+
+static SharedMeshes& _shared_meshes()
+{
+    static SharedMeshes shared;
+    return shared;
+}
+
+std::map<std::string, bool> known_meshes()
+{
+    auto& [mutex, known] = _shared_meshes();
+    const std::lock_guard lock(mutex);
+    std::map<std::string, bool> held;
+    for (const auto& [key, one] : known)
+        held[key] = !one.expired();
+    return held;
+}
+
 std::shared_ptr<Mesh> mesh(const std::string& key, const MeshRecipe& recipe)
 {
-    static std::map<std::string, std::weak_ptr<Mesh>> known;
-    static std::mutex mutex;
+    auto& [mutex, known] = _shared_meshes();
     const auto look_up = [&] {
         const std::lock_guard lock(mutex);
         return known[key].lock();

@@ -127,6 +127,7 @@ std::string ClubManager::map_error(std::string_view code)
         {"club_closed", "Ce club n'accepte personne pour l'instant."},
         {"too_many_requests", "Ce club a trop de demandes en attente. Réessaie plus tard."},
         {"request_not_found", "Cette demande n'existe plus."},
+        {"member_not_found", "Cette personne ne fait plus partie du club."},
         {"target_in_other_club", "Cette personne a déjà rejoint un autre club."},
         {"target_account_required", "Cette personne doit d'abord créer un compte pour devenir chef."},
         {"not_a_member", "Tu ne fais pas partie de ce club."},

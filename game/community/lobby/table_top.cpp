@@ -46,12 +46,13 @@ void TableTop::wake(const std::string& user_id)
 void TableTop::draw(Canvas& canvas)
 {
     // The board's own frame: walnut, a gold thread, and the cloth between the yards
-    constexpr float ROUNDING = 26, RIM = 7;
-    const Color light = Color::hex("#B06A3C"), dark = Color::hex("#6E3D22"), thread = Color::hex("#E9B23C");
-    StyleBox wood = StyleBox::flat(light, ROUNDING);
+    constexpr float ROUNDING = 26, RIM = 5;
+    StyleBox wood = StyleBox::flat(Color::hex("#B06A3C"), ROUNDING);
     wood.has_gradient = true;
-    wood.fill_below = dark;
+    wood.fill_below = Color::hex("#6E3D22");
+    StyleBox cloth = StyleBox::flat(Color::hex("#1A2158"), ROUNDING - RIM);
+    cloth.border = Sides::all(1.5f);
+    cloth.border_color = Color::hex("#E9B23C");
     canvas.box(wood, {{}, size()});
-    canvas.box(StyleBox::flat(Color::hex("#1A2158"), ROUNDING - RIM), {Vec2(RIM), size() - 2 * RIM});
-    canvas.rounded_outline({Vec2(RIM - 2), size() - 2 * (RIM - 2)}, ROUNDING - RIM + 2, 1.5f, thread);
+    canvas.box(cloth, {Vec2(RIM), size() - 2 * RIM});
 }

@@ -1,6 +1,8 @@
 #include "game/ludo/match/rules_preference.h"
 #include "engine/base/log.h"
 #include "engine/files/config_file.h"
+#include <cerrno>
+#include <cstring>
 
 static constexpr char PATH[] = "match_rules.cfg";
 
@@ -18,5 +20,5 @@ void RulesPreference::save_choice() const
     file.set("rules", "rules", rules.to_dict());
     file.set("rules", "custom", custom);
     if (!file.save())
-        log_warning("RulesPreference: préférence non enregistrée ({})", PATH);
+        log_warning("RulesPreference: préférence non enregistrée ({})", std::strerror(errno));
 }

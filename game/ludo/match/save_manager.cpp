@@ -4,6 +4,7 @@
 #include "engine/files/folder.h"
 #include "engine/scene/tree.h"
 #include "game/ludo/match/file_names.h"
+#include <cerrno>
 
 static std::string _path_of(const std::string& filename)
 {
@@ -62,7 +63,7 @@ bool SaveManager::save_game(std::string_view save_name, SavedGame game)
         std::ranges::replace(game.name, ':', '-');
     }
     if (!user_folder().write_json(_path_of(_file_name_for(game.name, list_saves())), game.to_dict())) {
-        log_warning("SaveManager: échec de sauvegarde de '{}'.", game.name);
+        log_warning("SaveManager: échec de sauvegarde de '{}' (err={}).", game.name, errno);
         return false;
     }
     // Behind the dialog the match may have gone on.

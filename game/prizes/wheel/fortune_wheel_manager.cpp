@@ -7,6 +7,7 @@
 #include "game/connections/online/analytics_manager.h"
 #include "game/connections/online/calls/backend_transport.h"
 #include "game/connections/online/remote_config.h"
+#include "game/ludo/match/game_events.h"
 #include "game/prizes/season/battle_pass_manager.h"
 
 static constexpr char SAVE_PATH[] = "fortune_wheel.json";
@@ -22,6 +23,10 @@ void FortuneWheelManager::ready()
     _transport().player_changed.connect(this, &FortuneWheelManager::_forget_others);
     _transport().online_ready.connect(this, [this](bool is_ready) {
         if (is_ready)
+            refresh_async();
+    });
+    service<GameEvents>().net_line_waiting.connect(this, [this](bool is_waiting) {
+        if (!is_waiting && !_is_online) // the old line was taken up again, which makes nobody ready anew
             refresh_async();
     });
 }

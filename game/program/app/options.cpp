@@ -67,11 +67,6 @@ static constexpr Option ALL[] = {
         [](std::string_view text, Options& options) { return !(options.data = text).empty(); }},
     {"--server", "HOST", "the back end for online matches",
         [](std::string_view text, Options& options) { return !(options.server = text).empty(); }},
-    {"--voice-test-tone", "HZ", "players hear that tone in place of your microphone",
-        [](std::string_view text, Options&) {
-            double hertz = 0;
-            return _read(text, hertz) && hertz >= 0;
-        }},
     {PICTURES, "FILE.png", "write what a player would see, instead of opening a window",
         [](std::string_view text, Options& options) { return !(options.picture = text).empty(); }},
     {"--at", "SECONDS", "the moment of the picture after the scene began (1)",

@@ -40,6 +40,9 @@ public:
     /// "reward_rare", "reward_epic", "reward_legendary", "jackpot", "duplicate".
     void play_wheel_sfx(std::string_view event, double pitch = 1);
 
+    /// It is in memory.
+    bool holds(const std::string& file) const { return _sounds.contains(file) && _sounds.at(file); }
+
     // What is played: files among the assets
     std::map<std::string, Files, std::less<>> slots;
     std::map<MusicContext, Files> music;

@@ -1,10 +1,8 @@
 #include "game/talk/voice/open.h"
-#include "engine/platform/own_arguments.h"
 #include "engine/scene/tree.h"
 #include "engine/sound/device_microphone.h"
 #include "game/interface/settings_screen/settings_offers.h"
 #include "game/talk/voice/seen/voice_chip_indicator.h"
-#include "game/talk/voice/seen/voice_debug_overlay.h"
 #include "game/talk/voice/seen/voice_mic_button.h"
 #include "game/talk/voice/seen/voice_mute_button.h"
 #include "game/talk/voice/seen/voice_open_sign.h"
@@ -12,7 +10,6 @@
 #include "game/talk/voice/voice_chat_manager.h"
 #include "game/talk/voice_links/direct_connection.h"
 #include "game/talk/voice_transport/voice_transport_webrtc.h"
-#include <cstdlib>
 
 namespace {
 
@@ -51,25 +48,9 @@ static std::unique_ptr<PeerConnections> _connections()
     return std::make_unique<NoConnections>();
 }
 
-/// From "--voice-test-tone 440": what the others hear in place of the microphone.
-static double _test_tone()
-{
-    constexpr std::string_view OPTION = "--voice-test-tone";
-    std::string wish;
-    for (const std::string& argument : own_arguments()) {
-        if (argument.starts_with(OPTION) && argument.size() > OPTION.size())
-            return std::atof(argument.c_str() + OPTION.size() + 1);
-        if (wish == OPTION)
-            return std::atof(argument.c_str());
-        wish = argument;
-    }
-    return 0;
-}
-
 void open_voice(Tree& tree)
 {
-    open_voice(tree,
-        std::make_unique<VoiceTransportWebRTC>(_connections(), std::make_shared<DeviceMicrophone>(), _test_tone()));
+    open_voice(tree, std::make_unique<VoiceTransportWebRTC>(_connections(), std::make_shared<DeviceMicrophone>()));
 }
 
 void open_voice(Tree& tree, std::unique_ptr<VoiceTransport> transport)
@@ -81,7 +62,4 @@ void open_voice(Tree& tree, std::unique_ptr<VoiceTransport> transport)
     tree.input().bind(VoiceChatManager::PTT_ACTION, Key::V);
     service<SettingsOffers>().sections.push_back([] { return std::make_unique<VoiceSettingsSection>(); });
     tree.start_service<VoiceOpenSign>();
-#ifndef NDEBUG
-    tree.start_service<VoiceDebugOverlay>();
-#endif
 }

@@ -18,11 +18,6 @@ struct VoiceServers {
 
 }
 
-template <class... Arguments> static void _trace(fmt::format_string<Arguments...> form, Arguments&&... arguments)
-{
-    log_trace("[Voice] {}", fmt::format(form, std::forward<Arguments>(arguments)...));
-}
-
 static Json _usual_servers()
 {
     return Json::array({{{"urls", load_record<VoiceServers>("resources/voice/VoiceServers").urls}}});
@@ -499,8 +494,6 @@ Json VoiceChatManager::get_debug_snapshot() const
 {
     constexpr const char* CHANNELS[] = {"CLOSED", "JOINING", "OPEN"};
     constexpr const char* MICS[] = {"DISABLED", "ENABLING", "ACTIVE", "UNAVAILABLE", "ERROR"};
-    constexpr const char* MODES[] = {"VOICE_ACTIVATION", "PUSH_TO_TALK"};
-    constexpr const char* PERMISSIONS[] = {"UNKNOWN", "GRANTED", "DENIED", "DENIED_PERMANENTLY"};
     constexpr const char* STATES[] = {"DISCONNECTED", "CONNECTING", "CONNECTED", "FAILED"};
     Json participants = Json::object();
     for (const VoiceParticipant& player : _participants)

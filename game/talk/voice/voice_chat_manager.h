@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/base/flow.h"
+#include "engine/base/log.h"
 #include "engine/scene/input.h"
 #include "game/table/feedback/voice_notices.h"
 #include "game/table/hud/seats/seat_mutes.h"
@@ -98,12 +99,22 @@ public:
     void set_seat_muted(int seat, bool muted) override;
     std::string voice_state(int seat) const override;
 
+    // For developers
     Json get_debug_snapshot() const;
+    bool is_traced = false; ///< the log tells what happens here
     /// As if these were in one match, and the player's microphone open.
     void pretend_for_tests(std::vector<VoiceParticipant> participants);
 
 private:
     void ready() override;
+
+    static constexpr const char* MODES[] = {"VOICE_ACTIVATION", "PUSH_TO_TALK"};
+    static constexpr const char* PERMISSIONS[] = {"UNKNOWN", "GRANTED", "DENIED", "DENIED_PERMANENTLY"};
+    template <class... Arguments> void _trace(fmt::format_string<Arguments...> form, Arguments&&... arguments) const
+    {
+        if (is_traced)
+            log_info("[Voice] {}", fmt::format(form, std::forward<Arguments>(arguments)...));
+    }
 
     // The channel: voice_chat_manager.cpp
     struct Entry {

@@ -1,4 +1,3 @@
-#include "engine/base/log.h"
 #include "engine/base/translation.h"
 #include "engine/platform/device.h"
 #include "engine/scene/scenes.h"
@@ -59,6 +58,7 @@ void VoiceChatManager::_on_output_setting(bool enabled)
         participant_changed.emit(participant.seat);
     if (is_channel_active())
         _notify(enabled ? "Chat vocal réactivé" : "Chat vocal coupé — tu n'entends plus personne", NoticeLevel::INFO);
+    _trace("écoute : {}", enabled ? "ON" : "OFF");
 }
 
 // Opening and closing -----------------------------------------------------------------------------------------------
@@ -97,6 +97,7 @@ Task<> VoiceChatManager::_enable_mic(bool user_initiated)
                 ? "Micro bloqué — autorise-le dans les réglages de l'appareil"
                 : "Micro refusé — tu entends toujours les autres",
             NoticeLevel::ALERT);
+        _trace("micro : permission refusée ({})", PERMISSIONS[permission]);
         co_return;
     }
     const bool is_open = !_is_suspended && co_await _transport.set_microphone_enabled(true);
@@ -117,6 +118,7 @@ Task<> VoiceChatManager::_enable_mic(bool user_initiated)
     }
     _set_transmit_mode();
     _publish_local_info();
+    _trace("micro : activé ({})", MODES[_input_mode]);
 }
 
 void VoiceChatManager::_disable_mic(bool user_initiated)
@@ -134,6 +136,8 @@ void VoiceChatManager::_disable_mic(bool user_initiated)
             _notify("Micro coupé — plus rien n'est envoyé", NoticeLevel::INFO);
     }
     _publish_local_info();
+    if (was_active)
+        _trace("micro : coupé");
 }
 
 /// As he left it the last time, when nothing need be asked and somebody is there to hear him.
@@ -260,6 +264,7 @@ void VoiceChatManager::_refresh_suspension()
             _transport.set_microphone_enabled(true);
         _set_transmit_mode();
     }
+    _trace("arrière-plan : {}", suspended ? "micro suspendu" : "reprise");
 }
 
 // Trying it out -----------------------------------------------------------------------------------------------------
@@ -282,13 +287,15 @@ Task<bool> VoiceChatManager::start_mic_test()
     if (!is_open || !test.is_current())
         co_return false;
     _is_testing = true;
+    _trace("test micro : démarré");
     co_return true;
 }
 
 void VoiceChatManager::stop_mic_test()
 {
     _tests.end_all(); // also one that still waits for the player's permission
-    _is_testing = false;
+    if (std::exchange(_is_testing, false))
+        _trace("test micro : arrêté");
     if (!is_channel_active())
         _transport.set_microphone_enabled(false);
 }

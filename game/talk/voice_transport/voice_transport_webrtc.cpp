@@ -9,11 +9,10 @@ static std::int64_t _now()
 }
 
 VoiceTransportWebRTC::VoiceTransportWebRTC(
-    std::unique_ptr<PeerConnections> connections, std::shared_ptr<Microphone> microphone, double test_tone_hz)
+    std::unique_ptr<PeerConnections> connections, std::shared_ptr<Microphone> microphone)
     : _connections(std::move(connections)),
       _capture(std::move(microphone))
 {
-    _capture.test_tone_hz = test_tone_hz;
 }
 
 void VoiceTransportWebRTC::ready()

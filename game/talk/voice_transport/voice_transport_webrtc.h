@@ -18,9 +18,9 @@ public:
     static constexpr std::size_t PREROLL_FRAMES = 2; ///< sent with the first word, which was heard a little late
     static constexpr int LEVEL_EMIT_INTERVAL_MS = 66;
 
-    /// `test_tone_hz` 0: the microphone.
-    VoiceTransportWebRTC(
-        std::unique_ptr<PeerConnections> connections, std::shared_ptr<Microphone> microphone, double test_tone_hz = 0);
+    VoiceTransportWebRTC(std::unique_ptr<PeerConnections> connections, std::shared_ptr<Microphone> microphone);
+    /// What others hear in place of the microphone, once that is opened; 0: none.
+    void set_test_tone(double hertz) { _capture.test_tone_hz = hertz; }
 
     bool is_available() const override { return true; }
     void join_channel(const std::string& room_id, const std::string& self_user_id,

@@ -439,7 +439,7 @@ TEST_F(Gathering, FitsEveryScreenAndRestsWhenNothingHappens)
         const auto& code = zoe.part<Label>("RoomCode");
         EXPECT_LE(code.natural_width(), code.size().x + 0.5f) << "all of it is seen";
     }
-    const auto turned = [&] { return zoe.seats()[0]->pawn_view().world()->find<Node3D>("Mount")->rotation().y; };
+    const auto turned = [&] { return zoe.seats()[0]->pawn_view().world()->find<Node3D>("Sign")->rotation().y; };
     const auto turns = [&] {
         const float before = turned();
         run(1);

@@ -157,10 +157,10 @@ TEST_F(BeforeWheel, TellsWhyItDoesNotTurn)
         step(1);
     EXPECT_TRUE(says("Vérifie ton réseau et réessaie."));
     EXPECT_TRUE(button("HORS LIGNE")->is_disabled());
-    network->set_cut(false);
     button("OK")->press();
     step(30);
     button("Réessayer")->press();
+    network->set_cut(false);
     for (int i = 0; i < 600 && !button("BONNE CHANCE !") && !button("TOURNER"); i++)
         step(1);
     EXPECT_TRUE(says("1 tour disponible") || says("2 tours disponibles"));

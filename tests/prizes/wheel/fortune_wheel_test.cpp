@@ -131,6 +131,8 @@ TEST_F(WheelGame, AWatchedVideoBringsItsSpinOnceTheLineIsBack)
     EXPECT_EQ(game.done(wheel->complete_ad_spin_async("daily_wheel", begun.nonce), 120), "NETWORK_ERROR");
     EXPECT_FALSE(wheel->is_online());
     game.network.set_cut(false);
+    game.tree.run_for(5);
+    EXPECT_TRUE(wheel->is_online()) << "by itself";
     for (int times = 0; times < 2; times++) {
         start();
         game.tree.run_for(1);

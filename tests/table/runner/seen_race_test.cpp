@@ -90,7 +90,7 @@ TEST(RunnerBoardView, FindsWhatAFingerMeans)
         {.die = 1, .value = 4, .pawn = 1, .state = PawnState::FINI, .progress = 56},
     };
     view.show_targets(moves, 0);
-    EXPECT_EQ(view.target_count(), 2);
+    EXPECT_EQ(view.targets(), (std::vector{14, 56}));
     for (const RunnerMove& move : moves) {
         const Vec2 point = camera->project(view.progress_world_position(0, move.progress));
         EXPECT_EQ(view.target_at_screen(point, camera)->pawn, move.pawn);
@@ -107,5 +107,6 @@ TEST(RunnerBoardView, FindsWhatAFingerMeans)
     EXPECT_TRUE(view.is_mine_shown_active(9));
     view.show_mine_cells(false);
     view.show_targets({}, 0);
-    EXPECT_EQ(view.mine_cell_count() + view.target_count(), 0);
+    EXPECT_EQ(view.mine_cell_count(), 0);
+    EXPECT_TRUE(view.targets().empty());
 }

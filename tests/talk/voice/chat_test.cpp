@@ -60,7 +60,8 @@ struct Voices : Gathering {
     void voice(Home& home, double tone)
     {
         auto transport =
-            std::make_unique<VoiceTransportWebRTC>(std::make_unique<Wires>(), std::make_shared<NoMicrophone>(), tone);
+            std::make_unique<VoiceTransportWebRTC>(std::make_unique<Wires>(), std::make_shared<NoMicrophone>());
+        transport->set_test_tone(tone);
         open_voice(home.tree, std::move(transport));
         service<VoiceChatManager>().notice_raised.connect(
             [this, &home](const std::string& text) { notices[&home] += text + "|"; });

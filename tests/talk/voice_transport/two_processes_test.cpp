@@ -67,7 +67,8 @@ struct Talker : RealTime {
         tree.start_service<Worker>(0);
         tree.start_service<Mixer>(std::make_unique<Listener>(tree, notes));
         transport = &tree.start_service<VoiceTransportWebRTC>(
-            std::make_unique<DirectConnections>(), std::make_shared<DeviceMicrophone>(), hertz);
+            std::make_unique<DirectConnections>(), std::make_shared<DeviceMicrophone>());
+        transport->set_test_tone(hertz);
         transport->signal_out.connect([this](const std::string&, const std::string& kind, const Json& data) {
             write_line({{"kind", kind}, {"data", data}});
         });

@@ -344,9 +344,23 @@ static Icon _make(std::string_view name)
 }
 
 /// Each icon is made once and then kept.
+static std::map<std::string, Icon, std::less<>>& _made()
+{
+    static std::map<std::string, Icon, std::less<>> icons;
+    return icons;
+}
+
+std::vector<std::string> IconCatalog::known()
+{
+    std::vector<std::string> names;
+    for (const auto& [name, icon] : _made())
+        names.push_back(name);
+    return names;
+}
+
 static Icon _resolve(std::string_view name)
 {
-    static std::map<std::string, Icon, std::less<>> made;
+    auto& made = _made();
     if (!_is_name(name))
         return {};
     if (name.starts_with("ic_"))

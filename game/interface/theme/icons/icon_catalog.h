@@ -24,6 +24,8 @@ public:
     /// The same for what a screen itself writes there: a word that is no icon is told in the log.
     static Icon expect_glyph(std::string_view glyph);
     static bool has_icon(std::string_view icon_name);
+    /// All that were asked for so far: they are kept.
+    static std::vector<std::string> known();
     /// Keeps its own colours.
     static bool is_colored(std::string_view glyph);
     /// For the first three places.

@@ -73,16 +73,14 @@ static std::vector<Vec2> _rounded(const std::vector<Vec2>& profile)
     return round;
 }
 
-/// A stout little fellow who looks along −z. There are sixteen of him in every picture, so what nobody sees is left
-/// out; `is_near`: he is alone, and as large as a thumb.
-static void _build_pawn(MeshBuilder& b, int seat, bool is_near)
+/// Pawns are stout little fellows who look along −z. There are sixteen in every picture, so what nobody sees is left
+/// out; `is_near`: there is one, as large as a thumb.
+static std::vector<Vec2> _head(bool is_near)
 {
     constexpr float HEAD = 0.061f;
     constexpr float MIDDLE = 0.154f;
-    std::vector<Vec2> body{{0.067f, 0}, {0.073f, 0.014f}, {0.071f, 0.04f}, {0.06f, 0.075f}, {0.041f, 0.113f}};
     std::vector<float> angles{-46, -16, 16, 48, 90};
     if (is_near) {
-        body = _rounded(_rounded(body));
         angles.clear();
         for (float angle = -46; angle <= 90; angle += 8)
             angles.push_back(angle);
@@ -92,14 +90,25 @@ static void _build_pawn(MeshBuilder& b, int seat, bool is_near)
         const float angle = glm::radians(degrees);
         head.push_back(Vec2(std::cos(angle) * HEAD, MIDDLE + std::sin(angle) * HEAD));
     }
+    return head;
+}
+
+static void _build_body(MeshBuilder& b, bool is_near)
+{
+    std::vector<Vec2> body{{0.067f, 0}, {0.073f, 0.014f}, {0.071f, 0.04f}, {0.06f, 0.075f}, {0.041f, 0.113f}};
+    if (is_near)
+        body = _rounded(_rounded(body));
     b.surface("seat").corners(is_near ? 48 : 15);
     b.turned(body);
-    b.turned(head, 1);
+    b.turned(_head(is_near), 1);
+}
 
-    // The sign lies on the crown, so that it reads from above.
+/// It lies on the crown, so that it reads from above.
+static void _build_sign(MeshBuilder& b, int seat, bool is_near)
+{
     static const auto trim = std::make_shared<Material>(Look{.roughness = 0.45f}, "trim");
     b.surface("trim", trim).color(IVORY);
-    const auto height_at = [&](float from_axis) {
+    const auto height_at = [head = _head(is_near)](float from_axis) {
         std::size_t i = head.size() - 1;
         while (head[i - 1].x < from_axis)
             i--;
@@ -128,10 +137,26 @@ static void _build_pawn(MeshBuilder& b, int seat, bool is_near)
 
 std::shared_ptr<Mesh> PawnLooks::mesh_of(int seat)
 {
-    return mesh("pawn " + std::to_string(seat), [seat](MeshBuilder& b) { _build_pawn(b, seat, false); });
+    return mesh("pawn " + std::to_string(seat), [seat](MeshBuilder& b) {
+        _build_body(b, false);
+        _build_sign(b, seat, false);
+    });
 }
 
 std::shared_ptr<Mesh> PawnLooks::portrait_of(int seat)
 {
-    return mesh("pawn portrait " + std::to_string(seat), [seat](MeshBuilder& b) { _build_pawn(b, seat, true); });
+    return mesh("pawn portrait " + std::to_string(seat), [seat](MeshBuilder& b) {
+        _build_body(b, true);
+        _build_sign(b, seat, true);
+    });
+}
+
+std::shared_ptr<Mesh> PawnLooks::portrait_body()
+{
+    return mesh("pawn portrait", [](MeshBuilder& b) { _build_body(b, true); });
+}
+
+std::shared_ptr<Mesh> PawnLooks::portrait_sign_of(int seat)
+{
+    return mesh("pawn sign " + std::to_string(seat), [seat](MeshBuilder& b) { _build_sign(b, seat, true); });
 }

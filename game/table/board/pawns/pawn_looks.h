@@ -23,6 +23,9 @@ public:
     static std::shared_ptr<Mesh> mesh_of(int seat);
     /// The same, round also from near by.
     static std::shared_ptr<Mesh> portrait_of(int seat);
+    /// Its two parts, for a pawn that turns: without the sign on its head it looks alike from all sides.
+    static std::shared_ptr<Mesh> portrait_body();
+    static std::shared_ptr<Mesh> portrait_sign_of(int seat);
 
 private:
     struct Outline {

@@ -1,6 +1,7 @@
 #include "game/table/board/pawns/seat_pawn_view.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
+#include "game/interface/widgets/kit/part.h"
 #include "game/interface/widgets/motion/motion.h"
 #include "game/table/board/camera/slow_motion.h"
 #include "game/table/board/pawns/pawn_looks.h"
@@ -24,13 +25,17 @@ void SeatPawnView::show_pawn(int seat, const std::string& skin_id, bool animate)
         return;
     auto pawn = scenes::build(PawnLooks::SCENES[std::size_t(seat)]);
     auto& look = static_cast<Node3D&>(*pawn);
+    MeshInstance& body = *PawnFigure::find_mesh_instance(look);
     auto* skins = skin_id.empty() ? nullptr : find_service<PawnSkins>();
     if (const PawnSkin skin = skins ? skins->skin(skin_id, seat) : PawnSkin(); skin.mesh) {
-        MeshInstance& body = *PawnFigure::find_mesh_instance(look);
         body.set_mesh(skin.mesh);
         body.set_surface_material(
             0, PawnSkinLook::camp_surface_material(*skin.mesh, service<PawnLooks>().material(seat)));
         body.set_surface_material(1, skin.accent);
+        _sign = nullptr;
+    } else {
+        body.set_mesh(PawnLooks::portrait_body());
+        _sign = &add_part<MeshInstance>(body, "Sign", PawnLooks::portrait_sign_of(seat));
     }
     stand_up(std::unique_ptr<Node3D>(static_cast<Node3D*>(pawn.release())), seat);
     _pop_in.kill();
@@ -70,7 +75,11 @@ void SeatPawnView::_turn()
     const std::int64_t now = tree().clock().microseconds();
     const double turned = double(now - std::exchange(_turning_since, now)) / 1e6 * SPIN_DEGREES_PER_SECOND;
     _degrees_left = Motion::loops() ? std::max(0.0, _degrees_left - turned) : 0;
-    mount().set_rotation({0, glm::radians(REST_YAW_DEGREES - float(_degrees_left)), 0});
+    const float yaw = glm::radians(-float(_degrees_left));
+    if (_sign)
+        _sign->set_rotation({0, yaw, 0});
+    else
+        mount().set_rotation({0, glm::radians(REST_YAW_DEGREES) + yaw, 0});
     if (_degrees_left == 0)
         return;
     const float radius = size().y / 8; // of the sign on its head

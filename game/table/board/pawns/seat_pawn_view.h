@@ -36,6 +36,7 @@ private:
 
     const int _turns;
     std::string _key;
+    Node3D* _sign = nullptr; ///< of a plain pawn: it alone turns, so that no more than it is drawn anew
     Timer _next_picture;
     std::int64_t _turning_since = 0; ///< by the clock, in microseconds
     double _degrees_left = 0;

@@ -208,6 +208,14 @@ void RunnerBoardView::show_targets(std::span<const RunnerMove> moves, int seat)
     wake();
 }
 
+std::vector<int> RunnerBoardView::targets() const
+{
+    std::vector<int> places;
+    for (const Target& target : _targets)
+        places.push_back(target.move.progress);
+    return places;
+}
+
 void RunnerBoardView::_add_target(const RunnerMove& move, int seat)
 {
     const bool is_finish = move.state == PawnState::FINI;

@@ -41,7 +41,8 @@ public:
     int mine_node_count() const { return int(_mines.size()); }
     int bonus_node_count() const { return int(_bonuses.size()); }
     int wave_node_count() const;
-    int target_count() const { return int(_targets.size()); }
+    /// The progress at each target that shines.
+    std::vector<int> targets() const;
     int mine_cell_count() const { return int(_mine_cells.size()); }
 
 private:

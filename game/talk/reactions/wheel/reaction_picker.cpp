@@ -7,6 +7,7 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/scroll_view.h"
 #include "game/belongings/shop/shop_manager.h"
+#include "game/connections/online/analytics_manager.h"
 #include "game/interface/widgets/kit/icon_button.h"
 #include "game/interface/widgets/kit/part.h"
 #include "game/interface/widgets/motion/sounds.h"
@@ -177,6 +178,8 @@ Task<> ReactionPicker::_buy(std::string key, std::string id, std::string label)
     if (!purchase.ok)
         co_return _tell(tr(_refusal(purchase.error)));
     Sounds::play("sfx_ui_confirm");
+    service<AnalyticsManager>().log_event(
+        "reaction_purchased", {{"source", key.substr(0, key.find(':'))}, {"detail", id}});
     service<ReactionDeck>().set_slot(slot, key);
     hide();
     told.emit(tr("« %s » achetée et ajoutée", tr(label)));

@@ -9,7 +9,7 @@ static constexpr int OVERLAY_LAYER = 120;
 
 VoiceDebugOverlay::VoiceDebugOverlay()
     : Layer(OVERLAY_LAYER),
-      _text(add<Panel>("Surface0").add<Margin>(Sides::both(8, 8)).add<Label>("", "BodyS"))
+      _text(add<PanelBox>("Surface0").add<Margin>(Sides::both(8, 8)).add<Label>("", "BodyS"))
 {
     hide();
     auto& panel = static_cast<Control&>(child(0));

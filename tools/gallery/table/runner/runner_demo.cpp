@@ -166,8 +166,9 @@ Task<> RunnerShooter::_drag(bool drops)
     for (const RunnerMove& other : race.legal_moves_for())
         if (other.pawn == pawn.id)
             offered.push_back(fmt::format("[{}, {}, {}, {}]", other.die, other.value, other.progress, other.mine));
-    fmt::print(
-        "portage : {} case(s) allumée(s) ; dés du pion : {}\n", _board().target_count(), fmt::join(offered, " "));
+    const std::vector<int> lit = _board().targets();
+    fmt::print("portage : {} case(s) allumée(s) [{}] ; dés du pion : {}\n", lit.size(), fmt::join(lit, ", "),
+        fmt::join(offered, " "));
     _take(_file);
     if (drops) {
         hand.release(to);

@@ -6,7 +6,10 @@
 #include "game/connections/online/session/network_manager.h"
 #include "game/interface/navigation/nav_stack.h"
 #include "game/ludo/match/game_setup.h"
+#include "game/talk/voice/seen/voice_debug_overlay.h"
 #include "game/talk/voice/voice_chat_manager.h"
+#include "game/talk/voice_transport/voice_transport_webrtc.h"
+#include "tools/gallery/workshop/errands/errand.h"
 
 namespace {
 
@@ -47,6 +50,12 @@ private:
 
 void open_gallery_voice(Tree& tree)
 {
+    auto& voices = service<VoiceChatManager>();
+    voices.is_traced = errand::has("--voice-debug");
+    voices.find<VoiceTransportWebRTC>("Transport")->set_test_tone(errand::number("--voice-test-tone="));
+    tree.start_service<VoiceDebugOverlay>();
+    errand::add("--voice-debug --voice-test-tone=440",
+        "the log tells what becomes of the voice chat, which F8 shows; others hear a tone in place of the microphone");
     for (const std::string name : {"lobby", "match", "card"})
         scenes::add("scenes/test/voice/" + name, [&tree, name] {
             tree.root().add<Chatter>(name == "card");

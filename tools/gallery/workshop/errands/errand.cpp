@@ -41,6 +41,11 @@ std::vector<std::string> errand::list(std::string_view beginning)
     return parts;
 }
 
+void errand::add(std::string asked, std::string what)
+{
+    known.push_back(fmt::format("  -- {}\n      {}\n", asked, what));
+}
+
 void errand::add(std::string path, std::string asked, std::string what, scenes::Factory factory)
 {
     known.push_back(fmt::format("  {}{}{}\n      {}\n", path, asked.empty() ? "" : " -- ", asked, what));

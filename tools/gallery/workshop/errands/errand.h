@@ -18,6 +18,8 @@ std::string text(std::string_view beginning, std::string otherwise = "");
 double number(std::string_view beginning, double otherwise = 0);
 std::vector<std::string> list(std::string_view beginning);
 
+/// Words that count in all scenes, for `help`.
+void add(std::string asked, std::string what);
 /// A scene and the words that it knows, for `help`.
 void add(std::string path, std::string words, std::string what, scenes::Factory factory);
 std::string help();

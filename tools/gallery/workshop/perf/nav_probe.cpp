@@ -1,14 +1,19 @@
 #include "tools/gallery/workshop/perf/nav_probe.h"
 #include "engine/base/text.h"
+#include "engine/files/assets.h"
 #include "engine/gpu/device.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/button.h"
+#include "engine/world/meshes/mesh_builder.h"
 #include "game/interface/display/transition_manager.h"
 #include "game/interface/navigation/nav_stack.h"
+#include "game/interface/navigation/scene_loader.h"
+#include "game/interface/theme/icons/icon_catalog.h"
 #include "game/ludo/match/game_events.h"
 #include "game/ludo/match/turns/turn_manager.h"
+#include "game/table/sound/audio_manager.h"
 #include "game/table/tutorial/guided_tutorial_flow.h"
 #include "tools/gallery/workshop/errands/errand.h"
 #include <cxxabi.h>
@@ -138,6 +143,25 @@ Json NavProbe::_snap() const
     constexpr int UNKNOWN = -1;
     return {{"nodes", tree().root().all<Node>().size() + 1}, {"orphans", UNKNOWN}, {"objects", UNKNOWN},
         {"resources", UNKNOWN}, {"mem_mb", _rounded(_megabytes(), 10)}, {"tex_mb", UNKNOWN}, {"vmem_mb", UNKNOWN}};
+}
+
+void NavProbe::_list_kept(std::string_view tag) const
+{
+    std::map<std::string, bool> known;
+    for (const std::string& scene : scenes::all())
+        if (scenes::about(scene).prepare)
+            known[scene] = service<SceneLoader>().is_prepared(scene);
+    for (const std::string& name : assets::list("sounds"))
+        known["sounds/" + name] = service<AudioManager>().holds("sounds/" + name);
+    for (const auto& [key, is_held] : known_meshes())
+        known["mesh " + key] = is_held;
+    for (const std::string& name : IconCatalog::known())
+        known["icon " + name] = true;
+    for (const auto& [name, is_kept] : known)
+        if (is_kept)
+            fmt::print("CACHED {} {}\n", tag, name);
+    const auto count = std::ranges::count_if(known, [](const auto& one) { return one.second; });
+    fmt::print("CACHED_COUNT {} {} / {}\n", tag, count, known.size());
 }
 
 void NavProbe::_emit(Json record)
@@ -436,6 +460,8 @@ Task<> NavProbe::_measure_keeping()
 
 Task<> NavProbe::_measure_match()
 {
+    if (errand::has("dump"))
+        _list_kept("before");
     for (int repetition = 0; repetition < _repetitions(2); repetition++) {
         Json there = co_await _navigate([] { service<NavStack>().push(VS_COMPUTER); }, VS_COMPUTER);
         there["label"] = "Accueil->ModeIA";
@@ -475,5 +501,9 @@ Task<> NavProbe::_measure_match()
         back["label"] = "Partie->Accueil";
         back["rep"] = repetition;
         _emit(std::move(back));
+        if (errand::has("dump")) {
+            co_await _wait(2);
+            _list_kept(fmt::format("after{}", repetition));
+        }
     }
 }

@@ -33,6 +33,8 @@ private:
     static std::vector<Target> _targets(bool with_home);
 
     Json _snap() const;
+    /// What the game keeps by its name: screens that are prepared, sounds, meshes and icons.
+    void _list_kept(std::string_view tag) const;
     void _emit(Json record);
     void _print_summary() const;
 
