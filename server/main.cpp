@@ -165,6 +165,7 @@ static int _look_after_players(const ServerOptions& options)
     open_safety(back_end);
     if (options.reports > 0)
         return fmt::print("{}", reports_as_text(back_end, options.reports)), 0;
+    back_end.database.take_turns();
     std::optional<std::string> outcome;
     const Reply done = back_end.calls.together([&] {
         outcome = options.tournaments.empty() ? carry_out(back_end, options.ruling)

@@ -263,7 +263,7 @@ Transaction::Transaction(Database& database)
 {
     _database._is_spoilt = _was_spoilt;
     _database._is_refused = !_is_outermost && _database._is_refused;
-    _database.run(_is_outermost ? "BEGIN" : "SAVEPOINT inner_one");
+    _database.run(_is_outermost ? _database._begin_words : "SAVEPOINT inner_one");
 }
 
 Transaction::~Transaction()

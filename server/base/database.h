@@ -73,6 +73,9 @@ public:
     std::uint64_t changes() const { return _changes; }
     /// How long the log is that SQLite keeps beside the file, of changes that the file does not hold yet.
     int log_pages() const { return _log_pages; }
+    /// A busy server writes to the file, too: from now on, each transaction waits for its turn before it reads
+    /// anything, or that would be out of date by the time it writes, and be refused.
+    void take_turns() { _begin_words = "BEGIN IMMEDIATE"; }
 
     // A copy elsewhere. Whoever changes something in the file writes down in the same transaction which rows those are,
     // for the one process that hands them on: in what the file has beyond its copy, no crash can make a mistake.
@@ -173,6 +176,7 @@ private:
     std::uint64_t _changes = 0, _refusals = 0;
     int _log_pages = 0;
     int _open_transactions = 0;
+    std::string_view _begin_words = "BEGIN";
     bool _is_spoilt = false;
     bool _is_refused = false; ///< and that is no mistake of whoever asks
     bool _is_complete = true;

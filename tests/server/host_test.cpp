@@ -349,6 +349,24 @@ TEST(Host, CountsNoMatchTwiceWhenTheDiskForgetsThatItWasTold)
     EXPECT_EQ(rating(again), won);
 }
 
+TEST(Host, LetsCommandsChangeWhatItServesHoweverBusyItIs)
+{
+    const FreshUserFolder folder;
+    const std::filesystem::path file = user_folder().path_of("ludo.db");
+    Database serving(file), command(file);
+    serving.lay_out("names", {"CREATE TABLE names (name TEXT NOT NULL)", "INSERT INTO names VALUES ('Zoe')"});
+    command.take_turns();
+    Transaction change(command);
+    EXPECT_EQ(command.first<std::string>("SELECT name FROM names"), "Zoe");
+    const auto newcomer =
+        std::async(std::launch::async, [&serving] { serving.run("INSERT INTO names VALUES ('Max')"); });
+    newcomer.wait_for(std::chrono::milliseconds(100)); // he comes at once, or waits
+    command.run("UPDATE names SET name = 'Joueur 1'");
+    EXPECT_TRUE(change.keep());
+    newcomer.wait();
+    EXPECT_EQ(serving.all<std::string>("SELECT name FROM names"), (std::vector<std::string>{"Joueur 1", "Max"}));
+}
+
 TEST(Host, TellsWatchersWhoWasRefusedAndWhenItsCertificateEnds)
 {
     constexpr std::int64_t DAY = 24 * 3600;

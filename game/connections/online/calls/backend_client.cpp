@@ -53,8 +53,10 @@ void BackendSocket::_connect()
     _socket->opened.connect(this, &BackendSocket::_open);
     _socket->received.connect(this, &BackendSocket::_receive);
     _socket->answered.connect(this, [this] {
+        const Weak<BackendSocket> self(this); // who hears of it may end this
         _note_life();
-        _answered.emit();
+        if (self)
+            _answered.emit();
     });
     _socket->silence_changed.connect(this, [this](bool is_silent) {
         if (!_is_broken)
