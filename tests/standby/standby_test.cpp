@@ -302,12 +302,19 @@ public:
         return status;
     }
     void signal(int signal) const { ::kill(_process, signal); }
-    /// Only the thread that decides stands still: the last one that was begun.
+    /// All of it stands still when this returns; the signal alone lets it answer some more.
+    void stop() const
+    {
+        signal(SIGSTOP);
+        ::waitpid(_process, nullptr, WUNTRACED);
+    }
+    /// Only the thread that decides stands still: the last one that was begun, and so the last of the list. It need not
+    /// have the highest number, as those begin anew at some point.
     pid_t stop_deciding() const
     {
         pid_t last = 0;
         for (const auto& thread : std::filesystem::directory_iterator(fmt::format("/proc/{}/task", _process)))
-            last = std::max(last, std::atoi(thread.path().filename().c_str()));
+            last = std::atoi(thread.path().filename().c_str());
         ::ptrace(PTRACE_SEIZE, last, nullptr, nullptr);
         ::ptrace(PTRACE_INTERRUPT, last, nullptr, nullptr);
         ::waitpid(last, nullptr, __WALL);
@@ -595,7 +602,7 @@ TEST_F(Standby, ReplacesAServerThatStandsStill)
         next->wait_until_it_has_a_copy();
         const pid_t thread = is_all_still ? 0 : serving->stop_deciding();
         if (is_all_still)
-            serving->signal(SIGSTOP);
+            serving->stop();
         const auto stopped = std::chrono::steady_clock::now();
         Earner late(1);
         late.token = earner.token;
