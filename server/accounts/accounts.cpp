@@ -46,6 +46,12 @@ std::string KnownPlayer::name() const
     return username == MadeUpName::username(id) ? MadeUpName::shown(id) : username;
 }
 
+std::string player_name(const BackEnd& back_end, const std::string& user_id)
+{
+    const auto known = back_end.part<Accounts>().find(user_id);
+    return known ? known->name() : "";
+}
+
 Json as_json(const KnownPlayer& player)
 {
     return {{"id", player.id}, {"username", player.username}, {"display_name", player.display_name},

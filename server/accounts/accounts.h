@@ -8,6 +8,8 @@ struct KnownPlayer {
     std::string name() const;
 };
 Json as_json(const KnownPlayer& player);
+/// What whoever has that id goes by; "" for nobody.
+std::string player_name(const BackEnd& back_end, const std::string& user_id);
 
 /// Who there is, how each may prove who he is, and who is signed in.
 class Accounts final : public Doorkeeper {

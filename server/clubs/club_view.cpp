@@ -11,12 +11,6 @@ Json club_card(const BackEnd& back_end, const Clubs::Club& club)
         {"emblem", club.emblem.to_json()}};
 }
 
-static std::string _name_of(const BackEnd& back_end, const std::string& user_id)
-{
-    const auto known = back_end.part<Accounts>().find(user_id);
-    return known ? known->name() : "";
-}
-
 static Json _chest(const ClubWeeks::Chest& chest, bool is_active)
 {
     return {{"tier", chest.tier}, {"goal", chest.goal}, {"reached", chest.is_reached}, {"claimed", chest.is_claimed},
@@ -61,7 +55,7 @@ Json club_record(const BackEnd& back_end, const Clubs::Club& club, const std::st
 {
     const auto& clubs = back_end.part<Clubs>();
     Json record = club_card(back_end, club);
-    record["leader_name"] = _name_of(back_end, club.owner_id);
+    record["leader_name"] = player_name(back_end, club.owner_id);
     record["full"] = clubs.is_full(club.id);
     record["prestige"] = club.prestige;
     record["rank_week"] = back_end.part<ClubWeeks>().rank_of(club.id);
@@ -74,14 +68,14 @@ Json club_record(const BackEnd& back_end, const Clubs::Club& club, const std::st
     record["channel_id"] = back_end.part<Messages>().channel_of_circle(club.id);
     Json& members = record["members"] = Json::array();
     for (const std::string& id : clubs.members(club.id))
-        members.push_back({{"user_id", id}, {"display_name", _name_of(back_end, id)},
+        members.push_back({{"user_id", id}, {"display_name", player_name(back_end, id)},
             {"role", Clubs::name_of(clubs.role_of(id, club.id))}});
     const auto requests = clubs.requests_to(club.id);
     record["pending_requests"] = requests.size();
     Json& asking = record["requests"] = Json::array();
     if (role >= Clubs::ADMIN)
         for (const std::string& id : requests)
-            asking.push_back({{"user_id", id}, {"display_name", _name_of(back_end, id)}});
+            asking.push_back({{"user_id", id}, {"display_name", player_name(back_end, id)}});
     auto& recruits = back_end.part<Recruits>();
     record["recruit_code"] = recruits.code_of(reader_id);
     record["my_recruit"] = recruits.recruitment_of(reader_id, club.id);

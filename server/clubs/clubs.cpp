@@ -190,7 +190,7 @@ void Clubs::join(const std::string& club_id, const std::string& user_id)
         _back_end.clock.unix_milliseconds());
     rate(club_id);
     const auto club = find(club_id);
-    _tell_members(*club, _name_of(user_id) + " a rejoint « " + club->name + " »", user_id);
+    _tell_members(*club, player_name(_back_end, user_id) + " a rejoint « " + club->name + " »", user_id);
     members_changed.emit(club_id);
 }
 
@@ -204,8 +204,9 @@ void Clubs::part(const std::string& club_id, const std::string& user_id, const s
     const bool has_left = user_id == by_id;
     if (!has_left)
         tell(user_id, *club, "Tu ne fais plus partie de « " + club->name + " »", by_id);
-    _tell_members(
-        *club, _name_of(user_id) + (has_left ? " a quitté « " : " n'est plus dans « ") + club->name + " »", by_id);
+    _tell_members(*club,
+        player_name(_back_end, user_id) + (has_left ? " a quitté « " : " n'est plus dans « ") + club->name + " »",
+        by_id);
     members_changed.emit(club_id);
 }
 
@@ -277,8 +278,8 @@ void Clubs::ask(const Request& request)
                   "VALUES ($1, $2, $3, $4, $5)",
         request.user_id, request.club_id, request.code, request.device, _back_end.clock.unix_milliseconds());
     const auto club = find(request.club_id);
-    _tell_members(
-        *club, _name_of(request.user_id) + " demande à rejoindre « " + club->name + " »", request.user_id, ADMIN);
+    _tell_members(*club, player_name(_back_end, request.user_id) + " demande à rejoindre « " + club->name + " »",
+        request.user_id, ADMIN);
 }
 
 void Clubs::forget_request(const std::string& user_id)
@@ -289,12 +290,6 @@ void Clubs::forget_request(const std::string& user_id)
 // ---------------------------------------------------------------------------------------------------------------------
 // What they hear
 
-std::string Clubs::_name_of(const std::string& user_id) const
-{
-    const auto known = _back_end.part<Accounts>().find(user_id);
-    return known ? known->name() : "";
-}
-
 void Clubs::tell(const std::string& user_id, const Club& club, const std::string& subject, const std::string& actor_id)
 {
     auto& notifications = _back_end.part<Notifications>();
@@ -304,7 +299,8 @@ void Clubs::tell(const std::string& user_id, const Club& club, const std::string
         {.code = NotificationCode::CLUB,
             .subject = subject,
             .content = {{"actionType", "OPEN_CLUB"}, {"category", "GROUP"}, {"actorId", actor_id},
-                {"actorName", _name_of(actor_id)}, {"data", {{"group_id", club.id}, {"club_name", club.name}}}},
+                {"actorName", player_name(_back_end, actor_id)},
+                {"data", {{"group_id", club.id}, {"club_name", club.name}}}},
             .sender_id = actor_id});
 }
 

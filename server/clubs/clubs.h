@@ -81,7 +81,6 @@ private:
         std::string, std::int64_t, int>;
     template <class... Values> std::vector<Club> _all(const std::string& rest, const Values&... values) const;
     std::optional<Club> _find_by(const char* column, const std::string& value) const;
-    std::string _name_of(const std::string& user_id) const;
     void _tell_members(const Club& club, const std::string& subject, const std::string& actor_id, Role least = MEMBER);
     void _end(const std::string& club_id);
     void _crown(const Club& club, const std::string& user_id);

@@ -200,18 +200,13 @@ void Recruits::_validate(const Recruit& recruit)
 // ---------------------------------------------------------------------------------------------------------------------
 // What players are told
 
-std::string Recruits::_name_of(const std::string& user_id) const
-{
-    const auto known = _back_end.part<Accounts>().find(user_id);
-    return known ? known->name() : "";
-}
-
 Json Recruits::_as_json(const Recruit& recruit) const
 {
     const RecruitPay::Reward& gift = RecruitPay::shared().gift;
     return {{"status", recruit.status}, {"reason", recruit.reason}, {"prime_skipped", recruit.prime_skipped},
-        {"kind", recruit.kind}, {"name", _name_of(recruit.user_id)}, {"recruiter_name", _name_of(recruit.recruiter_id)},
-        {"games", recruit.games}, {"games_needed", ClubRules::RECRUIT_GAMES_NEEDED}, {"opponents", recruit.opponents},
+        {"kind", recruit.kind}, {"name", player_name(_back_end, recruit.user_id)},
+        {"recruiter_name", player_name(_back_end, recruit.recruiter_id)}, {"games", recruit.games},
+        {"games_needed", ClubRules::RECRUIT_GAMES_NEEDED}, {"opponents", recruit.opponents},
         {"opponents_needed", ClubRules::RECRUIT_OPPONENTS_NEEDED}, {"expires_at_ms", recruit.since_ms + LIFE_MS},
         {"prime", as_json(_prime_of(recruit))}, {"gift", {{"coins", gift.coins}, {"gems", gift.gems}}},
         {"prime_paid", recruit.status == "validated" && recruit.prime_skipped.empty()}, {"star", recruit.is_star()}};

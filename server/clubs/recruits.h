@@ -50,7 +50,6 @@ private:
     bool _take_place(const std::string& recruiter_id);
     Json _as_json(const Recruit& recruit) const;
     static Worth _prime_of(const Recruit& recruit);
-    std::string _name_of(const std::string& user_id) const;
     std::int64_t _now() const { return _back_end.clock.unix_milliseconds(); }
 
     BackEnd& _back_end;

@@ -69,9 +69,8 @@ static Reply _leaderboard(Call& call, const BoardWish& wish)
         return refuse(NOT_FOUND, 404);
     const auto& scores = call.back_end.part<EventScores>();
     const auto row = [&](const EventScores::Score& score, int rank) {
-        const auto player = call.back_end.part<Accounts>().find(score.user_id);
-        return Json{{"userId", score.user_id}, {"displayName", player ? player->name() : ""}, {"rank", rank},
-            {"score", score.points}, {"wins", score.wins}};
+        return Json{{"userId", score.user_id}, {"displayName", player_name(call.back_end, score.user_id)},
+            {"rank", rank}, {"score", score.points}, {"wins", score.wins}};
     };
     const std::vector<std::string> board = _own_board(call, wish.event_id);
     std::vector<EventScores::Score> best;

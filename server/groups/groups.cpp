@@ -144,8 +144,8 @@ void Groups::join(const std::string& group_id, const std::string& user_id)
     for (const Json& last : list_in(page, "messages"))
         messages.mark_read(user_id, *messages.find(text_in(last, "id")));
     const auto group = find(group_id);
-    _tell_members(
-        *group, GROUP_MEMBER_JOINED, user_id, _name_of(user_id) + " a rejoint « " + group->name + " »", user_id);
+    _tell_members(*group, GROUP_MEMBER_JOINED, user_id,
+        player_name(_back_end, user_id) + " a rejoint « " + group->name + " »", user_id);
 }
 
 void Groups::part(const std::string& group_id, const std::string& user_id, const std::string& by_id)
@@ -158,7 +158,8 @@ void Groups::part(const std::string& group_id, const std::string& user_id, const
     if (!has_left)
         _tell(user_id, GROUP_MEMBER_LEFT, *group, by_id, "Tu ne fais plus partie de « " + group->name + " »");
     _tell_members(*group, GROUP_MEMBER_LEFT, user_id,
-        _name_of(user_id) + (has_left ? " a quitté « " : " n'est plus dans « ") + group->name + " »", by_id);
+        player_name(_back_end, user_id) + (has_left ? " a quitté « " : " n'est plus dans « ") + group->name + " »",
+        by_id);
 }
 
 void Groups::set_admin(const std::string& group_id, const std::string& user_id, bool is_admin)
@@ -232,7 +233,8 @@ void Groups::invite(const std::string& group_id, const std::string& user_id, con
                   "VALUES ($1, $2, $3, $4)",
         group_id, user_id, by_id, _now());
     const auto group = find(group_id);
-    _tell(user_id, GROUP_INVITATION, *group, by_id, _name_of(by_id) + " t'invite dans « " + group->name + " »");
+    _tell(user_id, GROUP_INVITATION, *group, by_id,
+        player_name(_back_end, by_id) + " t'invite dans « " + group->name + " »");
 }
 
 void Groups::forget_invitation(const std::string& group_id, const std::string& user_id)
@@ -273,12 +275,6 @@ void Groups::announce(const std::string& group_id, const ChatMessage& message)
     }
 }
 
-std::string Groups::_name_of(const std::string& user_id) const
-{
-    const auto known = _back_end.part<Accounts>().find(user_id);
-    return known ? known->name() : "";
-}
-
 void Groups::_tell(const std::string& user_id, NotificationCode code, const Group& group, const std::string& actor_id,
     const std::string& subject)
 {
@@ -286,7 +282,8 @@ void Groups::_tell(const std::string& user_id, NotificationCode code, const Grou
         {.code = code,
             .subject = subject,
             .content = {{"actionType", "OPEN_GROUP"}, {"category", "GROUP"}, {"actorId", actor_id},
-                {"actorName", _name_of(actor_id)}, {"data", {{"group_id", group.id}, {"group_name", group.name}}}},
+                {"actorName", player_name(_back_end, actor_id)},
+                {"data", {{"group_id", group.id}, {"group_name", group.name}}}},
             .sender_id = actor_id});
 }
 

@@ -66,7 +66,6 @@ public:
 
 private:
     std::int64_t _now() const { return _back_end.clock.unix_milliseconds(); }
-    std::string _name_of(const std::string& user_id) const;
     void _end(const std::string& group_id);
     void _give(const std::string& group_id, const std::string& user_id, bool is_gift);
     void _forget_owner(const std::string& user_id);

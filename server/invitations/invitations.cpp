@@ -45,12 +45,6 @@ void Invitations::_store(const Invitation& invitation)
         int(invitation.state));
 }
 
-std::string Invitations::_name_of(const std::string& user_id) const
-{
-    const auto known = _back_end.part<Accounts>().find(user_id);
-    return known ? known->name() : "";
-}
-
 bool Invitations::_has_expired(const Invitation& invitation) const
 {
     return _now() >= invitation.expires_at_ms
@@ -75,7 +69,7 @@ void Invitations::_notify(NotificationCode code, const Invitation& invitation)
     const bool is_answer = code == GAME_INVITATION_ACCEPTED || code == GAME_INVITATION_DECLINED;
     const std::string& receiver_id = invitation.wish.receiver_id;
     const std::string& actor_id = is_answer ? receiver_id : invitation.sender_id;
-    const std::string name = _name_of(actor_id);
+    const std::string name = player_name(_back_end, actor_id);
     _back_end.part<Notifications>().send(is_answer ? invitation.sender_id : receiver_id,
         {.code = code,
             .subject = name + (code == GAME_INVITATION ? " t'invite à jouer" : ""),
@@ -145,7 +139,7 @@ Json Invitations::open_to(const std::string& user_id) const
         if (invitation.state != State::OPEN && !(invitation.state == State::ACCEPTED && is_joinable))
             continue;
         list.push_back({{"invitationId", invitation.id}, {"senderId", invitation.sender_id},
-            {"senderName", _name_of(invitation.sender_id)}, {"matchId", match_id},
+            {"senderName", player_name(_back_end, invitation.sender_id)}, {"matchId", match_id},
             {"createdAtMs", invitation.created_at_ms}, {"expiresAtMs", invitation.expires_at_ms},
             {"gameMode", match->plan.play.variant}, {"source", invitation.wish.source}, {"joinable", is_joinable},
             {"maxPlayers", match->plan.size}, {"playerCount", match->player_count()}});

@@ -54,7 +54,6 @@ private:
     Invitation* _find(const std::string& id);
     std::string _why_settled(const Invitation* invitation, const std::string& user_id) const;
     void _settle(Invitation& invitation, State state, NotificationCode code);
-    std::string _name_of(const std::string& user_id) const;
     void _notify(NotificationCode code, const Invitation& invitation);
 
     BackEnd& _back_end;

@@ -18,12 +18,6 @@ TournamentView::TournamentView(BackEnd& back_end)
     _tournaments.changed.connect([this] { _offered_at = 0; });
 }
 
-std::string TournamentView::_name_of(const std::string& user_id) const
-{
-    const auto known = _back_end.part<Accounts>().find(user_id);
-    return known ? known->name() : "";
-}
-
 // ---------------------------------------------------------------------------------------------------------------------
 // Who sees what
 
@@ -116,10 +110,10 @@ Json TournamentView::_community(const Tournament& tournament, const std::string&
     Json community{{"visibility", tournament.is_public ? "PUBLIC" : "PRIVATE"}, {"is_member", is_member},
         {"is_organizer", is_member && tournament.organizer_id == user_id}, {"invite_code", tournament.code},
         {"invite_link", "tamoludo://tournoi/?c=" + tournament.code},
-        {"organizer_name", _name_of(tournament.organizer_id)}, {"member_count", _tournaments.member_count(tournament)},
-        {"max_players", tournament.max_players}, {"format", tournament.format},
-        {"delisted", tournament.state == Tournament::WITHDRAWN}, {"delist_reason", tournament.reason},
-        {"podium", Json::array()}};
+        {"organizer_name", player_name(_back_end, tournament.organizer_id)},
+        {"member_count", _tournaments.member_count(tournament)}, {"max_players", tournament.max_players},
+        {"format", tournament.format}, {"delisted", tournament.state == Tournament::WITHDRAWN},
+        {"delist_reason", tournament.reason}, {"podium", Json::array()}};
     if (tournament.entry_fee > 0)
         community["stake"] = _stake(tournament, user_id);
     if (const auto sponsor = _sponsors.of_tournament(tournament.id); sponsor && sponsor->is_accepted())
@@ -183,7 +177,8 @@ const TournamentView::Standings& TournamentView::_standings(const Tournament& to
             scorers.insert(score.user_id);
     std::erase_if(standings.order, [&](const std::string& player) { return !scorers.contains(player); });
     for (const std::string& player : standings.order | std::views::take(MOST_SHOWN))
-        standings.best.push_back({{"rank", standings.best.size() + 1}, {"display_name", _name_of(player)}});
+        standings.best.push_back(
+            {{"rank", standings.best.size() + 1}, {"display_name", player_name(_back_end, player)}});
     return standings;
 }
 
@@ -206,7 +201,7 @@ Json TournamentView::bracket(const Tournament& tournament, const std::string& us
         {"my_points", _scores.score_of(user_id, tournament.id).points}, {"standings", Json::array()}};
     if (const auto seat = is_open ? std::nullopt : rounds.seat_of(tournament, user_id))
         told["my_match"] = {{"outcome", seat->outcome}, {"opponent_id", seat->opponent_id},
-            {"opponent_name", _name_of(seat->opponent_id)}, {"ends_at", tournament.next_at}};
+            {"opponent_name", player_name(_back_end, seat->opponent_id)}, {"ends_at", tournament.next_at}};
     if (!is_open)
         told["standings"] = _standings(tournament).best;
     return told;
@@ -302,7 +297,7 @@ Json TournamentView::_organized(const Tournament& tournament, const std::string&
         }
     }
     for (const auto& [member, title] : _podium(tournament))
-        told["podium"].push_back({{"rank", member.place}, {"display_name", _name_of(member.user_id)}});
+        told["podium"].push_back({{"rank", member.place}, {"display_name", player_name(_back_end, member.user_id)}});
     if (tournament.entry_fee > 0)
         told["stake"] = _stake(tournament, user_id);
     const auto sponsor = _sponsors.of_tournament(tournament.id);
@@ -324,7 +319,7 @@ Json TournamentView::_joined(const Tournament& tournament, const std::string& us
     const auto member = *_tournaments.member(tournament, user_id);
     const auto score = _scores.score_of(user_id, tournament.id);
     Json told{{"event_id", tournament.id}, {"display_name", tournament.name}, {"status", _status_of(tournament)},
-        {"organizer_name", _name_of(tournament.organizer_id)},
+        {"organizer_name", player_name(_back_end, tournament.organizer_id)},
         {"my_rank",
             score.played == 0      ? 0
                 : member.place > 0 ? member.place

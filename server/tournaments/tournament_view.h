@@ -36,7 +36,6 @@ private:
     /// Nobody stands there who has not taken part.
     std::vector<PodiumPlace> _podium(const Tournament& tournament) const;
     std::string _title_of(const Tournament& tournament, const Tournaments::Member& member) const;
-    std::string _name_of(const std::string& user_id) const;
     std::string _status_of(const Tournament& tournament) const;
     Json _community(const Tournament& tournament, const std::string& user_id);
     Json _stake(const Tournament& tournament, const std::string& user_id) const;

@@ -40,8 +40,5 @@ Task<> AccountRemoval::_remove()
             + tr(starts_anew ? "Le jeu va redémarrer." : "Le jeu va se fermer ; rouvre-le pour repartir de zéro."),
         "OK", "");
     offers.wipe_local_profile(); // what was written meanwhile
-    if (starts_anew)
-        device.restart(own_arguments());
-    else
-        device.quit();
+    device.restart(own_arguments());
 }

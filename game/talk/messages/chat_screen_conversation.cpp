@@ -251,11 +251,11 @@ Task<> ChatScreenBase::_load_older()
 {
     if (_is_loading_older || _cursor.empty() || _history != KNOWN)
         co_return;
-    const Raised loading(_is_loading_older);
+    Raised loading(_is_loading_older);
     _refresh();
     const std::string cursor = _cursor;
     const ChannelPage page = co_await service<MessagingManager>().load_history_async(_channel_id, cursor);
-    _is_loading_older = false;
+    loading.lower();
     if (page.ok && cursor == _cursor) { // else others have taken the place of all
         _cursor = _thread.add_older(page.messages) > 0 ? page.next_cursor : "";
         _recognize(page);

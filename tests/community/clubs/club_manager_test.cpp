@@ -95,8 +95,11 @@ TEST(ClubManager, OpensChestsAndShowsThemInTheHub)
             .mode = "quick",
             .players = {{.user_id = m.zoe.id, .seat = 0, .place = 1, .turns = 20},
                 {.user_id = m.max.id, .seat = 1, .place = 2}}};
-        if (i == 5)
-            m.back_end().clock.advance(24 * 3600);
+        if (i == 5) { // on another day of the same week
+            Clock& clock = m.back_end().clock;
+            const bool is_sunday = calendar(clock.unix_seconds()).weekday == 0;
+            clock.set_unix_milliseconds(clock.unix_milliseconds() + (is_sunday ? -1 : 1) * 24 * 3600'000);
+        }
         for (MatchExtra* room : m.back_end().all<MatchExtra>())
             room->ended(match);
     }

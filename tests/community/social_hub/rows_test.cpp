@@ -96,6 +96,7 @@ TEST_F(GroupRows, TellOfAGroupAndOpenIt)
 {
     constexpr std::int64_t MINUTE = 60'000, DAY = 24 * 60 * MINUTE, NOW = 1'773'403'200'000; // 13/03/2026, 12:00
     player.tree.clock().set_unix_milliseconds(NOW);
+    player.tree.clock().set_zone_minutes(0);
     struct Case {
         GroupSummary group;
         const char *seen, *badge;

@@ -17,6 +17,9 @@
 struct Stage : testing::Test {
     Stage()
     {
+        constexpr std::int64_t DAY = 24 * 3600'000;
+        Clock& clock = tree.clock();
+        clock.set_unix_milliseconds(clock.unix_milliseconds() / DAY * DAY + DAY / 2); // no day ends within a test
         device.resize({1280, 720});
         device.script().has_display = false;
         tree.provide_service<Device>(device);

@@ -11,6 +11,9 @@ namespace {
 struct WheelGame : testing::Test {
     WheelGame()
     {
+        constexpr std::int64_t DAY = 24 * 3600'000;
+        Clock& clock = game.tree.clock();
+        clock.set_unix_milliseconds(clock.unix_milliseconds() / DAY * DAY + DAY / 2); // no day ends within a test
         game.tree.start_service<EconomyManager>();
         game.tree.start_service<EnergyManager>();
         game.tree.start_service<BattlePassManager>();

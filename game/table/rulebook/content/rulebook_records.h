@@ -2,8 +2,8 @@
 #include "engine/files/record.h"
 #include "game/ludo/rules/board_config.h"
 
-// The rule book as its files hold it: assets/resources/rulebook. Texts are French and may hold the tokens of RuleFacts,
-// whose `format` they go through when they are shown.
+// The rule book as its files hold it: game/table/rulebook/records. Texts are French and may hold the tokens of
+// RuleFacts, whose `format` they go through when they are shown.
 
 /// A chapter.
 struct RulebookCategory {
