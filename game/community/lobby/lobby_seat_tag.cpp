@@ -85,7 +85,7 @@ static Control& _add_stage(Node& column)
 }
 
 LobbySeatTag::LobbySeatTag()
-    : _ground(_add_stage(add<Margin>(Sides::both(8, 6)).add<Column>(3)).add<SeatGround>()),
+    : _ground(_add_stage(add<Margin>(Sides::both(4, 6)).add<Column>(3)).add<SeatGround>()),
       _pawn(_ground.parent()->add<SeatPawnView>()),
       _placeholder(_ground.parent()->add<GlyphBox>("", 28, "text_primary")),
       _corner(_ground.parent()->add<GlyphBox>("", 26)),
@@ -210,8 +210,10 @@ void LobbySeatTag::_press()
 /// Where there is little room, the name goes first.
 void LobbySeatTag::resize()
 {
-    constexpr float LEAST = 150;
+    constexpr float LEAST = 150, THREE_ABREAST = 120;
     _badge.set_visible(_badge.texture() && size().x >= LEAST);
+    _name.override_theme("text_size", size().x < THREE_ABREAST ? 15.f : 17.f);
+    _role.override_theme("text_size", size().x < THREE_ABREAST ? 12.f : 13.f);
 }
 
 std::string LobbySeatTag::name_text() const
