@@ -73,11 +73,12 @@ void Button::arrange()
         put(*part, _inside(theme_box("normal")));
 }
 
+/// Not what can be read on it already.
 std::string Button::tooltip_text() const
 {
-    if (!tooltip().empty())
-        return shown(tooltip());
-    return _block.at(_inside(theme_box("normal")).size.x - beside_text()).is_cut() ? _block.shown_text() : "";
+    const bool is_cut = _block.at(_inside(theme_box("normal")).size.x - beside_text()).is_cut();
+    const std::string text = tooltip().empty() ? _block.shown_text() : shown(tooltip());
+    return is_cut || text != _block.shown_text() ? text : "";
 }
 
 // Drawing -------------------------------------------------------------------------------------------------------------

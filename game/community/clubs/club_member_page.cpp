@@ -15,6 +15,7 @@
 #include "game/community/clubs/club_recruits_card.h"
 #include "game/connections/online/calls/backend_transport.h"
 #include "game/interface/display/notices.h"
+#include "game/interface/display/responsive.h"
 #include "game/interface/navigation/doors.h"
 #include "game/interface/navigation/nav_stack.h"
 #include "game/interface/widgets/dialogs/confirm_modal.h"
@@ -86,14 +87,15 @@ void ClubMemberPage::_render()
 
 void ClubMemberPage::_add_ways()
 {
+    const bool has_icons = !Responsive::is_narrow(); // there the words need all the room
     auto& row = add<Row>(8);
-    auto& talk = add_button(row, "Discuter", "CtaPrimary", "chat");
+    auto& talk = add_button(row, "Discuter", "CtaPrimary", has_icons ? "chat" : "");
     talk.set_horizontal(Align::FILL, 1.3f);
     talk.pressed.connect(this, [this] {
         ClubChatScreen::pending_club_id = _club.group_id;
         service<NavStack>().push(std::string(ClubChatScreen::SCENE));
     });
-    auto& invite = add_button(row, "Inviter", "CtaSecondary", "add");
+    auto& invite = add_button(row, "Inviter", "CtaSecondary", has_icons ? "add" : "");
     invite.set_horizontal(Align::FILL, 1);
     invite.pressed.connect(this, &ClubMemberPage::_invite);
     add_button(*this, "Classement des clubs", "CtaTertiary", "leaderboard").pressed.connect(this, [] {

@@ -39,6 +39,7 @@ ClubSearchScreen::ClubSearchScreen()
     _query.changed.connect(this, [this] { _quiet.start(DEBOUNCE_SEC, false, Pace::REAL); });
     _query.submitted.connect(this, &ClubSearchScreen::_search);
     _quiet.timeout.connect(this, &ClubSearchScreen::_search);
+    _only_joinable.set_wrap(true);
     _only_joinable.toggled.connect(this, &ClubSearchScreen::_search);
     _code.set_most_characters(LONGEST_CODE);
     _code.set_horizontal(Align::FILL, 1);

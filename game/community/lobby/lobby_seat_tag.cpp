@@ -18,6 +18,7 @@
 #include "game/table/nameplate/plate_look.h"
 
 static constexpr char CROWN[] = "emoji_crown";
+static constexpr float MARGIN = 4; ///< at the sides
 
 /// The yard in which a pawn stands, as on the board; only its edge while it is free.
 class SeatGround : public Control {
@@ -85,7 +86,7 @@ static Control& _add_stage(Node& column)
 }
 
 LobbySeatTag::LobbySeatTag()
-    : _ground(_add_stage(add<Margin>(Sides::both(8, 6)).add<Column>(3)).add<SeatGround>()),
+    : _ground(_add_stage(add<Margin>(Sides::both(MARGIN, 6)).add<Column>(3)).add<SeatGround>()),
       _pawn(_ground.parent()->add<SeatPawnView>()),
       _placeholder(_ground.parent()->add<GlyphBox>("", 28, "text_primary")),
       _corner(_ground.parent()->add<GlyphBox>("", 26)),
@@ -185,10 +186,11 @@ void LobbySeatTag::_set_player(const std::string& user_id, int seat, const std::
     _accent.set_color(PlayerPalette::shared().main(seat).with_alpha(seat < 0 ? 0 : 1));
     _avatar.set_visible(seat >= 0);
     _avatar.set_seat_id(seat);
-    _avatar.set_identity(service<PlayerIdentity>().resolve(user_id, name)); // without his club
+    _full_name = name;
+    _name_alone = service<PlayerIdentity>().resolve(user_id, name); // without his club
+    _avatar.set_identity(_name_alone);
     _avatar.set_user_id(user_id);
     _flag.set_user_id(user_id);
-    _name.set_text(name);
     if (_voice)
         _voice->show_seat(seat);
 }
@@ -210,8 +212,14 @@ void LobbySeatTag::_press()
 /// Where there is little room, the name goes first.
 void LobbySeatTag::resize()
 {
-    constexpr float LEAST = 150;
+    constexpr float LEAST = 150, THREE_ABREAST = 120;
+    const bool is_slim = size().x < THREE_ABREAST;
     _badge.set_visible(_badge.texture() && size().x >= LEAST);
+    _name.override_theme("text_size", is_slim ? 15.f : 17.f);
+    _name.set_text(_full_name);
+    if (_name.natural_width() > size().x - 2 * MARGIN)
+        _name.set_text(_name_alone);
+    _role.override_theme("text_size", is_slim ? 12.f : 13.f);
 }
 
 std::string LobbySeatTag::name_text() const

@@ -71,5 +71,5 @@ private:
     AwayBadge& _away;
 
     Kind _kind = EMPTY;
-    std::string _user_id;
+    std::string _user_id, _full_name, _name_alone;
 };

@@ -6,6 +6,7 @@
 #include "game/community/lobby/deep_link_manager.h"
 #include "game/community/lobby/private_lobby_screen.h"
 #include "game/connections/online/matches/match_entry.h"
+#include "game/connections/online/matches/network_controller.h"
 #include "game/connections/online/session/network_manager.h"
 #include "game/interface/display/notices.h"
 #include "game/interface/widgets/dialogs/confirm_modal.h"
@@ -94,6 +95,8 @@ Task<> WayBack::_return(std::string notice)
         co_return;
     network.private_match_code = text_in(*noted, "code");
     PrivateLobbyScreen::pending_notice = std::move(notice);
+    if (auto* notices = find_service<Notices>()) // he is back among the others
+        notices->withdraw(NetworkController::CONNECTION_LOST);
     MatchEntry::enter_lobby();
 }
 

@@ -235,6 +235,8 @@ void AccountScreen::_lay_out()
     _card.move_child(_side, has_two_columns ? 0 : 1);
     _subtitle->set_visible(!has_two_columns);
     _heading.move_to(has_two_columns ? _side : _main, 0);
+    for (Button* tab : _tabs)
+        tab->override_theme("text_size", Responsive::is_narrow() ? 16.f : 18.f);
     _back_button->move_to(has_two_columns ? _side : _main); // the form then needs no scrolling on a lying phone
     if (_friend)
         _friend->set_visible(has_two_columns);

@@ -46,7 +46,7 @@ bool GameSetup::allows_move_validation() const
 
 void GameSetup::end_spectating()
 {
-    spectating = false;
+    spectating = has_come_late = false;
     spectate_live = Json::object();
     spectate_target_user_id.clear();
 }

@@ -31,8 +31,8 @@ public:
     std::string active_event_id;
     bool online_server_defers_moves = false; ///< a whole turn may be validated at once
     bool spectating = false;
-    Json spectate_live =
-        Json::object(); ///< for whoever comes in the middle, be it back to his own seat: the turn under way
+    bool has_come_late = false; ///< into the middle of the match, be it back to his own seat
+    Json spectate_live = Json::object(); ///< for whoever has come late: the turn under way
     std::string spectate_target_user_id;
 
     /// The win format of the rules, under the name that set-ups use.

@@ -29,6 +29,8 @@ VictoryResult VictoryResult::resolve(const Seats& ranking, const MatchHighlights
     const Seats seats = setup.get_active_players();
     const auto is_own = [&](int seat) { return setup.is_local_player(seat); };
     result.people = int(std::ranges::count_if(seats, is_own));
+    if (!result.is_hotseat && result.people == 0) // also whoever has let the computer play for him
+        result.is_spectating = true;
     if (result.is_hotseat)
         result.celebrated_seat = ranking[0];
     else if (const int* best = std::ranges::find_if(ranking, is_own); best != ranking.end())

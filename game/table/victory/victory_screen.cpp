@@ -55,7 +55,8 @@ VictoryScreen::VictoryScreen()
 
 void VictoryScreen::ready()
 {
-    _entered_at = tree().clock().unix_seconds();
+    if (!service<GameSetup>().has_come_late)
+        _entered_at = tree().clock().unix_seconds();
     auto& events = service<GameEvents>();
     _highlight_counter.attach(events);
     events.match_context_started.connect(this, &VictoryScreen::_begin_match);
@@ -110,7 +111,7 @@ void VictoryScreen::_on_game_over(const Seats& ranking)
         _result.departure = _last_departure;
         _result.level = std::min(_result.level, VictoryIntensity::VICTORY); // nothing grand
     }
-    _header.fill(_result, int(tree().clock().unix_seconds() - _entered_at));
+    _header.fill(_result, _entered_at > 0 ? int(tree().clock().unix_seconds() - _entered_at) : 0);
     _podium.build(_result, pawn_controller.get());
     _build_highlights();
     _fill_rewards(missions_completed, tiers_crossed);

@@ -106,7 +106,7 @@ private:
 
     VictoryResult _result;
     MatchHighlights _highlight_counter;
-    std::int64_t _entered_at = 0; ///< in seconds
+    std::int64_t _entered_at = 0; ///< in seconds; 0: late, and how long it has taken is not known here
     Seats _departed; ///< before the match was over
     std::string _last_departure;
     struct Progress {

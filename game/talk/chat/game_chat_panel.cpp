@@ -268,6 +268,14 @@ static int _seat_of(const GameChatMessage& message)
     return message.seat;
 }
 
+/// As on his plate: whoever has chosen no name goes by his colour.
+static std::string _name_of(const GameChatMessage& message)
+{
+    const std::string name = service<PlayerIdentity>().resolve(message.sender_id, message.display_name);
+    const int seat = _seat_of(message);
+    return seat >= 0 && name == PlayerIdentity::generic_name(message.sender_id) ? name_of_seat(seat) : name;
+}
+
 std::unique_ptr<Control> GameChatPanel::_make_bubble(int row)
 {
     const auto& messages = _chat().get_messages();
@@ -280,7 +288,7 @@ std::unique_ptr<Control> GameChatPanel::_make_bubble(int row)
     auto bubble = std::make_unique<MessageBubble>();
     bubble->setup({.message_id = message.message_id,
                       .sender_id = message.sender_id,
-                      .username = message.display_name,
+                      .username = _name_of(message),
                       .text = is_emote              ? message.id
                           : message.kind == "quick" ? tr(message.text)
                                                     : message.text,
@@ -336,7 +344,7 @@ void GameChatPanel::_send()
 void GameChatPanel::_offer_moderation(Control& bubble, Vec2 at, const GameChatMessage& message)
 {
     enum { MENU_MUTE, MENU_REPORT, MENU_BLOCK };
-    const std::string name = service<PlayerIdentity>().resolve(message.sender_id, message.display_name);
+    const std::string name = _name_of(message);
     PopupMenu::open(bubble, {at, Vec2(0)},
         {{.text = "Rendre muet pour cette partie", .id = MENU_MUTE, .icon = IconCatalog::get_icon("speaker_off")},
             {.text = "Signaler ce message", .id = MENU_REPORT, .icon = IconCatalog::get_icon("report")},

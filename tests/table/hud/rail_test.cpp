@@ -93,6 +93,20 @@ TEST_F(Rail, RetiresWhenNobodyUsesIt)
     EXPECT_FALSE(button.is_shown());
 }
 
+TEST_F(Rail, StaysAwayWhenThePhoneIsTurned)
+{
+    FakeChat chat;
+    FakeMissions missions;
+    tree.provide_service<MatchChat>(chat);
+    tree.provide_service<MatchMissions>(missions);
+    open();
+    step(60 * 6);
+    for (const Vec2 window : {Vec2{844, 390}, {390, 844}}) {
+        hold(window);
+        EXPECT_LT(part<Control>("ContextColumn").interface_rect().end().x, 0) << window.x;
+    }
+}
+
 TEST_F(Rail, ListsTodaysMissionsFirst)
 {
     FakeMissions missions;

@@ -94,6 +94,8 @@ TEST_F(Counted, EveryMatchIsSeenByWhoseItIs)
         {"won against three", VS_COMPUTER, FIRST_WINNER, 4, {ME, PC, PC, PC}, {0}, VictoryIntensity::GRAND_VICTORY, ANY,
             ""},
         {"lost", VS_COMPUTER, FIRST_WINNER, 4, {ME, PC, PC, PC}, {2}, VictoryIntensity::DEFEAT, "DÉFAITE", ANY},
+        {"left to the computer", VS_COMPUTER, FIRST_WINNER, 2, {PC, PC, PC, PC}, {0}, VictoryIntensity::DEFEAT, OVER,
+            "Bleu l'emporte"},
         {"second", VS_COMPUTER, FULL_RANKING, 4, {ME, PC, PC, PC}, {3, 0, 1, 2}, VictoryIntensity::PODIUM, "2e PLACE",
             ""},
         {"last", VS_COMPUTER, FULL_RANKING, 4, {ME, PC, PC, PC}, {3, 1, 2, 0}, VictoryIntensity::DEFEAT, "4e PLACE",

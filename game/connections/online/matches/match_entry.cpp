@@ -45,7 +45,9 @@ void MatchEntry::enter_match_again(const Json& snapshot)
     auto& network = service<NetworkManager>();
     network.set_match_start(dictionary_in(snapshot, "start"));
     _set_up_match();
-    service<GameSetup>().spectate_live = dictionary_in(snapshot, "live");
+    auto& setup = service<GameSetup>();
+    setup.has_come_late = true;
+    setup.spectate_live = dictionary_in(snapshot, "live");
     network.announce_match_start();
     _open_match();
 }
@@ -101,7 +103,7 @@ bool SpectateEntry::enter(const Json& snapshot, const std::string& target_user_i
     setup.online_match_type = OnlineMatchType::UNKNOWN;
     setup.active_event_id.clear();
     setup.online_server_defers_moves = false;
-    setup.spectating = true;
+    setup.spectating = setup.has_come_late = true;
     setup.spectate_target_user_id = target_user_id;
     setup.spectate_live = dictionary_in(snapshot, "live");
     network.announce_match_start();

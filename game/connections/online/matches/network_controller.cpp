@@ -64,7 +64,7 @@ void NetworkController::_on_connection_lost()
     if (service<GameSetup>().mode != GameSetup::ONLINE || _is_decided)
         return;
     service<GameEvents>().connection_lost.emit();
-    _return_to_menu("Connexion perdue.");
+    _return_to_menu(CONNECTION_LOST);
 }
 
 /// The board's own notice ends with the board.

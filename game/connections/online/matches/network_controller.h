@@ -7,6 +7,9 @@ class TurnManager;
 /// for him without a result. A node of every match scene; offline, nothing comes.
 class NetworkController : public Node {
 public:
+    /// The notice for whom it took out of his match.
+    static constexpr char CONNECTION_LOST[] = "Connexion perdue.";
+
     void setup(TurnManager& turn_manager);
 
 private:

@@ -206,8 +206,10 @@ void MainMenu::_frame_board()
     const Vec2 audio = _audio_rail.minimum_size();
     _audio_rail.place(anchors::TOP_RIGHT, {right - audio.x, above_card - audio.y, right, above_card});
     constexpr float LINE = 20;
-    _live.place(anchors::TOP_LEFT,
-        {card.position.x + GAP, above_card - LINE, card.end().x - (is_wide ? 0 : audio.x) - GAP, above_card});
+    const bool has_room_above = above_card - LINE >= _place_of(_top_bar).end().y; // not on phones that lie
+    const float line = has_room_above ? above_card - LINE : card.end().y + GAP;
+    _live.place(
+        anchors::TOP_LEFT, {card.position.x + GAP, line, card.end().x - (is_wide ? 0 : audio.x) - GAP, line + LINE});
     if (!_has_board())
         return;
 

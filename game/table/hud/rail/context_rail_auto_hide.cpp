@@ -26,7 +26,7 @@ void ContextRailAutoHide::ready()
             reveal();
     });
     if (auto* interface = Interface::around(*this))
-        interface->resized.connect(this, [this] { _slide(_share); });
+        interface->laid_out.connect(this, [this] { _slide(_share); });
 }
 
 void ContextRailAutoHide::_count_down()
