@@ -24,6 +24,7 @@ void FortuneWheelManager::ready()
         if (is_ready)
             refresh_async();
     });
+    _next_try.timeout.connect(this, &FortuneWheelManager::refresh_async);
 }
 
 void FortuneWheelManager::track(std::string_view event, const Json& params) const
@@ -99,6 +100,9 @@ bool FortuneWheelManager::has_free_spin_available() const
 
 void FortuneWheelManager::_set_online(bool online)
 {
+    constexpr double SECONDS_TO_NEXT_TRY = 30;
+    if (!online && _transport().is_authenticated())
+        _next_try.start(SECONDS_TO_NEXT_TRY, false, Pace::REAL);
     if (std::exchange(_is_online, online) != online)
         state_changed.emit();
 }
@@ -177,6 +181,7 @@ void FortuneWheelManager::_take_state(const Json& reply, std::vector<std::string
     _journal.forget(known); // what waits no more was seen on another device
     _save();
     _is_online = true;
+    _next_try.stop();
     state_changed.emit();
     if (const std::size_t waits = _journal.unrevealed().size(); waits > 0 || waited > 0)
         unrevealed_changed.emit();

@@ -165,3 +165,18 @@ TEST_F(BeforeWheel, TellsWhyItDoesNotTurn)
         step(1);
     EXPECT_TRUE(says("1 tour disponible") || says("2 tours disponibles"));
 }
+
+TEST_F(BeforeWheel, BringsAPrizeWhoseAnswersGotLost)
+{
+    const LogCapture quiet([](LogLevel, const std::string&) { }); // lost answers are told
+    Object ear;
+    network->requested.connect(&ear, [this](const HttpRequest& request) {
+        network->lost_answers = request.address.ends_with("rpc_fortune_wheel_spin") ? 1 : 0;
+    });
+    button("TOURNER")->press();
+    tree.run_for(65);
+    ASSERT_TRUE(button("OK")) << "he is told that there is no connection";
+    button("OK")->press();
+    tree.run_for(45);
+    EXPECT_TRUE(says("Ta récompense t'attend !"));
+}
