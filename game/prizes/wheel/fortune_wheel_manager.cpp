@@ -218,6 +218,8 @@ Task<Json> FortuneWheelManager::_insist(std::function<Task<Json>()> ask)
 static std::string _error_of(const Json& reply, std::string_view otherwise)
 {
     const std::string error = text_in(reply, "error");
+    if (error == RemoteConfig::FEATURE_DISABLED_ERROR)
+        service<RemoteConfig>().note_server_refusal(reply); // the reason comes with it
     return bool_in(reply, "ok") ? "" : error.empty() ? std::string(otherwise) : error;
 }
 

@@ -9,6 +9,7 @@
 #include "game/prizes/wheel/open.h"
 #include "game/shared/goods/looks.h"
 #include "game/table/nameplate/open.h"
+#include "server/configuration/configuration.h"
 #include "server/host/host.h"
 #include "server/wheel/fortune_wheel.h"
 #include "tests/home/menus/desk.h"
@@ -164,6 +165,15 @@ TEST_F(BeforeWheel, TellsWhyItDoesNotTurn)
     for (int i = 0; i < 600 && !button("BONNE CHANCE !") && !button("TOURNER"); i++)
         step(1);
     EXPECT_TRUE(says("1 tour disponible") || says("2 tours disponibles"));
+}
+
+TEST_F(BeforeWheel, GivesTheReasonForWhichItIsSwitchedOff)
+{
+    back_end().part<Configuration>().switch_off("fortune_wheel", "La roue prend l'air.");
+    const auto spun = wheel().spin_async();
+    while (spun.is_running())
+        step();
+    EXPECT_EQ(wheel().error_message(spun.result().error), "La roue prend l'air.");
 }
 
 TEST_F(BeforeWheel, BringsAPrizeWhoseAnswersGotLost)
