@@ -1,5 +1,6 @@
 #include "server/tournaments/rounds.h"
 #include "server/accounts/block_list.h"
+#include "server/economy/economy.h"
 #include "server/tournaments/pairing.h"
 
 Rounds::Rounds(BackEnd& back_end)
@@ -126,6 +127,7 @@ void Rounds::decide(const Tournament& tournament, const std::string& user_id, co
     MatchFacts match{.event_id = tournament.id, .began_at_ms = tournament.starts_at * 1000};
     match.players.push_back({.user_id = user_id, .place = place, .turns = ALL_TURNS});
     _scores.count(tournament.scoring(), match, user_id);
+    _back_end.part<Economy>().tell(user_id); // his points stand there
 }
 
 bool Rounds::is_decided(const Tournament& tournament) const

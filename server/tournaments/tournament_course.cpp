@@ -1,5 +1,4 @@
 #include "engine/base/text.h"
-#include "game/shared/goods/good.h"
 #include "game/shared/goods/tournament_pay.h"
 #include "server/matches/match_ends.h"
 #include "server/notifications/notifications.h"
@@ -239,7 +238,7 @@ void Tournaments::_tell(
 
 void Tournaments::_give_title(const Tournament& tournament, const std::string& user_id, const std::string& title)
 {
-    _economy.grant(user_id, {.item = title}, find_good(title)->display_name, PLACE, tournament.id);
+    _economy.grant(user_id, {.item = title}, "Tournoi", PLACE, tournament.id);
     _economy.tell(user_id);
     _tell(tournament, user_id, "Te voilà sur le podium de « %s »", NotificationCode::REWARD,
         {{"body", "Ton titre t'attend dans Récompenses."}, {"actionType", "OPEN_REWARD"}});

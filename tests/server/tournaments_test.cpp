@@ -306,6 +306,18 @@ TEST(Tournaments, WhoeverOnlyLooksInLeavesTheRoundToTheOther)
     EXPECT_EQ(t.event(t.zoe)["community"]["podium"][0]["user_id"], t.zoe.user_id);
 }
 
+TEST(Tournaments, WhoeverPassesARoundHearsOfHisPoints)
+{
+    CupTown t;
+    t.gather("SWISS", {&t.max, &t.tom});
+    t.back_end.step(10 * MINUTE + 1);
+    const std::vector<Client*> players{&t.zoe, &t.max, &t.tom};
+    const auto alone = std::ranges::find_if(
+        players, [&](Client* player) { return t.bracket(*player)["my_match"]["outcome"] == "BYE"; });
+    ASSERT_NE(alone, players.end());
+    EXPECT_EQ((*alone)->event["body"]["content"]["economy"]["events"][t.id]["score"], 3);
+}
+
 TEST(Tournaments, ARoundWaitsForMatchesUnderWay)
 {
     CupTown t;

@@ -48,7 +48,11 @@ void ShopScreen::ready()
         _is_offline = false;
         _refresh();
     });
-    _minute.timeout.connect(this, &ShopScreen::_refresh);
+    _minute.timeout.connect(this, [this] {
+        _refresh();
+        if (_is_offline) // maybe only one answer got lost, and nobody else tells
+            _ask_for_news();
+    });
     _minute.start(60, true, Pace::REAL);
     // It opens where there is something to see.
     const auto* full = std::ranges::find_if(

@@ -24,6 +24,7 @@ void ClubManager::ready()
         if (notification.code == NotificationCode::CLUB)
             refresh_async();
     });
+    _next_load.timeout.connect(this, &ClubManager::refresh_async);
 }
 
 bool ClubManager::is_available() const
@@ -78,6 +79,7 @@ Task<> ClubManager::_reload()
 
 Task<> ClubManager::_load()
 {
+    constexpr double SECONDS_TO_NEXT_LOAD = 30;
     std::string player;
     CallResult told;
     do { // what is told about a former player is of no use
@@ -91,6 +93,8 @@ Task<> ClubManager::_load()
         co_return install(
             club_record_in(dictionary_in(told.raw, "club")), club_card_in(dictionary_in(told.raw, "pending")));
     _is_loaded = true;
+    if (told.error == "rpc_failed")
+        _next_load.start(SECONDS_TO_NEXT_LOAD, false, Pace::REAL);
     if (told.error != "feature_disabled")
         log_warning("ClubManager: échec du chargement du club ({})", told.error.empty() ? "?" : told.error);
 }

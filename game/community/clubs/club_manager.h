@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/base/flow.h"
 #include "engine/scene/node.h"
+#include "engine/scene/timer.h"
 #include "game/community/clubs/club_records.h"
 
 /// The player's club, or the one that he has asked to join: a copy of what the back end keeps, which decides
@@ -104,4 +105,5 @@ private:
     bool _is_loaded = false, _is_known = false;
     std::string _load_error;
     OneFlight<> _loading;
+    Timer _next_load; ///< the line may not have noticed that an answer got lost
 };

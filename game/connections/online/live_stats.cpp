@@ -64,7 +64,7 @@ std::string LiveStats::online_text(int n, bool capped)
 
 std::string LiveStats::participants_text(int n, bool capped)
 {
-    return tr("%s joueurs", format_count(n, capped));
+    return tr(n < 2 ? "%s joueur" : "%s joueurs", format_count(n, capped));
 }
 
 std::string LiveStats::ago_text(int seconds)

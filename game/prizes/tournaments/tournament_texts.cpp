@@ -50,6 +50,8 @@ std::string CommunityTournaments::error_text(std::string_view code)
                                     "Cette image est trop petite pour une bannière (300 x 100 pixels au moins).";
     static constexpr std::pair<std::string_view, const char*> TEXTS[] = {
         {"offline", "Connecte-toi à Internet pour continuer."},
+        {"feature_disabled", "Les événements sont momentanément indisponibles."},
+        {"rate_limited", "Trop d'actions d'un coup. Réessaie dans un moment."},
 
         {"not_eligible", "Tu ne peux pas encore créer de tournoi."},
         {"too_many_active", "Tu as déjà le nombre maximum de tournois en cours."},
@@ -76,7 +78,6 @@ std::string CommunityTournaments::error_text(std::string_view code)
         {"forbidden", "Action réservée à l'organisateur."},
         {"event_not_member", "Inscris-toi au tournoi avant de jouer."},
         {"already_reported", "Tu as déjà signalé ce tournoi. Merci, on regarde."},
-        {"rate_limited", "Trop de signalements d'un coup. Réessaie plus tard."},
 
         {"checkin_not_open", "Le check-in ouvre 15 minutes avant le début."},
         {"checkin_closed", "Le check-in est fermé : le tournoi a commencé."},

@@ -29,6 +29,7 @@ void FortuneWheelManager::ready()
         if (!is_waiting && !_is_online) // the old line was taken up again, which makes nobody ready anew
             refresh_async();
     });
+    _next_try.timeout.connect(this, &FortuneWheelManager::refresh_async);
 }
 
 void FortuneWheelManager::track(std::string_view event, const Json& params) const
@@ -104,6 +105,9 @@ bool FortuneWheelManager::has_free_spin_available() const
 
 void FortuneWheelManager::_set_online(bool online)
 {
+    constexpr double SECONDS_TO_NEXT_TRY = 30;
+    if (!online && _transport().is_authenticated())
+        _next_try.start(SECONDS_TO_NEXT_TRY, false, Pace::REAL);
     if (std::exchange(_is_online, online) != online)
         state_changed.emit();
 }
@@ -182,6 +186,7 @@ void FortuneWheelManager::_take_state(const Json& reply, std::vector<std::string
     _journal.forget(known); // what waits no more was seen on another device
     _save();
     _is_online = true;
+    _next_try.stop();
     state_changed.emit();
     if (const std::size_t waits = _journal.unrevealed().size(); waits > 0 || waited > 0)
         unrevealed_changed.emit();
@@ -218,6 +223,8 @@ Task<Json> FortuneWheelManager::_insist(std::function<Task<Json>()> ask)
 static std::string _error_of(const Json& reply, std::string_view otherwise)
 {
     const std::string error = text_in(reply, "error");
+    if (error == RemoteConfig::FEATURE_DISABLED_ERROR)
+        service<RemoteConfig>().note_server_refusal(reply); // the reason comes with it
     return bool_in(reply, "ok") ? "" : error.empty() ? std::string(otherwise) : error;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/base/flow.h"
 #include "engine/scene/node.h"
+#include "engine/scene/timer.h"
 #include "game/home/menus/home/wheel_news.h"
 #include "game/prizes/wheel/wheel_journal.h"
 
@@ -103,4 +104,5 @@ private:
     std::int64_t _ad_counts_from_ms = 0; ///< when the one that was begun last has been watched for long enough
     OneFlight<bool> _refreshing;
     OneFlight<> _acknowledging;
+    Timer _next_try; ///< the line may not have noticed that an answer got lost
 };

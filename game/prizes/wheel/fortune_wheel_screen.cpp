@@ -84,6 +84,10 @@ void FortuneWheelScreen::ready()
     AudioManager::choose(AudioManager::RECOMPENSES);
     Responsive::bind(this, &FortuneWheelScreen::_lay_out);
     _service().state_changed.connect(this, &FortuneWheelScreen::_adopt_wheel);
+    _service().unrevealed_changed.connect(this, [this] {
+        if (!service<NavStack>().topmost_popup()) // the line is back, and with it a prize whose answer got lost
+            _recover();
+    });
     _service().track("wheel_opened");
     _adopt_wheel();
     _next_labels.start(LABEL_REFRESH_SEC, true, Pace::REAL);

@@ -265,6 +265,8 @@ Task<> FortuneWheelScreen::_watch_ad()
         error = co_await wheel.complete_ad_spin_async(id, nonce);
     _enter(IDLE);
     _adopt_wheel();
-    if (!error.empty())
+    if (error.empty())
+        _recover();
+    else
         _say(error);
 }

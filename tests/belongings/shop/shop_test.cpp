@@ -157,6 +157,20 @@ TEST_F(Shop, SellsOnceThoughTheLineIsCut)
     EXPECT_EQ(economy->get_coins(), 0);
 }
 
+TEST_F(Shop, SaysThatThereIsNoLineOnlyWhileThereIsNone)
+{
+    enter();
+    go("a");
+    network->answers = {{503}};
+    go(ShopDoor::SCENE);
+    const auto labels = tree.current_scene()->all<IconLabel>();
+    const auto offline = std::ranges::find(labels, "Sans connexion, on regarde sans acheter.", &IconLabel::text);
+    ASSERT_NE(offline, labels.end());
+    EXPECT_TRUE((*offline)->is_shown());
+    tree.run_for(61);
+    EXPECT_FALSE((*offline)->is_shown()) << "only one answer got lost";
+}
+
 TEST_F(Shop, CountsDownItsOffers)
 {
     constexpr std::int64_t NOW = 1'800'000'000;

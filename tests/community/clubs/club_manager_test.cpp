@@ -78,6 +78,19 @@ TEST(ClubManager, LeavesNoDeadEndWhereverTheNetworkFails)
     EXPECT_FALSE(m.of(m.max).has_club());
 }
 
+TEST(ClubManager, HearsOfOthersAlsoAfterAHiccup)
+{
+    Members m;
+    m.done(m.zoe, m.of(m.zoe).create_async({.tag = "LION", .name = "Les Lions", .mode = ClubRules::MODE_OPEN}));
+    const std::string club = m.of(m.zoe).get_club_id();
+    m.zoe.network.answers = {{503}};
+    m.done(m.max, m.of(m.max).join_async(club));
+    m.step(1);
+    ASSERT_TRUE(m.zoe.network.answers.empty()) << "she has asked who has come";
+    m.step(31);
+    EXPECT_EQ(m.of(m.zoe).get_club().members.size(), 2u);
+}
+
 TEST(ClubManager, OpensChestsAndShowsThemInTheHub)
 {
     Members m;

@@ -9,6 +9,7 @@
 #include "game/prizes/wheel/open.h"
 #include "game/shared/goods/looks.h"
 #include "game/table/nameplate/open.h"
+#include "server/configuration/configuration.h"
 #include "server/host/host.h"
 #include "server/wheel/fortune_wheel.h"
 #include "tests/home/menus/desk.h"
@@ -164,4 +165,28 @@ TEST_F(BeforeWheel, TellsWhyItDoesNotTurn)
     for (int i = 0; i < 600 && !button("BONNE CHANCE !") && !button("TOURNER"); i++)
         step(1);
     EXPECT_TRUE(says("1 tour disponible") || says("2 tours disponibles"));
+}
+
+TEST_F(BeforeWheel, GivesTheReasonForWhichItIsSwitchedOff)
+{
+    back_end().part<Configuration>().switch_off("fortune_wheel", "La roue prend l'air.");
+    const auto spun = wheel().spin_async();
+    while (spun.is_running())
+        step();
+    EXPECT_EQ(wheel().error_message(spun.result().error), "La roue prend l'air.");
+}
+
+TEST_F(BeforeWheel, BringsAPrizeWhoseAnswersGotLost)
+{
+    const LogCapture quiet([](LogLevel, const std::string&) { }); // lost answers are told
+    Object ear;
+    network->requested.connect(&ear, [this](const HttpRequest& request) {
+        network->lost_answers = request.address.ends_with("rpc_fortune_wheel_spin") ? 1 : 0;
+    });
+    button("TOURNER")->press();
+    tree.run_for(65);
+    ASSERT_TRUE(button("OK")) << "he is told that there is no connection";
+    button("OK")->press();
+    tree.run_for(45);
+    EXPECT_TRUE(says("Ta récompense t'attend !"));
 }

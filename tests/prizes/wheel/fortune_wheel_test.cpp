@@ -143,6 +143,15 @@ TEST_F(WheelGame, AWatchedVideoBringsItsSpinOnceTheLineIsBack)
     }
 }
 
+TEST_F(WheelGame, IsThereAgainAfterAHiccup)
+{
+    game.network.answers = {{503}};
+    EXPECT_FALSE(game.done(wheel->refresh_async()));
+    EXPECT_FALSE(wheel->has_free_spin_available());
+    game.tree.run_for(31);
+    EXPECT_TRUE(wheel->has_free_spin_available());
+}
+
 TEST_F(WheelGame, EnergyIsPaidOnThisDeviceOnce)
 {
     game.done(wheel->debug_grant_spins_async(200));
