@@ -207,6 +207,27 @@ TEST(Inbox, LeadsToWhatItTellsOf)
     }
 }
 
+TEST(Inbox, LeadsNobodyAwayFromWhereHeWaitsForAMatch)
+{
+    InboxDevice device;
+    scenes::add<Control>("scenes/ui/social/social_hub_screen");
+    const auto touch_notice = [&](const char* name) {
+        device.hear(name, NotificationCode::FRIEND_REQUEST);
+        device.tree.run_for(1);
+        auto* notice = device.inbox.all<NotificationToast>().back();
+        device.tap(notice->to_interface() * (notice->size() / 2.f));
+        device.tree.run_for(1);
+        return device.nav->current_scene_path();
+    };
+    device.done(device.manager.find_quick_match_async(4));
+    EXPECT_EQ(touch_notice("a"), NavStack::MAIN_MENU_SCENE);
+    device.done(device.manager.leave_match_async());
+    device.done(device.manager.find_ranked_match_async(4));
+    EXPECT_EQ(touch_notice("b"), NavStack::MAIN_MENU_SCENE);
+    device.done(device.manager.cancel_ranked_queue_async());
+    EXPECT_EQ(touch_notice("c"), "scenes/ui/social/social_hub_screen");
+}
+
 TEST(Inbox, IsReadDayByDay)
 {
     InboxDevice device;
