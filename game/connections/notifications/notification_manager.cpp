@@ -238,6 +238,7 @@ Task<> NotificationManager::mark_many_as_read_async(std::vector<std::string> ids
         co_return;
     const std::string player = _back_end().get_user_id();
     const NotificationReadState state = co_await _back_end().mark_notifications_read_async(std::move(ids));
+    _heard++; // whoever asks just now has to ask again
     if (!state.ok || player != _back_end().get_user_id())
         co_return;
     _take_read_state(state);
@@ -250,6 +251,7 @@ Task<bool> NotificationManager::mark_all_as_read_async()
         co_return false;
     const std::string player = _back_end().get_user_id();
     const NotificationReadState state = co_await _back_end().mark_all_notifications_read_async();
+    _heard++;
     if (!state.ok)
         log_warning("NotificationManager: échec de mark_all_as_read ({})", state.error.empty() ? "?" : state.error);
     if (!state.ok || player != _back_end().get_user_id())

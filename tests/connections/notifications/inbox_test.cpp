@@ -91,6 +91,7 @@ TEST(Inbox, IsTheSameOnAllDevicesOfAPlayer)
     phone.told().take_back(phone.id, NotificationCode::FRIEND_REQUEST, max);
     EXPECT_EQ(counts(), std::pair(1, 1)) << "it is none any more";
     phone.tree.make_current();
+    phone.inbox.synchronize_async(); // what it is told was so before he has read it
     phone.inbox.mark_as_read_async(phone.inbox.get_notifications()[0].id);
     EXPECT_EQ(counts(), std::pair(0, 0));
 
