@@ -92,6 +92,8 @@ static NotificationEntry _entry_of(const NotificationRecord& told)
                                                   : "NONE";
     const std::string actor = text_in(content, "actorName", text_in(content, "fromUsername"));
     const std::string actor_id = text_in(content, "actorId");
+    const std::string body = text_in(content, "body");
+    const bool is_quoted = type == "PRIVATE_MESSAGE" || type == "GROUP_MESSAGE"; // somebody has written that
     return {
         .id = told.id,
         .code = int(told.code),
@@ -100,7 +102,7 @@ static NotificationEntry _entry_of(const NotificationRecord& told)
         .priority = text_in(content, "priority", "NORMAL"),
         .action_type = text_in(content, "actionType", action),
         .title = Localization::server_text(told.subject, {actor}),
-        .body = Localization::server_text(text_in(content, "body"), {actor}),
+        .body = is_quoted ? body : Localization::server_text(body, {actor}),
         .actor_id = actor_id.empty() ? told.sender_id : actor_id,
         .actor_name = actor,
         .data = dictionary_in(content, "data"),

@@ -4,6 +4,7 @@
 #include "game/connections/notifications/notification_row.h"
 #include "game/connections/notifications/notification_toast.h"
 #include "game/connections/online/session/network_manager.h"
+#include "game/interface/settings/localization.h"
 #include "server/accounts/accounts.h"
 #include "server/notifications/notifications.h"
 #include "tests/home/menus/desk.h"
@@ -227,6 +228,15 @@ TEST(Inbox, LeadsNobodyAwayFromWhereHeWaitsForAMatch)
     EXPECT_EQ(touch_notice("b"), NavStack::MAIN_MENU_SCENE);
     device.done(device.manager.cancel_ranked_queue_async());
     EXPECT_EQ(touch_notice("c"), "scenes/ui/social/social_hub_screen");
+}
+
+TEST(Inbox, QuotesWhatOthersHaveWritten)
+{
+    InboxDevice device;
+    Localization::apply("en");
+    device.hear("Max t'a écrit", NotificationCode::PRIVATE_MESSAGE, {{"actorName", "Max"}, {"body", "Plus tôt"}});
+    EXPECT_EQ(device.notices(), Texts{"Max wrote to you: Plus tôt"});
+    Localization::apply("fr");
 }
 
 TEST(Inbox, IsReadDayByDay)
