@@ -105,6 +105,9 @@ void GroupInfoScreen::_render()
     bar.set_subtitle(
         _group.member_count > 0 ? tr("%d / %d membres", _group.member_count, GroupManager::MAX_GROUP_MEMBERS) : "");
     _identity.set_row(name, _group.description.empty() ? tr("Aucune description") : _group.description);
+    for (Label* own :
+        {bar.find<Label>("TitleLabel"), _identity.find<Label>("TitleLabel"), _identity.find<Label>("SubtitleLabel")})
+        own->set_translated(false); // as its members have written it
     _identity.set_tag(_may_invite() ? "Renommer" : ""); // phones would leave out a meta
     _identity.set_icon_name(_group.avatar.empty() ? GroupManager::DEFAULT_AVATAR : _group.avatar);
     _identity.set_pointer_mode(_may_invite() ? PointerMode::STOP : PointerMode::IGNORE);

@@ -129,6 +129,7 @@ void PrivateLobbyScreen::_listen()
         _room.state.countdown_sec = std::max(0, _room.state.countdown_sec - 1);
         _refresh_status();
     });
+    _next_end.timeout.connect(this, &PrivateLobbyScreen::_refresh);
 
     _code.copied.connect(this, [this](const std::string& told) { _notify(told); });
     _start.pressed.connect(this, [this] {
@@ -253,10 +254,15 @@ void PrivateLobbyScreen::_refresh_seats()
             state.is_host(id), is_me, can_act && !is_me && !_is_kicked && !_is_lost, is_new, state.is_away(id)});
     }
     std::vector<std::string> invited;
+    _next_end.stop();
     if (_room.is_private())
-        for (const auto& invitation : service<GameInvitationManager>().get_outgoing())
+        for (const auto& invitation : service<GameInvitationManager>().get_outgoing()) {
             if (invitation.status != "DECLINED")
                 invited.push_back(invitation.user_name);
+            const std::int64_t left_ms = invitation.expires_at_ms - tree().clock().unix_milliseconds();
+            if (left_ms > 0 && !_next_end.is_running()) // they end in the order in which they were sent
+                _next_end.start(double(left_ms) / 1000, false, Pace::REAL);
+        }
     _table.seat(occupants, invited, _room.capacity(), _can_invite());
     _chat.set_name_colors(std::move(colors));
     _lay_out();

@@ -92,6 +92,7 @@ private:
 
     WaitingRoom _room;
     Timer _second; ///< of the countdown
+    Timer _next_end; ///< of an invitation that nobody has answered
     std::string _notice;
     Generation _notices;
 

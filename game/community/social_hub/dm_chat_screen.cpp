@@ -41,6 +41,8 @@ void DmChatScreen::ready()
             _show_presence(now);
     });
     _show_presence(presence.get_presence(_user_id));
+    _minute.timeout.connect(this, [this] { _show_presence(service<PresenceManager>().get_presence(_user_id)); });
+    _minute.start(60, true);
     _refresh_last_seen();
     const Conversation known = service<DirectMessageManager>().get_conversation(_user_id).value_or(Conversation());
     begin("user:" + _user_id, known.channel_id, !known.read_only);

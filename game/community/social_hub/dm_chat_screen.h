@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/scene/timer.h"
 #include "game/connections/friends/presence_manager.h"
 #include "game/interface/navigation/doors.h"
 #include "game/talk/messages/chat_screen_base.h"
@@ -36,4 +37,5 @@ private:
     IconButton& _more;
     Avatar* _face = nullptr;
     std::string _user_id, _other_name;
+    Timer _minute; ///< by which "Vu il y a 5 min" goes on
 };

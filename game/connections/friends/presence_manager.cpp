@@ -207,14 +207,16 @@ void PresenceManager::_announce(const std::string& user_id)
         presence_changed.emit(user_id, former, status);
 }
 
-/// Nobody tells that a friend does nothing. Once he has been silent for too long as far as is known here, the back end
-/// is asked for a newer sign of him.
+/// Nobody tells that a friend does nothing. Before he has been silent for too long as far as is known here, the back
+/// end is asked for a newer sign of him.
 void PresenceManager::_plan_look()
 {
+    constexpr std::int64_t FOR_AN_ANSWER = 5;
     std::int64_t wait = _is_in_doubt ? std::int64_t(AWAY_RECOMPUTE_INTERVAL_SEC) : -1;
     for (const auto& [id, other] : _friends)
         if (other.announced == ONLINE && other.last_activity > 0) {
-            const std::int64_t due = std::max<std::int64_t>(1, other.last_activity + AWAY_TIMEOUT_SEC + 1 - _now());
+            const std::int64_t left = std::max<std::int64_t>(1, other.last_activity + AWAY_TIMEOUT_SEC + 1 - _now());
+            const std::int64_t due = left > FOR_AN_ANSWER ? left - FOR_AN_ANSWER : left;
             wait = wait < 0 ? due : std::min(wait, due);
         }
     if (wait > 0)

@@ -92,6 +92,8 @@ static NotificationEntry _entry_of(const NotificationRecord& told)
                                                   : "NONE";
     const std::string actor = text_in(content, "actorName", text_in(content, "fromUsername"));
     const std::string actor_id = text_in(content, "actorId");
+    const std::string body = text_in(content, "body");
+    const bool is_quoted = type == "PRIVATE_MESSAGE" || type == "GROUP_MESSAGE"; // somebody has written that
     return {
         .id = told.id,
         .code = int(told.code),
@@ -100,7 +102,7 @@ static NotificationEntry _entry_of(const NotificationRecord& told)
         .priority = text_in(content, "priority", "NORMAL"),
         .action_type = text_in(content, "actionType", action),
         .title = Localization::server_text(told.subject, {actor}),
-        .body = Localization::server_text(text_in(content, "body"), {actor}),
+        .body = is_quoted ? body : Localization::server_text(body, {actor}),
         .actor_id = actor_id.empty() ? told.sender_id : actor_id,
         .actor_name = actor,
         .data = dictionary_in(content, "data"),
@@ -238,6 +240,7 @@ Task<> NotificationManager::mark_many_as_read_async(std::vector<std::string> ids
         co_return;
     const std::string player = _back_end().get_user_id();
     const NotificationReadState state = co_await _back_end().mark_notifications_read_async(std::move(ids));
+    _heard++; // whoever asks just now has to ask again
     if (!state.ok || player != _back_end().get_user_id())
         co_return;
     _take_read_state(state);
@@ -250,6 +253,7 @@ Task<bool> NotificationManager::mark_all_as_read_async()
         co_return false;
     const std::string player = _back_end().get_user_id();
     const NotificationReadState state = co_await _back_end().mark_all_notifications_read_async();
+    _heard++;
     if (!state.ok)
         log_warning("NotificationManager: échec de mark_all_as_read ({})", state.error.empty() ? "?" : state.error);
     if (!state.ok || player != _back_end().get_user_id())

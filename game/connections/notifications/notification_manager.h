@@ -86,7 +86,7 @@ private:
     std::int64_t _read_all_before_ms = 0;
     std::set<std::string> _read_ids;
     std::string _cursor; ///< where older ones begin; empty: none are known
-    int _heard = 0; ///< how many have come by themselves
+    int _heard = 0; ///< how often the inbox has changed by itself, or because he has read something
     int _told_unread = -1;
     Timer _saving;
 

@@ -25,6 +25,7 @@ NotificationRow::NotificationRow(NotificationEntry entry)
     : ListRow(entry.title, entry.body, format_relative_time(entry.created_at_ms))
 {
     title_label().set_translated(false);
+    find<Label>("SubtitleLabel")->set_translated(false);
     title_label().set_cut(false);
     title_label().set_wrap(true);
     set_icon_name(_icon_of(entry.type));

@@ -1,6 +1,7 @@
 #include "game/connections/notifications/notification_toast_layer.h"
 #include "game/connections/notifications/notification_manager.h"
 #include "game/connections/notifications/notification_toast.h"
+#include "game/connections/online/matches/match_link.h"
 #include "game/interface/display/responsive.h"
 #include "game/interface/navigation/nav_stack.h"
 #include "game/interface/widgets/kit/part.h"
@@ -29,12 +30,14 @@ void NotificationToastLayer::_place()
     _margin.set_margins({size().x - width - right, std::floor(safe.top) + GAP, right, 0});
 }
 
-/// During a match, or in a room with others, a touch in passing must not lead the player away: the notice goes, and
+/// During a match, or while the player waits for one, a touch in passing must not lead him away: the notice goes, and
 /// what it told waits in the inbox.
 static void _follow(const NotificationEntry& entry)
 {
     const auto state = service<NavStack>().read_state();
-    if (!state.match && !state.confirm)
+    const auto& matches = service<MatchLink>();
+    const bool is_waiting = !state.victory && (matches.is_connected_to_match() || matches.is_searching_ranked());
+    if (!state.match && !state.confirm && !is_waiting)
         service<NotificationManager>().handle_notification_action(entry);
 }
 

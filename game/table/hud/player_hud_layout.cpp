@@ -89,7 +89,7 @@ void PlayerHUD::_lay_out()
     // Where the players share the bar with it, it needs the width more than the height.
     _clock.set_direction(_is_upright_phone() ? Box::ROW : Box::COLUMN);
     _clock.set_gap(_is_upright_phone() ? 12 : 0);
-    _top_row.set_gap(_is_upright_phone() ? 12.f : 6.f);
+    _top_row.set_gap(Responsive::is_narrow() ? 3.f : 6.f);
     _place_chips();
     resize();
 }

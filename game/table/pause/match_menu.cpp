@@ -85,9 +85,10 @@ void MatchMenu::_open_save()
 
 void MatchMenu::_ask_to_quit()
 {
-    const bool is_offline = service<GameSetup>().mode != GameSetup::ONLINE;
+    const auto& setup = service<GameSetup>();
     const bool has_moved_on = service<SaveManager>().is_dirty();
-    _quit.open(has_moved_on && service<TurnManager>().can_save(), !is_offline || has_moved_on);
+    const bool is_lost = !setup.spectating && (setup.mode == GameSetup::ONLINE || has_moved_on);
+    _quit.open(has_moved_on && service<TurnManager>().can_save(), is_lost);
 }
 
 void MatchMenu::_leave()

@@ -165,6 +165,9 @@ void MessageThread::_insert(std::size_t at, ThreadMessage message)
     _messages.insert(_messages.begin() + std::ptrdiff_t(at), std::move(message));
     _list.insert(int(at));
     _fit_rows_around(at);
+    if (!_heads(at).day.empty()) // it may be the first one after midnight: what was today is yesterday
+        for (std::size_t row = 0; row < at; row++)
+            _fit_row(row);
 }
 
 void MessageThread::_erase(std::size_t at)

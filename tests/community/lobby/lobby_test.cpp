@@ -120,6 +120,24 @@ TEST_F(Gathering, InvitesFriends)
     EXPECT_EQ(naim.seats()[0]->name_text(), "Zoé");
 }
 
+TEST_F(Gathering, ExpectsNobodyWhoHasNotAnsweredInTime)
+{
+    Home &zoe = add("Zoé"), &naim = add("Naïm");
+    befriend(zoe, naim);
+    press(zoe, "CreateRoomButton");
+    press(zoe, *zoe.seats()[1]);
+    press(zoe, *zoe.room()->all<CheckBox>()[0]);
+    press(zoe, "SheetCta");
+    const auto wait = [this](int seconds) {
+        for (int i = 0; i < seconds * 2; i++)
+            for (const auto& home : homes)
+                home->tree.step(0.5);
+        return homes[0]->seats()[1]->kind();
+    };
+    EXPECT_EQ(wait(580), LobbySeatTag::PENDING);
+    EXPECT_EQ(wait(30), LobbySeatTag::EMPTY);
+}
+
 TEST_F(Gathering, IsCalledTogetherInOneGo)
 {
     Home &zoe = add("Zoé"), &naim = add("Naïm"), &ines = add("Inès");

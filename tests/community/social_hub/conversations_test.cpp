@@ -456,3 +456,16 @@ TEST(LastSeen, IsToldAsPeopleSpeak)
     EXPECT_EQ(told(2 * 86'400), "Vu le 1er mars");
     EXPECT_EQ(told(NOON), "");
 }
+
+TEST(LastSeen, GrowsOlderWhileTheScreenIsOpen)
+{
+    Pair f;
+    f.open();
+    f.all[1].act().manager->disconnect_all();
+    const auto told_after = [&](double seconds) {
+        f.all.step(seconds);
+        return f.zoe.screen().at<Label>("TopBar/Margin/Row/TitleColumn/SubtitleLabel")->text();
+    };
+    EXPECT_EQ(told_after(1), "Vu à l'instant");
+    EXPECT_EQ(told_after(180), "Vu il y a 2 min");
+}

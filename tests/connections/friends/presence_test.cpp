@@ -76,8 +76,10 @@ TEST(Presence, CallsAwayOnlyWhoGivesNoSign)
     Person &zoe = all[0], &max = all[1];
     all.befriend(zoe, max);
     zoe.changes.clear();
-    all.step(300);
-    EXPECT_EQ(zoe.sees(max), ONLINE) << "he is there, though nobody says so";
+    for (int i = 0; i < 1200; i++) {
+        all.step(0.25);
+        ASSERT_EQ(zoe.sees(max), ONLINE) << "he is there, though nobody says so";
+    }
     EXPECT_EQ(zoe.changes, Statuses());
 
     max.act().device.focus_lost.emit();

@@ -4,6 +4,7 @@
 #include "game/connections/notifications/notification_row.h"
 #include "game/connections/notifications/notification_toast.h"
 #include "game/connections/online/session/network_manager.h"
+#include "game/interface/settings/localization.h"
 #include "server/accounts/accounts.h"
 #include "server/notifications/notifications.h"
 #include "tests/home/menus/desk.h"
@@ -91,6 +92,7 @@ TEST(Inbox, IsTheSameOnAllDevicesOfAPlayer)
     phone.told().take_back(phone.id, NotificationCode::FRIEND_REQUEST, max);
     EXPECT_EQ(counts(), std::pair(1, 1)) << "it is none any more";
     phone.tree.make_current();
+    phone.inbox.synchronize_async(); // what it is told was so before he has read it
     phone.inbox.mark_as_read_async(phone.inbox.get_notifications()[0].id);
     EXPECT_EQ(counts(), std::pair(0, 0));
 
@@ -205,6 +207,36 @@ TEST(Inbox, LeadsToWhatItTellsOf)
         device.nav->reset(std::string(NavStack::MAIN_MENU_SCENE));
         device.step(40);
     }
+}
+
+TEST(Inbox, LeadsNobodyAwayFromWhereHeWaitsForAMatch)
+{
+    InboxDevice device;
+    scenes::add<Control>("scenes/ui/social/social_hub_screen");
+    const auto touch_notice = [&](const char* name) {
+        device.hear(name, NotificationCode::FRIEND_REQUEST);
+        device.tree.run_for(1);
+        auto* notice = device.inbox.all<NotificationToast>().back();
+        device.tap(notice->to_interface() * (notice->size() / 2.f));
+        device.tree.run_for(1);
+        return device.nav->current_scene_path();
+    };
+    device.done(device.manager.find_quick_match_async(4));
+    EXPECT_EQ(touch_notice("a"), NavStack::MAIN_MENU_SCENE);
+    device.done(device.manager.leave_match_async());
+    device.done(device.manager.find_ranked_match_async(4));
+    EXPECT_EQ(touch_notice("b"), NavStack::MAIN_MENU_SCENE);
+    device.done(device.manager.cancel_ranked_queue_async());
+    EXPECT_EQ(touch_notice("c"), "scenes/ui/social/social_hub_screen");
+}
+
+TEST(Inbox, QuotesWhatOthersHaveWritten)
+{
+    InboxDevice device;
+    Localization::apply("en");
+    device.hear("Max t'a écrit", NotificationCode::PRIVATE_MESSAGE, {{"actorName", "Max"}, {"body", "Plus tôt"}});
+    EXPECT_EQ(device.notices(), Texts{"Max wrote to you: Plus tôt"});
+    Localization::apply("fr");
 }
 
 TEST(Inbox, IsReadDayByDay)

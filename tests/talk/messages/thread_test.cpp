@@ -73,6 +73,9 @@ TEST(MessageThread, GroupsWhatOnePlayerSaysInARow)
     EXPECT_EQ(f.shown(), "Dimanche: (1) Aujourd'hui: (2) (3 4) (5 6 7) ");
     f.thread->add_older({f.message(0, NOON - 2 * DAY - 1)});
     EXPECT_EQ(f.shown(), "Dimanche: (0 1) Aujourd'hui: (2) (3 4) (5 6 7) ");
+    f.tree.clock().set_unix_milliseconds(NOON + DAY);
+    f.thread->receive(f.message(8, NOON + DAY), true);
+    EXPECT_EQ(f.shown(), "Dimanche: (0 1) Hier: (2) (3 4) (5 6 7) Aujourd'hui: (8) ") << "they talk past midnight";
 }
 
 TEST(MessageThread, StaysWhereThePlayerReads)
