@@ -198,7 +198,7 @@ Messages::Written Messages::write(
                                                        "VALUES ($1, 1, $2) ON CONFLICT (id) DO UPDATE "
                                                        "SET written = channels.written + 1, last_at_ms = "
                                                        "excluded.last_at_ms RETURNING written",
-                                        channel_id, now)
+                                        channel_id, _back_end.clock.unix_milliseconds())
                                     .at(0);
     _database.run("INSERT INTO messages (channel_id, number, sender_id, reference, text, created_at_ms) "
                   "VALUES ($1, $2, $3, $4, $5, $6)",
