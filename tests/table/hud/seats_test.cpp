@@ -118,6 +118,21 @@ TEST_F(SharedTable, LeavesTheDiceThatAreToBeRolledInSight)
         }
 }
 
+TEST_F(SharedTable, BringsTheDiceOfWhoRollsAtOnceToHisYard)
+{
+    seat(4);
+    std::vector<Rect> places;
+    for (const int frames_until_roll : {60, 15}) {
+        open({{4, 1, RING, 20}, {5, 1, RING, 30}});
+        roll(1, 2);
+        step(frames_until_roll);
+        roll(1, 3);
+        step(60);
+        places.push_back(hud->dice_tray_global_rect());
+    }
+    EXPECT_EQ(places[0], places[1]);
+}
+
 TEST_F(SharedTable, KeepsTheUndoButtonOffTheDiceThatAreLeft)
 {
     seat(4);

@@ -251,6 +251,7 @@ void SeatAnchorLayer::_move(Follower& follower, const SeatAnchor* from, const Se
         });
         moving.offset({}).scale(1).over(TRANSITION_IN).curve(BACK_OUT);
         moving.opacity(1).over(0.6 * TRANSITION_IN);
+        moving.call(arrive); // it may have got another wish where to stand on its way
     }
     follower.moving = moving;
 }
