@@ -45,8 +45,10 @@ SeatAnchor SeatAnchor::away_from_yard(float distance) const
     const int along = runs_horizontally() ? 0 : 1;
     const float from = zone.position[along], to = zone.end()[along];
     const float yard = std::clamp(focus[along], from, to);
+    const float back = yard < zone.center()[along] ? -distance : distance;
+    const bool has_room = yard + back >= from && yard + back <= to;
     SeatAnchor other = *this;
-    other.focus[along] = std::clamp(yard + (yard < zone.center()[along] ? distance : -distance), from, to);
+    other.focus[along] = has_room ? yard + back : std::clamp(yard - back, from, to);
     return other;
 }
 

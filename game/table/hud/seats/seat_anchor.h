@@ -25,7 +25,8 @@ struct SeatAnchor {
     Vec2 footprint(Vec2 local_size) const;
     /// The most room there is, as the turned one sees it.
     Vec2 local_limits() const;
-    /// The same band, for what stands so far along it from the yard, and no further than at its other end.
+    /// The same band, for what stands so far along it from the yard: behind it where there is room, else before it, and
+    /// no further than at the other end.
     SeatAnchor away_from_yard(float distance) const;
     /// The middle of something of that size. `band_align`: 0 at the board, 1 at the edge of the screen.
     Vec2 center_for(Vec2 local_size, float band_align = 0.5f) const;
