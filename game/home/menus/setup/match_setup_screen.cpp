@@ -70,7 +70,7 @@ void MatchSetupScreen::_fit_summary()
     if (!Responsive::is_landscape())
         return;
     const float width = (size().x - 2 * ScreenFrame::SCREEN_MARGIN - _layout.gap()) * 2 / 5;
-    const bool has_height = _beside.height_for(width) <= size().y - _top_bar.height();
+    const bool has_height = _card.height_for(width) <= size().y - _top_bar.height();
     _summary.set_visible(has_height && !Responsive::is_compact()); // the smallest phones lack the width
 }
 
