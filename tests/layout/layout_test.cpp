@@ -75,6 +75,8 @@ TEST_P(Screens, HideNothingThatAPlayerNeeds)
         device.script().is_phone = size != SIZES[5];
         device.script().dots_per_inch = 160;
         device.resize(size);
+        if (size == SIZES[3]) // as most phones of that shape have a notch
+            device.script().safe_area = {{0, 47}, size - Vec2(0, 47)};
         Program program(device, {.picture = "none", .has_workshop = true});
         TermsAcceptance::accept();
         ASSERT_TRUE(program.open(GetParam().scene));
@@ -105,6 +107,7 @@ static constexpr Screen ALL[] = {
     {"match at one device", "scenes/test/hud_four"},
     {"match with items", "scenes/test/arsenal_hud_rolled"},
     {"race", "scenes/test/race_middle"},
+    {"match of others", "scenes/debug/spectate_prototype"},
     {"chat in a match", "scenes/test/match_chat", 6},
     {"match without connection", "scenes/test/lost_line/match", 6},
     {"race without connection", "scenes/test/lost_line/race"},

@@ -56,6 +56,7 @@ void PlayerHUD::ready()
     // Others in the upper bar need more or less room.
     _top_row.minimum_size_changed.connect(this, &PlayerHUD::_fit_chips);
     _spectators.shown_changed.connect(this, &PlayerHUD::resize);
+    _top_bar.resized.connect(this, &PlayerHUD::resize); // a notch makes it higher, once all stands
     Responsive::bind(this, &PlayerHUD::_lay_out);
 }
 

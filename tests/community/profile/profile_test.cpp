@@ -99,6 +99,17 @@ TEST_F(Pages, ShowThePlayerHisFiguresMatchesAndFriends)
         EXPECT_FALSE(reads(naim, text)) << text << " belongs to the account";
 }
 
+TEST_F(Pages, FitSmallPhonesThatLie)
+{
+    Home& home = come("Zoé");
+    scenes::add<Control>(InventoryDoor::SCENE);
+    for (const Vec2 window : {Vec2(568, 320), {640, 360}, {667, 375}}) {
+        home.hold(window);
+        visit(home);
+        EXPECT_LE(home.part("PrimaryButton").interface_rect().end().x, window.x);
+    }
+}
+
 TEST_F(Pages, TakeAnotherName)
 {
     Home& home = come("Zoé");

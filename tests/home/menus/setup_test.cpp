@@ -149,6 +149,20 @@ TEST_F(Setup, AllWaysIntoAMatchFitTheSmallestPhonesThatLie)
     }
 }
 
+TEST_F(Setup, TheButtonThatBeginsIsWholeOnPhonesThatLie)
+{
+    user_folder().write("saves/a.json", R"({"version": 1, "name": "a", "pawns": [{"id": 0, "state": 0}]})");
+    scenes::add<Control>(ModeSelectLocal::LOAD_SCENE);
+    for (const Vec2 window : {Vec2(568, 320), {640, 320}, {640, 360}, {740, 360}, {844, 390}})
+        for (const std::string_view scene : {ModeSelectLocal::SCENE, ModeSelectVsComputer::SCENE}) {
+            hold(window);
+            go(scene);
+            EXPECT_LE(part("PlayButton").interface_rect().end().y, window.y) << scene << window.x << " " << window.y;
+            EXPECT_LE(part("LoadGameButton").interface_rect().end().y, window.y)
+                << scene << window.x << " " << window.y;
+        }
+}
+
 TEST_F(Setup, ComputerPlayersShareALevelOrHaveTheirOwn)
 {
     setup->mode = GameSetup::LOCAL;

@@ -67,7 +67,7 @@ TEST_F(History, KeepsTheLastTwentyTurnsAndTheVeryLastOne)
     events.turn_busted.emit(2);
     events.game_over.emit({2, 0});
     EXPECT_EQ(entries()[0].header(), "Rouge — 5");
-    EXPECT_EQ(entries()[0].detail(), "Bust (trois doubles-six)");
+    EXPECT_EQ(entries()[0].detail(), "Bust (trois six)");
 }
 
 TEST_F(History, StaysAsThePlayerLeftIt)

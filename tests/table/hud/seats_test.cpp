@@ -118,6 +118,42 @@ TEST_F(SharedTable, LeavesTheDiceThatAreToBeRolledInSight)
         }
 }
 
+TEST_F(SharedTable, BringsTheDiceOfWhoRollsAtOnceToHisYard)
+{
+    seat(4);
+    std::vector<Rect> places;
+    for (const int frames_until_roll : {60, 15}) {
+        open({{4, 1, RING, 20}, {5, 1, RING, 30}});
+        roll(1, 2);
+        step(frames_until_roll);
+        roll(1, 3);
+        step(60);
+        places.push_back(hud->dice_tray_global_rect());
+    }
+    EXPECT_EQ(places[0], places[1]);
+}
+
+TEST_F(SharedTable, KeepsTheUndoButtonOffTheDiceThatAreLeft)
+{
+    seat(4);
+    settings->validate_moves_enabled = true;
+    settings->board_view_mode = SettingsManager::IMMERSIVE;
+    for (const Vec2 window : {Vec2{390, 844}, {740, 360}, {1024, 768}})
+        for (int player = 0; player < 4; player++) {
+            SCOPED_TRACE(fmt::format("{} x {}, seat {}", window.x, window.y, player));
+            hold(window);
+            open({{4 * player, player, RING, 20}, {4 * player + 1, player, RING, 30}}, player);
+            roll(1, 3);
+            turns().play_pawn_to_landing(4 * player, RING, 21);
+            show();
+            step(60);
+            const auto& undo = *part<Control>("SeatValidationBar").find<Button>("UndoButton");
+            ASSERT_TRUE(undo.is_shown());
+            for (const DieButton* die : dice())
+                EXPECT_TRUE(undo.interface_rect().intersection(die->interface_rect()).is_empty());
+        }
+}
+
 TEST_F(SharedTable, KeepsTheDiceInTheBarWhereSeatsHaveNoRoom)
 {
     seat(2);

@@ -237,6 +237,15 @@ TEST_F(PlayerHUDTest, LetsMovesBeUndoneAndConfirmed)
     EXPECT_FALSE(undo.is_shown());
 }
 
+TEST_F(PlayerHUDTest, SaysThatNothingCouldBePlayedAfterTooManySixes)
+{
+    settings->validate_moves_enabled = true;
+    open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+    for (int i = 0; i < 3; i++)
+        roll(6, 6);
+    EXPECT_EQ(helper(), "Aucun coup possible : valide pour passer");
+}
+
 TEST_F(PlayerHUDTest, HurriesComputerPlayersAtATap)
 {
     open();

@@ -133,6 +133,20 @@ TEST_F(Reader, TheFirstPageFitsAPhoneThatIsTurnedUpright)
     EXPECT_LE(book.page().interface_rect().end().x, 390);
 }
 
+TEST_F(Reader, NoPageIsWiderThanTheSmallestPhone)
+{
+    turn_to({320, 568});
+    for (const char* language : {"fr", "en"}) {
+        settings->language_code = language;
+        RulebookScreen& book = open_book();
+        for (const RulebookCategory& category : RulebookCatalog::classic().categories) {
+            book.open_page(category.id);
+            step(3);
+            EXPECT_LE(scroll_of(book).interface_rect().end().x, 320) << language << " " << category.id;
+        }
+    }
+}
+
 TEST_F(Reader, AnExamplePlaysInSight)
 {
     turn_to({844, 390});

@@ -140,7 +140,8 @@ void MainMenu::_lay_out_rails(bool is_wide)
         const float least_title = StreetTitle::line_width(StreetTitle::MIN_FONT_SIZE);
         float beside_card =
             size().x - insets.left - insets.right - left_reserve - right_reserve - _card_width() - _layout.gap();
-        _hero.set_visible(beside_card >= least_title);
+        constexpr float LOWEST = 340; // else board and card would lie under the bar
+        _hero.set_visible(beside_card >= least_title && size().y >= LOWEST);
         bool has_room = true;
         if (_has_board() && has_badge) {
             const float bar = insets.left + Responsive::bar_margin() + _top_bar.lead().minimum_size().x;

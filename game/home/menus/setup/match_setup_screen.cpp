@@ -59,8 +59,19 @@ void MatchSetupScreen::_lay_out()
     _beside.set_horizontal(is_wide ? Align::FILL : Align::CENTER, is_wide ? 2 : 0);
     _card.set_minimum_size({is_wide ? 0 : std::min(size().x - 2 * side, WIDEST), 0});
     _beside.set_vertical(is_wide ? Align::CENTER : Align::FILL);
-    _summary.set_visible(!is_wide || !Responsive::is_compact()); // the smallest phones lack the width
     Elevation::apply(_card, "Surface1", 2);
+    _fit_summary();
+}
+
+/// Beside the page, the buttons need the room more than what was chosen there.
+void MatchSetupScreen::_fit_summary()
+{
+    _summary.show();
+    if (!Responsive::is_landscape())
+        return;
+    const float width = (size().x - 2 * ScreenFrame::SCREEN_MARGIN - _layout.gap()) * 2 / 5;
+    const bool has_height = _card.height_for(width) <= size().y - _top_bar.height();
+    _summary.set_visible(has_height && !Responsive::is_compact()); // the smallest phones lack the width
 }
 
 // Seats ---------------------------------------------------------------------------------------------------------------
@@ -129,6 +140,8 @@ void MatchSetupScreen::refresh_summary()
     _summary.set_pill("win", "finish_flag", _rules.win_label());
     _summary.set_pill("players", computer.empty() ? "human" : "bot",
         MatchSetupKit::players_pill_text(setup().player_count, computer));
+    if (size().x > 0)
+        _fit_summary();
 }
 
 void MatchSetupScreen::_play()

@@ -40,6 +40,7 @@ protected:
 private:
     void resize() override { _lay_out(); }
     void _lay_out();
+    void _fit_summary();
     void _swap(int seat);
     void _set_level(int seat, int index);
     void _play();

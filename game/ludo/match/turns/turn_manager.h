@@ -116,6 +116,8 @@ public:
     bool is_validation_active() const { return _journal.has_value(); }
     /// What `turn_validation_changed` last told.
     ValidationView validation_view() const;
+    /// A turn that is to be confirmed has a move that came after its last roll.
+    bool has_moved_since_roll() const { return _journal && _journal->size() > _journal_floor; }
     bool can_undo() const;
     bool can_validate() const;
     bool undo_last_move();

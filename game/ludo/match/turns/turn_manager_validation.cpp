@@ -60,8 +60,7 @@ void TurnManager::_await_validation()
 
 bool TurnManager::can_undo() const
 {
-    return _journal && _journal->size() > _journal_floor && !_queue.is_busy() && !_ai_takeover_pending
-        && !_online_batch_sent
+    return has_moved_since_roll() && !_queue.is_busy() && !_ai_takeover_pending && !_online_batch_sent
         && (_state == TurnState::WAITING_FOR_SELECTION || _state == TurnState::WAITING_FOR_VALIDATION);
 }
 

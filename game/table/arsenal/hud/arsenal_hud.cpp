@@ -202,7 +202,9 @@ void ArsenalHud::_show_bags()
         }
         return items;
     };
-    _bag.set_card_height(_player_hud.dice_die_size());
+    // Beside a yard the dice are as large as the bag below leaves them room.
+    if (_player_hud.dice_in_bottom_bar())
+        _bag.set_card_height(_player_hud.dice_die_size());
     _bag.set_seat(_viewer);
     _pass.set_seat(std::max(_viewer, 0));
     const std::vector<ItemId> own = _viewer >= 0 ? shown_items(_viewer) : std::vector<ItemId>();

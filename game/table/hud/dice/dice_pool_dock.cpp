@@ -50,7 +50,7 @@ void DicePoolDock::apply_seat_anchor(const SeatAnchor& anchor)
     constexpr float BUTTONS = 2 * (TurnValidationBar::WIDTH + TurnValidationBar::GAP);
     _is_beside_buttons = _shares_band && TurnValidationBar::stands_beside_dice(anchor);
     Vec2 buttons(0);
-    if (_is_beside_buttons || (_shares_band && !anchor.runs_horizontally() && !anchor.is_quarter_turned()))
+    if (_shares_band && _is_beside_buttons != anchor.is_column())
         buttons.x = BUTTONS;
     else if (_shares_band)
         buttons.y = TurnValidationBar::RESERVED_CROSS;

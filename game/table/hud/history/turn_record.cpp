@@ -21,7 +21,7 @@ std::string TurnRecord::header() const
 std::string TurnRecord::detail() const
 {
     if (busted)
-        return tr("Bust (trois doubles-six)");
+        return tr(dice.back().size() == 2 ? "Bust (trois doubles-six)" : "Bust (trois six)");
     if (moves.empty())
         return tr("Aucun coup possible");
     std::vector<std::string> lines;

@@ -40,11 +40,15 @@ Vec2 SeatAnchor::local_limits() const
     return is_quarter_turned() ? Vec2(room.y, room.x) : room;
 }
 
-SeatAnchor SeatAnchor::at_far_end() const
+SeatAnchor SeatAnchor::away_from_yard(float distance) const
 {
     const int along = runs_horizontally() ? 0 : 1;
+    const float from = zone.position[along], to = zone.end()[along];
+    const float yard = std::clamp(focus[along], from, to);
+    const float back = yard < zone.center()[along] ? -distance : distance;
+    const bool has_room = yard + back >= from && yard + back <= to;
     SeatAnchor other = *this;
-    other.focus[along] = focus[along] < zone.center()[along] ? zone.end()[along] : zone.position[along];
+    other.focus[along] = has_room ? yard + back : std::clamp(yard - back, from, to);
     return other;
 }
 

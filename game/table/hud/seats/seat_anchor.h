@@ -19,12 +19,15 @@ struct SeatAnchor {
     /// Towards the edge of the screen.
     Vec2 outward() const;
     bool is_quarter_turned() const;
+    /// It runs along a side of the board, and what stands there is read from below.
+    bool is_column() const { return !runs_horizontally() && !is_quarter_turned(); }
     /// The upright room that something of that size takes when it is turned.
     Vec2 footprint(Vec2 local_size) const;
     /// The most room there is, as the turned one sees it.
     Vec2 local_limits() const;
-    /// The same band, for what gives way to things near the yard.
-    SeatAnchor at_far_end() const;
+    /// The same band, for what stands so far along it from the yard: behind it where there is room, else before it, and
+    /// no further than at the other end.
+    SeatAnchor away_from_yard(float distance) const;
     /// The middle of something of that size. `band_align`: 0 at the board, 1 at the edge of the screen.
     Vec2 center_for(Vec2 local_size, float band_align = 0.5f) const;
 };
@@ -35,9 +38,10 @@ public:
     /// Comes before it is placed: it may choose its size by the anchor.
     virtual void apply_seat_anchor(const SeatAnchor& anchor) = 0;
     virtual float seat_band_align(float default_align) const { return default_align; }
-    /// It stands at the other end of the band than the seat's yard.
-    virtual bool leaves_yard_free(const SeatAnchor&) const { return false; }
+    /// How far along the band it stands from the seat's yard.
+    virtual float distance_from_yard(const SeatAnchor&) const { return 0; }
 
 protected:
+    static constexpr float AT_OTHER_END = 1e6f;
     ~SeatFollower() = default;
 };

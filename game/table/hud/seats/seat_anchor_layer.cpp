@@ -194,8 +194,8 @@ void SeatAnchorLayer::_place(Control& element, const SeatAnchor& anchor, bool no
         follower->apply_seat_anchor(anchor);
     element.set_rotation(anchor.facing);
     const float align = follower ? follower->seat_band_align(BAND_ALIGN) : BAND_ALIGN;
-    const bool gives_way = follower && follower->leaves_yard_free(anchor);
-    const Vec2 center = (gives_way ? anchor.at_far_end() : anchor).center_for(element.minimum_size(), align);
+    const float distance = follower ? follower->distance_from_yard(anchor) : 0;
+    const Vec2 center = anchor.away_from_yard(distance).center_for(element.minimum_size(), align);
     element.place(anchors::TOP_LEFT, {center.x, center.y, center.x, center.y});
 }
 
@@ -252,6 +252,7 @@ void SeatAnchorLayer::_move(Follower& follower, const SeatAnchor* from, const Se
         });
         moving.offset({}).scale(1).over(TRANSITION_IN).curve(BACK_OUT);
         moving.opacity(1).over(0.6 * TRANSITION_IN);
+        moving.call(arrive); // it may have got another wish where to stand on its way
     }
     follower.moving = moving;
 }

@@ -150,7 +150,7 @@ void TurnNote::ready()
         if (state != TurnState::WAITING_FOR_VALIDATION)
             return;
         const auto& turns = service<TurnManager>();
-        if (turns.turn_dice().size() == turns.dice_pool().size())
+        if (!turns.has_moved_since_roll())
             _pool.clear(); // the prompt tells that nothing can be played
         _tell_left_dice(turns.active_player());
     });

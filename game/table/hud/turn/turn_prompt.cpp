@@ -29,9 +29,9 @@ static std::string_view _for_choice(const TurnManager& turns)
 {
     if (turns.get_active_pawn_id() >= 0)
         return "Choisis la valeur à appliquer";
-    const int left = turns.dice_pool().size();
-    return left == 1 && turns.turn_dice().size() > left ? "Il reste un dé à jouer : choisis un pion"
-                                                        : "Choisis un pion à déplacer";
+    return turns.dice_pool().size() == 1 && turns.rules().dice_count != DiceCount::ONE
+        ? "Il reste un dé à jouer : choisis un pion"
+        : "Choisis un pion à déplacer";
 }
 
 std::string_view turn_prompt(const TurnManager& turns, int seat)
@@ -54,8 +54,8 @@ std::string_view turn_prompt(const TurnManager& turns, int seat)
     case TurnState::WAITING_FOR_SELECTION:
         return _for_choice(turns);
     case TurnState::WAITING_FOR_VALIDATION:
-        return turns.turn_dice().size() > turns.dice_pool().size() ? "Tout est joué : valide ton tour"
-                                                                   : "Aucun coup possible : valide pour passer";
+        return turns.has_moved_since_roll() ? "Tout est joué : valide ton tour"
+                                            : "Aucun coup possible : valide pour passer";
     default:
         return "";
     }

@@ -28,8 +28,17 @@ TurnValidationBar::TurnValidationBar()
 
 bool TurnValidationBar::stands_beside_dice(const SeatAnchor& anchor)
 {
-    constexpr float GOOD_TRAY = 80;
-    return anchor.local_limits().y < RESERVED_CROSS + GOOD_TRAY;
+    constexpr float GOOD_TRAY = 80, FOUR_DICE = 176;
+    return anchor.is_column() ? anchor.zone.size.x < WIDTH + GAP + FOUR_DICE
+                              : anchor.local_limits().y < RESERVED_CROSS + GOOD_TRAY;
+}
+
+float TurnValidationBar::distance_from_yard(const SeatAnchor& anchor) const
+{
+    constexpr float CLEAR_OF_DICE = 136; // however large they are
+    if (!stands_beside_dice(anchor))
+        return 0;
+    return anchor.is_column() ? CLEAR_OF_DICE : AT_OTHER_END;
 }
 
 void TurnValidationBar::ready()

@@ -27,7 +27,7 @@ public:
     void apply_seat_anchor(const SeatAnchor& anchor) override { _is_beside_dice = stands_beside_dice(anchor); }
     /// At the edge of the screen: the dice are next to the board.
     float seat_band_align(float default_align) const override { return _is_beside_dice ? default_align : 1; }
-    bool leaves_yard_free(const SeatAnchor& anchor) const override { return stands_beside_dice(anchor); }
+    float distance_from_yard(const SeatAnchor& anchor) const override;
 
 private:
     void ready() override;

@@ -29,6 +29,7 @@ BoardMap::BoardMap(const std::vector<const RulebookEntry*>& places)
     _journey = &add<Button>("", "CtaSecondary");
     IconCatalog::decorate_button(*_journey, "Voir le trajet d'un pion", "chevron");
     _journey->set_horizontal(Align::START);
+    _journey->set_wrap(true);
 }
 
 void BoardMap::ready()

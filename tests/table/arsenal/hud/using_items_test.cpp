@@ -143,6 +143,21 @@ TEST_F(BagTable, WhileThePlayerThinksNothingIsDrawn)
 
 // Questions -----------------------------------------------------------------------------------------------------------
 
+TEST_F(BagTable, OnASharedPhoneTheDiceStayBesideTheYardsAndOffTheText)
+{
+    seat(4);
+    begin({});
+    step(30);
+    for (int turn = 0; turn < 5; turn++) {
+        EXPECT_FALSE(hud->dice_in_bottom_bar()) << turn;
+        EXPECT_TRUE(hud->dice_tray_global_rect().intersection(hud->turn_text_global_rect()).is_empty()) << turn;
+        roll(1, 2);
+        step(30);
+        turns().freestyle_pass_turn();
+        step(30);
+    }
+}
+
 TEST_F(BagTable, AFullBagAsksWhatToLeave)
 {
     const auto open_box = [this] {
