@@ -257,6 +257,18 @@ TEST_F(Reactions, AreChosenFromTheWheel)
     EXPECT_EQ(heard(), "!3 tomato 0>1 ");
 }
 
+TEST_F(Reactions, AreAllInReachOnTheSmallestPhonesThatLie)
+{
+    hold({568, 320});
+    play();
+    button().press();
+    step(2);
+    for (const ReactionCell* each : wheel().cells()) {
+        const Rect seen = each->interface_rect().intersection({{0, 0}, {568, 320}});
+        EXPECT_EQ(seen.size, each->size()) << each->tooltip();
+    }
+}
+
 TEST_F(Reactions, AreReplacedAndBoughtOnTheWheel)
 {
     own("throw_kiss");
