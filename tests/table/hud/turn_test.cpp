@@ -87,6 +87,14 @@ TEST_F(PlayerHUDTest, SaysWhoseTurnItIsWithNothingOverIt)
         }
 }
 
+TEST_F(PlayerHUDTest, StandsBesideTheDiceWhenAWindowBecomesLower)
+{
+    open();
+    hold({360, 640});
+    const Rect text = part<Label>("TurnLabel").interface_rect();
+    EXPECT_TRUE(text.intersection(part<Control>("DicePoolBackdrop").interface_rect()).is_empty());
+}
+
 TEST_F(PlayerHUDTest, ShowsTheClockOnEveryPhone)
 {
     struct Phone {
