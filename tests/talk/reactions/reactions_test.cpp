@@ -1,5 +1,6 @@
 #include "engine/ui/layer.h"
 #include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/scroll_view.h"
 #include "game/belongings/economy/economy_manager.h"
 #include "game/belongings/economy/open.h"
 #include "game/belongings/looks/open.h"
@@ -267,6 +268,10 @@ TEST_F(Reactions, AreAllInReachOnTheSmallestPhonesThatLie)
         const Rect seen = each->interface_rect().intersection({{0, 0}, {568, 320}});
         EXPECT_EQ(seen.size, each->size()) << each->tooltip();
     }
+    view->find<Button>("TrayButton")->press();
+    step(2);
+    const StickerTray& tray = *view->all<StickerTray>()[0];
+    EXPECT_GE(tray.all<ScrollView>()[0]->size().y, tray.all<ReactionCell>()[0]->size().y) << "a whole row";
 }
 
 TEST_F(Reactions, AreReplacedAndBoughtOnTheWheel)
