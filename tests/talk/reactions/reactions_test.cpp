@@ -258,20 +258,27 @@ TEST_F(Reactions, AreChosenFromTheWheel)
     EXPECT_EQ(heard(), "!3 tomato 0>1 ");
 }
 
-TEST_F(Reactions, AreAllInReachOnTheSmallestPhonesThatLie)
+TEST_F(Reactions, AreAllInReachOnTheSmallestPhones)
 {
-    hold({568, 320});
     play();
-    button().press();
-    step(2);
-    for (const ReactionCell* each : wheel().cells()) {
-        const Rect seen = each->interface_rect().intersection({{0, 0}, {568, 320}});
-        EXPECT_EQ(seen.size, each->size()) << each->tooltip();
+    for (const Vec2 window : {Vec2{568, 320}, {320, 568}}) {
+        hold(window);
+        hud->rail().auto_hide.retract();
+        step(30);
+        hud->rail().auto_hide.reveal();
+        step(2);
+        button().press(); // while it is still on its way
+        step(30);
+        const Rect screen{{0, 0}, window};
+        for (const ReactionCell* each : wheel().cells())
+            EXPECT_TRUE(screen.merged(each->interface_rect()) == screen) << each->tooltip();
+        view->find<Button>("TrayButton")->press();
+        step(2);
+        const StickerTray& tray = *view->all<StickerTray>()[0];
+        EXPECT_GE(tray.all<ScrollView>()[0]->size().y, tray.all<ReactionCell>()[0]->size().y) << "a whole row";
+        button().press();
+        step(2);
     }
-    view->find<Button>("TrayButton")->press();
-    step(2);
-    const StickerTray& tray = *view->all<StickerTray>()[0];
-    EXPECT_GE(tray.all<ScrollView>()[0]->size().y, tray.all<ReactionCell>()[0]->size().y) << "a whole row";
 }
 
 TEST_F(Reactions, AreReplacedAndBoughtOnTheWheel)

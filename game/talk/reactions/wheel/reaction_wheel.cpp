@@ -196,7 +196,7 @@ void ReactionWheel::_lay_out_grid()
     const float card = _card.height_for(width);
     const float height = card + float(rows) * step;
     // Beside the button; on an upright screen, where it stands in a row with others, below them.
-    const bool is_upright = _bounds.size.y > _bounds.size.x;
+    const bool is_upright = interface().size().y > interface().size().x;
     const float beside = _between(is_upright ? _anchor.end().y + GAP : _anchor.center().y - height / 2,
         _bounds.position.y + MARGIN, _bounds.end().y - MARGIN - height);
     const float top = std::min(beside, interface().size().y - MARGIN - height);
