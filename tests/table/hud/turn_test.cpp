@@ -44,6 +44,14 @@ TEST_F(PlayerHUDTest, NamesTheNextSeatOnceTheBoardHasShownTheLastMove)
     EXPECT_EQ(helper(), "L'IA réfléchit…");
 }
 
+TEST_F(PlayerHUDTest, FollowsAChangeOfLanguageAtOnce)
+{
+    open();
+    settings->language_code = "en";
+    step(2);
+    EXPECT_EQ(part<Label>("TurnLabel").text(), "Blue to play");
+}
+
 TEST_F(PlayerHUDTest, LeavesTheBoardItsRoom)
 {
     open();
