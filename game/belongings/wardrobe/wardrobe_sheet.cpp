@@ -312,6 +312,7 @@ void WardrobeSheet::_arrange(bool is_wide, bool is_compact)
     else
         _tabs.move_to(_column, 1);
     _tabs.set_horizontal(Align::FILL, is_wide ? 2 : 0);
+    _titles.set_visible(!is_compact); // the tabs need its room
     _subtitle.set_visible(!is_wide);
     _body.set_direction(is_wide ? Box::ROW : Box::COLUMN);
     _stage.set_direction(is_wide ? Box::COLUMN : Box::ROW);

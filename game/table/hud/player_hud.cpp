@@ -172,6 +172,12 @@ void PlayerHUD::_show_active(int seat)
     _lower_bar.tray.set_seat(seat);
 }
 
+void PlayerHUD::language_change()
+{
+    if (BoardConfig::is_seat(_shown_seat))
+        _show_active(_shown_seat);
+}
+
 void PlayerHUD::stand_by_dice(Control& bag, Control& way_out)
 {
     _lower_bar.hold(bag, way_out);

@@ -68,6 +68,7 @@ public:
 private:
     void ready() override;
     void resize() override;
+    void language_change() override;
 
     // player_hud_layout.cpp
     void _begin_layout();

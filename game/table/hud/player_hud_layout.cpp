@@ -75,6 +75,7 @@ void PlayerHUD::resize()
 {
     constexpr float TURN_TEXTS = 90; // above the lower bar
     _fit_chips();
+    _lower_bar.align(); // it goes by the window's height, too
     _fit_dice();
     const float top = _below_chips();
     _spectators.stand_below(top);

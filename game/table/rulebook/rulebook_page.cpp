@@ -55,9 +55,7 @@ void RulebookPage::fill_home(int columns)
            "cherche une règle précise.",
             tr(_catalog.title)),
         "BodyM", "text_secondary");
-    auto& buttons = welcome.add<Box>(Box::COLUMN, 12);
-    Responsive::bind(
-        &buttons, [&buttons] { buttons.set_direction(Responsive::is_compact() ? Box::COLUMN : Box::ROW); });
+    auto& buttons = welcome.add<Flow>(Vec2(12));
     _add_button(buttons, "Comment jouer ?", "CtaPrimary", "decouvrir");
     _add_button(buttons, "Règles essentielles", "CtaSecondary", "essentiels").set_vertical(Align::CENTER);
 

@@ -78,6 +78,12 @@ static bool _is_anybody_out()
         [&](const Pawn& pawn) { return pawn.state != PawnState::MAISON && setup.is_played_here(pawn.player); });
 }
 
+static bool _is_anybody_here()
+{
+    const auto& setup = service<GameSetup>();
+    return std::ranges::any_of(setup.get_active_players(), [&](int seat) { return setup.is_played_here(seat); });
+}
+
 void GuidedTutorialFlow::_on_game_started()
 {
     if (_is_completed || service<GameSetup>().mode == GameSetup::ONLINE || _is_anybody_out())
@@ -85,7 +91,7 @@ void GuidedTutorialFlow::_on_game_started()
     _save(); // from now on his first roll does not count as having played before
     _target_pawn = -1;
     _set_step(WAIT_SIX_OFFER);
-    if (!service<SaveManager>().is_resumed())
+    if (!service<SaveManager>().is_resumed() && _is_anybody_here())
         _tell("guided_v1_welcome");
 }
 

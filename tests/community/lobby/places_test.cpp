@@ -6,6 +6,7 @@
 #include "game/home/menus/online/player_account.h"
 #include "game/home/menus/online/special_matches.h"
 #include "game/table/hud/seats/voice_controls.h"
+#include "server/configuration/configuration.h"
 #include "tests/community/lobby/gathering.h"
 
 // What rooms to come bring to the screens of online play.
@@ -170,6 +171,18 @@ TEST_F(Places, WhoComesBackToTheTableStillPlaysForTheEvent)
     run(4);
     EXPECT_EQ(naim.manager->match_id, zoe.manager->match_id);
     EXPECT_EQ(naim.manager->match_event_id, "pluie");
+}
+
+TEST_F(Places, WhatIsSwitchedOffTellsWhy)
+{
+    Home& home = come([](Tree&) { });
+    for (const auto& [feature, button] : {std::pair("quick_match", "QuickMatchButton"), {"ranked", "RankedButton"},
+             {"private_match", "CreateRoomButton"}}) {
+        home.network->back_end().part<Configuration>().switch_off(feature, "Le jeu fait une petite pause.");
+        press(home, button);
+        run(1);
+        EXPECT_EQ(home.status(), "Le jeu fait une petite pause.") << feature;
+    }
 }
 
 TEST_F(Places, AnAccountIsLeftAndNamed)

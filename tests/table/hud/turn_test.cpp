@@ -44,6 +44,14 @@ TEST_F(PlayerHUDTest, NamesTheNextSeatOnceTheBoardHasShownTheLastMove)
     EXPECT_EQ(helper(), "L'IA réfléchit…");
 }
 
+TEST_F(PlayerHUDTest, FollowsAChangeOfLanguageAtOnce)
+{
+    open();
+    settings->language_code = "en";
+    step(2);
+    EXPECT_EQ(part<Label>("TurnLabel").text(), "Blue to play");
+}
+
 TEST_F(PlayerHUDTest, LeavesTheBoardItsRoom)
 {
     open();
@@ -85,6 +93,14 @@ TEST_F(PlayerHUDTest, SaysWhoseTurnItIsWithNothingOverIt)
                 }
             EXPECT_EQ(told, 2) << "whose turn it is, and what to do";
         }
+}
+
+TEST_F(PlayerHUDTest, StandsBesideTheDiceWhenAWindowBecomesLower)
+{
+    open();
+    hold({360, 640});
+    const Rect text = part<Label>("TurnLabel").interface_rect();
+    EXPECT_TRUE(text.intersection(part<Control>("DicePoolBackdrop").interface_rect()).is_empty());
 }
 
 TEST_F(PlayerHUDTest, ShowsTheClockOnEveryPhone)

@@ -125,12 +125,14 @@ TEST_F(Reader, LiesOverTheScreenUntilItIsClosed)
     EXPECT_FALSE(help.current()) << "an invitation or a link has led elsewhere";
 }
 
-TEST_F(Reader, TheFirstPageFitsAPhoneThatIsTurnedUpright)
+TEST_F(Reader, TheFirstPageFitsAPhoneThatIsTurned)
 {
     turn_to({844, 390});
     const RulebookScreen& book = open_book();
-    turn_to({390, 844});
-    EXPECT_LE(book.page().interface_rect().end().x, 390);
+    for (const Vec2 window : {Vec2{390, 844}, {740, 360}}) {
+        turn_to(window);
+        EXPECT_LE(book.page().interface_rect().end().x, window.x);
+    }
 }
 
 TEST_F(Reader, NoPageIsWiderThanTheSmallestPhone)

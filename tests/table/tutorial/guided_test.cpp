@@ -143,6 +143,13 @@ TEST_F(Guided, a_match_that_is_taken_up_again_greets_nobody)
     EXPECT_EQ(guide->current_step(), GuidedTutorialFlow::INACTIVE) << "he knows how pawns come out";
 }
 
+TEST_F(Guided, nobody_is_greeted_where_computers_play_among_themselves)
+{
+    setup->player_types.fill(GameSetup::AI);
+    open();
+    EXPECT_EQ(take_told(), Told());
+}
+
 TEST_F(Guided, who_hesitates_gets_a_hint_once)
 {
     open();

@@ -1,5 +1,6 @@
 #include "engine/ui/layer.h"
 #include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/scroll_view.h"
 #include "game/belongings/economy/economy_manager.h"
 #include "game/belongings/economy/open.h"
 #include "game/belongings/looks/open.h"
@@ -255,6 +256,29 @@ TEST_F(Reactions, AreChosenFromTheWheel)
     slide(InputEvent::Kind::RELEASE, hud->chip_global_rect(1).center());
     EXPECT_FALSE(wheel().is_open());
     EXPECT_EQ(heard(), "!3 tomato 0>1 ");
+}
+
+TEST_F(Reactions, AreAllInReachOnTheSmallestPhones)
+{
+    play();
+    for (const Vec2 window : {Vec2{568, 320}, {320, 568}}) {
+        hold(window);
+        hud->rail().auto_hide.retract();
+        step(30);
+        hud->rail().auto_hide.reveal();
+        step(2);
+        button().press(); // while it is still on its way
+        step(30);
+        const Rect screen{{0, 0}, window};
+        for (const ReactionCell* each : wheel().cells())
+            EXPECT_TRUE(screen.merged(each->interface_rect()) == screen) << each->tooltip();
+        view->find<Button>("TrayButton")->press();
+        step(2);
+        const StickerTray& tray = *view->all<StickerTray>()[0];
+        EXPECT_GE(tray.all<ScrollView>()[0]->size().y, tray.all<ReactionCell>()[0]->size().y) << "a whole row";
+        button().press();
+        step(2);
+    }
 }
 
 TEST_F(Reactions, AreReplacedAndBoughtOnTheWheel)

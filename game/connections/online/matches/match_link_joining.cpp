@@ -76,7 +76,8 @@ void MatchLink::_note_join_failure(const BackendAnswer& answer, const std::strin
 
 bool MatchLink::_note_feature_disabled(const Json& reply)
 {
-    if (text_in(reply, "error") != RemoteConfig::FEATURE_DISABLED_ERROR)
+    // What is no procedure names the feature alone.
+    if (text_in(reply, "error") != RemoteConfig::FEATURE_DISABLED_ERROR && text_in(reply, "feature").empty())
         return false;
     _last_join_denial = RemoteConfig::FEATURE_DISABLED_ERROR;
     auto* config = find_service<RemoteConfig>();
@@ -258,7 +259,8 @@ Task<bool> MatchLink::find_ranked_match_async(int party_size)
     };
     const BackendAnswer answer = co_await late_call_async("search_match", {{"count", party_size}}, stop);
     if (!answer.is_ok()) {
-        log_warning("NetworkManager: échec de la mise en file Classée ({})", answer.fault());
+        _note_join_failure(answer, "échec de la mise en file Classée");
+        _note_feature_disabled(answer.body);
         co_return false;
     }
     const std::string ticket = text_in(answer.body, "ticket");

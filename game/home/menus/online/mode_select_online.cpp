@@ -371,15 +371,10 @@ Task<> ModeSelectOnline::_ranked()
     const bool is_searching = co_await _network().find_ranked_match_async(_party_size);
     if (!flow.is_current())
         co_return;
-    if (is_searching) {
+    if (is_searching)
         _enter_lobby();
-        co_return;
-    }
-    auto& config = service<RemoteConfig>();
-    co_await config.refresh_async();
-    if (flow.is_current())
-        _fail(config.is_enabled("ranked") ? tr("Recherche Classée indisponible pour le moment.")
-                                          : config.disabled_message("ranked"));
+    else
+        _fail(_network().take_join_error_message(tr("Recherche Classée indisponible pour le moment.")));
 }
 
 Task<> ModeSelectOnline::_create_room()

@@ -69,8 +69,9 @@ void ContextRailAutoHide::reveal()
 Rect ContextRailAutoHide::rest_rect(const Control& control) const
 {
     Rect rect = control.interface_rect();
-    if (std::ranges::find(_columns, &control) != _columns.end())
-        rect.position -= control.visual_offset();
+    for (const Control* column : _columns)
+        if (column == &control || column->is_ancestor_of(control))
+            rect.position -= column->visual_offset();
     return rect;
 }
 

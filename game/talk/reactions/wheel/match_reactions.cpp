@@ -85,7 +85,7 @@ void MatchReactions::ready()
     });
     _wheel.tray_wanted.connect(this, [this] {
         _wheel.close();
-        _tray.open(_button.interface_rect(), _hud.free_band());
+        _tray.open(_place_of_button(), _hud.free_band());
     });
     _tray.sticker_chosen.connect(this, [this](const std::string& id) {
         if (_send("sticker:" + id))
@@ -138,6 +138,12 @@ void MatchReactions::resize()
 // ---------------------------------------------------------------------------------------------------------------------
 // The button
 
+/// Also while the rail is still on its way.
+Rect MatchReactions::_place_of_button() const
+{
+    return _hud.rail().auto_hide.rest_rect(_button);
+}
+
 void MatchReactions::_point(const InputEvent& event)
 {
     const Vec2 point = _button.to_interface() * event.position;
@@ -159,7 +165,7 @@ Task<> MatchReactions::_open_when_held(std::int64_t pressed_at)
 {
     co_await seconds(HOLD_SEC);
     if (_pressed_at_ms == pressed_at && _reactions().is_available())
-        _wheel.begin_drag(_button.interface_rect(), _hud.free_band());
+        _wheel.begin_drag(_place_of_button(), _hud.free_band());
 }
 
 void MatchReactions::_tap()
@@ -176,7 +182,7 @@ void MatchReactions::_tap()
         if (is_second && !_reactions().get_last_key().empty())
             _choose(_reactions().get_last_key());
     } else if (_reactions().is_available())
-        _wheel.open(_button.interface_rect(), _hud.free_band());
+        _wheel.open(_place_of_button(), _hud.free_band());
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -255,7 +261,7 @@ void MatchReactions::_explain(const std::string& text)
     else if (_tray.is_open())
         _tray.show_hint(text);
     else
-        _hint = ReactionBubble::explain(*this, text, _hud.rail().auto_hide.rest_rect(_button));
+        _hint = ReactionBubble::explain(*this, text, _place_of_button());
 }
 
 void MatchReactions::_explain_rejection(const std::string& reason)
@@ -286,5 +292,5 @@ Task<> MatchReactions::_suggest(std::string key)
             co_return;
     }
     if (_button.is_shown() && !_wheel.is_open() && !_tray.is_open())
-        _pill.show_for(key, _button.interface_rect(), _hud.free_band());
+        _pill.show_for(key, _place_of_button(), _hud.free_band());
 }

@@ -23,6 +23,7 @@ private:
     void _refresh();
 
     // The button
+    Rect _place_of_button() const;
     void _point(const InputEvent& event);
     Task<> _open_when_held(std::int64_t pressed_at);
     void _tap();

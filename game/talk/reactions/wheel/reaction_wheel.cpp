@@ -33,7 +33,8 @@ ReactionWheel::ReactionWheel()
       _head(_column.add<Box>(Box::ROW, 4.f)),
       _hint(add_part<Label>(_head, "Hint", "", "Caption")),
       _buttons(_head.add<Row>(0)),
-      _edit(add_part<IconButton>(_buttons, "EditButton", "settings"))
+      _edit(add_part<IconButton>(_buttons, "EditButton", "settings")),
+      _legend(_column.add<Flow>(Vec2(10, 0)))
 {
     constexpr float SWATCH = 14;
     place(anchors::FULL);
@@ -44,10 +45,9 @@ ReactionWheel::ReactionWheel()
     _hint.set_wrap(true);
     _hint.set_vertical(Align::CENTER);
     _hint.set_horizontal(Align::FILL, 1);
-    auto& legend = _column.add<Flow>(Vec2(10, 0));
-    legend.set_packing(Align::CENTER);
+    _legend.set_packing(Align::CENTER);
     for (const auto kind : {Reaction::STICKER, Reaction::THROW, Reaction::ANIM, Reaction::PHRASE}) {
-        auto& entry = legend.add<Row>(4);
+        auto& entry = _legend.add<Row>(4);
         auto& swatch = entry.add<Drawn>([kind](Canvas& canvas) {
             StyleBox box = ReactionLook::box_of(kind, SWATCH);
             box.fill = ReactionLook::color_of(kind);
@@ -161,6 +161,7 @@ void ReactionWheel::_lay_out()
         return;
     const bool is_fan = uses_fan();
     _head.set_direction(is_fan ? Box::COLUMN : Box::ROW);
+    _legend.show();
     is_fan ? _lay_out_fan() : _lay_out_grid();
     Rect whole = _card.rect();
     for (const ReactionCell* cell : _cells)
@@ -190,12 +191,15 @@ void ReactionWheel::_lay_out_grid()
     const int rows = (int(_cells.size()) + GRID_COLUMNS - 1) / GRID_COLUMNS;
     const float step = CELL_SIZE + GAP;
     const float width = GRID_COLUMNS * step - GAP;
+    if (_card.height_for(width) + float(rows) * step > _bounds.size.y)
+        _legend.hide();
     const float card = _card.height_for(width);
     const float height = card + float(rows) * step;
     // Beside the button; on an upright screen, where it stands in a row with others, below them.
-    const bool is_upright = _bounds.size.y > _bounds.size.x;
-    const float top = _between(is_upright ? _anchor.end().y + GAP : _anchor.center().y - height / 2,
+    const bool is_upright = interface().size().y > interface().size().x;
+    const float beside = _between(is_upright ? _anchor.end().y + GAP : _anchor.center().y - height / 2,
         _bounds.position.y + MARGIN, _bounds.end().y - MARGIN - height);
+    const float top = std::min(beside, interface().size().y - MARGIN - height);
     const float left = is_upright ? MARGIN : _anchor.end().x + BESIDE;
     _card.set_grow(Grow::END, Grow::END);
     _card.place(anchors::TOP_LEFT, {left, top, left + width, top + card});

@@ -71,5 +71,6 @@ private:
     Label& _hint;
     Row& _buttons;
     IconButton& _edit;
+    Flow& _legend; ///< where there is room for it
     ReactionPicker& _picker = add<ReactionPicker>();
 };

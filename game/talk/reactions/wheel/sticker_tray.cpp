@@ -2,6 +2,7 @@
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/containers.h"
+#include "engine/ui/interface.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/scroll_view.h"
 #include "game/interface/navigation/nav_stack.h"
@@ -49,8 +50,9 @@ void StickerTray::open(const Rect& anchor, const Rect& bounds)
     constexpr float STEP = CELL_SIZE + GAP;
     show_hint("");
     _rebuild();
-    const Vec2 size{COLUMNS * STEP + BAR, std::min(MAX_VISIBLE_ROWS * STEP + HEAD, bounds.size.y - 2 * MARGIN)};
-    const bool is_upright = bounds.size.y > bounds.size.x;
+    const float height = std::clamp(bounds.size.y - 2 * MARGIN, STEP + HEAD, MAX_VISIBLE_ROWS * STEP + HEAD);
+    const Vec2 size{COLUMNS * STEP + BAR, height};
+    const bool is_upright = interface().size().y > interface().size().x;
     const Vec2 wish =
         is_upright ? Vec2(MARGIN, anchor.end().y + GAP) : Vec2(anchor.end().x + MARGIN, anchor.center().y - size.y / 2);
     const Vec2 first = bounds.position + MARGIN;
