@@ -131,7 +131,6 @@ std::string ClubManager::map_error(std::string_view code)
         {"target_in_other_club", "Cette personne a déjà rejoint un autre club."},
         {"target_account_required", "Cette personne doit d'abord créer un compte pour devenir chef."},
         {"not_a_member", "Tu ne fais pas partie de ce club."},
-        {"member_not_found", "Cette personne a déjà quitté le club."},
         {"forbidden", "Tu n'as pas le droit de faire ça."},
         {"owner_must_transfer", "Tu es le chef : désigne un nouveau chef avant de partir."},
         {"invalid_message", "Ce message est vide ou trop long."},

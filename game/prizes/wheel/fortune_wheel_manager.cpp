@@ -68,7 +68,7 @@ void FortuneWheelManager::_save() const
 /// What he has not seen yet, the back end tells him wherever he signs in again.
 void FortuneWheelManager::_forget_others()
 {
-    _set_online(false);
+    _go_offline();
     if (_owner.empty() || _owner == _transport().get_user_id())
         return;
     user_folder().remove(SAVE_PATH);
@@ -103,12 +103,15 @@ bool FortuneWheelManager::has_free_spin_available() const
     return _is_online && wheel && wheel->spins_of("free") > 0;
 }
 
-void FortuneWheelManager::_set_online(bool online)
+/// It comes back by itself, but signs nobody in for that: he may just have signed out.
+void FortuneWheelManager::_go_offline()
 {
     constexpr double SECONDS_TO_NEXT_TRY = 30;
-    if (!online && _transport().is_authenticated())
+    if (_transport().is_authenticated())
         _next_try.start(SECONDS_TO_NEXT_TRY, false, Pace::REAL);
-    if (std::exchange(_is_online, online) != online)
+    else
+        _next_try.stop();
+    if (std::exchange(_is_online, false))
         state_changed.emit();
 }
 
@@ -144,7 +147,7 @@ Task<bool> FortuneWheelManager::refresh_async()
 Task<bool> FortuneWheelManager::_refresh()
 {
     if (!co_await _transport().ensure_authenticated_async()) {
-        _set_online(false);
+        _go_offline();
         co_return false;
     }
     const std::string player = _transport().get_user_id();
@@ -156,7 +159,7 @@ Task<bool> FortuneWheelManager::_refresh()
     if (player != _transport().get_user_id())
         co_return false;
     if (!bool_in(reply, "ok")) {
-        _set_online(false);
+        _go_offline();
         co_return false;
     }
     _owner = player;
@@ -247,7 +250,7 @@ Task<FortuneWheelManager::Spin> FortuneWheelManager::spin_async(std::string whee
     if (const std::string error = _error_of(reply, "SERVER_ERROR"); !error.empty()) {
         track("wheel_spin_rejected");
         if (error == "NETWORK_ERROR" || error == "NOT_AUTHENTICATED")
-            _set_online(false);
+            _go_offline();
         if (error == "NO_SPINS" || error == "WHEEL_NOT_ACTIVE" || error == "PENDING_LIMIT")
             refresh_async();
         co_return Spin{error};
@@ -289,7 +292,7 @@ Task<std::string> FortuneWheelManager::complete_ad_spin_async(std::string wheel_
     const std::string error = _error_of(reply, "SERVER_ERROR");
     if (error == "NETWORK_ERROR" || error == "NOT_AUTHENTICATED") {
         if (_watched_ads.contains(nonce)) // else he is another player by now
-            _set_online(false);
+            _go_offline();
         co_return error;
     }
     _watched_ads.erase(nonce);

@@ -83,7 +83,7 @@ private:
     void _load();
     void _save() const;
     void _forget_others();
-    void _set_online(bool online);
+    void _go_offline();
     void _sync_clock(std::int64_t server_ms);
     std::int64_t _server_now_ms() const;
     Task<bool> _refresh();

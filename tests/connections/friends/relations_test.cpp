@@ -14,8 +14,8 @@ struct Relations : Company {
     void lose(Person& person)
     {
         person.act().network.set_cut(true);
-        step(100);
-        EXPECT_FALSE(back_end().lines.is_here(person.id));
+        step(105); // the game gives its line up after some 95 to 102 seconds
+        EXPECT_FALSE(back_end().lines.is_here(person.id) || person.manager->is_socket_connected());
     }
     void find(Person& person)
     {

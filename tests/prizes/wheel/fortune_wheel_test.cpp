@@ -150,6 +150,12 @@ TEST_F(WheelGame, IsThereAgainAfterAHiccup)
     EXPECT_FALSE(wheel->has_free_spin_available());
     game.tree.run_for(31);
     EXPECT_TRUE(wheel->has_free_spin_available());
+
+    game.network.answers = {{503}};
+    EXPECT_FALSE(game.done(wheel->refresh_async()));
+    game.done(game.manager->logout_async());
+    game.tree.run_for(31);
+    EXPECT_FALSE(game.manager->is_authenticated()) << "who has signed out is no guest in the meantime";
 }
 
 TEST_F(WheelGame, EnergyIsPaidOnThisDeviceOnce)
