@@ -175,9 +175,11 @@ static int _look_after_players(const ServerOptions& options)
     if (!done.refusal.empty())
         return _say("ludo-server: the database in {} cannot be changed.\n", folder.string()), 1;
     if (!outcome && !options.tournaments.empty())
-        return _say("ludo-server: there is nothing to {}.\n", options.tournaments), 1;
+        return _say("ludo-server: there is nothing to {}; \"list\" tells what waits.\n", options.tournaments), 1;
     if (!outcome)
-        return _say("ludo-server: nobody goes by {}.\n", options.ruling.player), 1;
+        return _say("ludo-server: nobody goes by {}; it takes a name as --reports writes it in brackets.\n",
+                   options.ruling.player),
+               1;
     fmt::print("{}\n", *outcome);
     return _wait_for_second_place(back_end.database);
 }
