@@ -212,6 +212,7 @@ static int _signal_within(const sigset_t& ends, int milliseconds)
 static void _let_matches_end(Host& host, const sigset_t& ends)
 {
     constexpr int LOOK_MS = 500, LAST_LOOKS = 10; // so that all hear how the last one ended
+    _say("ludo-server: no more matches begin; it ends after the last one.\n");
     host.post([](BackEnd& back_end) {
         for (const char* feature : {"quick_match", "ranked"})
             back_end.part<Configuration>().switch_off(
