@@ -175,7 +175,9 @@ static int _look_after_players(const ServerOptions& options)
     if (!done.refusal.empty())
         return _say("ludo-server: the database in {} cannot be changed.\n", folder.string()), 1;
     if (!outcome && !options.tournaments.empty())
-        return _say("ludo-server: there is nothing to {}; \"list\" tells what waits.\n", options.tournaments), 1;
+        return _say("ludo-server: nothing comes of \"{}\"; server/tournaments/calls.md lists what can be decided.\n",
+                   options.tournaments),
+               1;
     if (!outcome)
         return _say("ludo-server: nobody goes by {}; it takes a name as --reports writes it in brackets.\n",
                    options.ruling.player),
