@@ -261,7 +261,8 @@ static int _serve(const ServerOptions& options)
         return 0;
     if (!host)
         return _say("ludo-server: {}\n", fault), 1;
-    _say("ludo-server: {}:{}\n", options.address.host, host->port());
+    const bool is_v6 = options.address.host.find(':') != std::string::npos;
+    _say("ludo-server: {}:{}\n", is_v6 ? "[" + options.address.host + "]" : options.address.host, host->port());
     if (options.settings.is_development)
         host->post([here = fmt::format("http://127.0.0.1:{}", host->port())](BackEnd& back_end) {
             Folder(back_end.settings.folder, Folder::PRIVATE)
