@@ -55,6 +55,8 @@ std::string Host::_open(ServerSettings settings, const Address& address, Rooms o
     if (settings.begins_anew && Database::is_damaged(folder / "ludo.db"))
         Folder(folder).set_aside("ludo.db");
     _keep_from_others(folder / "ludo.db");
+    if (::access((folder / "ludo.db").c_str(), R_OK | W_OK) != 0) // root has put back a copy
+        return fmt::format("{} must belong to the user that runs this.", (folder / "ludo.db").string());
     std::string fault = _second ? _second->prepare(folder / "ludo.db") : "";
     if (!fault.empty())
         return fault;
