@@ -175,9 +175,13 @@ static int _look_after_players(const ServerOptions& options)
     if (!done.refusal.empty())
         return _say("ludo-server: the database in {} cannot be changed.\n", folder.string()), 1;
     if (!outcome && !options.tournaments.empty())
-        return _say("ludo-server: there is nothing to {}.\n", options.tournaments), 1;
+        return _say("ludo-server: nothing comes of \"{}\"; server/tournaments/calls.md lists what can be decided.\n",
+                   options.tournaments),
+               1;
     if (!outcome)
-        return _say("ludo-server: nobody goes by {}.\n", options.ruling.player), 1;
+        return _say("ludo-server: nobody goes by {}; it takes a name as --reports writes it in brackets.\n",
+                   options.ruling.player),
+               1;
     fmt::print("{}\n", *outcome);
     return _wait_for_second_place(back_end.database);
 }
@@ -210,6 +214,7 @@ static int _signal_within(const sigset_t& ends, int milliseconds)
 static void _let_matches_end(Host& host, const sigset_t& ends)
 {
     constexpr int LOOK_MS = 500, LAST_LOOKS = 10; // so that all hear how the last one ended
+    _say("ludo-server: no more matches begin; it ends after the last one.\n");
     host.post([](BackEnd& back_end) {
         for (const char* feature : {"quick_match", "ranked"})
             back_end.part<Configuration>().switch_off(
@@ -256,7 +261,8 @@ static int _serve(const ServerOptions& options)
         return 0;
     if (!host)
         return _say("ludo-server: {}\n", fault), 1;
-    _say("ludo-server: {}:{}\n", options.address.host, host->port());
+    const bool is_v6 = options.address.host.find(':') != std::string::npos;
+    _say("ludo-server: {}:{}\n", is_v6 ? "[" + options.address.host + "]" : options.address.host, host->port());
     if (options.settings.is_development)
         host->post([here = fmt::format("http://127.0.0.1:{}", host->port())](BackEnd& back_end) {
             Folder(back_end.settings.folder, Folder::PRIVATE)

@@ -146,9 +146,10 @@ std::optional<IdentityTokens::Claims> IdentityTokens::check(
             ? std::optional(found)
             : std::nullopt;
     const Json& trusted = issuer(provider);
-    if (text_in(*header, "alg") != "RS256" || author.empty() || audience.empty() || author != text_in(trusted, "issuer")
-        || audience != text_in(trusted, "audience"))
+    if (text_in(*header, "alg") != "RS256" || author.empty() || audience.empty())
         return {};
+    if (author != text_in(trusted, "issuer") || audience != text_in(trusted, "audience"))
+        return meant_for_others.emit(provider), std::nullopt;
     return _is_signed_by(provider, text_in(*header, "kid"), text, signature) ? std::optional(found) : std::nullopt;
 }
 

@@ -38,6 +38,8 @@ public:
 
     /// A token names a key that this provider isn't known to have. Anybody can name one.
     Signal<std::string> missed_key;
+    /// A token names another issuer or audience than this provider's file. Anybody can write one.
+    Signal<std::string> meant_for_others;
     /// What was fetched from its `keys_address`. It holds until there is something newer, also after the next start.
     void renew_keys(const std::string& provider, const std::string& address, const Json& keys);
 

@@ -7,6 +7,12 @@ static constexpr double FIRST_LOOK = 1, HOUR = 3600, SECONDS_BETWEEN_TRIES = 300
 IssuerKeys::IssuerKeys(BackEnd& back_end) : _back_end(back_end), _tokens(back_end.part<IdentityTokens>())
 {
     _tokens.missed_key.connect([this](const std::string& provider) { _miss(provider); });
+    _tokens.meant_for_others.connect([this](const std::string& provider) {
+        if (_warnings.take(provider + ".json", _back_end.clock.milliseconds()))
+            log_warning("IssuerKeys: a token of {0} was refused, as issuers/{0}.json is missing or names another "
+                        "\"issuer\" or \"audience\".",
+                provider);
+    });
     _next_look.set(FIRST_LOOK);
 }
 

@@ -74,6 +74,20 @@ static bool _is_left_open(const Json& entry, const char* key)
     return value.is_null() || value == 0 || value == "";
 }
 
+/// A misspelt "starts_at" would have it run at once.
+static std::vector<std::string> _unknown_names_in(const Json& entry)
+{
+    static const std::set<std::string> KNOWN = {"campaign_id", "title", "media_type", "media_url", "media_url_wide",
+        "media_orientation", "click_url", "reward_type", "reward_amount", "min_watch_seconds", "platforms", "countries",
+        "exclude_payers", "weight", "daily_cap", "starts_at", "ends_at", "enabled", "sector", "exclusivity",
+        "placement", "event_id"};
+    std::vector<std::string> faults;
+    for (const auto& [name, value] : entry.items())
+        if (!KNOWN.contains(name))
+            faults.push_back(fmt::format("{} changes nothing; the names are {}", name, fmt::join(KNOWN, ", ")));
+    return faults;
+}
+
 CampaignFolder CampaignFolder::read(const std::filesystem::path& folder)
 {
     CampaignFolder found;
@@ -81,11 +95,12 @@ CampaignFolder CampaignFolder::read(const std::filesystem::path& folder)
     Json entries = Json::array();
     for (const Folder::Entry& file : Folder(folder).list("", ".json")) {
         Json entry = _read_entry(Folder(folder), file.name);
-        const auto refuse = [&](const std::string& fault) { found.faults.push_back(file.name + ": " + fault); };
+        const auto note = [&](const std::string& fault) { found.faults.push_back(file.name + ": " + fault); };
         if (!entry.is_object()) {
-            refuse("it is no JSON object");
+            note("it is no JSON object");
             continue;
         }
+        std::ranges::for_each(_unknown_names_in(entry), note);
         std::vector<std::string> faults;
         for (const char* const key : {"media_url", "media_url_wide"})
             if (std::string place = text_in(entry, key); !place.empty()) {
@@ -104,7 +119,7 @@ CampaignFolder CampaignFolder::read(const std::filesystem::path& folder)
             faults = campaign.validate();
         if (faults.empty() && !found.names.insert(campaign.campaign_id).second)
             faults.push_back(fmt::format("there is another \"{}\"", campaign.campaign_id));
-        std::ranges::for_each(faults, refuse);
+        std::ranges::for_each(faults, note);
         if (faults.empty())
             entries.push_back(std::move(entry));
     }

@@ -10,7 +10,7 @@ struct CampaignFolder {
     std::string manifest = R"({"campaigns":[]})"; ///< as games read it
     std::map<std::string, std::filesystem::path> media; ///< by the names under which games fetch them
     std::set<std::string> names; ///< of all campaigns
-    std::vector<std::string> faults; ///< why some are left out, in French
+    std::vector<std::string> faults; ///< what is wrong with some, most of which are left out
 
     static CampaignFolder read(const std::filesystem::path& folder);
     /// Another text when something in it has changed.

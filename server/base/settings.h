@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/files/record.h"
 #include "server/base/allowance.h"
+#include "server/base/limits_file.h"
 #include <filesystem>
 
 /// How a back end is set up. `server.cfg` in its folder may change what has a name in `read`.
@@ -25,7 +25,7 @@ struct ServerSettings {
     int most_bytes_of_all = 128 * 1024 * 1024;
     int seconds_to_come_back = 45; ///< for whoever has lost his connection; 0: he is gone at once
 
-    void read(Record& from)
+    void read(LimitsFile& from)
     {
         from.field("key", key);
         from.field("calls_a_second", calls.a_second, 0.01);

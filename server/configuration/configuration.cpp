@@ -2,6 +2,7 @@
 #include "engine/base/log.h"
 #include "engine/files/folder.h"
 #include "server/configuration/mistakes.h"
+#include <fstream>
 
 void Configuration::_look()
 {
@@ -20,6 +21,11 @@ void Configuration::_look()
         return;
     }
     _is_gone = false;
+    if (const bool was_closed = std::exchange(_is_closed, !std::ifstream(folder / FILE_NAME)); _is_closed) {
+        if (!was_closed)
+            log_warning("Configuration: {} must be readable for the user that runs this server.", FILE_NAME);
+        return; // once it is, no time tells
+    }
     if (std::exchange(_read_at, written_at) == written_at)
         return;
     const std::string text = Folder(folder).read(FILE_NAME).value_or("");

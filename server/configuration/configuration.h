@@ -18,7 +18,7 @@ private:
     BackEnd& _back_end;
     Json _document = Json::object();
     std::filesystem::file_time_type _read_at;
-    bool _is_gone = false;
+    bool _is_gone = false, _is_closed = false;
     std::string _reason;
     std::map<std::string, std::string, std::less<>> _off; ///< why
     Alarm _next_look{_back_end, [this] { _look(); }};

@@ -16,10 +16,20 @@ public:
     }
     void feature(const std::string& place, const Json& entry)
     {
-        if (entry.is_object())
-            flag(place + ".", entry, "enabled");
-        else
-            _note(place, R"(is {}; write {{"enabled": false}} to switch it off)", to_text(entry));
+        if (!entry.is_object())
+            return _note(place, R"(is {}; write {{"enabled": false}} to switch it off)", to_text(entry));
+        names(place + ".", entry, {"enabled", "message"});
+        flag(place + ".", entry, "enabled");
+    }
+    void platform(const std::string& place, const Json& entry)
+    {
+        names(place, entry, {"min_version", "recommended_version", "download_url"});
+        for (const char* name : {"min_version", "recommended_version"})
+            if (const Json version = entry.value(name, Json("")); !version.is_string())
+                _note(place + name, "is {}; write it in quotes, as \"1.4.0\"", to_text(version));
+        const std::string address = text_in(entry, "download_url");
+        if (!address.empty() && !address.starts_with("https://") && !address.starts_with("http://"))
+            _note(place + "download_url", "is {}; it must begin with https://", address);
     }
     /// A text would count as if nothing stood there.
     void flag(const std::string& place, const Json& entry, const char* name)
@@ -66,6 +76,9 @@ std::vector<std::string> mistakes_in(const Json& configuration)
     Proofreader reader;
     reader.names("", configuration, {"revision", "platforms", "features", "motd", "events"});
     reader.names("platforms.", dictionary_in(configuration, "platforms"), {"pc", "android", "ios"});
+    for (const auto& [name, platform] : dictionary_in(configuration, "platforms").items())
+        if (platform.is_object())
+            reader.platform("platforms." + name + ".", platform);
     const Json& features = dictionary_in(configuration, "features");
     reader.names("features.", features,
         {"quick_match", "ranked", "private_match", "events", "clubs", "shop", "stakes", "fortune_wheel", "voice_chat",
@@ -73,11 +86,17 @@ std::vector<std::string> mistakes_in(const Json& configuration)
     for (const auto& [name, feature] : features.items())
         reader.feature("features." + name, feature);
     const Json& motd = dictionary_in(configuration, "motd");
+    reader.names("motd.", motd, {"enabled", "kind", "title", "body", "starts_at_ms", "ends_at_ms"});
     reader.flag("motd.", motd, "enabled");
     for (const char* name : {"starts_at_ms", "ends_at_ms"})
         reader.moment("motd.", motd, name, 1000);
     reader.order("motd.", motd, "starts_at_ms", "ends_at_ms");
     for (const auto& [id, event] : dictionary_in(configuration, "events").items()) {
+        if (event.is_object())
+            reader.names("events." + id + ".", event,
+                {"display_name", "description", "event_type", "starts_at", "ends_at", "theme_color", "banner_url",
+                    "arena_skin_id", "match_party_size", "points_per_win", "points_per_participation",
+                    "max_counted_matches_per_day", "people", "access_rules", "rewards", "rank_rewards", "sponsors"});
         for (const char* name : {"starts_at", "ends_at"})
             reader.moment("events." + id + ".", event, name, 1);
         reader.order("events." + id + ".", event, "starts_at", "ends_at");

@@ -1,4 +1,5 @@
 #include "server/events/event_calendar.h"
+#include "engine/base/log.h"
 #include "game/shared/goods/event_plan.h"
 #include "game/shared/goods/good.h"
 #include "server/configuration/configuration.h"
@@ -96,10 +97,26 @@ const std::vector<Json>& EventCalendar::events()
     const std::int64_t now = _back_end.clock.unix_seconds();
     if (now < _made_at || now >= _made_at + SECONDS_KEPT || _written() != _written_then) {
         _events = _list(now);
-        _written_then = _written();
         _made_at = now;
+        if (_written() != _written_then)
+            _warn_of_nothing();
+        _written_then = _written();
     }
     return _events;
+}
+
+/// What is written of an event that is none: a misspelt name, or one of the operator's own without its dates.
+void EventCalendar::_warn_of_nothing() const
+{
+    const EventPlans& plans = EventPlans::shared();
+    for (const auto& [id, event] : _written().items()) {
+        const bool is_known = plans.find(id) || plans.find(id.substr(0, id.rfind('_')))
+            || std::ranges::any_of(_events, [&id](const Json& known) { return text_in(known, "id") == id; });
+        if (!is_known && (int_in(event, "starts_at") <= 0 || int_in(event, "ends_at") <= 0))
+            log_warning("EventCalendar: configuration.json: events.{} is none of the game's events; one of your own "
+                        "needs \"starts_at\" and \"ends_at\".",
+                id);
+    }
 }
 
 std::vector<Json> EventCalendar::_list(std::int64_t now) const

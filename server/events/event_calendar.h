@@ -25,6 +25,7 @@ private:
     std::vector<Json> _list(std::int64_t now) const;
     std::vector<Json> _planned(std::int64_t from, std::int64_t to) const;
     const Json& _written() const;
+    void _warn_of_nothing() const;
     Json _with_additions(Json event) const;
 
     BackEnd& _back_end;

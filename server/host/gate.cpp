@@ -586,14 +586,17 @@ public:
     std::string listen(const Address& address)
     {
         Fault fault;
-        if (!address.certificate.empty()) {
+        if (!address.certificate.empty() || !address.private_key.empty()) { // one alone is a mistake, not a wish
             _premises.tls = std::make_unique<asio::ssl::context>(asio::ssl::context::tls_server);
             _premises.tls->set_options(asio::ssl::context::no_tlsv1 | asio::ssl::context::no_tlsv1_1, fault);
             _premises.tls->use_certificate_chain_file(address.certificate.string(), fault);
-            if (!fault)
-                _premises.tls->use_private_key_file(address.private_key.string(), asio::ssl::context::pem, fault);
             if (fault)
-                return fmt::format("the certificate cannot be used: {}.", fault.message());
+                return fmt::format(
+                    "the certificate \"{}\" cannot be used: {}.", address.certificate.string(), fault.message());
+            _premises.tls->use_private_key_file(address.private_key.string(), asio::ssl::context::pem, fault);
+            if (fault)
+                return fmt::format(
+                    "the private key \"{}\" cannot be used: {}.", address.private_key.string(), fault.message());
         }
         const auto place = asio::ip::make_address(address.host, fault);
         if (fault)

@@ -1,6 +1,6 @@
 #include "server/host/host.h"
 #include "engine/base/log.h"
-#include "engine/files/config_file.h"
+#include "engine/files/folder.h"
 #include "server/host/certificate_watch.h"
 #include "server/host/disk_wait.h"
 #include "server/host/folder_lock.h"
@@ -45,15 +45,18 @@ std::string Host::_open(ServerSettings settings, const Address& address, Rooms o
     _lock = std::make_unique<FolderLock>(folder);
     if (!_lock->is_held())
         return fmt::format("nothing can be written in {}, or another back end does.", folder.string());
-    const ConfigFile file("server.cfg", Folder(folder));
-    const Json written = file.section("");
-    Record limits("server.cfg", written);
-    limits.read_into(settings);
-    if (!limits.faults().empty())
-        log_warning("Host: some of server.cfg counts for nothing; docs/operating.md lists its names and their values.");
+    const Folder files(folder);
+    LimitsFile limits(files.read("server.cfg").value_or(""));
+    if (files.is_unread("server.cfg")) // a key may stand there, without which anybody would come in
+        return fmt::format("{} must be readable for the user that runs this.", (folder / "server.cfg").string());
+    settings.read(limits);
+    for (const std::string& mistake : limits.mistakes())
+        log_warning("Host: server.cfg: {}.", mistake);
     if (settings.begins_anew && Database::is_damaged(folder / "ludo.db"))
         Folder(folder).set_aside("ludo.db");
     _keep_from_others(folder / "ludo.db");
+    if (::access((folder / "ludo.db").c_str(), R_OK | W_OK) != 0) // root has put back a copy
+        return fmt::format("{} must belong to the user that runs this.", (folder / "ludo.db").string());
     std::string fault = _second ? _second->prepare(folder / "ludo.db") : "";
     if (!fault.empty())
         return fault;

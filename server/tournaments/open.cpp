@@ -361,7 +361,8 @@ static Reply _report(Call& call, const TournamentReport& wish)
         .details = trimmed(wish.details),
         .channel_id = channel,
         .message_id = tournament->code,
-        .message_text = fmt::format("{}: {}\n{}", tournament->code, tournament->name, tournament->description),
+        .message_text =
+            fmt::format("tournament {}: {}\n{}", tournament->code, tournament->name, tournament->description),
         .reporter_id = call.user_id(),
         .created_at_ms = call.now(),
         .is_proven = true});

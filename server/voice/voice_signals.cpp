@@ -3,12 +3,13 @@
 #include "engine/files/folder.h"
 
 /// Those that the operator has named in `voice.json`: an object whose "iceServers" has the form of browsers.
-Json VoiceSignals::_servers() const
+Json VoiceSignals::_servers()
 {
     const std::filesystem::path& folder = _back_end.settings.folder;
     const std::string text = folder.empty() ? "" : Folder(folder).read("voice.json").value_or("");
     const auto document = parse_json(text);
-    if (!text.empty() && (!document || list_in(*document, "iceServers").empty()))
+    const bool is_wrong = !text.empty() && (!document || list_in(*document, "iceServers").empty());
+    if (is_wrong && std::exchange(_told_of, text) != text)
         log_warning("VoiceSignals: voice.json names no server in \"iceServers\"; server/voice/calls.md shows one.");
     return document ? list_in(*document, "iceServers") : Json::array();
 }

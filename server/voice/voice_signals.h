@@ -13,8 +13,9 @@ public:
 private:
     std::optional<std::string> take(MatchAudience& audience, const MatchFacts& match, const std::string& user_id,
         MatchOp op, const Json& data) override;
-    Json _servers() const;
+    Json _servers();
 
     BackEnd& _back_end;
     Allowances _allowances{RATE};
+    std::string _told_of; ///< what was wrong last: all players ask for it
 };

@@ -1,3 +1,4 @@
+#include "server/base/settings.h"
 #include "server/configuration/mistakes.h"
 #include <gtest/gtest.h>
 
@@ -16,6 +17,10 @@ TEST(Mistakes, SayWhereTheyAreAndWhatToWriteInstead)
         {R"({"features": {"shops": {"enabled": false}}})", "features.shops changes nothing; the names there are quick"},
         {R"({"features": {"shop": {"enabled": "false"}}})", R"(features.shop.enabled is "false"; write true or false)"},
         {R"({"features": {"shop": false}})", R"(features.shop is false; write {"enabled": false} to switch it off)"},
+        {R"({"features": {"shop": {"enable": false}}})",
+            "features.shop.enable changes nothing; the names there are en"},
+        {R"({"platforms": {"pc": {"min_version": 1.4}}})", R"(platforms.pc.min_version is 1.4; write it in quotes)"},
+        {R"({"platforms": {"ios": {"download_url": "example.org"}}})", "platforms.ios.download_url is example.org; it"},
         {R"({"motd": {"enabled": 1}})", "motd.enabled is 1; write true or false, without quotes"},
         {R"({"motd": {"starts_at_ms": 1802563200}})", "motd.starts_at_ms is 1802563200; write 1802563200000"},
         {R"({"events": {"fete": {"starts_at": "2027-02-14"}}})",
@@ -35,4 +40,23 @@ TEST(Mistakes, SayWhereTheyAreAndWhatToWriteInstead)
     }
     EXPECT_TRUE(why_no_json("{\n\"shop\": no\n}").starts_with("parse error at line 2"));
     EXPECT_NE(why_no_json("[]"), "");
+}
+
+TEST(Mistakes, InLimitsChangeNothingElse)
+{
+    ServerSettings settings;
+    LimitsFile file(
+        "[limits]\n# many\nmost_lines = 50.000\nmost_connections: 9\nmost_bytes = 4096 # 4 KiB\nkey = 1234\n"
+        "sign_ins_at_once = 1e9\r\nmost_line = 7\nsign_ins_a_second = 0.125");
+    settings.read(file);
+    EXPECT_EQ(settings.most_lines, ServerSettings().most_lines); // not fifty
+    EXPECT_EQ(settings.most_bytes, ServerSettings().most_bytes);
+    EXPECT_EQ(settings.key, "1234"); // else anybody could come in
+    EXPECT_EQ(settings.sign_ins.at_once, 1e9);
+    EXPECT_EQ(settings.sign_ins.a_second, 0.125);
+    const auto mistakes = file.mistakes();
+    ASSERT_EQ(mistakes.size(), 4u);
+    EXPECT_EQ(mistakes[0], "line 4 is not \"name = value\"");
+    EXPECT_TRUE(mistakes[1].starts_with("most_lines is 50.000; write a plain number")) << mistakes[1];
+    EXPECT_TRUE(mistakes[3].starts_with("most_line changes nothing")) << mistakes[3];
 }
