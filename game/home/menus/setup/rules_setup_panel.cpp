@@ -305,6 +305,9 @@ void RulesSetupPanel::_show_rules()
             || (needs_hostages && _rules.capture_destination != CaptureDestination::CAPTOR_ZONE));
     }
     _win.set_selected(int(_rules.win_format));
+    for (ChoiceGroup* group : {&_presets, &_win}) // a race has its own
+        for (int i = 0; i < group->card_count(); i++)
+            group->set_choice_disabled(i, is_race());
     const auto chosen = std::ranges::find(_variants, service<GameSetup>().freestyle_variant);
     _freestyle.set_selected(chosen == _variants.end() ? 0 : int(chosen - _variants.begin()));
 }
