@@ -1,4 +1,5 @@
 #include "game/table/pause/match_menu.h"
+#include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 #include "game/interface/display/notices.h"
 #include "game/interface/navigation/nav_stack.h"
@@ -36,7 +37,8 @@ void MatchMenu::ready()
         if (_quit_after_save)
             _leave();
     });
-    _save.cancelled.connect(this, [this] { _quit_after_save = false; });
+    _quit.cancelled.connect(this, [this] { _closes = false; });
+    _save.cancelled.connect(this, [this] { _quit_after_save = _closes = false; });
 
     auto& nav = service<NavStack>();
     nav.quit_match_requested.connect(this, &MatchMenu::_ask_to_quit);
@@ -91,8 +93,19 @@ void MatchMenu::_ask_to_quit()
     _quit.open(has_moved_on && service<TurnManager>().can_save(), is_lost);
 }
 
+bool MatchMenu::asks_before_closing()
+{
+    const bool is_asked = _quit.is_visible() || _save.is_visible();
+    if (is_asked || !service<SaveManager>().is_dirty() || !service<TurnManager>().can_save())
+        return false;
+    _ask_to_quit();
+    return _closes = true;
+}
+
 void MatchMenu::_leave()
 {
+    if (_closes)
+        return service<Device>().quit();
     auto& setup = service<GameSetup>();
     if (auto* server = setup.mode == GameSetup::ONLINE ? find_service<MatchServer>() : nullptr)
         server->leave_match();
