@@ -11,8 +11,8 @@ class SettingsMenu;
 class MatchMenu : public Node {
 public:
     explicit MatchMenu(PlayerHUD& hud);
-    /// The window is to be closed: true when the player is asked first, as it would cost a match that can be saved.
-    /// Whoever closes it again means it.
+    /// The window is to be closed: true when the player is asked first, as it would cost him the match. Whoever closes
+    /// it again means it.
     bool asks_before_closing();
 
 private:
@@ -31,4 +31,5 @@ private:
     Weak<SettingsMenu> _settings;
     bool _quit_after_save = false;
     bool _closes = false; ///< not to the home screen
+    bool _is_over = false;
 };
