@@ -28,7 +28,7 @@ static void _follow_links(SdlDevice& device, Tree& tree)
 static void _close(SdlDevice& device, Tree& tree)
 {
     const auto menus = tree.root().all<MatchMenu>();
-    if (device.facts().is_phone || menus.empty() || !menus.front()->asks_before_closing())
+    if (menus.empty() || !menus.front()->asks_before_closing())
         device.quit();
 }
 
