@@ -236,7 +236,8 @@ void GameChatPanel::_show(bool is_open)
     show();
     _rebuild();
     // With a real keyboard, what is typed now is meant for the others: it must not roll the dice.
-    if (const auto* device = find_service<Device>(); device && !device->facts().is_phone && !_chat().is_read_only())
+    if (const auto* device = find_service<Device>();
+        device && !device->facts().has_screen_keyboard && !_chat().is_read_only())
         _input.grab_focus();
 }
 
