@@ -20,6 +20,7 @@ static void _choose_driver()
 std::unique_ptr<SdlDevice> SdlDevice::open(const std::string& title, Vec2 size, std::string& fault)
 {
     // The game tells fingers from mice itself, and takes the phone's way back for an event of its own.
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
@@ -204,8 +205,8 @@ void SdlDevice::collect_events(Input& input)
 void SdlDevice::_handle(const SDL_Event& event, Input& input)
 {
     switch (event.type) {
-    case SDL_QUIT:
-        return quit_requested.emit();
+    case SDL_QUIT: // the system's own wish, which nobody can refuse
+        return quit();
     case SDL_APP_LOWMEMORY:
         return memory_low.emit();
     case SDL_APP_WILLENTERBACKGROUND:
@@ -246,6 +247,8 @@ void SdlDevice::_handle(const SDL_Event& event, Input& input)
 void SdlDevice::_handle_window(const SDL_WindowEvent& event, Input& input)
 {
     switch (event.event) {
+    case SDL_WINDOWEVENT_CLOSE:
+        return quit_requested.emit();
     case SDL_WINDOWEVENT_SIZE_CHANGED:
     case SDL_WINDOWEVENT_DISPLAY_CHANGED:
         return _measure();

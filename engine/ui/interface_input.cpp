@@ -101,7 +101,8 @@ static std::vector<Weak<Control>> _weak(const std::vector<Control*>& controls)
 bool Interface::_press(const InputEvent& event)
 {
     _hide_tooltip();
-    _shows_focus = false;
+    if (std::exchange(_shows_focus, false) && _focused)
+        _focused->queue_redraw();
     // Only the first finger works widgets; a second one may still turn the board.
     if (event.finger > 0)
         return false;

@@ -2,8 +2,8 @@
 #include "engine/ui/widgets/scroll_view.h"
 #include <glm/geometric.hpp>
 
-/// Everything that keys can reach now: what another control covers does not count, while what has been scrolled out of
-/// sight comes back.
+/// Everything that keys can reach now: what another control covers or what lies beyond the screen does not count, while
+/// what has been scrolled out of sight comes back.
 std::vector<Control*> Interface::_reachable() const
 {
     std::vector<Control*> found;
@@ -17,7 +17,7 @@ std::vector<Control*> Interface::_reachable() const
                 wanted = above;
                 point = above->center();
             }
-        const Control* front = control_at(point);
+        const Control* front = Rect{{}, _size}.contains(point) ? control_at(point) : nullptr;
         if (front && (front == wanted || wanted->is_ancestor_of(*front)))
             found.push_back(control);
     };

@@ -183,6 +183,15 @@ void NavStack::ready()
     tree().defer(*this, [this] { _prefetch_if_home(); });
     if (auto* device = find_service<Device>())
         device->back_requested.connect(this, &NavStack::back_requested);
+    // On every screen the key closes a dialog; only a match is left by it.
+    tree().input().listen(*this, Input::REST, [this](const InputEvent& event) {
+        const bool is_escape = event.kind == InputEvent::Kind::KEY_DOWN && event.key == Key::ESCAPE;
+        ModalBase* dialog = is_escape ? topmost_popup() : nullptr;
+        if (!dialog || !dialog->can_dismiss_on_outside_click())
+            return false;
+        dialog->dismiss();
+        return true;
+    });
 }
 
 void NavStack::reset_for_tests()

@@ -127,12 +127,15 @@ static void _add_tabs(Theme& theme)
         box.expand = {0, -2, 0, -2};
         return padded(box, Sides::both(8, 0));
     };
+    // On the pill itself: the strip cuts off what lies beyond it.
+    StyleBox ring = focus_ring(999);
+    ring.expand = pill({}).expand;
     theme.type("SegmentedTab", "Button")
         .box("normal", pill(StyleBox::flat(ink::NONE, 999)))
         .box("hover", pill(StyleBox::flat(ink::WHITE.with_alpha(0.08f), 999)))
         .box("pressed", pill(bordered(ink::SURFACES[2], ink::GOLD, 999, 2)))
         .box("disabled", pill(StyleBox::flat(ink::NONE, 999)))
-        .box("focus", focus_ring(999))
+        .box("focus", ring)
         .font("text", {.bold = true})
         .number("text_size", 16)
         .color("text", ink::WHITE.with_alpha(0.85f))

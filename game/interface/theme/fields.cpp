@@ -21,11 +21,14 @@ void add_fields(Theme& theme)
         .box("pressed", padded(bordered(well, ink::GOLD, 14, 2), margin))
         .box("disabled", padded(bordered(ink::NONE, line.with_alpha(0.2f), 14, 1.5f), margin))
         .number("text_size", 17);
+    // Not around the row: the menu cuts off what lies beyond it.
+    const StyleBox ring = bordered(ink::NONE, ink::WHITE.with_alpha(0.9f), 10, 3);
     theme.type("MenuRow", "Button")
         .box("normal", padded(StyleBox::flat(ink::NONE, 10), Sides::both(12, 12)))
         .box("hover", padded(StyleBox::flat(ink::WHITE.with_alpha(0.1f), 10), Sides::both(12, 12)))
         .box("pressed", padded(StyleBox::flat(ink::WHITE.with_alpha(0.14f), 10), Sides::both(12, 12)))
         .box("disabled", padded(StyleBox::flat(ink::NONE, 10), Sides::both(12, 12)))
+        .box("focus", ring)
         .color("text_pressed", ink::GOLD);
 
     const StyleBox bare = padded({}, {0, 12, 0, 12});

@@ -8,6 +8,7 @@
 #include "game/interface/display/notices.h"
 #include "game/program/app/options.h"
 #include "game/program/app/program.h"
+#include "game/table/pause/match_menu.h"
 
 /// Where a game that is started by a link finds the one that runs.
 static std::filesystem::path _meeting_place()
@@ -24,6 +25,13 @@ static void _follow_links(SdlDevice& device, Tree& tree)
     });
 }
 
+static void _close(SdlDevice& device, Tree& tree)
+{
+    const auto menus = tree.root().all<MatchMenu>();
+    if (menus.empty() || !menus.front()->asks_before_closing())
+        device.quit();
+}
+
 static std::string _play(SdlDevice& device, const Options& options)
 {
     Program program(device, options);
@@ -32,7 +40,7 @@ static std::string _play(SdlDevice& device, const Options& options)
     if (options.data.empty() && device.facts().data_folder.empty())
         Notices::nothing_kept(); // the player's files go to a folder that vanishes with the game
     _follow_links(device, program.tree());
-    device.quit_requested.connect(&program.tree().root(), [&] { device.quit(); });
+    device.quit_requested.connect(&program.tree().root(), [&] { _close(device, program.tree()); });
     device.card_renewed.connect(&program.tree().root(), [] { gpu::adopt_current(); });
     program.tree().drawing.connect([&] {
         if (!device.facts().is_hidden)

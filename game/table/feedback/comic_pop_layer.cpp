@@ -1,4 +1,5 @@
 #include "game/table/feedback/comic_pop_layer.h"
+#include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "engine/world/world_view.h"
 #include "game/ludo/match/game_events.h"
@@ -28,7 +29,7 @@ void ComicPopLayer::_on_capture_impact(const ShownPawn&, const ShownPawn& captur
         word = WORDS[_random.below(std::size(WORDS))];
     _last_word = word;
     const PawnFigure* body = pawn_controller ? pawn_controller->get_pawn_body(capturing.id) : nullptr;
-    spawn(std::string(word), main, light,
+    spawn(tr(word), main, light,
         body ? std::optional(body->global_position() + UP * (body->head_height() / 2)) : std::nullopt);
 }
 

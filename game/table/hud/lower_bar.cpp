@@ -107,6 +107,11 @@ bool LowerBar::_has_bag_by_dice() const
     return _bag && _form() != Form::CORNER && !(_form() == Form::ABOVE && _keeps_buttons());
 }
 
+float LowerBar::raised_by_bag() const
+{
+    return _bag && _form() == Form::CORNER && !_is_low() ? _bag->minimum_size().y + GAP : 0;
+}
+
 /// Towards the dice.
 void LowerBar::align()
 {

@@ -26,6 +26,8 @@ public:
     /// Has a bag stand by the dice, and beside the text a button that comes when the player can do nothing.
     void hold(Control& bag, Control& way_out);
     bool has_bag() const { return _bag != nullptr; }
+    /// How much higher the text stands in the corner with it.
+    float raised_by_bag() const;
     /// How large a die may be here.
     float die_size() const;
     /// How long the row of dice may become: more than two grow smaller before anything has to give way.

@@ -182,7 +182,7 @@ void PlayerHUD::stand_by_dice(Control& bag, Control& way_out)
 {
     _lower_bar.hold(bag, way_out);
     _seats.avoid(bag, true);
-    _fit_dice();
+    resize();
 }
 
 void PlayerHUD::hang_below_chip(int seat, std::unique_ptr<Control> things)

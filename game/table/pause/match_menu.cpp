@@ -1,4 +1,5 @@
 #include "game/table/pause/match_menu.h"
+#include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 #include "game/interface/display/notices.h"
 #include "game/interface/navigation/nav_stack.h"
@@ -36,7 +37,8 @@ void MatchMenu::ready()
         if (_quit_after_save)
             _leave();
     });
-    _save.cancelled.connect(this, [this] { _quit_after_save = false; });
+    _quit.cancelled.connect(this, [this] { _closes = false; });
+    _save.cancelled.connect(this, [this] { _quit_after_save = _closes = false; });
 
     auto& nav = service<NavStack>();
     nav.quit_match_requested.connect(this, &MatchMenu::_ask_to_quit);
@@ -53,6 +55,7 @@ void MatchMenu::ready()
 /// match as it was before: that goes on.
 void MatchMenu::_take_back_questions()
 {
+    _is_over = true;
     _menu.close();
     for (ModalBase* question : all<ModalBase>())
         if (question->parent() == this && question->is_visible() && question != &_save && question != _settings.get())
@@ -83,16 +86,31 @@ void MatchMenu::_open_save()
         notices->notify_local("La partie est terminée", "Il n'y a plus rien à sauvegarder.", "INFO");
 }
 
-void MatchMenu::_ask_to_quit()
+/// Whoever leaves now loses what has been played.
+static bool _is_at_stake()
 {
     const auto& setup = service<GameSetup>();
-    const bool has_moved_on = service<SaveManager>().is_dirty();
-    const bool is_lost = !setup.spectating && (setup.mode == GameSetup::ONLINE || has_moved_on);
-    _quit.open(has_moved_on && service<TurnManager>().can_save(), is_lost);
+    return !setup.spectating && (setup.mode == GameSetup::ONLINE || service<SaveManager>().is_dirty());
+}
+
+void MatchMenu::_ask_to_quit()
+{
+    _quit.open(service<SaveManager>().is_dirty() && service<TurnManager>().can_save(), _is_at_stake());
+}
+
+bool MatchMenu::asks_before_closing()
+{
+    const bool is_asked = _quit.is_visible() || _save.is_visible();
+    if (is_asked || _is_over || !_is_at_stake())
+        return false;
+    _ask_to_quit();
+    return _closes = true;
 }
 
 void MatchMenu::_leave()
 {
+    if (_closes)
+        return service<Device>().quit();
     auto& setup = service<GameSetup>();
     if (auto* server = setup.mode == GameSetup::ONLINE ? find_service<MatchServer>() : nullptr)
         server->leave_match();

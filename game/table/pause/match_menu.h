@@ -11,6 +11,9 @@ class SettingsMenu;
 class MatchMenu : public Node {
 public:
     explicit MatchMenu(PlayerHUD& hud);
+    /// The window is to be closed: true when the player is asked first, as it would cost him the match. Whoever closes
+    /// it again means it.
+    bool asks_before_closing();
 
 private:
     void ready() override;
@@ -27,4 +30,6 @@ private:
     SaveGameDialog& _save = add<SaveGameDialog>();
     Weak<SettingsMenu> _settings;
     bool _quit_after_save = false;
+    bool _closes = false; ///< not to the home screen
+    bool _is_over = false;
 };

@@ -1,6 +1,7 @@
 #include "game/talk/chat/game_chat_panel.h"
 #include "engine/base/text.h"
 #include "engine/base/translation.h"
+#include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/control_tween.h"
 #include "engine/ui/interface.h"
@@ -234,6 +235,10 @@ void GameChatPanel::_show(bool is_open)
     _refresh_read_only();
     show();
     _rebuild();
+    // With a real keyboard, what is typed now is meant for the others: it must not roll the dice.
+    if (const auto* device = find_service<Device>();
+        device && !device->facts().has_screen_keyboard && !_chat().is_read_only())
+        _input.grab_focus();
 }
 
 void GameChatPanel::_rebuild()

@@ -325,6 +325,10 @@ TEST_F(Screen, KeysGoThroughWhatCanBeReached)
     EXPECT_TRUE(interface.shows_focus());
     key(Key::ENTER);
     EXPECT_EQ(presses, 1);
+    key(Key::DOWN);
+    static_cast<Control&>(column.child(0)).set_visual_offset({-1000, 0});
+    key(Key::TAB);
+    EXPECT_EQ(interface.focused(), &column.child(1)) << "the first has slid out of the screen";
     column.child(1).queue_free();
     EXPECT_EQ(interface.focused(), nullptr);
     EXPECT_FALSE(key(Key::ENTER));

@@ -99,6 +99,28 @@ TEST_F(Saves, a_match_is_saved_left_taken_up_again_and_won_by_keys_alone)
     }
 }
 
+TEST_F(Saves, a_closed_window_costs_no_match_unasked)
+{
+    play_computers();
+    open(nearly_won());
+    auto& menu = *match->interface_layer().find<MatchMenu>("MatchMenu");
+    EXPECT_FALSE(menu.asks_before_closing()) << "no turn has been played yet";
+    service<GameEvents>().turn_ended.emit(3, 0);
+    EXPECT_TRUE(menu.asks_before_closing());
+    EXPECT_FALSE(menu.asks_before_closing()) << "whoever closes it again means it";
+    answer(false);
+    EXPECT_TRUE(menu.asks_before_closing());
+    answer(true);
+    answer(true);
+    EXPECT_TRUE(service<Device>().wants_quit());
+    EXPECT_EQ(service<SaveManager>().list_saves().size(), 1u);
+    setup->mode = GameSetup::ONLINE;
+    EXPECT_TRUE(menu.asks_before_closing()) << "the others would win";
+    answer(false);
+    service<GameEvents>().game_over.emit({});
+    EXPECT_FALSE(menu.asks_before_closing());
+}
+
 TEST_F(Saves, every_match_that_can_be_saved_comes_back_as_it_stood)
 {
     const std::pair<const char*, std::function<void()>> STATES[] = {

@@ -118,6 +118,17 @@ TEST_F(ChatPanel, StaysAboveTheKeyboard)
     EXPECT_EQ(sheet().end().y, 844);
 }
 
+TEST_F(ChatPanel, TakesWhatIsTypedAtOnceUnlessAKeyboardWouldComeUp)
+{
+    for (const bool would_come_up : {true, false}) {
+        device.script().has_screen_keyboard = would_come_up;
+        show();
+        EXPECT_EQ(piece("MessageInput").has_focus(), !would_come_up);
+        panel->close();
+        step();
+    }
+}
+
 TEST_F(ChatPanel, IsDrawnDownToClose)
 {
     for (const auto& [way, stays_open] : {std::pair(-50.f, true), {64.f, true}, {65.f, false}}) {

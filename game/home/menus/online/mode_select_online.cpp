@@ -108,9 +108,8 @@ void ModeSelectOnline::_add_variants(Node& parent)
         auto& texts = row.add<Column>(2);
         texts.set_horizontal(Align::FILL, 1);
         texts.add<Label>(tr("Salon « %s »", tr(variant.name)), "BodyM").set_wrap(true);
-        texts.add<Label>(std::string(variant.description), "Caption").set_wrap(true); // a finger meets no tooltip
+        texts.add<Label>(std::string(variant.description), "Caption").set_wrap(true);
         auto& toggle = add_part<Switch>(row, fmt::format("{}RoomToggle", variant.short_name));
-        toggle.set_tooltip(std::string(variant.description));
         toggle.set_vertical(Align::CENTER);
         toggle.toggled.connect(this, [this, id = variant.id](bool is_on) {
             _variant = is_on ? id : FreestyleVariant::NONE;

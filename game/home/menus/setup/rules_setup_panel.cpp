@@ -8,6 +8,7 @@
 #include "game/interface/widgets/kit/icon_label.h"
 #include "game/interface/widgets/kit/part.h"
 #include "game/interface/widgets/kit/segmented_tabs.h"
+#include "game/interface/widgets/kit/tray.h"
 #include "game/ludo/match/rules_preference.h"
 #include "game/ludo/rules/rules_summary.h"
 
@@ -71,7 +72,8 @@ RulesSetupPanel::RulesSetupPanel(int first_step, bool persist)
       _rules_section(_add_section(*this, "RulesSection", first_step, "Règles du jeu",
           "Choisis comment on joue. Tu peux en changer à chaque partie.")),
       _presets(add_part<ChoiceGroup>(_rules_section.body(), "PresetCards", 280.f)),
-      _detail(add_part<Label>(_rules_section.body(), "RulesDetail", "", "BodyS")),
+      _detail(add_part<Label>(
+          _rules_section.body().add<Tray>(0.f).add<Margin>(Sides::both(14, 10)), "RulesDetail", "", "BodyS")),
       _blocks(add_part<Column>(_rules_section.body(), "CustomBlocks", 12.f)),
       _win_section(
           _add_section(*this, "WinSection", first_step + 1, "Fin de partie", "Quand la partie s'arrête-t-elle ?")),
@@ -305,6 +307,9 @@ void RulesSetupPanel::_show_rules()
             || (needs_hostages && _rules.capture_destination != CaptureDestination::CAPTOR_ZONE));
     }
     _win.set_selected(int(_rules.win_format));
+    for (ChoiceGroup* group : {&_presets, &_win}) // a race has its own
+        for (int i = 0; i < group->card_count(); i++)
+            group->set_choice_disabled(i, is_race());
     const auto chosen = std::ranges::find(_variants, service<GameSetup>().freestyle_variant);
     _freestyle.set_selected(chosen == _variants.end() ? 0 : int(chosen - _variants.begin()));
 }

@@ -4,7 +4,7 @@
 #include "game/interface/widgets/dialogs/abilities.h"
 
 static constexpr std::string_view PAINTED = "painted_toggle";
-static constexpr std::string_view STYLE_NAMES[] = {"normal", "hover", "pressed", "focus"};
+static constexpr std::string_view STYLE_NAMES[] = {"normal", "hover", "pressed"};
 
 static bool _is_open(const Control* panel)
 {
