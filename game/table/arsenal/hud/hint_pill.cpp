@@ -11,7 +11,6 @@ static constexpr Color ALERT_TEXT{0.75f, 0.05f, 0.12f};
 HintPill::HintPill()
 {
     set_name("Hint");
-    join_group(NavStack::SHEET_GROUP);
     for (Control* part : std::initializer_list<Control*>{&_parts, &_says, &_label, &_asks})
         part->set_pointer_mode(PointerMode::IGNORE);
     for (Control* part : std::initializer_list<Control*>{&_says, &_glyph, &_label, &_asks, &_confirm, &_cancel})
@@ -74,6 +73,10 @@ void HintPill::_show(const Hint& hint)
     set_optional_text(_confirm, hint.confirm);
     set_narrow(_is_narrow);
     _cancel.set_visible(hint.can_cancel);
+    if (hint.can_cancel)
+        join_group(NavStack::SHEET_GROUP);
+    else
+        leave_group(NavStack::SHEET_GROUP); // the way back has nothing to take back
     _asks.set_visible(hint.can_cancel || !hint.confirm.empty());
     // Only what can be pressed stands in the way of the board.
     set_pointer_mode(_asks.is_visible() ? PointerMode::STOP : PointerMode::IGNORE);

@@ -1,3 +1,4 @@
+#include "game/interface/navigation/nav_stack.h"
 #include "game/table/arsenal/hud/item_words.h"
 #include "tests/table/arsenal/hud/table.h"
 
@@ -32,8 +33,10 @@ TEST_F(BagTable, ATapExplainsAnItemAndADragUsesIt)
     press_button(items->hint(), "TapConfirm");
     EXPECT_TRUE(session().objects.mine_of(0, 33));
     tap(cell(33));
+    EXPECT_TRUE(items->hint().is_in_group(NavStack::SHEET_GROUP));
     press_button(items->hint(), "CancelButton");
     EXPECT_EQ(items->hint().text(), "Annulé · ta mine reste où elle est");
+    EXPECT_FALSE(items->hint().is_in_group(NavStack::SHEET_GROUP)) << "the way back leads on, not to a second no";
 }
 
 TEST_F(BagTable, ATouchBesideTheSheetOnlyClosesIt)
