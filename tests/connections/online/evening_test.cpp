@@ -273,8 +273,9 @@ TEST(Evening, NobodyIsThrownOutWhoDidNotLeave)
     constexpr std::size_t CODE = 16;
     const auto say_where_we_are = [&] { EXPECT_EQ(::write(starts[1], "!", 1), 1); };
     const auto wait_for_word = [&] {
+        pollfd ready{starts[0], POLLIN};
         char word = 0;
-        return ::read(starts[0], &word, 1) == 1;
+        return ::poll(&ready, 1, 240'000) == 1 && ::read(starts[0], &word, 1) == 1;
     };
     Process host([&] {
         Guest guest(port(), 1);
