@@ -22,10 +22,11 @@ void MatchSounds::ready()
     events.sfx_requested.connect(this, [this](const std::string& file) { _audio.play_sfx(file); });
 }
 
-/// The end of the match itself is celebrated by the victory screen.
+/// The end of the match itself is celebrated by the victory screen; a race tells of its winner only then.
 void MatchSounds::_first_has_finished(int seat)
 {
-    if (service<TurnManager>().state() == TurnState::GAME_OVER)
+    const auto& turns = service<TurnManager>();
+    if (turns.state() == TurnState::GAME_OVER || turns.runner_active)
         return;
     const auto& setup = service<GameSetup>();
     if (setup.mode != GameSetup::LOCAL && !setup.is_local_player(seat))
