@@ -16,6 +16,8 @@ public:
     void play(std::shared_ptr<SoundStream> stream, double pitch = 1);
     void stop();
     bool is_playing() const { return _playing() != nullptr; }
+    /// Until its end; 0 when it does not play.
+    double seconds_left() const { return is_playing() ? _voice->seconds_left() : 0; }
     /// Where nobody listens, a stream runs on only now and then: from here on it tells rightly what is left.
     void follow_time();
 

@@ -227,16 +227,16 @@ Task<> AudioManager::_play(std::string file, double pitch, bool is_jingle, doubl
     effect.play(sound, pitch);
 }
 
-/// The first one free, in turn; when all play, the next one is cut off.
+/// The first one free, in turn; when all play, the one that is nearly over is cut off: in a race, the steps of others
+/// would swallow the tune of a pawn that comes home.
 SoundPlayer& AudioManager::_next_effect()
 {
+    const auto left = [this](int place) { return _effects[std::size_t(place)].seconds_left(); };
     const int count = int(_effects.size());
     int chosen = _next;
-    for (int i = 0; i < count; i++)
-        if (const int place = (_next + i) % count; !_effects[std::size_t(place)].is_playing()) {
+    for (int i = 1; i < count; i++)
+        if (const int place = (_next + i) % count; left(place) < left(chosen))
             chosen = place;
-            break;
-        }
     _next = (chosen + 1) % count;
     return _effects[std::size_t(chosen)];
 }

@@ -163,6 +163,28 @@ TEST_F(Listening, a_match_is_heard)
         audio->slots[slot] = {};
         tree.run_for(6);
     }
+
+    audio->slots = slots;
+    heard.clear();
+    service<TurnManager>().runner_active = true;
+    events.victory.emit(1);
+    tree.run_for(0.2);
+    EXPECT_EQ(heard.peak(), 0) << "a race is over, and its victory screen has a tune of its own";
+}
+
+TEST_F(Listening, steps_of_many_do_not_cut_off_a_tune)
+{
+    turn_music_off();
+    const auto& events = service<GameEvents>();
+    events.pawn_finished.emit(ShownPawn(Pawn{.id = 5, .player = 1}));
+    for (int id = 0; id < 8; id++) {
+        tree.run_for(0.02);
+        events.pawn_step.emit(ShownPawn(Pawn{.id = id}));
+    }
+    tree.run_for(0.5);
+    heard.clear();
+    tree.run_for(0.2);
+    EXPECT_GT(heard.peak(), 0.01);
 }
 
 TEST_F(Listening, two_events_of_one_moment_do_not_double_their_sound)
