@@ -23,7 +23,8 @@ public:
 
     Ear(Tree& tree, Log& log) : _log(log)
     {
-        tree.frame_started.connect(this, [this](double seconds) { _listen(seconds); });
+        // Sound goes on at its own pace, however slow or fast the game goes.
+        tree.frame_started.connect(this, [this, &tree](double seconds) { _listen(seconds / tree.time_scale); });
     }
     ~Ear() override { stop(); }
 
