@@ -2,6 +2,7 @@
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/files/assets.h"
+#include "engine/platform/device.h"
 #include "engine/scene/worker.h"
 #include "engine/sound/vorbis_reader.h"
 #include "engine/ui/widgets/button.h"
@@ -35,6 +36,10 @@ void AudioManager::ready()
     _apply_sfx_level();
     service<Mixer>().output_started.connect_once(this, [this] { _load_short_ones(); });
     tree().node_added.connect(this, &AudioManager::_give_sound);
+    if (auto* device = find_service<Device>()) {
+        device->paused.connect(this, [this] { _set_hidden(true); });
+        device->resumed.connect(this, [this] { _set_hidden(false); });
+    }
     play_context(ACCUEIL);
 }
 
@@ -137,7 +142,7 @@ bool AudioManager::_must_duck() const
 double AudioManager::_music_level() const
 {
     const auto& settings = service<SettingsManager>();
-    if (settings.music_muted || _is_silenced)
+    if (settings.music_muted || _is_silenced || _is_hidden)
         return SILENT_DB;
     return decibels(settings.music_volume) + (_must_duck() ? MUSIC_DUCK_DB : 0);
 }
@@ -157,6 +162,12 @@ void AudioManager::set_music_silenced(bool silenced)
 {
     if (std::exchange(_is_silenced, silenced) != silenced)
         _follow_level(silenced ? 0.3 : 0.8);
+}
+
+void AudioManager::_set_hidden(bool hidden)
+{
+    if (std::exchange(_is_hidden, hidden) != hidden)
+        _follow_level(hidden ? 0.3 : 0.8);
 }
 
 /// A cross-fade under way is brought to its end first.

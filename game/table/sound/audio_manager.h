@@ -59,6 +59,8 @@ private:
     bool _must_duck() const;
     double _music_level() const;
     void _follow_duck();
+    /// Nobody sees the game, and music from nowhere disturbs; what happens is still heard.
+    void _set_hidden(bool hidden);
     void _follow_level(double seconds);
     const Files& _playlist() const;
     Task<> _play_track();
@@ -85,6 +87,7 @@ private:
     Timer _transition;
     bool _is_ducked = false;
     bool _is_silenced = false;
+    bool _is_hidden = false;
     bool _ends_in_silence = false;
 
     std::array<SoundPlayer, 6> _effects;

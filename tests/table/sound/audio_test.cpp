@@ -102,6 +102,11 @@ TEST_F(Listening, music_follows_the_player_and_whoever_speaks)
     EXPECT_EQ(loudness(), 0) << "a film is still shown";
     audio->set_music_silenced(false);
     expect(0, "it is over");
+    device.paused.emit();
+    loudness(0.5);
+    EXPECT_EQ(loudness(), 0) << "the window is minimised";
+    device.resumed.emit();
+    expect(0, "it is back");
     settings->music_muted = true;
     loudness(0.05);
     EXPECT_EQ(loudness(), 0);
