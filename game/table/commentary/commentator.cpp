@@ -8,7 +8,10 @@ void Commentator::ready()
     CommentaryVoice::ready();
     auto& events = service<GameEvents>();
     events.match_context_started.connect(this, [this] { reset_match(); });
-    events.game_started.connect(this, [this] { say("debut"); });
+    events.game_started.connect(this, [this] {
+        if (!service<GameSetup>().has_come_late)
+            say("debut");
+    });
     events.dice_outcome.connect(
         this, [this](int seat, const DieValues& values, int, int sixes, bool, bool is_double_six) {
             _dice_rolled(seat, values, sixes, is_double_six);

@@ -88,6 +88,16 @@ TEST_F(Commentary, TheWinnerComesFirstAndLosersHearNoFanfare)
     EXPECT_EQ(last_line, "victoire_bleu_02");
 }
 
+TEST_F(Commentary, WelcomesNobodyInTheMiddleOfAMatch)
+{
+    open();
+    EXPECT_TRUE(has_heard("debut"));
+    heard.clear();
+    setup->has_come_late = true;
+    open();
+    EXPECT_FALSE(has_heard("debut")) << "it began long ago";
+}
+
 TEST_F(Commentary, SaysAsMuchAsThePlayerWants)
 {
     open();
