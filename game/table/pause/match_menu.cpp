@@ -100,16 +100,18 @@ void MatchMenu::_ask_to_quit()
 
 bool MatchMenu::asks_before_closing()
 {
-    const bool is_asked = _quit.is_visible() || _save.is_visible();
-    if (is_asked || _is_over || !_is_at_stake())
+    if (_closes || _quit.is_visible() || _is_over || !_is_at_stake())
         return false;
-    _ask_to_quit();
+    if (_save.is_visible())
+        _quit_after_save = true; // that dialog is already the question
+    else
+        _ask_to_quit();
     return _closes = true;
 }
 
 void MatchMenu::_leave()
 {
-    if (_closes)
+    if (std::exchange(_closes, false))
         return service<Device>().quit();
     auto& setup = service<GameSetup>();
     if (auto* server = setup.mode == GameSetup::ONLINE ? find_service<MatchServer>() : nullptr)

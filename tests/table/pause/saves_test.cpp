@@ -109,6 +109,10 @@ TEST_F(Saves, a_closed_window_costs_no_match_unasked)
     EXPECT_TRUE(menu.asks_before_closing());
     EXPECT_FALSE(menu.asks_before_closing()) << "whoever closes it again means it";
     answer(false);
+    choose("SaveButton");
+    EXPECT_TRUE(menu.asks_before_closing()) << "he is about to save";
+    EXPECT_EQ(question(), "Sauvegarder la partie");
+    answer(false);
     EXPECT_TRUE(menu.asks_before_closing());
     answer(true);
     answer(true);
