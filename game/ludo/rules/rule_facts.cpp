@@ -1,6 +1,7 @@
 #include "game/ludo/rules/rule_facts.h"
 #include "engine/base/translation.h"
 #include "game/ludo/rules/player_palette.h"
+#include "game/ludo/rules/rules_summary.h"
 
 namespace {
 
@@ -102,8 +103,10 @@ std::string RuleFacts::format(std::string_view text, const MatchRules& rules)
     return with_tokens(tr(text), rules);
 }
 
-std::string RuleFacts::reason_text(std::string_view reason)
+std::string RuleFacts::reason_text(std::string_view reason, const MatchRules& rules)
 {
+    if (reason == "start_tile_blocked_by_enemy_barrier" && !rules_summary::breaks_gates(rules))
+        return tr("Une barrière adverse bloque la case de départ : impossible de sortir.");
     const auto found = std::ranges::find(REASON_TEXTS, reason, &ReasonText::reason);
     return format(found == std::end(REASON_TEXTS) ? "Ce coup n'est pas autorisé." : found->text);
 }

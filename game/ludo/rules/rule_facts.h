@@ -26,7 +26,7 @@ struct RuleFacts {
     static std::string format(std::string_view text, const MatchRules& rules = HOUSE_RULES);
 
     /// Why a move is refused, for any reason that the rules or a match give.
-    static std::string reason_text(std::string_view reason);
+    static std::string reason_text(std::string_view reason, const MatchRules& rules = HOUSE_RULES);
     /// The id itself where there is no such place.
     static std::string place_name(std::string_view place);
     static std::string place_text(std::string_view place);

@@ -23,11 +23,16 @@ static const char* _protection(const MatchRules& rules)
     return rules.start_squares_protected ? "départs protégés" : "aucune case protégée";
 }
 
+bool rules_summary::breaks_gates(const MatchRules& rules)
+{
+    return rules.barriers_enabled && rules.gate_break_on_double_six && !rules.start_squares_protected;
+}
+
 static const char* _barriers(const MatchRules& rules)
 {
     if (!rules.barriers_enabled)
         return "sans barrières";
-    return rules.gate_break_on_double_six ? "barrières, le double 6 brise la porte" : "barrières";
+    return rules_summary::breaks_gates(rules) ? "barrières, le double 6 brise la porte" : "barrières";
 }
 
 std::string rules_summary::rules_text(const MatchRules& rules)

@@ -8,5 +8,7 @@ namespace rules_summary {
 std::string rules_text(const MatchRules& rules);
 /// The same and how the match is won.
 std::string recap_text(const MatchRules& rules);
+/// After a double six, whoever leaves his yard destroys a barrier in the way.
+bool breaks_gates(const MatchRules& rules);
 
 }

@@ -45,12 +45,24 @@ void RulebookOverlay::ready()
 void RulebookOverlay::_compare_rules()
 {
     const auto& turns = service<TurnManager>();
-    MatchRules rules = turns.rules();
-    rules.win_format = MatchRules::tamo().win_format;
+    const MatchRules& rules = turns.rules();
     if (turns.runner_active)
-        tell_own_rules(tr(FreestyleVariant::info(FreestyleVariant::RUNNER)->description));
-    else if (!rules.is_tamo())
-        tell_own_rules(rules_summary::rules_text(rules));
+        return tell_own_rules(tr(FreestyleVariant::info(FreestyleVariant::RUNNER)->description));
+
+    std::vector<std::string> own;
+    if (turns.arsenal())
+        own.push_back(tr(FreestyleVariant::info(FreestyleVariant::ARSENAL)->description));
+    const std::string summary = rules_summary::rules_text(rules);
+    if (summary != rules_summary::rules_text(HOUSE_RULES))
+        own.push_back(summary);
+    // What no summary tells
+    if (rules.dice_count == DiceCount::TWO && !rules.merge_wasted_dice)
+        own.push_back(tr("Le jeu ne réunit jamais tes dés."));
+    if (rules.win_format == WinFormat::FULL_RANKING && rules.capture_destination == CaptureDestination::CAPTOR_ZONE
+        && !rules.release_hostages_on_finish)
+        own.push_back(tr("Celui qui a fini garde ses prisonniers."));
+    if (!own.empty())
+        tell_own_rules(fmt::format("{}", fmt::join(own, "\n")));
 }
 
 bool RulebookOverlay::rest_of_input(const InputEvent& event)

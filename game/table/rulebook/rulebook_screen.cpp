@@ -48,7 +48,8 @@ RulebookScreen::RulebookScreen(std::string topic)
       _search_row(_column.add<Margin>(BESIDE).add<Row>()),
       _chip_strip(_column.add<ScrollView>(ScrollView::HORIZONTAL)),
       _chips(_chip_strip.add<Margin>(BESIDE).add<Row>(6)),
-      _own_rules(_column.add<Margin>(BESIDE).add<Label>("", "BodyS")),
+      _above_pages(_column.add<Margin>(BESIDE)),
+      _own_rules(_above_pages.add<Label>("", "BodyS")),
       _scroll(_column.add<ScrollView>()),
       _paper(_scroll.add<Margin>(Sides{GAP, 0, GAP, GAP}).add<Narrow>(PAGE_WIDTH).add<Column>()),
       _bar(add<TopBar>("Règles du jeu", "Tout savoir pour jouer à Tamo Ludo")),
@@ -61,7 +62,7 @@ RulebookScreen::RulebookScreen(std::string topic)
     _chip_strip.set_bar(false);
     _own_rules.set_wrap(true);
     _own_rules.override_theme("text", Tokens::color("accent_warning"));
-    _own_rules.parent()->hide();
+    _own_rules.hide();
     _scroll.set_vertical(Align::FILL, 1);
     _search.set_horizontal(Align::FILL, 1);
     _search.set_icon(IconCatalog::get_icon("search"));
@@ -97,7 +98,7 @@ void RulebookScreen::ready()
     _search.submitted.connect(this, &RulebookScreen::_search_typed);
     _typing.timeout.connect(this, &RulebookScreen::_search_typed);
     tree().input().listen(*this, Input::REST, [this](const InputEvent& event) { return rest_of_input(event); }, 100);
-    Responsive::bind(this, &RulebookScreen::_lay_out);
+    Responsive::bind(this, &RulebookScreen::_turn);
     if (!open_topic(_first_topic))
         open_page(HOME);
 }
@@ -105,20 +106,53 @@ void RulebookScreen::ready()
 void RulebookScreen::tell_own_rules(const std::string& rules)
 {
     _own_rules.set_text(tr("Ta partie suit d'autres règles.\n%s", rules));
-    _own_rules.parent()->show();
+    _own_rules.show();
+    _lay_out();
+}
+
+void RulebookScreen::_turn()
+{
+    if (_page)
+        _keep_place();
+    _lay_out();
+}
+
+/// Turned, a page has lines of other lengths: whoever reads goes on where he was.
+Task<> RulebookScreen::_keep_place()
+{
+    const float offset = _scroll.offset().y;
+    const auto parts = _page->all<Control>();
+    const auto first_seen = std::ranges::find_if(parts, [&](const Control* part) {
+        return !dynamic_cast<const Container*>(part) && part->is_shown()
+            && _scroll.place_in_content(*part).y + part->size().y / 2 > offset;
+    });
+    if (offset == 0 || first_seen == parts.end())
+        co_return;
+    const Weak<Control> read(**first_seen);
+    const float above = std::clamp(_scroll.place_in_content(*read).y - offset, 8.f, 100.f);
+    co_await interface().laid_out;
+    if (read)
+        _scroll.set_offset({0, _scroll.place_in_content(*read).y - above});
 }
 
 void RulebookScreen::_lay_out()
 {
     const bool is_wide = size().x >= WIDE && Responsive::is_landscape();
+    const bool is_low = Responsive::is_landscape() && Responsive::height_class() == DisplayMetrics::COMPACT;
+    const bool searches_in_bar = is_wide || is_low;
     _frame.set_margins({0, _bar.height() + ScreenFrame::GAP_UNDER_BAR, 0, 0});
     _sidebar.set_visible(is_wide);
-    _search_row.parent()->set_visible(!is_wide);
+    _search_row.parent()->set_visible(!searches_in_bar);
     _chip_strip.set_visible(!is_wide);
-    Row& slot = is_wide ? _bar.actions() : _search_row;
+    // Small phones that lie have no room for both it and an example: it is read at the beginning of each page.
+    const bool is_tight = is_low && !is_wide;
+    if (Node& place = is_tight ? static_cast<Node&>(_paper) : _above_pages; _own_rules.parent() != &place)
+        _own_rules.move_to(place, 0);
+    _above_pages.set_visible(_own_rules.is_visible() && !is_tight);
+    Row& slot = searches_in_bar ? _bar.actions() : _search_row;
     if (_search.parent() != &slot)
         _search.move_to(slot);
-    _search.set_minimum_size({is_wide ? SIDEBAR_WIDTH : 0, 48});
+    _search.set_minimum_size({searches_in_bar ? SIDEBAR_WIDTH : 0, 48});
 }
 
 /// Numbers of the rules are filled into the texts when a page is made.

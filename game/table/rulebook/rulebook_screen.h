@@ -47,7 +47,9 @@ private:
     };
 
     void _add_way(std::string page_id, std::string title, std::string short_title, std::string_view icon);
+    void _turn();
     void _lay_out();
+    Task<> _keep_place();
     Task<> _arrive(std::string entry);
     void _focus(Control& entry);
     void _search_typed();
@@ -62,6 +64,7 @@ private:
     Row& _search_row;
     ScrollView& _chip_strip;
     Row& _chips;
+    Margin& _above_pages;
     Label& _own_rules;
     ScrollView& _scroll;
     Column& _paper; ///< holds the page

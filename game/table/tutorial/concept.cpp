@@ -1,4 +1,5 @@
 #include "game/table/tutorial/concept.h"
+#include "game/ludo/rules/rules_summary.h"
 #include <algorithm>
 
 static constexpr Concept CONCEPTS[] = {
@@ -41,11 +42,6 @@ static bool _has_one_die(const MatchRules& rules)
     return rules.dice_count == DiceCount::ONE;
 }
 
-static bool _can_break_gates(const MatchRules& rules)
-{
-    return rules.gate_break_on_double_six && !rules.start_squares_protected;
-}
-
 static bool _sends_captured_home(const MatchRules& rules)
 {
     return rules.capture_destination == CaptureDestination::OWN_YARD;
@@ -63,14 +59,14 @@ static constexpr Variant VARIANTS[] = {
     {"barrier_block", _has_one_die,
         "2 pions de la même couleur sur une case forment une barrière (une « porte ») : personne ne peut la traverser, "
         "pas même toi, et on ne peut pas s'arrêter sur une barrière adverse. Essaie un autre pion."},
-    {"barrier_block", _can_break_gates,
+    {"barrier_block", rules_summary::breaks_gates,
         "2 pions de la même couleur sur une case forment une barrière (une « porte ») : personne ne peut la traverser, "
         "pas même toi, et on ne peut pas s'arrêter sur une barrière adverse. Seul un double 6 brise celle qui bloque "
         "ta case de départ. Essaie un autre pion ou un autre dé."},
     {"needs_six_exit", _has_one_die,
         "Tes pions restent à la Maison tant que tu n'as pas fait un 6. Continue à lancer le dé : au premier 6, tu "
         "pourras faire sortir un pion sur le plateau."},
-    {"barrier_formed_tip", _can_break_gates,
+    {"barrier_formed_tip", rules_summary::breaks_gates,
         "Tes 2 pions forment une barrière : aucun adversaire ne peut la traverser ni s'y arrêter. Seule exception : "
         "devant la Maison d'un adversaire, un double 6 la brise. Attention, tes autres pions ne peuvent pas la "
         "traverser non plus !"},

@@ -1,5 +1,6 @@
 #include "game/ludo/rules/rule_engine.h"
 #include "game/ludo/rules/rule_facts.h"
+#include "game/ludo/rules/rules_summary.h"
 #include "tests/ludo/rules/board.h"
 #include <gtest/gtest.h>
 
@@ -27,6 +28,19 @@ TEST(RuleFacts, SayWhyAMoveIsRefused)
     EXPECT_EQ(told({in_lane(0, 54)}, 4), "Le compte dépasse le centre : il faut tomber pile dessus.");
     for (const char* not_the_players_fault : {"", "not_your_turn", "wrong_phase", "illegal_move", "unknown"})
         EXPECT_EQ(RuleFacts::reason_text(not_the_players_fault), "Ce coup n'est pas autorisé.");
+}
+
+TEST(RuleFacts, PromiseNoDoubleSixThatWouldOpenNothing)
+{
+    const auto mentions_it = [](const std::string& text) { return text.find("double 6") != text.npos; };
+    for (const MatchRules& rules : {MatchRules{.start_squares_protected = true, .gate_break_on_double_six = true},
+             MatchRules{.reroll_rule = RerollRule::NONE, .gate_break_on_double_six = false}}) {
+        const PawnList pawns{in_yard(0), on_cell(8, 0), on_cell(9, 0)};
+        EXPECT_FALSE(RuleEngine::try_move(pawns[0], 6, pawns, true, rules).legal);
+        EXPECT_FALSE(mentions_it(RuleFacts::reason_text("start_tile_blocked_by_enemy_barrier", rules)));
+        EXPECT_EQ(rules_summary::rules_text(rules).find("brise"), std::string::npos);
+    }
+    EXPECT_TRUE(mentions_it(RuleFacts::reason_text("start_tile_blocked_by_enemy_barrier")));
 }
 
 TEST(RuleFacts, SayWhatAMoveDid)

@@ -1,9 +1,12 @@
 #include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/scroll_view.h"
 #include "engine/ui/widgets/text_field.h"
 #include "engine/world/world_view.h"
 #include "game/interface/navigation/rule_help_button.h"
 #include "game/interface/navigation/top_bar.h"
+#include "game/ludo/match/headless_match.h"
+#include "game/ludo/match/open.h"
 #include "game/table/rulebook/open.h"
 #include "game/table/rulebook/rulebook_overlay.h"
 #include "game/table/rulebook/rulebook_page.h"
@@ -149,22 +152,65 @@ TEST_F(Reader, NoPageIsWiderThanTheSmallestPhone)
     }
 }
 
-TEST_F(Reader, AnExamplePlaysInSight)
+TEST_F(Reader, AnExamplePlaysInSightHoweverThePhoneIsHeld)
 {
-    turn_to({844, 390});
     RulebookScreen& book = open_book();
-    book.open_topic("captures");
+    book.open_topic("barrieres");
     step(30);
     for (RuleExampleView* example : book.page().all<RuleExampleView>()) {
-        const Control& board = *example->all<RuleBoardView>()[0];
         scroll_of(book).reveal(*example->all<Button>()[0]);
         example->play();
-        tree.run_for(0.5);
-        const Rect page = scroll_of(book).interface_rect();
-        EXPECT_GE(board.interface_rect().position.y, page.position.y);
-        EXPECT_LE(board.interface_rect().end().y, page.end().y);
+        for (const Vec2 window : {Vec2{844, 390}, {320, 640}, {640, 320}, {390, 844}}) {
+            turn_to(window);
+            tree.run_for(0.5);
+            const Rect page = scroll_of(book).interface_rect();
+            for (const Control* part : {static_cast<Control*>(example->all<RuleBoardView>()[0]),
+                     static_cast<Control*>(example->all<Label>().back())}) {
+                EXPECT_GE(part->interface_rect().position.y, page.position.y) << window.x;
+                EXPECT_LE(part->interface_rect().end().y, page.end().y) << window.x;
+            }
+        }
         example->stop();
     }
+}
+
+TEST_F(Reader, WhoTurnsThePhoneReadsOnWhereHeWas)
+{
+    RulebookScreen& book = open_book();
+    book.open_topic("trois_double_six");
+    step(30);
+    const Control* card = book.page().show_entry("trois_double_six");
+    for (const Vec2 window : {Vec2{844, 390}, {390, 844}}) {
+        turn_to(window);
+        EXPECT_NEAR(card->interface_rect().position.y, scroll_of(book).interface_rect().position.y, 20);
+    }
+}
+
+TEST_F(Reader, TellsWhatTheMatchPlaysByInstead)
+{
+    open_match(tree);
+    auto& match = tree.root().add<HeadlessMatch>();
+    scenes::add(NavStack::MATCH_SCENE, [] { return std::make_unique<Control>(); });
+    open(std::string(NavStack::MATCH_SCENE));
+    const auto told = [&](const MatchRules& rules) {
+        match.open({AiDifficulty::RANDOM, {}, AiDifficulty::RANDOM}, rules, 1);
+        auto& help = service<RulebookHelp>();
+        help.open("");
+        std::string text;
+        for (const Label* label : help.current()->all<Label>())
+            if (label->is_visible() && label->text().starts_with("Ta partie suit"))
+                text = label->text().substr(label->text().find('\n') + 1);
+        help.current()->close();
+        return text;
+    };
+    MatchRules rules;
+    rules.release_hostages_on_finish = false;
+    EXPECT_EQ(told(rules), "") << "it makes no difference where the first home wins";
+    rules.win_format = WinFormat::FULL_RANKING;
+    EXPECT_EQ(told(rules), "Celui qui a fini garde ses prisonniers.");
+    rules = {.merge_wasted_dice = false};
+    EXPECT_EQ(told(rules), "Le jeu ne réunit jamais tes dés.");
+    EXPECT_TRUE(told(MatchRules::classic()).starts_with("1 dé, on rejoue après un 6 · cases sûres"));
 }
 
 TEST_F(Reader, WidePagesHaveTheirListBesideThem)

@@ -94,6 +94,11 @@ void TurnNote::_follow_rolls()
     });
 }
 
+void TurnNote::_tell_refusal(std::string_view reason)
+{
+    tell(RuleFacts::reason_text(reason, service<TurnManager>().rules()));
+}
+
 // What there is to explain --------------------------------------------------------------------------------------------
 
 void TurnNote::ready()
@@ -114,10 +119,9 @@ void TurnNote::ready()
     events.move_blocked.connect(this, [this](const Pawn&, const std::string& reason) {
         const auto* tips = find_service<MatchTips>();
         if (!tips || !tips->explains(reason))
-            tell(RuleFacts::reason_text(reason));
+            _tell_refusal(reason);
     });
-    events.die_queue_rejected.connect(
-        this, [this](int, const std::string& reason) { tell(RuleFacts::reason_text(reason)); });
+    events.die_queue_rejected.connect(this, [this](int, const std::string& reason) { _tell_refusal(reason); });
     events.no_legal_move.connect(this, [this](int seat) {
         _pool.clear();
         const auto& turns = service<TurnManager>();

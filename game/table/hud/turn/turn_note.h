@@ -20,6 +20,7 @@ private:
     void _follow_rolls();
     /// A roll is explained once it can be read.
     void _tell_after_roll(std::string text);
+    void _tell_refusal(std::string_view reason);
     void _on_move_played(const Pawn& pawn, const MoveResult& result);
     void _tell_left_dice(int seat);
     void _leave();

@@ -1,6 +1,7 @@
 #include "game/table/rulebook/views/rule_example_view.h"
 #include "engine/base/translation.h"
 #include "engine/ui/containers.h"
+#include "engine/ui/interface.h"
 #include "engine/ui/widgets/label.h"
 #include "game/interface/display/responsive.h"
 #include "game/interface/theme/tokens.h"
@@ -29,7 +30,7 @@ RuleExampleView::RuleExampleView(const RulebookExample& example)
       _header(_add_header(_column, example.title)),
       _slow_sign(_header.add<Label>("Au ralenti", "Caption")),
       _step(_header.add<Label>("", "Caption")),
-      _stage(_column.add<Column>(10)),
+      _stage(_column.add<Box>(Box::COLUMN)),
       _board(_stage.add<Margin>(Sides{-_margin(), 0, -_margin(), 0}).add<RuleBoardView>(example)),
       _words(_stage.add<Column>(10)),
       _caption(_words.add<Label>("", "BodyM")),
@@ -39,6 +40,8 @@ RuleExampleView::RuleExampleView(const RulebookExample& example)
       _reset_button(_buttons.add<IconButton>("refresh")),
       _next_button(_buttons.add<IconButton>("chevron"))
 {
+    _board.above<Margin>()->set_vertical(Align::START);
+    _words.set_horizontal(Align::FILL, 2);
     _caption.set_wrap(true);
     _caption.set_text_vertical(Align::START);
     _caption.set_minimum_size({0, 44});
@@ -53,6 +56,7 @@ RuleExampleView::RuleExampleView(const RulebookExample& example)
 
 void RuleExampleView::ready()
 {
+    Responsive::bind(this, &RuleExampleView::_lay_out);
     _play_button.pressed.connect(this, &RuleExampleView::play);
     _reset_button.pressed.connect(this, &RuleExampleView::_reset);
     _next_button.pressed.connect(this, &RuleExampleView::_go_on);
@@ -61,6 +65,26 @@ void RuleExampleView::ready()
         if (!is_shown())
             stop();
     });
+}
+
+void RuleExampleView::_lay_out()
+{
+    // On a low screen, what is said stands beside the board: below it, nobody would see both.
+    const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
+    _stage.set_direction(is_low ? Box::ROW : Box::COLUMN);
+    _stage.set_gap(is_low ? 10 + _margin() : 10);
+    // The wider the board, the higher.
+    _board.above<Margin>()->set_horizontal(Align::FILL, interface().size().y < 340 ? 2 : 3);
+    _play_button.override_theme("text_size", Responsive::is_narrow() ? 14.f : 18.f);
+    if (_is_playing)
+        _stay_in_sight();
+}
+
+/// Also when the phone is turned.
+Task<> RuleExampleView::_stay_in_sight()
+{
+    co_await interface().laid_out;
+    bring_into_sight(_stage);
 }
 
 /// What stands below must not jump with any step.

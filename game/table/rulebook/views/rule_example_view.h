@@ -4,6 +4,7 @@
 #include "engine/ui/widgets/panel.h"
 #include "game/table/rulebook/views/rule_board_view.h"
 
+class Box;
 class Button;
 class Column;
 class Row;
@@ -27,6 +28,8 @@ public:
 
 private:
     void ready() override;
+    void _lay_out();
+    Task<> _stay_in_sight();
     const RulebookFrame& _frame() const { return _board.frames()[std::size_t(current_index())]; }
     bool _is_over() const { return current_index() == frame_count() - 1; }
     double _show_frame(int index, bool animate);
@@ -41,7 +44,7 @@ private:
     Row& _header;
     Label& _slow_sign;
     Label& _step;
-    Column& _stage; ///< what must be seen while it plays
+    Box& _stage; ///< what must be seen while it plays
     RuleBoardView& _board;
     Column& _words;
     Label& _caption;
