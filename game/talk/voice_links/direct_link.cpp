@@ -33,7 +33,7 @@ DirectLink::DirectLink(
     _stream = nice_agent_add_stream(_agent, COMPONENT);
     for (const Server& server : servers)
         if (server.is_relay)
-            nice_agent_set_relay_info(_agent, _stream, COMPONENT, server.host.c_str(), guint(server.port),
+            _has_relay = nice_agent_set_relay_info(_agent, _stream, COMPONENT, server.host.c_str(), guint(server.port),
                 server.user.c_str(), server.password.c_str(),
                 server.uses_tcp ? NICE_RELAY_TYPE_TURN_TCP : NICE_RELAY_TYPE_TURN_UDP);
         else
@@ -65,7 +65,11 @@ DirectLink::~DirectLink()
     g_signal_handlers_disconnect_by_data(_agent, this);
     nice_agent_attach_recv(_agent, _stream, COMPONENT, _context, nullptr, nullptr);
     nice_agent_remove_stream(_agent, _stream);
-    g_object_unref(_agent);
+    const auto end = [](GObject* agent, GAsyncResult*, void*) { g_object_unref(agent); };
+    if (_has_relay)
+        nice_agent_close_async(_agent, end, nullptr); // gives back its place there, which would be kept for ten minutes
+    else
+        g_object_unref(_agent);
 }
 
 // Agreeing on a way -------------------------------------------------------------------------------------------------

@@ -46,6 +46,7 @@ private:
     const Mailbox::Address<DirectConnection> _home;
     NiceAgent* const _agent;
     guint _stream = 0;
+    bool _has_relay = false;
     std::set<std::string> _addresses; ///< of this device
     LinkTimer _next_look;
     SessionDescription _own;

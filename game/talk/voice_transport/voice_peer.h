@@ -22,6 +22,7 @@ public:
     const bool is_offerer; ///< one of two players makes the offer: whose id comes first
 
     // Connecting
+    /// For the next try: one may have begun before they were known.
     void set_ice_servers(Json ice_servers) { _ice_servers = std::move(ice_servers); }
     bool start_offer();
     void handle_offer(const std::string& sdp);

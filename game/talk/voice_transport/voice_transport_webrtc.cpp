@@ -104,8 +104,7 @@ void VoiceTransportWebRTC::set_ice_servers(const Json& ice_servers)
 {
     _ice_servers = ice_servers;
     for (const auto& peer : _peers)
-        if (!peer->has_connection())
-            peer->set_ice_servers(ice_servers);
+        peer->set_ice_servers(ice_servers);
 }
 
 void VoiceTransportWebRTC::receive_signal(const std::string& from_user_id, const std::string& kind, const Json& data)

@@ -111,6 +111,19 @@ TEST_F(Transport, TriesAgainMoreAndMoreSeldom)
     EXPECT_EQ(heard(), "hellob@0 offer@3 offer@5 offer@9 offer@17 peer_unreachable@33 ");
 }
 
+TEST_F(Transport, TriesAgainByWayOfARelayThatItHasHeardOfMeanwhile)
+{
+    const Json relay = Json::array({{{"urls", {"turn:turn.example.com"}}}});
+    join("a", {"b"});
+    transport->receive_signal("b", "hello", Json::object());
+    transport->set_ice_servers(relay);
+    EXPECT_EQ(wires->servers, Json::array());
+    wires->living.back()->follow(PeerConnection::FAILED);
+    wait(0.2);
+    EXPECT_EQ(wires->made, 2);
+    EXPECT_EQ(wires->servers, relay);
+}
+
 TEST_F(Transport, ListensToTheRightSideOnly)
 {
     join("b", {"a", "c"});

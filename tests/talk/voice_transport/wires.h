@@ -65,9 +65,14 @@ public:
         std::deque<std::pair<Channel, std::string>> arriving, sent;
         std::string candidates;
     };
-    std::unique_ptr<PeerConnection> make(const Json&) override { return std::make_unique<Wire>(*this); }
+    std::unique_ptr<PeerConnection> make(const Json& ice_servers) override
+    {
+        servers = ice_servers;
+        return std::make_unique<Wire>(*this);
+    }
 
     static inline std::vector<Wire*> living; ///< of all games
     static inline bool is_cut = false; ///< nobody reaches anybody
     int made = 0;
+    Json servers; ///< of the last one
 };
