@@ -15,6 +15,19 @@
 #include "game/table/rulebook/views/question_view.h"
 #include "game/table/rulebook/views/turn_cycle_view.h"
 
+namespace {
+
+/// Questions begin alike: each is shown whole.
+class FoundRow : public ListRow {
+public:
+    FoundRow(std::string title, std::string subtitle) : ListRow(std::move(title), std::move(subtitle))
+    {
+        title_label().set_wrap(true);
+    }
+};
+
+}
+
 /// A surface for texts, from edge to edge.
 static Column& _add_surface(Node& to)
 {
@@ -83,7 +96,7 @@ void RulebookPage::fill_results(const std::string& query)
     auto& list = add<Column>(8);
     for (const auto& [entry, score] : std::span(results).first(std::min(results.size(), MOST))) {
         const RulebookCategory& category = *_catalog.category(entry->category);
-        auto& row = list.add<ListRow>(RuleFacts::format(entry->title), RuleFacts::format(category.title));
+        auto& row = list.add<FoundRow>(RuleFacts::format(entry->title), RuleFacts::format(category.title));
         row.set_icon_name(category.icon);
         row.pressed.connect(this, [this, topic = category.id + "/" + entry->id] { topic_chosen.emit(topic); });
     }
