@@ -10,6 +10,7 @@
 #include "game/table/rulebook/open.h"
 #include "game/table/rulebook/rulebook_overlay.h"
 #include "game/table/rulebook/rulebook_page.h"
+#include "game/table/rulebook/views/board_overview_view.h"
 #include "game/table/rulebook/views/question_view.h"
 #include "game/table/rulebook/views/rule_example_view.h"
 #include "tests/interface/navigation/way.h"
@@ -171,6 +172,16 @@ TEST_F(Reader, AnExamplePlaysInSightHoweverThePhoneIsHeld)
             }
         }
         example->stop();
+    }
+}
+
+TEST_F(Reader, TheWholeMapCanBeSeenOnAPhoneThatLies)
+{
+    RulebookScreen& book = open_book();
+    book.open_topic("plateau");
+    for (const Vec2 window : {Vec2{640, 320}, {844, 390}}) {
+        turn_to(window);
+        EXPECT_LT(book.page().all<BoardOverviewView>()[0]->size().y, scroll_of(book).size().y);
     }
 }
 

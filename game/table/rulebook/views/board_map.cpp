@@ -1,6 +1,7 @@
 #include "game/table/rulebook/views/board_map.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/scroll_view.h"
 #include "game/interface/display/responsive.h"
 #include "game/interface/theme/icons/icon_catalog.h"
 #include "game/ludo/rules/rule_facts.h"
@@ -35,6 +36,8 @@ BoardMap::BoardMap(const std::vector<const RulebookEntry*>& places)
 void BoardMap::ready()
 {
     Responsive::bind(this, &BoardMap::_lay_out);
+    if (auto* page = above<ScrollView>())
+        page->range_changed.connect(this, [this, page] { _board.set_most_side(page->page().y - 16); });
     for (const auto& [place, chip] : _chips)
         chip->pressed.connect(this, [this, place] {
             select(place);

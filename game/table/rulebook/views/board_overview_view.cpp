@@ -35,11 +35,19 @@ BoardOverviewView::BoardOverviewView() : _traveller(add<Traveller>())
 
 void BoardOverviewView::resize()
 {
-    const float side = std::min(size().x, MAX_SIDE);
+    const float side = std::min(size().x, _most_side);
     _unit = side / (SIDE + 2 * BORDER);
     _origin = Vec2((size().x - side) / 2, 0) + BORDER * _unit;
     _traveller.set_size(Vec2(2 * PAWN * _unit));
     queue_redraw();
+}
+
+void BoardOverviewView::set_most_side(float side)
+{
+    if (std::exchange(_most_side, std::min(side, MAX_SIDE)) == _most_side)
+        return;
+    content_changed();
+    resize();
 }
 
 void BoardOverviewView::select(std::string place, int seat)

@@ -19,6 +19,8 @@ public:
 
     BoardOverviewView();
     void select(std::string place, int seat = 0);
+    /// Where there is no room for MAX_SIDE.
+    void set_most_side(float side);
     const Zone& selected() const { return _selected; }
     Zone zone_at(Vec2 point) const;
     /// The middle of a cell, as `zone_at` takes it.
@@ -35,7 +37,7 @@ public:
     Signal<std::string> journey_place_changed;
 
 protected:
-    float content_height(float width) const override { return std::ceil(std::min(width, MAX_SIDE)); }
+    float content_height(float width) const override { return std::ceil(std::min(width, _most_side)); }
     void resize() override;
     void draw(Canvas& canvas) override;
     bool pointer_event(const InputEvent& event) override;
@@ -64,6 +66,7 @@ private:
     void _travel_to(double steps);
 
     Zone _selected;
+    float _most_side = MAX_SIDE;
     float _unit = 20; ///< the side of a cell
     Vec2 _origin{0};
     std::optional<Vec2> _pressed_at;
