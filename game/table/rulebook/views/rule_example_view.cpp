@@ -75,7 +75,7 @@ void RuleExampleView::_lay_out()
     _stage.set_gap(is_low ? 10 + _margin() : 10);
     // The wider the board, the higher.
     _board.above<Margin>()->set_horizontal(Align::FILL, interface().size().y < 340 ? 2 : 3);
-    _play_button.override_theme("text_size", Responsive::is_narrow() ? 14.f : 18.f);
+    _play_button.override_theme("text_size", Responsive::is_narrow() ? 13.f : 18.f);
     if (_is_playing)
         _stay_in_sight();
 }
