@@ -44,7 +44,8 @@ void BoardOverviewView::resize()
 
 void BoardOverviewView::set_most_side(float side)
 {
-    if (std::exchange(_most_side, std::min(side, MAX_SIDE)) == _most_side)
+    side = std::min(side, MAX_SIDE);
+    if (std::exchange(_most_side, side) == side)
         return;
     content_changed();
     resize();
