@@ -31,7 +31,9 @@ void RulebookOverlay::ready()
     tree().scene_changed.connect(this, &RulebookOverlay::close); // by an invitation, say: it leads there
     const auto* nav = find_service<NavStack>();
     if (nav && nav->current_scene_path() == NavStack::MATCH_SCENE) {
-        bar().set_subtitle("La partie continue pendant ta lecture");
+        const auto& turns = service<TurnManager>();
+        const bool waits = turns.runner_active && !turns.online;
+        bar().set_subtitle(waits ? "La course t'attend" : "La partie continue pendant ta lecture");
         service<GameEvents>().game_over.connect(this, [this] { bar().set_subtitle("La partie est terminée"); });
         _compare_rules();
     }
