@@ -331,6 +331,29 @@ TEST_F(Voices, WaitForASlowMicrophone)
     EXPECT_EQ(voices.get_mic_state(), VoiceChatManager::ACTIVE) << "the last wish counts";
 }
 
+TEST_F(Voices, CostNoPicturesInAQuietRoom)
+{
+    Signal<> opened;
+    Home& home = add("Zoé");
+    home.tree.make_current();
+    open_voice(home.tree, std::make_unique<SlowTransport>(opened));
+    auto& voices = service<VoiceChatManager>();
+    voices.pretend_for_tests({{.user_id = "a", .seat = 0, .is_local = true, .mic = true}, {.user_id = "b", .seat = 2}});
+    home.tree.current_scene()->add<VoiceMicButton>(false);
+    run(2);
+    int pictures = 0;
+    home.tree.drawing.connect([&] { pictures++; });
+    const auto hear = [&](double level) {
+        voices.input_level_changed.emit(level);
+        run(0.1);
+        return std::exchange(pictures, 0);
+    };
+    hear(0); // from now on it is shown that he is listened to
+    for (const double level : {0.01, 0.04, 0.02})
+        EXPECT_EQ(hear(level), 0);
+    EXPECT_GT(hear(0.2), 0);
+}
+
 TEST_F(Voices, AreTriedOutInTheSettings)
 {
     Permissions permissions;

@@ -50,11 +50,7 @@ void VoiceMicButton::ready()
     voices.channel_state_changed.connect(this, &VoiceMicButton::refresh);
     voices.mic_state_changed.connect(this, &VoiceMicButton::refresh);
     voices.speaking_changed.connect(this, &VoiceMicButton::refresh);
-    voices.input_level_changed.connect(this, [this](double level) {
-        _level = float(std::clamp(level, 0.0, 1.0));
-        if (_shown == "on" || _shown == "talking")
-            queue_redraw();
-    });
+    voices.input_level_changed.connect(this, &VoiceMicButton::_follow_level);
     service<GameEvents>().net_connection_lost.connect(this, &VoiceMicButton::refresh);
     service<MatchLink>().match_left.connect(this, &VoiceMicButton::refresh);
     _button.pressed.connect(this, &VoiceMicButton::_press);
@@ -109,6 +105,16 @@ void VoiceMicButton::refresh()
     _button.override_theme("icon", face.tint);
     _button.set_disabled(_shown == "enabling" && !_button.is_held()); // else he would have let go
     _button.set_tooltip(face.tooltip);
+    queue_redraw();
+}
+
+/// A quiet room is never quite still: what nobody would see costs no picture.
+void VoiceMicButton::_follow_level(double level)
+{
+    constexpr double LEAST = 0.05;
+    if (_shown != "on" || std::abs(level - _level) < LEAST)
+        return;
+    _level = float(std::clamp(level, 0.0, 1.0));
     queue_redraw();
 }
 

@@ -18,6 +18,7 @@ private:
     void ready() override;
     void leave() override;
     void draw_over(Canvas& canvas) override;
+    void _follow_level(double level);
     float content_width() const override { return IconButton::TOUCH; }
     float content_height(float) const override { return IconButton::TOUCH; }
     void refresh();
