@@ -154,6 +154,27 @@ TEST_F(SharedTable, KeepsTheUndoButtonOffTheDiceThatAreLeft)
         }
 }
 
+/// Once somebody has tilted the board, its yards are near the middle of what is left beside it.
+TEST_F(SharedTable, KeepsTheUndoButtonOffTheDiceBesideATiltedBoard)
+{
+    seat(4);
+    settings->validate_moves_enabled = true;
+    open({{0, 0, RING, 20}, {1, 0, RING, 30}});
+    roll(1, 3);
+    turns().play_pawn_to_landing(0, RING, 21);
+    show();
+    const SeatAnchor anchor{.zone = {{172, 150}, {210, 100}}, .focus = {272, 300}};
+    const auto place = [&](auto& control) {
+        control.apply_seat_anchor(anchor);
+        const Vec2 size = control.minimum_size();
+        return Rect{anchor.away_from_yard(control.distance_from_yard(anchor)).center_for(size) - size / 2.f, size};
+    };
+    const Rect dice = place(part<DicePoolDock>("DicePoolDock"));
+    const Rect buttons = place(part<TurnValidationBar>("SeatValidationBar"));
+    EXPECT_TRUE(dice.intersection(buttons).is_empty());
+    EXPECT_GE(dice.position.x, 172);
+}
+
 TEST_F(SharedTable, KeepsTheDiceInTheBarWhereSeatsHaveNoRoom)
 {
     seat(2);

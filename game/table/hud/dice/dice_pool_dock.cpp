@@ -43,11 +43,12 @@ void DicePoolDock::_dress()
     _set_ghosts(light, 0.35f);
 }
 
+static constexpr float BUTTONS = 2 * (TurnValidationBar::WIDTH + TurnValidationBar::GAP);
+
 void DicePoolDock::apply_seat_anchor(const SeatAnchor& anchor)
 {
     if (std::exchange(_seat, anchor.seat) != anchor.seat)
         _dress();
-    constexpr float BUTTONS = 2 * (TurnValidationBar::WIDTH + TurnValidationBar::GAP);
     _is_beside_buttons = _shares_band && TurnValidationBar::stands_beside_dice(anchor);
     Vec2 buttons(0);
     if (_shares_band && _is_beside_buttons != anchor.is_column())
@@ -66,6 +67,19 @@ float DicePoolDock::seat_band_align(float default_align) const
     if (_gives_way)
         return 1;
     return _shares_band && !_is_beside_buttons ? 0 : default_align;
+}
+
+/// Near the middle, where a tilted board has its yards, the dice would reach below the buttons.
+float DicePoolDock::distance_from_yard(const SeatAnchor& anchor) const
+{
+    if (_gives_way)
+        return AT_OTHER_END;
+    if (!_is_beside_buttons || anchor.is_column())
+        return 0;
+    const int along = anchor.runs_horizontally() ? 0 : 1;
+    const float length = anchor.zone.size[along];
+    const float yard = length / 2 - std::abs(anchor.focus[along] - anchor.zone.center()[along]); // from its end
+    return std::clamp(yard + minimum_size().x / 2 + BUTTONS - length, 0.f, std::max(yard, 0.f));
 }
 
 /// The dice that are to be rolled lie before the yard, with nothing over them. An empty dock is out of sight until they

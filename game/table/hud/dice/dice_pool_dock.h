@@ -9,7 +9,7 @@ public:
     DicePoolDock();
     void apply_seat_anchor(const SeatAnchor& anchor) override;
     float seat_band_align(float default_align) const override;
-    float distance_from_yard(const SeatAnchor&) const override { return _gives_way ? AT_OTHER_END : 0; }
+    float distance_from_yard(const SeatAnchor& anchor) const override;
 
     /// It stands elsewhere in its band from now on.
     Signal<> way_changed;

@@ -139,7 +139,7 @@ bool SeatAnchorLayer::_fits_table() const
     return !_anchors.empty() && _board_manager && std::ranges::all_of(_board_manager->active_players, [&](int seat) {
         const SeatAnchor* anchor = anchor_for(seat);
         const float length = anchor->runs_horizontally() ? anchor->zone.size.x : anchor->zone.size.y;
-        return SeatScreenLayout::thickness(anchor->zone, anchor->side) >= least && length >= 2 * least;
+        return SeatScreenLayout::thickness(anchor->zone, anchor->side) >= least && length >= MIN_ZONE_LENGTH;
     });
 }
 
