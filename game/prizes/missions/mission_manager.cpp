@@ -43,14 +43,8 @@ void MissionManager::ready()
     _saving.timeout.connect(this, &MissionManager::_save);
     if (auto* device = find_service<Device>())
         device->paused.connect(this, &MissionManager::leave); // a phone may end the game without another word
-    _midnight.timeout.connect(this, [this] {
-        _matches[MissionDefinition::DAILY] = 0; // until the back end tells those of the new day
-        if (monday_of(_today()) == _today())
-            _matches[MissionDefinition::WEEKLY] = 0;
-        missions_updated.emit();
-        _wait_for_midnight();
-    });
-    _wait_for_midnight();
+    _next_look.timeout.connect(this, &MissionManager::_follow_calendar);
+    _follow_calendar();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -146,11 +140,21 @@ std::vector<MatchMissions::Mission> MissionManager::active_missions() const
     return missions;
 }
 
-/// Whoever looks at his missions sees the new ones come.
-void MissionManager::_wait_for_midnight()
+/// Whoever looks at his missions sees the new ones come, also when the device has slept over midnight, and its timers
+/// with it.
+void MissionManager::_follow_calendar()
 {
+    constexpr std::int64_t MINUTE = 60;
     const Clock& clock = tree().clock();
-    _midnight.start(double(DAY - (clock.unix_seconds() + clock.zone_minutes() * 60) % DAY), false, Pace::REAL);
+    const std::int64_t today = _today(), former = std::exchange(_day, today);
+    _next_look.start(
+        double(std::min(MINUTE, DAY - (clock.unix_seconds() + clock.zone_minutes() * 60) % DAY)), false, Pace::REAL);
+    if (former == today)
+        return;
+    _matches[MissionDefinition::DAILY] = 0; // until the back end tells those of the new day
+    if (monday_of(former) != monday_of(today))
+        _matches[MissionDefinition::WEEKLY] = 0;
+    missions_updated.emit();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -278,6 +282,7 @@ Task<MissionManager::Claim> MissionManager::claim_reward_async(std::string missi
 /// The back end tells what was claimed in its day, week and season. Near midnight, its day can be another.
 void MissionManager::_take_in(const Json& view)
 {
+    _follow_calendar();
     std::vector<int> matches = ints_in(view, "missionsMatches");
     matches.resize(_matches.size());
     if (matches != _matches) {

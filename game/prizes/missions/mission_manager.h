@@ -54,6 +54,7 @@ private:
     int _target_of(const MissionDefinition& mission, const Entry* entry) const;
     Entry& _entry_of(const MissionDefinition& mission);
     void _await_progress();
+    void _follow_calendar();
 
     void _add(const std::string& what, int how_many);
     void _step(int pawn_id, const std::string& step);
@@ -66,7 +67,6 @@ private:
     void _save_soon();
     void _load();
     void _save();
-    void _wait_for_midnight();
 
     static std::map<std::string, Entry> _read(const Json& missions);
     Json _written() const;
@@ -83,5 +83,6 @@ private:
     };
     std::map<std::string, Sequence> _sequences; ///< of this match
     int _match_type = OnlineMatchType::NOT_ONLINE; ///< of the match, if missions count in it
-    Timer _midnight, _saving;
+    std::int64_t _day = 0; ///< as `_today`: that of `_matches`
+    Timer _next_look, _saving;
 };

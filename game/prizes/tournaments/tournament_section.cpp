@@ -143,7 +143,8 @@ Task<> TournamentSection::_load_bracket(bool checks_in)
     _render();
 }
 
-/// Whoever waits on the page must not miss a round because of what was true before it.
+/// Whoever waits on the page must not miss a round because of what was true before it, nor because his phone has slept
+/// meanwhile, and its timers with it.
 void TournamentSection::_await_next_phase()
 {
     constexpr std::int64_t AGAIN = 60; // a round goes on until its last match is over
@@ -152,7 +153,7 @@ void TournamentSection::_await_next_phase()
                                                              : _bracket->round_ends_at;
     const std::int64_t left = next - tree().clock().unix_seconds();
     if (next > 0 && _bracket->phase != "FINISHED")
-        _next_phase.start(double(left >= 0 ? left + 1 : AGAIN), false, Pace::REAL);
+        _next_phase.start(double(left >= 0 ? std::min(left + 1, AGAIN) : AGAIN), false, Pace::REAL);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

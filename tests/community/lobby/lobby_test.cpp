@@ -164,6 +164,16 @@ TEST_F(Gathering, IsCalledTogetherInOneGo)
     EXPECT_EQ(zoe.nav->peek(), ModeSelectOnline::SCENE);
 }
 
+TEST_F(Gathering, WhoeverIsOnTheWayHearsOfALostLineUntilItIsBack)
+{
+    Home& zoe = add("Zoé");
+    zoe.network->end_sockets();
+    run(0.5);
+    EXPECT_EQ(zoe.status(), "Connexion perdue.");
+    run(5);
+    EXPECT_EQ(zoe.status(), "");
+}
+
 TEST_F(Gathering, WaitsForWhoeverIsCutOff)
 {
     meet(2);

@@ -199,6 +199,21 @@ TEST_F(MissionsGame, BeginAnewWithTheirDayAndWeek)
     EXPECT_EQ(count("season_play_10"), 2);
 }
 
+TEST_F(MissionsGame, ADayBeginsOnceThoughTheDeviceHasSleptOverMidnight)
+{
+    go_online();
+    set_time(24 + 8); // its timers have stood still meanwhile
+    int updates = 0;
+    missions->missions_updated.connect([&] { updates++; });
+    game.tree.run_for(61);
+    EXPECT_EQ(updates, 1) << "whoever looks at them sees the new ones";
+    begin(OnlineMatchType::QUICK);
+    end();
+    EXPECT_TRUE(missions->is_claimable("daily_play"));
+    game.tree.step(13 * HOUR);
+    EXPECT_TRUE(missions->is_claimable("daily_play"));
+}
+
 TEST_F(MissionsGame, LuckThatKeepsAwayMakesTheGoalSmaller)
 {
     const auto target = [&] {

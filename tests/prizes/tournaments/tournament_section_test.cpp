@@ -78,6 +78,13 @@ TEST_F(TournamentOnItsPage, LetsMembersCheckIn)
     phase(false);
     tree.run_for(65);
     EXPECT_TRUE(part("CheckInButton")) << "he has waited there";
+    back_end.replies["rpc_community_bracket"]["bracket"].update(
+        {{"phase", "SCHEDULED"}, {"checkin_opens_at", now + 7200}});
+    show({{"format", "SWISS"}, {"is_member", true}});
+    tree.clock().set_unix_milliseconds((now + 7200) * 1000); // his phone has slept
+    phase(false);
+    tree.run_for(65);
+    EXPECT_TRUE(part("CheckInButton")) << "before it is too late";
     show({{"format", "SWISS"}});
     EXPECT_FALSE(part("CheckInButton")) << "a visitor";
     EXPECT_EQ(sent("rpc_community_bracket"), (Json{{"event_id", "cup"}}));

@@ -127,7 +127,12 @@ void ModeSelectOnline::ready()
     _code_row->hide();
     _fail("");
     _take_pending();
-    service<GameEvents>().net_connection_lost.connect(this, [this] { _fail(tr("Connexion perdue.")); });
+    static constexpr char LOST[] = "Connexion perdue.";
+    service<GameEvents>().net_connection_lost.connect(this, [this] { _fail(tr(LOST)); });
+    _network().socket_connected.connect(this, [this] { // by itself, as the phone was taken up again
+        if (_status->text() == tr(LOST))
+            _tell("");
+    });
     _network().account_refreshed.connect(this, &ModeSelectOnline::_refresh_identity);
     _network().player_changed.connect(this, &ModeSelectOnline::_refresh_identity);
     service<RemoteConfig>().config_changed.connect(this, &ModeSelectOnline::_refresh_features);
