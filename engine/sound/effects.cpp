@@ -40,25 +40,38 @@ void PassFilter::apply(std::span<float> stereo)
 
 // Compressor --------------------------------------------------------------------------------------------------------
 
-Compressor::Compressor(const Settings& settings) : _settings(settings), _level(level_factor(settings.gain_db)) { }
+Compressor::Compressor(const Settings& settings)
+    : _settings(settings),
+      _level(level_factor(settings.gain_db)),
+      _next_level(_level)
+{
+}
 
-/// The level is worked out for a few frames at a time, and goes smoothly from one to the next.
 void Compressor::apply(std::span<float> stereo)
 {
-    constexpr std::size_t SPAN = 16;
-    for (std::size_t start = 0; start < stereo.size(); start += 2 * SPAN) {
-        const auto part = stereo.subspan(start, std::min(2 * SPAN, stereo.size() - start));
-        const float peak = std::abs(*std::ranges::max_element(part, {}, [](float sample) { return std::abs(sample); }));
-        const double passed = double(part.size() / 2) / Voice::MIX_RATE;
-        const float excess = float(std::max(decibels(peak) - _settings.threshold_db, 0.0));
-        const double pace = excess > _excess ? _settings.attack : _settings.release;
-        _excess += (excess - _excess) * float(1 - std::exp(-passed / std::max(pace, 1e-6)));
-        const float to = level_factor(_settings.gain_db - _excess * (1 - 1 / std::max(_settings.ratio, 1.0)));
-        const float change = (to - _level) / float(part.size());
-        for (std::size_t i = 0; i < part.size(); i++)
-            part[i] *= _level + change * float(i);
-        _level = to;
+    for (std::size_t i = 0; i < stereo.size(); i += 2) {
+        const std::size_t at = 2 * std::size_t(_place);
+        const float level = _level + (_next_level - _level) * float(_place) / SPAN;
+        for (std::size_t side = 0; side < 2; side++) {
+            _peak = std::max(_peak, std::abs(stereo[i + side]));
+            const float coming = std::exchange(_coming[at + side], stereo[i + side]);
+            stereo[i + side] = std::exchange(_heard[at + side], coming) * level;
+        }
+        if (++_place == SPAN)
+            _next_span();
     }
+}
+
+/// The level is there before a loud span begins: each "b" after a pause would pop.
+void Compressor::_next_span()
+{
+    const float excess = float(std::max(decibels(_peak) - _settings.threshold_db, 0.0));
+    const double pace = excess > _excess ? _settings.attack : _settings.release;
+    _excess += (excess - _excess) * float(1 - std::exp(-double(SPAN) / Voice::MIX_RATE / std::max(pace, 1e-6)));
+    _level = _next_level;
+    _next_level = level_factor(_settings.gain_db - _excess * (1 - 1 / std::max(_settings.ratio, 1.0)));
+    _peak = 0;
+    _place = 0;
 }
 
 // Echo --------------------------------------------------------------------------------------------------------------

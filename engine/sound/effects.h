@@ -34,9 +34,16 @@ public:
     void apply(std::span<float> stereo) override;
 
 private:
+    static constexpr int SPAN = 16; ///< frames over which the level changes
+
+    void _next_span();
+
     const Settings _settings;
+    std::array<float, 2 * SPAN> _heard{}, _coming{};
+    float _peak = 0;
     float _excess = 0; ///< in decibels, smoothed
-    float _level;
+    float _level, _next_level;
+    int _place = 0;
 };
 
 /// Repeats what sounds, once for each tap.

@@ -30,6 +30,7 @@ std::map<std::string, AudioManager::Files, std::less<>> audio_files::slots()
         {"sfx_coin_collect_pool", sounds("sfx_coin_collect", "sfx_coin_collect_2", "sfx_coin_collect_3")},
         {"sfx_xp_gain_pool", sounds("sfx_xp_gain", "sfx_xp_gain_2", "sfx_xp_gain_3")},
         {"sfx_reward_claim", sounds("sfx_reward_claim")},
+        {"sfx_stamp", sounds("capture_hammer_lot2_04")}, // no tune, as each one is higher than the last
         {"sfx_mission_progress_pool", sounds("sfx_mission_progress", "sfx_mission_progress_2")},
         {"sfx_mission_complete", sounds("sfx_mission_complete")},
         {"sfx_mission_combo", sounds("sfx_mission_combo")},

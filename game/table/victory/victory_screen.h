@@ -43,7 +43,7 @@ public:
         std::string anticipation = "sfx_xp_gain_pool";
         std::string jingle = "sfx_victory", jingle_long = "sfx_victory", crowd;
         std::string defeat = "sfx_defeat";
-        std::string step = "sfx_ui_toggle_on_pool", land = "sfx_barrier_formed", stamp = "sfx_reward_claim";
+        std::string step = "sfx_ui_toggle_on_pool", land = "sfx_barrier_formed", stamp = "sfx_stamp";
     } cues;
 
 private:

@@ -56,6 +56,9 @@ TEST(SoundEffects, a_compressor_lifts_soft_speech_above_loud)
     const Compressor::Settings settings{.threshold_db = -20, .ratio = 4, .gain_db = 6};
     EXPECT_NEAR(gain(Compressor(settings), 440, 0.02f), 6, 0.5) << "-40 dB lies below the threshold";
     EXPECT_NEAR(gain(Compressor(settings), 440, 1), 6 - 14 * 0.75, 1) << "-6 dB exceeds it by 14";
+    std::vector<float> word(1000);
+    std::ranges::copy(tone(440, 0.1, SoundMix::RATE), std::back_inserter(word));
+    EXPECT_NEAR(decibels(changed(Compressor(settings), word).peak() / 0.5), 6 - 14 * 0.75, 1) << "also as it begins";
 }
 
 TEST(SoundEffects, an_echo_repeats_each_sound)
