@@ -30,6 +30,9 @@ struct Author : testing::Test {
     {
         program.reset();
         program = std::make_unique<Program>(device, Options{.picture = "none", .has_workshop = true});
+        constexpr std::int64_t SATURDAY = 1'799'452'800; // 9 January 2027: there is a cup, and no day ends in a test
+        for (Clock* clock : {&program->tree().clock(), &back_end().clock})
+            clock->set_unix_milliseconds((SATURDAY + 15 * 3600) * 1000);
         ASSERT_TRUE(program->open("scenes/test/local_authority"));
         program->tree().run_for(2);
         local = &service<LocalEconomy>();
@@ -164,9 +167,6 @@ TEST_F(Author, PaysAndIsPaidWithoutABackEnd)
 
 TEST_F(Author, EarnsCoinsAndPointsWithAMatchForAnEvent)
 {
-    constexpr std::int64_t SATURDAY = 1'799'452'800; // 9 January 2027, when there is a cup
-    for (Clock* clock : {&program->tree().clock(), &back_end().clock})
-        clock->set_unix_milliseconds((SATURDAY + 15 * 3600) * 1000);
     EXPECT_TRUE(done(service<NetworkManager>().ensure_online_ready_async()));
     program->tree().run_for(1);
     auto& events = service<EventManager>();

@@ -127,10 +127,12 @@ TEST(Events, GiveWhatIsReachedOnce)
     fair.play(Fair::SNOW), fair.play(Fair::SNOW), fair.play(Fair::SNOW);
     EXPECT_EQ(fair.claim("Flocon", Fair::SNOW)["replayed"], false);
     EXPECT_TRUE(fair.back_end.part<Economy>().owns(fair.zoe.user_id, "id_badge_flocon"));
-    fair.back_end.step(64. * DAY);
+    const auto later = planned_events(Fair::FRIDAY + 30 * DAY, Fair::FRIDAY + 365 * DAY);
+    const auto next = std::ranges::find(later, "first_snow", [](const PlannedEvent& event) { return event.plan->id; });
+    fair.back_end.step(double(next->starts_at + DAY - Fair::FRIDAY));
     const Json state = fair.zoe.call("rpc_economy_state");
-    EXPECT_EQ(state["economy"]["events"]["first_snow_20270308"]["claimed"], Json({"Flocon"}));
-    EXPECT_EQ(fair.claim("Flocon", "first_snow_20270308")["replayed"], true);
+    EXPECT_EQ(state["economy"]["events"][next->id()]["claimed"], Json({"Flocon"}));
+    EXPECT_EQ(fair.claim("Flocon", next->id())["replayed"], true);
 }
 
 /// An operator's slips of the pen in an event of his own.

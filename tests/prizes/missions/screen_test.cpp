@@ -71,7 +71,7 @@ TEST_F(Rewards, AreTakenFromTheirRowWhichThenGoesToTheEnd)
     step(40 * 60);
     EXPECT_EQ(service<EconomyManager>().get_coins(), 106);
     EXPECT_EQ(heard.last, "Mission accomplie: +6 pièces · +15 XP");
-    EXPECT_EQ(rows().at(7), &row);
+    EXPECT_EQ(rows().back(), &row);
     EXPECT_EQ(row.card_state(), ClaimRow::CLAIMED);
     EXPECT_EQ(tree.current_scene()->find<Button>("CoinPill")->text(), "106");
 }
