@@ -175,8 +175,13 @@ Reply Calls::together(const std::function<Reply()>& function)
     Reply reply;
     {
         Transaction change(_back_end.database);
-        reply = _caught(function);
-        // After a statement has failed nothing is found any more: a refusal then says nothing about what is there.
+        // After a statement has failed, neither a mistake nor a refusal says anything about what is there.
+        try {
+            reply = function();
+        } catch (const std::exception& mistake) {
+            if (!_back_end.database.is_spoilt())
+                reply = _excuse(mistake);
+        }
         if (_back_end.database.is_spoilt() || (reply.refusal.empty() && !change.keep()))
             reply = refuse("server_error", 500);
     }

@@ -54,7 +54,7 @@ void Database::lay_out(std::string_view room, const std::vector<const char*>& st
         log_error("Database: two rooms go by the name of {}, and the second gets no tables.", room);
     Transaction change(*this);
     run("CREATE TABLE IF NOT EXISTS rooms (name TEXT PRIMARY KEY, steps BIGINT NOT NULL)");
-    const int taken = first<int>("SELECT steps FROM rooms WHERE name = $1", room).value_or(0);
+    const int taken = _is_spoilt ? 0 : first<int>("SELECT steps FROM rooms WHERE name = $1", room).value_or(0);
     for (std::size_t i = std::size_t(taken); i < steps.size() && !_is_spoilt; i++) {
         if (std::string_view(steps[i]).find("WITHOUT ROWID") != std::string_view::npos)
             log_error("Database: {} has a table WITHOUT ROWID, of which no copy could be kept.", room);
@@ -81,8 +81,11 @@ void Database::_prepare(std::string_view sql)
     if (_open_transactions == 0)
         _is_spoilt = _is_refused = false;
     // Its transaction may be over already, and what is run now would stay.
-    if (_is_spoilt)
+    if (_is_spoilt) {
+        if (sql.starts_with("SELECT"))
+            throw std::runtime_error("nothing can be found in a transaction that has failed");
         return;
+    }
     if (const auto known = _known.find(sql); known != _known.end())
         _current = known->second;
     else {

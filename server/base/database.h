@@ -18,8 +18,8 @@ struct sqlite3_stmt;
 ///     const auto found = database.first<std::string, int>("SELECT name, coins FROM users WHERE id = $1", id);
 ///     database.run("UPDATE users SET coins = coins + $1 WHERE id = $2", 40, id);
 ///
-/// Nothing throws. A statement that fails, on a full disk for one, is told in the log and spoils its transaction:
-/// nothing of that is kept.
+/// A statement that fails, on a full disk for one, is told in the log and spoils its transaction: nothing of that is
+/// kept. Only whoever then looks for something there hears an exception: all would seem to be gone.
 class Database {
 public:
     /// Without a file, all stays in memory.

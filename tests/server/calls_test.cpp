@@ -112,14 +112,19 @@ TEST_F(Shop, TellsWhatFailedAndGoesOn)
 {
     std::vector<std::string> told;
     const LogCapture ear([&](LogLevel, const std::string& line) { told.push_back(line); });
-    // After a failure nothing is found any more, which says nothing about what is there.
+    // After a failure nobody goes on as if what is there were gone.
+    static bool has_gone_on = false;
     constexpr Reply (*ASK)(Call&) = [](Call& call) {
         call.database().run("INSERT INTO nowhere (item) VALUES (1)");
-        return call.database().first<int>("SELECT 1") ? Reply() : refuse("not_found", 404);
+        const auto found = call.database().first<int>("SELECT 1");
+        has_gone_on = true;
+        return found ? Reply() : refuse("not_found", 404);
     };
     direct.back_end.calls.add("ask", ASK);
     direct.call("ask", {}, token);
     EXPECT_EQ(direct.status, 500);
+    EXPECT_FALSE(has_gone_on);
+    EXPECT_EQ(told.size(), 1u);
 
     int rings = 0;
     Alarm wrong(direct.back_end, [] { throw std::runtime_error("a mistake"); });

@@ -116,6 +116,22 @@ TEST(Socket, OutlivesItsConnection)
     EXPECT_TRUE(away.empty());
 }
 
+TEST(Socket, CanBeGivenUpByWhoeverHearsThatTheWaitIsOver)
+{
+    OnlineGame game;
+    game.done(game.manager->ensure_online_ready_async());
+    std::vector<bool> waiting;
+    game.events.net_line_waiting.connect([&](bool is_waiting) {
+        waiting.push_back(is_waiting);
+        if (!is_waiting)
+            game.manager->disconnect_all();
+    });
+    game.network.set_cut(true);
+    game.tree.run_for(110);
+    EXPECT_EQ(waiting, (std::vector{true, false}));
+    EXPECT_FALSE(game.manager->is_socket_connected());
+}
+
 namespace {
 
 /// Gives a test what only the manager itself uses.

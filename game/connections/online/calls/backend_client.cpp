@@ -212,9 +212,10 @@ void BackendSocket::_close(const std::string& reason)
             return _next_try.start(0.5 + chance().unit(), false, Pace::REAL);
     }
     const Weak<BackendSocket> self(this); // who hears of it may end this
-    _note_life();
     const int refusal = _is_open ? 0 : _socket->refusal(); // else it says nothing of what was asked over the line
-    _give_up({refusal, refusal == 401 ? "not_signed_in" : reason, nullptr});
+    _note_life();
+    if (self)
+        _give_up({refusal, refusal == 401 ? "not_signed_in" : reason, nullptr});
     if (self && std::exchange(_is_open, false))
         closed.emit();
 }
