@@ -175,7 +175,7 @@ void Host::_serve()
         }
         news.clear();
         if (_second) {
-            _second->take(_back_end->database);
+            BackEnd::attempt([&] { _second->take(_back_end->database); });
             _answer_what_is_kept();
         }
         if (!_send_all())
