@@ -124,8 +124,11 @@ TEST_F(Standby, HasWhateverATableCanHold)
                 if (i % 5 != 0)
                     ASSERT_TRUE(change.keep());
             }
-            if (i == 310) // an operator makes room, and rows without a key get other numbers
+            if (i == 310) { // an operator makes room, and rows without a key get other numbers
                 sqlite3_exec(database.connection(), "VACUUM", nullptr, nullptr, nullptr);
+                for (copy->take(database); copy->kept_up_to() < database.changes(); copy->take(database))
+                    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            }
             if (i % 30 == 15) {
                 dead.push_back(folder(fmt::format("dead {}.db", i)));
                 _copy_file(file, dead.back());
