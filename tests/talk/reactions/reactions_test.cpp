@@ -270,8 +270,10 @@ TEST_F(Reactions, AreAllInReachOnTheSmallestPhones)
         button().press(); // while it is still on its way
         step(30);
         const Rect screen{{0, 0}, window};
-        for (const ReactionCell* each : wheel().cells())
+        for (const ReactionCell* each : wheel().cells()) {
             EXPECT_TRUE(screen.merged(each->interface_rect()) == screen) << each->tooltip();
+            EXPECT_TRUE(button().interface_rect().intersection(each->interface_rect()).is_empty()) << each->tooltip();
+        }
         view->find<Button>("TrayButton")->press();
         step(2);
         const StickerTray& tray = *view->all<StickerTray>()[0];
