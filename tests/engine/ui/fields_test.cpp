@@ -214,6 +214,10 @@ TEST_F(Screen, AListOpensOverAllAndItsChoiceIsThePlayers)
     tap(static_cast<Control&>(number.child(0)).center());
     EXPECT_EQ(log, "30 n5 ");
     tap(list.center());
+    interface.set_size({480, 640});
+    frame();
+    EXPECT_TRUE(interface.all<Button>().empty()) << "the phone was turned";
+    tap(list.center());
     list.queue_free();
     EXPECT_TRUE(interface.all<Button>().empty()) << "a list does not outlive its screen";
 }

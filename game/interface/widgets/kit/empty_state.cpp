@@ -92,6 +92,7 @@ void EmptyState::_lay_out()
     _message.set_visible(!_message.text().empty() && !Responsive::is_landscape());
     const bool is_held = !_is_small && Responsive::height_class() != DisplayMetrics::COMPACT;
     _holder.set_visible(is_held);
+    _column.set_gap(is_held ? 8 : 2); // the lowest phones have no more room for the button
     static_cast<Control*>(_holder.parent())->set_minimum_size({DISC, is_held ? DISC_TOP + DISC : DISC});
 }
 
