@@ -156,8 +156,7 @@ bool CommentaryVoice::_start(const Situation& situation, int seat)
     _spoken = &situation;
     _memories[situation.id].started_at = _said_at[line] = _now();
     last_line_id = line;
-    if (auto* audio = find_service<AudioManager>())
-        audio->set_music_ducked(true);
+    _follow_duck();
     _play(line);
     spoke.emit(situation.id, line);
     return true;
@@ -209,8 +208,14 @@ void CommentaryVoice::_finish()
     _turns.end_all();
     _spoken = nullptr;
     _ended_at = _now();
+    _follow_duck();
+}
+
+/// The music makes room for whoever is heard.
+void CommentaryVoice::_follow_duck()
+{
     if (auto* audio = find_service<AudioManager>())
-        audio->set_music_ducked(false);
+        audio->set_music_ducked(is_speaking() && _player.volume() > SILENT_DB);
 }
 
 void CommentaryVoice::stop()
@@ -257,6 +262,7 @@ void CommentaryVoice::_apply_volume()
 {
     const auto& settings = service<SettingsManager>();
     _player.set_volume(settings.sfx_muted ? SILENT_DB : decibels(settings.commentator_volume));
+    _follow_duck();
 }
 
 void CommentaryVoice::apply_voice_effects()

@@ -25,6 +25,7 @@ public:
     void play_context(MusicContext context);
     /// Lower, while somebody speaks.
     void set_music_ducked(bool ducked);
+    bool is_music_ducked() const { return _is_ducked; }
     /// Not at all, while a film is shown.
     void set_music_silenced(bool silenced);
     bool is_music_silenced() const { return _is_silenced; }

@@ -1,3 +1,4 @@
+#include "game/table/sound/audio_manager.h"
 #include "tests/table/commentary/booth.h"
 
 using Commentary = Booth;
@@ -96,6 +97,20 @@ TEST_F(Commentary, WelcomesNobodyInTheMiddleOfAMatch)
     setup->has_come_late = true;
     open();
     EXPECT_FALSE(has_heard("debut")) << "it began long ago";
+}
+
+TEST_F(Commentary, LowersTheMusicOnlyWhenHeard)
+{
+    const auto& audio = tree.start_service<AudioManager>();
+    open();
+    listen(6);
+    EXPECT_TRUE(voice->say("capture"));
+    EXPECT_TRUE(audio.is_music_ducked());
+    settings->sfx_muted = true;
+    EXPECT_FALSE(audio.is_music_ducked()) << "in the middle of a word";
+    listen(6);
+    EXPECT_TRUE(voice->say("capture"));
+    EXPECT_FALSE(audio.is_music_ducked());
 }
 
 TEST_F(Commentary, SaysAsMuchAsThePlayerWants)
