@@ -99,6 +99,16 @@ TEST_F(Commentary, WelcomesNobodyInTheMiddleOfAMatch)
     EXPECT_FALSE(has_heard("debut")) << "it began long ago";
 }
 
+TEST_F(Commentary, TellsWhoseTurnItIsNow)
+{
+    open();
+    listen(9);
+    service<GameEvents>().turn_ended.emit(2, 3);
+    EXPECT_FALSE(has_heard("tour")) << "the board has shown that turn late, and another one is under way";
+    service<GameEvents>().turn_ended.emit(3, 0);
+    EXPECT_TRUE(has_heard("tour"));
+}
+
 TEST_F(Commentary, LowersTheMusicOnlyWhenHeard)
 {
     const auto& audio = tree.start_service<AudioManager>();
