@@ -1,6 +1,7 @@
 #include "game/table/commentary/commentary_voice.h"
 #include "engine/base/log.h"
 #include "engine/files/assets.h"
+#include "engine/platform/device.h"
 #include "engine/scene/worker.h"
 #include "engine/sound/pitch_shift.h"
 #include "engine/sound/reverb.h"
@@ -39,7 +40,9 @@ std::int64_t CommentaryVoice::_now() const
 
 bool CommentaryVoice::_may_speak() const
 {
-    return _is_in_match && service<SettingsManager>().commentator_mode != SettingsManager::OFF;
+    const auto* device = find_service<Device>();
+    return _is_in_match && service<SettingsManager>().commentator_mode != SettingsManager::OFF
+        && !(device && device->facts().is_hidden);
 }
 
 bool CommentaryVoice::_is_allowed(const Situation& situation) const

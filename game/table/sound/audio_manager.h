@@ -60,7 +60,7 @@ private:
     bool _must_duck() const;
     double _music_level() const;
     void _follow_duck();
-    /// Nobody sees the game, and music from nowhere disturbs; what happens is still heard.
+    /// Nobody sees the game, and sounds from nowhere disturb: it only calls the player, when it is his turn for one.
     void _set_hidden(bool hidden);
     void _follow_level(double seconds);
     const Files& _playlist() const;

@@ -136,6 +136,9 @@ TEST_F(Commentary, SaysAsMuchAsThePlayerWants)
 
     settings->commentator_mode = SettingsManager::CHATTY;
     listen(1);
+    device.script().is_hidden = true;
+    EXPECT_FALSE(voice->say("capture")) << "from a minimised window";
+    device.script().is_hidden = false;
     EXPECT_TRUE(voice->say("capture"));
     tree.change_scene("a");
     EXPECT_FALSE(voice->is_speaking()) << "the match has been left";
