@@ -1,6 +1,7 @@
 #include "game/table/commentary/commentary_voice.h"
 #include "engine/base/log.h"
 #include "engine/files/assets.h"
+#include "engine/platform/device.h"
 #include "engine/scene/worker.h"
 #include "engine/sound/pitch_shift.h"
 #include "engine/sound/reverb.h"
@@ -39,7 +40,9 @@ std::int64_t CommentaryVoice::_now() const
 
 bool CommentaryVoice::_may_speak() const
 {
-    return _is_in_match && service<SettingsManager>().commentator_mode != SettingsManager::OFF;
+    const auto* device = find_service<Device>();
+    return _is_in_match && service<SettingsManager>().commentator_mode != SettingsManager::OFF
+        && !(device && device->facts().is_hidden);
 }
 
 bool CommentaryVoice::_is_allowed(const Situation& situation) const
@@ -156,8 +159,7 @@ bool CommentaryVoice::_start(const Situation& situation, int seat)
     _spoken = &situation;
     _memories[situation.id].started_at = _said_at[line] = _now();
     last_line_id = line;
-    if (auto* audio = find_service<AudioManager>())
-        audio->set_music_ducked(true);
+    _follow_duck();
     _play(line);
     spoke.emit(situation.id, line);
     return true;
@@ -209,8 +211,14 @@ void CommentaryVoice::_finish()
     _turns.end_all();
     _spoken = nullptr;
     _ended_at = _now();
+    _follow_duck();
+}
+
+/// The music makes room for whoever is heard.
+void CommentaryVoice::_follow_duck()
+{
     if (auto* audio = find_service<AudioManager>())
-        audio->set_music_ducked(false);
+        audio->set_music_ducked(is_speaking() && _player.volume() > SILENT_DB);
 }
 
 void CommentaryVoice::stop()
@@ -257,6 +265,7 @@ void CommentaryVoice::_apply_volume()
 {
     const auto& settings = service<SettingsManager>();
     _player.set_volume(settings.sfx_muted ? SILENT_DB : decibels(settings.commentator_volume));
+    _follow_duck();
 }
 
 void CommentaryVoice::apply_voice_effects()

@@ -83,6 +83,7 @@ private:
     void _wait(const Situation& situation, int seat, int life_ms = QUEUE_EXPIRY_MS);
     void _say_next();
     void _finish();
+    void _follow_duck();
     void _mode_changed();
     void _apply_volume();
 

@@ -183,7 +183,8 @@ Task<> Commentator::_between_turns(int next_seat)
     _time_warning.stop();
     if (!co_await service<TurnManager>().all_shown() || !is_in_match() || is_speaking())
         co_return;
-    if (!_tell_leader() && silent_ms() > QUIET_TURN_MS)
+    const bool is_his_turn = service<TurnManager>().active_player() == next_seat; // online, others may be ahead
+    if (!_tell_leader() && silent_ms() > QUIET_TURN_MS && is_his_turn)
         say("tour", next_seat);
 }
 

@@ -181,12 +181,17 @@ void AudioManager::_follow_level(double seconds)
 
 void AudioManager::play_sfx(std::string_view sound, double pitch)
 {
+    constexpr std::string_view CALL = "sfx_notification";
+    if (_is_hidden && sound != CALL)
+        return;
     const auto gain = slot_gains_db.find(sound);
     _play(_file_of(sound), pitch, false, gain == slot_gains_db.end() ? 0 : gain->second);
 }
 
 void AudioManager::play_jingle(std::string_view sound, double pitch)
 {
+    if (_is_hidden)
+        return;
     _play(_file_of(sound), pitch, true);
 }
 

@@ -25,6 +25,7 @@ public:
     void play_context(MusicContext context);
     /// Lower, while somebody speaks.
     void set_music_ducked(bool ducked);
+    bool is_music_ducked() const { return _is_ducked; }
     /// Not at all, while a film is shown.
     void set_music_silenced(bool silenced);
     bool is_music_silenced() const { return _is_silenced; }
@@ -59,7 +60,7 @@ private:
     bool _must_duck() const;
     double _music_level() const;
     void _follow_duck();
-    /// Nobody sees the game, and music from nowhere disturbs; what happens is still heard.
+    /// Nobody sees the game, and sounds from nowhere disturb: it only calls the player, when it is his turn for one.
     void _set_hidden(bool hidden);
     void _follow_level(double seconds);
     const Files& _playlist() const;

@@ -1,3 +1,4 @@
+#include "game/table/sound/audio_manager.h"
 #include "tests/table/commentary/booth.h"
 
 using Commentary = Booth;
@@ -98,6 +99,30 @@ TEST_F(Commentary, WelcomesNobodyInTheMiddleOfAMatch)
     EXPECT_FALSE(has_heard("debut")) << "it began long ago";
 }
 
+TEST_F(Commentary, TellsWhoseTurnItIsNow)
+{
+    open();
+    listen(9);
+    service<GameEvents>().turn_ended.emit(2, 3);
+    EXPECT_FALSE(has_heard("tour")) << "the board has shown that turn late, and another one is under way";
+    service<GameEvents>().turn_ended.emit(3, 0);
+    EXPECT_TRUE(has_heard("tour"));
+}
+
+TEST_F(Commentary, LowersTheMusicOnlyWhenHeard)
+{
+    const auto& audio = tree.start_service<AudioManager>();
+    open();
+    listen(6);
+    EXPECT_TRUE(voice->say("capture"));
+    EXPECT_TRUE(audio.is_music_ducked());
+    settings->sfx_muted = true;
+    EXPECT_FALSE(audio.is_music_ducked()) << "in the middle of a word";
+    listen(6);
+    EXPECT_TRUE(voice->say("capture"));
+    EXPECT_FALSE(audio.is_music_ducked());
+}
+
 TEST_F(Commentary, SaysAsMuchAsThePlayerWants)
 {
     open();
@@ -111,6 +136,9 @@ TEST_F(Commentary, SaysAsMuchAsThePlayerWants)
 
     settings->commentator_mode = SettingsManager::CHATTY;
     listen(1);
+    device.script().is_hidden = true;
+    EXPECT_FALSE(voice->say("capture")) << "from a minimised window";
+    device.script().is_hidden = false;
     EXPECT_TRUE(voice->say("capture"));
     tree.change_scene("a");
     EXPECT_FALSE(voice->is_speaking()) << "the match has been left";

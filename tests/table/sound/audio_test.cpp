@@ -105,6 +105,11 @@ TEST_F(Listening, music_follows_the_player_and_whoever_speaks)
     device.paused.emit();
     loudness(0.5);
     EXPECT_EQ(loudness(), 0) << "the window is minimised";
+    audio->play_sfx("sfx_roll");
+    EXPECT_EQ(loudness(), 0) << "others play on";
+    audio->play_sfx("sfx_notification");
+    EXPECT_GT(loudness(), 0) << "now he is needed";
+    loudness(2);
     device.resumed.emit();
     expect(0, "it is back");
     settings->music_muted = true;
@@ -242,7 +247,7 @@ TEST_F(Listening, every_button_is_heard_wherever_it_comes_from)
     tree.run_for(0.5);
     heard.clear();
     button.press();
-    Sounds::play("sfx_ui_confirm");
+    audio->play_sfx("sfx_ui_confirm");
     tree.run_for(0.2);
     EXPECT_EQ(heard.peak(), 0);
 }
