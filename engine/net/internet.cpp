@@ -148,6 +148,21 @@ template <class Next> static void _greet(Tls& stream, const Place& place, Next n
     stream.async_handshake(asio::ssl::stream_base::client, next);
 }
 
+/// Also what is wrong with a certificate: whoever runs the server can mend that.
+static std::string _reason_of(Fault fault, Tcp::socket&)
+{
+    return fault.message();
+}
+static std::string _reason_of(Fault fault, Tls& stream)
+{
+    const long mistake = SSL_get_verify_result(stream.native_handle());
+    if (mistake == X509_V_OK)
+        return fault.message();
+    const bool is_anothers = mistake == X509_V_ERR_UNSPECIFIED; // only its name was looked at here
+    return fmt::format(
+        "{}: {}", fault.message(), is_anothers ? "it has another name" : X509_verify_cert_error_string(mistake));
+}
+
 namespace {
 
 /// What a name stands for, asked for on a thread that nobody waits for: the system can take many seconds, and cannot be
@@ -362,7 +377,7 @@ private:
             _tell({int(reply.result_int()), std::move(reply.body()), ""});
     }
 
-    void _fail(Fault fault) { _fail(fault.message(), fault.value()); }
+    void _fail(Fault fault) { _fail(_stream ? _reason_of(fault, *_stream) : fault.message(), fault.value()); }
     void _fail(std::string fault, int error)
     {
         if (std::exchange(_is_over, true))

@@ -35,7 +35,8 @@ TEST(Session, KeepsAnAccountThroughEverythingButARefusal)
         bool is_kept;
     };
     for (const auto& [reply, is_kept] : {Case{{503, "{}"}, true}, {{429, "{}"}, true}, {{500, "oops"}, true},
-             {{0, "", "no route"}, true}, {{401, R"({"message":"invalid_token"})"}, false}, {{404, "{}"}, false}}) {
+             {{0, "", "no route"}, true}, {{404, "<html>no such page</html>"}, true},
+             {{200, "<html>soon</html>"}, true}, {{401, R"({"message":"invalid_token"})"}, false}}) {
         OnlineGame game;
         const std::string guest = (game.done(game.manager->ensure_authenticated_async()), game.manager->get_user_id());
         ASSERT_TRUE(game.done(game.manager->signup_email_async("zoe@example.com", PASSWORD)).ok);

@@ -182,12 +182,21 @@ TEST_F(Wide, SpeaksOnlyWithWhomItMeans)
 {
     std::string address = open(true);
     EXPECT_EQ(fetch({.address = address + "/"}).status, 404);
-    EXPECT_EQ(fetch({.address = replaced(address, "localhost", "127.0.0.1") + "/"}).status, 0)
-        << "the certificate is for another name";
+    const HttpReply foreign = fetch({.address = replaced(address, "localhost", "127.0.0.1") + "/"});
+    EXPECT_EQ(foreign.status, 0);
+    EXPECT_NE(foreign.fault.find("another name"), foreign.fault.npos) << foreign.fault;
     for (const char* bad : {"", "ftp://localhost/", "https://", "https://me@localhost/", "http://local host/"})
         EXPECT_EQ(fetch({.address = bad}).fault, "no such address") << bad;
     const auto socket = internet->open_socket({.address = "nowhere"});
     bool is_closed = false;
     socket->closed.connect([&] { is_closed = true; });
     EXPECT_TRUE(until([&] { return is_closed; }));
+}
+
+TEST_F(Wide, TellsWhatIsWrongWithACertificate)
+{
+    write_certificate(user_folder(), 0);
+    const HttpReply reply = fetch({.address = open(true) + "/"});
+    EXPECT_EQ(reply.status, 0);
+    EXPECT_NE(reply.fault.find("expired"), reply.fault.npos) << reply.fault;
 }

@@ -75,10 +75,13 @@ Task<bool> NetworkManager::_ensure_client()
 Task<BackendAnswer> NetworkManager::_call(std::string name, Json with, std::string token)
 {
     const auto asked = _identity.now();
-    if (token.empty()) // whoever signs in tells when his day begins
+    const bool signs_in = token.empty();
+    if (signs_in) // and tells when his day begins
         with["zone"] = tree().clock().zone_minutes();
     BackendAnswer answer =
         co_await call_back_end(service<Network>(), *_endpoint, std::move(name), std::move(with), std::move(token));
+    if (signs_in && answer.is_ok() && text_in(answer.body, "token").empty())
+        co_return BackendAnswer{0, "what answers there is no back end", nullptr};
     // What was said to another player, or by another server, must change nothing here.
     co_return asked.is_current() ? std::move(answer) : BackendAnswer{0, "the player is another by now", nullptr};
 }
@@ -168,9 +171,10 @@ Task<NetworkManager::Restored> NetworkManager::_try_restore_saved_session_async(
         co_await _call("renew_session", {{"refresh_token", _saved.refresh_token}, {"device", device_identifier()}});
     if (!answer.is_ok()) {
         log_warning("NetworkManager: échec de la restauration de session ({})", answer.fault());
-        // Trouble at the back end says nothing about the token, and must cost nobody his account.
-        const bool is_refused =
-            answer.status == 400 || answer.status == 401 || answer.status == 403 || answer.status == 404;
+        // Trouble at the back end says nothing about the token, and must cost nobody his account; nor must a web server
+        // that answers in its place.
+        const bool is_refused = !answer.message.empty()
+            && (answer.status == 400 || answer.status == 401 || answer.status == 403 || answer.status == 404);
         co_return is_refused ? Restored::REFUSED : Restored::NO_ANSWER;
     }
     _take_session(answer.body, _type_of(_saved.provider));
