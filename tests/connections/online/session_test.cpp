@@ -59,7 +59,10 @@ TEST(Session, KeepsAnAccountThroughEverythingButARefusal)
 TEST(Session, ComesBackByItselfAfterABeginningWithoutALine)
 {
     OnlineGame game;
-    game.done(game.manager->ensure_authenticated_async());
+    game.network.answers.assign(3, {0, "", "no route"});
+    EXPECT_FALSE(game.done(game.manager->ensure_online_ready_async()));
+    game.tree.run_for(20);
+    EXPECT_TRUE(game.manager->is_socket_connected()) << "a guest, too";
     ASSERT_TRUE(game.done(game.manager->signup_email_async("zoe@example.com", PASSWORD)).ok);
     const std::string zoe = game.manager->get_user_id();
     game.start();

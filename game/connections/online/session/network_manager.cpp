@@ -213,6 +213,7 @@ Task<bool> NetworkManager::ensure_online_ready_async()
 
 Task<bool> NetworkManager::_get_online()
 {
+    _wants_line = true;
     const bool is_ready =
         co_await ensure_authenticated_async() && (is_socket_connected() || co_await connect_socket_async());
     online_ready.emit(is_ready);
@@ -255,6 +256,7 @@ void NetworkManager::_clear_account_store()
 /// The session ends on this device; what is saved stays.
 void NetworkManager::_end_session()
 {
+    _wants_line = false;
     _identity.end_all();
     disconnect_all();
     _renewal.stop();

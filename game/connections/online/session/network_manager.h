@@ -144,8 +144,8 @@ private:
     Task<> _hear_late(Task<BackendAnswer> request, std::function<void(const BackendAnswer&)> late);
     void _on_socket_event(const std::string& name, const Json& body);
     void _on_socket_closed();
-    /// Also to an account that could not be reached since the game began.
-    bool _may_come_back() const { return _session || has_saved_account(); }
+    /// Also whoever could not be reached since the game began.
+    bool _may_come_back() const { return _session || _wants_line; }
     void _schedule_reconnect();
     Task<> _reconnect();
     void _set_watched(bool is_watched);
@@ -169,6 +169,7 @@ private:
     std::array<bool, 6> _linked{};
     OneFlight<bool> _authenticating, _getting_online, _connecting;
     Timer _renewal, _reconnection, _next_look;
+    bool _wants_line = false; ///< has asked to be online, and not signed out since
     int _reconnect_attempts = 0;
     bool _is_watched = false; ///< the player has the game before him
 };

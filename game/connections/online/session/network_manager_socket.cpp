@@ -154,14 +154,15 @@ void NetworkManager::_on_socket_closed()
 }
 
 /// A player who looks at the game is back soon after the back end is, though not all at the same moment. In the
-/// background it tries ever more rarely.
+/// background it tries ever more rarely, and so it does for a guest who may well play without a network.
 void NetworkManager::_schedule_reconnect()
 {
     if (_reconnection.is_running() || !_may_come_back())
         return;
     _reconnect_attempts++;
     const double patience = RECONNECT_BASE_DELAY_SEC * std::pow(2.0, std::min(_reconnect_attempts, 10) - 1);
-    const double longest = _is_watched ? RECONNECT_BASE_DELAY_SEC + chance().unit() : RECONNECT_MAX_DELAY_SEC;
+    const bool is_missed = _is_watched && (_session || has_saved_account());
+    const double longest = is_missed ? RECONNECT_BASE_DELAY_SEC + chance().unit() : RECONNECT_MAX_DELAY_SEC;
     _reconnection.start(std::min(patience, longest), false, Pace::REAL);
 }
 
