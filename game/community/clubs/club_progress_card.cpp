@@ -142,6 +142,19 @@ static void _add_chest(Tray& card, const ClubWeek& week, const ClubChest& chest,
     });
 }
 
+/// Minute by minute; what the new week brings is asked for when it begins.
+static Task<> _tell_week(Label& line, int points, std::int64_t ends_at_ms)
+{
+    constexpr double MINUTE = 60;
+    const Clock& clock = Tree::current().clock();
+    do {
+        line.set_text(tr("%d points  ·  remise à zéro dans %s", amount_text(points), _time_left(ends_at_ms)));
+        const double left = double(ends_at_ms - clock.unix_milliseconds()) / 1000;
+        co_await seconds(left > 0 ? std::min(MINUTE, left + 1) : MINUTE, Pace::REAL);
+    } while (clock.unix_milliseconds() < ends_at_ms);
+    service<ClubManager>().refresh_async();
+}
+
 static void _add_week(Tray& card, const ClubProgress& progress, const OpenChest& open)
 {
     const ClubWeek& week = progress.week;
@@ -150,8 +163,7 @@ static void _add_week(Tray& card, const ClubProgress& progress, const OpenChest&
     const int goal = std::max(1, week.chests.back().goal);
     auto& part = _add_part(card);
     add_text(part, "COFFRE DE LA SEMAINE", "Section");
-    add_text(
-        part, tr("%d points  ·  remise à zéro dans %s", amount_text(week.pool), _time_left(progress.week_ends_at_ms)));
+    _tell_week(add_text(part, ""), week.pool, progress.week_ends_at_ms);
     auto& way = part.add<Column>(0);
     way.add<ChestShelf>(week.chests);
     club_page::add_track(way, double(week.pool) / goal, week.pool >= goal);

@@ -220,6 +220,25 @@ TEST_F(Clubhouse, TellsHowFarEachChestIs)
     EXPECT_TRUE(button(zoe, "Trouver un club"));
 }
 
+TEST_F(Clubhouse, CountsTheWeekDownAndBeginsTheNext)
+{
+    Home& zoe = settle("Zoé");
+    zoe.tree.make_current();
+    const auto founding = service<ClubManager>().create_async({.tag = "LION", .name = "Les lions"});
+    run(1);
+    ASSERT_TRUE(founding.is_done() && founding.result().ok);
+    ClubRecord club = service<ClubManager>().get_club();
+    const std::int64_t ends_at_ms =
+        std::exchange(club.progress->week_ends_at_ms, zoe.tree.clock().unix_milliseconds() + 150'000);
+    service<ClubManager>().install(club);
+    run(1);
+    EXPECT_TRUE(sees(zoe, "remise à zéro dans 2 min"));
+    run(60);
+    EXPECT_TRUE(sees(zoe, "remise à zéro dans 1 min"));
+    run(95);
+    EXPECT_EQ(service<ClubManager>().get_club().progress->week_ends_at_ms, ends_at_ms) << "asked for anew";
+}
+
 TEST_F(Clubhouse, SendsOnlyWhatWasChanged)
 {
     Home &zoe = settle("Zoé"), &naim = settle("Naïm");
