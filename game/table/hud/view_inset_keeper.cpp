@@ -83,7 +83,9 @@ static Rect _between(std::span<const Rect> panels, Vec2 view)
 
 void ViewInsetKeeper::refresh()
 {
-    const auto* interface = is_in_tree() ? Interface::around(*this) : nullptr;
+    auto* interface = is_in_tree() ? Interface::around(*this) : nullptr;
+    if (interface)
+        interface->lay_out(); // the device may have been turned just now
     const Vec2 whole = interface ? interface->size() : Vec2(0);
     if (!_camera || whole.x <= 0 || whole.y <= 0)
         return;

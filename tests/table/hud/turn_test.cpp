@@ -178,6 +178,24 @@ TEST_F(PlayerHUDTest, MovesTheBoardForNothingThatComesAndGoes)
         }
 }
 
+TEST_F(PlayerHUDTest, GivesTheBoardItsRoomBackWheneverTheDeviceIsTurned)
+{
+    hold({768, 1024});
+    open();
+    step(60);
+    const Rect board = match->camera().board_rect_at_rest();
+    const auto turn = [&](Vec2 window, int frames) {
+        service<WorldView>().set_size(window);
+        turn_to(window);
+        step(frames);
+    };
+    for (int frames = 0; frames < 20; frames++) {
+        turn({1024, 768}, frames);
+        turn({768, 1024}, 60);
+        EXPECT_EQ(match->camera().board_rect_at_rest(), board) << "after " << frames << " frames";
+    }
+}
+
 TEST_F(PlayerHUDTest, SaysWhyAMoveCannotBe)
 {
     open({{0, -1, RING, 20}, {1, -1, RING, 30}});
