@@ -74,6 +74,13 @@ TEST_F(Listening, the_music_changes_without_a_gap)
     audio->play_context(AudioManager::JEU);
     for (int tenth = 0; tenth < 15; tenth++)
         EXPECT_GT(loudness(), 0.1 * alone) << tenth;
+
+    loudness(10);
+    const double full = loudness(4);
+    audio->music[AudioManager::BOUTIQUE] = audio->music[AudioManager::JEU];
+    audio->play_context(AudioManager::BOUTIQUE);
+    loudness(1.2);
+    EXPECT_GT(loudness(0.5), 0.5 * full) << "the same piece does not begin anew";
 }
 
 TEST_F(Listening, music_follows_the_player_and_whoever_speaks)
