@@ -43,6 +43,8 @@ void Commentator::ready()
         _say_when_shown("otages_liberes", -1);
     });
     events.move_undone.connect(this, &Commentator::_move_undone);
+    events.freestyle_event.connect(this, &Commentator::_look_again);
+    events.player_left.connect(this, &Commentator::_look_again);
     events.move_blocked.connect(this, [this](const Pawn&, const std::string& reason) { _move_blocked(reason); });
 
     events.player_finished_ranked.connect(this, [this](int, int place) {
@@ -82,6 +84,13 @@ void Commentator::_leave_match()
     end_match();
     _reveal.stop();
     _time_warning.stop();
+}
+
+/// Mines and other items move pawns in many ways, and those of a player who has left are taken off the ring.
+Task<> Commentator::_look_again()
+{
+    if (co_await service<TurnManager>().all_shown())
+        _pawns = service<TurnManager>().board_manager()->all_pawns;
 }
 
 // Dice ----------------------------------------------------------------------------------------------------------------

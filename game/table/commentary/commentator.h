@@ -31,6 +31,7 @@ private:
         bool follows = false; ///< behind the others, and cuts nobody off
     };
     void _leave_match();
+    Task<> _look_again();
     void _dice_rolled(int seat, const DieValues& values, int sixes, bool is_double_six);
     std::vector<Line> _lines_for_roll(int seat, const DieValues& values, int sixes, bool is_double_six);
     void _begin_turn(int seat);

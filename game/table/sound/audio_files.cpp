@@ -14,6 +14,7 @@ std::map<std::string, AudioManager::Files, std::less<>> audio_files::slots()
     return {
         // The match
         {"sfx_roll", sounds("sfx_roll", "sfx_roll_2", "sfx_roll_3", "sfx_roll_4")},
+        {"sfx_roll_quick", sounds("sfx_roll_quick", "sfx_roll_quick_2")},
         {"sfx_capture", sounds("sfx_capture", "sfx_capture_2")},
         {"sfx_victory", sounds("victory_bell")},
         {"sfx_defeat", sounds("sfx_defeat")},

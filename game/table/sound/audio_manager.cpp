@@ -77,7 +77,8 @@ static void _report_missing(const std::string& track)
     log_line_once(LogLevel::WARNING, fmt::format("AudioManager: {} la piste {}.", fault, track));
 }
 
-/// Where a track cannot be played, the next ones are tried, each once. Whatever plays goes on meanwhile.
+/// Where a track cannot be played, the next ones are tried, each once. Whatever plays goes on meanwhile, and further
+/// when the new mood has the same piece: it would begin anew over itself.
 Task<> AudioManager::_play_track()
 {
     const auto wish = _wishes.begin();
@@ -85,11 +86,15 @@ Task<> AudioManager::_play_track()
     int& place = _tracks[*_context];
     for (std::size_t tries = 0; tries < playlist.size(); tries++, place++) {
         const std::string& file = playlist[std::size_t(place) % playlist.size()];
+        if (file == _playing && _music[std::size_t(_active)].is_playing())
+            co_return;
         auto track = co_await service<Mixer>().open_stream(file);
         if (!wish.is_current())
             co_return;
-        if (track)
+        if (track) {
+            _playing = file;
             co_return _cross_fade(std::move(track));
+        }
         _report_missing(file);
     }
 }
@@ -110,6 +115,7 @@ void AudioManager::_cross_fade(std::shared_ptr<SoundStream> track)
 void AudioManager::_fade_to_silence()
 {
     _wishes.end_all();
+    _playing.clear();
     _music[std::size_t(_active)].set_volume(SILENT_DB, music_fade_seconds);
     _ends_in_silence = true;
     _transition.start(music_fade_seconds, false, Pace::REAL);

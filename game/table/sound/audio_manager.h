@@ -84,6 +84,7 @@ private:
     int _active = 0; ///< the player of the music that is heard; the other one fades out
     std::optional<MusicContext> _context;
     std::map<MusicContext, int> _tracks; ///< where each playlist stands
+    std::string _playing; ///< the track that was begun last
     Generation _wishes;
     Timer _transition;
     bool _is_ducked = false;

@@ -8,7 +8,10 @@ void MatchSounds::ready()
 {
     auto& events = service<GameEvents>();
     const auto play = [this](std::string_view slot) { return [this, slot] { _audio.play_sfx(slot); }; };
-    events.dice_rolled.connect(this, play("sfx_roll"));
+    events.dice_rolled.connect(this, [this] {
+        constexpr double HURRY = 1.5; // the dice would be heard landing after they lie there
+        _audio.play_sfx(tree().time_scale > HURRY ? "sfx_roll_quick" : "sfx_roll");
+    });
     events.capture_impact.connect(this, play("sfx_capture"));
     events.move_blocked.connect(this, play("sfx_move_blocked"));
     events.die_queue_rejected.connect(this, play("sfx_move_blocked"));

@@ -109,6 +109,31 @@ TEST_F(Commentary, TellsWhoseTurnItIsNow)
     EXPECT_TRUE(has_heard("tour"));
 }
 
+TEST_F(Commentary, WarnsOfNobodyWhoIsGone)
+{
+    setup->player_count = 2;
+    voice->deterministic = true;
+    auto& events = service<GameEvents>();
+    const std::pair<const char*, std::function<void()>> WAYS[] = {
+        {"a mine", [&] { events.freestyle_event.emit({{"type", "mine_exploded"}}); }},
+        {"a lost line", [&] { events.player_left.emit(2, "disconnected"); }},
+    };
+    for (const auto& [way, tell] : WAYS)
+        for (const bool is_gone : {false, true}) {
+            open({{0, -1, PawnState::RING, 10}, {1, -1, PawnState::RING, 2}, {8, -1, PawnState::RING, 35}});
+            listen(3);
+            heard.clear();
+            if (is_gone) {
+                *match->board_manager().all_pawns.find(8) = {8, 2};
+                tell();
+            }
+            roll(3, 1);
+            play(0, 3);
+            listen(3);
+            EXPECT_EQ(has_heard("danger"), !is_gone) << way;
+        }
+}
+
 TEST_F(Commentary, LowersTheMusicOnlyWhenHeard)
 {
     const auto& audio = tree.start_service<AudioManager>();

@@ -74,6 +74,13 @@ TEST_F(Listening, the_music_changes_without_a_gap)
     audio->play_context(AudioManager::JEU);
     for (int tenth = 0; tenth < 15; tenth++)
         EXPECT_GT(loudness(), 0.1 * alone) << tenth;
+
+    loudness(10);
+    const double full = loudness(4);
+    audio->music[AudioManager::BOUTIQUE] = audio->music[AudioManager::JEU];
+    audio->play_context(AudioManager::BOUTIQUE);
+    loudness(1.2);
+    EXPECT_GT(loudness(0.5), 0.5 * full) << "the same piece does not begin anew";
 }
 
 TEST_F(Listening, music_follows_the_player_and_whoever_speaks)
@@ -180,6 +187,12 @@ TEST_F(Listening, a_match_is_heard)
     events.victory.emit(1);
     tree.run_for(0.2);
     EXPECT_EQ(heard.peak(), 0) << "a race is over, and its victory screen has a tune of its own";
+
+    tree.time_scale = 2; // computers hurry
+    events.dice_rolled.emit(1, 2, false);
+    tree.run_for(1);
+    EXPECT_GT(heard.peak(0.2, 0.26), 2 * heard.peak(0.1, 0.19)) << "the dice land in time";
+    tree.time_scale = 1;
 }
 
 TEST_F(Listening, steps_of_many_do_not_cut_off_a_tune)
