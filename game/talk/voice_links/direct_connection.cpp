@@ -15,12 +15,19 @@ std::unique_ptr<PeerConnection> DirectConnections::make(const Json& ice_servers)
     return std::make_unique<DirectConnection>(_thread, ice_servers);
 }
 
+/// Browsers take a single address, too, in place of a list.
+static Json _urls_of(const Json& entry)
+{
+    const std::string single = text_in(entry, "urls");
+    return single.empty() ? list_in(entry, "urls") : Json::array({single});
+}
+
 static std::vector<DirectLink::Server> _read(const Json& ice_servers)
 {
     constexpr std::size_t MOST = 8;
     std::vector<DirectLink::Server> servers;
     for (const Json& entry : ice_servers)
-        for (const Json& url : list_in(entry, "urls"))
+        for (const Json& url : _urls_of(entry))
             if (const auto server = IceServer::parse(url.is_string() ? url.get<std::string>() : "");
                 server && servers.size() < MOST)
                 servers.push_back({*server, text_in(entry, "username"), text_in(entry, "credential")});
