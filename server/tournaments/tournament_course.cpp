@@ -88,7 +88,7 @@ void Tournaments::_go_on_with(Tournament tournament)
             return _store(tournament);
     } else if (tournament.has_rounds())
         for (const std::string& user_id : _rounds.close(tournament))
-            _tell(tournament, user_id, "« %s » : ton adversaire n'est pas venu, ce tour est à toi");
+            _tell(tournament, user_id, HAS_WAITED);
     if (tournament.round < tournament.rounds && _rounds.player_count(tournament) > 1)
         _begin_round(tournament);
     else

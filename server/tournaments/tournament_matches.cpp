@@ -53,12 +53,39 @@ void Tournaments::describe_lobby(const MatchFacts& match, Json&)
     const auto tournament = match.event_id.empty() ? std::nullopt : find(match.event_id);
     if (!tournament || !tournament->has_rounds())
         return;
-    for (const auto& player : match.players)
+    for (const auto& player : match.players) {
         _rounds.note_presence(*tournament, player.user_id);
+        _spare_waiting(*tournament, player.user_id);
+    }
     if (int(match.players.size()) == match.size)
         _played[tournament->id].insert(match.id);
     else
         _forget_match(match);
+}
+
+/// Nobody waits a whole round for an opponent who has left the tournament before he had come to their table.
+void Tournaments::_spare_waiting(Tournament tournament, const std::string& user_id)
+{
+    const auto seat = _rounds.seat_of(tournament, user_id);
+    if (!seat || seat->came_at_ms == 0 || !seat->outcome.empty() || member(tournament, seat->opponent_id))
+        return;
+    const auto opponent = _rounds.seat_of(tournament, seat->opponent_id);
+    if (!opponent || opponent->came_at_ms > 0)
+        return;
+    _rounds.decide(tournament, opponent->user_id, Rounds::ABSENT);
+    _rounds.decide(tournament, user_id, Rounds::WIN);
+    _tell(tournament, user_id, HAS_WAITED);
+    _end_if_decided(tournament);
+}
+
+/// Nobody waits for a next round that there isn't.
+void Tournaments::_end_if_decided(Tournament& tournament)
+{
+    if (!_waits_for_nobody(tournament))
+        return;
+    tournament.next_at = std::min(tournament.next_at, _now());
+    _store(tournament);
+    _next_step.set(0);
 }
 
 void Tournaments::begins(const MatchFacts& match)
@@ -100,8 +127,5 @@ void Tournaments::ended(const MatchFacts& match)
                 : player.left_because.empty() ? Rounds::LOSS
                                               : Rounds::ABSENT);
     }
-    if (_waits_for_nobody(*tournament)) {
-        tournament->next_at = std::min(tournament->next_at, _now()); // nobody waits for a next round
-        _store(*tournament);
-    }
+    _end_if_decided(*tournament);
 }

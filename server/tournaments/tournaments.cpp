@@ -246,6 +246,8 @@ bool Tournaments::leave(const Tournament& tournament, const std::string& user_id
     if (tournament.state != Tournament::OPEN) {
         _database.run("UPDATE tournament_members SET has_left = 1 WHERE tournament_id = $1 AND user_id = $2",
             tournament.id, user_id);
+        if (const auto seat = _rounds.seat_of(tournament, user_id))
+            _spare_waiting(tournament, seat->opponent_id);
         return false;
     }
     const auto entry = _database.first<std::string>(

@@ -103,6 +103,9 @@ private:
 
     std::string _why_not_in_round(const Tournament& tournament, const MatchFacts& match, const Member& player) const;
     void _forget_match(const MatchFacts& match);
+    void _spare_waiting(Tournament tournament, const std::string& user_id);
+    void _end_if_decided(Tournament& tournament);
+    static constexpr char HAS_WAITED[] = "« %s » : ton adversaire n'est pas venu, ce tour est à toi";
 
     BackEnd& _back_end;
     Database& _database;

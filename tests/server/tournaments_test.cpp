@@ -306,6 +306,25 @@ TEST(Tournaments, WhoeverOnlyLooksInLeavesTheRoundToTheOther)
     EXPECT_EQ(t.event(t.zoe)["community"]["podium"][0]["user_id"], t.zoe.user_id);
 }
 
+TEST(Tournaments, NobodyWaitsForWhoeverHasLeft)
+{
+    for (const bool has_come_first : {false, true}) {
+        CupTown t;
+        t.gather("ELIMINATION", {&t.max});
+        t.back_end.step(11 * MINUTE);
+        if (has_come_first)
+            EXPECT_EQ(t.go_to_match(t.zoe), "");
+        t.ask(t.max, "rpc_community_tournament_leave");
+        t.back_end.step(1);
+        EXPECT_EQ(t.bracket(t.zoe)["phase"], has_come_first ? "FINISHED" : "RUNNING") << "he may come back";
+        if (!has_come_first)
+            EXPECT_EQ(t.go_to_match(t.zoe), "");
+        t.back_end.step(25);
+        EXPECT_EQ(t.zoe.heard(MatchOp::REJECT)["reason"], "lobby_event_over");
+        EXPECT_EQ(t.event(t.zoe)["community"]["podium"][0]["user_id"], t.zoe.user_id);
+    }
+}
+
 TEST(Tournaments, WhoeverPassesARoundHearsOfHisPoints)
 {
     CupTown t;
