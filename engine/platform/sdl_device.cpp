@@ -148,6 +148,13 @@ Vec3 SdlDevice::gravity() const
     return {pull[0], pull[1], pull[2]};
 }
 
+void SdlDevice::imitate_phone(float dots_per_inch)
+{
+    _facts.is_phone = true;
+    _told_density = dots_per_inch;
+    _measure();
+}
+
 void SdlDevice::_measure()
 {
     const Facts before = _facts;
@@ -167,7 +174,9 @@ void SdlDevice::_measure()
         _facts.safe_area = {
             Vec2(usable.x - all.x, usable.y - all.y) * _pixels_per_step, Vec2(usable.w, usable.h) * _pixels_per_step};
     float density = 0;
-    _facts.dots_per_inch = SDL_GetDisplayDPI(display, &density, nullptr, nullptr) == 0 ? density : 0;
+    _facts.dots_per_inch = _told_density > 0                          ? _told_density
+        : SDL_GetDisplayDPI(display, &density, nullptr, nullptr) == 0 ? density
+                                                                      : 0;
     SDL_DisplayMode mode{};
     if (SDL_GetCurrentDisplayMode(display, &mode) == 0 && mode.refresh_rate > 0)
         _facts.refresh_rate = float(mode.refresh_rate);

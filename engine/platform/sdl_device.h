@@ -10,6 +10,8 @@ public:
     ~SdlDevice() override;
     /// Where the player's files belong; empty: nowhere. Also before there is a device.
     static std::filesystem::path find_data_folder();
+    /// The window is laid out as the screen of a phone with that density.
+    void imitate_phone(float dots_per_inch);
 
     std::string clipboard() const override;
     void set_clipboard(const std::string& text) override;
@@ -47,6 +49,7 @@ private:
     std::array<SDL_Cursor*, 3> _cursors{};
     std::vector<SDL_GameController*> _pads;
     std::uint32_t _wake_event = 0;
+    float _told_density = 0; ///< of the phone that the window imitates
     float _pixels_per_step = 1; ///< where a window's points are larger than its pixels
     SdlEvents _events;
 };

@@ -61,6 +61,8 @@ std::string play(const Options& options)
     auto device = SdlDevice::open("Ludo", options.size, fault);
     if (!device)
         return fault + " --picture draws a scene to a file instead; --help tells more.";
+    if (options.density > 0)
+        device->imitate_phone(float(options.density));
     gpu::adopt_current();
     fault = _play(*device, options);
     gpu::stop();
