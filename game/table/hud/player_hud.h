@@ -39,6 +39,8 @@ public:
     /// A player wants a seat back that the computer plays for him.
     Signal<int> reclaim_requested;
     SpectatorInfo& spectator_info() const { return _spectators; }
+    /// Calls a player to his dice, for a moment.
+    Control& turn_banner() const { return _your_turn.banner(); }
 
     // For the variants, which lay theirs over this one
     /// A race has no turns.

@@ -58,6 +58,8 @@ void ArsenalHud::ready()
         _turns.freestyle_resolve_portal(traverses);
     });
     _player_hud.resized.connect(this, &ArsenalHud::_refresh_soon);
+    _player_hud.turn_banner().shown_changed.connect(
+        this, [this] { tree().defer_once(*this, "notices", [this] { _place_notices(); }); });
     if (auto* tips = find_service<MatchTips>())
         tips->lower_edge_changed.connect(this, &ArsenalHud::_place_notices);
     if (ToastColumn* toasts = _toasts())
@@ -255,13 +257,18 @@ ToastColumn* ArsenalHud::_toasts() const
     return layer ? &layer->column() : nullptr;
 }
 
-/// How far down tips and other notices reach. On a wide screen these stand on the other side.
+/// How far down tips, other notices and the call to the dice reach. On a wide screen these stand elsewhere.
 float ArsenalHud::_end_of_notices() const
 {
     const auto* tips = find_service<MatchTips>();
-    const ToastColumn* toasts = Responsive::is_landscape() ? nullptr : _toasts();
-    return std::max(
-        tips ? tips->lower_edge() : 0, toasts && toasts->child_count() > 0 ? toasts->interface_rect().end().y : 0);
+    float end = tips ? tips->lower_edge() : 0;
+    if (Responsive::is_landscape())
+        return end;
+    if (const ToastColumn* toasts = _toasts(); toasts && toasts->child_count() > 0)
+        end = std::max(end, toasts->interface_rect().end().y);
+    if (const Control& banner = _player_hud.turn_banner(); banner.is_shown())
+        end = std::max(end, banner.interface_rect().end().y);
+    return end;
 }
 
 /// What the player is asked stands above his bag, near his thumb; what he is told, above the board or beside it.

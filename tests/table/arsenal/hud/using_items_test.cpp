@@ -296,3 +296,15 @@ TEST_F(BagTable, TheFeedTellsWhatItemsDo)
     EXPECT_EQ(told(R"({"type": "portal_offered", "player": 0})", true), "") << "he is asked himself";
     EXPECT_EQ(told(R"({"type": "shield_absorbed", "player": 0, "source": "mine"})"), "") << "the mine tells it";
 }
+
+TEST_F(BagTable, TheNewsOfOthersLeavesTheCallToTheDiceReadable)
+{
+    begin(ON_THE_WAY);
+    service<GameEvents>().freestyle_event.emit(*parse_json(R"({"type": "mine_placed", "seat": 2})"));
+    service<GameEvents>().turn_ended.emit(3, 0);
+    step(3);
+    const Control& banner = hud->turn_banner();
+    const auto* feed = items->find<MatchFeed>("Feed");
+    ASSERT_TRUE(banner.is_shown() && feed && feed->child_count() > 0);
+    EXPECT_TRUE(feed->interface_rect().intersection(banner.interface_rect()).is_empty());
+}
