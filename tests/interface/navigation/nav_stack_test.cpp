@@ -222,6 +222,22 @@ TEST_F(Nav, BackClosesWhatIsOnTopFirst)
     EXPECT_FALSE(device.wants_quit());
 }
 
+TEST_F(Nav, TheEscapeKeyClosesADialogAndLeavesNoScreen)
+{
+    open("a");
+    nav->push("b");
+    step(3);
+    auto& dialog = tree.current_scene()->add<ConfirmModal>();
+    dialog.ask("Sûr ?", "", "Oui");
+    for (int times = 0; times < 2; times++) {
+        step(30);
+        tree.input().push({.kind = InputEvent::Kind::KEY_DOWN, .key = Key::ESCAPE});
+        step(30);
+        EXPECT_FALSE(dialog.is_visible());
+    }
+    EXPECT_EQ(screen(), "b");
+}
+
 TEST_F(Nav, DuringAMatchBackAsksTheMatch)
 {
     scenes::add<Control>("scenes/main");
