@@ -581,7 +581,8 @@ public:
 
     void end() override
     {
-        if (!_is_open || _is_over)
+        const bool is_given_up = _patience == Steady::duration::zero(); // without a goodbye
+        if (!_is_open || _is_over || is_given_up)
             return _end("");
         _is_over = true;
         _pause.cancel();

@@ -30,7 +30,7 @@ public:
     Signal<std::string> closed;
 
     virtual void send(std::string text) = 0;
-    /// After how many seconds without a word from the other side it counts as gone.
+    /// After how many seconds without a word from the other side it counts as gone; 0 ends it without a goodbye.
     virtual void set_patience(double seconds) = 0;
     /// True when two thirds of that are over, false when something is heard again.
     Signal<bool> silence_changed;

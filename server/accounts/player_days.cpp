@@ -14,7 +14,10 @@ PlayerDays::Calendar PlayerDays::_calendar_of(const std::string& user_id) const
 {
     const auto found = _back_end.database.first<int, int, std::int64_t>(
         "SELECT zone, next_zone, last_day FROM player_calendars WHERE user_id = $1", user_id);
-    return found ? std::make_from_tuple<Calendar>(*found) : Calendar();
+    Calendar calendar = found ? std::make_from_tuple<Calendar>(*found) : Calendar();
+    if (calendar.last_day > _date_in(MOST_EASTERN_ZONE) + 1) // the clock was wrong for a while: that day is far away
+        calendar.last_day = _date_in(calendar.next_zone) - 1;
+    return calendar;
 }
 
 std::int64_t PlayerDays::_date_in(int zone) const

@@ -55,6 +55,9 @@ FortuneWheel::Stock FortuneWheel::_stock_of(const std::string& user_id)
     if (known) {
         const auto& [free, pass, ad, event, unlucky, free_day, pass_day] = *known;
         stock = {{free, pass, ad, event}, unlucky, free_day, pass_day};
+        for (std::int64_t* day : {&stock.free_day, &stock.pass_day})
+            if (*day > today + 1) // the clock was wrong for a while, and nobody must wait for that day
+                *day = today;
     }
 
     const auto& rules = WheelRules::shared();

@@ -119,6 +119,17 @@ TEST(Missions, TheDayBeginsAtThePlayersMidnight)
     EXPECT_EQ(g.status, 400);
 }
 
+TEST(Missions, ComeAnewEachDayAlsoAfterAClockThatWasWrongForAWhile)
+{
+    Goals g;
+    g.set_time("next year", 400 * 24);
+    g.call("sign_in_device", {{"device", "the device of Zoe"}, {"zone", 60}});
+    for (const int day : {0, 1, 2}) {
+        g.set_time("", day * 24 + 12);
+        EXPECT_EQ(g.back_end.part<PlayerDays>().today(g.zoe.user_id), 20'824 + day);
+    }
+}
+
 TEST(Missions, NoJourneyMakesMoreDaysThanTheCalendarHas)
 {
     Goals g;

@@ -139,6 +139,12 @@ TEST(Wheel, KeepsSpinsForAWeek)
 
     town.pass_days(-50); // the clock was wrong
     EXPECT_EQ(town.spins()["total"], 21);
+    EXPECT_EQ(town.spins()["nextFreeAtMs"], town.back_end.clock.unix_milliseconds() + WheelTown::DAY_MS);
+    town.spin(town.zoe, "one");
+    town.spin(town.zoe, "another");
+    EXPECT_EQ(town.spins()["free"], 12);
+    town.pass_days(1);
+    EXPECT_EQ(town.spins()["free"], 14);
 }
 
 TEST(Wheel, ASpinIsDrawnOnceAndPaidOnce)

@@ -1,5 +1,6 @@
 #include "game/community/lobby/private_lobby_screen.h"
 #include "engine/base/translation.h"
+#include "engine/platform/device.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
 #include "game/community/lobby/way_back.h"
@@ -450,7 +451,8 @@ void PrivateLobbyScreen::_go_back()
 /// room is there already.
 void PrivateLobbyScreen::leave()
 {
-    if (_is_leaving_for_match)
+    const bool is_ended_by_system = _room.is_private() && service<Device>().wants_quit();
+    if (_is_leaving_for_match || is_ended_by_system) // he comes back to it
         return;
     WayBack::forget();
     _network().cancel_ranked_queue_async();

@@ -6,6 +6,7 @@
 #include "engine/platform/sdl_device.h"
 #include "game/community/lobby/deep_link_manager.h"
 #include "game/interface/display/notices.h"
+#include "game/ludo/match/match_server.h"
 #include "game/program/app/options.h"
 #include "game/program/app/program.h"
 #include "game/table/pause/match_menu.h"
@@ -28,8 +29,10 @@ static void _follow_links(SdlDevice& device, Tree& tree)
 static void _close(SdlDevice& device, Tree& tree)
 {
     const auto menus = tree.root().all<MatchMenu>();
-    if (menus.empty() || !menus.front()->asks_before_closing())
-        device.quit();
+    if (!menus.empty() && menus.front()->asks_before_closing())
+        return;
+    service<MatchServer>().leave_match(); // he means it, and nobody waits for him
+    device.quit();
 }
 
 static std::string _play(SdlDevice& device, const Options& options)

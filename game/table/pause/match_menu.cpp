@@ -111,11 +111,11 @@ bool MatchMenu::asks_before_closing()
 
 void MatchMenu::_leave()
 {
-    if (std::exchange(_closes, false))
-        return service<Device>().quit();
     auto& setup = service<GameSetup>();
     if (auto* server = setup.mode == GameSetup::ONLINE ? find_service<MatchServer>() : nullptr)
         server->leave_match();
+    if (std::exchange(_closes, false))
+        return service<Device>().quit();
     setup.end_spectating();
     service<NavStack>().reset(std::string(NavStack::MAIN_MENU_SCENE));
 }

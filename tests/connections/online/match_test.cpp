@@ -157,6 +157,24 @@ TEST(Matches, CanBePlayedOnInAGameThatIsStartedAnew)
     }
 }
 
+TEST(Matches, KeepTheSeatOfAPlayerWhoseGameTheSystemEnds)
+{
+    for (const bool is_ended_by_system : {true, false}) {
+        MatchTable table(2, 1);
+        table.begin();
+        TablePlayer& player = *table.players.back();
+        const std::string user_id = player.manager->get_user_id();
+        player.tree.make_current();
+        if (is_ended_by_system)
+            player.device.quit();
+        player.match->queue_free();
+        player.tree.step(0);
+        player.manager->queue_free();
+        player.tree.step(0.05);
+        EXPECT_EQ(table.served()->has_player(user_id), is_ended_by_system);
+    }
+}
+
 namespace {
 
 /// What can happen to somebody's line.

@@ -1,4 +1,5 @@
 #include "game/connections/online/matches/network_controller.h"
+#include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 #include "game/connections/online/session/network_manager.h"
 #include "game/interface/display/notices.h"
@@ -39,9 +40,13 @@ void NetworkController::setup(TurnManager& turns)
         _on_connection_lost(); // while the scene was loading
 }
 
-/// Whichever way the player leaves the match, nobody waits for him there.
+/// Whichever way the player leaves the match, nobody waits for him there. When the system ends his game, he has not
+/// left.
 void NetworkController::leave()
 {
+    const auto* device = find_service<Device>();
+    if (device && device->wants_quit())
+        return;
     auto* network = find_service<NetworkManager>();
     if (network && !_match_id.empty() && network->match_id == _match_id)
         network->leave_match_async();

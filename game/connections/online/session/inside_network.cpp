@@ -155,7 +155,7 @@ private:
 InsideNetwork::Socket::~Socket()
 {
     if (_connection->socket == this)
-        _connection->pass([](Connection& there) { there.end_far(true); });
+        _connection->pass([has_left = _patience > 0](Connection& there) { there.end_far(has_left); });
 }
 
 void InsideNetwork::Socket::send(std::string text)

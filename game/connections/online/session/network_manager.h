@@ -12,7 +12,7 @@ class NetworkManager : public MatchLink {
 public:
     enum AccountType { GUEST, EMAIL, GOOGLE, APPLE, GAME_CENTER, FACEBOOK };
 
-    ~NetworkManager() override { cut_ties(); } // else its tasks would go on when the socket ends below them
+    ~NetworkManager() override;
 
     // The account
     bool is_authenticated() const override;

@@ -131,6 +131,13 @@ void NetworkManager::_on_socket_event(const std::string& name, const Json& body)
 // ---------------------------------------------------------------------------------------------------------------------
 // Its end
 
+NetworkManager::~NetworkManager()
+{
+    cut_ties(); // else its tasks would go on when the socket ends below them
+    if (_socket && !match_id.empty())
+        _socket->drop_connection(); // the system has ended the game: his seat waits until it is started anew
+}
+
 void NetworkManager::disconnect_all()
 {
     const bool was_in_match = !match_id.empty();
