@@ -52,12 +52,9 @@ void Commentator::ready()
             _say_when_shown(fmt::format("place_{}", place), -1);
     });
     events.victory.connect(this, [this](int seat) {
-        // Whom a stranger or the computer has beaten needs no fanfare for the winner's colour.
-        const int named = service<GameSetup>().is_played_here(seat) ? seat : -1;
-        if (service<TurnManager>().runner_active)
-            return void(say_after("victoire", named)); // he won long ago, and the last ones come home just now
         forget_waiting();
-        say_now("victoire", named);
+        // Whom a stranger or the computer has beaten needs no fanfare for the winner's colour.
+        say_now("victoire", service<GameSetup>().is_played_here(seat) ? seat : -1);
     });
     events.game_over.connect(this, &Commentator::_game_over);
     _reveal.timeout.connect(this, &Commentator::_tell_roll);

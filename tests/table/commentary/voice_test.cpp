@@ -79,14 +79,6 @@ TEST_F(Commentary, TheWinnerComesFirstAndLosersHearNoFanfare)
     listen(3);
     service<GameEvents>().victory.emit(1);
     EXPECT_EQ(last_line, "victoire_01");
-
-    listen(9);
-    turns().runner_active = true;
-    EXPECT_TRUE(voice->say("place_3"));
-    service<GameEvents>().victory.emit(0);
-    EXPECT_EQ(last_line, "place_3_01") << "in a race, the winner has been home for long";
-    listen(3);
-    EXPECT_EQ(last_line, "victoire_bleu_02");
 }
 
 TEST_F(Commentary, WelcomesNobodyInTheMiddleOfAMatch)
