@@ -181,8 +181,10 @@ TEST_F(SharedTable, KeepsTheDiceInTheBarWhereSeatsHaveNoRoom)
     hold({320, 480});
     open();
     EXPECT_TRUE(hud->dice_in_bottom_bar());
-    hold({768, 1024});
-    EXPECT_FALSE(hud->dice_in_bottom_bar());
+    for (const Vec2 window : {Vec2{768, 1024}, {320, 640}}) {
+        hold(window);
+        EXPECT_FALSE(hud->dice_in_bottom_bar()) << window.x;
+    }
 }
 
 TEST_F(SharedTable, OpensPanelsWhereNoDiceLie)

@@ -136,10 +136,11 @@ void SeatAnchorLayer::_resolve()
 bool SeatAnchorLayer::_fits_table() const
 {
     const float least = (_is_available ? 0.75f : 1) * MIN_ZONE_THICKNESS;
+    const float least_length = _turn_manager->preferences.validate_moves_enabled ? LENGTH_WITH_BUTTON : 2 * least;
     return !_anchors.empty() && _board_manager && std::ranges::all_of(_board_manager->active_players, [&](int seat) {
         const SeatAnchor* anchor = anchor_for(seat);
         const float length = anchor->runs_horizontally() ? anchor->zone.size.x : anchor->zone.size.y;
-        return SeatScreenLayout::thickness(anchor->zone, anchor->side) >= least && length >= MIN_ZONE_LENGTH;
+        return SeatScreenLayout::thickness(anchor->zone, anchor->side) >= least && length >= least_length;
     });
 }
 

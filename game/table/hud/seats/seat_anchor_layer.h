@@ -15,7 +15,7 @@ public:
     static constexpr float SAFE_MARGIN = 8, BOARD_GAP = 8, OBSTACLE_GAP = 8;
     static constexpr float BAND_ALIGN = 0.5f;
     static constexpr float MIN_ZONE_THICKNESS = 64;
-    static constexpr float MIN_ZONE_LENGTH = 168; ///< of two small dice with a button beside them
+    static constexpr float LENGTH_WITH_BUTTON = 168; ///< of two small dice and the one that takes a move back
     static constexpr float SLIDE_DISTANCE = 56;
     static constexpr double TRANSITION_OUT = 0.14, TRANSITION_IN = 0.28;
     static constexpr float TRANSITION_SCALE = 0.9f;
