@@ -25,6 +25,8 @@ std::unique_ptr<SdlDevice> SdlDevice::open(const std::string& title, Vec2 size, 
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
+    // Whoever comes from another window presses what he sees: that press counts.
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     // Without a window system to wait for, each millisecond of rest would leave one in the queue, and all are searched.
     SDL_SetHint(SDL_HINT_POLL_SENTINEL, "0");
     _choose_driver();
@@ -40,20 +42,30 @@ std::unique_ptr<SdlDevice> SdlDevice::open(const std::string& title, Vec2 size, 
     return nullptr;
 }
 
+/// On a small screen, the lower edge of a window below its title would be out of reach.
+static bool _fits_screen(Vec2 size)
+{
+    constexpr int TITLE = 40;
+    SDL_Rect room{};
+    return SDL_GetDisplayUsableBounds(0, &room) != 0 || (int(size.x) <= room.w && int(size.y) + TITLE <= room.h);
+}
+
 /// Phones offer OpenGL ES only, desktops rather the other one.
 bool SdlDevice::_open_window(const std::string& title, Vec2 size)
 {
     struct Version {
         int profile, major, minor;
     };
+    const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI
+        | (_fits_screen(size) ? 0 : SDL_WINDOW_MAXIMIZED);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
     for (const Version& version :
         {Version{SDL_GL_CONTEXT_PROFILE_CORE, 3, 3}, Version{SDL_GL_CONTEXT_PROFILE_ES, 3, 0}}) {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, version.profile);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, version.major);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, version.minor);
-        _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.x),
-            int(size.y), SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+        _window = SDL_CreateWindow(
+            title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.x), int(size.y), flags);
         _context = _window ? SDL_GL_CreateContext(_window) : nullptr;
         if (_context) {
             SDL_GL_SetSwapInterval(1);

@@ -161,6 +161,8 @@ void AccountScreen::_add_form()
     _reveal_toggle->set_floating(true);
     _reveal_toggle->place({1, 0, 1, 1}, {-REVEAL_WIDTH, 0, 0, 0});
     _reveal_toggle->set_toggle(true);
+    // Tab leads to the next field: whoever writes on would show his password at the first space.
+    _reveal_toggle->set_focus_mode(FocusMode::NONE);
     _reveal_toggle->toggled.connect(this, &AccountScreen::_reveal);
     _submit_button = &add_part<Button>(_main, "SubmitButton", "", "CtaPrimary");
     _submit_button->pressed.connect(this, [this] { _submit(); });
