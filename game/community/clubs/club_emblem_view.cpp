@@ -105,7 +105,7 @@ static Color _rim_between(Color fill, Color symbol)
 static void _draw_symbol(Canvas& canvas, const Icon& icon, const Rect& place, Color ink, Color rim)
 {
     constexpr float RIM_RATIO = 0.07f; // of the symbol's side
-    const int copies = place.size.x > 32 ? 16 : 8; // one sees the corners of large ones
+    const int copies = place.size.x > 32 ? 96 : 24; // the tips of a star would bristle
     for (int i = 0; i < copies && rim.a > 0; i++) {
         const float angle = TURN * float(i) / float(copies);
         const Vec2 aside = place.size.x * RIM_RATIO * Vec2(std::cos(angle), std::sin(angle));

@@ -28,7 +28,7 @@ VictoryScreen::VictoryScreen()
     _event_notice.set_wrap(true);
     _event_notice.set_text_align(HorizontalAlign::CENTER);
     _double_button.set_wrap(true);
-    _double_button.override_theme("text_size", 16.f);
+    _double_button.override_theme("text_size", 15.f);
     _scroll.set_vertical(Align::FILL, 1);
     _actions.set_horizontal(Align::CENTER);
     _primary.set_horizontal(Align::FILL, 1);
