@@ -42,12 +42,14 @@ std::unique_ptr<SdlDevice> SdlDevice::open(const std::string& title, Vec2 size, 
     return nullptr;
 }
 
-/// On a small screen, the lower edge of a window below its title would be out of reach.
-static bool _fits_screen(Vec2 size)
+/// On a small screen, the lower edge of a window below its title would be out of reach. One shaped like a phone keeps
+/// its shape.
+static bool _needs_whole_screen(Vec2 size)
 {
     constexpr int TITLE = 40;
     SDL_Rect room{};
-    return SDL_GetDisplayUsableBounds(0, &room) != 0 || (int(size.x) <= room.w && int(size.y) + TITLE <= room.h);
+    return size.x > size.y && SDL_GetDisplayUsableBounds(0, &room) == 0
+        && (int(size.x) > room.w || int(size.y) + TITLE > room.h);
 }
 
 /// Phones offer OpenGL ES only, desktops rather the other one.
@@ -57,7 +59,7 @@ bool SdlDevice::_open_window(const std::string& title, Vec2 size)
         int profile, major, minor;
     };
     const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI
-        | (_fits_screen(size) ? 0 : SDL_WINDOW_MAXIMIZED);
+        | (_needs_whole_screen(size) ? SDL_WINDOW_MAXIMIZED : 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
     for (const Version& version :
         {Version{SDL_GL_CONTEXT_PROFILE_CORE, 3, 3}, Version{SDL_GL_CONTEXT_PROFILE_ES, 3, 0}}) {
