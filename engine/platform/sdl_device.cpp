@@ -229,6 +229,7 @@ void SdlDevice::_handle(const SDL_Event& event, Input& input)
 {
     switch (event.type) {
     case SDL_QUIT: // the system's own wish, which nobody can refuse
+        paused.emit();
         return quit();
     case SDL_APP_LOWMEMORY:
         return memory_low.emit();

@@ -1,4 +1,5 @@
 #include "game/table/pause/match_menu.h"
+#include "engine/base/translation.h"
 #include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 #include "game/interface/display/notices.h"
@@ -14,6 +15,13 @@ MatchMenu::MatchMenu(PlayerHUD& hud) : _hud(hud)
     set_name("MatchMenu");
 }
 
+/// Whoever leaves now loses what has been played.
+static bool _is_at_stake()
+{
+    const auto& setup = service<GameSetup>();
+    return !setup.spectating && (setup.mode == GameSetup::ONLINE || service<SaveManager>().is_dirty());
+}
+
 void MatchMenu::ready()
 {
     _hud.pause_button().show();
@@ -26,9 +34,21 @@ void MatchMenu::ready()
     _menu.save_requested.connect(this, &MatchMenu::_open_save);
     _menu.quit_requested.connect(this, &MatchMenu::_ask_to_quit);
     _menu.wardrobe_requested.connect(this, [] { service<Wardrobe>().open(); });
-    service<GameEvents>().game_over.connect(this, &MatchMenu::_take_back_questions);
+    auto& events = service<GameEvents>();
+    events.game_over.connect(this, &MatchMenu::_take_back_questions);
+    events.game_over.connect(this, &MatchMenu::_drop_kept);
+    events.game_saved.connect(this, [this](const std::string& name) {
+        if (name != _kept) // the player's own save, which takes its place
+            _drop_kept();
+        _kept.clear();
+    });
+    service<Device>().paused.connect(this, &MatchMenu::_keep);
 
-    _quit.confirmed.connect(this, &MatchMenu::_leave);
+    _quit.confirmed.connect(this, [this] {
+        if (_is_at_stake()) // he was told that it will be lost
+            _drop_kept();
+        _leave();
+    });
     _quit.save_requested.connect(this, [this] {
         _quit_after_save = true;
         _open_save();
@@ -86,11 +106,28 @@ void MatchMenu::_open_save()
         notices->notify_local("La partie est terminée", "Il n'y a plus rien à sauvegarder.", "INFO");
 }
 
-/// Whoever leaves now loses what has been played.
-static bool _is_at_stake()
+/// The system may end the game while nobody looks at it, as phones do without a word: the match can go on from a save
+/// then.
+void MatchMenu::_keep()
 {
-    const auto& setup = service<GameSetup>();
-    return !setup.spectating && (setup.mode == GameSetup::ONLINE || service<SaveManager>().is_dirty());
+    auto& saves = service<SaveManager>();
+    if (!saves.is_dirty() || !service<TurnManager>().can_save())
+        return;
+    const LocalTime now = tree().clock().local();
+    const std::string name =
+        _kept.empty() ? tr("Interrompue le %02d/%02d %02d:%02d", now.day, now.month, now.hour, now.minute) : _kept;
+    if (auto game = saves.current_game(); game && saves.save_game(name, std::move(*game)))
+        _kept = name;
+}
+
+/// Its match is over, or saved by the player.
+void MatchMenu::_drop_kept()
+{
+    auto& saves = service<SaveManager>();
+    for (const auto& save : _kept.empty() ? std::vector<SaveManager::Entry>() : saves.list_saves())
+        if (save.name == _kept)
+            saves.delete_save(save.filename);
+    _kept.clear();
 }
 
 void MatchMenu::_ask_to_quit()

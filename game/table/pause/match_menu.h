@@ -21,6 +21,8 @@ private:
     void _toggle();
     void _open_settings();
     void _open_save();
+    void _keep();
+    void _drop_kept();
     void _ask_to_quit();
     void _leave();
 
@@ -29,6 +31,7 @@ private:
     QuitConfirmDialog& _quit = add<QuitConfirmDialog>();
     SaveGameDialog& _save = add<SaveGameDialog>();
     Weak<SettingsMenu> _settings;
+    std::string _kept; ///< the save made while nobody saw the match
     bool _quit_after_save = false;
     bool _closes = false; ///< not to the home screen
     bool _is_over = false;

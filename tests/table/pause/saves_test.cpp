@@ -125,6 +125,29 @@ TEST_F(Saves, a_closed_window_costs_no_match_unasked)
     EXPECT_FALSE(menu.asks_before_closing());
 }
 
+TEST_F(Saves, a_match_that_the_system_ends_unseen_can_go_on)
+{
+    play_computers();
+    open(nearly_won());
+    auto& device = service<Device>();
+    auto& saves = service<SaveManager>();
+    device.paused.emit();
+    EXPECT_TRUE(saves.list_saves().empty()) << "no turn has been played yet";
+    for (int call = 0; call < 2; call++) {
+        service<GameEvents>().turn_ended.emit(3, 0);
+        device.paused.emit();
+        EXPECT_EQ(saves.list_saves().size(), 1u);
+    }
+    EXPECT_TRUE(saves.save_game("Famille", *saves.current_game()));
+    ASSERT_EQ(saves.list_saves().size(), 1u) << "his own save takes its place";
+    EXPECT_EQ(saves.list_saves()[0].name, "Famille");
+    service<GameEvents>().turn_ended.emit(3, 0);
+    device.paused.emit();
+    EXPECT_EQ(saves.list_saves().size(), 2u);
+    service<GameEvents>().game_over.emit({});
+    EXPECT_EQ(saves.list_saves().size(), 1u) << "he came back and played it to its end";
+}
+
 TEST_F(Saves, every_match_that_can_be_saved_comes_back_as_it_stood)
 {
     const std::pair<const char*, std::function<void()>> STATES[] = {
