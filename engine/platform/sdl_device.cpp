@@ -96,7 +96,8 @@ SdlDevice::~SdlDevice()
         SDL_GL_DeleteContext(_context);
     if (_window)
         SDL_DestroyWindow(_window);
-    SDL_Quit();
+    // Sound ends by itself, or with the program where the system does not let go of a device.
+    SDL_QuitSubSystem(SDL_INIT_EVERYTHING & ~SDL_INIT_AUDIO);
 }
 
 // Facts ---------------------------------------------------------------------------------------------------------------

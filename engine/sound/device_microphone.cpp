@@ -22,9 +22,16 @@ void DeviceMicrophone::_take(void* microphone, std::uint8_t* bytes, int size)
         ->_heard->write({reinterpret_cast<float*>(bytes), std::size_t(size) / sizeof(float)});
 }
 
+DeviceMicrophone::~DeviceMicrophone()
+{
+    stop();
+    _closing.is_over();
+}
+
 bool DeviceMicrophone::open(bool without_echo)
 {
-    _closing = {};
+    if (!_closing.is_over())
+        return false;
     const std::lock_guard lock(SoundCard::opening);
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0)
         return false;
@@ -53,8 +60,9 @@ void DeviceMicrophone::stop()
     if (!_device)
         return;
     SDL_PauseAudioDevice(_device, 1); // from here on nothing is written
-    _closing = std::async(std::launch::async, [device = std::exchange(_device, 0)] {
+    _closing.begin([device = std::exchange(_device, 0)] {
         SDL_CloseAudioDevice(device);
+        const std::lock_guard lock(SoundCard::opening);
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
     });
 }

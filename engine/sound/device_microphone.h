@@ -1,12 +1,12 @@
 #pragma once
+#include "engine/sound/closing.h"
 #include "engine/sound/microphone.h"
 #include <cstdint>
-#include <future>
 
 /// The microphone that the player has chosen in his system.
 class DeviceMicrophone : public Microphone {
 public:
-    ~DeviceMicrophone() override { stop(); }
+    ~DeviceMicrophone() override;
     bool open(bool without_echo) override;
     void start(std::shared_ptr<SoundStream> heard) override;
     void stop() override;
@@ -17,5 +17,5 @@ private:
 
     std::uint32_t _device = 0;
     std::shared_ptr<SoundStream> _heard;
-    std::future<void> _closing;
+    Closing _closing;
 };

@@ -7,11 +7,21 @@ void SoundCard::_fill(void* card, std::uint8_t* bytes, int size)
     static_cast<SoundCard*>(card)->_mix->mix({reinterpret_cast<float*>(bytes), std::size_t(size) / sizeof(float)});
 }
 
+SoundCard::~SoundCard()
+{
+    stop();
+    if (!_has_system || !_closing.is_over())
+        return;
+    const std::lock_guard lock(opening);
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
 /// Each try begins anew: another sound system may be there by now. Opening a card where there is none would fill the
 /// log.
 bool SoundCard::open()
 {
-    _closing = {};
+    if (!_closing.is_over())
+        return false;
     const std::lock_guard lock(opening);
     if (_has_system) // an open microphone has it, too, and keeps it as it is
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
@@ -40,7 +50,7 @@ void SoundCard::stop()
     if (!_device)
         return;
     SDL_PauseAudioDevice(_device, 1); // from here on the mix is left alone
-    _closing = std::async(std::launch::async, [device = std::exchange(_device, 0)] { SDL_CloseAudioDevice(device); });
+    _closing.begin([device = std::exchange(_device, 0)] { SDL_CloseAudioDevice(device); });
 }
 
 bool SoundCard::is_lost() const

@@ -1,8 +1,10 @@
 #include "engine/scene/worker.h"
+#include "engine/sound/device_microphone.h"
 #include "engine/sound/reverb.h"
 #include "engine/sound/sound_card.h"
 #include "engine/sound/sound_player.h"
 #include "tests/engine/sound/ear.h"
+#include <SDL.h>
 #include <gtest/gtest.h>
 #include <thread>
 
@@ -42,4 +44,30 @@ TEST(SoundCard, plays_while_the_game_does_what_it_likes)
     }
     EXPECT_EQ(started, 1);
     EXPECT_GE(ended, 30);
+}
+
+TEST(SoundCard, and_the_microphone_leave_the_sound_system_together)
+{
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    {
+        SoundCard card;
+        DeviceMicrophone microphone;
+        for (int i = 0; i < 3; i++) {
+            EXPECT_TRUE(microphone.open(false));
+            EXPECT_TRUE(card.open());
+            microphone.stop();
+            card.stop();
+        }
+    }
+    EXPECT_EQ(SDL_WasInit(SDL_INIT_AUDIO), 0u);
+}
+
+TEST(Closing, is_not_waited_for_while_the_system_holds_the_device)
+{
+    std::promise<void> resumes;
+    Closing closing;
+    closing.begin([&] { resumes.get_future().wait(); });
+    EXPECT_FALSE(closing.is_over());
+    resumes.set_value();
+    EXPECT_TRUE(closing.is_over());
 }
