@@ -32,8 +32,19 @@ void TableTop::seat(const std::vector<LobbySeatTag::Occupant>& occupants, const 
 void TableTop::lay_out(int columns, float pawn_height)
 {
     _seats.set_columns(columns);
+    _pawn_height = pawn_height;
     for (LobbySeatTag* tag : _tags)
         tag->set_pawn_height(pawn_height);
+}
+
+/// A pawn is no higher than its place is wide: what is left goes around all seats, not between a pawn and its signs.
+void TableTop::arrange()
+{
+    const Vec2 room = size() - margins().total();
+    const int columns = _seats.columns(), rows = (int(_tags.size()) + columns - 1) / columns;
+    const float growth = std::max(room.x / float(columns) - _pawn_height, 0.f);
+    const float height = std::min(_seats.height_for(room.x) + growth * float(rows), room.y);
+    put(_seats, {(size() - Vec2(room.x, height)) * 0.5f, {room.x, height}});
 }
 
 void TableTop::wake(const std::string& user_id)

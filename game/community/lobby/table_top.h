@@ -17,9 +17,11 @@ public:
     Signal<> invite_tapped;
 
 protected:
+    void arrange() override;
     void draw(Canvas& canvas) override;
 
 private:
     Grid& _seats;
     std::vector<LobbySeatTag*> _tags;
+    float _pawn_height = 0; ///< at least
 };
