@@ -4,7 +4,8 @@
 #include <set>
 #include <usrsctp.h>
 
-// The library is one for the whole process. It starts no thread of its own: all happens on the one of the links.
+// The library is one for the whole process. Its own thread only forgets addresses that have gone: all else happens on
+// the one of the links.
 
 static constexpr int MOST_CHANNELS = 16;
 static constexpr std::size_t LONGEST_PACKET = SecureLine::LONGEST_PACKET - 60; ///< encryption adds to it
