@@ -1,5 +1,6 @@
 #include "game/table/pause/save_game_dialog.h"
 #include "engine/base/translation.h"
+#include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/drop_down.h"
@@ -67,7 +68,11 @@ void SaveGameDialog::open(SavedGame game, bool repeats_turn)
     _repeats_turn.set_visible(repeats_turn);
     _error.hide();
     show();
-    primary_button()->grab_focus();
+    const auto* device = find_service<Device>();
+    if (!device || device->facts().has_screen_keyboard)
+        return primary_button()->grab_focus();
+    _name.grab_focus(); // with a real keyboard, what is typed now is its name
+    _name.select_all();
 }
 
 void SaveGameDialog::_save()

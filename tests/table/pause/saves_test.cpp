@@ -246,6 +246,9 @@ TEST_F(Saves, an_older_save_can_be_replaced_or_deleted_and_damaged_files_are_lef
         ASSERT_TRUE(manager.save_game(name, *manager.current_game()));
     ASSERT_TRUE(user_folder().write("saves/Loulou.json", "{ \"pawns\": [ {"));
     choose("SaveButton");
+    tree.input().push({.kind = InputEvent::Kind::TEXT, .text = "L"});
+    step(2);
+    EXPECT_EQ(dialog().find<TextField>("NameField")->text(), "L") << "with a real keyboard";
     dialog().find<DropDown>("ExistingSaves")->press();
     step(2);
     tree.root().all<PopupMenu>().back()->all<Button>()[1]->press();
