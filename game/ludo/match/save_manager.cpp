@@ -142,6 +142,7 @@ std::optional<SavedGame> SaveManager::consume_pending_load()
     auto game = std::exchange(_pending, std::nullopt);
     auto& setup = service<GameSetup>();
     _is_resumed = game && setup.mode != GameSetup::ONLINE;
+    _interrupted_name = _is_resumed && game->is_interrupted ? game->name : "";
     if (!_is_resumed)
         return {};
     _prepare(setup, *game);

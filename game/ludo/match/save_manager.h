@@ -29,6 +29,8 @@ public:
     std::optional<SavedGame> consume_pending_load();
     /// The running match is such a game.
     bool is_resumed() const { return _is_resumed; }
+    /// The name of the save that it goes on from, if the game itself had made that one.
+    const std::string& interrupted_name() const { return _interrupted_name; }
 
     /// The match has moved on since it began or was saved.
     bool is_dirty() const { return _is_dirty; }
@@ -38,6 +40,7 @@ private:
     void ready() override;
 
     std::optional<SavedGame> _pending;
+    std::string _interrupted_name;
     bool _is_resumed = false;
     bool _is_dirty = false;
 };

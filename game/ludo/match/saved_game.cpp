@@ -27,6 +27,8 @@ Json SavedGame::to_dict() const
     for (const Pawn& pawn : pawns)
         document["pawns"].push_back(
             {{"id", pawn.id}, {"state", int(pawn.state)}, {"progress", pawn.progress}, {"captor_id", pawn.captor_id}});
+    if (is_interrupted)
+        document["interrupted"] = true;
     if (seats) {
         document["player_types"] = _numbers(seats->player_types);
         document["ai_difficulties"] = _numbers(seats->ai_difficulties);
@@ -59,6 +61,7 @@ std::optional<SavedGame> SavedGame::from_dict(const Json& document)
     const int player_count = int32_in(document, "player_count");
     SavedGame game{.name = text_in(document, "name"),
         .timestamp = text_in(document, "timestamp"),
+        .is_interrupted = bool_in(document, "interrupted"),
         .player_count = player_count == 2 || player_count == 3 ? player_count : 4,
         .rules = MatchRules::from_dict(rules),
         .active_player = int32_in(document, "active_player"),

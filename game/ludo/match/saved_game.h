@@ -6,6 +6,7 @@
 struct SavedGame {
     std::string name;
     std::string timestamp; ///< local time, "2026-12-26T06:24:22"
+    bool is_interrupted = false; ///< saved by the game itself, for as long as the match goes on
     int player_count = 4;
     MatchRules rules;
     int active_player = 0;

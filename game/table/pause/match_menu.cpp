@@ -24,6 +24,7 @@ static bool _is_at_stake()
 
 void MatchMenu::ready()
 {
+    _kept = service<SaveManager>().interrupted_name();
     _hud.pause_button().show();
     _hud.pause_button().set_tooltip("Menu de la partie");
     _hud.pause_button().pressed.connect(this, &MatchMenu::_toggle);
@@ -114,9 +115,10 @@ void MatchMenu::_keep()
     if (!saves.is_dirty() || !service<TurnManager>().can_save())
         return;
     const LocalTime now = tree().clock().local();
-    const std::string name =
-        _kept.empty() ? tr("Interrompue le %02d/%02d %02d:%02d", now.day, now.month, now.hour, now.minute) : _kept;
-    if (auto game = saves.current_game(); game && saves.save_game(name, std::move(*game)))
+    const std::string name = tr("Interrompue le %02d/%02d %02d:%02d", now.day, now.month, now.hour, now.minute);
+    auto game = saves.current_game();
+    game->is_interrupted = true;
+    if (saves.save_game(name, std::move(*game))) // in the place of the one before
         _kept = name;
 }
 

@@ -148,6 +148,30 @@ TEST_F(Saves, a_match_that_the_system_ends_unseen_can_go_on)
     EXPECT_EQ(saves.list_saves().size(), 1u) << "he came back and played it to its end";
 }
 
+TEST_F(Saves, an_interrupted_match_leaves_one_save_however_often_it_is_taken_up_again_and_none_when_it_is_over)
+{
+    play_computers();
+    open(nearly_won());
+    auto& saves = service<SaveManager>();
+    const auto interrupt = [&] {
+        service<GameEvents>().turn_ended.emit(3, 0);
+        service<Device>().paused.emit();
+        tree.clock().set_unix_milliseconds(tree.clock().unix_milliseconds() + 3'600'000);
+    };
+    interrupt();
+    for (int call = 0; call < 3; call++) {
+        const std::string former = saves.list_saves().at(0).name;
+        hud = nullptr;
+        list().all<ListRow>().at(0)->press();
+        await_match();
+        interrupt();
+        ASSERT_EQ(saves.list_saves().size(), 1u);
+        EXPECT_NE(saves.list_saves()[0].name, former) << "it tells when it was interrupted last";
+    }
+    service<GameEvents>().game_over.emit({});
+    EXPECT_TRUE(saves.list_saves().empty());
+}
+
 TEST_F(Saves, every_match_that_can_be_saved_comes_back_as_it_stood)
 {
     const std::pair<const char*, std::function<void()>> STATES[] = {
