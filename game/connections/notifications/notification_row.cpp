@@ -6,8 +6,6 @@
 #include "game/connections/notifications/notification_router.h"
 #include "game/interface/theme/tokens.h"
 
-static constexpr std::int64_t DAY_MS = 24 * 3600 * 1000;
-
 static const char* _icon_of(std::string_view type)
 {
     static constexpr std::pair<std::string_view, const char*> ICONS[] = {{"FRIEND_REQUEST", "group"},
@@ -69,7 +67,8 @@ std::string NotificationRow::format_day_label(std::int64_t at_ms)
     const std::int64_t now = Tree::current().clock().unix_milliseconds();
     if (day_key(at_ms) == day_key(now))
         return tr("Aujourd'hui");
-    if (day_key(at_ms) == day_key(now - DAY_MS))
+    constexpr std::int64_t HOUR_MS = 3600 * 1000;
+    if (day_key(at_ms) == day_key(now - (_day_of(now).hour + 12) * HOUR_MS)) // its noon: not all days have 24 hours
         return tr("Hier");
     const LocalTime day = _day_of(at_ms);
     return filled("%02d/%02d/%04d", day.day, day.month, day.year);

@@ -122,13 +122,13 @@ std::string DirectMessageManager::format_conversation_time(std::int64_t at_ms)
 {
     if (at_ms <= 0)
         return "";
-    constexpr std::int64_t DAY = 24 * 3600;
+    constexpr std::int64_t DAY = 24 * 3600; // not all days are as long: counted on today's clock
     const Clock& clock = Tree::current().clock();
     const auto day_of = [](const LocalTime& time) { return std::tuple(time.year, time.month, time.day); };
     const LocalTime time = clock.local_at(at_ms / 1000);
     if (day_of(time) == day_of(clock.local()))
         return filled("%02d:%02d", time.hour, time.minute);
-    if (day_of(time) == day_of(clock.local_at(clock.unix_seconds() - DAY)))
+    if (day_of(time) == day_of(calendar(clock.unix_seconds() - DAY, clock.zone_minutes())))
         return tr("Hier");
     return filled("%02d/%02d", time.day, time.month);
 }
