@@ -99,6 +99,7 @@ void RacePlay::_place_mine(int seat, int cycle, int die, int cell, const std::st
 void RacePlay::_note_played(int seat)
 {
     Cycles& cycles = _cycles[std::size_t(seat)];
+    cycles.missed = 0;
     if (std::exchange(cycles.last, _session.cycle) != _session.cycle)
         cycles.count++;
 }
@@ -136,6 +137,10 @@ void RacePlay::_go_on()
         _alarm.stop();
         return _table.finish();
     }
+    if (_session.phase == RunnerSession::PHASE_WAITING)
+        for (const int seat : _session.active_seats())
+            if (_cycles[std::size_t(seat)].missed >= MOST_MISSED)
+                return _table.remove(seat, "timeout_ejected"); // the others go on from there
     const std::int64_t next = std::min(*_session.next_event_ms(), _computers.next_ms(_session).value_or(INT64_MAX));
     _alarm.set(double(std::max<std::int64_t>(0, next - _now())) / 1000);
 }
@@ -162,6 +167,9 @@ void RacePlay::_tick()
         _table.tell_all(MatchOp::RUNNER_CYCLE, told);
         _random = _chance();
         _computers.begin_cycle(now, _random);
+        for (const int seat : _session.active_seats())
+            if (!_table.is_computer(seat) && !_session.legal_moves(seat, _pawns).empty())
+                _cycles[std::size_t(seat)].missed++;
     }
 }
 

@@ -15,6 +15,9 @@ public:
     /// For boards to open, at most; and once all are, until the first dice: the players learn their colours meanwhile.
     static constexpr int LONGEST_WAIT_MS = 10'000, COUNTDOWN_MS = 4000;
 
+    /// Whoever lets so many cycles in a row pass in which he could have moved is gone: the others would wait for ever.
+    static constexpr int MOST_MISSED = 5;
+
     const RunnerSession& session() const { return _session; }
     const PawnList& pawns() const { return _pawns; }
 
@@ -50,9 +53,10 @@ private:
     PawnList _pawns;
     Seats _awaited; ///< whose board is not open yet
     struct Cycles {
-        int count = 0, last = 0;
+        int count = 0, last = 0; ///< in which the seat has played
+        int missed = 0; ///< since then, though it could have moved
     };
-    std::array<Cycles, BoardConfig::PLAYER_COUNT> _cycles; ///< in which each seat has played
+    std::array<Cycles, BoardConfig::PLAYER_COUNT> _cycles; ///< of each seat
     Alarm _alarm{_back_end, [this] { _go_on(); }};
 };
 

@@ -68,3 +68,14 @@ TEST(OnlineRace, IsOverForPeopleWhenOnlyComputersAreLeft)
     EXPECT_EQ(ranking[0], 0);
     EXPECT_EQ(ranking[1], 1);
 }
+
+TEST(OnlineRace, EndsThoughAllHavePutTheirPhonesAway)
+{
+    RaceRoom room(2);
+    for (int i = 0; i < 600 && room.host.heard(MatchOp::GAME_OVER).is_null(); i++)
+        room.back_end.step(0.5);
+    const Json left = room.guest.heard(MatchOp::PLAYER_LEFT);
+    EXPECT_EQ(text_in(left, "reason"), "timeout_ejected");
+    EXPECT_EQ(ints_in(room.guest.heard(MatchOp::GAME_OVER), "ranking"), std::vector{2 - int32_in(left, "seat")})
+        << "they sit opposite";
+}

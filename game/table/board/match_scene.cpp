@@ -226,7 +226,10 @@ void MatchScene::_begin_turn_loop()
 void MatchScene::_join_live_match()
 {
     auto& turns = service<TurnManager>();
-    if (const Json live = std::exchange(service<GameSetup>().spectate_live, Json::object()); !live.empty())
+    if (const Json live = std::exchange(service<GameSetup>().spectate_live, Json::object()); !live.empty()) {
         turns.restore_live_state(live);
+        if (auto* dice = BoardDice3D::find_active(tree()))
+            dice->lie_as_thrown();
+    }
     _match_server().release_gameplay_messages();
 }

@@ -2,6 +2,7 @@
 #include "engine/ui/control.h"
 #include "engine/ui/layer.h"
 #include "game/ludo/match/save_manager.h"
+#include "game/table/board/dice/board_dice_3d.h"
 #include "game/table/board/match_opening.h"
 #include "tests/table/board/table.h"
 
@@ -129,6 +130,18 @@ TEST(MatchScene, ShowsAnOnlineMatchFromOnesOwnSide)
         };
         EXPECT_GT(height_of(seat), height_of((seat + 2) % 4)) << seat;
     }
+}
+
+TEST(MatchScene, ShowsTheDiceOfATurnThatIsUnderWay)
+{
+    BoardTable table;
+    table.setup->mode = GameSetup::ONLINE;
+    table.setup->spectate_live = {{"turnState", "WAITING_FOR_SELECTION"},
+        {"dicePool", {{{"id", 3}, {"value", 6}}, {{"id", 4}, {"value", 4}}, {{"id", 5}, {"value", 2}}}}};
+    table.open();
+    const auto* dice = BoardDice3D::find_active(table.tree);
+    ASSERT_TRUE(dice);
+    EXPECT_EQ(dice->shown_values(), (DieValues{4, 2}));
 }
 
 TEST(MatchScene, GoesOnWithASavedGame)

@@ -301,6 +301,21 @@ void BoardDice3D::_on_dice_rolled(int first, int second)
     set_process(true);
 }
 
+void BoardDice3D::lie_as_thrown()
+{
+    const auto& turns = service<TurnManager>();
+    const DieValues values = turns.dice_pool().values();
+    if (values.empty())
+        return;
+    _seat = turns.active_player();
+    _is_thrown = true;
+    const int last = std::min(_count, values.size());
+    for (int i = 0; i < last; i++)
+        _tumbles[std::size_t(i)] = _tumble(i, values[values.size() - last + i]);
+    _rest_at(_resting_place());
+    _hand_over();
+}
+
 BoardDice3D::Tumble BoardDice3D::_tumble(int die, int value)
 {
     const float facing = camera_rig ? camera_rig->yaw_at_rest() : 0;

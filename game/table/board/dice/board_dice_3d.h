@@ -36,6 +36,8 @@ public:
     void set_die_count(int count);
     int shown_count() const { return _count; }
     DieValues shown_values() const;
+    /// For whoever comes in the middle of a turn: they lie as they were thrown, as far as they are still to be played.
+    void lie_as_thrown();
     /// Where a die appears in the picture; its middle when that is nowhere.
     Vec2 screen_point(int die) const;
     /// What they and their light cover in the picture, where they lie or will lie.
