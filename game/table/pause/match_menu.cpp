@@ -15,11 +15,13 @@ MatchMenu::MatchMenu(PlayerHUD& hud) : _hud(hud)
     set_name("MatchMenu");
 }
 
-/// Whoever leaves now loses what has been played.
+/// Whoever leaves now loses what has been played. A race has no turns, and can't be saved.
 static bool _is_at_stake()
 {
     const auto& setup = service<GameSetup>();
-    return !setup.spectating && (setup.mode == GameSetup::ONLINE || service<SaveManager>().is_dirty());
+    return !setup.spectating
+        && (setup.mode == GameSetup::ONLINE || service<TurnManager>().runner_active
+            || service<SaveManager>().is_dirty());
 }
 
 void MatchMenu::ready()

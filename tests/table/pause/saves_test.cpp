@@ -118,6 +118,11 @@ TEST_F(Saves, a_closed_window_costs_no_match_unasked)
     answer(true);
     EXPECT_TRUE(service<Device>().wants_quit());
     EXPECT_EQ(service<SaveManager>().list_saves().size(), 1u);
+    EXPECT_FALSE(menu.asks_before_closing());
+    turns().runner_active = true;
+    EXPECT_TRUE(menu.asks_before_closing()) << "a race would be lost";
+    answer(false);
+    turns().runner_active = false;
     setup->mode = GameSetup::ONLINE;
     EXPECT_TRUE(menu.asks_before_closing()) << "the others would win";
     answer(false);
