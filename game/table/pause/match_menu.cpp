@@ -117,7 +117,11 @@ void MatchMenu::_keep()
     if (!saves.is_dirty() || !service<TurnManager>().can_save())
         return;
     const LocalTime now = tree().clock().local();
-    const std::string name = tr("Interrompue le %02d/%02d %02d:%02d", now.day, now.month, now.hour, now.minute);
+    const std::string moment = tr("Interrompue le %02d/%02d %02d:%02d", now.day, now.month, now.hour, now.minute);
+    const auto others = saves.list_saves(); // one of them may be of another match, in the same minute
+    std::string name = moment;
+    for (int number = 2; name != _kept && std::ranges::count(others, name, &SaveManager::Entry::name) > 0; number++)
+        name = fmt::format("{} ({})", moment, number);
     auto game = saves.current_game();
     game->is_interrupted = true;
     if (saves.save_game(name, std::move(*game))) // in the place of the one before

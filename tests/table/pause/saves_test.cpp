@@ -177,6 +177,19 @@ TEST_F(Saves, an_interrupted_match_leaves_one_save_however_often_it_is_taken_up_
     EXPECT_TRUE(saves.list_saves().empty());
 }
 
+TEST_F(Saves, matches_interrupted_in_the_same_minute_are_all_kept)
+{
+    for (std::size_t matches = 1; matches <= 3; matches++) {
+        play_computers();
+        open(nearly_won());
+        for (int call = 0; call < 2; call++) {
+            service<GameEvents>().turn_ended.emit(3, 0);
+            service<Device>().paused.emit();
+        }
+        EXPECT_EQ(service<SaveManager>().list_saves().size(), matches);
+    }
+}
+
 TEST_F(Saves, every_match_that_can_be_saved_comes_back_as_it_stood)
 {
     const std::pair<const char*, std::function<void()>> STATES[] = {
