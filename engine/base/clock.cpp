@@ -24,6 +24,7 @@ int Clock::zone_minutes_at(std::int64_t unix_seconds) const
         return _zone_minutes;
     const std::time_t then = unix_seconds;
     std::tm local{};
+    tzset(); // the player may have travelled since
     localtime_r(&then, &local);
     return int(local.tm_gmtoff / 60);
 }

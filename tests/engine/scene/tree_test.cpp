@@ -238,6 +238,8 @@ TEST(Clock, KnowsThatItWasSummer)
     Tree tree;
     EXPECT_EQ(tree.clock().local_at(1'768'478'400).hour, 13) << "2026-01-15 12:00 UTC";
     EXPECT_EQ(tree.clock().local_at(1'784'116'800).hour, 14) << "2026-07-15 12:00 UTC";
+    setenv("TZ", "EST5", 1);
+    EXPECT_EQ(tree.clock().local_at(1'784'116'800).hour, 7) << "he has travelled, and the game went on";
     former ? setenv("TZ", kept.c_str(), 1) : unsetenv("TZ");
     tzset();
 }
