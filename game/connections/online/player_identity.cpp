@@ -57,6 +57,14 @@ std::string PlayerIdentity::generic_name(const std::string& user_id)
     return user_id.empty() ? tr("Joueur") : tr("Joueur") + " " + upper(text_part(user_id, 0, SHOWN));
 }
 
+std::string PlayerIdentity::translated(const std::string& name)
+{
+    const std::string made_up = MadeUpName::shown("");
+    const bool is_made_up = name.size() == made_up.size() + 4 && name.starts_with(made_up)
+        && name.find_first_not_of("0123456789ABCDEF", made_up.size()) == name.npos;
+    return is_made_up ? tr("Joueur") + " " + name.substr(made_up.size()) : name;
+}
+
 void PlayerIdentity::remember(const std::string& user_id, const std::string& display_name)
 {
     if (!user_id.empty() && _is_chosen(user_id, display_name))

@@ -18,6 +18,8 @@ public:
     }
     /// For whoever has no other name: "Joueur 3F9C".
     static std::string generic_name(const std::string& user_id);
+    /// A name that came without its player's id. Those that the back end made up are in its language.
+    static std::string translated(const std::string& name);
     /// Empty ones are ignored.
     void remember(const std::string& user_id, const std::string& display_name);
     /// "@zoe", to stand under a name; "" when it would say the same.

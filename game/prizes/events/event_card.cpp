@@ -4,6 +4,7 @@
 #include "engine/ui/draw/canvas.h"
 #include "engine/ui/interface.h"
 #include "game/connections/online/live_stats.h"
+#include "game/connections/online/player_identity.h"
 #include "game/interface/navigation/doors.h"
 #include "game/interface/navigation/nav_stack.h"
 #include "game/interface/theme/ink.h"
@@ -93,7 +94,7 @@ std::string EventCard::subtitle_of(const EventDefinition& event)
 {
     static constexpr const char* KINDS[] = {"Tournoi", "Défi", "Saisonnier", "Communautaire", "Sponsorisé"};
     if (event.is_community()) {
-        const std::string organizer = trimmed(text_in(event.community, "organizer_name"));
+        const std::string organizer = trimmed(PlayerIdentity::translated(text_in(event.community, "organizer_name")));
         return tr("Par %s", organizer.empty() ? tr("un joueur") : organizer)
             + (event.is_community_private() ? " · " + tr("Privé") : "");
     }

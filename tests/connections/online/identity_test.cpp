@@ -45,6 +45,8 @@ TEST(Names, AreTheSameForAllAsLongAsNoneIsChosen)
     EXPECT_EQ(identity.resolve(id, username), name) << "beside a message";
     set_locale("en", "msgid \"Joueur\"\nmsgstr \"Player\"\n");
     EXPECT_EQ(identity.resolve(id, name), "Player" + name.substr(6));
+    EXPECT_EQ(PlayerIdentity::translated(name), "Player" + name.substr(6)) << "where nothing but the name is told";
+    EXPECT_EQ(PlayerIdentity::translated("Joueur Zoé"), "Joueur Zoé");
     set_locale("fr");
 }
 
