@@ -95,6 +95,17 @@ TEST_F(PlayerHUDTest, SaysWhoseTurnItIsWithNothingOverIt)
         }
 }
 
+TEST_F(PlayerHUDTest, LeavesThrownDiceInSightOnTheSmallestPhone)
+{
+    hold({320, 640});
+    open({{4, 1, RING, 20}}, 1); // whose dice fly towards the player
+    roll(3, 5);
+    hud->set_helper_override("Il reste un dé à jouer : choisis un pion");
+    step(60);
+    const Rect text = hud->turn_text_global_rect();
+    EXPECT_TRUE(text.intersection(BoardDice3D::find_active(tree)->resting_rect()).is_empty());
+}
+
 TEST_F(PlayerHUDTest, StandsBesideTheDiceWhenAWindowBecomesLower)
 {
     open();
