@@ -135,7 +135,8 @@ void LowerBar::align()
     _text_height = is_crowded ? SHORT_TEXT_HEIGHT : TEXT_HEIGHT;
     constexpr float LARGE = 24, SMALL = 18;
     // On the narrowest phones, a second line would lie on the dice on the table.
-    const bool is_cramped = _is_low() || (_form() == Form::BESIDE && Responsive::is_narrow());
+    const bool shares_line = _form() == Form::BESIDE || (_bag && !_has_bag_by_dice());
+    const bool is_cramped = _is_low() || (shares_line && Responsive::is_narrow());
     turn_label.override_theme("text_size", _is_folded() || !is_cramped ? LARGE : SMALL);
     validation_bar.set_horizontal(_form() == Form::ABOVE ? Align::FILL : Align::END);
     validation_bar.set_apart(_form() == Form::ABOVE);
