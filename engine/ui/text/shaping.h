@@ -8,8 +8,8 @@
 /// A character is what the player sees as one: a letter with its accents, an emoji with its skin tone.
 struct ShapedText {
     /// Words that are too long break anywhere, but not before what CLINGS: punctuation to its word, across the blank
-    /// between.
-    enum Break : std::uint8_t { NO_BREAK, CLINGS, MAY_BREAK, MUST_BREAK };
+    /// between. RATHER_NOT: only where a line has no better gap.
+    enum Break : std::uint8_t { NO_BREAK, CLINGS, RATHER_NOT, MAY_BREAK, MUST_BREAK };
 
     struct Character {
         float width = 0;

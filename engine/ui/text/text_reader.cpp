@@ -13,6 +13,7 @@ TextReader::TextReader(std::string_view text, const Font& font, std::span<const 
     _find_characters(text.size());
     _find_breaks();
     _keep_punctuation_with_words();
+    _keep_numbers_with_words();
     _find_directions();
     _find_scripts();
     _choose_faces(font, marks);
@@ -109,6 +110,16 @@ void TextReader::_keep_punctuation_with_words()
             _at(character).break_before = ShapedText::CLINGS;
         before = sign;
     }
+}
+
+/// "4 joueurs", "+15 XP", "1 000".
+void TextReader::_keep_numbers_with_words()
+{
+    const auto sign = [this](int character) { return _text[std::size_t(first_unit(character))]; };
+    for (int character = 2; character < count(); character++)
+        if (_at(character).break_before == ShapedText::MAY_BREAK && _at(character - 1).is_blank
+            && u_isdigit(sign(character - 2)) && u_isalnum(sign(character)))
+            _at(character).break_before = ShapedText::RATHER_NOT;
 }
 
 void TextReader::_find_directions()

@@ -33,6 +33,7 @@ private:
     void _find_characters(std::size_t byte_count);
     void _find_breaks();
     void _keep_punctuation_with_words();
+    void _keep_numbers_with_words();
     void _find_directions();
     void _find_scripts();
     void _choose_faces(Font font, std::span<const TextMark> marks);

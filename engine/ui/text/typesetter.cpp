@@ -67,7 +67,7 @@ void Typesetter::_measure()
 /// Lines break before the first character that does not fit, or rather at the last gap before it.
 int Typesetter::_line_end(int first) const
 {
-    int gap = first;
+    int gap = first, poor_gap = first;
     float width = 0;
     for (int i = first; i < _text->count(); i++) {
         const auto& character = _at(i);
@@ -75,11 +75,13 @@ int Typesetter::_line_end(int first) const
             return i;
         if (character.break_before == ShapedText::MAY_BREAK)
             gap = i;
+        if (character.break_before == ShapedText::RATHER_NOT)
+            poor_gap = i;
         width += character.width;
         if (_style.wrap == TextWrap::NONE || character.is_blank || width <= _limit)
             continue;
-        if (_style.wrap == TextWrap::WORDS && gap > first)
-            return gap;
+        if (_style.wrap == TextWrap::WORDS && std::max(gap, poor_gap) > first)
+            return gap > first ? gap : poor_gap;
         return _end_of_part(first, std::max(i, first + 1));
     }
     return _text->count();

@@ -217,6 +217,8 @@ std::string PrivateLobbyScreen::_status_text() const
 void PrivateLobbyScreen::_take_state()
 {
     _room.note_state();
+    if (_room.state.has_countdown() && !_second.is_running())
+        _notice.clear(); // that the match is about to begin matters more
     _room.state.has_countdown() ? _second.start(1, true) : _second.stop();
 }
 

@@ -136,7 +136,8 @@ float GameToastLayer::_free_from(float top) const
     const float height = std::max(_toasts.minimum_size().y, GameToast::MIN_HEIGHT);
     float free = top;
     for (const Rect& rect : kept)
-        if (!rect.intersection({{left, free}, {width, height}}).is_empty())
-            free = rect.end().y + GAP;
-    return free + height < size().y ? free : top;
+        if (const float below = rect.end().y + GAP;
+            below + height < size().y && !rect.intersection({{left, free}, {width, height}}).is_empty())
+            free = below;
+    return free;
 }

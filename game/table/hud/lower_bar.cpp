@@ -134,8 +134,9 @@ void LowerBar::align()
     _win_format.set_opacity(gives_way ? 0 : 1);
     _text_height = is_crowded ? SHORT_TEXT_HEIGHT : TEXT_HEIGHT;
     constexpr float LARGE = 24, SMALL = 18;
-    // On the narrowest phones a note leaves one line above it: a second one would lie on the dice on the table.
-    const bool is_cramped = _is_low() || (_form() == Form::BESIDE && Responsive::is_narrow() && _note.is_visible());
+    // On the narrowest phones, a second line would lie on the dice on the table.
+    const bool shares_line = _form() == Form::BESIDE || (_bag && !_has_bag_by_dice());
+    const bool is_cramped = _is_low() || (shares_line && Responsive::is_narrow());
     turn_label.override_theme("text_size", _is_folded() || !is_cramped ? LARGE : SMALL);
     validation_bar.set_horizontal(_form() == Form::ABOVE ? Align::FILL : Align::END);
     validation_bar.set_apart(_form() == Form::ABOVE);
@@ -156,6 +157,7 @@ static float _corner_width()
     return LowerBar::is_tight() ? SMALL_PHONE : OTHERS;
 }
 static constexpr float LOW_TEXT_HEIGHT = 56, LOW_TEXT_WIDTH = 130;
+static constexpr float CRAMPED_TEXT_HEIGHT = 84; // above the dice of a small phone, which thrown ones lie beside
 
 float LowerBar::dice_room() const
 {
@@ -296,7 +298,9 @@ void LowerBar::_keep_places(float left, float right, float bottom)
     const bool has_dice = tray.is_visible() && tray.holds_row();
     const bool has_text = turn_info.is_visible() && turn_info.parent() == this;
     const Vec2 dice = has_dice ? tray.rest_size() : Vec2(0);
-    const float text = !has_text ? 0 : _is_low() ? LOW_TEXT_HEIGHT : _text_height;
+    const bool is_cramped = is_tight() && has_dice;
+    const float low_text = is_cramped ? CRAMPED_TEXT_HEIGHT : LOW_TEXT_HEIGHT;
+    const float text = !has_text ? 0 : _is_low() ? low_text : _text_height;
     const float buttons = _keeps_buttons() ? TurnValidationBar::HEIGHT : 0;
     const Vec2 bag = _bag ? _bag->minimum_size() : Vec2(0);
     const float beside_dice = _has_bag_by_dice() ? bag.x + BESIDE_BAG : 0;
@@ -320,7 +324,7 @@ void LowerBar::_keep_places(float left, float right, float bottom)
     if (!has_dice)
         keep(left, left + bag.x, bag.y);
     bottom -= keep(right - bag.x, right, bag.y);
-    const float text_width = _is_low() ? LOW_TEXT_WIDTH : _corner_width();
+    const float text_width = _is_low() && !is_cramped ? LOW_TEXT_WIDTH : _corner_width();
     if (!has_dice) // the text goes from side to side
         keep(left, left + text_width, text);
     bottom -= keep(right - text_width, right, text);

@@ -79,6 +79,7 @@ void PlayerHUD::resize()
     _fit_dice();
     const float top = _below_chips();
     _spectators.stand_below(top);
+    _your_turn.keep_below(top);
     const float texts = TURN_TEXTS + _lower_bar.raised_by_bag();
     _rail.stand_between(top + _spectators.line_height(), size().y + _lower_bar.offsets().top - texts);
 }

@@ -158,7 +158,7 @@ static float _buttons_on(const PlayerHUD& hud)
 }
 
 /// In the upper bar beside the players. Where it is too short, below them: before the place in which a new turn is
-/// announced if there is room, else over it; but when the dice to play lie there, under the board.
+/// announced if there is room, else over it; but when the dice to play lie there, beside them or under the board.
 Rect TutorialPopup::_toast_place() const
 {
     constexpr float LEAST_WIDTH = 280;
@@ -187,7 +187,9 @@ Rect TutorialPopup::_toast_place() const
         place.position.y = std::max(players.end().y + GAP, announcement);
         place.size.y = std::max(place.size.y, YourTurnOverlay::BANNER_HEIGHT);
     }
-    if (hides_dice())
+    if (const Rect dice = _hud->dice_tray_global_rect(); hides_dice() && Responsive::is_landscape())
+        place.position.x = dice.center().x < size().x / 2 ? dice.end().x + GAP : dice.position.x - GAP - place.size.x;
+    else if (hides_dice())
         place.position.y =
             std::max(top, _hud->find<Control>("TurnInfoBox")->interface_rect().position.y - GAP - place.size.y);
     return place;

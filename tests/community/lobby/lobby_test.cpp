@@ -45,6 +45,15 @@ TEST_F(Gathering, MeetsTalksAndPlays)
     }
 }
 
+TEST_F(Gathering, SeesTheMatchComeWhateverWasSaidBefore)
+{
+    meet(3);
+    Home &zoe = *homes[0], &malo = add("Malo");
+    press(zoe, "CopyCodeButton");
+    join(malo, zoe.manager->private_match_code);
+    EXPECT_TRUE(zoe.status().starts_with("La partie démarre dans")) << zoe.status();
+}
+
 TEST_F(Gathering, ObeysItsHost)
 {
     meet(3);

@@ -98,7 +98,7 @@ TEST_F(SharedTable, BringsTheDiceToWhoeverPlays)
 TEST_F(SharedTable, LeavesTheDiceThatAreToBeRolledInSight)
 {
     seat(4);
-    for (const Vec2 window : {Vec2{390, 844}, {844, 390}, {768, 1024}, {1280, 720}})
+    for (const Vec2 window : {Vec2{320, 640}, {390, 844}, {844, 390}, {768, 1024}, {1280, 720}})
         for (int player = 0; player < 4; player++) {
             SCOPED_TRACE(fmt::format("{} x {}, seat {}", window.x, window.y, player));
             hold(window);
@@ -110,6 +110,8 @@ TEST_F(SharedTable, LeavesTheDiceThatAreToBeRolledInSight)
             const auto& banner = *part<YourTurnOverlay>("YourTurnOverlay").find<PanelBox>("Banner");
             EXPECT_TRUE(banner.is_visible());
             EXPECT_TRUE(banner.interface_rect().intersection(lying->resting_rect()).is_empty());
+            for (int other = 0; other < 4; other++)
+                EXPECT_TRUE(banner.interface_rect().intersection(hud->chip_global_rect(other)).is_empty());
             roll(6, 6);
             step(60);
             EXPECT_EQ(dock.tint().a, 1);

@@ -95,6 +95,22 @@ TEST_F(PlayerHUDTest, SaysWhoseTurnItIsWithNothingOverIt)
         }
 }
 
+TEST_F(PlayerHUDTest, LeavesThrownDiceInSightOnTheSmallestPhone)
+{
+    for (const Vec2 window : {Vec2{320, 640}, {640, 320}}) {
+        hold(window);
+        open({{4, 1, RING, 20}}, 1); // whose dice fly towards the player's text
+        hud->pause_button().show();
+        roll(3, 5);
+        service<GameEvents>().turn_timer_started.emit(20); // no room for the text in the upper bar
+        hud->set_helper_override("Il reste un dé à jouer : choisis un pion");
+        step(60);
+        const Rect text = hud->turn_text_global_rect();
+        EXPECT_FALSE(text.is_empty());
+        EXPECT_TRUE(text.intersection(BoardDice3D::find_active(tree)->resting_rect()).is_empty()) << window.x;
+    }
+}
+
 TEST_F(PlayerHUDTest, StandsBesideTheDiceWhenAWindowBecomesLower)
 {
     open();

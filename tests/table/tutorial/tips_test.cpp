@@ -170,12 +170,15 @@ TEST_F(Lesson, tips_are_true_by_the_rules_of_the_match)
 TEST_F(Lesson, a_tip_hides_neither_players_nor_dice)
 {
     for (const int active_seat : {-1, 0, 1, 2}) // -1: the only person here
-        for (const Vec2 window : {Vec2(390, 844), Vec2(844, 390), Vec2(1280, 720), Vec2(360, 640), Vec2(768, 1024)}) {
+        for (const Vec2 window :
+            {Vec2(390, 844), Vec2(844, 390), Vec2(1280, 720), Vec2(360, 640), Vec2(640, 320), Vec2(768, 1024)}) {
             SCOPED_TRACE(fmt::format("{} x {}, seat {}", window.x, window.y, active_seat));
             hold(window);
             if (active_seat >= 0)
                 seat(4);
             open({{0}}, std::max(active_seat, 0));
+            if (active_seat == 0)
+                roll(6, 2);
             tips->reset_for_tests();
             tips->show_concept("guided_v1_welcome");
             step(30);

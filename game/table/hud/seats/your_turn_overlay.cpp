@@ -111,18 +111,24 @@ void YourTurnOverlay::resize()
     _place_banner();
 }
 
-/// In the upper part of the screen, but never over the dice that it calls for.
+void YourTurnOverlay::keep_below(float top)
+{
+    if (std::exchange(_upper_end, top) != top)
+        _place_banner();
+}
+
+/// In the upper part of the screen, but never over the players or the dice that it calls for.
 void YourTurnOverlay::_place_banner()
 {
     constexpr float GAP = 4;
-    float top = BANNER_TOP_RATIO * size().y;
+    float top = std::max(BANNER_TOP_RATIO * size().y, _upper_end);
     const auto* dice = is_in_tree() ? BoardDice3D::find_active(tree()) : nullptr;
     const Rect covered = dice ? dice->resting_rect() : Rect();
     const Vec2 needed = _banner.minimum_size();
     const Rect place{{(size().x - needed.x) / 2, top}, needed};
     if (!place.intersection(covered).is_empty()) {
         const float above = covered.position.y - GAP - needed.y, below = covered.end().y + GAP;
-        const bool is_above_nearer = above > needed.y && top - above < below - top;
+        const bool is_above_nearer = above >= _upper_end && top - above < below - top;
         top = is_above_nearer ? above : below;
     }
     _banner.place(anchors::TOP, {0, top, 0, top});

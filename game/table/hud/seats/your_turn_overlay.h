@@ -19,6 +19,8 @@ public:
     static bool announces_seat(int seat);
     static std::string banner_text(int seat);
     Control& banner() const;
+    /// The players' plates reach down to there.
+    void keep_below(float top);
     /// From 0 to 1.
     float glow_level() const;
 
@@ -37,6 +39,7 @@ private:
     Control& _glow;
     PanelBox& _banner;
     Label& _banner_label;
+    float _upper_end = 0;
     int _pending_seat = -1, _glowing_seat = -1;
     Tween _glowing, _announcing;
 };

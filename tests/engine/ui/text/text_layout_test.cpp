@@ -60,6 +60,20 @@ TEST(TextLayout, KeepsFrenchPunctuationWithItsWords)
     EXPECT_GT(cry.line_start(1), 10);
 }
 
+TEST(TextLayout, KeepsNumbersWithWhatTheyCount)
+{
+    const auto lines = [](const std::string& text, const char* widest) {
+        const TextLayout layout(text, wrapped(), text_size(widest, {}, 20).x);
+        std::string broken = text;
+        for (int line = layout.line_count(); --line > 0;)
+            broken.insert(layout.byte_at(layout.line_start(line)), "/");
+        return broken;
+    };
+    EXPECT_EQ(lines("Contre l'IA · 4 joueurs", "Contre l'IA · 4 jou"), "Contre l'IA · /4 joueurs");
+    EXPECT_EQ(lines("Gagne 1 000 pièces", "Gagne 1 000 pi"), "Gagne /1 000 pièces");
+    EXPECT_EQ(lines("4 joueurs", "joueurs"), "4 /joueurs") << "where there is no other gap";
+}
+
 TEST(TextLayout, MarksChangeTheWeightWithinAWord)
 {
     const TextMark marks[] = {{.start = 3, .is_bold = true}, {.start = 6}};
