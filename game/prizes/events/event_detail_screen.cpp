@@ -4,6 +4,7 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/interface.h"
 #include "game/belongings/economy/economy_manager.h"
+#include "game/connections/online/player_identity.h"
 #include "game/interface/display/notices.h"
 #include "game/interface/display/responsive.h"
 #include "game/interface/theme/icons/icon_catalog.h"
@@ -241,7 +242,7 @@ void EventDetailScreen::_show_leaderboard(const EventLeaderboard* known)
         _add_line(_leaderboard, text, "Caption", is_own);
     };
     const auto add_row = [this](const EventLeaderboard::Row& row, bool is_own) {
-        const std::string name = row.display_name.empty() ? tr("Joueur") : row.display_name;
+        const std::string name = row.display_name.empty() ? tr("Joueur") : PlayerIdentity::translated(row.display_name);
         _add_line(
             _leaderboard, tr("%d. %s — %d pts · %d victoire(s)", row.rank, name, row.score, row.wins), "BodyS", is_own);
     };
