@@ -48,7 +48,8 @@ void MatchMenu::ready()
     service<Device>().paused.connect(this, &MatchMenu::_keep);
 
     _quit.confirmed.connect(this, [this] {
-        if (_is_at_stake()) // he was told that it will be lost
+        // He was told that the match will be lost, but not the save that it went on from.
+        if (_is_at_stake() && service<SaveManager>().interrupted_name().empty())
             _drop_kept();
         _leave();
     });

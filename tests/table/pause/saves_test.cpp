@@ -177,6 +177,34 @@ TEST_F(Saves, an_interrupted_match_leaves_one_save_however_often_it_is_taken_up_
     EXPECT_TRUE(saves.list_saves().empty());
 }
 
+TEST_F(Saves, whoever_quits_unsaved_keeps_the_save_that_he_went_on_from)
+{
+    play_computers();
+    open(nearly_won());
+    auto& saves = service<SaveManager>();
+    const auto interrupt_and_quit = [&] {
+        service<GameEvents>().turn_ended.emit(3, 0);
+        service<Device>().paused.emit();
+        EXPECT_EQ(saves.list_saves().size(), 1u);
+        service<GameEvents>().turn_ended.emit(3, 0);
+        choose("QuitButton");
+        dialog().find<Button>("QuitUnsavedButton")->press();
+        step(5);
+    };
+    const SavedGame game = *saves.current_game();
+    interrupt_and_quit();
+    EXPECT_TRUE(saves.list_saves().empty()) << "he gives up a match that he had never saved";
+
+    SavedGame interrupted = game;
+    interrupted.is_interrupted = true;
+    ASSERT_TRUE(saves.save_game("Interrompue", interrupted));
+    hud = nullptr;
+    list().all<ListRow>().at(0)->press();
+    await_match();
+    interrupt_and_quit();
+    EXPECT_EQ(saves.list_saves().size(), 1u);
+}
+
 TEST_F(Saves, matches_interrupted_in_the_same_minute_are_all_kept)
 {
     for (std::size_t matches = 1; matches <= 3; matches++) {
