@@ -33,7 +33,7 @@ DirectLink::DirectLink(
     _stream = nice_agent_add_stream(_agent, COMPONENT);
     for (const Server& server : servers)
         if (server.is_relay)
-            _has_relay = nice_agent_set_relay_info(_agent, _stream, COMPONENT, server.host.c_str(), guint(server.port),
+            _has_relay |= nice_agent_set_relay_info(_agent, _stream, COMPONENT, server.host.c_str(), guint(server.port),
                 server.user.c_str(), server.password.c_str(),
                 server.uses_tcp ? NICE_RELAY_TYPE_TURN_TCP : NICE_RELAY_TYPE_TURN_UDP);
         else
