@@ -1,6 +1,7 @@
 #include "engine/scene/tree.h"
 #include "engine/scene/tween.h"
 #include "engine/scene/within.h"
+#include "tests/engine/base/time_zone.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -231,15 +232,10 @@ TEST(Clock, IsOneForAllAndCanBeSet)
 
 TEST(Clock, KnowsThatItWasSummer)
 {
-    const char* former = std::getenv("TZ");
-    const std::string kept = former ? former : "";
-    setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
-    tzset();
+    const TimeZone home(TimeZone::PARIS);
     Tree tree;
     EXPECT_EQ(tree.clock().local_at(1'768'478'400).hour, 13) << "2026-01-15 12:00 UTC";
     EXPECT_EQ(tree.clock().local_at(1'784'116'800).hour, 14) << "2026-07-15 12:00 UTC";
     setenv("TZ", "EST5", 1);
     EXPECT_EQ(tree.clock().local_at(1'784'116'800).hour, 7) << "he has travelled, and the game went on";
-    former ? setenv("TZ", kept.c_str(), 1) : unsetenv("TZ");
-    tzset();
 }

@@ -3,6 +3,7 @@
 #include "game/talk/messages/messaging_manager.h"
 #include "game/talk/messages/open.h"
 #include "tests/connections/friends/company.h"
+#include "tests/engine/base/time_zone.h"
 
 namespace {
 
@@ -174,15 +175,10 @@ TEST(DirectMessages, HaveTheTimeOfThePlayersOwnDay)
 
 TEST(DirectMessages, KnowYesterdayAfterTheNightInWhichSummerBegins)
 {
-    const char* former = std::getenv("TZ");
-    const std::string kept = former ? former : "";
-    setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
-    tzset();
+    const TimeZone home(TimeZone::PARIS);
     Tree tree;
     constexpr std::int64_t HOUR = 3'600'000, MONDAY = 1'774'823'400'000; // 2026-03-30 00:30, after a day of 23 hours
     tree.clock().set_unix_milliseconds(MONDAY);
     for (const auto& [hours_ago, text] : {std::pair(0, "00:30"), {1, "Hier"}, {23, "Hier"}, {24, "28/03"}})
         EXPECT_EQ(DirectMessageManager::format_conversation_time(MONDAY - hours_ago * HOUR), text) << hours_ago;
-    former ? setenv("TZ", kept.c_str(), 1) : unsetenv("TZ");
-    tzset();
 }
