@@ -177,7 +177,7 @@ void MatchScene::_place_pawns(const std::vector<Pawn>& entries, std::string_view
     for (const std::string& warning : _board_manager.apply_scenario(entries))
         log_warning("{}: {}", source, warning);
     _pawns.setup(_board_manager.all_pawns);
-    _flags.refresh_barrier_flags();
+    _flags.refresh_barrier_flags(false); // nobody has formed these
 }
 
 /// Online, everybody sees the board from his own side; who watches, from that of whoever is to play.

@@ -38,7 +38,7 @@ TEST(Flags, HangAShieldOverEachBarrierThatIsShown)
     player.open({on_ring(0, 2), on_ring(1, 7), on_ring(2, 20), on_ring(3, 20)});
     player.wait();
     EXPECT_TRUE(has_shield(20));
-    EXPECT_EQ(announced.take(), Changes{"0 +20"});
+    EXPECT_TRUE(announced.take().empty()) << "nobody has formed it in this match";
 
     player.roll(5, 1);
     player.turns().play_pawn_to_landing(0, PawnState::RING, 7);
