@@ -21,6 +21,7 @@ void TurnManager::setup(DiceSystem& dice, BoardModel& board, MatchPresenter* pre
     _board = board;
     _presenter = presenter;
     _freestyle.reset(); // a race has none
+    _has_begun = false;
     board.leaving.disconnect(this);
     board.leaving.connect(this, [this, left = &board] {
         if (_board == left)
@@ -94,6 +95,7 @@ void TurnManager::_start_turn_loop(int starting_player, const Seats& finish_orde
     if (!_board)
         return; // left while it was being set up
     _end_waits();
+    _has_begun = true;
     if (online && !_setup.spectating)
         if (!_server().consume_energy())
             log_warning("TurnManager: énergie insuffisante pour l'entrée en ligne (siège {}) — la partie démarre quand "
@@ -186,7 +188,7 @@ void TurnManager::_on_turn_ended(int previous_player)
 
 bool TurnManager::_is_waiting_for_roll() const
 {
-    return _state == TurnState::WAITING_FOR_ROLL || _state == TurnState::WAITING_FOR_REROLL;
+    return _has_begun && (_state == TurnState::WAITING_FOR_ROLL || _state == TurnState::WAITING_FOR_REROLL);
 }
 
 bool TurnManager::_is_local_person(int seat) const

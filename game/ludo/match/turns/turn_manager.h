@@ -305,6 +305,7 @@ private:
 
     // The match
     TurnState _state = TurnState::WAITING_FOR_ROLL;
+    bool _has_begun = false; ///< until then the board is only arriving
     MatchRules _rules;
     RankingSnapshot _ranking;
     int _pending_win_format = -1;

@@ -84,7 +84,13 @@ TEST(Intro, LeavesEverythingInItsPlaceAfterItsTime)
 
 TEST(Intro, EndsWithATapUnlessOthersWaitToo)
 {
+    struct : MatchServer {
+        int rolls = 0;
+        void send_roll(bool) override { rolls++; }
+    } server;
     Arrival arrival;
+    arrival.tree.provide_service<MatchServer>(server);
+    arrival.setup->local_seat = 0;
     for (const auto mode : {GameSetup::LOCAL, GameSetup::VS_COMPUTER, GameSetup::ONLINE}) {
         arrival.setup->mode = mode;
         arrival.has_begun = false;
@@ -97,6 +103,7 @@ TEST(Intro, EndsWithATapUnlessOthersWaitToo)
         arrival.tree.run_for(2);
         EXPECT_TRUE(arrival.has_begun);
         EXPECT_EQ(arrival.turns().state(), TurnState::WAITING_FOR_ROLL) << "the tap rolled, too";
+        EXPECT_EQ(server.rolls, 0);
     }
 }
 
