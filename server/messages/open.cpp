@@ -165,9 +165,10 @@ void open_messages(BackEnd& back_end)
     calls.add("rpc_dm_send_message", _send, rules);
     calls.add(
         "rpc_dm_list_conversations", _list, {.who = CallRules::ACCOUNTS, .rate = {5, 50}}); // of 200, it takes long
-    calls.add("rpc_chat_read_state", _read_state, rules);
-    calls.add("rpc_chat_mark_read", _mark_read, {.who = CallRules::ACCOUNTS, .is_decided_in_memory = true});
-    calls.add("list_channel_messages", _page, rules);
-    calls.add("join_channel", _join, {.who = CallRules::ACCOUNTS, .needs_line = true});
-    calls.add("leave_channel", _leave, {.who = CallRules::ACCOUNTS, .needs_line = true});
+    // Guests talk in their clubs.
+    calls.add("rpc_chat_read_state", _read_state);
+    calls.add("rpc_chat_mark_read", _mark_read, {.is_decided_in_memory = true});
+    calls.add("list_channel_messages", _page);
+    calls.add("join_channel", _join, {.needs_line = true});
+    calls.add("leave_channel", _leave, {.needs_line = true});
 }

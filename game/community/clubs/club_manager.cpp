@@ -181,7 +181,7 @@ Task<ResolvedClubCode> ClubManager::resolve_code_async(std::string code)
             found.group_id = text_in(reply, "group_id");
             found.tag = text_in(reply, "tag");
             found.name = text_in(reply, "name");
-            found.recruiter_name = text_in(reply, "recruiter_name");
+            found.recruiter_name = player_in(reply, "recruiter_name");
         });
 }
 

@@ -15,7 +15,8 @@ ClubCard club_card_in(const Json& club)
 
 static ClubMember _member(const Json& entry)
 {
-    return {text_in(entry, "user_id"), text_in(entry, "display_name"), text_in(entry, "role", ClubRules::ROLE_MEMBER)};
+    return {
+        text_in(entry, "user_id"), player_in(entry, "display_name"), text_in(entry, "role", ClubRules::ROLE_MEMBER)};
 }
 
 static ClubChest _chest(const Json& chest)
@@ -52,7 +53,7 @@ static ClubProgress _progress(const Json& progress)
 ClubRecruit club_recruit_in(const Json& recruit)
 {
     return {text_in(recruit, "status"), text_in(recruit, "reason"), text_in(recruit, "prime_skipped"),
-        text_in(recruit, "kind"), text_in(recruit, "name"), text_in(recruit, "recruiter_name"),
+        text_in(recruit, "kind"), player_in(recruit, "name"), player_in(recruit, "recruiter_name"),
         int32_in(recruit, "games"), int32_in(recruit, "games_needed", ClubRules::RECRUIT_GAMES_NEEDED),
         int32_in(recruit, "opponents"), int32_in(recruit, "opponents_needed", ClubRules::RECRUIT_OPPONENTS_NEEDED),
         int_in(recruit, "expires_at_ms"), club_reward_in(dictionary_in(recruit, "prime")),
@@ -62,7 +63,7 @@ ClubRecruit club_recruit_in(const Json& recruit)
 ClubRecord club_record_in(const Json& club)
 {
     ClubRecord record{club_card_in(club)};
-    record.leader_name = text_in(club, "leader_name");
+    record.leader_name = player_in(club, "leader_name");
     record.full = bool_in(club, "full");
     if (club.contains("prestige"))
         record.prestige = int32_in(club, "prestige");

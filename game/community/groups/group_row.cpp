@@ -5,6 +5,7 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
 #include "game/connections/online/live_stats.h"
+#include "game/connections/online/player_identity.h"
 #include "game/interface/display/responsive.h"
 #include "game/interface/widgets/kit/avatar.h"
 #include "game/interface/widgets/kit/glyph_box.h"
@@ -23,7 +24,7 @@ std::string GroupRow::preview_of(const GroupSummary& group, const char* silence)
         return tr(silence);
     return group.last_message_sender_name.empty()
         ? group.last_message_preview
-        : tr("%s : %s", group.last_message_sender_name, group.last_message_preview);
+        : tr("%s : %s", PlayerIdentity::translated(group.last_message_sender_name), group.last_message_preview);
 }
 
 static std::string _relative_time(std::int64_t at_ms)

@@ -357,8 +357,8 @@ void PrivateLobbyScreen::_offer_actions(const std::string& user_id)
 
 void PrivateLobbyScreen::_on_invitation_answered(const std::string& user_id, std::string name, bool is_accepted)
 {
-    if (name.empty() && !user_id.empty())
-        name = service<PlayerIdentity>().resolve(user_id);
+    if (!user_id.empty())
+        name = service<PlayerIdentity>().resolve(user_id, name);
     if (!is_accepted && !name.empty())
         _notify(tr("%s a refusé l'invitation.", name));
     _refresh_seats();

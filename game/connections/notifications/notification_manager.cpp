@@ -10,6 +10,7 @@
 #include "game/connections/online/calls/backend_transport.h"
 #include "game/connections/online/calls/reading.h"
 #include "game/connections/online/matches/match_link.h"
+#include "game/connections/online/player_identity.h"
 #include "game/interface/navigation/nav_stack.h"
 #include "game/interface/settings/localization.h"
 #include "game/interface/widgets/motion/sounds.h"
@@ -83,6 +84,13 @@ static const char* _type_of(NotificationCode code)
     return number < int(std::size(TYPES)) ? TYPES[number] : "";
 }
 
+/// `actor` may have no name but what the back end calls him.
+static std::string _told(const std::string& text, const std::string& actor)
+{
+    const std::string told = Localization::server_text(text, {actor});
+    return actor.empty() ? told : replaced(told, actor, PlayerIdentity::translated(actor));
+}
+
 static NotificationEntry _entry_of(const NotificationRecord& told)
 {
     const Json& content = told.content;
@@ -101,8 +109,8 @@ static NotificationEntry _entry_of(const NotificationRecord& told)
         .category = text_in(content, "category", "SYSTEM"),
         .priority = text_in(content, "priority", "NORMAL"),
         .action_type = text_in(content, "actionType", action),
-        .title = Localization::server_text(told.subject, {actor}),
-        .body = is_quoted ? body : Localization::server_text(body, {actor}),
+        .title = _told(told.subject, actor),
+        .body = is_quoted ? body : _told(body, actor),
         .actor_id = actor_id.empty() ? told.sender_id : actor_id,
         .actor_name = actor,
         .data = dictionary_in(content, "data"),

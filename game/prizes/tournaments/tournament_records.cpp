@@ -1,6 +1,5 @@
 #include "game/prizes/tournaments/tournament_records.h"
 #include "game/connections/online/calls/reading.h"
-#include "game/connections/online/player_identity.h"
 #include <charconv>
 
 static TournamentStake _stake(const Json& from)
@@ -11,14 +10,9 @@ static TournamentStake _stake(const Json& from)
         text_in(stake, "mode"), text_in(stake, "reason"), int32_in(stake, "my_prize")};
 }
 
-static std::string _player_in(const Json& entry, const char* key, const char* otherwise = "")
-{
-    return PlayerIdentity::translated(text_in(entry, key, otherwise));
-}
-
 static TournamentPodiumPlace _podium_place(const Json& entry)
 {
-    return {int32_in(entry, "rank"), text_in(entry, "user_id"), _player_in(entry, "display_name"),
+    return {int32_in(entry, "rank"), text_in(entry, "user_id"), player_in(entry, "display_name"),
         text_in(entry, "item_id")};
 }
 
@@ -30,7 +24,7 @@ CommunityTournament community_tournament_in(const Json& community)
         .is_organizer = bool_in(community, "is_organizer"),
         .invite_code = text_in(community, "invite_code"),
         .invite_link = text_in(community, "invite_link"),
-        .organizer_name = _player_in(community, "organizer_name"),
+        .organizer_name = player_in(community, "organizer_name"),
         .member_count = int32_in(community, "member_count"),
         .max_players = int32_in(community, "max_players"),
         .format = text_in(community, "format"),
@@ -57,10 +51,10 @@ TournamentBracket tournament_bracket_in(const Json& bracket)
         .eliminated = bool_in(bracket, "eliminated"),
         .my_points = int32_in(bracket, "my_points")};
     if (const auto match = bracket.find("my_match"); match != bracket.end() && match->is_object())
-        read.my_match = {text_in(*match, "outcome"), text_in(*match, "opponent_id"),
-            _player_in(*match, "opponent_name"), int_in(*match, "ends_at")};
+        read.my_match = {text_in(*match, "outcome"), text_in(*match, "opponent_id"), player_in(*match, "opponent_name"),
+            int_in(*match, "ends_at")};
     read.standings = records_in<TournamentBracket::Standing>(bracket, "standings", [](const Json& line) {
-        return TournamentBracket::Standing{int32_in(line, "rank"), _player_in(line, "display_name", "?")};
+        return TournamentBracket::Standing{int32_in(line, "rank"), player_in(line, "display_name", "?")};
     });
     return read;
 }
@@ -106,7 +100,7 @@ static OrganizedTournament _organized(const Json& entry)
 static JoinedTournament _joined(const Json& entry)
 {
     return {text_in(entry, "event_id"), text_in(entry, "display_name"), text_in(entry, "status"),
-        _player_in(entry, "organizer_name"), int32_in(entry, "my_rank"), int32_in(entry, "my_score"),
+        player_in(entry, "organizer_name"), int32_in(entry, "my_rank"), int32_in(entry, "my_score"),
         text_in(entry, "trophy_item_id"), _stake(entry)};
 }
 

@@ -18,10 +18,15 @@ void MessagingManager::ready()
     transport.player_changed.connect(this, &MessagingManager::_forget);
 }
 
+/// Guests talk in their clubs.
+static bool _is_signed_in()
+{
+    return service<BackendTransport>().is_authenticated();
+}
+
 bool MessagingManager::is_available() const
 {
-    const auto& transport = service<BackendTransport>();
-    return transport.is_authenticated() && !transport.is_guest();
+    return _is_signed_in() && !service<BackendTransport>().is_guest();
 }
 
 void MessagingManager::_forget()
@@ -75,7 +80,7 @@ Task<> MessagingManager::_leave_active()
 
 Task<ChannelPage> MessagingManager::load_history_async(std::string channel_id, std::string cursor)
 {
-    if (!is_available() || channel_id.empty())
+    if (!_is_signed_in() || channel_id.empty())
         co_return ChannelPage();
     co_return co_await service<BackendTransport>().list_channel_messages_async(
         std::move(channel_id), PAGE_LIMIT, std::move(cursor));
@@ -91,7 +96,7 @@ std::string MessagingManager::new_reference()
 
 Task<> MessagingManager::synchronize_async()
 {
-    if (!is_available())
+    if (!_is_signed_in())
         co_return;
     const ChatReadState state = co_await service<BackendTransport>().fetch_chat_read_state_async();
     if (!state.ok)
@@ -106,7 +111,7 @@ Task<> MessagingManager::mark_read_async(std::string channel_id, std::string mes
         co_return;
     if (created_at_ms > get_last_read_at_ms(channel_id))
         _take_read(channel_id, {{"lastReadMessageId", message_id}, {"lastReadAtMs", created_at_ms}});
-    if (!is_available())
+    if (!_is_signed_in())
         co_return;
     const ChatReadState state = co_await service<BackendTransport>().mark_chat_read_async(channel_id, message_id);
     if (!state.ok)

@@ -7,7 +7,7 @@ class MessagingManager : public Node {
 public:
     static constexpr int PAGE_LIMIT = 30;
 
-    /// Signed in, and no guest.
+    /// For conversations of two: signed in, and no guest.
     bool is_available() const;
 
     // The conversation before him: one at a time. "" when it can't be joined.

@@ -1,3 +1,4 @@
+#include "engine/base/translation.h"
 #include "engine/ui/widgets/label.h"
 #include "game/belongings/economy/economy_manager.h"
 #include "game/community/clubs/club_manager.h"
@@ -143,6 +144,16 @@ TEST(ClubManager, ForgetsTheFormerPlayerAndHearsOfNoOther)
     EXPECT_FALSE(m.of(m.zoe).is_loaded());
     EXPECT_EQ(m.done(m.zoe, m.of(m.zoe).create_async({})).error, "account_required");
     EXPECT_EQ(m.done(m.zoe, m.of(m.zoe).resolve_code_async("ABC2O")).error, "invalid_code");
+}
+
+TEST(ClubManager, CallsWhoHasNoNameInThePlayersLanguage)
+{
+    set_locale("en", "msgid \"Joueur\"\nmsgstr \"Player\"\n");
+    const Json member{{"user_id", "3f9c0de1"}, {"display_name", "Joueur 3F9C"}};
+    const ClubRecord club = club_record_in({{"leader_name", "Joueur AB32"}, {"members", Json::array({member})}});
+    set_locale("fr");
+    EXPECT_EQ(club.leader_name, "Player AB32");
+    EXPECT_EQ(club.members.at(0).display_name, "Player 3F9C");
 }
 
 TEST(ClubManager, IsOpenedByLinks)

@@ -16,9 +16,9 @@ namespace {
 
 /// People who look for each other's clubs.
 struct Clubhouse : Gathering {
-    Home& settle(const std::string& name)
+    Home& settle(const std::string& name, bool is_guest = false)
     {
-        Home& home = add(name);
+        Home& home = add(name, is_guest);
         home.tree.make_current();
         open_messages(home.tree);
         open_clubs(home.tree);
@@ -306,6 +306,38 @@ TEST_F(Clubhouse, SaysThatClubsAreSwitchedOff)
     EXPECT_TRUE(sees(zoe, "Les clubs sont momentanément indisponibles."));
     tap(zoe, "Réessayer");
     EXPECT_TRUE(button(zoe, "Trouver un club")) << "they are back";
+}
+
+TEST_F(Clubhouse, TalksWithGuestsToo)
+{
+    Home &zoe = settle("Zoé"), &tom = settle("Tom", true);
+    zoe.tree.make_current();
+    auto& clubs = service<ClubManager>();
+    clubs.create_async({.tag = "LION", .name = "Les Lions", .mode = ClubRules::MODE_OPEN});
+    run(1);
+    tom.tree.make_current();
+    service<ClubManager>().join_async(clubs.get_club().group_id, "");
+    run(1);
+    tap(zoe, "Discuter");
+    run(1);
+    tap(zoe, "Saluer le club");
+    tap(tom, "Discuter");
+    run(1);
+    const auto read = [&](Home& home) {
+        std::string texts;
+        for (const ChannelMessage& message :
+            dynamic_cast<ClubChatScreen&>(*home.tree.current_scene()).thread().messages())
+            texts += message.text + " ";
+        return texts;
+    };
+    EXPECT_EQ(read(tom), "Salut le club ! ") << "also what was said before he came";
+    for (Home* home : {&tom, &zoe}) {
+        home->tree.make_current();
+        dynamic_cast<ClubChatScreen&>(*home->tree.current_scene()).composer().written.emit("Coucou");
+        run(1);
+    }
+    for (Home* home : {&tom, &zoe})
+        EXPECT_EQ(read(*home), "Salut le club ! Coucou Coucou ");
 }
 
 TEST_F(Clubhouse, TalksAndFindsItsWayBack)

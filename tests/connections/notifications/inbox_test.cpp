@@ -236,6 +236,9 @@ TEST(Inbox, QuotesWhatOthersHaveWritten)
     Localization::apply("en");
     device.hear("Max t'a écrit", NotificationCode::PRIVATE_MESSAGE, {{"actorName", "Max"}, {"body", "Plus tôt"}});
     EXPECT_EQ(device.notices(), Texts{"Max wrote to you: Plus tôt"});
+    device.hear(
+        "Joueur 3F9C t'a envoyé une demande d'ami", NotificationCode::FRIEND_REQUEST, {{"actorName", "Joueur 3F9C"}});
+    EXPECT_EQ(device.notices().back(), "Player 3F9C would like to be your friend");
     Localization::apply("fr");
 }
 

@@ -23,7 +23,7 @@ Task<GroupInvites> BackendTransport::invite_to_group_async(std::string group_id,
 static GroupInvitation _invitation(const Json& entry)
 {
     return {text_in(entry, "groupId"), text_in(entry, "groupName"), text_in(entry, "invitedBy"),
-        text_in(entry, "invitedByName"), int_in(entry, "createdAtMs"), int_in(entry, "expiresAtMs"),
+        player_in(entry, "invitedByName"), int_in(entry, "createdAtMs"), int_in(entry, "expiresAtMs"),
         int32_in(entry, "memberCount"), bool_in(entry, "joinable")};
 }
 

@@ -31,7 +31,7 @@ Task<CallResult> BackendTransport::cancel_game_invitation_async(std::string invi
 
 static GameInvitation _invitation(const Json& entry)
 {
-    return {text_in(entry, "invitationId"), text_in(entry, "senderId"), text_in(entry, "senderName"),
+    return {text_in(entry, "invitationId"), text_in(entry, "senderId"), player_in(entry, "senderName"),
         text_in(entry, "matchId"), int_in(entry, "createdAtMs"), int_in(entry, "expiresAtMs"),
         text_in(entry, "gameMode"), int32_in(entry, "maxPlayers", 4), text_in(entry, "source", "NORMAL"),
         int32_in(entry, "playerCount", -1), bool_in(entry, "joinable")};

@@ -106,7 +106,7 @@ Task<Leaderboard> BackendTransport::_leaderboard(std::string call, Json with, st
     }
     co_return records_in<LeaderboardRecord>(answer.body, "records", [](const Json& entry) {
         return LeaderboardRecord{
-            int32_in(entry, "rank"), text_in(entry, "username"), int_in(entry, "score"), text_in(entry, "owner_id")};
+            int32_in(entry, "rank"), player_in(entry, "username"), int_in(entry, "score"), text_in(entry, "owner_id")};
     });
 }
 

@@ -1,4 +1,5 @@
 #include "game/connections/online/calls/reading.h"
+#include "game/connections/online/player_identity.h"
 #include "game/shared/identity/country_catalog.h"
 #include "game/shared/identity/profile_picture_codec.h"
 
@@ -8,6 +9,11 @@ std::vector<std::string> texts_in(const Json& object, std::string_view key)
     for (const Json& entry : list_in(object, key))
         texts.push_back(entry.is_string() ? entry.get<std::string>() : entry.dump());
     return texts;
+}
+
+std::string player_in(const Json& object, std::string_view key, std::string_view otherwise)
+{
+    return PlayerIdentity::translated(text_in(object, key, otherwise));
 }
 
 std::string picture_in(const Json& object, std::string_view key)

@@ -13,6 +13,8 @@ template <class T> std::vector<T> records_in(const Json& object, std::string_vie
 }
 /// The list as texts, whatever its entries are.
 std::vector<std::string> texts_in(const Json& object, std::string_view key);
+/// The name of a player; "Joueur 3F9C", as the back end calls whoever has none, in the language that is spoken here.
+std::string player_in(const Json& object, std::string_view key, std::string_view otherwise = "");
 /// Pictures and countries, as far as they are valid.
 std::string picture_in(const Json& object, std::string_view key);
 std::string country_in(const Json& object, std::string_view key);
