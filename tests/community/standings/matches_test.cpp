@@ -85,6 +85,15 @@ TEST_F(Records, OfOneMatchAreSoughtPageByPage)
         EXPECT_TRUE(sees(text)) << text << seen();
     EXPECT_TRUE(part<Button>("RematchButton").is_shown());
 
+    const auto answers = std::exchange(back_end.answers, {});
+    MatchDetailsScreen::pending_match_id = "m";
+    go(MatchDetailsScreen::SCENE);
+    EXPECT_TRUE(sees("Détail indisponible pour le moment."));
+    back_end.answers = answers;
+    back_end.socket_connected.emit();
+    step(40);
+    EXPECT_TRUE(sees("1er  Moi  (vous)")) << "the line is back";
+
     page = -100;
     MatchDetailsScreen::pending_match_id = "m";
     go(MatchDetailsScreen::SCENE);
