@@ -42,7 +42,12 @@ CountryPicker::CountryPicker()
 void CountryPicker::ready()
 {
     service<PlayerCountryManager>().my_country_changed.connect(this, &CountryPicker::_refresh);
-    service<BackendTransport>().player_changed.connect(this, &CountryPicker::_refresh);
+    auto& transport = service<BackendTransport>();
+    transport.player_changed.connect(this, &CountryPicker::_refresh);
+    transport.socket_connected.connect(this, [this] {
+        if (_offline.is_visible())
+            _refresh();
+    });
     _refresh();
 }
 

@@ -41,7 +41,9 @@ void NotificationCenterScreen::leave()
 void NotificationCenterScreen::ready()
 {
     _inbox().notifications_updated.connect(this, &NotificationCenterScreen::_render);
-    service<BackendTransport>().player_changed.connect(this, &NotificationCenterScreen::_begin);
+    auto& transport = service<BackendTransport>();
+    transport.player_changed.connect(this, &NotificationCenterScreen::_begin);
+    transport.socket_connected.connect(this, [this] { _more.show(); }); // only the newest are read anew
     _begin();
 }
 

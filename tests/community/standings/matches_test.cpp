@@ -46,6 +46,20 @@ TEST_F(Records, OfMatchesArePagedAndSurviveAFailure)
     EXPECT_TRUE(sees("Un compte est requis"));
 }
 
+TEST_F(Records, OfMatchesKeepTheirFiguresWhenTheLineIsBack)
+{
+    back_end.answers["rpc_match_history"] = [](const Json&) { return Json{{"ok", true}, {"entries", {_entry(1)}}}; };
+    back_end.answers["rpc_player_stats"] = [](const Json&) {
+        return Json{{"ok", true}, {"stats", {{"gamesPlayed", 5}, {"wins", 2}}}};
+    };
+    go(MatchHistoryScreen::SCENE);
+    step(40);
+    ASSERT_TRUE(sees("5 parties\n")) << seen();
+    back_end.socket_connected.emit();
+    step(40);
+    EXPECT_TRUE(sees("5 parties\n")) << seen();
+}
+
 TEST_F(Records, OfOneMatchAreSoughtPageByPage)
 {
     const auto player = [](const char* id, const char* name, int place, const char* result) {
@@ -70,6 +84,15 @@ TEST_F(Records, OfOneMatchAreSoughtPageByPage)
              "3e  Ordinateur", "—  Max\nAbandon\n", "CLASSEMENT (4 JOUEURS)"})
         EXPECT_TRUE(sees(text)) << text << seen();
     EXPECT_TRUE(part<Button>("RematchButton").is_shown());
+
+    const auto answers = std::exchange(back_end.answers, {});
+    MatchDetailsScreen::pending_match_id = "m";
+    go(MatchDetailsScreen::SCENE);
+    EXPECT_TRUE(sees("Détail indisponible pour le moment."));
+    back_end.answers = answers;
+    back_end.socket_connected.emit();
+    step(40);
+    EXPECT_TRUE(sees("1er  Moi  (vous)")) << "the line is back";
 
     page = -100;
     MatchDetailsScreen::pending_match_id = "m";

@@ -52,6 +52,10 @@ TEST_F(Records, OfTheStrongestTellWhyNobodyIsThere)
     choose("Filters", LeaderboardScreen::WORLD);
     step(40);
     EXPECT_TRUE(sees("Connexion requise")) << "it could not be read";
+    back_end.answers["list_leaderboard"] = [](const Json&) { return _standings(3, 0); };
+    back_end.socket_connected.emit();
+    step(40);
+    EXPECT_TRUE(sees("1er  Player 1")) << "the line is back";
     back_end.me.clear();
     choose("Filters", LeaderboardScreen::FRIENDS);
     EXPECT_TRUE(sees("Connexion requise"));

@@ -38,8 +38,8 @@ struct Chronicle final : BackendTransport {
 struct Records : Desk {
     Records()
     {
-        open_standings(tree);
         tree.provide_service<BackendTransport>(back_end);
+        open_standings(tree);
     }
     /// All that a player reads, line by line.
     std::string seen() const

@@ -64,4 +64,19 @@ TEST_F(Picking, ACountrySavesIt)
     EXPECT_EQ(offered().at(0), "Sénégal") << "all are offered again, the new one first";
     type("xyz");
     EXPECT_TRUE(sees("Aucun pays ne correspond à « xyz »."));
+
+    service<NetworkManager>().ensure_online_ready_async();
+    step(10);
+    network->refused_sockets = 1000;
+    network->end_sockets();
+    network->answers.assign(1000, {503});
+    network->answers[0] = {401, R"({"message":"not_signed_in"})"};
+    service<NetworkManager>().fetch_account_async();
+    step(10);
+    type("");
+    EXPECT_TRUE(sees("Connexion requise"));
+    network->refused_sockets = 0;
+    network->answers.clear();
+    step(600);
+    EXPECT_FALSE(sees("Connexion requise")) << "the same player is back";
 }

@@ -275,6 +275,10 @@ TEST(Inbox, IsReadDayByDay)
         EXPECT_EQ(device.inbox.get_notifications().size(), count);
     }
     EXPECT_FALSE(more.is_visible());
+    device.network->end_sockets();
+    device.step(200);
+    EXPECT_EQ(device.inbox.get_notifications().size(), 30u);
+    EXPECT_TRUE(more.is_visible()) << "when the line is back, the newest take the place of all";
 
     // What is old and read goes; what is new to him stays.
     device.done(device.inbox.mark_all_as_read_async());

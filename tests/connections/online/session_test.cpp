@@ -177,6 +177,18 @@ TEST(Session, IsRenewedUntilThatWorks)
     EXPECT_TRUE(game.manager->is_socket_connected());
 }
 
+TEST(Session, IsRenewedInTimeThoughTheDeviceHasSlept)
+{
+    OnlineGame game;
+    game.done(game.manager->ensure_online_ready_async());
+    auto& clock = game.tree.clock();
+    clock.set_unix_milliseconds(clock.unix_milliseconds() + 23 * 3'600'000); // no timer has noticed
+    game.network.end_sockets();
+    game.tree.run_for(2 * 3600);
+    EXPECT_TRUE(game.done(game.manager->fetch_account_async()).ok);
+    EXPECT_TRUE(game.manager->is_authenticated());
+}
+
 TEST(Session, StaysWhoeverHeIsWhenAPasswordIsMistyped)
 {
     OnlineGame game;

@@ -37,17 +37,26 @@ MatchDetailsScreen::MatchDetailsScreen()
 
 void MatchDetailsScreen::ready()
 {
-    service<BackendTransport>().player_changed.connect(this, [this] { _fail("Cette partie n'est plus consultable."); });
-    show_loading();
-    if (pending_match_id.empty())
+    _match_id = pending_match_id;
+    auto& transport = service<BackendTransport>();
+    transport.player_changed.connect(this, [this] {
+        _match_id.clear();
+        _fail("Cette partie n'est plus consultable.");
+    });
+    transport.socket_connected.connect(this, [this] {
+        if (empty.is_visible() && !_match_id.empty())
+            _look_up(_match_id);
+    });
+    if (_match_id.empty())
         _fail("Cette partie n'a pas pu être ouverte.");
     else
-        _look_up(pending_match_id);
+        _look_up(_match_id);
 }
 
 /// The back end looks through the player's matches page by page.
 Task<> MatchDetailsScreen::_look_up(std::string match_id)
 {
+    show_loading();
     std::string cursor;
     for (int page = 0; page < MAX_LOOKUP_PAGES; page++) {
         const auto found = co_await service<MatchHistoryManager>().fetch_details_async(match_id, cursor);

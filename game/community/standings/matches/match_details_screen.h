@@ -21,6 +21,7 @@ private:
     void _add_player(Node& tray, const MatchPlayer& player);
     void _offer_rematch();
 
+    std::string _match_id;
     std::vector<MatchPlayer> _players;
     Button& _rematch;
 };

@@ -42,6 +42,8 @@ void MatchHistoryScreen::ready()
     service<BackendTransport>().socket_connected.connect(this, [this] {
         if (empty.is_visible())
             _begin();
+        else
+            service<PlayerStatsManager>().refresh_async(); // they may have changed meanwhile
     });
     service<PlayerStatsManager>().stats_updated.connect(this, &MatchHistoryScreen::_show_figures);
     _begin();

@@ -50,6 +50,10 @@ void LeaderboardScreen::ready()
         else
             _load();
     });
+    _back_end().socket_connected.connect(this, [this] {
+        if (_empty.is_visible())
+            _load();
+    });
     _load();
 }
 

@@ -118,12 +118,13 @@ void NetworkManager::_take_session(const Json& answer, AccountType type)
     const std::string former = get_user_id();
     constexpr std::int64_t MINUTE = 60, YEAR = 365 * 24 * 60 * MINUTE;
     const std::int64_t life = std::clamp(int_in(answer, "expires_in"), MINUTE, YEAR);
+    const std::int64_t until_renewal = life * 4 / 5;
     _session = Session{text_in(answer, "user_id"), text_in(answer, "token"), text_in(answer, "refresh_token"),
-        tree().clock().milliseconds() + life * 1000};
+        tree().clock().milliseconds() + life * 1000, tree().clock().unix_seconds() + until_renewal};
     if (_socket)
         _socket->set_token(_session->token);
     _account_type = type;
-    _renewal.start(0.8 * double(life), false, Pace::REAL);
+    _renewal.start(double(until_renewal), false, Pace::REAL);
     if (former != get_user_id())
         player_changed.emit();
 }
@@ -180,6 +181,14 @@ Task<NetworkManager::Restored> NetworkManager::_try_restore_saved_session_async(
     _take_session(answer.body, _type_of(_saved.provider));
     _save_account_store(_session->refresh_token, _saved.email);
     co_return Restored::YES;
+}
+
+/// The device may have slept, which no timer notices.
+void NetworkManager::_hasten_renewal()
+{
+    const auto left = double(std::max<std::int64_t>(0, _session->renewal_due - tree().clock().unix_seconds()));
+    if (left < _renewal.time_left())
+        _renewal.start(left, false, Pace::REAL);
 }
 
 /// Before it ends, so that nobody falls out of a long evening.

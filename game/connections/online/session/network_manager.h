@@ -124,6 +124,7 @@ private:
     enum class Restored { YES, REFUSED, NO_ANSWER };
     Task<Restored> _try_restore_saved_session_async();
     void _take_session(const Json& answer, AccountType type);
+    void _hasten_renewal();
     Task<> _renew_session();
     void _save_account_store(const std::string& refresh_token, const std::string& email);
     void _clear_account_store();
@@ -156,6 +157,7 @@ private:
     struct Session {
         std::string user_id, token, refresh_token;
         std::int64_t expires_at = 0; ///< by the game's clock, in milliseconds
+        std::int64_t renewal_due = 0; ///< by the calendar, in seconds
     };
 
     std::string _server; ///< whose session and socket these are: a host, or "" for the game's own

@@ -38,6 +38,8 @@ Task<bool> NetworkManager::_connect_socket()
     }
     _reconnect_attempts = 0;
     _reconnection.stop();
+    if (_session)
+        _hasten_renewal();
     socket_connected.emit();
     co_return true;
 }
