@@ -382,7 +382,10 @@ TEST_F(Gathering, KeepsASeatAtTheTableForWhoseGameWasEnded)
         (*noted)["user_id"] = naim.manager->get_user_id(); // all have one folder here
         const std::string match_id = naim.manager->match_id;
 
-        // His phone has ended the game without a word, and he starts it anew.
+        // His phone ends the game without a word, and he starts it anew.
+        naim.tree.make_current();
+        naim.device.quit();
+        homes.pop_back();
         Home& again = add("Naïm again");
         const auto account = again.manager->login_email_async("Naïm@example.com", "12345678");
         run(1);
@@ -399,6 +402,7 @@ TEST_F(Gathering, KeepsASeatAtTheTableForWhoseGameWasEnded)
         again.nav->reset(std::string(ModeSelectOnline::SCENE)); // he was on his way there
         run(1);
         EXPECT_EQ(again.manager->match_id, match_id) << "his seat is safe before he is asked";
+        EXPECT_TRUE(user_folder().exists(WayBack::SAVE_PATH)) << "also when his game is ended once more";
         ConfirmModal* question = nullptr;
         for (ConfirmModal* modal : again.tree.root().all<ConfirmModal>())
             if (modal->is_shown())
