@@ -363,6 +363,15 @@ TEST_F(Gathering, TakesBackWhoseGameWasEnded)
         run(2);
         user_folder().write(WayBack::SAVE_PATH, *noted); // and the room is gone
     }
+
+    zoe.nav->reset(std::string(ModeSelectOnline::SCENE));
+    run(1);
+    press(zoe, "CreateRoomButton");
+    ASSERT_TRUE(zoe.room());
+    zoe.device.quit();
+    zoe.room()->queue_free();
+    zoe.tree.step(0);
+    EXPECT_TRUE(user_folder().exists(WayBack::SAVE_PATH)) << "the system ends her game, as at a shutdown";
 }
 
 TEST_F(Gathering, KeepsASeatAtTheTableForWhoseGameWasEnded)
