@@ -77,7 +77,7 @@ Task<BackendAnswer> NetworkManager::_call(std::string name, Json with, std::stri
     const auto asked = _identity.now();
     const bool signs_in = token.empty();
     if (signs_in) // and tells when his day begins
-        with["zone"] = tree().clock().zone_minutes();
+        with["zone"] = _told_zone = tree().clock().zone_minutes();
     BackendAnswer answer =
         co_await call_back_end(service<Network>(), *_endpoint, std::move(name), std::move(with), std::move(token));
     const bool is_back_end = answer.body.is_object() && (!signs_in || !text_in(answer.body, "token").empty());
