@@ -1,5 +1,6 @@
 #include "engine/platform/sdl_device.h"
 #include "engine/base/log.h"
+#include <csignal>
 
 /// SDL falls back on drivers that show nothing. That is no display, unless somebody asked for one of them.
 static bool _has_display()
@@ -15,6 +16,13 @@ static void _choose_driver()
     const bool has_session = SDL_getenv("XDG_RUNTIME_DIR") || SDL_getenv("SDL_VIDEODRIVER");
     if (!has_session && SDL_GetPlatform() == std::string("Linux"))
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,KMSDRM");
+}
+
+/// A session that ends says so twice at once, and SDL hears only the first.
+static void _listen_for_hang_up()
+{
+    if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) // whoever has started it wants it to go on
+        std::signal(SIGHUP, SIG_IGN);
 }
 
 static SdlDevice* _on_display = nullptr;
@@ -58,6 +66,7 @@ std::unique_ptr<SdlDevice> SdlDevice::open(const std::string& title, Vec2 size, 
         fault = fmt::format("the display cannot show OpenGL ES 3.0 or OpenGL 3.3 ({}).", SDL_GetError());
     else {
         device->_learn_facts();
+        _listen_for_hang_up();
         _listen_for_lost_display(*device);
         return device;
     }
