@@ -6,6 +6,7 @@
 #include "game/community/clubs/club_link.h"
 #include "game/connections/online/calls/backend_transport.h"
 #include "game/connections/online/calls/reading.h"
+#include "game/connections/online/player_identity.h"
 #include "game/connections/online/session/saved_account.h"
 
 static BackendTransport& _transport()
@@ -181,7 +182,7 @@ Task<ResolvedClubCode> ClubManager::resolve_code_async(std::string code)
             found.group_id = text_in(reply, "group_id");
             found.tag = text_in(reply, "tag");
             found.name = text_in(reply, "name");
-            found.recruiter_name = text_in(reply, "recruiter_name");
+            found.recruiter_name = PlayerIdentity::translated(text_in(reply, "recruiter_name"));
         });
 }
 

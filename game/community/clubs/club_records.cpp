@@ -1,5 +1,6 @@
 #include "game/community/clubs/club_records.h"
 #include "game/connections/online/calls/reading.h"
+#include "game/connections/online/player_identity.h"
 
 ClubReward club_reward_in(const Json& reward)
 {
@@ -13,9 +14,15 @@ ClubCard club_card_in(const Json& club)
         int32_in(club, "max_members", ClubRules::MAX_MEMBERS), ClubEmblem::sanitize(dictionary_in(club, "emblem"))};
 }
 
+static std::string _player_in(const Json& entry, const char* key)
+{
+    return PlayerIdentity::translated(text_in(entry, key));
+}
+
 static ClubMember _member(const Json& entry)
 {
-    return {text_in(entry, "user_id"), text_in(entry, "display_name"), text_in(entry, "role", ClubRules::ROLE_MEMBER)};
+    return {
+        text_in(entry, "user_id"), _player_in(entry, "display_name"), text_in(entry, "role", ClubRules::ROLE_MEMBER)};
 }
 
 static ClubChest _chest(const Json& chest)
@@ -52,7 +59,7 @@ static ClubProgress _progress(const Json& progress)
 ClubRecruit club_recruit_in(const Json& recruit)
 {
     return {text_in(recruit, "status"), text_in(recruit, "reason"), text_in(recruit, "prime_skipped"),
-        text_in(recruit, "kind"), text_in(recruit, "name"), text_in(recruit, "recruiter_name"),
+        text_in(recruit, "kind"), _player_in(recruit, "name"), _player_in(recruit, "recruiter_name"),
         int32_in(recruit, "games"), int32_in(recruit, "games_needed", ClubRules::RECRUIT_GAMES_NEEDED),
         int32_in(recruit, "opponents"), int32_in(recruit, "opponents_needed", ClubRules::RECRUIT_OPPONENTS_NEEDED),
         int_in(recruit, "expires_at_ms"), club_reward_in(dictionary_in(recruit, "prime")),
@@ -62,7 +69,7 @@ ClubRecruit club_recruit_in(const Json& recruit)
 ClubRecord club_record_in(const Json& club)
 {
     ClubRecord record{club_card_in(club)};
-    record.leader_name = text_in(club, "leader_name");
+    record.leader_name = _player_in(club, "leader_name");
     record.full = bool_in(club, "full");
     if (club.contains("prestige"))
         record.prestige = int32_in(club, "prestige");

@@ -27,7 +27,8 @@ void PlayerIdentity::ready()
 /// The back end has names for those who have none; here they are in the player's language.
 static bool _is_chosen(const std::string& user_id, const std::string& name)
 {
-    return !name.empty() && name != MadeUpName::username(user_id) && name != MadeUpName::shown(user_id);
+    return !name.empty() && name != MadeUpName::username(user_id) && name != MadeUpName::shown(user_id)
+        && name != PlayerIdentity::generic_name(user_id);
 }
 
 std::string PlayerIdentity::resolve(const std::string& user_id, const std::string& hint) const

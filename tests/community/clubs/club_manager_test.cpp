@@ -1,6 +1,8 @@
+#include "engine/base/translation.h"
 #include "engine/ui/widgets/label.h"
 #include "game/belongings/economy/economy_manager.h"
 #include "game/community/clubs/club_manager.h"
+#include "game/community/clubs/club_records.h"
 #include "game/community/clubs/open.h"
 #include "game/community/lobby/link_targets.h"
 #include "game/community/social_hub/club_entry.h"
@@ -175,6 +177,16 @@ TEST(ClubManager, KnowsWhoMaySendWhomAway)
     EXPECT_FALSE(ClubManager::can_kick(Rules::ROLE_OWNER, Rules::ROLE_OWNER, true));
     EXPECT_FALSE(ClubManager::can_kick(Rules::ROLE_ADMIN, Rules::ROLE_ADMIN, false));
     EXPECT_TRUE(ClubManager::can_kick(Rules::ROLE_ADMIN, Rules::ROLE_MEMBER, false));
+}
+
+TEST(ClubManager, CallsThoseWithoutANameInThePlayersLanguage)
+{
+    set_locale("en", "msgid \"Joueur\"\nmsgstr \"Player\"\n");
+    const ClubRecord club = club_record_in(
+        {{"leader_name", "Joueur 4EC4"}, {"members", {{{"user_id", "4ec4"}, {"display_name", "Joueur 4EC4"}}}}});
+    set_locale("fr");
+    EXPECT_EQ(club.leader_name, "Player 4EC4");
+    EXPECT_EQ(club.members.at(0).display_name, "Player 4EC4");
 }
 
 TEST(ClubManager, SaysWhyARecruitBringsNothing)
