@@ -1,5 +1,6 @@
 #include "engine/platform/sdl_device.h"
 #include "engine/base/log.h"
+#include <csignal>
 
 /// SDL falls back on drivers that show nothing. That is no display, unless somebody asked for one of them.
 static bool _has_display()
@@ -15,6 +16,34 @@ static void _choose_driver()
     const bool has_session = SDL_getenv("XDG_RUNTIME_DIR") || SDL_getenv("SDL_VIDEODRIVER");
     if (!has_session && SDL_GetPlatform() == std::string("Linux"))
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,KMSDRM");
+}
+
+/// A session that ends says so twice at once, and SDL hears only the first.
+static void _listen_for_hang_up()
+{
+    if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) // whoever has started it wants it to go on
+        std::signal(SIGHUP, SIG_IGN);
+}
+
+static SdlDevice* _on_display = nullptr;
+
+/// Under X, no event tells that the system has taken the display away, as when a session ends: the library that notices
+/// ends the program, and calls this before.
+static void _listen_for_lost_display(SdlDevice& device)
+{
+    using Listener = int (*)(void* display);
+    using Listen = Listener (*)(Listener);
+    const bool is_x = SDL_GetCurrentVideoDriver() == std::string_view("x11");
+    void* library = is_x ? SDL_LoadObject("libX11.so.6") : nullptr;
+    const auto listen = library ? Listen(SDL_LoadFunction(library, "XSetIOErrorHandler")) : nullptr;
+    if (!listen)
+        return;
+    _on_display = &device;
+    listen([](void*) {
+        if (SdlDevice* lost = std::exchange(_on_display, nullptr))
+            lost->paused.emit();
+        return 0;
+    });
 }
 
 std::unique_ptr<SdlDevice> SdlDevice::open(const std::string& title, Vec2 size, std::string& fault)
@@ -37,6 +66,8 @@ std::unique_ptr<SdlDevice> SdlDevice::open(const std::string& title, Vec2 size, 
         fault = fmt::format("the display cannot show OpenGL ES 3.0 or OpenGL 3.3 ({}).", SDL_GetError());
     else {
         device->_learn_facts();
+        _listen_for_hang_up();
+        _listen_for_lost_display(*device);
         return device;
     }
     return nullptr;
@@ -84,6 +115,7 @@ bool SdlDevice::_open_window(const std::string& title, Vec2 size)
 
 SdlDevice::~SdlDevice()
 {
+    _on_display = nullptr;
     for (SDL_GameController* pad : _pads)
         SDL_GameControllerClose(pad);
     for (SDL_Cursor* cursor : _cursors)

@@ -55,10 +55,11 @@ FortuneWheel::Stock FortuneWheel::_stock_of(const std::string& user_id)
     if (known) {
         const auto& [free, pass, ad, event, unlucky, free_day, pass_day] = *known;
         stock = {{free, pass, ad, event}, unlucky, free_day, pass_day};
-        for (std::int64_t* day : {&stock.free_day, &stock.pass_day})
-            if (*day > today + 1) // the clock was wrong for a while, and nobody must wait for that day
-                *day = today;
     }
+    const Stock before = stock;
+    for (std::int64_t* day : {&stock.free_day, &stock.pass_day})
+        if (*day > today + 1) // the clock was wrong for a while, and nobody must wait for that day
+            *day = today;
 
     const auto& rules = WheelRules::shared();
     const auto add = [&](Source source, int a_day, int most, std::int64_t since) {
@@ -66,7 +67,6 @@ FortuneWheel::Stock FortuneWheel::_stock_of(const std::string& user_id)
         spins = std::max(spins, int(std::min<std::int64_t>(most, spins + a_day * (today - since))));
     };
     const bool is_premium = _back_end.part<SeasonPass>().is_premium(user_id);
-    const Stock before = stock;
     add(FREE, rules.free_a_day, rules.most_kept, stock.free_day);
     if (is_premium)
         add(PASS, rules.premium_a_day, rules.most_premium_kept(), stock.pass_day);

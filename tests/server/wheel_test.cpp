@@ -147,6 +147,20 @@ TEST(Wheel, KeepsSpinsForAWeek)
     EXPECT_EQ(town.spins()["free"], 14);
 }
 
+TEST(Wheel, BringsNewSpinsAlsoToWhoeverHadNoneLeftWhenTheClockWasWrong)
+{
+    WheelTown town;
+    town.pass_days(400);
+    for (int i = 0; int_in(town.spins(), "total") > 0; i++)
+        town.spin(town.zoe, std::to_string(i));
+    town.pass_days(-400);
+    EXPECT_EQ(town.spins()["total"], 0);
+    for (const int day : {1, 2}) {
+        town.pass_days(1);
+        EXPECT_EQ(town.spins()["total"], 2 * day);
+    }
+}
+
 TEST(Wheel, ASpinIsDrawnOnceAndPaidOnce)
 {
     WheelTown town;

@@ -63,10 +63,11 @@ bool EnergyManager::has_energy_for_match() const
 
 void EnergyManager::_settle()
 {
-    const int before = _charge.energy;
-    _charge = _now();
-    if (_charge.energy != before)
+    const Charge before = std::exchange(_charge, _now());
+    if (_charge.energy != before.energy)
         _recharge(_charge.energy, "regen");
+    else if (_charge.since < before.since)
+        _save(); // the clock was set back: the next run must not wait for that time either
 }
 
 void EnergyManager::_recharge(int energy, const std::string& source)
@@ -184,7 +185,7 @@ bool EnergyManager::_load()
     if (!saved || !saved->is_object())
         return false;
     const std::int64_t now = tree().clock().unix_seconds(), since = int_in(*saved, "last_regen_unix", now);
-    _charge = {std::max(0, int32_in(*saved, "current_energy", _most)), since > 0 ? std::min(since, now) : now};
+    _charge = {std::max(0, int32_in(*saved, "current_energy", _most)), since > 0 ? since : now};
     _ads_watched = std::max(0, int32_in(*saved, "daily_ad_count"));
     _ads_day = text_in(*saved, "daily_ad_reset_date", _today());
     _last_match_id = text_in(*saved, "last_consumed_match_id");

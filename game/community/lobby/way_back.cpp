@@ -110,6 +110,7 @@ Task<> WayBack::_return_to_seat(Json noted)
     };
     Json snapshot = co_await sit_down();
     if (!snapshot.is_null()) {
+        _note_seat(); // his game may be ended once more before he answers
         const auto answer = co_await _question->ask(
             "Ta partie t'attend !", "Ta place est gardée.", "Reprendre ma place", "Quitter la partie");
         if (answer == ConfirmModal::DECLINED) {

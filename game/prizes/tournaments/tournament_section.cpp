@@ -127,6 +127,7 @@ void TournamentSection::_add_bracket(const CommunityTournament& tournament)
 
 Task<> TournamentSection::_load_bracket(bool checks_in)
 {
+    constexpr double SECONDS_TO_NEXT_TRY = 30;
     if (_is_loading_bracket)
         co_return;
     Raised loading(_is_loading_bracket);
@@ -136,6 +137,8 @@ Task<> TournamentSection::_load_bracket(bool checks_in)
         _bracket = fetched.bracket;
     if (_bracket)
         _await_next_phase();
+    else
+        _next_phase.start(SECONDS_TO_NEXT_TRY, false, Pace::REAL);
     if (checks_in && fetched.ok)
         notify("C'est noté !", "Tu joues ce tournoi. Reviens à l'heure du premier tour.", "INFO");
     else if (checks_in)

@@ -115,7 +115,8 @@ void MatchMenu::_open_save()
 void MatchMenu::_keep()
 {
     auto& saves = service<SaveManager>();
-    if (!saves.is_dirty() || !service<TurnManager>().can_save())
+    auto game = saves.current_game();
+    if (!game || !saves.is_dirty())
         return;
     const LocalTime now = tree().clock().local();
     const std::string moment = tr("Interrompue le %02d/%02d %02d:%02d", now.day, now.month, now.hour, now.minute);
@@ -123,7 +124,6 @@ void MatchMenu::_keep()
     std::string name = moment;
     for (int number = 2; name != _kept && std::ranges::count(others, name, &SaveManager::Entry::name) > 0; number++)
         name = fmt::format("{} ({})", moment, number);
-    auto game = saves.current_game();
     game->is_interrupted = true;
     if (saves.save_game(name, std::move(*game))) // in the place of the one before
         _kept = name;

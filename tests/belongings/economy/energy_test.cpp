@@ -59,6 +59,10 @@ TEST_F(Energy, IsPaidOnceForEachMatchAndComesBack)
     set_time(8);
     EXPECT_EQ(energy->get_energy(), 2) << "the clock was set back";
     EXPECT_EQ(energy->seconds_until_next_energy(), 5 * HOUR);
+    start();
+    set_time(8 + 5);
+    start();
+    EXPECT_EQ(energy->get_energy(), 3) << "though he never plays for five hours";
 }
 
 TEST_F(Energy, IsPaidWhenAnOnlineMatchBegins)

@@ -363,6 +363,15 @@ TEST_F(Gathering, TakesBackWhoseGameWasEnded)
         run(2);
         user_folder().write(WayBack::SAVE_PATH, *noted); // and the room is gone
     }
+
+    zoe.nav->reset(std::string(ModeSelectOnline::SCENE));
+    run(1);
+    press(zoe, "CreateRoomButton");
+    ASSERT_TRUE(zoe.room());
+    zoe.device.quit();
+    zoe.room()->queue_free();
+    zoe.tree.step(0);
+    EXPECT_TRUE(user_folder().exists(WayBack::SAVE_PATH)) << "the system ends her game, as at a shutdown";
 }
 
 TEST_F(Gathering, KeepsASeatAtTheTableForWhoseGameWasEnded)
@@ -382,7 +391,10 @@ TEST_F(Gathering, KeepsASeatAtTheTableForWhoseGameWasEnded)
         (*noted)["user_id"] = naim.manager->get_user_id(); // all have one folder here
         const std::string match_id = naim.manager->match_id;
 
-        // His phone has ended the game without a word, and he starts it anew.
+        // His phone ends the game without a word, and he starts it anew.
+        naim.tree.make_current();
+        naim.device.quit();
+        homes.pop_back();
         Home& again = add("Naïm again");
         const auto account = again.manager->login_email_async("Naïm@example.com", "12345678");
         run(1);
@@ -399,6 +411,7 @@ TEST_F(Gathering, KeepsASeatAtTheTableForWhoseGameWasEnded)
         again.nav->reset(std::string(ModeSelectOnline::SCENE)); // he was on his way there
         run(1);
         EXPECT_EQ(again.manager->match_id, match_id) << "his seat is safe before he is asked";
+        EXPECT_TRUE(user_folder().exists(WayBack::SAVE_PATH)) << "also when his game is ended once more";
         ConfirmModal* question = nullptr;
         for (ConfirmModal* modal : again.tree.root().all<ConfirmModal>())
             if (modal->is_shown())

@@ -47,6 +47,8 @@ TEST(Names, AreTheSameForAllAsLongAsNoneIsChosen)
     EXPECT_EQ(identity.resolve(id, name), "Player" + name.substr(6));
     EXPECT_EQ(PlayerIdentity::translated(name), "Player" + name.substr(6)) << "where nothing but the name is told";
     EXPECT_EQ(PlayerIdentity::translated("Joueur Zoé"), "Joueur Zoé");
+    identity.remember(id, PlayerIdentity::translated(name));
+    EXPECT_EQ(identity.resolve(id, "Zoé"), "Zoé") << "she has chosen one now";
     set_locale("fr");
 }
 

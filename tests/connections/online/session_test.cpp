@@ -1,3 +1,4 @@
+#include "engine/platform/scripted_device.h"
 #include "game/connections/online/session/saved_account.h"
 #include "server/accounts/identity_tokens.h"
 #include "tests/connections/online/online_game.h"
@@ -187,6 +188,24 @@ TEST(Session, IsRenewedInTimeThoughTheDeviceHasSlept)
     game.tree.run_for(2 * 3600);
     EXPECT_TRUE(game.done(game.manager->fetch_account_async()).ok);
     EXPECT_TRUE(game.manager->is_authenticated());
+}
+
+TEST(Session, TellsWhereThePlayerHasTravelled)
+{
+    ScriptedDevice device;
+    OnlineGame game;
+    game.tree.provide_service<Device>(device);
+    game.start();
+    game.done(game.manager->ensure_online_ready_async());
+    game.requests.clear();
+    const int zone = game.tree.clock().zone_minutes() + 60;
+    game.tree.clock().set_zone_minutes(zone);
+    for (int looks = 0; looks < 2; looks++) {
+        device.focus_gained.emit();
+        game.tree.run_for(1);
+    }
+    ASSERT_EQ(game.requests.size(), 1u);
+    EXPECT_EQ(int_in(*parse_json(game.requests[0].body), "zone"), zone);
 }
 
 TEST(Session, StaysWhoeverHeIsWhenAPasswordIsMistyped)

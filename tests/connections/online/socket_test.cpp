@@ -213,10 +213,12 @@ TEST(Socket, IsNotLostWhenThePlayerSignsOut)
     game.done(game.manager->ensure_online_ready_async());
     game.done(game.manager->logout_async());
     game.done(game.manager->ensure_online_ready_async());
-    game.network.answers.push_back({503});
-    EXPECT_FALSE(game.done(game.manager->delete_account_async()).ok);
-    game.tree.run_for(3);
-    EXPECT_TRUE(game.manager->is_socket_connected());
+    for (const HttpReply& reply : {HttpReply{503}, HttpReply{200, "<html>soon</html>"}}) {
+        game.network.answers.push_back(reply);
+        EXPECT_FALSE(game.done(game.manager->delete_account_async()).ok) << reply.status;
+        game.tree.run_for(3);
+        EXPECT_TRUE(game.manager->is_socket_connected());
+    }
     EXPECT_TRUE(game.done(game.manager->delete_account_async()).ok);
     game.tree.run_for(3);
     EXPECT_EQ(losses, 0);

@@ -71,6 +71,11 @@ TEST_F(TournamentOnItsPage, LetsMembersCheckIn)
             {"ok", true}, {"bracket", {{"format", "SWISS"}, {"phase", "CHECKIN"}, {"checked_in", checked_in}}}};
     };
     const std::int64_t now = tree.clock().unix_seconds();
+    show({{"format", "SWISS"}, {"is_member", true}});
+    EXPECT_TRUE(sees("Suisse · chargement du tableau…")) << "the answer got lost";
+    phase(false);
+    tree.run_for(35);
+    EXPECT_TRUE(part("CheckInButton"));
     back_end.replies["rpc_community_bracket"] = {
         {"ok", true}, {"bracket", {{"format", "SWISS"}, {"phase", "SCHEDULED"}, {"checkin_opens_at", now + 60}}}};
     show({{"format", "SWISS"}, {"is_member", true}});

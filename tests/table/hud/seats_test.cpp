@@ -183,7 +183,7 @@ TEST_F(SharedTable, KeepsTheDiceInTheBarWhereSeatsHaveNoRoom)
     hold({320, 480});
     open();
     EXPECT_TRUE(hud->dice_in_bottom_bar());
-    for (const Vec2 window : {Vec2{768, 1024}, {320, 640}}) {
+    for (const Vec2 window : {Vec2{768, 1024}, {320, 640}, {568, 320}}) {
         hold(window);
         EXPECT_FALSE(hud->dice_in_bottom_bar()) << window.x;
     }

@@ -156,7 +156,7 @@ TEST_F(Reader, NoPageIsWiderThanTheSmallestPhone)
 TEST_F(Reader, AnExamplePlaysInSightHoweverThePhoneIsHeld)
 {
     RulebookScreen& book = open_book();
-    book.open_topic("barrieres");
+    book.open_topic("sortie"); // whole boards and parts of one
     step(30);
     for (RuleExampleView* example : book.page().all<RuleExampleView>()) {
         scroll_of(book).reveal(*example->all<Button>()[0]);

@@ -189,6 +189,7 @@ TEST_F(Listening, a_match_is_heard)
     EXPECT_EQ(heard.peak(), 0) << "a race is over, and its victory screen has a tune of its own";
 
     tree.time_scale = 2; // computers hurry
+    heard.clear();
     events.dice_rolled.emit(1, 2, false);
     tree.run_for(1);
     EXPECT_GT(heard.peak(0.2, 0.26), 2 * heard.peak(0.1, 0.19)) << "the dice land in time";

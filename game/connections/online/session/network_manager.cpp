@@ -77,10 +77,11 @@ Task<BackendAnswer> NetworkManager::_call(std::string name, Json with, std::stri
     const auto asked = _identity.now();
     const bool signs_in = token.empty();
     if (signs_in) // and tells when his day begins
-        with["zone"] = tree().clock().zone_minutes();
+        with["zone"] = _told_zone = tree().clock().zone_minutes();
     BackendAnswer answer =
         co_await call_back_end(service<Network>(), *_endpoint, std::move(name), std::move(with), std::move(token));
-    if (signs_in && answer.is_ok() && text_in(answer.body, "token").empty())
+    const bool is_back_end = answer.body.is_object() && (!signs_in || !text_in(answer.body, "token").empty());
+    if (answer.is_ok() && !is_back_end)
         co_return BackendAnswer{0, "what answers there is no back end", nullptr};
     // What was said to another player, or by another server, must change nothing here.
     co_return asked.is_current() ? std::move(answer) : BackendAnswer{0, "the player is another by now", nullptr};

@@ -174,4 +174,5 @@ private:
     bool _wants_line = false; ///< has asked to be online, and not signed out since
     int _reconnect_attempts = 0;
     bool _is_watched = false; ///< the player has the game before him
+    int _told_zone = 0; ///< by which the back end counts his days
 };

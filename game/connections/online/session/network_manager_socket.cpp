@@ -185,6 +185,8 @@ Task<> NetworkManager::_reconnect()
 void NetworkManager::_set_watched(bool is_watched)
 {
     _is_watched = is_watched;
+    if (is_watched && _session && tree().clock().zone_minutes() != _told_zone)
+        _renew_session(); // he has travelled, and his days begin at another hour
     if (is_watched && _reconnection.is_running())
         _reconnect();
     else if (is_watched)
