@@ -5,7 +5,6 @@
 #include "game/shared/goods/tournament_pay.h"
 #include "server/accounts/public_words.h"
 #include "server/accounts/shared_phones.h"
-#include "server/accounts/silences.h"
 #include "server/safety/reports.h"
 #include "server/tournaments/tournament_view.h"
 

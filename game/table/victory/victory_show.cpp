@@ -3,7 +3,6 @@
 #include "engine/ui/control_tween.h"
 #include "engine/ui/interface.h"
 #include "engine/world/world_view.h"
-#include "game/interface/widgets/motion/motion.h"
 #include "game/ludo/rules/player_palette.h"
 #include "game/table/sound/audio_manager.h"
 #include "game/table/victory/victory_pawn.h"
