@@ -32,7 +32,7 @@ public:
     /// Against somebody of another club.
     void play(const std::string& user_id, int times);
 
-    BackEnd& back_end = dynamic_cast<InsideNetwork&>(service<Network>()).back_end();
+    BackEnd& back_end = service<InsideNetwork>().back_end();
     Clubs& clubs = back_end.part<Clubs>();
     std::string me;
 

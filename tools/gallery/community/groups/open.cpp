@@ -43,7 +43,7 @@ private:
 
 Task<> Company::_gather()
 {
-    auto* inside = dynamic_cast<InsideNetwork*>(find_service<Network>());
+    auto* inside = find_service<InsideNetwork>();
     if (!inside)
         co_return;
     auto& network = service<NetworkManager>();

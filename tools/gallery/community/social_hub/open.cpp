@@ -127,7 +127,7 @@ static void _show_card(Node& screen, const Acquaintance& other)
 
 Task<> Company::_gather()
 {
-    auto* inside = dynamic_cast<InsideNetwork*>(find_service<Network>());
+    auto* inside = find_service<InsideNetwork>();
     if (!inside)
         co_return;
     _back_end = &inside->back_end();

@@ -69,7 +69,7 @@ static constexpr Acquaintance PEOPLE[] = {{"Tonton Ousmane", "SN", 28}, {"Zoé &
 
 Task<> Career::_live()
 {
-    auto* inside = dynamic_cast<InsideNetwork*>(find_service<Network>());
+    auto* inside = find_service<InsideNetwork>();
     if (!inside)
         co_return;
     _back_end = &inside->back_end();

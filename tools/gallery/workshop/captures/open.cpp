@@ -57,7 +57,7 @@ void Photographer::_set_clocks()
 {
     constexpr std::int64_t FRIDAY = 1'800'000'000; // 15 January 2027, 8 o'clock in Greenwich
     std::vector<Clock*> clocks{&Tree::current().clock()};
-    if (auto* inside = dynamic_cast<InsideNetwork*>(find_service<Network>()))
+    if (auto* inside = find_service<InsideNetwork>())
         clocks.push_back(&inside->back_end().clock);
     for (Clock* clock : clocks) {
         clock->set_zone_minutes(0);

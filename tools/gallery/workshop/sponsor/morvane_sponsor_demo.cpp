@@ -123,7 +123,7 @@ void MorvaneSponsorDemo::ready()
 
 Task<> MorvaneSponsorDemo::_enter()
 {
-    auto* inside = dynamic_cast<InsideNetwork*>(find_service<Network>());
+    auto* inside = find_service<InsideNetwork>();
     if (!inside)
         co_return _hint.set_text("Démo Morvane : sans --server seulement");
     const Folder folder(user_folder().path_of("morvane"));
