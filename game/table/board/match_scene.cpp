@@ -178,7 +178,7 @@ void MatchScene::_place_pawns(const std::vector<Pawn>& entries, std::string_view
     _flags.refresh_barrier_flags();
 }
 
-/// Online, everybody sees the board from his own side; who watches, from that of whoever is to play.
+/// Online, everybody sees the board from his own side; whoever watches, from that of whoever is to play.
 void MatchScene::_take_seat()
 {
     const auto& setup = service<GameSetup>();

@@ -431,8 +431,8 @@ void VictoryScreen::_snap_to_result()
     _finished_at = _pressed_at = tree().clock().milliseconds();
 }
 
-/// Who hurries the match on goes on tapping when the result is suddenly there. Until he has seen it, no press is meant
-/// for its buttons.
+/// Whoever hurries the match on goes on tapping when the result is suddenly there. Until he has seen it, no press is
+/// meant for its buttons.
 bool VictoryScreen::_is_catching_presses()
 {
     constexpr int REST_MS = 900, LONGEST_MS = 2500;

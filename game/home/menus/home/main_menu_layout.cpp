@@ -7,7 +7,7 @@
 
 static constexpr float RAIL_CAPTION_PADDING = 12;
 static constexpr float CARD_SIDE_PADDING_PORTRAIT = 20, CARD_SIDE_PADDING_LANDSCAPE = 16;
-static constexpr float CARD_WIDTH_LANDSCAPE = 340, CARD_WIDTH_LYING_PHONE = 300;
+static constexpr float CARD_WIDTH_LANDSCAPE = 340, CARD_WIDTH_LANDSCAPE_PHONE = 300;
 static constexpr float RAIL_TILE_MIN = 48, RAIL_TILE_MAX = 64;
 static constexpr float RAIL_CONTENT_GAP = 8;
 
@@ -28,10 +28,10 @@ static bool _has_board()
 
 static float _card_width()
 {
-    return Responsive::height_class() == DisplayMetrics::COMPACT ? CARD_WIDTH_LYING_PHONE : CARD_WIDTH_LANDSCAPE;
+    return Responsive::height_class() == DisplayMetrics::COMPACT ? CARD_WIDTH_LANDSCAPE_PHONE : CARD_WIDTH_LANDSCAPE;
 }
 
-/// Below it, on phones that lie and on the smallest ones, the board needs the height more than the badge.
+/// Below it, on phones in landscape and on the smallest ones, the board needs the height more than the badge.
 static constexpr float LEAST_HEIGHT = 700;
 
 static Vec2 _badge_size(float screen_height)
@@ -76,7 +76,8 @@ static float _caption_need(const std::vector<RailTile*>& tiles)
     return std::ceil(widest) + RAIL_CAPTION_PADDING;
 }
 
-/// On tablets and desktops, the name can be read from across the room; on phones that lie, the board needs the height.
+/// On tablets and desktops, the name can be read from across the room; on phones in landscape, the board needs the
+/// height.
 static float _largest_title(Vec2 screen)
 {
     constexpr float LARGEST = 76, SHARE = 0.105f;
@@ -207,7 +208,7 @@ void MainMenu::_frame_board()
     const Vec2 audio = _audio_rail.minimum_size();
     _audio_rail.place(anchors::TOP_RIGHT, {right - audio.x, above_card - audio.y, right, above_card});
     constexpr float LINE = 20;
-    const bool has_room_above = above_card - LINE >= _place_of(_top_bar).end().y; // not on phones that lie
+    const bool has_room_above = above_card - LINE >= _place_of(_top_bar).end().y; // not on phones in landscape
     const float line = has_room_above ? above_card - LINE : card.end().y + GAP;
     _live.place(
         anchors::TOP_LEFT, {card.position.x + GAP, line, card.end().x - (is_wide ? 0 : audio.x) - GAP, line + LINE});

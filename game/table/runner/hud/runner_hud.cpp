@@ -233,7 +233,7 @@ void RunnerHud::_hold_race()
     _race.hold(touched && touched != &_console && !_console.is_ancestor_of(*touched));
 }
 
-/// Who has arrived wants to see how it ends, not to wait for computers.
+/// Whoever has arrived wants to see how it ends, not to wait for computers.
 void RunnerHud::_hurry(bool hurries)
 {
     constexpr double PACE = 4;

@@ -21,7 +21,7 @@
 
 namespace {
 
-/// Gives the player so many friends, groups, invitations and players whom he has blocked, then shows a screen.
+/// Gives the player this many friends, groups, invitations and players whom he has blocked, then shows a screen.
 class Company final : public Node {
 public:
     using Then = std::function<void(Company&)>;

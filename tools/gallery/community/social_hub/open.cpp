@@ -32,7 +32,7 @@ struct Acquaintance {
     std::string id, token;
 };
 
-/// Signs the player in, gives her so many friends, and opens a tab of the hub.
+/// Signs the player in, gives her this many friends, and opens a tab of the hub.
 class Company final : public Node {
 public:
     enum Look { TAB, FINDING, CARD };

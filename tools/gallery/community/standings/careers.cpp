@@ -22,7 +22,7 @@ struct Acquaintance {
     int face; ///< -1: none
 };
 
-/// A player with an account who has finished so many matches, each against three of her friends, then looks at a
+/// A player with an account who has finished this many matches, each against three of her friends, then looks at a
 /// screen.
 class Career final : public Node {
 public:
