@@ -32,7 +32,6 @@ private:
     };
     static const std::vector<Measure>& _measures();
     void _add_slider(const Measure& measure);
-    void _add_sliders();
 
     void ready() override;
     void leave() override;
