@@ -1,5 +1,5 @@
 #pragma once
-#include "game/ludo/rules/notification_code.h"
+#include "game/shared/identity/notification_code.h"
 #include "server/messages/messages.h"
 
 /// Small bands of players, each with one owner, and those who are asked to join them. Whoever is there hears of every

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/ludo/rules/notification_code.h"
+#include "game/shared/identity/notification_code.h"
 #include "server/economy/economy.h"
 #include "server/matches/match_extra.h"
 #include "server/tournaments/rounds.h"
