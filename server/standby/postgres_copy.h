@@ -44,7 +44,7 @@ private:
     bool _copy_all(Database& database, const std::string& name);
     std::vector<Postgres::Statement> _write_changes(const Database::Rows& changed);
     void _say_word();
-    void _labour();
+    void _run();
     bool _deliver(const Parcel& parcel);
     std::optional<std::int64_t> _get_back();
     void _set_right(Right right);
