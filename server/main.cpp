@@ -50,7 +50,7 @@ struct ServerOptions {
     Address address{.host = "127.0.0.1", .port = 7350};
     std::string database; ///< the second place for all data, if there is one
     std::string sign;
-    int reports = 0; ///< of so many days
+    int reports = 0; ///< of this many days
     Ruling ruling;
     std::string tournaments; ///< what is decided about them
     bool wants_help = false;

@@ -22,7 +22,7 @@ class TaskFrame : public Link {
 public:
     TaskFrame() { _living++; }
     ~TaskFrame();
-    /// How many tasks this thread has whose frames are not freed yet: who counts before and after finds what leaks.
+    /// How many tasks this thread has whose frames are not freed yet: whoever counts before and after finds what leaks.
     static int living() { return _living; }
 
     /// Ends the task where it waits. One that is running right now ends at its next wait.

@@ -29,7 +29,7 @@ void Worker::_start(std::shared_ptr<Job> job)
     const std::lock_guard lock(_mutex);
     _jobs.push_back(std::move(job));
     if (int(_jobs.size()) > _idle_threads && int(_threads.size()) < _most_threads)
-        _threads.emplace_back([this] { _labour(); });
+        _threads.emplace_back([this] { _run(); });
     _has_news.notify_one();
 }
 
@@ -41,7 +41,7 @@ void Worker::_forget(const Job& job)
         _jobs.erase(found);
 }
 
-void Worker::_labour()
+void Worker::_run()
 {
     std::unique_lock lock(_mutex);
     while (true) {

@@ -73,7 +73,7 @@ private:
     void ready() override;
     void _start(std::shared_ptr<Job> job);
     void _forget(const Job& job);
-    void _labour();
+    void _run();
 
     const int _most_threads;
     Mailbox* _mail = nullptr;

@@ -24,7 +24,7 @@ public:
     /// In decibels, see levels.h. `seconds` is how long it takes to get there; it never jumps.
     void set_volume(double decibels, double seconds = 0);
     double volume() const { return _volume; }
-    /// At SILENT_DB it halts and goes on from there later. Else it plays on unheard.
+    /// At SILENT_DB it halts and goes on from there later. Otherwise it plays on unheard.
     void set_halts_when_silent(bool halts) { _halts_when_silent = halts; }
 
     /// It has come to its end by itself.

@@ -19,7 +19,7 @@ public:
     void set_lens(const Lens& lens);
     void set_fov(float degrees);
 
-    /// What its world is seen with from now on. Else it is the first camera that came.
+    /// What its world is seen with from now on. Otherwise it is the first camera that came.
     void make_current();
     bool is_current() const;
 

@@ -1,8 +1,8 @@
 #pragma once
 #include "server/base/back_end.h"
 
-/// What day it is for each player, by the clock on his wall. Signing in tells where that hangs; who travels has his new
-/// midnight from the next day on, and never the same day twice.
+/// What day it is for each player, by the clock on his wall. Signing in tells where that hangs; whoever travels has his
+/// new midnight from the next day on, and never the same day twice.
 class PlayerDays {
 public:
     /// Minutes east of Greenwich.

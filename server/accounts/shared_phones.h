@@ -2,7 +2,7 @@
 #include "engine/base/secrets.h"
 #include "server/base/given.h"
 
-/// On which telephone somebody plays. Only its print goes any further.
+/// On which phone somebody plays. Only its print goes any further.
 struct DeviceWish {
     std::string device;
     void read(Given& given)
@@ -12,7 +12,7 @@ struct DeviceWish {
     }
 };
 
-/// Who has played on the same telephone. Provided by the room for clubs, which must know; without it nobody has.
+/// Who has played on the same phone. Provided by the room for clubs, which must know; without it nobody has.
 class SharedPhones {
 public:
     /// He plays there; `device` is its print, and stands for nothing when "".

@@ -195,7 +195,7 @@ static Task<Reply> _sign_in_email(Call& call, EmailWish wish)
     });
 }
 
-/// Who has that address already, perhaps because an answer got lost, must know its password.
+/// Whoever has that address already, perhaps because an answer got lost, must know its password.
 static Task<Reply> _link_email(Call& call, EmailWish wish)
 {
     Accounts& accounts = _accounts(call);

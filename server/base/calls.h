@@ -124,7 +124,7 @@ public:
         Text text;
         std::string token;
         std::string key;
-        std::string address; ///< of who asks
+        std::string address; ///< of whoever asks
     };
     using Answer = std::function<void(int status, std::string text)>;
     void take(const Request& request, Answer answer);

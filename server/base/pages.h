@@ -8,7 +8,7 @@ struct PageRequest {
     std::string method; ///< "GET" or "POST"
     std::string target; ///< "/providers/google/authorize?client_id=…"
     std::string body;
-    std::string address = ""; ///< of who asks
+    std::string address = ""; ///< of whoever asks
     std::string site = ""; ///< as he names it: "https://ludo.example"
     std::string languages = ""; ///< that he reads, the best first: "en-GB,en;q=0.9"
 };

@@ -4,7 +4,7 @@
 #include "server/economy/winnings.h"
 
 /// What members reach together, week by week, and the chests that this brings them: each week begins on Monday at
-/// midnight in Greenwich. The matches that count are paid, public, and played against somebody of another club.
+/// midnight UTC. The matches that count are paid, public, and played against somebody of another club.
 class ClubWeeks final : public MatchExtra {
 public:
     explicit ClubWeeks(BackEnd& back_end);

@@ -57,7 +57,7 @@ public:
     // Requests
     struct Request {
         std::string user_id, club_id;
-        std::string code, device; ///< of who has invited him, and the print of his own
+        std::string code, device; ///< of whoever has invited him, and the print of his own
     };
     std::optional<Request> request_of(const std::string& user_id) const;
     /// Who asks, the first one first.

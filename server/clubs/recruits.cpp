@@ -6,7 +6,7 @@
 
 Recruits::Recruits(BackEnd& back_end) : _back_end(back_end), _database(back_end.database)
 {
-    // Telephones are known by their prints. Those of recruits stay when an account is deleted: else one telephone could
+    // Phones are known by their prints. Those of recruits stay when an account is deleted: else one phone could
     // be a new player again and again.
     _database.lay_out("recruits", {R"(
         CREATE TABLE recruiters (
@@ -43,7 +43,7 @@ Recruits::Recruits(BackEnd& back_end) : _back_end(back_end), _database(back_end.
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Codes and telephones
+// Codes and phones
 
 std::string Recruits::code_of(const std::string& user_id)
 {

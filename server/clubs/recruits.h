@@ -5,7 +5,7 @@
 #include "server/economy/economy.h"
 
 /// Whom players have brought into their clubs, by the code that each of them gives his friends, and what that is worth
-/// to both. Only somebody's first club counts, and no telephone twice.
+/// to both. Only somebody's first club counts, and no phone twice.
 class Recruits final : public SharedPhones {
 public:
     static constexpr std::int64_t DAY_MS = 24 * 3600 * std::int64_t(1000);
@@ -21,7 +21,7 @@ public:
 
     void note_device(const std::string& user_id, const std::string& device) override;
     bool have_shared(const std::string& one, const std::string& other) const override;
-    /// He comes into that club, on that device. `code` is of who has brought him; "" or any other changes nothing.
+    /// He comes into that club, on that device. `code` is of whoever has brought him; "" or any other changes nothing.
     void note_entry(
         const std::string& user_id, const std::string& club_id, const std::string& code, const std::string& device);
     /// He has played a match that counts for that club, against those.

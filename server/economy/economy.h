@@ -18,8 +18,8 @@ Json as_json(const Worth& worth);
 ///         return refuse("insufficient_funds");
 ///     return economy.answer(call);
 ///
-/// `place` and `reference` name one event in a player's life. Who asks for it again, on another device or after a cut
-/// line, changes nothing. In a call or a MatchExtra all happens together with what else they do, or not at all.
+/// `place` and `reference` name one event in a player's life. Whoever asks for it again, on another device or after a
+/// cut line, changes nothing. In a call or a MatchExtra all happens together with what else they do, or not at all.
 class Economy {
 public:
     explicit Economy(BackEnd& back_end);

@@ -28,5 +28,5 @@ protected:
     ~MatchRewardPart() = default;
 };
 
-/// The day by which payments are counted; it begins at midnight in Greenwich.
+/// The day by which payments are counted; it begins at midnight UTC.
 std::int64_t payment_day(const BackEnd& back_end);

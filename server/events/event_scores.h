@@ -9,8 +9,8 @@ struct EventScoring {
     std::string id;
     std::int64_t starts_at = 0, ends_at = 0; ///< Unix seconds; a match that began by then still counts
     int win = 3, played = 1;
-    int counted_a_day = 3; ///< matches; the day of Greenwich. 0 for all
-    int people = 2; ///< so many at the table at least
+    int counted_a_day = 3; ///< matches; days are those of UTC. 0 for all
+    int people = 2; ///< at the table, at least
 };
 
 /// Who has reached how much in which event.

@@ -1,5 +1,4 @@
 #include "server/events/events.h"
-#include "game/shared/goods/good.h"
 #include "game/shared/goods/pass_tier_definition.h"
 #include "server/accounts/accounts.h"
 #include "server/events/event_source.h"

@@ -38,6 +38,6 @@ private:
 
     BackEnd& _back_end;
     Database& _database;
-    /// Who asks the same player again on the same day is not announced any more.
+    /// Whoever asks the same player again on the same day is not announced any more.
     Allowances _announcements{{1.0 / (24 * 3600), 1}};
 };

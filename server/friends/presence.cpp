@@ -87,8 +87,8 @@ std::vector<Weak<Line>> Presence::_followers_of(const std::string& user_id)
     return living;
 }
 
-/// For somebody who is no friend any more, the other is as one who has left. Who is blocked also stops watching him:
-/// his game takes it for a lost connection.
+/// For somebody who is no friend any more, the other is as one who has left. Whoever is blocked also stops watching
+/// him: his game takes it for a lost connection.
 void Presence::_part(const std::string& user_id, const std::string& other_id)
 {
     std::vector<Weak<Line>> former;

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/ludo/rules/notification_code.h"
+#include "game/shared/identity/notification_code.h"
 #include "server/messages/messages.h"
 
 /// Small bands of players, each with one owner, and those who are asked to join them. Whoever is there hears of every
@@ -38,7 +38,7 @@ public:
     /// He leaves, or `by_id` makes him.
     void part(const std::string& group_id, const std::string& user_id, const std::string& by_id);
     void set_admin(const std::string& group_id, const std::string& user_id, bool is_admin);
-    /// Who owned it is a plain member then.
+    /// Whoever owned it is a plain member then.
     void hand_over(const std::string& group_id, const std::string& user_id) { _give(group_id, user_id, true); }
 
     // Invitations
@@ -61,7 +61,7 @@ public:
     {
         return role_of(user_id, group_id) != NOBODY;
     }
-    /// Who has it before him sees the message come; the others get a notification.
+    /// Whoever has it before him sees the message come; the others get a notification.
     void announce(const std::string& group_id, const ChatMessage& message) override;
 
 private:

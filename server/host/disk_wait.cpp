@@ -8,7 +8,7 @@ DiskWait::DiskWait(const std::filesystem::path& database, Waited waited, std::fu
     : _database(database),
       _waited(std::move(waited)),
       _refused(std::move(refused)),
-      _thread([this] { _labour(); })
+      _thread([this] { _run(); })
 {
 }
 
@@ -35,16 +35,16 @@ void DiskWait::want(std::uint64_t change, int log_pages)
 namespace {
 
 /// Moves what the log holds into the database, so that the log begins anew.
-class CheckIn {
+class Checkpoint {
 public:
-    explicit CheckIn(const std::filesystem::path& database)
+    explicit Checkpoint(const std::filesystem::path& database)
     {
         sqlite3_open(database.c_str(), &_database);
         // Before it has read something, SQLite does not know that there is a log.
         sqlite3_exec(_database, "SELECT COUNT(*) FROM sqlite_master", nullptr, nullptr, nullptr);
     }
-    ~CheckIn() { sqlite3_close(_database); }
-    CheckIn(const CheckIn&) = delete;
+    ~Checkpoint() { sqlite3_close(_database); }
+    Checkpoint(const Checkpoint&) = delete;
 
     void perform() { sqlite3_wal_checkpoint_v2(_database, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr); }
 
@@ -56,12 +56,12 @@ private:
 
 /// SQLite appends each transaction to the log beside the database, with a checksum; after a crash it takes from there
 /// what is whole. So a change is safe once the log is on disk. The back end's own thread leaves that wait to this one.
-void DiskWait::_labour()
+void DiskWait::_run()
 {
     constexpr int LONG_LOG = 1000;
     const std::string log = _database.string() + "-wal";
     const int file = ::open(log.c_str(), O_RDWR | O_CLOEXEC);
-    CheckIn check_in(_database);
+    Checkpoint checkpoint(_database);
     std::uint64_t done = 0;
     std::unique_lock lock(_mutex);
     while (true) {
@@ -78,7 +78,7 @@ void DiskWait::_labour()
         }
         _waited(done);
         if (is_long)
-            check_in.perform();
+            checkpoint.perform();
         lock.lock();
     }
     ::close(file);

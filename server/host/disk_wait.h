@@ -8,9 +8,9 @@
 /// Waits for the disk, so that nobody else has to. However many changes come meanwhile, the next wait serves them all.
 class DiskWait {
 public:
+    using Waited = std::function<void(std::uint64_t change)>;
     /// `waited` is told, on the thread of this, up to which change all is on disk. `refused`: the disk has failed once,
     /// and this waits no more, for nobody knows what is there.
-    using Waited = std::function<void(std::uint64_t change)>;
     DiskWait(const std::filesystem::path& database, Waited waited, std::function<void()> refused);
     ~DiskWait();
 
@@ -18,7 +18,7 @@ public:
     void want(std::uint64_t change, int log_pages);
 
 private:
-    void _labour();
+    void _run();
 
     const std::filesystem::path _database;
     const Waited _waited;

@@ -48,7 +48,7 @@ FolderLock::Note FolderLock::read(const std::filesystem::path& folder)
     ::close(file);
     text.resize(std::size_t(std::max<ssize_t>(0, size)));
     const Json note = parse_json(text).value_or(Json());
-    // Who has just come may not have replaced what a former owner left.
+    // Whoever has just come may not have replaced what a former owner left.
     const bool is_his = ::kill(int32_in(note, "process"), 0) == 0;
     return has_owner && is_his ? Note{int32_in(note, "port"), text_in(note, "key"), true} : Note{.is_taken = has_owner};
 }

@@ -61,7 +61,7 @@ public:
     const std::shared_ptr<LastingLines> lasting_lines;
     std::unique_ptr<asio::ssl::context> tls; ///< nothing: everybody speaks in clear
 
-    /// Lets in so many, and so many from one address.
+    /// Lets in only so many, and fewer from one address.
     bool admit(const std::string& address)
     {
         const std::lock_guard lock(_mutex);

@@ -17,6 +17,6 @@ public:
     virtual int port() const = 0;
     /// On the back end's thread, when it has done all there was to do.
     virtual void send_all() = 0;
-    /// Ends its threads; who is connected stays known until this is destroyed.
+    /// Ends its threads; whoever is connected stays known until this is destroyed.
     virtual void stop() = 0;
 };

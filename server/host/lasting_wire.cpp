@@ -61,7 +61,7 @@ public:
     /// A frame has come: it counts, whatever it is, and may tell how much was heard.
     void note(const Json& frame)
     {
-        constexpr int HEARD_AT_ONCE = 16; // so many are confirmed by one
+        constexpr int HEARD_AT_ONCE = 16; // this many are confirmed by one
         if (++_heard % HEARD_AT_ONCE == 0)
             send(std::make_shared<const std::string>(fmt::format(R"({{"heard":{}}})", _heard)));
         if (const std::int64_t heard = int_in(frame, "heard"); _can_go_on_after(heard))

@@ -135,7 +135,7 @@ Json Invitations::open_to(const std::string& user_id) const
         if (invitation.wish.receiver_id != user_id || _has_expired(invitation) || !match || match->has_player(user_id))
             continue;
         const bool is_joinable = _why_not(user_id, match_id).empty();
-        // Who has accepted and lost his line, or his way, may come again.
+        // Whoever has accepted and lost his line, or his way, may come again.
         if (invitation.state != State::OPEN && !(invitation.state == State::ACCEPTED && is_joinable))
             continue;
         list.push_back({{"invitationId", invitation.id}, {"senderId", invitation.sender_id},

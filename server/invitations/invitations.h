@@ -1,5 +1,5 @@
 #pragma once
-#include "game/ludo/rules/notification_code.h"
+#include "game/shared/identity/notification_code.h"
 #include "server/invitations/encounters.h"
 #include "server/matches/online_match.h"
 

@@ -1,5 +1,4 @@
 #include "server/looks/worn_looks.h"
-#include "game/shared/goods/good.h"
 #include "game/shared/goods/worn.h"
 
 WornLooks::WornLooks(BackEnd& back_end) : _back_end(back_end)

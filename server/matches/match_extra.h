@@ -19,7 +19,7 @@ struct MatchFacts {
     std::string mode; ///< "quick", "private" or "ranked"
     std::string variant; ///< of `FreestyleVariant`
     std::string event_id, table; ///< what a quick match was looked for, if anything
-    int size = 4; ///< so many seats
+    int size = 4; ///< how many seats there are
     bool is_arranged = false; ///< others have chosen who meets there
     std::string host_id; ///< of a private room; "" until he has come
     std::int64_t began_at_ms = 0, ended_at_ms = 0; ///< Unix time; 0 before
@@ -49,7 +49,7 @@ public:
     /// Whether there is such an event, or such a table, to look for a quick match by. Who may come in is asked apart.
     virtual bool has_event(const std::string& event_id) { return false; }
     virtual bool has_table(const std::string& table) { return false; }
-    /// So many people make a match for that event; it waits for them before computer players take the other seats.
+    /// How many people make a match for that event; it waits for them before computer players take the other seats.
     virtual int people_for(const std::string& event_id) { return 1; }
     /// Who alone may meet in this player's match for that event, himself among them; everybody when there is none.
     virtual std::vector<std::string> party_for(const std::string& event_id, const std::string& user_id) { return {}; }

@@ -21,7 +21,7 @@ public:
     /// `more` tells what was refused, if there can be a doubt: the "index" in a list, an "action".
     virtual void reject(int seat, MatchOp op, std::string_view reason, const Json& more = Json::object()) = 0;
 
-    /// Who sits there has to go. All are told, what is played as well.
+    /// Whoever sits there has to go. All are told, what is played as well.
     virtual void remove(int seat, const char* reason) = 0;
     /// It is over, with the places as they are.
     virtual void finish() = 0;

@@ -1,6 +1,6 @@
 #include "server/matches/match_talk.h"
 #include "engine/base/text.h"
-#include "game/ludo/rules/game_chat_catalog.h"
+#include "game/shared/identity/game_chat_catalog.h"
 #include "server/accounts/block_list.h"
 #include "server/accounts/silences.h"
 

@@ -19,7 +19,7 @@ public:
     Said say(const KnownPlayer& player, int seat, const Json& wish);
     /// For whoever comes.
     Json history(const std::string& reader_id) const;
-    /// Who has blocked somebody, or is blocked by him, hears nothing of him.
+    /// Whoever has blocked somebody, or is blocked by him, hears nothing of him.
     bool is_heard(const std::string& sender_id, const std::string& reader_id) const;
     /// What that player has said; nothing when it is not known any more.
     std::optional<std::string> text_of(const std::string& sender_id, const std::string& message_id) const;

@@ -44,7 +44,7 @@ public:
     Allowances guesses{Rate{0.2, 20}};
 
     // Ranked: so many players of like strength who search at the same time meet, and the longer one waits, the less
-    // alike. Who has waited long enough meets computer players.
+    // alike. Whoever has waited long enough meets computer players.
     std::string search(Line& line, int size);
     void stop_search(const std::string& ticket);
 

@@ -32,7 +32,7 @@ public:
         std::string code = {};
         bool begins_when_full = true;
         std::vector<std::string> kicked_ids = {}; ///< whom its host has removed
-        std::string host_id = {}; ///< "": who comes first
+        std::string host_id = {}; ///< "": whoever comes first
         /// These three, for the next back end.
         Json wishes() const;
         void take_wishes(const Json& wishes);
@@ -58,7 +58,7 @@ public:
     bool is_watched_on(const Line& line) const;
     const MatchTalk& talk() const { return _talk; }
     const MatchPlay* play() const { return _play.get(); }
-    /// So many seconds after its end, its table is cleared.
+    /// This many seconds after its end, its table is cleared.
     static constexpr double TIME_TO_TALK = 600;
     bool is_over() const { return _is_over; }
     Signal<> finished;
@@ -90,7 +90,7 @@ public:
     void take(const Line& line, int op, const Json& data);
 
 private:
-    /// Who has said nothing for so many seconds has lost his connection, and needs a new one.
+    /// Whoever has said nothing for this many seconds has lost his connection, and needs a new one.
     static constexpr double PATIENCE = 4.5;
 
     struct Player {

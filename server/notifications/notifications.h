@@ -1,5 +1,5 @@
 #pragma once
-#include "game/ludo/rules/notification_code.h"
+#include "game/shared/identity/notification_code.h"
 #include "server/base/back_end.h"
 
 /// Something that a player should hear of, wherever he is.

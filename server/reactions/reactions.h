@@ -1,5 +1,5 @@
 #pragma once
-#include "game/ludo/rules/reaction_pace.h"
+#include "game/shared/identity/reaction_pace.h"
 #include "server/base/back_end.h"
 #include "server/matches/match_extra.h"
 

@@ -15,7 +15,8 @@ public:
     /// For boards to open, at most; and once all are, until the first dice: the players learn their colours meanwhile.
     static constexpr int LONGEST_WAIT_MS = 10'000, COUNTDOWN_MS = 4000;
 
-    /// Whoever lets so many cycles in a row pass in which he could have moved is gone: the others would wait for ever.
+    /// Whoever lets this many cycles in a row pass in which he could have moved is gone: the others would wait for
+    /// ever.
     static constexpr int MOST_MISSED = 5;
 
     const RunnerSession& session() const { return _session; }

@@ -4,7 +4,7 @@
 // What whoever looks after the back end does about players, beside the one that serves them or without it: both read
 // the same database. A player is named by his user name or his id.
 
-/// The id of who goes by that name; "" when nobody does.
+/// The id of whoever goes by that name; "" when nobody does.
 std::string player_named(BackEnd& back_end, const std::string& name);
 /// "Zoé (joueur-3b59)"
 std::string full_name_of(const BackEnd& back_end, const std::string& user_id);

@@ -10,7 +10,7 @@ public:
         std::string user_id, reason, details, channel_id, message_id, message_text;
         std::string reporter_id = {}; ///< "" once his account is deleted
         std::int64_t created_at_ms = 0;
-        /// The message was found where it had been written. Else there is only the reporter's word for it.
+        /// The message was found where it had been written. Otherwise there is only the reporter's word for it.
         bool is_proven = false;
     };
     void add(const Report& report);

@@ -15,7 +15,7 @@ public:
         return silence_of(user_id) == SUSPENDED ? "suspended" : "";
     }
 
-    /// From now on, for so many days. The player is told, with the reason.
+    /// From now on, for this many days. The player is told, with the reason.
     void impose(const std::string& user_id, Silence silence, int days, const std::string& reason);
     /// False when there was nothing to lift.
     bool lift(const std::string& user_id);

@@ -10,7 +10,7 @@ struct sqlite3_stmt;
 class CopiedTable {
 public:
     using Numbers = std::set<std::int64_t>;
-    /// So many rows travel as one message: there may be pictures in them.
+    /// This many rows travel as one message: there may be pictures in them.
     static constexpr std::size_t MOST_AT_ONCE = 500;
 
     CopiedTable(sqlite3* file, const std::string& name);

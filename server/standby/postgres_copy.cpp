@@ -142,7 +142,7 @@ std::string PostgresCopy::begin(Database& database, std::function<void()> has_ne
     _era++;
     if (!_lay_out(database) || !_connection->execute(fmt::format("SET application_name = '{}'", SERVES).c_str()))
         return fmt::format("PostgreSQL refuses: {}", _connection->fault());
-    _thread = std::thread([this] { _labour(); });
+    _thread = std::thread([this] { _run(); });
     return "";
 }
 
@@ -314,7 +314,7 @@ void PostgresCopy::take(Database& database)
 // ---------------------------------------------------------------------------------------------------------------------
 // On a thread of its own
 
-void PostgresCopy::_labour()
+void PostgresCopy::_run()
 {
     auto unseen = std::chrono::milliseconds(0);
     std::unique_lock lock(_mutex);

@@ -12,8 +12,8 @@
 /// each row has become is sent along in order, several changes as one transaction, and told by the numbers of the rows
 /// to those who stand by.
 ///
-/// He also says a word there each second. Who is silent for longer stands still, as a stopped process does, and loses
-/// the lock to one who stands by; when he wakes up, he decides nothing before his next word is answered.
+/// He also says a word there each second. Whoever is silent for longer stands still, as a stopped process does, and
+/// loses the lock to one who stands by; when he wakes up, he decides nothing before his next word is answered.
 class PostgresCopy final : public SecondPlace {
 public:
     /// While this stands by, `waits_on` is asked again and again, and takes a fraction of a second; false ends it.
@@ -44,7 +44,7 @@ private:
     bool _copy_all(Database& database, const std::string& name);
     std::vector<Postgres::Statement> _write_changes(const Database::Rows& changed);
     void _say_word();
-    void _labour();
+    void _run();
     bool _deliver(const Parcel& parcel);
     std::optional<std::int64_t> _get_back();
     void _set_right(Right right);

@@ -7,7 +7,7 @@ class PlayedMatches final : public MatchExtra {
 public:
     explicit PlayedMatches(BackEnd& back_end);
 
-    /// So many matches stay in a player's history. One that has left everybody's is forgotten.
+    /// How many matches stay in a player's history. One that has left everybody's is forgotten.
     static constexpr int MOST_KEPT = 100;
 
     /// How often he has stayed to the end, and played for long enough: others could leave him as the winner at once.

@@ -17,7 +17,7 @@ public:
     struct Place {
         std::string user_id;
         int rating = 0;
-        int rank = 0; ///< among all; who has the same rating has the same rank
+        int rank = 0; ///< among all; whoever has the same rating has the same rank
     };
     // The strongest first
     std::vector<Place> top(int limit) const;

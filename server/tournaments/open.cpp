@@ -5,7 +5,6 @@
 #include "game/shared/goods/tournament_pay.h"
 #include "server/accounts/public_words.h"
 #include "server/accounts/shared_phones.h"
-#include "server/accounts/silences.h"
 #include "server/safety/reports.h"
 #include "server/tournaments/tournament_view.h"
 
@@ -344,7 +343,7 @@ static Reply _mine(Call& call)
     return _view(call).list(call.user_id());
 }
 
-/// It is kept with all that is reported of players: a tournament speaks for who has founded it.
+/// It is kept with all that is reported of players: a tournament speaks for whoever has founded it.
 static Reply _report(Call& call, const TournamentReport& wish)
 {
     const auto tournament = _by_id(call, wish.event_id);

@@ -11,7 +11,7 @@ public:
     struct Payout {
         std::string tournament_id;
         Kind kind = GEMS;
-        int tier = 0; ///< so many players
+        int tier = 0; ///< the players it takes
         int amount = 0; ///< gems, or FCFA
         std::string status = {}; ///< "PENDING", "HELD", "PAID" or "REFUSED"
         std::string note = {}; ///< the reference of what was sent, or why it was refused

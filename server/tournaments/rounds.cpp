@@ -212,7 +212,7 @@ std::vector<std::string> Rounds::_by_points(const Tournament& tournament, const 
         [&](const std::string& user_id) { return std::pair(-points[user_id], -points_of_opponents[user_id]); });
 }
 
-/// Who went in the same round stand as those who have beaten them.
+/// Those who went in the same round stand as those who have beaten them.
 std::vector<std::string> Rounds::_by_last_round(const Tournament& tournament, const std::vector<Played>& played) const
 {
     std::map<std::string, Played> defeats;

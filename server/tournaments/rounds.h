@@ -8,12 +8,12 @@ class Rounds {
 public:
     explicit Rounds(BackEnd& back_end);
 
-    /// So many it takes until one player alone hasn't lost.
+    /// How many it takes until one player alone hasn't lost.
     static int count_for(int players);
     /// Everybody who is still in gets an opponent, or passes without one.
     void begin(const Tournament& tournament);
 
-    // What came of it. Who comes to no match is ABSENT: he loses, and gets no points.
+    // What came of it. Whoever comes to no match is ABSENT: he loses, and gets no points.
     static constexpr char WIN[] = "WIN", LOSS[] = "LOSS", BYE[] = "BYE", ABSENT[] = "ABSENT";
     struct Seat {
         std::string user_id, opponent_id; ///< "" without one
@@ -24,14 +24,14 @@ public:
     std::optional<Seat> seat_of(const Tournament& tournament, const std::string& user_id) const;
     void note_presence(const Tournament& tournament, const std::string& user_id);
     void decide(const Tournament& tournament, const std::string& user_id, const char* outcome);
-    /// Where a match was not played, whoever was at the table last has won: who only looks in leaves it to the other.
-    /// Gives those who have waited in vain.
+    /// Where a match was not played, whoever was at the table last has won: whoever only looks in leaves it to the
+    /// other. Gives those who have waited in vain.
     std::vector<std::string> close(const Tournament& tournament);
     bool is_decided(const Tournament& tournament) const;
     /// Of the seats in the present round.
     int decided_count(const Tournament& tournament) const;
 
-    /// So many go on playing.
+    /// How many go on playing.
     int player_count(const Tournament& tournament) const;
     bool is_out(const Tournament& tournament, const std::string& user_id) const;
     /// Everybody who has played and is still a member, the first one first.

@@ -25,7 +25,7 @@ struct Tournament {
     int pot = 0; ///< what was paid for coming in
     std::string refund = {}; ///< why all was given back: "cancelled", "delisted" or "too_few"
     int qualified = -1; ///< players who have really taken part, without newcomers; -1 until it is over
-    int same_phone = 0; ///< of whom so many aren't counted
+    int same_phone = 0; ///< how many of them aren't counted
 
     /// By rounds in which players meet by twos.
     bool has_rounds() const { return format != ARENA; }

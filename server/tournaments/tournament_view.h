@@ -4,7 +4,7 @@
 #include "server/tournaments/payouts.h"
 #include "server/tournaments/sponsors.h"
 
-/// Tournaments as games read them. What a player may not know stands in none of it: whose telephone is whose, and where
+/// Tournaments as games read them. What a player may not know stands in none of it: whose phone is whose, and where
 /// money is sent.
 class TournamentView final : public EventSource {
 public:

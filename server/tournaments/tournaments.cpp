@@ -13,8 +13,8 @@ Tournaments::Tournaments(BackEnd& back_end)
       _economy(back_end.part<Economy>()),
       _rounds(back_end)
 {
-    // `next_at` is when something happens by itself. `entry` names a registration in the books: who leaves and comes
-    // back pays anew.
+    // `next_at` is when something happens by itself. `entry` names a registration in the books: whoever leaves and
+    // comes back pays anew.
     _database.lay_out("tournaments",
         {R"(
         CREATE TABLE tournaments (
@@ -223,7 +223,7 @@ std::optional<Tournament> Tournaments::found(Tournament plan, const std::string&
 bool Tournaments::join(const Tournament& tournament, const std::string& user_id, const std::string& device)
 {
     changed.emit();
-    // Who has left after the beginning has paid.
+    // Whoever has left after the beginning has paid.
     if (_database.run("UPDATE tournament_members SET has_left = 0 WHERE tournament_id = $1 AND user_id = $2",
             tournament.id, user_id))
         return true;

@@ -1,12 +1,13 @@
 #pragma once
-#include "game/ludo/rules/notification_code.h"
+#include "game/shared/identity/notification_code.h"
 #include "server/economy/economy.h"
 #include "server/matches/match_extra.h"
 #include "server/tournaments/rounds.h"
 
 /// All tournaments of players: who is in, and how each goes on by itself until its podium stands and its pot is paid.
 ///
-/// Who comes in pays at once; the pot goes to the first three when four or more have really taken part, and else back.
+/// Whoever comes in pays at once; the pot goes to the first three when four or more have really taken part, and else
+/// back.
 class Tournaments final : public MatchExtra {
 public:
     explicit Tournaments(BackEnd& back_end);
@@ -24,7 +25,7 @@ public:
     // Who is in
     struct Member {
         std::string user_id;
-        std::string device; ///< the print of his telephone; "" when it isn't known
+        std::string device; ///< the print of his phone; "" when it isn't known
         bool is_present = false; ///< he has said so shortly before the first round
         int place = 0; ///< once it is over
         int prize = 0; ///< coins
@@ -88,7 +89,7 @@ private:
     void _begin_round(Tournament& tournament);
     struct Result {
         std::vector<Member> order; ///< the first one first
-        std::size_t qualified = 0, taken_part = 0; ///< so many of the first ones
+        std::size_t qualified = 0, taken_part = 0; ///< how many of the first ones
         std::vector<Member> gone; ///< were qualified, too, and have left since
     };
     Result _result_of(const Tournament& tournament) const;

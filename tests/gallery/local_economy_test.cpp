@@ -45,7 +45,7 @@ struct Author : testing::Test {
         return task.is_done() ? task.result() : T();
     }
     /// That of his program, which only turns the wheel and plans the events.
-    BackEnd& back_end() { return dynamic_cast<InsideNetwork&>(service<Network>()).back_end(); }
+    BackEnd& back_end() { return service<InsideNetwork>().back_end(); }
     Json last() const { return local->ledger().get_entries().back(); }
 
     FreshUserFolder folder;

@@ -237,7 +237,7 @@ TEST(ClubWeeks, KeepAGoalOnceReached)
 }
 
 /// Wherever somebody lives, and wherever the machine stands.
-TEST(ClubWeeks, BeginOnMondayInGreenwich)
+TEST(ClubWeeks, BeginOnMondayInUtc)
 {
     for (const int zone : {-11 * 60, 0, 14 * 60}) {
         Lions c;

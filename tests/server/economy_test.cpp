@@ -166,7 +166,7 @@ TEST(Economy, AdvertisementsPayLessAndLess)
         paid.push_back(watch({{"purpose", "COINS"}}));
     EXPECT_EQ(paid, (std::vector<std::int64_t>{20, 2, 2, 2, 2, 2, 2, 2, 2, -1}));
 
-    // Who begins several in the evening has no more of them the next day.
+    // Whoever begins several in the evening has no more of them the next day.
     p.back_end.step(24 * 3600);
     const std::string evening[] = {text_in(p.zoe.call("rpc_economy_ad_begin", {{"purpose", "COINS"}}), "nonce"),
         text_in(p.zoe.call("rpc_economy_ad_begin", {{"purpose", "COINS"}}), "nonce")};

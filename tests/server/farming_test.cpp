@@ -173,7 +173,7 @@ TEST(Farming, BringsNothingWithoutPlaying)
     EXPECT_LE(farm.sum("1", "'wheel'"), int(farm.accounts.size()) * DAYS * WheelRules::shared().free_a_day);
 }
 
-/// Each new account has some coins: who makes many of them could win those of all.
+/// Each new account has some coins: whoever makes many of them could win those of all.
 TEST(Farming, NewAccountsBringNothingToAnotherOne)
 {
     ClubTown town;

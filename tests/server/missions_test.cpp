@@ -11,7 +11,7 @@ constexpr std::int64_t HOUR = 3600;
 struct Goals : Direct {
     Goals() { set_time("a Wednesday", 12); }
 
-    /// Wednesday the 6th of January 2027, or days later, by the clock in Greenwich.
+    /// Wednesday the 6th of January 2027, or days later, in UTC.
     void set_time(const char*, double hours)
     {
         constexpr std::int64_t WEDNESDAY = 20'824;
@@ -100,7 +100,7 @@ TEST(Missions, TheDayBeginsAtThePlayersMidnight)
         g.set_time("", hours);
         return days.today(g.zoe.user_id) - 20'824;
     };
-    EXPECT_EQ(day_at(23.5), 0) << "in Greenwich, as nothing else was said";
+    EXPECT_EQ(day_at(23.5), 0) << "in UTC, as nothing else was said";
     sign_in(PARIS);
     EXPECT_EQ(day_at(23.5), 1) << "the first zone counts at once";
     EXPECT_EQ(day_at(24 + 22.5), 1);

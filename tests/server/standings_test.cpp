@@ -13,7 +13,7 @@ struct Standings : Direct {
             client->open_accounts();
         zoe.call("update_account", {{"display_name", "Zoé"}});
     }
-    /// A match that ends with these places; 0 for who has left.
+    /// A match that ends with these places; 0 for whoever has left.
     void end_match(const std::string& mode, const std::vector<std::pair<std::string, int>>& places)
     {
         MatchFacts match{.id = fmt::format("match-{}", ++matches), .mode = mode, .began_at_ms = 1000};

@@ -178,7 +178,7 @@ MEASURE(match_triangles_high, "triangles of one frame, high tier, shadows includ
     return _triangles(SettingsManager::HIGH);
 }
 
-/// Of one core, for so many seconds in which nobody does anything.
+/// Of one core, for this many seconds in which nobody does anything.
 static double _percent_over(BenchMatch& match, double length)
 {
     // As the window's loop does: nothing runs before something will happen.

@@ -30,7 +30,7 @@ struct BenchChat : SeenMatch {
         auto& network = service<NetworkManager>();
         _wait_for(network.signup_email_async("zoe@example.com", "12345678"));
         _wait_for(network.ensure_online_ready_async());
-        BackEnd& back_end = dynamic_cast<InsideNetwork&>(service<Network>()).back_end();
+        BackEnd& back_end = service<InsideNetwork>().back_end();
         const std::string player = network.get_user_id();
         friend_id = back_end.part<Accounts>().create({"device", "max"});
         back_end.part<Friends>().add(friend_id, player);

@@ -37,7 +37,7 @@ MEASURE(task_wait_ns, "a task that waits for a signal once")
     });
 }
 
-/// A tree in which so many values move for ever.
+/// A tree in which this many values move for ever.
 static void fill(Tree& tree, int nodes, int tweens, std::vector<double>& values)
 {
     for (int i = 0; i < nodes; i++)

@@ -16,7 +16,7 @@
 #include "tools/bench/seen_match.h"
 #include <ctime>
 
-/// Of one core, for a private room with four players, so many seconds after the last of them has come.
+/// Of one core, for a private room with four players, this many seconds after the last of them has come.
 static double _percent_after(double seconds)
 {
     SeenMatch seen(SettingsManager::LOW, 1, [](Tree& tree) {

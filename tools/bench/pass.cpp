@@ -25,10 +25,7 @@ struct BenchPass : SeenMatch {
     {
         auto& network = service<NetworkManager>();
         _wait_for(network.ensure_online_ready_async());
-        dynamic_cast<InsideNetwork&>(service<Network>())
-            .back_end()
-            .part<Economy>()
-            .pay(network.get_user_id(), {.xp = 2400}, "bench", "season");
+        service<InsideNetwork>().back_end().part<Economy>().pay(network.get_user_id(), {.xp = 2400}, "bench", "season");
         _wait_for(service<EconomyManager>().refresh_async());
     }
     void open()

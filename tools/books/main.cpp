@@ -33,7 +33,7 @@ struct SharedPages {
     BooksEvent events[BATCH];
     Economy::Outcome outcomes[BATCH];
     int batch = 0, count = 0;
-    std::atomic<int> done = 0; ///< so many of them are answered
+    std::atomic<int> done = 0; ///< how many of them are answered
     int under_way = 0; ///< up to here it was at work when it was killed
     std::int64_t coins[PLAYERS], gems[PLAYERS], entries[PLAYERS]; ///< what players should have, in the last round
     std::atomic<int> faults = 0;

@@ -35,7 +35,7 @@ public:
     Track first_track(std::string_view path) const; ///< "translation", "rotation"
 
 private:
-    /// Rows of so many numbers; empty when the file is not as it says.
+    /// Rows of this many numbers; empty when the file is not as it says.
     std::vector<float> _numbers(int accessor, int& width) const;
     std::vector<Vec3> _points(int accessor) const;
     void _collect(int node, const Mat4& place, int depth, std::vector<Part>& parts) const;

@@ -103,7 +103,7 @@ void Extraction::_read_record(const std::string& file, std::string_view text)
         _record_texts += _read_value(file, "", *sections);
 }
 
-/// So many texts stand in it.
+/// How many texts stand in it.
 int Extraction::_read_value(const std::string& file, const std::string& name, const Json& value)
 {
     static const std::set<std::string_view> READ{"display_name", "label", "description", "unlock_hint", "title_text",

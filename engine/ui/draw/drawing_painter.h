@@ -34,7 +34,7 @@ public:
     struct Writing {
         GlyphLook look;
         float scale; ///< from the atlas to the picture
-        float shifts; ///< so many places within a pixel are told apart; 0: glyphs stand anywhere
+        float shifts; ///< how many places within a pixel are told apart; 0: glyphs stand anywhere
         Axes axes;
         Vec2 pen; ///< where the text's corner stands, in pixels
     };

@@ -68,7 +68,6 @@ public:
 
 private:
     void _draw_rows(Shader& shader);
-    void _begin_mesh(const std::shared_ptr<Texture>& texture, float shine);
     void _use(Shader& shader, const ShaderParameters& parameters, const ClipArea& clip);
     void _count(std::size_t bytes);
 

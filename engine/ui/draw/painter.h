@@ -22,7 +22,7 @@ public:
     Painter();
     ~Painter();
 
-    /// One unit of what is painted is so many pixels large.
+    /// One unit of what is painted is this many pixels large.
     void begin(float pixels_per_unit = 1);
     /// `tint` multiplies all colours, also above 1; its `a` is the opacity.
     void paint(const Drawing& drawing, const Transform2D& place, Color tint = {});

@@ -1,7 +1,6 @@
 #include "engine/ui/widgets/text_field.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/interface.h"
-#include "engine/ui/widgets/drop_down.h"
 
 static constexpr double BLINK = 0.55;
 static constexpr double LONG_PRESS = 0.5;

@@ -1,4 +1,3 @@
-#include "engine/base/text.h"
 #include "engine/ui/draw/canvas.h"
 #include "engine/ui/widgets/text_field.h"
 

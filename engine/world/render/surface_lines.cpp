@@ -167,7 +167,7 @@ float sun_at(vec3 point, vec3 facing, float height)
 #endif
 
 #if !defined(UNSHADED)
-/// What a surface sends to the eye of a light that comes from `to_light_source`.
+/// What a surface sends to the eye of a light that comes from `to_source`.
 vec3 reflected(Surface s, vec3 to_source, vec3 light)
 {
     float facing = max(dot(s.normal, to_source), 0.0);

@@ -1,6 +1,5 @@
 #include "game/belongings/shop/shop_item_card.h"
 #include "engine/base/amount.h"
-#include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/panel.h"
 #include "game/belongings/looks/look_pictures.h"

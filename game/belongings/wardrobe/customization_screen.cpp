@@ -1,5 +1,4 @@
 #include "game/belongings/wardrobe/customization_screen.h"
-#include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"

@@ -16,8 +16,8 @@ class Lamp;
 class PanelBox;
 class Scrim;
 
-/// Changes the looks of the player's own seat without leaving the match. Upright it rises from the lower edge, lying it
-/// stands at the left, so that the board stays in sight.
+/// Changes the looks of the player's own seat without leaving the match. In portrait it rises from the lower edge,
+/// in landscape it stands at the left, so that the board stays in sight.
 class WardrobeSheet : public Control, public Closable, public Openable {
 public:
     static constexpr const char* PLACES[] = {"skin", "yard", "die"}; ///< by tab

@@ -92,14 +92,14 @@ void ClubEditorScreen::ready()
     _refresh();
 }
 
-/// On a lying screen the emblem stands beside the form, in sight of all that changes it.
+/// In landscape the emblem stands beside the form, in sight of all that changes it.
 void ClubEditorScreen::_find_place()
 {
-    const bool lies = Responsive::is_landscape();
-    Control& home = lies ? static_cast<Control&>(stage) : _form;
+    const bool is_landscape = Responsive::is_landscape();
+    Control& home = is_landscape ? static_cast<Control&>(stage) : _form;
     if (_preview.parent() != &home)
         _preview.move_to(home, 0);
-    stage.set_visible(lies);
+    stage.set_visible(is_landscape);
 }
 
 TextField& ClubEditorScreen::_add_field(

@@ -82,7 +82,7 @@ static std::vector<Vec2> _outline_of(int shape)
 // ---------------------------------------------------------------------------------------------------------------------
 // The symbol
 
-/// How well one can be told from the other, also by who sees no colours: from 1, not at all, to 21.
+/// How well one can be told from the other, also by whoever sees no colours: from 1, not at all, to 21.
 static float _contrast(Color one, Color other)
 {
     const auto light = [](Color color) { // of what the numbers stand for, which grow faster than they do

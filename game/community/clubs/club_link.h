@@ -1,8 +1,8 @@
 #pragma once
 #include <string>
 
-/// Links that name a club by its tag, and may bear the code of who shares them; and what players type or paste instead.
-/// Everything is "" when there is no such thing.
+/// Links that name a club by its tag, and may bear the code of whoever shares them; and what players type or paste
+/// instead. Everything is "" when there is no such thing.
 class ClubLink {
 public:
     static constexpr std::string_view WEB_PATH = "/club/", APP_HOST = "club";

@@ -51,7 +51,7 @@ public:
 
     // Coming and going
     Task<CallResult> create_async(NewClub club);
-    /// `ref` is the code of who has invited him; one that is none is left out.
+    /// `ref` is the code of whoever has invited him; one that is none is left out.
     Task<JoinedClub> join_async(std::string group_id, std::string ref = "");
     Task<CallResult> cancel_request_async();
     Task<CallResult> leave_async();

@@ -63,7 +63,7 @@ struct ClubRecruit {
     int games = 0, games_needed = ClubRules::RECRUIT_GAMES_NEEDED;
     int opponents = 0, opponents_needed = ClubRules::RECRUIT_OPPONENTS_NEEDED;
     std::int64_t expires_at_ms = 0;
-    ClubReward prime, gift; ///< of who has brought him, and his own
+    ClubReward prime, gift; ///< of whoever has brought him, and his own
     bool prime_paid = false, star = false;
 };
 

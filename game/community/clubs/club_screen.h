@@ -34,7 +34,7 @@ private:
     Task<> _cancel_request();
     void _press_empty();
 
-    std::string _group_id, _tag, _ref; ///< what it was asked to show, and the code of who has invited the player
+    std::string _group_id, _tag, _ref; ///< what it was asked to show, and the code of whoever has invited the player
     FoundClub _viewed;
     bool _has_begun = false, _is_loaded = false;
     bool _is_busy = false;

@@ -63,7 +63,7 @@ void ClubSearchScreen::ready()
     _search();
 }
 
-/// On a lying phone what he writes stands beside what he finds.
+/// On a phone in landscape, what he writes stands beside what he finds.
 void ClubSearchScreen::_lay_out()
 {
     const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;

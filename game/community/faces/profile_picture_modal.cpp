@@ -109,7 +109,7 @@ void ProfilePictureModal::_tell(std::string hint, std::string status)
     set_optional_text(_hint, std::move(hint));
     set_optional_text(_status, std::move(status));
     _fit();
-    if (_status.is_shown()) { // on a phone that lies it may stand below what is in sight
+    if (_status.is_shown()) { // on a phone in landscape it may stand below what is in sight
         interface().lay_out();
         find<ModalScroll>(SCROLL_NODE)->reveal(_status);
     }

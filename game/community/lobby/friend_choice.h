@@ -1,8 +1,8 @@
 #pragma once
 #include "game/connections/friends/player_selection_list.h"
 
-/// Lets the player tick friends to invite. Who is ticked stays so while the list is made anew, as far as he still can
-/// be.
+/// Lets the player tick friends to invite. Whoever is ticked stays so while the list is made anew, as far as he still
+/// can be.
 class FriendChoice : public PlayerSelectionList {
 public:
     /// `why_not` gives why a friend can't be ticked, or "". What holds for all invitations is known here.

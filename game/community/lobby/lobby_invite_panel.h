@@ -5,7 +5,7 @@
 
 class EmptyState;
 
-/// Invites friends to the room that the player is in. Who has none here can still share its code.
+/// Invites friends to the room that the player is in. Whoever has none here can still share its code.
 class LobbyInvitePanel : public Sheet {
 public:
     LobbyInvitePanel();

@@ -60,7 +60,7 @@ private:
     SeatGround& _ground;
     SeatPawnView& _pawn;
     GlyphBox& _placeholder;
-    GlyphBox& _corner; ///< a crown for the host, a sign for who can be pressed
+    GlyphBox& _corner; ///< a crown for the host, a sign for whoever can be pressed
     Avatar& _avatar;
     ColorFill& _accent;
     CountryFlag& _flag;

@@ -271,7 +271,7 @@ void PrivateLobbyScreen::_refresh_seats()
     _lay_out();
 }
 
-/// Who was here already when the player came is no news to him.
+/// Whoever was here already when the player came is no news to him.
 void PrivateLobbyScreen::_announce_changes()
 {
     if (_room.state.empty)

@@ -15,8 +15,8 @@ public:
 
     FriendRow();
     /// Without a name he has the one by which the game knows him. Friends have a status, who was found or invites a
-    /// subtitle; `already_related` is for who was found. A `blocked_reason` closes the first button and is its tooltip;
-    /// requests know none.
+    /// subtitle; `already_related` is for whoever was found. A `blocked_reason` closes the first button and is its
+    /// tooltip; requests know none.
     void setup(std::string user_id, std::string display_name, Context context,
         PresenceManager::Status status = PresenceManager::OFFLINE, bool already_related = false,
         std::string subtitle = "", std::string blocked_reason = "");

@@ -42,7 +42,7 @@ OwnProfile::OwnProfile(ProfileStage& stage) : Column(16), _stage(stage), _links(
     _pawn.set_horizontal(Align::FILL, 1);
     _pawn.set_visible(is_open<InventoryDoor>());
     _pawn.pressed.connect(this, [] { service<NavStack>().reset(std::string(InventoryDoor::SCENE)); });
-    _primary.set_wrap(true); // small phones that lie have little room beside the pawn
+    _primary.set_wrap(true); // small phones in landscape have little room beside the pawn
     _primary.pressed.connect(this, &OwnProfile::_rename);
 }
 

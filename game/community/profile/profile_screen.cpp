@@ -47,7 +47,7 @@ ConfirmModal& ProfileScreen::question()
     return *_question;
 }
 
-/// Lying, the player stands at the left, and all else scrolls beside him.
+/// In landscape, the player stands at the left, and all else scrolls beside him.
 void ProfileScreen::_lay_out()
 {
     constexpr float SHARE = 0.42f, LARGER = 1.3f;

@@ -84,7 +84,7 @@ void SocialHubScreen::ready()
     _presence.start(PRESENCE_REFRESH_INTERVAL_SEC, true);
 }
 
-/// On a lying phone the tabs stand beside the title, as there is little room for the lists.
+/// On a phone in landscape, the tabs stand beside the title, as there is little room for the lists.
 void SocialHubScreen::_lay_out()
 {
     constexpr float WIDTH = 460;

@@ -41,7 +41,7 @@ public:
     // Invitations to the room that he hosts
     struct Outgoing {
         std::string invitation_id, user_id, user_name;
-        std::string status = "PENDING"; ///< or "DECLINED"; who has accepted is no more here
+        std::string status = "PENDING"; ///< or "DECLINED"; whoever has accepted is no more here
         std::int64_t expires_at_ms = 0; ///< then it is no more here, either
     };
     /// What is sent for this match from now on is followed. The same match again keeps what is known.

@@ -1,5 +1,4 @@
 #include "game/connections/notifications/notification_center_screen.h"
-#include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "game/connections/notifications/notification_manager.h"
 #include "game/connections/notifications/notification_row.h"

@@ -71,17 +71,53 @@ void NotificationManager::_announce()
         changed.emit();
 }
 
-/// The type of each code; nothing for those that tell other services something.
+/// The type of each code; nothing for those that tell other services something, "" for one of a later version.
 static const char* _type_of(NotificationCode code)
 {
-    static constexpr const char* TYPES[] = {"", "FRIEND_REQUEST", "FRIEND_REQUEST_ACCEPTED", nullptr, "PRIVATE_MESSAGE",
-        "GAME_INVITATION", "GAME_RESULT", "GROUP_INVITATION", "GROUP_MESSAGE", "REWARD", "EVENT", "SYSTEM", nullptr,
-        nullptr, nullptr, nullptr, "GAME_FINISHED", "GROUP_MEMBER_JOINED", "GROUP_MEMBER_LEFT", "GROUP_ROLE_CHANGED",
-        nullptr, "CLUB"};
-    const int number = int(code);
-    if (number < 0)
+    using enum NotificationCode;
+    switch (code) {
+    case INBOX_CHANGED:
+    case PRESENCE_CHANGED:
+    case GAME_INVITATION_ACCEPTED:
+    case GAME_INVITATION_DECLINED:
+    case GAME_INVITATION_CANCELLED:
+    case GAME_STARTED:
+    case ECONOMY_UPDATED:
         return nullptr;
-    return number < int(std::size(TYPES)) ? TYPES[number] : "";
+    case FRIEND_REQUEST:
+        return "FRIEND_REQUEST";
+    case FRIEND_REQUEST_ACCEPTED:
+        return "FRIEND_REQUEST_ACCEPTED";
+    case PRIVATE_MESSAGE:
+        return "PRIVATE_MESSAGE";
+    case GAME_INVITATION:
+        return "GAME_INVITATION";
+    case GAME_RESULT:
+        return "GAME_RESULT";
+    case GROUP_INVITATION:
+        return "GROUP_INVITATION";
+    case GROUP_MESSAGE:
+        return "GROUP_MESSAGE";
+    case REWARD:
+        return "REWARD";
+    case EVENT:
+        return "EVENT";
+    case SYSTEM:
+        return "SYSTEM";
+    case GAME_FINISHED:
+        return "GAME_FINISHED";
+    case GROUP_MEMBER_JOINED:
+        return "GROUP_MEMBER_JOINED";
+    case GROUP_MEMBER_LEFT:
+        return "GROUP_MEMBER_LEFT";
+    case GROUP_ROLE_CHANGED:
+        return "GROUP_ROLE_CHANGED";
+    case CLUB:
+        return "CLUB";
+    case NONE:
+        break;
+    }
+    return int(code) < 0 ? nullptr : "";
 }
 
 /// `actor` may have no name but what the back end calls him.

@@ -17,8 +17,8 @@ protected:
     ~MatchEnergy() = default;
 };
 
-/// Where players are called to a match at a fixed hour, it takes no energy: who has too little would lose it. Provided
-/// by the room for events.
+/// Where players are called to a match at a fixed hour, it takes no energy: whoever has too little would lose it.
+/// Provided by the room for events.
 class MatchCalls {
 public:
     virtual bool calls_players(const std::string& event_id) const = 0;

@@ -14,7 +14,7 @@ public:
     static constexpr double REFRESH_MIN_INTERVAL_S = 300;
 
     Signal<> config_changed;
-    /// Gives the reply. Who asks while one is under way shares it.
+    /// Gives the reply. Whoever asks while one is under way shares it.
     Task<Json> refresh_async();
     void apply_config(const Json& raw);
     bool has_config() const { return !_config.empty(); }

@@ -9,7 +9,7 @@ class AccountDesk : public Node, public PlayerAccount {
 public:
     Task<std::string> ask_for_name() override { return _names.ask(); }
     Task<bool> sign_out() override;
-    /// Friends look for a player by his name: who has signed in without one is asked for it, whatever screen comes
+    /// Friends look for a player by his name: whoever has signed in without one is asked for it, whatever screen comes
     /// next.
     Task<> welcome();
 

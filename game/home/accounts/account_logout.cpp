@@ -1,5 +1,4 @@
 #include "game/home/accounts/account_logout.h"
-#include "engine/base/translation.h"
 #include "engine/platform/device.h"
 #include "engine/platform/own_arguments.h"
 #include "engine/scene/within.h"

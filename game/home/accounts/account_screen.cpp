@@ -239,7 +239,7 @@ void AccountScreen::_lay_out()
     _heading.move_to(has_two_columns ? _side : _main, 0);
     for (Button* tab : _tabs)
         tab->override_theme("text_size", Responsive::is_narrow() ? 16.f : 18.f);
-    _back_button->move_to(has_two_columns ? _side : _main); // the form then needs no scrolling on a lying phone
+    _back_button->move_to(has_two_columns ? _side : _main); // phones in landscape then need not scroll
     if (_friend)
         _friend->set_visible(has_two_columns);
     const float beside = std::max(0.f, available - (has_two_columns ? CARD_MAX_WIDTH_LANDSCAPE : CARD_MAX_WIDTH));

@@ -38,7 +38,7 @@ public:
 
     /// A size class has changed.
     Signal<SizeClass, SizeClass> layout_changed;
-    /// The screen lies now, or stands, in the same size classes: a tablet.
+    /// The screen has turned to landscape or portrait within the same size classes: a tablet.
     Signal<SizeClass, SizeClass> turned;
 
     // All in interface units

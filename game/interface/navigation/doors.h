@@ -69,7 +69,7 @@ struct MatchDetailsDoor {
     static inline std::string pending_match_id;
 };
 
-/// By its id or its tag; who has invited the player has a code.
+/// By its id or its tag; whoever has invited the player has a code.
 struct ClubDoor {
     static constexpr std::string_view SCENE = "scenes/ui/clubs/club_screen";
     static inline std::string pending_group_id, pending_tag, pending_ref;

@@ -25,7 +25,7 @@ private:
     Row& _halves = add<Row>(0);
 
 protected:
-    /// Beside the list, on a lying screen.
+    /// Beside the list, in landscape.
     Center& stage = _halves.add<Center>();
 
 private:

@@ -2,5 +2,5 @@
 
 class Tree;
 
-/// The way from screen to screen, and short notices over all of them.
+/// The way from screen to screen, and what is shown until the next one is there.
 void open_navigation(Tree& tree);

@@ -43,7 +43,7 @@ Control& SettingsMenu::_lay_out_dialog()
     return cards;
 }
 
-/// On a phone that lies the settings need the room: the cross in the header is enough.
+/// On a phone in landscape, the settings need the room: the cross in the header is enough.
 void SettingsMenu::_fit_height()
 {
     const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;

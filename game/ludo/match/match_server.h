@@ -15,8 +15,8 @@ public:
     virtual bool consume_energy() { return true; }
     /// The match can be shown from now on: whatever has happened since it began is told at once.
     virtual void release_gameplay_messages() { }
-    /// All that was told before had happened while the player was cut off. The seat on turn has so many seconds left, 0
-    /// where there are no turns, and so many strikes.
+    /// All that was told before had happened while the player was cut off. The seat on turn has this many seconds left,
+    /// 0 where there are no turns, and this many strikes.
     Signal<int, int> caught_up;
     /// The player has had enough of it.
     virtual void leave_match() { }

@@ -18,7 +18,7 @@ struct BoardConfig {
     static constexpr std::array SAFE_RING_OFFSETS{8};
 
     static constexpr bool is_seat(int seat) { return seat >= 0 && seat < PLAYER_COUNT; }
-    /// Where so many players sit: two face each other.
+    /// Where this many players sit: two face each other.
     static Seats seats_for(int player_count)
     {
         return player_count == 2 ? Seats{0, 2} : player_count == 3 ? Seats{0, 1, 2} : Seats{0, 1, 2, 3};

@@ -49,6 +49,6 @@ struct RankingSnapshot {
 
 /// Frees those whom a finisher still holds, where the rules want it, and returns them as they now are.
 PawnList release_hostages_of_finisher(int seat, PawnList& pawns, const MatchRules& rules);
-/// Who leaves while others play on takes his pawns off the ring, where they could bar the way for ever, and lets his
-/// hostages go. Returns all of them as they now are.
+/// Whoever leaves while others play on takes his pawns off the ring, where they could bar the way for ever, and lets
+/// his hostages go. Returns all of them as they now are.
 PawnList withdraw_pawns(int seat, PawnList& pawns);

@@ -12,7 +12,7 @@ struct EventAccessRule {
     std::string resolved_label() const;
 };
 
-/// What so many points bring.
+/// What this many points bring.
 struct EventRewardDefinition {
     enum Kind { COINS, XP, COSMETIC };
 
@@ -66,7 +66,7 @@ struct EventDefinition {
     std::vector<EventAccessRule> access_rules; ///< all must hold
     int match_party_size = 4;
     int points_per_win = 0, points_per_participation = 0;
-    int max_counted_matches_per_day = 0; ///< 0 for all; the day of Greenwich
+    int max_counted_matches_per_day = 0; ///< 0 for all; days are those of UTC
     std::vector<EventRewardDefinition> rewards;
     std::vector<EventRankReward> rank_rewards;
     std::vector<EventSponsorDefinition> sponsors;

@@ -10,7 +10,6 @@
 #include "game/interface/theme/icons/icon_catalog.h"
 #include "game/interface/theme/tokens.h"
 #include "game/interface/widgets/motion/button_juice.h"
-#include "game/prizes/events/event_catalog.h"
 #include "game/prizes/events/event_reward_row.h"
 #include "game/prizes/events/remote_event_parser.h"
 #include "game/prizes/season/battle_pass_manager.h"

@@ -42,7 +42,7 @@ private:
 
     Panel& _ground = add<Panel>("Surface0");
     Row& _halves = add<Row>(0);
-    Margin& _stage = _halves.add<Margin>(); ///< beside the rest, on a lying screen
+    Margin& _stage = _halves.add<Margin>(); ///< beside the rest, in landscape
     Column& _stage_column = _stage.add<Column>(0);
     Column& _page = _halves.add<Column>(0);
     ScrollView& _scroll = _page.add<ScrollView>();

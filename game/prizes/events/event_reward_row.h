@@ -2,7 +2,7 @@
 #include "game/interface/widgets/kit/list_row.h"
 #include "game/prizes/events/event_definition.h"
 
-/// What so many points bring. The whole row takes it.
+/// What this many points bring. The whole row takes it.
 class EventRewardRow : public ListRow {
 public:
     EventRewardRow();

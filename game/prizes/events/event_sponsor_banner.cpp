@@ -158,7 +158,7 @@ bool EventSponsorBanner::pointer_event(const InputEvent& event)
     if (!_is_pressed)
         return false;
     if (event.kind == InputEvent::Kind::MOVE && _count > 1) {
-        // Else the page scrolls.
+        // Otherwise the page scrolls.
         _is_dragging |= std::abs(way.x) > TAP_MAX_MOVE && std::abs(way.x) > std::abs(way.y);
         if (_is_dragging)
             _drag(way.x);

@@ -1,5 +1,4 @@
 #include "game/prizes/missions/grant_claim_strip.h"
-#include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "game/belongings/economy/economy_manager.h"
 #include "game/interface/display/notices.h"

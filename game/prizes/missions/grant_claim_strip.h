@@ -1,5 +1,4 @@
 #pragma once
-#include "engine/base/json.h"
 #include "engine/ui/containers.h"
 #include <set>
 

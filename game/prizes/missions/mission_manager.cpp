@@ -170,7 +170,7 @@ MissionManager::Entry& MissionManager::_entry_of(const MissionDefinition& missio
     return entry;
 }
 
-/// Who has not come forward yet waits, too, from now on: for luck, or for an easier one.
+/// Whoever has not come forward yet waits, too, from now on: for luck, or for an easier one.
 void MissionManager::_await_progress()
 {
     for (const MissionDefinition& mission : _all())

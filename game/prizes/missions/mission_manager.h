@@ -23,7 +23,7 @@ public:
     /// All that can be done now.
     std::vector<Progress> get_active_missions() const;
     bool is_claimable(const std::string& mission_id) const;
-    /// An easier one for who is stuck with that one; "" for none.
+    /// An easier one for whoever is stuck with that one; "" for none.
     std::string get_suggested_alternative(const std::string& mission_id) const;
     std::vector<Mission> active_missions() const override;
 

@@ -97,8 +97,8 @@ void BattlePassScreen::ready()
 // ---------------------------------------------------------------------------------------------------------------------
 // Where everything stands
 
-/// Upright, the season's picture, what leads on and the track stand below each other; lying, the track has the right
-/// side for itself.
+/// In portrait, the season's picture, what leads on and the track stand below each other; in landscape, the track has
+/// the right side to itself.
 void BattlePassScreen::_lay_out()
 {
     constexpr float ART_RATIO = 9.f / 16, OVERLAP = 14, SHORT = 700;

@@ -64,7 +64,7 @@ private:
     void _equip(const std::string& item_id);
 
     Panel& _ground = add<Panel>("Surface0");
-    ScrollView& _pane = add<ScrollView>(); ///< at the left, when the screen lies
+    ScrollView& _pane = add<ScrollView>(); ///< at the left, in landscape
     Margin& _pane_frame = _pane.add<Margin>();
     ScrollView& _scroll = add<ScrollView>();
     Margin& _frame = _scroll.add<Margin>();

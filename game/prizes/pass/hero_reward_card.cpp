@@ -1,5 +1,4 @@
 #include "game/prizes/pass/hero_reward_card.h"
-#include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/label.h"
 #include "game/belongings/looks/cosmetic_preview.h"

@@ -71,7 +71,7 @@ struct TournamentBracket {
 // ---------------------------------------------------------------------------------------------------------------------
 // What organisers have
 
-/// What an organiser is given once so many players have qualified.
+/// What an organiser is given once this many players have qualified.
 struct TierReward {
     int tier = 0; ///< qualified players
     int gems = 0;

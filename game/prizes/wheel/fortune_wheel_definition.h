@@ -17,7 +17,7 @@ struct FortuneWheelDefinition {
         int rarity = Rarity::COMMON;
         double probability = 0;
         bool jackpot = false; ///< gives something of `jackpot_pool`
-        std::optional<WheelReward> reward, duplicate_reward; ///< the other one for who has it already
+        std::optional<WheelReward> reward, duplicate_reward; ///< the other one for whoever has it already
         bool operator==(const Segment&) const = default;
     };
     struct RarityOdds {
@@ -32,7 +32,7 @@ struct FortuneWheelDefinition {
     std::string id, display_name, description; ///< French
     std::string wheel_day; ///< another one each day
     std::int64_t next_reset_ms = 0; ///< of the server's clock: when the next wheel comes
-    int rotation_length = 1; ///< so many wheels take turns
+    int rotation_length = 1; ///< how many wheels take turns
     std::vector<RarityOdds> rarity_odds;
     std::vector<Segment> segments;
     bool has_jackpot = false;

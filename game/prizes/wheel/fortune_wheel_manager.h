@@ -25,7 +25,7 @@ public:
     bool has_free_spin_available() const override;
     /// 0 when it is past, or no time at all.
     int seconds_until(std::int64_t server_ms) const;
-    /// Gives whether it succeeded. Who asks while one is under way shares it.
+    /// Gives whether it succeeded. Whoever asks while one is under way shares it.
     Task<bool> refresh_async();
 
     // Spinning. `error` is a code, "" when all went well.

@@ -104,34 +104,34 @@ void FortuneWheelScreen::leave()
 
 static constexpr float LOWEST = 350; ///< here the controls just fit beside the wheel
 
-/// Upright, the wheel has the room that its controls leave, from edge to edge; lying, they stand beside it.
+/// In portrait, the wheel has the room that its controls leave, from edge to edge; in landscape, they stand beside it.
 void FortuneWheelScreen::_lay_out()
 {
     constexpr float SIDE = ScreenFrame::SCREEN_MARGIN, WHEEL_SHARE = 0.54f;
     constexpr float NARROW = 380, NARROWEST = 350; ///< no room for the bar's whole title, nor for a chip beside a name
-    const bool lies = Responsive::is_landscape();
+    const bool is_landscape = Responsive::is_landscape();
     _bar.set_title(size().x < NARROW ? "Roue" : "Roue de la fortune");
-    const float under_bar = _bar.height() + (lies ? SIDE / 2 : ScreenFrame::GAP_UNDER_BAR);
-    const Sides beside = Sides::both(lies ? 0 : SIDE, 0);
-    _content.set_margins({lies ? SIDE : 0, under_bar, lies ? SIDE : 0, lies ? SIDE / 2 : SIDE});
-    _layout.set_direction(lies ? Box::ROW : Box::COLUMN);
-    _header.set_margins(lies ? Sides{0, 0, 0, 6} : beside);
+    const float under_bar = _bar.height() + (is_landscape ? SIDE / 2 : ScreenFrame::GAP_UNDER_BAR);
+    const Sides beside = Sides::both(is_landscape ? 0 : SIDE, 0);
+    _content.set_margins({is_landscape ? SIDE : 0, under_bar, is_landscape ? SIDE : 0, is_landscape ? SIDE / 2 : SIDE});
+    _layout.set_direction(is_landscape ? Box::ROW : Box::COLUMN);
+    _header.set_margins(is_landscape ? Sides{0, 0, 0, 6} : beside);
     _deck.set_margins(beside);
-    Column& header_column = lies ? _controls_column : _wheel_column;
+    Column& header_column = is_landscape ? _controls_column : _wheel_column;
     if (_header.parent() != &header_column)
         _header.move_to(header_column, 0);
     else if (_header.index() != 0)
         header_column.move_child(_header, 0);
-    _header_row.set_horizontal(lies ? Align::CENTER : Align::START);
-    const bool is_crowded = size().x * (lies ? 1 - WHEEL_SHARE : 1) < NARROWEST;
+    _header_row.set_horizontal(is_landscape ? Align::CENTER : Align::START);
+    const bool is_crowded = size().x * (is_landscape ? 1 - WHEEL_SHARE : 1) < NARROWEST;
     _header_row.set_direction(is_crowded ? Box::COLUMN : Box::ROW);
-    _title.set_visible(!is_crowded || !lies); // the bar says as much
+    _title.set_visible(!is_crowded || !is_landscape); // the bar says as much
 
-    _wheel_column.set_horizontal(Align::FILL, lies ? WHEEL_SHARE : 0);
-    _wheel_column.set_vertical(Align::FILL, lies ? 0 : 1);
-    _deck.set_horizontal(Align::FILL, lies ? 1 - WHEEL_SHARE : 0);
-    _deck.set_minimum_size({lies ? std::clamp(0.34f * size().x, 260.f, 380.f) : 0, 0});
-    _controls_column.set_vertical(lies ? Align::CENTER : Align::FILL);
+    _wheel_column.set_horizontal(Align::FILL, is_landscape ? WHEEL_SHARE : 0);
+    _wheel_column.set_vertical(Align::FILL, is_landscape ? 0 : 1);
+    _deck.set_horizontal(Align::FILL, is_landscape ? 1 - WHEEL_SHARE : 0);
+    _deck.set_minimum_size({is_landscape ? std::clamp(0.34f * size().x, 260.f, 380.f) : 0, 0});
+    _controls_column.set_vertical(is_landscape ? Align::CENTER : Align::FILL);
     _controls_column.set_gap(size().y < LOWEST ? 2 : 6);
     _gap.set_minimum_size({0, Responsive::height_class() == DisplayMetrics::COMPACT ? 4.f : 16.f});
 }

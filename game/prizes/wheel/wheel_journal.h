@@ -7,7 +7,7 @@ struct WheelResult {
     double landing_offset = 0.5; ///< where on its slice the wheel stops, from 0 to 1
     int rarity = Rarity::COMMON;
     bool jackpot = false;
-    WheelReward reward, duplicate_reward; ///< the other one for who has it already
+    WheelReward reward, duplicate_reward; ///< the other one for whoever has it already
     std::string spin_source;
 
     static WheelResult from_dict(const Json& transaction);
@@ -23,7 +23,7 @@ public:
     struct Entry {
         WheelResult result;
         Json transaction; ///< what `result` was read from
-        /// Decided when it is revealed, and kept: "ITEM", or "DUPLICATE" for who had it already.
+        /// Decided when it is revealed, and kept: "ITEM", or "DUPLICATE" for whoever had it already.
         std::string outcome = "";
         bool is_granted = false; ///< seen, and the player's
         bool is_acked = false; ///< the back end knows

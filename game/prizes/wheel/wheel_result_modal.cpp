@@ -1,6 +1,5 @@
 #include "game/prizes/wheel/wheel_result_modal.h"
 #include "engine/base/text.h"
-#include "engine/base/translation.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/control_tween.h"
 #include "engine/ui/widgets/label.h"

@@ -62,7 +62,7 @@ private:
     {
         auto& facts = _device.script();
         facts.has_display = false;
-        constexpr float LOW = 500; // a phone that lies on its side
+        constexpr float LOW = 500; // a phone in landscape
         facts.is_phone = options.density > 0 || options.size.y > options.size.x || options.size.y < LOW;
         facts.dots_per_inch = float(options.density);
         _device.resize(options.size);

@@ -45,7 +45,7 @@ static std::vector<std::string> _words(const Json& entry, std::string_view key, 
     return words;
 }
 
-/// Seconds as a number or in digits, or a date, which is that of Greenwich.
+/// Seconds as a number or in digits, or a date in UTC.
 static std::int64_t _moment(const Json& entry, std::string_view key)
 {
     const std::string text = trimmed(text_in(entry, key));

@@ -7,7 +7,7 @@ class Record;
 
 /// An event that comes again and again: each weekend, or in turn with others from the season's start on.
 struct EventPlan {
-    /// For whoever reaches so many points.
+    /// For whoever reaches this many points.
     struct Tier {
         int points = 0;
         int coins = 0, xp = 0;
@@ -24,14 +24,14 @@ struct EventPlan {
     std::string id;
     std::string display_name, description; ///< French
     std::string theme_color; ///< "#D98A2E"
-    /// Seconds from Monday's midnight in Greenwich to its start and end; 0 for one that takes turns.
+    /// Seconds from Monday's midnight UTC to its start and end; 0 for one that takes turns.
     std::int64_t starts_in_week = 0, ends_in_week = 0;
     int days = 0; ///< so long it lasts when it takes turns with others
     std::vector<std::string> arenas; ///< one after the other
     int points_per_win = 0, points_per_participation = 0;
     int max_counted_matches_per_day = 0;
     int match_party_size = 2;
-    int people = 2; ///< so many at the table at least
+    int people = 2; ///< at the table, at least
     std::vector<Tier> tiers;
     std::vector<Prize> ranks;
 

@@ -18,7 +18,7 @@ struct Good {
     std::vector<std::string> shape;
     /// It can be seen by now, as all that has a shape. Until then nobody can buy it.
     bool is_drawn = false;
-    /// A yard is sold by an offer with an id of its own: who gets one of the two has both.
+    /// A yard is sold by an offer with an id of its own: whoever gets one of the two has both.
     std::string goes_with;
 
     /// Every player has it from the start.

@@ -54,7 +54,7 @@ struct MissionDefinition {
     std::vector<std::string> sequence; ///< "spawn", "capture", "enter_home", "finish", "barrier"
     std::string season_id; ///< the only one in which it is there; "" for all
     std::int64_t starts_at = 0, ends_at = 0; ///< Unix seconds, both included; 0 leaves that open
-    std::string alt_mission_id; ///< an easier one, for who is stuck
+    std::string alt_mission_id; ///< an easier one, for whoever is stuck
     bool enabled = true; ///< it may be that easier one
 
     int reward_coins = 0, reward_xp = 0;
@@ -63,7 +63,7 @@ struct MissionDefinition {
     /// By which name `MissionEventTracker` counts it, wherever it is played; "" for what is no count.
     std::string counted_stat() const;
     bool is_active(std::string_view current_season_id, std::int64_t now) const;
-    /// So many matches it takes at least; 0 when they are played without the back end.
+    /// How many matches it takes at least; 0 when they are played without the back end.
     int least_matches() const;
 
     void read(Record& record);

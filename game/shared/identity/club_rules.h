@@ -14,7 +14,7 @@ struct ClubRules {
 
     static constexpr int MAX_MEMBERS = 30, MAX_LIEUTENANTS = 3;
 
-    /// So many counted matches of a week make a member active.
+    /// This many counted matches in a week make a member active.
     static constexpr int ACTIVE_MIN_MATCHES = 5;
     static constexpr char CHIEF_TIER[] = "chief"; ///< what the owner has beside the chests
 

@@ -84,9 +84,9 @@ ProfilePictureCodec::Source ProfilePictureCodec::load_source(std::string_view fi
     }
     const int orientation = source.format == JPEG ? jpeg_orientation(file) : 1;
     const ImageInfo info = measure_image(file);
-    const bool lies = orientation >= 5;
-    source.width = lies ? info.height : info.width;
-    source.height = lies ? info.width : info.height;
+    const bool is_turned = orientation >= 5;
+    source.width = is_turned ? info.height : info.width;
+    source.height = is_turned ? info.width : info.height;
     source.image = _without_transparency(upright(std::move(image), orientation));
     source.ok = true;
     return source;

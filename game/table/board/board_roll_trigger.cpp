@@ -25,7 +25,7 @@ bool BoardRollTrigger::_may_roll()
         && !(camera_rig && camera_rig->is_press_catching_spin());
 }
 
-/// Who taps to hurry what he sees does not notice at once that it is his turn.
+/// Whoever taps to hurry what he sees does not notice at once that it is his turn.
 bool BoardRollTrigger::_is_hurrying()
 {
     const auto& turns = service<TurnManager>();

@@ -1,13 +1,11 @@
 #include "game/table/board/match_scene.h"
 #include "engine/base/log.h"
-#include "engine/base/text.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/layer.h"
 #include "engine/world/environment.h"
 #include "game/interface/settings/settings_manager.h"
 #include "game/interface/widgets/kit/part.h"
 #include "game/ludo/match/ai_controller.h"
-#include "game/ludo/match/game_events.h"
 #include "game/ludo/match/save_manager.h"
 #include "game/ludo/match/scenario_state.h"
 #include "game/ludo/rules/as_json.h"
@@ -180,7 +178,7 @@ void MatchScene::_place_pawns(const std::vector<Pawn>& entries, std::string_view
     _flags.refresh_barrier_flags(false); // nobody has formed these
 }
 
-/// Online, everybody sees the board from his own side; who watches, from that of whoever is to play.
+/// Online, everybody sees the board from his own side; whoever watches, from that of whoever is to play.
 void MatchScene::_take_seat()
 {
     const auto& setup = service<GameSetup>();

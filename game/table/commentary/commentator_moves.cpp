@@ -1,4 +1,3 @@
-#include "engine/scene/tree.h"
 #include "game/ludo/rules/rule_engine.h"
 #include "game/table/commentary/commentator.h"
 

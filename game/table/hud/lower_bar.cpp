@@ -65,7 +65,7 @@ static bool _is_short()
     return metrics && metrics->viewport_size.y < TALL;
 }
 
-/// A phone that lies: beside the board there is room for little more than the dice.
+/// A phone in landscape: beside the board there is room for little more than the dice.
 static bool _is_low()
 {
     return Responsive::is_landscape() && Responsive::height_class() == DisplayMetrics::COMPACT;

@@ -35,8 +35,8 @@ public:
     /// What it keeps for the turn, whatever that shows at the moment: the board never moves for a third die or a button
     /// that comes and goes. In the interface's coordinates.
     std::vector<Rect> places() const;
-    /// The smallest phones that lie have so little room beside the board that dice, bag and text take one side of it;
-    /// empty on others.
+    /// In landscape, the smallest phones have so little room beside the board that dice, bag and text take one side of
+    /// it; empty on others.
     Rect side() const;
     static bool is_tight();
     /// Where a wide, low screen has the text, `is_left`: on that side of the board.

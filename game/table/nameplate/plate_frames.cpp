@@ -261,7 +261,7 @@ static void _draw_horn(Canvas& canvas, const Rect& plate)
     canvas.rounded({end + Vec2(3.2f, -8), {2, 16}}, 1, IVORY);
 }
 
-// Who walks there is drawn 12 units wide, his feet on the line.
+// Whoever walks there is drawn 12 units wide, his feet on the line.
 
 static void _draw_hare(Canvas& canvas)
 {

@@ -19,7 +19,7 @@ static Label& _add_text(Box& content, std::string name, std::string variation = 
     return label;
 }
 
-/// Phones may lie: what the player should know before he answers then takes the width.
+/// On a phone in landscape, what the player should know before he answers takes the width.
 static float _width()
 {
     return Responsive::is_compact() || Responsive::height_class() == DisplayMetrics::COMPACT ? 760 : 520;

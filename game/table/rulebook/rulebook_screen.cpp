@@ -144,7 +144,7 @@ void RulebookScreen::_lay_out()
     _sidebar.set_visible(is_wide);
     _search_row.parent()->set_visible(!searches_in_bar);
     _chip_strip.set_visible(!is_wide);
-    // Small phones that lie have no room for both it and an example: it is read at the beginning of each page.
+    // Small phones in landscape have no room for both it and an example: it is read at the beginning of each page.
     const bool is_tight = is_low && !is_wide;
     if (Node& place = is_tight ? static_cast<Node&>(_paper) : _above_pages; _own_rules.parent() != &place)
         _own_rules.move_to(place, 0);

@@ -123,7 +123,7 @@ Task<> GuidedTutorialFlow::_on_pawn_selected(int pawn_id)
         _set_step(Step(_step + 1));
     if (!is_first)
         co_return;
-    // Who tapped a die or dragged the pawn has given it one already.
+    // Whoever tapped a die or dragged the pawn has given it one already.
     co_await next_frame();
     if (_step == WAIT_PAWN_MOVE && !service<TurnManager>().is_presenting())
         _tell("guided_v1_assign_die");

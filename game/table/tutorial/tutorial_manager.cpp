@@ -75,7 +75,7 @@ void TutorialManager::_follow_match()
         if (state == TurnState::ROLLING && _popup->is_toast_showing() && service<GameSetup>().is_played_here(seat))
             _popup->close();
     });
-    // Who asks again is answered again. What happens by itself is news only once.
+    // Whoever asks again is answered again. What happens by itself is news only once.
     const auto tell_news = [this](int seat, std::string_view concept_id) {
         if (service<GameSetup>().is_played_here(seat) && _old_news.insert(concept_id).second)
             show_concept(concept_id);
@@ -142,7 +142,7 @@ static bool _is_reading_sheet()
 }
 
 /// The match is ahead of its board: a tip waits until all can see what it speaks of, and until the player has put away
-/// what he reads. Who leaves before never sees it.
+/// what he reads. Whoever leaves before never sees it.
 Task<> TutorialManager::_show_next()
 {
     if (_current || _queue.empty() || _awaits_board)

@@ -3,7 +3,6 @@
 #include "engine/ui/control_tween.h"
 #include "engine/ui/interface.h"
 #include "engine/world/world_view.h"
-#include "game/interface/widgets/motion/motion.h"
 #include "game/ludo/rules/player_palette.h"
 #include "game/table/sound/audio_manager.h"
 #include "game/table/victory/victory_pawn.h"
@@ -432,8 +431,8 @@ void VictoryScreen::_snap_to_result()
     _finished_at = _pressed_at = tree().clock().milliseconds();
 }
 
-/// Who hurries the match on goes on tapping when the result is suddenly there. Until he has seen it, no press is meant
-/// for its buttons.
+/// Whoever hurries the match on goes on tapping when the result is suddenly there. Until he has seen it, no press is
+/// meant for its buttons.
 bool VictoryScreen::_is_catching_presses()
 {
     constexpr int REST_MS = 900, LONGEST_MS = 2500;

@@ -4,7 +4,7 @@
 #include "engine/ui/widgets/scroll_view.h"
 #include "game/interface/theme/icons/icon_catalog.h"
 #include "game/interface/widgets/kit/part.h"
-#include "game/ludo/rules/game_chat_catalog.h"
+#include "game/shared/identity/game_chat_catalog.h"
 #include "game/talk/chat/game_chat_manager.h"
 
 static Row& _add_strip(ScrollView& scroll)

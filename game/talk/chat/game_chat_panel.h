@@ -16,7 +16,7 @@
 class MessageBubble;
 
 /// What the players of an online match say to each other, over the board, on which the game goes on: a sheet at the
-/// lower edge of upright screens, a panel at the left of lying ones.
+/// lower edge in portrait, a panel at the left in landscape.
 ///
 /// Whether it is open, the chat knows: whatever opens it acts there.
 class GameChatPanel : public Control, public Closable, public Openable {

@@ -81,7 +81,7 @@ void ChatScreenBase::ready()
 }
 
 /// The keyboard moves the whole content up: it ends above the keyboard then, and has to begin that much lower. On a
-/// lying phone the bar makes way for what is said.
+/// phone in landscape, the bar makes way for what is said.
 void ChatScreenBase::_lay_out()
 {
     constexpr float MARGIN = ScreenFrame::SCREEN_MARGIN;

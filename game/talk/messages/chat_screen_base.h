@@ -48,9 +48,9 @@ protected:
     /// Above the first message of all.
     virtual std::string history_start_text() const { return "Début de la conversation"; }
 
-    // What it does, in this order
-    /// Shows at once what is known of it, and opens it. `name` is its own on this device. Where its channel is known,
-    /// its messages come without waiting for all else.
+    // What it does
+    /// Last in `ready`: shows at once what is known of it, and opens it. `name` is its own on this device. Where its
+    /// channel is known, its messages come without waiting for all else.
     void begin(std::string name, std::string known_channel_id = "", bool can_write = false);
     /// `suppression_key`: of the notices that would only repeat it.
     void setup_chat(std::string suppression_key, int most_characters);

@@ -1,5 +1,4 @@
 #include "engine/base/flow.h"
-#include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "game/connections/notifications/notification_manager.h"
 #include "game/connections/online/calls/backend_transport.h"

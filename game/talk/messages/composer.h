@@ -10,7 +10,7 @@ class TextArea;
 class Composer : public Column {
 public:
     Composer();
-    /// So many lines are in sight at most.
+    /// At most this many lines are in sight.
     void set_most_lines(int count);
     /// 0: no limit.
     void set_most_characters(int count);

@@ -2,8 +2,8 @@
 #include "engine/scene/tree.h"
 #include "game/belongings/economy/economy_manager.h"
 #include "game/interface/theme/icons/icon_catalog.h"
-#include "game/ludo/rules/game_chat_catalog.h"
 #include "game/shared/goods/looks.h"
+#include "game/shared/identity/game_chat_catalog.h"
 
 static constexpr std::string_view KINDS[] = {"sticker", "throw", "anim", "phrase", "emoji"};
 static constexpr const char* EMOJI_NAMES[] = {

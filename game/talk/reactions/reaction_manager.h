@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/node.h"
 #include "game/ludo/rules/board_config.h"
-#include "game/ludo/rules/reaction_pace.h"
+#include "game/shared/identity/reaction_pace.h"
 #include "game/talk/reactions/reaction.h"
 
 struct GameChatMessage;

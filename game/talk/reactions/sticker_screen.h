@@ -31,7 +31,7 @@ private:
 
     Margin& _frame;
     Column& _column;
-    Box& _head; ///< side by side where the screen lies
+    Box& _head; ///< side by side in landscape
     GlyphBox& _equipped;
     Label& _equipped_name;
     SegmentedTabs& _tabs;

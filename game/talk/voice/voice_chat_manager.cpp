@@ -169,7 +169,7 @@ void VoiceChatManager::_on_lobby_state()
     _trace("salon privé : canal vocal ouvert avant la partie");
 }
 
-/// Who left goes, who came is added, and each has his seat and name.
+/// Whoever left goes, whoever came is added, and each has his seat and name.
 void VoiceChatManager::_synchronize(const std::vector<Entry>& entries)
 {
     std::set<int> touched;

@@ -14,7 +14,7 @@ public:
     static constexpr int STALE_MS = 150; ///< nobody waits longer for a word to go on
 
     void push(int seq, Samples samples, int flags, std::int64_t now_ms);
-    /// What is to be heard next, when so many samples are still to be heard before.
+    /// What is to be heard next, when this many samples are still to be heard before.
     std::vector<Samples> pull(int generator_fill_samples, std::int64_t now_ms);
     void clear();
     int queued_frames() const { return int(_frames.size()); }

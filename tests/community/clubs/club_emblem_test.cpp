@@ -35,7 +35,7 @@ struct Emblems : Stage {
         const auto part = [&](int i) { return std::pow(pixel[i] / 255., 2.2); };
         return 0.2126 * part(0) + 0.7152 * part(1) + 0.0722 * part(2) + 0.05;
     }
-    /// So many pixels of the symbol's place differ from the ground as clearly as large letters must.
+    /// How many pixels of the symbol's place differ from the ground as clearly as large letters must.
     static int clear_pixels(const Image& picture, int left, int top, Color ground)
     {
         const std::uint8_t fill[] = {

@@ -5,7 +5,7 @@
 
 // Photos as devices make them.
 
-/// Red above, blue below, and green along the left edge: who sees it knows how it stands.
+/// Red above, blue below, and green along the left edge: whoever sees it knows how it stands.
 inline Image scene(int width, int height)
 {
     Image image(width, height);

@@ -23,7 +23,7 @@ public:
     }
 
     int port = 0;
-    /// So many pieces pass over each connection once it is open; the next one gets lost, and the connection with it.
+    /// How many pieces pass over each connection once it is open; the next one gets lost, and the connection with it.
     std::atomic<int> pieces_that_pass = 1'000'000'000;
     /// The connections that there are fall silent for ever, as after a change of network; false once they have.
     std::atomic<bool> silences = false;

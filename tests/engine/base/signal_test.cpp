@@ -81,7 +81,8 @@ TEST(Signal, LetsHandlersConnectDisconnectAndEmitAgain)
     second = signal.connect([&](int n) { log += "b" + std::to_string(n); });
     signal.connect([&](int n) { log += "c" + std::to_string(n); });
     signal.emit(1);
-    EXPECT_EQ(log, "a1a2b2c2new2c1") << "those behind hear the inner value first; who came meanwhile not the outer one";
+    EXPECT_EQ(log, "a1a2b2c2new2c1")
+        << "those behind hear the inner value first; whoever came meanwhile not the outer one";
 }
 
 TEST(Signal, KeepsWhatItCarriesWhateverHandlersDoToTheSource)

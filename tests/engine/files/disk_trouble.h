@@ -3,7 +3,7 @@
 #include <csignal>
 #include <sys/resource.h>
 
-/// A disk on which only so many bytes of a file fit.
+/// A disk on which only this many bytes of a file fit.
 class FullDisk {
 public:
     explicit FullDisk(rlim_t room = 0)

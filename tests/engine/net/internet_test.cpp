@@ -24,8 +24,8 @@ extern "C" int getaddrinfo(const char* name, const char* port, const addrinfo* h
 
 namespace {
 
-/// As good as switched off: who knocks hears nothing, not even that nobody is there. Or only its program stands still:
-/// then he is let in, and hears nothing either.
+/// As good as switched off: whoever knocks hears nothing, not even that nobody is there. Or only its program stands
+/// still: then he is let in, and hears nothing either.
 class DeadMachine {
 public:
     explicit DeadMachine(int port, bool lets_in = false)

@@ -128,11 +128,11 @@ TEST_F(Screen, TellsOnlyOfAnotherSizeClass)
 TEST_F(Screen, WidgetsHearOfATabletThatIsTurned)
 {
     turn({1200, 900}, {{0, 0}, {1200, 900}});
-    bool lies = false;
-    Responsive::bind(root, [&] { lies = Responsive::is_landscape(); });
-    EXPECT_TRUE(lies);
+    bool is_landscape = false;
+    Responsive::bind(root, [&] { is_landscape = Responsive::is_landscape(); });
+    EXPECT_TRUE(is_landscape);
     turn({900, 1200}, {{0, 0}, {900, 1200}});
-    EXPECT_FALSE(lies);
+    EXPECT_FALSE(is_landscape);
 }
 
 TEST_F(Screen, ContentStandsBelowItsBar)

@@ -287,7 +287,7 @@ TEST_F(MissionsGame, ArePaidOnceWhateverTheLineDoes)
 
     set_time(24.5);
     play_computer();
-    EXPECT_TRUE(missions->is_claimable("daily_computer")) << "a new day, though not yet in Greenwich";
+    EXPECT_TRUE(missions->is_claimable("daily_computer")) << "a new day, though not yet in UTC";
     EXPECT_TRUE(game.done(missions->claim_reward_async("daily_computer")).is_new);
     play_computer();
     EXPECT_FALSE(missions->is_claimable("daily_computer"));

@@ -76,8 +76,8 @@ static void _compare(const Kind& kind, double tolerance = 0.1)
 {
     const auto& [name, habits, plan, seasons] = kind;
     const Brought mean = _live(habits, seasons);
-    fmt::print("{:<24}{:>4.0f} % won{:>7.0f} coins, not {:>5}{:>6.0f} gems, not {:>3}   tier {:>4.1f}, not {:>2}"
-               "{:>6.1f} looks, not {:>2}, and {:.1f} of festivals; coins a day:",
+    fmt::print("{:<24}{:>4.0f} % won{:>7.0f} coins of {:>5}{:>6.0f} gems of {:>3}   tier {:>4.1f} of {:>2}"
+               "{:>6.1f} looks of {:>2}, and {:.1f} of festivals; coins a day:",
         name, 100.0 * mean.wins / mean.matches, mean.coins, plan.coins, mean.gems, plan.gems, mean.tier, plan.tier,
         mean.looks, plan.looks, mean.festival_looks);
     for (const auto& [place, coins] : mean.coins_from)

@@ -27,7 +27,7 @@ struct TournamentTable : MatchTable {
                 return "the telephone of " + player->manager->get_user_id();
             };
         }
-        // Who organises has been there for a while.
+        // Whoever organises has been there for a while.
         const std::string organizer = zoe.manager->get_user_id();
         back_end().database.run("UPDATE users SET created_at = 0 WHERE id = $1", organizer);
         back_end().database.run("INSERT INTO played_results (user_id, mode, result, place, times) "

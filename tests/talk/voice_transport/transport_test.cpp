@@ -57,7 +57,7 @@ struct Transport : testing::Test {
         heard();
         return wire;
     }
-    /// The microphone hears that much, from -1 to 1, for so many frames.
+    /// The microphone hears that much, from -1 to 1, for this many frames.
     void speak(float loudness, int frames)
     {
         for (int i = 0; i < frames; i++) {

@@ -84,7 +84,7 @@ Task<> MatchHistoryScreen::_load_page()
 void MatchHistoryScreen::_refresh()
 {
     if (_entries.empty()) {
-        // Lying screens show no message.
+        // In landscape there is no message.
         const bool tells_by_title = !_error.empty() && Responsive::is_landscape();
         return show_empty("trophy", tells_by_title ? _error : "Aucune partie en ligne",
             _error.empty() ? "Jouez une partie en ligne pour commencer votre historique." : _error);

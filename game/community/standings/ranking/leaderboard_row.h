@@ -1,5 +1,4 @@
 #pragma once
-#include "game/connections/online/calls/records.h"
 #include "game/interface/widgets/kit/list_row.h"
 
 /// One place in the ranking. It only tells.

@@ -44,7 +44,7 @@ private:
 
     Margin& _content = add_part<Margin>(*this, "Content");
     Row& _halves = _content.add<Row>(24);
-    Center& _stage = _halves.add<Center>(); ///< of a lying screen
+    Center& _stage = _halves.add<Center>(); ///< in landscape
     Narrow& _beside = _halves.add<Narrow>(880.f);
     Column& _column = _beside.add<Column>(12);
     SegmentedTabs& _tabs =

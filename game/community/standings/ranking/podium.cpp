@@ -62,12 +62,12 @@ void Podium::_set_large(bool large)
 
 void Podium::find_place(Control& stage, Control& rows)
 {
-    const bool lies = Responsive::is_landscape();
-    Control& home = lies ? stage : rows;
+    const bool is_landscape = Responsive::is_landscape();
+    Control& home = is_landscape ? stage : rows;
     if (parent() != &home)
         move_to(home, 0);
-    _set_large(lies && Responsive::height_class() != DisplayMetrics::COMPACT);
-    stage.set_visible(lies);
+    _set_large(is_landscape && Responsive::height_class() != DisplayMetrics::COMPACT);
+    stage.set_visible(is_landscape);
 }
 
 void Podium::show_standings(std::span<const LeaderboardRecord> standings)

@@ -13,7 +13,7 @@ public:
     void show_standings(std::span<const LeaderboardRecord> standings);
     /// Stands there instead of a face: what is ranked are no players.
     void put_on(std::size_t place, std::unique_ptr<Control> thing);
-    /// On a lying screen it stands on the stage beside the list, else above the rows.
+    /// In landscape it stands on the stage beside the list, otherwise above the rows.
     void find_place(Control& stage, Control& rows);
 
 private:

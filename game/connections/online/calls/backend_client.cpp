@@ -157,7 +157,7 @@ void BackendSocket::_go_on(const Json& greeting)
     for (const std::string& text : _unheard)
         _socket->send(text);
     const Weak<BackendSocket> self(this);
-    _note_life(); // only now: who has waited for that says more at once
+    _note_life(); // only now: whoever has waited for that says more at once
     if (self)
         _answered.emit(); // who was asked before can't answer any more, but somebody is there
 }
@@ -175,7 +175,7 @@ void BackendSocket::_receive(const std::string& text)
 
 void BackendSocket::_take(const std::string& line)
 {
-    constexpr int HEARD_AT_ONCE = 16; // so many texts are confirmed by one
+    constexpr int HEARD_AT_ONCE = 16; // this many texts are confirmed by one
     const auto frame = parse_json(line);
     if (!frame)
         return;

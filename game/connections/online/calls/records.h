@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/base/json.h"
-#include "game/ludo/rules/notification_code.h"
+#include "game/shared/identity/notification_code.h"
 
 // What the back end tells about players, their messages and their matches, in the form in which the game keeps it: what
 // was missing has its usual value, and pictures and countries are valid or empty.

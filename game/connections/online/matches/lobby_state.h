@@ -23,7 +23,7 @@ struct LobbyState {
     bool empty = true; ///< nothing was told yet
 
     static LobbyState from_payload(const Json& payload);
-    /// Where so many players will sit.
+    /// Where this many players will sit.
     static Seats projected_seats(int count);
 
     bool has_host() const { return !host_user_id.empty(); }

@@ -7,7 +7,7 @@
 /// Takes the player into a match that he has joined.
 struct MatchEntry {
     static constexpr std::string_view LOBBY_SCENE = "scenes/ui/social/private_lobby_screen";
-    /// To the others who wait for it to begin; the way back leads to `beneath`. Who is on his way to another screen
+    /// To the others who wait for it to begin; the way back leads to `beneath`. Whoever is on his way to another screen
     /// leaves the match instead: nobody waits for a player whom no screen shows.
     static void enter_lobby(std::string_view beneath = NavStack::MAIN_MENU_SCENE);
     /// To the board: the back end has begun it.

@@ -71,7 +71,7 @@ public:
     };
     Task<Watched> spectate_async(std::string spectate_match_id, std::string target_user_id);
     /// Back to the player's seat, after his game was ended in the middle of the match. Gives what `enter_match_again`
-    /// wants, null when his seat is gone; until then he may be anywhere. Who asks again hears how the match stands.
+    /// wants, null when his seat is gone; until then he may be anywhere. Whoever asks again hears how the match stands.
     Task<Json> return_to_match_async(std::string former_match_id, OnlineMatchType::Kind kind, std::string event_id);
 
     // What the player wishes for. Without a match nothing leaves the device.

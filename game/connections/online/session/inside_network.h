@@ -17,17 +17,17 @@ public:
 
     BackEnd& back_end() { return *_back_end; }
     const std::shared_ptr<BackEnd>& shared_back_end() const { return _back_end; }
-    /// As after a crash: who is connected is cut off, and only what stands in its folder is left. Other games must have
-    /// let go of it before, by `use(nullptr)`.
+    /// As after a crash: whoever is connected is cut off, and only what stands in its folder is left. Other games must
+    /// have let go of it before, by `use(nullptr)`.
     void restart();
     /// Leads to that back end from now on; nowhere when there is none.
     void use(std::shared_ptr<BackEnd> back_end);
 
     // What happens on the way
     double delay = 0; ///< of everything, each way, in seconds
-    int lost_answers = 0; ///< so many answers to come get lost, though the back end has done its part
+    int lost_answers = 0; ///< how many of the next answers get lost, though the back end has done its part
     std::deque<HttpReply> answers; ///< what the next requests get instead of the back end's answer: {503}, for one
-    int refused_sockets = 0; ///< so many sockets to come do not open
+    int refused_sockets = 0; ///< how many of the next sockets do not open
     /// Nothing arrives any more, either way; nobody is told. When it is mended in time, all arrives that was under way.
     void set_cut(bool is_cut);
     /// Their connections break, and what was under way on them is lost. New ones can take their place.

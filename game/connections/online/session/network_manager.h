@@ -35,7 +35,7 @@ public:
     Task<bool> authenticate_device_async();
     /// When it gives true, there is a session.
     Task<bool> ensure_authenticated_async() override;
-    /// When it gives true, there are a session and a connected socket. Who asks while that is under way shares it.
+    /// When it gives true, there are a session and a connected socket. Whoever asks while that is under way shares it.
     Task<bool> ensure_online_ready_async() override;
     /// Of the back end, "https://example.com:443"; "" before somebody wanted to get online.
     std::string back_end_address() const { return _endpoint ? _endpoint->address() : ""; }

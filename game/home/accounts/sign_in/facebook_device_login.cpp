@@ -1,5 +1,4 @@
 #include "game/home/accounts/sign_in/facebook_device_login.h"
-#include "engine/base/translation.h"
 #include "engine/net/form.h"
 #include "engine/net/network.h"
 #include "engine/platform/device.h"

@@ -49,6 +49,7 @@ private:
     // Where everything stands
     void _lay_out();
     void _lay_out_rails(bool is_wide);
+    void _lay_out_hero(bool is_wide, const Sides& taken, float rail_height);
     void _place_event(bool is_wide, bool is_left, float below_tiles);
     void _frame_board();
 

@@ -7,7 +7,7 @@
 
 static constexpr float RAIL_CAPTION_PADDING = 12;
 static constexpr float CARD_SIDE_PADDING_PORTRAIT = 20, CARD_SIDE_PADDING_LANDSCAPE = 16;
-static constexpr float CARD_WIDTH_LANDSCAPE = 340, CARD_WIDTH_LYING_PHONE = 300;
+static constexpr float CARD_WIDTH_LANDSCAPE = 340, CARD_WIDTH_LANDSCAPE_PHONE = 300;
 static constexpr float RAIL_TILE_MIN = 48, RAIL_TILE_MAX = 64;
 static constexpr float RAIL_CONTENT_GAP = 8;
 
@@ -28,10 +28,10 @@ static bool _has_board()
 
 static float _card_width()
 {
-    return Responsive::height_class() == DisplayMetrics::COMPACT ? CARD_WIDTH_LYING_PHONE : CARD_WIDTH_LANDSCAPE;
+    return Responsive::height_class() == DisplayMetrics::COMPACT ? CARD_WIDTH_LANDSCAPE_PHONE : CARD_WIDTH_LANDSCAPE;
 }
 
-/// Below it, on phones that lie and on the smallest ones, the board needs the height more than the badge.
+/// Below it, on phones in landscape and on the smallest ones, the board needs the height more than the badge.
 static constexpr float LEAST_HEIGHT = 700;
 
 static Vec2 _badge_size(float screen_height)
@@ -76,7 +76,8 @@ static float _caption_need(const std::vector<RailTile*>& tiles)
     return std::ceil(widest) + RAIL_CAPTION_PADDING;
 }
 
-/// On tablets and desktops, the name can be read from across the room; on phones that lie, the board needs the height.
+/// On tablets and desktops, the name can be read from across the room; on phones in landscape, the board needs the
+/// height.
 static float _largest_title(Vec2 screen)
 {
     constexpr float LARGEST = 76, SHARE = 0.105f;
@@ -125,43 +126,50 @@ void MainMenu::_lay_out_rails(bool is_wide)
     _right_rail.place(
         anchors::TOP_RIGHT, {-edge - insets.right - right_width, top, -edge - insets.right, top + height_of(right)});
 
-    const float left_reserve = edge + std::ceil(left_width) + RAIL_CONTENT_GAP;
-    const float right_reserve = edge + std::ceil(right_width) + RAIL_CONTENT_GAP;
+    const bool has_badge = _tier_badge && _tier_badge->is_visible();
+    const bool is_event_left = has_badge && size().y >= LEAST_HEIGHT; // a small badge leaves both sides free
+    _place_event(is_wide, is_event_left, top + height_of(is_event_left ? left : right) + _left_rail.gap());
+    const Sides taken{
+        edge + std::ceil(left_width) + RAIL_CONTENT_GAP, header, edge + std::ceil(right_width) + RAIL_CONTENT_GAP, 0};
+    _lay_out_hero(is_wide, taken, std::max(height_of(left), height_of(right)));
+}
+
+/// The name and the badge have the room that bar and tiles leave. `taken`: by these from each edge, without insets.
+void MainMenu::_lay_out_hero(bool is_wide, const Sides& taken, float rail_height)
+{
+    const Sides insets = Responsive::safe_insets();
     const float largest = _largest_title(size());
     const bool has_badge = _tier_badge && _tier_badge->is_visible();
     const Vec2 badge = _badge_size(size().y);
-    const bool is_event_left = has_badge && size().y >= LEAST_HEIGHT; // a small badge leaves both sides free
-    _place_event(is_wide, is_event_left, top + height_of(is_event_left ? left : right) + _left_rail.gap());
+    const float between = size().x - insets.left - taken.left - insets.right - taken.right;
     Sides margins = _content.margins();
     if (is_wide) {
-        margins.left = left_reserve;
-        margins.right = right_reserve;
+        margins.left = taken.left;
+        margins.right = taken.right;
         // On the smallest phones there is only room for the way to a match, on small ones for the badge or the title.
         const float least_title = StreetTitle::line_width(StreetTitle::MIN_FONT_SIZE);
-        float beside_card =
-            size().x - insets.left - insets.right - left_reserve - right_reserve - _card_width() - _layout.gap();
+        float beside_card = between - _card_width() - _layout.gap();
         constexpr float LOWEST = 340; // else board and card would lie under the bar
         _hero.set_visible(beside_card >= least_title && size().y >= LOWEST);
         bool has_room = true;
         if (_has_board() && has_badge) {
             const float bar = insets.left + Responsive::bar_margin() + _top_bar.lead().minimum_size().x;
-            margins.left = std::max(left_reserve, bar + RAIL_CONTENT_GAP);
-            beside_card -= margins.left - left_reserve + badge.x;
+            margins.left = std::max(taken.left, bar + RAIL_CONTENT_GAP);
+            beside_card -= margins.left - taken.left + badge.x;
             has_room = beside_card >= 0;
             beside_card -= _title_lockup.gap();
         }
         _title_lockup.set_visible(has_room);
         _title.set_visible(!has_badge || beside_card >= least_title);
-        margins.top = _hero.is_visible() ? RAIL_CONTENT_GAP : header; // the bar is empty above the board
+        margins.top = _hero.is_visible() ? RAIL_CONTENT_GAP : taken.top; // the bar is empty above the board
         _hero.set_minimum_size({0, 0});
         _title.fit(std::max(beside_card, 0.f), largest);
     } else {
-        margins.left = margins.right = edge;
-        const float band = size().x - insets.left - left_reserve - insets.right - right_reserve;
+        margins.left = margins.right = ScreenFrame::SCREEN_MARGIN;
         for (Control* part : std::initializer_list<Control*>{&_hero, &_title_lockup, &_title})
             part->show();
-        _hero.set_minimum_size({band, std::max(height_of(left), height_of(right))});
-        _title.fit(std::max(band, 0.f), largest);
+        _hero.set_minimum_size({between, rail_height});
+        _title.fit(std::max(between, 0.f), largest);
     }
     _content.set_margins(margins);
     if (_tier_badge) {
@@ -207,7 +215,7 @@ void MainMenu::_frame_board()
     const Vec2 audio = _audio_rail.minimum_size();
     _audio_rail.place(anchors::TOP_RIGHT, {right - audio.x, above_card - audio.y, right, above_card});
     constexpr float LINE = 20;
-    const bool has_room_above = above_card - LINE >= _place_of(_top_bar).end().y; // not on phones that lie
+    const bool has_room_above = above_card - LINE >= _place_of(_top_bar).end().y; // not on phones in landscape
     const float line = has_room_above ? above_card - LINE : card.end().y + GAP;
     _live.place(
         anchors::TOP_LEFT, {card.position.x + GAP, line, card.end().x - (is_wide ? 0 : audio.x) - GAP, line + LINE});

@@ -6,7 +6,7 @@
 /// none.
 class StakeTables {
 public:
-    /// Shows the tables for so many players in a dialog over the current screen; the id of the chosen one, or "".
+    /// Shows the tables for this many players in a dialog over the current screen; the id of the chosen one, or "".
     virtual Task<std::string> choose_table(int party_size) = 0;
 
 protected:

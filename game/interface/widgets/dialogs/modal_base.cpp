@@ -184,7 +184,7 @@ void ModalBase::_clamp_panel()
     }
 }
 
-/// On a phone that lies a long content needs the room, on a narrow one a broad one.
+/// On a phone in landscape, long content needs the room; on a narrow one, wide content does.
 void ModalBase::_fit_margins(PanelBox& panel, bool is_tight)
 {
     auto* frame = content_box() ? dynamic_cast<Margin*>(&panel.child(0)) : nullptr;

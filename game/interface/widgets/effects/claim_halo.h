@@ -13,7 +13,7 @@ public:
     int most_breaths = 0;
     void set_active(bool active);
     bool is_active() const { return _is_active; }
-    /// Else it glows still.
+    /// Otherwise it glows still.
     bool is_looping() const { return _loop.is_running(); }
 
 protected:

@@ -27,7 +27,7 @@ public:
     void set_icon(Icon icon);
     /// No button for an empty text.
     void set_action_text(std::string action_text);
-    /// For frames under 300 high: nobody holds the sign. So it is on lying phones.
+    /// For frames under 300 high: nobody holds the sign. So it is on phones in landscape.
     void set_small(bool small);
 
     Signal<> action_pressed;

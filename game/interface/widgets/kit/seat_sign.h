@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/ui/draw/canvas.h"
 
-/// The sign of a seat, in the interface as on the board: who cannot tell the colours apart tells the shapes. A drop, a
-/// clover leaf, a heart and a sun.
+/// The sign of a seat, in the interface as on the board: whoever cannot tell the colours apart tells the shapes. A
+/// drop, a clover leaf, a heart and a sun.
 class SeatSign {
 public:
     static void draw(Canvas& canvas, int seat, const Rect& rect, Color color);

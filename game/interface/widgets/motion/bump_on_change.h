@@ -17,7 +17,7 @@ public:
     double count_seconds = 0.45;
     Curve count_easing = SINE_OUT;
     std::string tick_sfx; ///< the slot of a sound
-    int tick_every = 0; ///< heard once in so many steps; 0: never
+    int tick_every = 0; ///< heard once in this many steps; 0: never
     float tick_pitch_rise = 0, tick_pitch_jitter = 0;
 
     int settle_frames = 2; ///< a screen fills its labels first

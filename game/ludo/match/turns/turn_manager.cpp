@@ -73,8 +73,8 @@ void TurnManager::start_from_save(int active_player, const RankingSnapshot& rank
     _start_turn_loop(active_player, ranking.finish_order, rules);
 }
 
-/// Who is home has finished, in the order that is told as far as it goes; everyone else plays. Files and positions made
-/// by hand may leave nobody to play, and then no move would ever end the match.
+/// Whoever is home has finished, in the order that is told as far as it goes; everyone else plays. Files and positions
+/// made by hand may leave nobody to play, and then no move would ever end the match.
 FinishVerdict TurnManager::_rank_who_is_home(const Seats& told_order)
 {
     FinishVerdict verdict;

@@ -68,8 +68,6 @@ public:
     const MatchRules& rules() const { return _rules; }
     /// The dice that are left to play.
     const DicePool& dice_pool() const { return _turn.pool; }
-    /// Those that wait for the move under way, in the order in which they will be played.
-    const Ids& pending_die_ids() const { return _pending_die_ids; }
     /// All that the turn has had, spent ones included, in the order in which they came.
     const DicePool& turn_dice() const { return _turn_dice; }
     const Ids& locked_pawn_ids() const { return _turn.locked_pawn_ids; }

@@ -1,4 +1,3 @@
-#include "engine/scene/tree.h"
 #include "game/ludo/match/turns/turn_manager.h"
 
 // A variant's items in the player's hand: when they may be used, and when only they can save a turn.

@@ -48,7 +48,7 @@ private:
     const MatchPreferences& _preferences;
     Weak<MatchPresenter> _presenter;
     std::deque<PresentationEvent> _queue;
-    std::size_t _missed = 0; ///< so many of them
+    std::size_t _missed = 0; ///< how many of them
     PawnList _outcome; ///< of those
     Generation _matches;
     /// Where the last forced move of a variant ended, -1 off the ring.

@@ -18,7 +18,7 @@ struct HouseAdState {
 
     std::string last_campaign_id; ///< not to be shown again at once
     Rows stats; ///< since the beginning
-    std::string day; ///< in Greenwich, to which these three belong
+    std::string day; ///< in UTC, to which these three belong
     int day_total = 0;
     std::map<std::string, int> day_by_campaign;
     std::int64_t last_impression_unix = 0;

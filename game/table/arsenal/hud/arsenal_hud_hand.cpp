@@ -2,7 +2,6 @@
 #include "game/interface/display/responsive.h"
 #include "game/interface/widgets/kit/game_toast.h"
 #include "game/interface/widgets/motion/motion_presets.h"
-#include "game/ludo/match/game_setup.h"
 #include "game/ludo/match/turns/turn_manager.h"
 #include "game/ludo/rules/player_palette.h"
 #include "game/table/arsenal/hud/arsenal_hud.h"

@@ -44,12 +44,6 @@ ItemCard::ItemCard()
     _dress();
 }
 
-/// Where the name is too long for a card.
-static std::string _short_name(const ItemDefinition& item)
-{
-    return item.id == ItemId::GLACE ? "Glace" : item.display_name;
-}
-
 void ItemCard::show_item(int seat, int slot, ItemId item, State state)
 {
     _seat = seat;
@@ -61,7 +55,7 @@ void ItemCard::show_item(int seat, int slot, ItemId item, State state)
     _state = state;
     const ItemDefinition* definition = ItemCatalog::shared().get_def(item);
     _glyph.set_item(item);
-    _name.set_text(definition ? _short_name(*definition) : "vide");
+    _name.set_text(definition ? definition->display_name : "vide");
     set_tooltip(definition ? definition->display_name : "vide");
     set_pointer_shape(definition ? PointerShape::HAND : PointerShape::ARROW);
     _dress();

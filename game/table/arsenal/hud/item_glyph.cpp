@@ -90,7 +90,7 @@ static Vec2 _direction(float angle)
     return {std::sin(angle), -std::cos(angle)};
 }
 
-/// From `from` to `to` in so many steps, that far above or below a straight line.
+/// From `from` to `to` in this many steps, that far above or below a straight line.
 static Points _arc(int steps, Vec2 from, float to, float height, float half_turns = 1)
 {
     Points points;

@@ -1,5 +1,4 @@
 #include "game/table/board/camera/camera_rig.h"
-#include "engine/base/text.h"
 #include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 #include "engine/world/world_view.h"

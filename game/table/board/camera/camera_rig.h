@@ -12,7 +12,7 @@
 class CameraRig : public Node {
 public:
     enum BaseMode {
-        SOLO_PERSPECTIVE, ///< from a seat's side, for who has the device to himself
+        SOLO_PERSPECTIVE, ///< from a seat's side, for whoever has the device to himself
         MULTI_ORTHO, ///< from above, for all who sit around it
     };
 

@@ -94,7 +94,7 @@ float BoardDice3D::_side()
     return _seen_from;
 }
 
-/// Who is to roll has them before his yard; from there they are thrown over the board to its other side.
+/// Whoever is to roll has them before his yard; from there they are thrown over the board to its other side.
 BoardDice3D::Pair BoardDice3D::_resting_place()
 {
     constexpr float OUT = 1.95f; // from the middle of the board
@@ -256,7 +256,7 @@ void BoardDice3D::_follow_turn()
         _hopping = tween(this).pause(PAUSE).value(0, 1, [this](double time) { _hop(time); }).over(0.7).loops(HOPS);
 }
 
-/// Not while they are on their way to who may roll.
+/// Not while they are on their way to whoever may roll.
 void BoardDice3D::_light_up()
 {
     for (Die3D* die : _dice)

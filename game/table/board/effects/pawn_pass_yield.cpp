@@ -52,8 +52,8 @@ static float _cells_between(Vec3 a, Vec3 b)
 
 bool PawnPassYield::_is_in_way(Vec3 place, const std::vector<Vec3>& way)
 {
-    const auto lies_ahead = [](Vec3 from, Vec3 to, Vec3 way) {
-        return glm::dot(to - from, glm::normalize(way)) > ASIDE;
+    const auto lies_ahead = [](Vec3 from, Vec3 to, Vec3 direction) {
+        return glm::dot(to - from, glm::normalize(direction)) > ASIDE;
     };
     const std::size_t last = way.size() - 1;
     for (std::size_t i = 0; i <= last; i++)

@@ -1,5 +1,4 @@
 #pragma once
-#include "game/ludo/rules/few.h"
 #include "game/table/board/flags/board_flag.h"
 #include <map>
 

@@ -182,7 +182,7 @@ bool PawnDragController::_on_move(const InputEvent& event)
     _pointer = event.position;
     const bool is_near = _is_near_press(_pointer);
     if (_gesture == DESTINATION_PRESS) {
-        // Who presses the chosen pawn's head, and the landing behind it, may want to carry it.
+        // Whoever presses the chosen pawn's head, and the landing behind it, may want to carry it.
         const bool is_on_pawn = _pawns.raycast_pawn_at(_press_point) == _pawn;
         if (!is_near && !is_on_pawn)
             _end_gesture();

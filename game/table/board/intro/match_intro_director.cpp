@@ -1,11 +1,9 @@
 #include "game/table/board/intro/match_intro_director.h"
-#include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/layer.h"
 #include "game/interface/display/transition_manager.h"
 #include "game/interface/widgets/motion/motion.h"
 #include "game/ludo/match/game_setup.h"
-#include "game/ludo/rules/player_palette.h"
 #include "game/table/board/input_order.h"
 #include "game/table/board/intro/intro_nameplate.h"
 

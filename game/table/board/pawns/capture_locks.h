@@ -4,7 +4,7 @@
 class PawnController;
 
 /// Hangs a lock over each pawn that has captured: it may not move again this turn. The lock stays until its seat's next
-/// turn, as a sign of who struck last.
+/// turn, as a sign of whoever struck last.
 class CaptureLocks : public Node {
 public:
     static constexpr std::string_view NAME = "CaptureLockIcon"; ///< of each lock, under the pawn's socket

@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/world/node3d.h"
-#include "game/ludo/rules/few.h"
 #include "game/ludo/rules/match_rules.h"
 
 /// Marks the ring cells that the rules of this match protect: a gold star on safe cells, a ring on start cells.

@@ -12,7 +12,7 @@ inline constexpr float SIZE = 0.41f;
 /// Around its own middle. Its seat sees the bars upright.
 std::shared_ptr<Mesh> mesh();
 
-/// Where one of so many captives stands, from the prison's middle. The more there are, the closer they stand.
+/// Where one of this many captives stands, from the prison's middle. The more there are, the closer they stand.
 Vec3 place_of(int slot, int count);
 /// How large each of them is.
 float pawn_size(int count);

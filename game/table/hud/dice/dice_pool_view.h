@@ -16,7 +16,7 @@ public:
     /// How long the row may be, and how large a die: for a row that does not have the width of the screen. 0 or less:
     /// no limit. `may_wrap`: before the dice get too small to hit, they lie in two lines.
     void set_row_limits(float length, float die_extent, bool may_wrap = false);
-    /// The side of each die when there are so many.
+    /// The side of each die when there are this many.
     float die_size_for(int die_count) const;
     /// The ledger has changed: what stands around the row may have to grow.
     Signal<> rebuilt;

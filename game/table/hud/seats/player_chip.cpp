@@ -5,7 +5,6 @@
 #include "engine/ui/widgets/label.h"
 #include "game/interface/display/responsive.h"
 #include "game/interface/theme/game_theme.h"
-#include "game/interface/theme/tokens.h"
 #include "game/interface/widgets/kit/glyph_box.h"
 #include "game/interface/widgets/kit/part.h"
 #include "game/interface/widgets/motion/button_juice.h"

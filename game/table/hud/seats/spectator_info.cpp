@@ -60,7 +60,7 @@ void SpectatorInfo::stand_below(float top)
     const float left = insets.left + Responsive::bar_margin() + beside_buttons;
     const float right = interface().size().x - insets.right - Responsive::bar_margin();
     const bool fills_line = Responsive::is_compact() && _quit.is_visible();
-    // On the smallest phones that lie, buttons stand at the left.
+    // On the smallest phones in landscape, buttons stand at the left.
     const bool is_left = is_wide && (!Responsive::is_compact() || fills_line);
     const bool is_folded = _is_folded();
     const float y = top + (is_folded ? 2 : 6);

@@ -9,7 +9,7 @@ class DieFace;
 class RuleBoardView : public Control {
 public:
     static constexpr double HOP_SECONDS = 0.16; ///< from cell to cell
-    static constexpr double FLIGHT_SECONDS = 0.4; ///< of who is captured or set free
+    static constexpr double FLIGHT_SECONDS = 0.4; ///< of whoever is captured or set free
     static constexpr double BUMP_SECONDS = 0.5; ///< a move that is refused
     static constexpr double POP_SECONDS = 0.34; ///< a roll
     static constexpr double FADE_SECONDS = 0.25; ///< all else

@@ -1,4 +1,3 @@
-#include "engine/scene/tree.h"
 #include "engine/world/light.h"
 #include "game/interface/widgets/motion/motion.h"
 #include "game/interface/widgets/motion/sounds.h"

@@ -92,7 +92,7 @@ public:
         bool departed = false;
         bool active = false;
     };
-    /// Who leads comes first.
+    /// Whoever leads comes first.
     std::vector<Row> leaderboard() const;
 
     // What the player wishes. False, and `move_rejected`, when it can't be.

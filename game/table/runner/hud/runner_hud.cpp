@@ -8,11 +8,9 @@
 #include "game/interface/widgets/effects/screen_flash.h"
 #include "game/interface/widgets/effects/shockwave_ring.h"
 #include "game/interface/widgets/kit/part.h"
-#include "game/interface/widgets/motion/motion.h"
 #include "game/interface/widgets/motion/sounds.h"
 #include "game/ludo/match/game_events.h"
 #include "game/ludo/match/line_watch.h"
-#include "game/ludo/match/match_people.h"
 #include "game/table/board/camera/camera_rig.h"
 #include "game/table/board/hand/pawn_drag_controller.h"
 #include "game/table/board/pawns/pawn_controller.h"
@@ -235,7 +233,7 @@ void RunnerHud::_hold_race()
     _race.hold(touched && touched != &_console && !_console.is_ancestor_of(*touched));
 }
 
-/// Who has arrived wants to see how it ends, not to wait for computers.
+/// Whoever has arrived wants to see how it ends, not to wait for computers.
 void RunnerHud::_hurry(bool hurries)
 {
     constexpr double PACE = 4;

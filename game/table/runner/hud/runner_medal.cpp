@@ -1,5 +1,4 @@
 #include "game/table/runner/hud/runner_medal.h"
-#include "engine/base/translation.h"
 #include "engine/ui/control_tween.h"
 #include "game/interface/theme/ink.h"
 #include "game/interface/widgets/motion/motion.h"

@@ -39,7 +39,7 @@ static std::shared_ptr<Mesh> _flake()
     return box_mesh(Vec3(0.24f, 0.03f, 0.16f) * SIZE);
 }
 
-/// A blot with so many round arms, none like the other.
+/// A blot with this many round arms, none like the other.
 static Outline _blot(float radius, int arms, std::uint64_t seed)
 {
     constexpr int STEPS = 10;

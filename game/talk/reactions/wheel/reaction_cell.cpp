@@ -2,7 +2,6 @@
 #include "engine/base/translation.h"
 #include "engine/ui/widgets/label.h"
 #include "game/interface/theme/ink.h"
-#include "game/interface/theme/tokens.h"
 #include "game/interface/widgets/kit/glyph_box.h"
 #include "game/interface/widgets/motion/button_juice.h"
 

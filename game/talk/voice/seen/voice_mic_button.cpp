@@ -6,7 +6,6 @@
 #include "game/connections/online/matches/match_link.h"
 #include "game/interface/widgets/dialogs/confirm_modal.h"
 #include "game/ludo/match/game_events.h"
-#include "game/ludo/match/game_setup.h"
 #include "game/talk/voice/voice_chat_manager.h"
 #include <numbers>
 

@@ -38,7 +38,7 @@ struct Stand {
         tree.input().push({.kind = kind, .position = place, .finger = finger, .is_cancelled = is_cancelled});
         tree.step(1.0 / 60);
     }
-    /// Moves a finger by `way` in so many frames, then lifts it after `still` seconds.
+    /// Moves a finger by `way` in this many frames, then lifts it after `still` seconds.
     void swipe(Vec2 way, int frames = 6, double still = 0)
     {
         touch(InputEvent::Kind::PRESS, {300, 300});

@@ -162,7 +162,7 @@ static void _expect_fresh_looks(Player& player)
     player.tree.run_for(0.5);
     const auto fresh = _looks(player);
     for (int i = 0; i < pawns.size(); i++)
-        // Who is home may look anywhere.
+        // Whoever is home may look anywhere.
         for (int column = pawns[i].state == PawnState::FINI ? 3 : 0; column < 4; column++)
             ASSERT_LT(glm::distance(worn[std::size_t(i)][column], fresh[std::size_t(i)][column]), 0.01f)
                 << "pawn " << pawns[i].id << " in state " << int(pawns[i].state) << " at " << pawns[i].progress;

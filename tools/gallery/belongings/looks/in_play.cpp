@@ -21,7 +21,7 @@ static bool _is_emote(std::string_view id)
 
 namespace {
 
-/// Puts a look on all seats of the match that it stands in. An emote is played, in a capture or by who wins.
+/// Puts a look on all seats of the match that it stands in. An emote is played, in a capture or by whoever wins.
 class Dresser final : public Node {
 public:
     explicit Dresser(std::string id) : _id(std::move(id)) { }

@@ -26,13 +26,13 @@ public:
     Town(Arrange arrange, std::string_view scene) : _arrange(std::move(arrange)), _scene(scene) { }
 
     std::string found(const std::string& owner_id, Clubs::Club club);
-    /// The player's own, with so many members, who have played.
+    /// The player's own, with this many members, who have played.
     std::string found_own(Clubs::Role role, int count, Clubs::Club club);
     std::string meet();
     /// Against somebody of another club.
     void play(const std::string& user_id, int times);
 
-    BackEnd& back_end = dynamic_cast<InsideNetwork&>(service<Network>()).back_end();
+    BackEnd& back_end = service<InsideNetwork>().back_end();
     Clubs& clubs = back_end.part<Clubs>();
     std::string me;
 

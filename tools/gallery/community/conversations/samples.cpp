@@ -115,7 +115,7 @@ Task<> BusyFriend::write(std::string id)
     static constexpr const char* PHRASES[] = {"Tu joues ce soir ?", "Attends, je finis de mettre la table",
         "J'arrive dans dix minutes, le temps de coucher les petits. Gardez-moi la place des bleus !", "😂",
         "Revanche ?"};
-    auto& back_end = dynamic_cast<InsideNetwork&>(service<Network>()).back_end();
+    auto& back_end = service<InsideNetwork>().back_end();
     auto& messages = back_end.part<Messages>();
     const std::string channel = messages.open_channel_of_two(id, service<NetworkManager>().get_user_id());
     for (int i = 0;; i++) {
@@ -128,7 +128,7 @@ Task<> BusyFriend::write(std::string id)
 
 Task<> LiveSample::_go()
 {
-    auto* inside = dynamic_cast<InsideNetwork*>(find_service<Network>());
+    auto* inside = find_service<InsideNetwork>();
     if (!inside)
         co_return;
     auto& network = service<NetworkManager>();

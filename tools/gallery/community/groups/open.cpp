@@ -21,7 +21,7 @@
 
 namespace {
 
-/// Gives the player so many friends, groups, invitations and players whom he has blocked, then shows a screen.
+/// Gives the player this many friends, groups, invitations and players whom he has blocked, then shows a screen.
 class Company final : public Node {
 public:
     using Then = std::function<void(Company&)>;
@@ -43,7 +43,7 @@ private:
 
 Task<> Company::_gather()
 {
-    auto* inside = dynamic_cast<InsideNetwork*>(find_service<Network>());
+    auto* inside = find_service<InsideNetwork>();
     if (!inside)
         co_return;
     auto& network = service<NetworkManager>();

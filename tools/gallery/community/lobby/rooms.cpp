@@ -76,7 +76,7 @@ private:
     void ready() override { _meet(); }
     Task<> _meet()
     {
-        auto* inside = dynamic_cast<InsideNetwork*>(find_service<Network>());
+        auto* inside = find_service<InsideNetwork>();
         if (!inside)
             co_return;
         auto& network = service<NetworkManager>();

@@ -33,7 +33,7 @@ private:
 Task<> Visit::_go()
 {
     constexpr int MATCHES = 100;
-    auto* inside = dynamic_cast<InsideNetwork*>(find_service<Network>());
+    auto* inside = find_service<InsideNetwork>();
     if (!inside)
         co_return;
     auto& network = service<NetworkManager>();

@@ -32,7 +32,7 @@ struct Acquaintance {
     std::string id, token;
 };
 
-/// Signs the player in, gives her so many friends, and opens a tab of the hub.
+/// Signs the player in, gives her this many friends, and opens a tab of the hub.
 class Company final : public Node {
 public:
     enum Look { TAB, FINDING, CARD };
@@ -127,7 +127,7 @@ static void _show_card(Node& screen, const Acquaintance& other)
 
 Task<> Company::_gather()
 {
-    auto* inside = dynamic_cast<InsideNetwork*>(find_service<Network>());
+    auto* inside = find_service<InsideNetwork>();
     if (!inside)
         co_return;
     _back_end = &inside->back_end();

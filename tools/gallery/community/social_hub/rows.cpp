@@ -73,7 +73,7 @@ void FriendRows::ready()
 {
     using enum FriendRow::Context;
     using enum PresenceManager::Status;
-    if (!dynamic_cast<FriendFaces*>(find_service<ProfilePictures>()))
+    if (!find_service<FriendFaces>())
         tree().provide_service<ProfilePictures>(tree().start_service<FriendFaces>());
     for (const auto& [id, country] : {std::pair("zoe", "CA"), {"leroi", "MQ"}, {"awa", "CI"}, {"francoise", "FR"},
              {"gerard", "BE"}, {"ousmane", "SN"}, {"khai", "VN"}, {"max", "CH"}})

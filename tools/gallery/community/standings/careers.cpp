@@ -22,7 +22,7 @@ struct Acquaintance {
     int face; ///< -1: none
 };
 
-/// A player with an account who has finished so many matches, each against three of her friends, then looks at a
+/// A player with an account who has finished this many matches, each against three of her friends, then looks at a
 /// screen.
 class Career final : public Node {
 public:
@@ -69,7 +69,7 @@ static constexpr Acquaintance PEOPLE[] = {{"Tonton Ousmane", "SN", 28}, {"Zoé &
 
 Task<> Career::_live()
 {
-    auto* inside = dynamic_cast<InsideNetwork*>(find_service<Network>());
+    auto* inside = find_service<InsideNetwork>();
     if (!inside)
         co_return;
     _back_end = &inside->back_end();

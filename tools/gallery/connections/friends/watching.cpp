@@ -28,7 +28,7 @@ struct DeafWire final : Wire {
 Task<> WatchingSample::_watch()
 {
     constexpr double UNTIL_IT_HAS_BEGUN = 12;
-    auto* network = dynamic_cast<InsideNetwork*>(find_service<Network>()); // pictures have one
+    auto* network = find_service<InsideNetwork>(); // pictures have one
     if (!network || !co_await service<NetworkManager>().ensure_online_ready_async())
         co_return;
     BackEnd& back_end = network->back_end();

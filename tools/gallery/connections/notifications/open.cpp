@@ -53,7 +53,7 @@ static Notification _sample(int number)
 static Task<> _tell(NetworkManager* network)
 {
     co_await seconds(0.8);
-    auto& back_end = dynamic_cast<InsideNetwork&>(service<Network>()).back_end();
+    auto& back_end = service<InsideNetwork>().back_end();
     for (int i = 0; i < 2; i++)
         back_end.part<Notifications>().send(network->get_user_id(), _sample(i));
 }
@@ -61,7 +61,7 @@ static Task<> _tell(NetworkManager* network)
 Task<> Inbox::_fill()
 {
     constexpr std::int64_t HOUR = 3'600'000;
-    auto* inside = dynamic_cast<InsideNetwork*>(find_service<Network>());
+    auto* inside = find_service<InsideNetwork>();
     if (!inside)
         co_return;
     auto& network = service<NetworkManager>();

@@ -16,7 +16,7 @@
 /// The back end within, if it is the one that the game is at.
 static BackEnd* _own_back_end()
 {
-    auto* inside = dynamic_cast<InsideNetwork*>(find_service<Network>());
+    auto* inside = find_service<InsideNetwork>();
     return inside ? &inside->back_end() : nullptr;
 }
 

@@ -48,7 +48,7 @@ private:
             fmt::print(stderr, "There is no event {}.\n", errand::text("event="));
             co_return errand::end(1);
         }
-        auto* inside = dynamic_cast<InsideNetwork*>(find_service<Network>());
+        auto* inside = find_service<InsideNetwork>();
         if (!inside)
             co_return;
         BackEnd& back_end = inside->back_end();

@@ -42,7 +42,7 @@ private:
     void ready() override { _enter(); }
     Task<> _enter()
     {
-        auto* inside = dynamic_cast<InsideNetwork*>(find_service<Network>());
+        auto* inside = find_service<InsideNetwork>();
         if (!inside)
             co_return;
         auto& network = service<NetworkManager>();

@@ -18,7 +18,7 @@ private:
     void ready() override { _write(); }
     Task<> _write()
     {
-        auto* inside = dynamic_cast<InsideNetwork*>(find_service<Network>());
+        auto* inside = find_service<InsideNetwork>();
         if (!inside)
             co_return;
         auto& network = service<NetworkManager>();

@@ -55,9 +55,9 @@ private:
 
 void Photographer::_set_clocks()
 {
-    constexpr std::int64_t FRIDAY = 1'800'000'000; // 15 January 2027, 8 o'clock in Greenwich
+    constexpr std::int64_t FRIDAY = 1'800'000'000; // 15 January 2027, 8:00 UTC
     std::vector<Clock*> clocks{&Tree::current().clock()};
-    if (auto* inside = dynamic_cast<InsideNetwork*>(find_service<Network>()))
+    if (auto* inside = find_service<InsideNetwork>())
         clocks.push_back(&inside->back_end().clock);
     for (Clock* clock : clocks) {
         clock->set_zone_minutes(0);
@@ -214,7 +214,7 @@ Task<> Photographer::pass_chain()
 
 Task<> Photographer::share_card()
 {
-    constexpr std::int64_t BEGINNING = 1'796'493'600; // 5 December 2026, 18:00 in Greenwich
+    constexpr std::int64_t BEGINNING = 1'796'493'600; // 5 December 2026, 18:00 UTC
     constexpr std::int64_t TWO_DAYS = 2 * 86'400;
     EventDefinition event;
     event.id = "capture";

@@ -18,7 +18,7 @@ struct Hand {
     void release(Vec2 place) const { touch(InputEvent::Kind::RELEASE, place); }
 };
 
-/// Takes hold at `from` and comes to `to`, in so many steps of some frames each.
+/// Takes hold at `from` and comes to `to`, in this many steps of some frames each.
 inline Task<> carry(Hand hand, Vec2 from, Vec2 to, int steps, int frames_each = 1)
 {
     hand.press(from);

@@ -12,7 +12,7 @@ class ShockwaveTest : public Node {
 public:
     static constexpr double SLOW_MOTION_SCALE = 0.25;
     int capture_ring_index = 15;
-    int dice_value = 2; ///< so many cells before it the attacker starts
+    int dice_value = 2; ///< how many cells before it the attacker starts
 
     ShockwaveTest();
     Task<> play_hammer_strike();
@@ -32,7 +32,6 @@ private:
     };
     static const std::vector<Measure>& _measures();
     void _add_slider(const Measure& measure);
-    void _add_sliders();
 
     void ready() override;
     void leave() override;

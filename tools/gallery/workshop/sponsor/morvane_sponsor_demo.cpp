@@ -21,7 +21,7 @@ static constexpr char BOOK_URL[] = "https://example.com/morvane", THEME_COLOR[] 
 static constexpr char BANNER[] = "/house-ads/demo/morvane_tournoi.jpg";
 
 static constexpr std::int64_t DAY = 86'400;
-static constexpr std::int64_t STARTS_AT = 1'794'700'800; // 15 November 2026 in Greenwich
+static constexpr std::int64_t STARTS_AT = 1'794'700'800; // 15 November 2026 in UTC
 static constexpr std::int64_t ENDS_AT = STARTS_AT + 7 * DAY - 1;
 
 static Json _event()
@@ -123,7 +123,7 @@ void MorvaneSponsorDemo::ready()
 
 Task<> MorvaneSponsorDemo::_enter()
 {
-    auto* inside = dynamic_cast<InsideNetwork*>(find_service<Network>());
+    auto* inside = find_service<InsideNetwork>();
     if (!inside)
         co_return _hint.set_text("Démo Morvane : sans --server seulement");
     const Folder folder(user_folder().path_of("morvane"));

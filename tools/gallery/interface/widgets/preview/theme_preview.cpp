@@ -77,7 +77,7 @@ static constexpr Target COMPONENT_TARGETS[] = {
 namespace {
 
 /// The design system on one page, for those who build screens: everything that the theme names with its use, the shared
-/// widgets at work, and whether each measures what it should, upright and lying.
+/// widgets at work, and whether each measures what it should, in portrait and landscape.
 class ThemePreview : public Control {
 public:
     static constexpr Vec2 PORTRAIT{360, 800}, LANDSCAPE{800, 360};
@@ -97,7 +97,7 @@ private:
     Task<> _measure();
 
     SegmentedTabs* _orientation = nullptr;
-    /// For each component, upright and lying.
+    /// For each component, in portrait and in landscape.
     std::vector<std::array<Label*, 2>> _cells;
 };
 
