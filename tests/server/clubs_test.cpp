@@ -259,6 +259,21 @@ TEST(ClubWeeks, BeginOnMondayInGreenwich)
     }
 }
 
+TEST(ClubWeeks, OutliveAClockThatRunsAheadForAWhile)
+{
+    Lions c;
+    c.play_counted(c.zoe, 6);
+    const Json week = c.mine(c.zoe)["progress"]["week"];
+    c.wait(7);
+    c.play_counted(c.zoe, 1);
+    c.wait(365);
+    c.play_counted(c.zoe, 1);
+    c.wait(-365);
+    c.play_counted(c.zoe, 1);
+    EXPECT_EQ(c.mine(c.zoe)["progress"]["week"]["pool"], 30);
+    EXPECT_EQ(c.claim(c.zoe, week, "bronze"), "");
+}
+
 TEST(ClubWeeks, RankClubsByTheirPoints)
 {
     Lions c;
