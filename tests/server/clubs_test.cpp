@@ -122,6 +122,18 @@ TEST(Clubs, HoldNoMoreThanTheyCan)
     EXPECT_EQ(c.set_role(c.zoe, *others[3], "ADMIN"), "too_many_lieutenants");
 }
 
+TEST(Clubs, LetEverybodyInOnceTheyAreOpenHoweverManyHaveAsked)
+{
+    Lions c;
+    for (std::size_t i = 0; i < Clubs::MOST_REQUESTS; i++)
+        c.back_end.part<Clubs>().ask(
+            {c.back_end.part<Accounts>().create({"device", std::to_string(i)}), c.club, "", ""});
+    for (const auto& [mode, refusal] : {std::pair("request", "too_many_requests"), {"open", ""}}) {
+        c.zoe.call("rpc_club_update", {{"group_id", c.club}, {"mode", mode}});
+        EXPECT_EQ(c.join(c.max), refusal);
+    }
+}
+
 TEST(Clubs, ObeyTheirChief)
 {
     Lions c;
