@@ -80,6 +80,8 @@ void Database::_prepare(std::string_view sql)
     _current = nullptr;
     if (_open_transactions == 0)
         _is_spoilt = _is_refused = false;
+    else if (!std::exchange(_has_begun, true))
+        _execute(_begin_words);
     // Its transaction may be over already, and what is run now would stay.
     if (_is_spoilt) {
         if (sql.starts_with("SELECT"))
@@ -95,8 +97,10 @@ void Database::_prepare(std::string_view sql)
         _known.emplace(sql, _current);
     }
     // A change that comes alone is one transaction with the note of it.
-    if (_is_copied && _open_transactions == 0 && !sqlite3_stmt_readonly(_current))
+    if (_is_copied && _open_transactions == 0 && !sqlite3_stmt_readonly(_current)) {
         _execute("BEGIN");
+        _has_begun = true;
+    }
 }
 
 /// SQLite takes "$2" for a name, and numbers names as they come.
@@ -147,7 +151,7 @@ int Database::_finish()
         return changed;
     }
     _open_transactions = 1;
-    const bool is_kept = _commit();
+    const bool is_kept = _commit(changed > 0);
     _open_transactions = 0;
     return is_kept ? changed : 0;
 }
@@ -262,11 +266,15 @@ bool Database::is_handed_on()
 Transaction::Transaction(Database& database)
     : _database(database),
       _is_outermost(database._open_transactions++ == 0),
-      _was_spoilt(!_is_outermost && database._is_spoilt)
+      _was_spoilt(!_is_outermost && database._is_spoilt),
+      _changed_rows_before(sqlite3_total_changes(database._file))
 {
     _database._is_spoilt = _was_spoilt;
     _database._is_refused = !_is_outermost && _database._is_refused;
-    _database.run(_is_outermost ? _database._begin_words : "SAVEPOINT inner_one");
+    if (_is_outermost)
+        _database._has_begun = false;
+    else
+        _database.run("SAVEPOINT inner_one");
 }
 
 Transaction::~Transaction()
@@ -280,18 +288,21 @@ Transaction::~Transaction()
 bool Transaction::_end()
 {
     _is_over = true;
-    const bool is_kept = _is_outermost ? _database._commit() : _end_inner();
+    const bool is_kept = _is_outermost
+        ? _database._commit(sqlite3_total_changes(_database._file) != _changed_rows_before)
+        : _end_inner();
     _database._open_transactions--;
     return is_kept;
 }
 
-bool Database::_commit()
+bool Database::_commit(bool has_changed_rows)
 {
-    const bool writes = sqlite3_txn_state(_file, nullptr) == SQLITE_TXN_WRITE;
+    if (!_has_begun)
+        return !_is_spoilt;
     _write_down_changed_rows();
     run("COMMIT");
     if (!_is_spoilt)
-        _changes += writes;
+        _changes += has_changed_rows;
     else if (!sqlite3_get_autocommit(_file))
         _execute("ROLLBACK");
     return !_is_spoilt;

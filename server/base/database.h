@@ -73,8 +73,8 @@ public:
     std::uint64_t changes() const { return _changes; }
     /// How long the log is that SQLite keeps beside the file, of changes that the file does not hold yet.
     int log_pages() const { return _log_pages; }
-    /// A busy server writes to the file, too: from now on, each transaction waits for its turn before it reads
-    /// anything, or that would be out of date by the time it writes, and be refused.
+    /// A server and an operator's commands write to the same file: from now on, each transaction waits for its turn
+    /// before it reads anything, or that could be out of date by the time it writes, and be refused.
     void take_turns() { _begin_words = "BEGIN IMMEDIATE"; }
 
     // A copy elsewhere. Whoever changes something in the file writes down in the same transaction which rows those are,
@@ -159,7 +159,7 @@ private:
     double _real(int place) const;
     std::int64_t _whole(int place) const;
     void _fail(std::string_view sql);
-    bool _commit();
+    bool _commit(bool has_changed_rows);
     void _listen_for_changed_rows();
     void _write_down_changed_rows();
 
@@ -176,7 +176,8 @@ private:
     std::uint64_t _changes = 0, _refusals = 0;
     int _log_pages = 0;
     int _open_transactions = 0;
-    std::string_view _begin_words = "BEGIN";
+    const char* _begin_words = "BEGIN";
+    bool _has_begun = false; ///< the transaction under way; many have no statement with which they would
     bool _is_spoilt = false;
     bool _is_refused = false; ///< and that is no mistake of whoever asks
     bool _is_complete = true;
@@ -204,5 +205,6 @@ private:
 
     Database& _database;
     const bool _is_outermost, _was_spoilt;
+    const int _changed_rows_before;
     bool _is_over = false;
 };

@@ -117,8 +117,6 @@ void ClubWeeks::_count(const std::string& user_id, const std::string& club_id, b
 {
     const std::int64_t week = this_week();
     const int points = ClubPay::shared().match + has_won * ClubPay::shared().win;
-    for (const char* table : {"club_weeks", "club_scores"}) // only last week's are of any use
-        _database.run(fmt::format("DELETE FROM {} WHERE club_id = $1 AND week < $2", table), club_id, week - 1);
     _database.run("INSERT INTO club_weeks (club_id, week, points) VALUES ($1, $2, $3) "
                   "ON CONFLICT (club_id, week) DO UPDATE SET points = club_weeks.points + excluded.points",
         club_id, week, points);
@@ -126,6 +124,11 @@ void ClubWeeks::_count(const std::string& user_id, const std::string& club_id, b
                   "ON CONFLICT (club_id, week, user_id) DO UPDATE SET matches = club_scores.matches + 1, "
                   "points = club_scores.points + excluded.points",
         club_id, week, user_id, points);
+    // Only last week's are of any use. One more is kept: a clock that ran ahead for a while has left a week to come.
+    const auto latest = _database.all<std::int64_t>(
+        "SELECT week FROM club_weeks WHERE club_id = $1 ORDER BY week DESC LIMIT 3", club_id);
+    for (const char* table : {"club_weeks", "club_scores"})
+        _database.run(fmt::format("DELETE FROM {} WHERE club_id = $1 AND week < $2", table), club_id, latest.back());
     _clubs.add_points(club_id, points);
     if (score_of(user_id, club_id, week).matches == ClubRules::ACTIVE_MIN_MATCHES && _reached(club_id, week) > 0)
         _tell_of_chest(user_id, club_id);

@@ -301,7 +301,8 @@ static std::string _why_not_join(const Call& call, const Clubs::Club& club)
         return "club_closed";
     if (clubs.is_full(club.id))
         return "club_full";
-    return clubs.requests_to(club.id).size() >= Clubs::MOST_REQUESTS ? "too_many_requests" : "";
+    const bool is_asked = club.mode == ClubRules::MODE_REQUEST;
+    return is_asked && clubs.requests_to(club.id).size() >= Clubs::MOST_REQUESTS ? "too_many_requests" : "";
 }
 
 static Reply _join(Call& call, const JoinWish& wish)

@@ -162,6 +162,8 @@ void EventCalendar::_look()
             _database.run("INSERT INTO events (id, ends_at, is_over, record) VALUES ($1, $2, 0, $3) "
                           "ON CONFLICT (id) DO NOTHING",
                 text_in(event, "id"), int_in(event, "ends_at"), to_text(event));
+        // What was over by a clock that ran ahead for a while goes on, and has its prizes at its end.
+        _database.run("UPDATE events SET is_over = 0 WHERE is_over = 1 AND ends_at >= $1", now - LAST_MATCHES);
         return Reply();
     });
     for (const auto& [id, record] : _database.all<std::string, std::string>(

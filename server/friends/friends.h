@@ -27,6 +27,7 @@ public:
     void block(const std::string& user_id, const std::string& other_id, const std::string& but_session = "");
     /// They are no friends, or no more.
     Signal<std::string, std::string> parted;
+    Allowances questions{{1.0 / 60, 20}}; ///< of one who asks others
 
 private:
     void _relate(const std::string& user_id, const std::string& other_id, Relation relation);

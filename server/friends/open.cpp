@@ -81,6 +81,9 @@ static Reply _add(Call& call, const PlayerIds& wish)
     for (const std::string& id : wish.ids) {
         if (!_may_add(call, id))
             return refuse("not_allowed", 403);
+        const bool is_question = _friends(call).relation(call.user_id(), id) == Friends::NOBODY;
+        if (is_question && !_friends(call).questions.take(call.user_id(), call.back_end.clock.milliseconds()))
+            return refuse("rate_limited", 429);
         _friends(call).add(call.user_id(), id, call.asker().session);
     }
     return {};
@@ -188,7 +191,7 @@ void open_friends(BackEnd& back_end)
     Calls& calls = back_end.calls;
     const CallRules rules{.who = CallRules::ACCOUNTS};
     calls.add("list_friends", _list, rules);
-    calls.add("add_friends", _add, {.who = CallRules::ACCOUNTS, .rate = {1.0 / 60, 20}});
+    calls.add("add_friends", _add, rules);
     calls.add("delete_friends", _delete, rules);
     calls.add("block_friends", _block, rules);
     calls.add("rpc_search_players", _search, {.who = CallRules::ACCOUNTS, .rate = {0.5, 10}});

@@ -62,6 +62,7 @@ std::string Host::_open(ServerSettings settings, const Address& address, Rooms o
         return fault;
     _back_end = std::make_unique<BackEnd>(std::move(settings), this);
     Database& database = _back_end->database;
+    database.take_turns();
     if (_second)
         database.begin_copying();
     else if (database.is_copied())

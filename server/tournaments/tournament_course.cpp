@@ -34,10 +34,24 @@ void Tournaments::_recover()
     }
 }
 
+/// For so many seconds, nobody goes by the machine's clock: it has leapt, perhaps by mistake, and may soon be set back.
+/// What has ended by then is over for good.
+double Tournaments::_doubt_left()
+{
+    constexpr std::int64_t LEAP = 10 * MINUTE;
+    const std::int64_t passed = _back_end.clock.milliseconds() / 1000, began_at = _now() - passed;
+    const std::int64_t former = std::exchange(_began_at, began_at);
+    if (former > 0 && std::abs(began_at - former) > LEAP)
+        _in_doubt_until = passed + LEAP;
+    return double(_in_doubt_until - passed);
+}
+
 void Tournaments::_go_on()
 {
     constexpr std::int64_t MOST_OVERTIME = 60 * MINUTE;
     constexpr double SOON = 5;
+    if (const double doubt = _doubt_left(); doubt > 0)
+        return _next_step.set(doubt);
     if (_back_end.part<MatchEnds>().are_waiting())
         return _next_step.set(SOON); // their winners are not known yet
     auto* switches = _back_end.find<FeatureSwitches>();

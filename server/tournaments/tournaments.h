@@ -83,6 +83,7 @@ private:
     // tournament_course.cpp
     bool _waits_for_nobody(const Tournament& tournament) const;
     void _recover();
+    double _doubt_left();
     void _go_on();
     void _set_alarm();
     void _go_on_with(Tournament tournament);
@@ -114,6 +115,7 @@ private:
     Rounds _rounds;
     std::map<std::string, std::set<std::string>> _played; ///< matches under way or about to begin, by tournament
     bool _has_recovered = false;
+    std::int64_t _began_at = 0, _in_doubt_until = 0; ///< by the machine's clock; by the back end's, in seconds
     Alarm _next_step{_back_end, [this] { _go_on(); }};
     Alarm _next_way_home{_back_end, [this] { _send_some_home(); }};
 };

@@ -122,6 +122,18 @@ TEST(Clubs, HoldNoMoreThanTheyCan)
     EXPECT_EQ(c.set_role(c.zoe, *others[3], "ADMIN"), "too_many_lieutenants");
 }
 
+TEST(Clubs, LetEverybodyInOnceTheyAreOpenHoweverManyHaveAsked)
+{
+    Lions c;
+    for (std::size_t i = 0; i < Clubs::MOST_REQUESTS; i++)
+        c.back_end.part<Clubs>().ask(
+            {c.back_end.part<Accounts>().create({"device", std::to_string(i)}), c.club, "", ""});
+    for (const auto& [mode, refusal] : {std::pair("request", "too_many_requests"), {"open", ""}}) {
+        c.zoe.call("rpc_club_update", {{"group_id", c.club}, {"mode", mode}});
+        EXPECT_EQ(c.join(c.max), refusal);
+    }
+}
+
 TEST(Clubs, ObeyTheirChief)
 {
     Lions c;
@@ -257,6 +269,21 @@ TEST(ClubWeeks, BeginOnMondayInUtc)
         c.go_to(next + 7 * c.DAY_MS);
         EXPECT_EQ(c.claim(c.zoe, progress["week"], "silver"), "chest_expired");
     }
+}
+
+TEST(ClubWeeks, OutliveAClockThatRunsAheadForAWhile)
+{
+    Lions c;
+    c.play_counted(c.zoe, 6);
+    const Json week = c.mine(c.zoe)["progress"]["week"];
+    c.wait(7);
+    c.play_counted(c.zoe, 1);
+    c.wait(365);
+    c.play_counted(c.zoe, 1);
+    c.wait(-365);
+    c.play_counted(c.zoe, 1);
+    EXPECT_EQ(c.mine(c.zoe)["progress"]["week"]["pool"], 30);
+    EXPECT_EQ(c.claim(c.zoe, week, "bronze"), "");
 }
 
 TEST(ClubWeeks, RankClubsByTheirPoints)

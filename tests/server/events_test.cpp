@@ -195,6 +195,21 @@ TEST(Events, RewardTheFirstOnesAtTheEnd)
     EXPECT_TRUE(fair.event(Fair::CUP).is_null());
 }
 
+TEST(Events, RewardWhoIsFirstAtTheEndThoughTheClockRanAhead)
+{
+    Fair fair;
+    const auto set_clock = [&](std::int64_t days) {
+        Clock& clock = fair.back_end.clock;
+        clock.set_unix_milliseconds(clock.unix_milliseconds() + days * DAY * 1000);
+        fair.back_end.step(60);
+    };
+    set_clock(7);
+    set_clock(-7);
+    fair.play();
+    fair.back_end.step(3. * DAY);
+    EXPECT_EQ(fair.zoe.call("rpc_economy_state")["grants"][0]["reward"]["gems"], 30);
+}
+
 TEST(Events, AreListedWithTheLatestFirst)
 {
     Fair fair;

@@ -70,6 +70,20 @@ TEST(Friends, AskAgreeAndPart)
     EXPECT_EQ(c.relation(c.max, c.zoe), -1);
 }
 
+TEST(Friends, AskOnlySoManyAndAgreeWithAll)
+{
+    Circle c;
+    std::vector<std::string> ids;
+    for (int i = 0; i < 25; i++) {
+        Client fan(c, fmt::format("the device of fan {}", i));
+        fan.open_accounts();
+        ids.push_back(fan.user_id);
+        EXPECT_EQ(c.ask(fan, "add_friends", c.zoe.user_id), "");
+        EXPECT_EQ(c.ask(c.zoe, "add_friends", fan.user_id), "") << i;
+    }
+    EXPECT_EQ(text_in(c.max.call("add_friends", {{"ids", ids}}), "message"), "rate_limited");
+}
+
 TEST(Friends, HearOnceADayWhoAsksThemAgainAndAgain)
 {
     Circle c;

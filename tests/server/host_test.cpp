@@ -367,6 +367,30 @@ TEST(Host, LetsCommandsChangeWhatItServesHoweverBusyItIs)
     EXPECT_EQ(serving.all<std::string>("SELECT name FROM names"), (std::vector<std::string>{"Joueur 1", "Max"}));
 }
 
+TEST(Host, RefusesNoPlayerBecauseOfACommand)
+{
+    const FreshUserFolder folder;
+    std::string fault;
+    std::future<int> commanded;
+    std::promise<std::string> refusal;
+    const auto host = Host::start({.folder = user_folder().path_of("")}, {}, open_rooms, fault);
+    ASSERT_TRUE(host) << fault;
+    Database command(user_folder().path_of("ludo.db"));
+    constexpr char CHANGE[] = "UPDATE rooms SET steps = steps + 1";
+    host->post([&](BackEnd& back_end) {
+        const Reply reply = back_end.calls.together([&] {
+            EXPECT_GT(back_end.database.first<int>("SELECT COUNT(*) FROM rooms"), 0);
+            commanded = std::async(std::launch::async, [&] { return command.run(CHANGE); });
+            commanded.wait_for(std::chrono::milliseconds(100)); // it comes at once, or waits
+            back_end.database.run(CHANGE);
+            return Reply();
+        });
+        refusal.set_value(reply.refusal);
+    });
+    EXPECT_EQ(refusal.get_future().get(), "");
+    EXPECT_GT(commanded.get(), 0);
+}
+
 TEST(Host, TellsWatchersWhoWasRefusedAndWhenItsCertificateEnds)
 {
     constexpr std::int64_t DAY = 24 * 3600;

@@ -447,6 +447,21 @@ TEST(Tournaments, PlayersHaveTimeToCheckInAfterTheBackEndWasAway)
     EXPECT_EQ(state(), Tournament::OVER) << "nobody has come";
 }
 
+TEST(Tournaments, OutliveAClockThatRunsAheadForAWhile)
+{
+    CupTown t;
+    t.found(t.zoe, {{"duration_s", 3 * HOUR}});
+    t.back_end.step(HOUR);
+    t.wait(1);
+    t.found(t.max);
+    t.back_end.step(5 * MINUTE);
+    t.wait(-1);
+    t.back_end.step(HOUR);
+    EXPECT_EQ(t.listed(t.zoe, "organized")["status"], "ACTIVE");
+    t.back_end.step(HOUR);
+    EXPECT_EQ(t.listed(t.zoe, "organized")["status"], "ENDED");
+}
+
 TEST(Tournaments, EverybodyHasHisFeeBackThoughTheBackEndEndsMeanwhile)
 {
     const FreshUserFolder folder;
