@@ -24,6 +24,8 @@ public:
     /// Chooses the saved game that the next match goes on with.
     bool queue_load(const std::string& filename);
     bool has_pending_load() const { return _pending.has_value(); }
+    /// Another match is chosen: the player was called away while that one opened.
+    void forget_pending_load() { _pending.reset(); }
     /// For the match that opens: fills the set-up from the chosen game and hands it over, once. Before anything else is
     /// read from the set-up. Nothing for an online match, which forgets the choice.
     std::optional<SavedGame> consume_pending_load();

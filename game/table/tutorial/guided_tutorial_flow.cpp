@@ -86,9 +86,10 @@ static bool _is_anybody_here()
 
 void GuidedTutorialFlow::_on_game_started()
 {
+    if (!_is_completed)
+        _save(); // from now on his first roll, be it online, does not count as having played before
     if (_is_completed || service<GameSetup>().mode == GameSetup::ONLINE || _is_anybody_out())
         return _set_step(INACTIVE);
-    _save(); // from now on his first roll does not count as having played before
     _target_pawn = -1;
     _set_step(WAIT_SIX_OFFER);
     if (!service<SaveManager>().is_resumed() && _is_anybody_here())

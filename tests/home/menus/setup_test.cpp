@@ -202,6 +202,27 @@ TEST_F(Setup, SavedMatchesAreOfferedWhereThereAreAny)
     }
 }
 
+TEST_F(Setup, ANewMatchIsNoneThatWasChosenBeforeAndNeverOpened)
+{
+    const auto wait_for = [this](std::string_view scene) {
+        for (int frame = 0; frame < 600 && nav->current_scene_path() != scene; frame++)
+            step();
+        return nav->current_scene_path() == scene;
+    };
+    user_folder().write("saves/a.json", R"({"version": 1, "name": "a", "pawns": [{"id": 0, "state": 0}]})");
+    ASSERT_TRUE(service<SaveManager>().queue_load("a"));
+    nav->reset(std::string(NavStack::MATCH_SCENE));
+    ASSERT_TRUE(wait_for(NavStack::LOADING_SCENE));
+    nav->reset(std::string(NavStack::MAIN_MENU_SCENE)); // or a room that he was invited to
+    ASSERT_TRUE(wait_for(NavStack::MAIN_MENU_SCENE));
+    tree.run_for(3);
+    ASSERT_EQ(nav->current_scene_path(), NavStack::MAIN_MENU_SCENE);
+    go(ModeSelectLocal::SCENE);
+    press("PlayButton");
+    ASSERT_TRUE(wait_for(NavStack::MATCH_SCENE));
+    EXPECT_FALSE(service<SaveManager>().is_resumed());
+}
+
 TEST_F(Setup, APillLeadsToWhereItIsSet)
 {
     hold({390, 844});

@@ -1,4 +1,5 @@
 #include "engine/world/camera.h"
+#include "game/table/board/flags/board_flag_manager.h"
 #include "game/table/board/hand/pawn_drag_controller.h"
 #include "game/table/board/pawns/pawn_controller.h"
 #include "game/table/runner/hud/runner_hud.h"
@@ -316,6 +317,17 @@ TEST_F(RaceByHand, WhoOnlyWatchesIsToldSo)
     tap(pawn(0));
     EXPECT_EQ(console->hint_text(), "Tu regardes la course");
     EXPECT_EQ(state(0), RunnerDieTile::PENDING);
+}
+
+TEST_F(RaceByHand, PlacesStayOnTheBoardInAnotherLanguage)
+{
+    open({2, 3, 3, 5});
+    const auto& flags = *match->find<BoardFlagManager>("BoardFlagManager");
+    service<GameEvents>().player_finished_ranked.emit(2, 1);
+    EXPECT_TRUE(flags.get_flag("podium_2"));
+    settings->language_code = "en";
+    EXPECT_TRUE(flags.get_flag("podium_2"));
+    settings->language_code = "fr";
 }
 
 TEST_F(RaceByHand, TheEndTakesTheMedalsAway)

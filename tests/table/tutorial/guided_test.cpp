@@ -172,6 +172,19 @@ TEST_F(Guided, who_played_before_there_was_a_guide_needs_none)
     EXPECT_TRUE(stored("guided", "v1_completed"));
 }
 
+TEST_F(Guided, who_has_only_played_online_is_led_all_the_same)
+{
+    setup->mode = GameSetup::ONLINE;
+    service<GameEvents>().game_started.emit(0);
+    ConfigFile file(TUTORIAL_FILE);
+    file.set("roll", "learned", true); // there
+    ASSERT_TRUE(file.save());
+    guide->debug_reload_from_disk_for_tests(); // the game starts again
+    setup->mode = GameSetup::LOCAL;
+    open();
+    EXPECT_EQ(take_told(), Told{"guided_v1_welcome"});
+}
+
 TEST_F(Guided, nothing_is_told_twice_in_the_whole_first_match_to_who_reads_and_who_does_not)
 {
     bool reads = false, is_over = false;

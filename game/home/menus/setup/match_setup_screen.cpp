@@ -147,5 +147,6 @@ void MatchSetupScreen::refresh_summary()
 void MatchSetupScreen::_play()
 {
     setup().mode = mode_to_play();
+    service<SaveManager>().forget_pending_load();
     service<NavStack>().reset(std::string(NavStack::MATCH_SCENE));
 }

@@ -45,7 +45,10 @@ void BoardFlagManager::setup(PawnController& pawns)
         _show_ranking();
     });
     if (auto* settings = find_service<SettingsManager>())
-        settings->language_changed.connect(this, &BoardFlagManager::_show_ranking);
+        settings->language_changed.connect(this, [this] {
+            for (const auto& [seat, place] : _places)
+                _show_place(seat, place);
+        });
     refresh_barrier_flags();
 }
 
@@ -177,6 +180,7 @@ void BoardFlagManager::_on_move_blocked(const std::string& reason, int ring_inde
 void BoardFlagManager::_show_ranking()
 {
     const Seats finished = service<TurnManager>().get_ranking_snapshot().finish_order;
+    _places.clear();
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++)
         if (!finished.contains(seat))
             hide_flag(_podium_key(seat));
@@ -199,4 +203,5 @@ void BoardFlagManager::_show_place(int seat, int place)
     const auto& [text, color] = PLACES[std::clamp(place, 1, 4) - 1];
     BoardFlag& flag = show_flag(_podium_key(seat), _pawns->board_manager->seat_world_position(seat), tr(text), color);
     flag.set_size(PODIUM_SIZE);
+    _places[seat] = place;
 }

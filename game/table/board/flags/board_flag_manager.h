@@ -40,5 +40,6 @@ private:
     Weak<PawnController> _pawns;
     std::map<std::string, Weak<BoardFlag>> _flags;
     std::vector<Barrier> _known;
+    std::map<int, int> _places; ///< that are shown, by seat
     std::array<std::shared_ptr<Texture>, 4> _shields; ///< painted when first needed
 };
