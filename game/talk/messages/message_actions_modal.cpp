@@ -54,7 +54,7 @@ void MessageActionsModal::open_for(
     title.set_translated(false);
     set_header(is_own ? tr("Votre message")
                       : tr("Message de %s", service<PlayerIdentity>().resolve(message.sender_id, message.username)));
-    _preview.set_text("« " + _preview_of(message.text) + " »");
+    _preview.set_text(tr("« %s »", _preview_of(message.text)));
     _copy.set_visible(!message.text.empty());
     _retry.set_visible(can_retry);
     _delete.set_visible(can_delete);
