@@ -1,5 +1,6 @@
 #include "server/invitations/invitations.h"
 #include "engine/base/secrets.h"
+#include "server/accounts/silences.h"
 #include "server/friends/privacy.h"
 #include "server/matches/matches.h"
 #include "server/notifications/notifications.h"
@@ -176,6 +177,8 @@ Invitations::Accepted Invitations::accept(const std::string& user_id, const std:
     std::string refusal = _why_settled(invitation, user_id);
     if (refusal.empty())
         refusal = _why_not(user_id, invitation->wish.match_id);
+    if (refusal == "game_closed" && Silences::why(_back_end, user_id) == "suspended")
+        refusal = "suspended"; // which concerns nobody else
     if (!refusal.empty())
         return {refusal};
     _settle(*invitation, State::ACCEPTED, GAME_INVITATION_ACCEPTED);

@@ -98,8 +98,14 @@ TEST(Safety, SilencesAndSuspendsForAWhile)
     n.decide({Ruling::SILENCE, n.ben.user_id});
     EXPECT_EQ(why_no_match(), "") << "he can play";
     n.ben.call("leave_match", {{"match_id", n.ben.match_id}});
+    n.zoe.befriend(n.ben);
+    const Json invitation =
+        n.zoe.call("rpc_create_game_invitation", {{"receiver_id", n.ben.user_id}, {"match_id", n.zoe.match_id}});
     n.decide({Ruling::SUSPEND, n.ben.user_id});
     EXPECT_EQ(why_no_match(), "suspendedsuspendedsuspended");
+    const Json accepted =
+        n.ben.call("rpc_accept_game_invitation", {{"invitation_id", text_in(invitation, "invitation_id")}});
+    EXPECT_EQ(text_in(accepted, "error"), "suspended");
 }
 
 TEST(Safety, TakesAwayNamesThatWereReported)

@@ -10,18 +10,25 @@ void FriendChoice::offer(
     std::vector<std::string> ticked;
     for (const Selected& selected : get_selected())
         ticked.push_back(selected.id);
-    if (!preselected.empty())
+    if (!preselected.empty()) {
         ticked.push_back(preselected);
+        _asked_for = preselected;
+    }
 
     const auto& invitations = service<GameInvitationManager>();
+    auto& identity = service<PlayerIdentity>();
     std::vector<Entry> entries;
-    for (const FriendRecord& known : service<SocialManager>().get_friends()) {
-        std::string reason = why_not ? why_not(known.id) : "";
+    const auto add = [&](const std::string& user_id, std::string name) {
+        std::string reason = why_not ? why_not(user_id) : "";
         if (reason.empty())
-            reason = invitations.invite_blocked_reason(known.id);
-        entries.push_back({known.id, service<PlayerIdentity>().resolve_entry(known),
-            service<PresenceManager>().get_presence(known.id), reason});
-    }
+            reason = invitations.invite_blocked_reason(user_id);
+        entries.push_back({user_id, std::move(name), service<PresenceManager>().get_presence(user_id), reason});
+    };
+    const auto friends = service<SocialManager>().get_friends();
+    if (!_asked_for.empty() && std::ranges::find(friends, _asked_for, &FriendRecord::id) == friends.end())
+        add(_asked_for, identity.resolve(_asked_for));
+    for (const FriendRecord& known : friends)
+        add(known.id, identity.resolve_entry(known));
     _has_friends = !entries.empty();
     setup(entries, most);
     if (!ticked.empty())

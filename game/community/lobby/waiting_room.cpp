@@ -81,7 +81,7 @@ std::string WaitingRoom::rules() const
     if (stake.empty())
         return rules;
     return rules + "\n"
-        + tr("%s · Mise %d · Pot %d pièces", text_in(stake, "name", tr("Table à mise")),
+        + tr("%s · Mise %d · Pot %d pièces", tr(text_in(stake, "name", "Table à mise")),
             amount_text(int_in(stake, "amount")), amount_text(int_in(stake, "payout")));
 }
 

@@ -380,6 +380,7 @@ std::string GameInvitationManager::map_error(std::string_view code)
         {"expired", "Cette invitation a expiré."},
         {"already_resolved", "Cette invitation a déjà été traitée."},
         {"already_in_game", "Vous êtes actuellement en partie."},
+        {"suspended", "Votre compte est suspendu. Consultez vos notifications."},
         {"cannot_invite_self", "Vous ne pouvez pas vous inviter vous-même."},
         {"too_many_pending", "Trop d'invitations en attente pour cette partie."},
         {"rate_limited", "Trop d'invitations envoyées. Réessayez plus tard."},

@@ -78,13 +78,13 @@ void PrivacyScreen::ready()
     _begin();
 }
 
-static std::string _text_of(const std::string& error)
+static std::string _text_of(const std::string& error, bool was_saving)
 {
     if (error == "not_authenticated")
         return "Connexion perdue.";
     if (error == "invalid_value")
         return "Réglage refusé par le serveur.";
-    const bool is_unsaved = error == "write_failed" || error == "rpc_failed";
+    const bool is_unsaved = was_saving && (error == "write_failed" || error == "rpc_failed");
     return is_unsaved ? "Enregistrement impossible. Réessayez." : "Réglages indisponibles.";
 }
 
@@ -100,7 +100,7 @@ Task<> PrivacyScreen::_begin()
     _is_loaded = true;
     if (read.ok)
         _settings = read.settings;
-    _tell(read.ok ? "" : _text_of(read.error));
+    _tell(read.ok ? "" : _text_of(read.error, false));
     _render();
 }
 
@@ -131,7 +131,7 @@ Task<> PrivacyScreen::_save(std::string field, Json value)
     auto& transport = service<BackendTransport>();
     _tell("Enregistrement…");
     PrivacySettings kept = co_await transport.set_privacy_settings_async({{field, value}});
-    _tell(kept.ok ? "Enregistré." : _text_of(kept.error));
+    _tell(kept.ok ? "Enregistré." : _text_of(kept.error, true));
     if (!kept.ok)
         kept = co_await transport.get_privacy_settings_async(); // what holds now
     if (kept.ok)

@@ -221,6 +221,12 @@ TEST(SafetyScreens, KeepWhatThePlayerChooses)
     f.step(60);
     EXPECT_EQ(f.nav->current_scene_path(), PrivacyScreen::SCENE);
     EXPECT_EQ(f.nav->depth(), 1) << "back where he came from";
+
+    f.network->answers = std::deque<HttpReply>(9, {500});
+    f.go(PrivacyScreen::SCENE);
+    f.step(60);
+    EXPECT_TRUE(f.sees("Vos réglages n'ont pas pu être chargés. Réessayez plus tard."));
+    EXPECT_FALSE(f.sees("Enregistrement impossible. Réessayez.")) << "nothing was to be kept";
 }
 
 TEST(SafetyScreens, SendAReportOnce)

@@ -173,6 +173,29 @@ TEST_F(Gathering, IsCalledTogetherInOneGo)
     EXPECT_EQ(zoe.nav->peek(), ModeSelectOnline::SCENE);
 }
 
+TEST_F(Gathering, CallsWhomOneHasPlayedWithAlsoWhenHeIsNoFriend)
+{
+    meet(2);
+    Home &zoe = *homes[0], &naim = *homes[1];
+    press(zoe, "StartButton");
+    run(5);
+    for (const auto& home : homes) {
+        home->tree.make_current();
+        home->manager->leave_match_async();
+        home->nav->reset(std::string(NavStack::MAIN_MENU_SCENE));
+    }
+    run(1);
+    CreatePrivateGameScreen::preselected_user_id = naim.manager->get_user_id();
+    zoe.tree.make_current();
+    zoe.go(CreatePrivateGameScreen::SCENE);
+    zoe.choose("PartySizeTabs", 0);
+    EXPECT_EQ(zoe.part<Label>("SelectionHint").text(), "1 / 1 ami(s) sélectionné(s)");
+    press(zoe, "CreateButton");
+    run(1);
+    ASSERT_TRUE(zoe.room());
+    EXPECT_EQ(zoe.seats()[1]->kind(), LobbySeatTag::PENDING);
+}
+
 TEST_F(Gathering, WhoeverIsOnTheWayHearsOfALostLineUntilItIsBack)
 {
     Home& zoe = add("Zoé");

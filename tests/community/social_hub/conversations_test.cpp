@@ -1,3 +1,4 @@
+#include "engine/base/translation.h"
 #include "engine/ui/interface.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
@@ -140,6 +141,16 @@ TEST(Conversation, ShowsAMessageAtOnceAndConfirmsItLater)
     f.all.step(1);
     EXPECT_EQ(f.zoe.reads().size(), std::string("Coucou ! ok ok oh ").size());
     EXPECT_EQ(f.zoe.reads(), f.max.reads()) << "one order for both";
+}
+
+TEST(Conversation, CallsWhoHasNoNameInThePlayersLanguage)
+{
+    Pair f;
+    f.all.done(f.all[1], f.all[1].manager->set_display_name_async("Joueur 3F9C")); // as the back end would
+    set_locale("en", "msgid \"Joueur\"\nmsgstr \"Player\"\n");
+    f.open();
+    EXPECT_EQ(f.zoe.screen().find<Label>("TitleLabel")->text(), "Dites bonjour à Player 3F9C");
+    set_locale("fr");
 }
 
 TEST(Conversation, KeepsWhatWasNotSentForAnotherTry)

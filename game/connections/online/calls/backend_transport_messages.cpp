@@ -30,13 +30,13 @@ Task<OpenedConversation> BackendTransport::open_direct_conversation_async(std::s
     return _rpc<OpenedConversation>(
         "rpc_dm_open", {{"user_id", user_id}}, [](const Json& reply, OpenedConversation& result) {
             result.channel_id = text_in(reply, "channel_id");
-            result.display_name = text_in(reply, "display_name");
+            result.display_name = player_in(reply, "display_name");
         });
 }
 
 static Conversation _conversation(const Json& entry)
 {
-    return {text_in(entry, "otherUserId"), text_in(entry, "otherDisplayName"), text_in(entry, "channelId"),
+    return {text_in(entry, "otherUserId"), player_in(entry, "otherDisplayName"), text_in(entry, "channelId"),
         int_in(entry, "lastMessageAtMs"), text_in(entry, "lastMessagePreview"), text_in(entry, "lastMessageSenderId"),
         int32_in(entry, "unreadCount"), bool_in(entry, "readOnly")};
 }
