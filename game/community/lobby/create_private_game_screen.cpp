@@ -131,7 +131,7 @@ Task<> CreatePrivateGameScreen::_create()
     if (!_network().is_socket_connected() && !co_await _network().connect_socket_async())
         co_return _fail(tr("Connexion au socket impossible."));
     set_optional_text(_status, tr("Création de la partie…"));
-    const std::string code = co_await _network().create_private_match_async(_party_size);
+    const std::string code = co_await _network().create_private_match_async(_party_size, Json::object(), _variant);
     if (code.empty())
         co_return _fail(_network().take_join_error_message(tr("Impossible de créer la partie.")));
 

@@ -42,6 +42,7 @@ private:
     EmptyState& _account_box;
     TopBar& _top_bar = add_part<TopBar>(*this, "TopBar", "Inviter des amis");
 
+    const std::string _variant = variant;
     int _party_size = 4;
     bool _is_busy = false;
     bool _is_entering_lobby = false;

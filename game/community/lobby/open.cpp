@@ -16,5 +16,6 @@ void open_lobby(Tree& tree)
     scenes::add<PrivateLobbyScreen>(
         MatchEntry::LOBBY_SCENE, {.name = "Salon", .asked = {&PrivateLobbyScreen::pending_notice}});
     scenes::add<CreatePrivateGameScreen>(CreatePrivateGameScreen::SCENE,
-        {.name = "Inviter des amis", .asked = {&CreatePrivateGameScreen::preselected_user_id}});
+        {.name = "Inviter des amis",
+            .asked = {&CreatePrivateGameScreen::preselected_user_id, &CreatePrivateGameScreen::variant}});
 }

@@ -117,6 +117,7 @@ struct MissionsDoor {
 struct CreatePrivateGameDoor {
     static constexpr std::string_view SCENE = "scenes/ui/social/create_private_game_screen";
     static inline std::string preselected_user_id;
+    static inline std::string variant; ///< that the room is for
 };
 
 /// All that the player was told.

@@ -88,4 +88,10 @@ void add_surfaces(Theme& theme)
     };
     theme.type("ScrimHudTop", "Panel").box("panel", veil(0.45f, 0));
     theme.type("ScrimHudBottom", "Panel").box("panel", veil(0, 0.45f));
+    StyleBox shade = StyleBox::flat(Color::hex("#0B102E").with_alpha(0.75f), 12);
+    shade.expand = Sides::all(1); // no seam where it begins to fade
+    StyleBox fading = StyleBox::flat(ink::NONE, 12);
+    fading.shadow_color = shade.fill;
+    fading.shadow_size = 16;
+    theme.type("TurnShade", "Panel").box("panel", stacked({fading, shade}));
 }

@@ -125,3 +125,8 @@ Node3D* BoardManager::set_arena_overlay(std::unique_ptr<Node3D> overlay)
 {
     return _replace(_board->arena_anchor, "ArenaOverlay", std::move(overlay));
 }
+
+bool BoardManager::has_arena() const
+{
+    return _board->arena_anchor.at("ArenaOverlay") != nullptr;
+}

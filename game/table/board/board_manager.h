@@ -32,6 +32,7 @@ public:
     void set_yard_overlay(int seat, std::unique_ptr<Node3D> overlay);
     /// The same for the whole board.
     Node3D* set_arena_overlay(std::unique_ptr<Node3D> overlay);
+    bool has_arena() const;
 
 private:
     static Vec3 _slot(const Node3D& group, int seat, int slot);

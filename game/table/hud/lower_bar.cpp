@@ -32,6 +32,15 @@ void LowerBar::set_helper(std::string text)
     _helper.set_text(std::move(text));
 }
 
+void LowerBar::shade_text()
+{
+    _shade = &add_part<Panel>(turn_info, "TurnShade", "TurnShade");
+    _shade->set_floating(true);
+    _shade->set_pointer_mode(PointerMode::IGNORE);
+    _shade->move_to(turn_info, 0);
+    align();
+}
+
 void LowerBar::fold_turn_info(Container* upper_bar)
 {
     const bool is_folded = upper_bar != nullptr;
@@ -119,6 +128,12 @@ void LowerBar::align()
     const bool is_centered = _form() == Form::ABOVE || !tray.holds_row();
     for (Label* text : {&turn_label, &_helper, &_prompt})
         text->set_text_align(is_centered ? HorizontalAlign::CENTER : HorizontalAlign::RIGHT);
+    if (_shade) { // clear of the glow along the screen's edges, and of the dice
+        constexpr float WIDTH = 280, FADING = 8;
+        const float side = is_centered ? 0.5f : 1;
+        _shade->set_visible(!Responsive::is_landscape());
+        _shade->place({side, 0, side, 1}, {-WIDTH * side, 0, WIDTH * (1 - side), -FADING});
+    }
     for (Control* part : std::initializer_list<Control*>{&_win_format, &tray, &_note})
         part->set_horizontal(is_centered ? Align::CENTER : Align::END);
     if (_has_bag_by_dice())

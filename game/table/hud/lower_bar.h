@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/panel.h"
 #include "game/interface/widgets/kit/part.h"
 #include "game/table/hud/dice/dice_pool_backdrop.h"
 #include "game/table/hud/turn/turn_note.h"
@@ -21,6 +22,8 @@ public:
     /// What the match is played for is told where there is room.
     void show_win_format(bool shown);
     void set_helper(std::string text);
+    /// Keeps the text apart from what stands around the board, which it lies on where the screen is upright.
+    void shade_text();
     /// The dice have come or gone.
     void align();
     /// Has a bag stand by the dice, and beside the text a button that comes when the player can do nothing.
@@ -67,6 +70,7 @@ private:
     WinFormatBadge& _win_format = add_part<WinFormatBadge>(turn_info, "WinFormatBadge");
     /// Says what the helper says, while that is out of sight.
     Label& _prompt = add_part<Label>(*this, "DicePrompt", "", "HudTurnHelper");
+    Panel* _shade = nullptr;
     Control* _bag = nullptr;
     Control* _way_out = nullptr;
     float _text_height = 0;

@@ -44,6 +44,8 @@ void PlayerHUD::setup(TurnManager& turn_manager, BoardManager& board_manager, Ca
         toasts->leave_free({_your_turn.banner(), _dock});
     _pool_view.turn_manager = &turn_manager;
     _board_manager = board_manager;
+    if (board_manager.has_arena())
+        _lower_bar.shade_text();
     _follow_events();
 
     for (PlayerChip* chip : _chips) {

@@ -196,6 +196,20 @@ TEST_F(Gathering, CallsWhomOneHasPlayedWithAlsoWhenHeIsNoFriend)
     EXPECT_EQ(zoe.seats()[1]->kind(), LobbySeatTag::PENDING);
 }
 
+TEST_F(Gathering, PlaysTheVariantThatWasSwitchedOnBeforeFriendsWereChosen)
+{
+    Home& zoe = add("Zoé");
+    zoe.setup->playable_variants = {"runner"};
+    zoe.tree.make_current();
+    zoe.go(ModeSelectOnline::SCENE);
+    zoe.part<Switch>("RunnerRoomToggle").press();
+    press(zoe, "InviteFriendsButton");
+    press(zoe, "CreateButton");
+    run(1);
+    ASSERT_TRUE(zoe.room());
+    EXPECT_EQ(zoe.part<Label>("TitleLabel").text(), "Salon « Runner »");
+}
+
 TEST_F(Gathering, WhoeverIsOnTheWayHearsOfALostLineUntilItIsBack)
 {
     Home& zoe = add("Zoé");

@@ -87,6 +87,11 @@ TEST_F(Pages, ShowThePlayerHisFiguresMatchesAndFriends)
     EXPECT_EQ(naim.tree.current_scene()->all<MatchRow>().size(), OwnProfile::RECENT_GAMES_SHOWN);
     naim.choose("Tabs", 1);
     EXPECT_EQ(naim.tree.current_scene()->all<MatchRow>().size(), 4u);
+    naim.nav->back_requested();
+    run(1);
+    _play(naim, zoe, "e");
+    visit(naim);
+    EXPECT_TRUE(reads(naim, "80.0 %")) << "whoever has left a match is not told of its end";
     naim.choose("Tabs", 2);
     EXPECT_TRUE(reads(naim, "Zoé"));
     EXPECT_TRUE(reads(naim, "En ligne"));

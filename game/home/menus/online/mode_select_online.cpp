@@ -74,9 +74,11 @@ ModeSelectOnline::ModeSelectOnline()
     _ranked_button->pressed.connect(this, [this] { _ranked(); });
     _cancel->pressed.connect(this, [this] { _stop(); });
     _create->pressed.connect(this, [this] { _create_room(); });
-    _invite->pressed.connect(this, [] {
-        if (!service<GameInvitationManager>().ask_again()) // which the button counts
-            service<NavStack>().push(std::string(CreatePrivateGameDoor::SCENE));
+    _invite->pressed.connect(this, [this] {
+        if (service<GameInvitationManager>().ask_again()) // which the button counts
+            return;
+        CreatePrivateGameDoor::variant = _variant;
+        service<NavStack>().push(std::string(CreatePrivateGameDoor::SCENE));
     });
     _join->pressed.connect(this, [this] { _show_join_row(); });
     _account->pressed.connect(this, [this] { _sign_in_or_out(); });

@@ -40,6 +40,8 @@ Task<> Dresser::_dress()
 {
     co_await frames(2);
     auto& match = static_cast<MatchScene&>(*parent());
+    if (auto arena = ArenaSkinManager::get_overlay_for_id(_id))
+        match.board_manager().set_arena_overlay(std::move(arena));
     match.intro().skip();
     co_await frames(2);
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++) {
@@ -47,8 +49,6 @@ Task<> Dresser::_dress()
             match.board_manager().set_yard_overlay(seat, std::move(yard));
         match.pawns().get_gestures().set_player_skin_mesh(seat, drawn_pawn_skin(_id, seat));
     }
-    if (auto arena = ArenaSkinManager::get_overlay_for_id(_id))
-        match.board_manager().set_arena_overlay(std::move(arena));
     service<EmoteManager>().try_on(_id);
     if (const DiceSkinDefinition* skin = DiceCatalog::shared().find(_id))
         match.find<BoardDice3D>("BoardDice3D")->apply_skin(*skin);
