@@ -256,7 +256,7 @@ static int _serve(const ServerOptions& options)
         has_failed = true;
         ::kill(::getpid(), SIGTERM);
     };
-    const auto host = Host::start(options.settings, options.address, open_rooms, fault, fail, std::move(second));
+    const auto host = Host::start(options.settings, options.address, open_modules, fault, fail, std::move(second));
     if (is_ended)
         return 0;
     if (!host)

@@ -16,13 +16,13 @@ public:
     boost::asio::thread_pool heavy{2}, far{4};
 };
 
-std::unique_ptr<Host> Host::start(ServerSettings settings, Address address, Rooms open_rooms, std::string& fault,
+std::unique_ptr<Host> Host::start(ServerSettings settings, Address address, OpenModules open_modules, std::string& fault,
     std::function<void()> has_failed, std::unique_ptr<SecondPlace> second)
 {
     std::unique_ptr<Host> host(new Host);
     host->_has_failed = std::move(has_failed);
     host->_second = std::move(second);
-    fault = host->_open(std::move(settings), address, open_rooms);
+    fault = host->_open(std::move(settings), address, open_modules);
     return fault.empty() ? std::move(host) : nullptr;
 }
 
@@ -36,7 +36,7 @@ static void _keep_from_others(const std::filesystem::path& database)
     ::chmod(database.c_str(), MINE);
 }
 
-std::string Host::_open(ServerSettings settings, const Address& address, Rooms open_rooms)
+std::string Host::_open(ServerSettings settings, const Address& address, OpenModules open_modules)
 {
     const std::filesystem::path folder = settings.folder;
     std::error_code error;
@@ -67,7 +67,7 @@ std::string Host::_open(ServerSettings settings, const Address& address, Rooms o
         database.begin_copying();
     else if (database.is_copied())
         database.end_copying();
-    open_rooms(*_back_end);
+    open_modules(*_back_end);
     if (!address.certificate.empty())
         _back_end->provide<HealthSign>(_back_end->start<CertificateWatch>(*_back_end, address.certificate));
     if (!database.is_complete())

@@ -12,7 +12,7 @@ class Gate;
 class SideThreads;
 
 /// Opens every room of the back end; written by the build.
-void open_rooms(BackEnd& back_end);
+void open_modules(BackEnd& back_end);
 
 /// Where a back end can be reached.
 struct Address {
@@ -26,7 +26,7 @@ struct Address {
 /// and some for what is heavy.
 class Host final : public Aside {
 public:
-    using Rooms = void (*)(BackEnd&);
+    using OpenModules = void (*)(BackEnd&);
     static constexpr char DECIDING_THREAD[] = "decides"; ///< what `top -H` calls it
 
     /// Nothing, and a sentence in `fault`, when the folder or the port cannot be had.
@@ -34,7 +34,7 @@ public:
     /// `has_failed` is called, on another thread, when the disk refuses a change or the second place has none any more.
     /// From then on this answers nobody; it must be ended, and may be started anew from what is on disk.
     static std::unique_ptr<Host> start(
-        ServerSettings settings, Address address, Rooms open_rooms, std::string& fault,
+        ServerSettings settings, Address address, OpenModules open_modules, std::string& fault,
         std::function<void()> has_failed = [] { }, std::unique_ptr<SecondPlace> second = nullptr);
     /// Whoever is connected is cut off; what was answered stays.
     ~Host() override;
@@ -47,7 +47,7 @@ public:
 
 private:
     Host();
-    std::string _open(ServerSettings settings, const Address& address, Rooms open_rooms);
+    std::string _open(ServerSettings settings, const Address& address, OpenModules open_modules);
     void _serve();
     bool _send_all();
     void _end();

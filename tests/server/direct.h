@@ -5,7 +5,7 @@
 
 /// A back end that is asked directly and answers at once.
 struct Direct {
-    explicit Direct(ServerSettings settings = {}) : back_end(std::move(settings)) { open_rooms(back_end); }
+    explicit Direct(ServerSettings settings = {}) : back_end(std::move(settings)) { open_modules(back_end); }
 
     Json call(std::string name, const Json& with = Json::object(), std::string token = "")
     {

@@ -28,7 +28,7 @@ TEST(Host, StandsWhateverItHears)
 {
     const FreshUserFolder folder;
     std::string fault;
-    const auto host = Host::start({.folder = user_folder().path_of(""), .sign_ins = {1e6, 1e6}}, {}, open_rooms, fault);
+    const auto host = Host::start({.folder = user_folder().path_of(""), .sign_ins = {1e6, 1e6}}, {}, open_modules, fault);
     ASSERT_TRUE(host) << fault;
     for (const auto& [bytes, status] : {std::pair<std::string, const char*>{"GET / HTTP/1.1\r\n\r\n", "404"},
              {"nonsense\r\n\r\n", "400"}, {Caller::request("read_account", ""), "401"},
@@ -83,7 +83,7 @@ TEST(Host, AsksWhoeverIsSilentAndHangsUpWhenHeDoesNotAnswer)
 {
     const FreshUserFolder folder;
     const auto open = [](BackEnd& back_end) {
-        open_rooms(back_end);
+        open_modules(back_end);
         constexpr Reply (*HURRY)(Call&) = [](Call& call) {
             call.line()->set_patience(1);
             return Reply();
@@ -113,7 +113,7 @@ TEST(Host, TakesMoreWhereACallNeedsItAndKeepsLittleForWhoeverDoesNotRead)
 {
     const FreshUserFolder folder;
     const auto open = [](BackEnd& back_end) {
-        open_rooms(back_end);
+        open_modules(back_end);
         constexpr Reply (*DRAW)(Call&) = [](Call& call) { return Reply{{"for", call.user_id()}}; };
         back_end.calls.add("draw", DRAW, {.most_bytes = 200'000});
     };
@@ -139,7 +139,7 @@ TEST(Host, HasOnlySoManyLongAnswersWaitForThoseWhoDoNotRead)
 {
     const FreshUserFolder folder;
     const auto open = [](BackEnd& back_end) {
-        open_rooms(back_end);
+        open_modules(back_end);
         // The system itself takes some millions of bytes for each.
         constexpr Reply (*SHOW)(Call&) = [](Call&) { return Reply{{"pictures", std::string(10'000'000, 'x')}}; };
         back_end.calls.add("show", SHOW);
@@ -171,7 +171,7 @@ TEST(Host, LetsNobodyTakeTheRoomOfOthersByLinesThatCouldComeBack)
 {
     const FreshUserFolder folder;
     const auto open = [](BackEnd& back_end) {
-        open_rooms(back_end);
+        open_modules(back_end);
         constexpr Reply (*SHOW)(Call&, const Length&) = [](Call&, const Length& wanted) {
             return Reply{{"text", std::string(std::size_t(wanted.length), 'x')}};
         };
@@ -248,7 +248,7 @@ TEST(Host, WaitsForNoMoreLinesFromOneAddressThanItMayHave)
     std::string fault;
     const auto host =
         Host::start({.folder = user_folder().path_of(""), .most_lines = LINES, .most_connections_of_one = LINES / 2},
-            {}, open_rooms, fault);
+            {}, open_modules, fault);
     ASSERT_TRUE(host) << fault;
     for (int player = 0; player <= LINES / LINES_OF_ONE; player++) {
         const std::string token = sign_in(host->port(), player);
@@ -268,7 +268,7 @@ TEST(Host, KeepsWhatItAnsweredWhenItIsKilled)
         const pid_t process = ::fork();
         if (process == 0) {
             std::string fault;
-            const auto host = Host::start({.folder = place, .calls = {1e6, 1e6}}, {}, open_rooms, fault);
+            const auto host = Host::start({.folder = place, .calls = {1e6, 1e6}}, {}, open_modules, fault);
             while (host)
                 ::pause();
             std::fprintf(stderr, "%s\n", fault.c_str());
@@ -298,7 +298,7 @@ TEST(Host, AnswersNobodyOnceTheDiskHasRefused)
     const ServerSettings settings{.folder = user_folder().path_of("")};
     std::string fault;
     std::promise<void> failure;
-    auto host = Host::start(settings, {}, open_rooms, fault, [&] { failure.set_value(); });
+    auto host = Host::start(settings, {}, open_modules, fault, [&] { failure.set_value(); });
     ASSERT_TRUE(host) << fault;
     EXPECT_EQ(std::filesystem::status(settings.folder / "ludo.db").permissions(), std::filesystem::perms(0600));
     auto caller = std::make_unique<Caller>(host->port());
@@ -311,7 +311,7 @@ TEST(Host, AnswersNobodyOnceTheDiskHasRefused)
     caller->say(Caller::request("read_account", "", token));
     host.reset();
     EXPECT_EQ(caller->hear(), "");
-    host = Host::start(settings, {}, open_rooms, fault);
+    host = Host::start(settings, {}, open_modules, fault);
     EXPECT_EQ(Caller(host->port()).call("read_account", "", token).first, 200);
 }
 
@@ -373,7 +373,7 @@ TEST(Host, RefusesNoPlayerBecauseOfACommand)
     std::string fault;
     std::future<int> commanded;
     std::promise<std::string> refusal;
-    const auto host = Host::start({.folder = user_folder().path_of("")}, {}, open_rooms, fault);
+    const auto host = Host::start({.folder = user_folder().path_of("")}, {}, open_modules, fault);
     ASSERT_TRUE(host) << fault;
     Database command(user_folder().path_of("ludo.db"));
     constexpr char CHANGE[] = "UPDATE rooms SET steps = steps + 1";

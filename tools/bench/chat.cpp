@@ -122,7 +122,7 @@ struct Member {
 static std::vector<Member> _make_groups(const std::filesystem::path& folder)
 {
     BackEnd back_end({.folder = folder});
-    open_rooms(back_end);
+    open_modules(back_end);
     auto& accounts = back_end.part<Accounts>();
     auto& groups = back_end.part<Groups>();
     std::vector<Member> members;
@@ -178,7 +178,7 @@ MEASURE(chat_message_us, "that the back end needs to write down a message and te
     double nanoseconds = 0;
     {
         BackEnd back_end({.folder = folder, .calls = {1e9, 1e9}, .frames = {1e9, 1e9}});
-        open_rooms(back_end);
+        open_modules(back_end);
         auto& accounts = back_end.part<Accounts>();
         auto& groups = back_end.part<Groups>();
         std::string group;

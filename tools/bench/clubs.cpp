@@ -8,7 +8,7 @@ MEASURE(club_board_ms, "the slowest of both boards of 10,000 clubs, a search amo
 {
     constexpr int CLUBS = 10'000, MEMBERS = 30;
     BackEnd back_end;
-    open_rooms(back_end);
+    open_modules(back_end);
     auto& accounts = back_end.part<Accounts>();
     auto& clubs = back_end.part<Clubs>();
     const std::int64_t week = back_end.part<ClubWeeks>().this_week();

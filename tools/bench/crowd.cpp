@@ -28,7 +28,7 @@ public:
 
     Nuisances()
     {
-        open_rooms(back_end);
+        open_modules(back_end);
         auto& accounts = back_end.part<Accounts>();
         for (int i = 0; i < 2 * COUNT; i++) {
             if (i % 2 == 0)

@@ -18,7 +18,7 @@ MEASURE(
 {
     constexpr int FRIENDS = 100;
     BackEnd back_end;
-    open_rooms(back_end);
+    open_modules(back_end);
     auto& accounts = back_end.part<Accounts>();
     auto& friends = back_end.part<Friends>();
     const auto open_line = [&](const std::string& id) -> Line& {

@@ -7,7 +7,7 @@ MEASURE(groups_ms, "the player's ten groups of 20 with what is new in them, then
 {
     constexpr int GROUPS = 10, MEMBERS = 20, MESSAGES = 200;
     BackEnd back_end;
-    open_rooms(back_end);
+    open_modules(back_end);
     auto& accounts = back_end.part<Accounts>();
     auto& groups = back_end.part<Groups>();
     std::vector<std::string> ids;

@@ -7,7 +7,7 @@ MEASURE(
     inbox_ms, "the slowest of what can happen to a player's 5,000 notifications: one more, a page of them, some read")
 {
     BackEnd back_end;
-    open_rooms(back_end);
+    open_modules(back_end);
     auto& notifications = back_end.part<Notifications>();
     const Asker player{back_end.part<Accounts>().create({"device", "player"}), ""};
     const auto send = [&] {

@@ -7,7 +7,7 @@ MEASURE(leaderboard_ms, "the slowest of three looks at a leaderboard of 100,000:
 {
     constexpr int PLAYERS = 100'000;
     BackEnd back_end;
-    open_rooms(back_end);
+    open_modules(back_end);
     Database& database = back_end.database;
     Json friends = Json::array();
     {

@@ -57,7 +57,7 @@ public:
         : _shared(shared),
           _back_end(_settings(folder))
     {
-        open_rooms(_back_end);
+        open_modules(_back_end);
         _database().run("PRAGMA cache_size = -500000"); // all of it, as this is done again and again
     }
 

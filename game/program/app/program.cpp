@@ -25,7 +25,7 @@ Program::Program(Device& device, const Options& options) : _device(device)
     }
     _interface = &_tree.start_service<Interface>();
     show_behind_all(_tree.start_service<WorldView>());
-    open_rooms(_tree);
+    open_modules(_tree);
 
     auto& settings = service<SettingsManager>();
     settings.set_server_host(options.server);

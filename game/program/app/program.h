@@ -8,7 +8,7 @@ class RenderTarget;
 struct Options;
 
 /// Opens every room that this program is built of; written by the build.
-void open_rooms(Tree& tree);
+void open_modules(Tree& tree);
 
 /// The running game on its device: opens all rooms and puts together what the player sees.
 class Program {

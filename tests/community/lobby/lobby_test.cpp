@@ -307,7 +307,7 @@ TEST_F(Gathering, MeetsAgainWhenTheBackEndHasEndedInTheMiddleOfAMatch)
     const auto begin = [place = user_folder().path_of("server")] {
         std::filesystem::create_directories(place);
         auto back_end = std::make_shared<BackEnd>(ServerSettings{.folder = place, .is_development = true});
-        open_rooms(*back_end);
+        open_modules(*back_end);
         return back_end;
     };
     first_back_end = begin();

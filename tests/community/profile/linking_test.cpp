@@ -18,7 +18,7 @@ using Linking = Gathering;
 TEST_F(Linking, GoesOnWhateverThePageShowsMeanwhile)
 {
     first_back_end = std::make_shared<BackEnd>(ServerSettings{.is_development = true});
-    open_rooms(*first_back_end);
+    open_modules(*first_back_end);
     Home& home = add("Zoé");
     home.tree.make_current();
     open_countries(home.tree);

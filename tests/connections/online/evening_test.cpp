@@ -257,7 +257,7 @@ TEST(Evening, NobodyIsThrownOutWhoDidNotLeave)
     const Process server([&] {
         std::string fault;
         const auto host =
-            Host::start({.folder = place, .calls = {1e6, 1e6}, .frames = {1e6, 1e6}}, {}, open_rooms, fault);
+            Host::start({.folder = place, .calls = {1e6, 1e6}, .frames = {1e6, 1e6}}, {}, open_modules, fault);
         while (host)
             ::pause();
     });

@@ -30,7 +30,7 @@ struct FarServer {
             return Reply{{"number", told.number}};
         };
         const auto open = [](BackEnd& back_end) {
-            open_rooms(back_end);
+            open_modules(back_end);
             back_end.calls.add("tell_back", TELL_BACK, {.needs_line = true});
         };
         std::string fault;

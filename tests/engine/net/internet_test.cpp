@@ -72,7 +72,7 @@ struct Wide : testing::Test {
             address = {
                 .certificate = user_folder().path_of("chain.pem"), .private_key = user_folder().path_of("key.pem")};
         std::string fault;
-        host = Host::start({.folder = user_folder().path_of("server")}, address, open_rooms, fault);
+        host = Host::start({.folder = user_folder().path_of("server")}, address, open_modules, fault);
         EXPECT_EQ(fault, "");
         return fmt::format("{}://localhost:{}", is_secure ? "https" : "http", host->port());
     }

@@ -281,7 +281,7 @@ TEST(Facebook, TellsABackEndWhoseTokenItIs)
     const FreshUserFolder folder;
     std::string fault;
     const auto host =
-        Host::start({.folder = user_folder().path_of("facebook"), .is_development = true}, {}, open_rooms, fault);
+        Host::start({.folder = user_folder().path_of("facebook"), .is_development = true}, {}, open_modules, fault);
     ASSERT_TRUE(host) << fault;
     std::promise<std::pair<Json, std::string>> known;
     host->post([&](BackEnd& back_end) {

@@ -19,7 +19,7 @@ SeasonPlayer::SeasonPlayer(const SeasonHabits& habits, std::uint64_t seed)
 {
     auto back_end = std::make_shared<BackEnd>(
         ServerSettings{.is_development = true, .calls = {1e9, 1e9}, .frames = {1e9, 1e9}}); // with computers in rooms
-    open_rooms(*back_end);
+    open_modules(*back_end);
     network.use(back_end);
     tree.clock().set_zone_minutes(60);
     tree.provide_service<BackendTransport>(*manager);

@@ -30,7 +30,7 @@ struct Films : Object, RewardedAds {
 std::shared_ptr<BackEnd> make_back_end()
 {
     auto back_end = std::make_shared<BackEnd>(ServerSettings{.is_development = true});
-    open_rooms(*back_end);
+    open_modules(*back_end);
     return back_end;
 }
 

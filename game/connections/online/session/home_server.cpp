@@ -55,7 +55,7 @@ Task<std::string> HostedServer::_open(std::filesystem::path folder)
     auto [host, fault] = co_await service<Worker>().run([folder, key = _key, has_failed] {
         std::string fault;
         auto host = Host::start({.folder = folder, .key = key, .begins_anew = true, .seconds_to_come_back = 0},
-            {.threads = 1}, open_rooms, fault, has_failed);
+            {.threads = 1}, open_modules, fault, has_failed);
         return std::pair(std::move(host), std::move(fault));
     });
     _host = std::move(host);

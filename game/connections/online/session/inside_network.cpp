@@ -221,7 +221,7 @@ void InsideNetwork::restart()
 {
     use(nullptr); // its folder must be free
     auto back_end = std::make_shared<BackEnd>(_settings);
-    open_rooms(*back_end);
+    open_modules(*back_end);
     use(std::move(back_end));
 }
 

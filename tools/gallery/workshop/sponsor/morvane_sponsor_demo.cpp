@@ -131,7 +131,7 @@ Task<> MorvaneSponsorDemo::_enter()
     folder.write("ads/morvane_banniere.jpg", _draw_banner(*this, {1200, 400}, "MORVANE", "Test de vue gratuit"));
     folder.write("ads/morvane_banniere_pc.jpg", _draw_banner(*this, {1600, 300}, "MORVANE", "Test de vue gratuit"));
     auto back_end = std::make_shared<BackEnd>(ServerSettings{.folder = folder.path_of(""), .is_development = true});
-    open_rooms(*back_end);
+    open_modules(*back_end);
     auto& sponsored =
         back_end->start<Sponsored>(_draw_banner(*this, {1200, 480}, "BAOBAB CLUB", "Manche 1 · avec Morvane"));
     back_end->provide<EventSource>(sponsored);

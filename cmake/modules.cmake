@@ -1,22 +1,22 @@
-# How each folder of the house becomes a library, a program or a test.
+# Functions that turn each folder into a library, a program or a test.
 
 set(LUDO_SANITIZE "" CACHE STRING "Sanitizers to build with: address,undefined or thread")
 
-add_library(house INTERFACE)
-target_include_directories(house INTERFACE ${PROJECT_SOURCE_DIR})
-target_link_options(house INTERFACE LINKER:--as-needed) # the game holds a back end, but not all that a server loads
-target_compile_options(house INTERFACE -Wall -Wextra -Werror -Wno-unused-parameter -Wno-missing-field-initializers)
-target_compile_options(house INTERFACE -pthread) # some libraries ask for it, and the common headers must agree
-target_link_options(house INTERFACE -pthread)
-target_compile_options(house INTERFACE -ffp-contract=off) # the same sums on every processor: computers choose by them
+add_library(project_options INTERFACE)
+target_include_directories(project_options INTERFACE ${PROJECT_SOURCE_DIR})
+target_link_options(project_options INTERFACE LINKER:--as-needed) # the game contains a back end, but not every library that a server needs
+target_compile_options(project_options INTERFACE -Wall -Wextra -Werror -Wno-unused-parameter -Wno-missing-field-initializers)
+target_compile_options(project_options INTERFACE -pthread) # some libraries ask for it, and the common headers must agree
+target_link_options(project_options INTERFACE -pthread)
+target_compile_options(project_options INTERFACE -ffp-contract=off) # the same sums on every processor: computers choose by them
 if(LUDO_SANITIZE)
-    target_compile_options(house INTERFACE -O1 -fsanitize=${LUDO_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
-    target_link_options(house INTERFACE -fsanitize=${LUDO_SANITIZE})
+    target_compile_options(project_options INTERFACE -O1 -fsanitize=${LUDO_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
+    target_link_options(project_options INTERFACE -fsanitize=${LUDO_SANITIZE})
 endif()
 
 # The headers that nearly every file includes, parsed once.
 add_library(common_headers STATIC ${PROJECT_SOURCE_DIR}/cmake/common.cpp)
-target_link_libraries(common_headers PUBLIC house)
+target_link_libraries(common_headers PUBLIC project_options)
 target_precompile_headers(common_headers PRIVATE ${PROJECT_SOURCE_DIR}/cmake/common.h)
 set(COMMON_PCH ${CMAKE_BINARY_DIR}/CMakeFiles/common_headers.dir/cmake_pch.hxx.pch)
 
@@ -25,59 +25,59 @@ find_program(CCACHE ccache)
 if(CCACHE)
     set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
         CCACHE_PCH_EXTSUM=1 CCACHE_NOHASHDIR=1 CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} ${CCACHE})
-    target_compile_options(house INTERFACE "$<$<COMPILE_LANGUAGE:CXX>:SHELL:-Xclang -fno-pch-timestamp>")
+    target_compile_options(project_options INTERFACE "$<$<COMPILE_LANGUAGE:CXX>:SHELL:-Xclang -fno-pch-timestamp>")
     file(SHA256 ${PROJECT_SOURCE_DIR}/cmake/common.h common_sum)
     file(WRITE ${COMMON_PCH}.sum "${common_sum} ${CMAKE_BUILD_TYPE} ${LUDO_SANITIZE}")
     set_property(TARGET common_headers PROPERTY CXX_COMPILER_LAUNCHER)
 endif()
 
-function(_furnish target)
-    target_compile_options(${target} PRIVATE "SHELL:-include-pch ${COMMON_PCH}") # once, however often it is said
+function(_use_common_headers target)
+    target_compile_options(${target} PRIVATE "SHELL:-include-pch ${COMMON_PCH}") # CMake drops repeated options
     set_source_files_properties(${ARGN} PROPERTIES OBJECT_DEPENDS ${COMMON_PCH})
 endfunction()
 
-# add_rooms(): every folder here that has a CMakeLists.txt, and those on floors: folders that have none themselves.
-function(add_rooms)
+# add_modules(): adds every subfolder with a CMakeLists.txt. A subfolder without one is a layer, whose subfolders are added.
+function(add_modules)
     file(GLOB lists CONFIGURE_DEPENDS */CMakeLists.txt */*/CMakeLists.txt)
     foreach(list ${lists})
         cmake_path(GET list PARENT_PATH folder)
-        cmake_path(GET folder PARENT_PATH floor)
-        if(NOT EXISTS ${floor}/CMakeLists.txt OR floor STREQUAL CMAKE_CURRENT_SOURCE_DIR)
+        cmake_path(GET folder PARENT_PATH layer)
+        if(NOT EXISTS ${layer}/CMakeLists.txt OR layer STREQUAL CMAKE_CURRENT_SOURCE_DIR)
             add_subdirectory(${folder})
         endif()
     endforeach()
 endfunction()
 
-# add_floors(ludo shared ...): the rooms in each of these folders, which use none of a later one.
-function(add_floors)
-    foreach(floor ${ARGN})
-        file(GLOB lists CONFIGURE_DEPENDS ${floor}/*/CMakeLists.txt)
+# add_layers(ludo shared ...): adds the modules in each of these folders. A module may only use its own layer and earlier ones.
+function(add_layers)
+    foreach(layer ${ARGN})
+        file(GLOB lists CONFIGURE_DEPENDS ${layer}/*/CMakeLists.txt)
         foreach(list ${lists})
             cmake_path(GET list PARENT_PATH folder)
             add_subdirectory(${folder})
         endforeach()
-        rooms_of(rooms game_)
-        foreach(room ${rooms})
-            get_property(uses GLOBAL PROPERTY ${room}_USES)
+        modules_of(modules game_)
+        foreach(module ${modules})
+            get_property(uses GLOBAL PROPERTY ${module}_USES)
             list(FILTER uses INCLUDE REGEX "^game_")
-            list(REMOVE_ITEM uses ${rooms} "")
+            list(REMOVE_ITEM uses ${modules} "")
             if(uses)
-                message(FATAL_ERROR "${room} stands on the floor ${floor} and uses what stands higher: ${uses}")
+                message(FATAL_ERROR "${module} is in layer ${layer}, but uses modules of later layers: ${uses}")
             endif()
         endforeach()
     endforeach()
     file(GLOB strays RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} CONFIGURE_DEPENDS */CMakeLists.txt */*/CMakeLists.txt)
-    list(JOIN ARGN "|" floors)
-    list(FILTER strays EXCLUDE REGEX "^(${floors})/[^/]+/CMakeLists.txt$")
+    list(JOIN ARGN "|" layers)
+    list(FILTER strays EXCLUDE REGEX "^(${layers})/[^/]+/CMakeLists.txt$")
     if(strays)
-        message(FATAL_ERROR "This room stands on no floor: ${strays}")
+        message(FATAL_ERROR "These modules are in no layer: ${strays}")
     endif()
 endfunction()
 
-# pictures(game_faces FOLDER faces WIDTH 320 FILES drawings/*.svg): draws them when that room is built, as
-# assets/pictures/faces/NAME.png. Without a width they are as large as they say themselves.
+# pictures(game_faces FOLDER faces WIDTH 320 FILES drawings/*.svg): converts the drawings when the module is built, to
+# assets/pictures/faces/NAME.png. Without WIDTH, each keeps its own size.
 find_program(RSVG rsvg-convert)
-function(pictures room)
+function(pictures module)
     cmake_parse_arguments(PICTURES "" "FOLDER;WIDTH" "FILES" ${ARGN})
     set(place ${LUDO_OUTPUT}/bin/assets/pictures/${PICTURES_FOLDER})
     file(MAKE_DIRECTORY ${place})
@@ -94,15 +94,15 @@ function(pictures room)
         list(APPEND drawn ${place}/${picture}.png)
     endforeach()
     add_custom_target(pictures_${PICTURES_FOLDER} DEPENDS ${drawn})
-    add_dependencies(${room} pictures_${PICTURES_FOLDER})
+    add_dependencies(${module} pictures_${PICTURES_FOLDER})
     install(FILES ${drawn} DESTINATION share/ludo/assets/pictures/${PICTURES_FOLDER})
 endfunction()
 
-# room(engine_base USES fmt::fmt ...): the library of the current folder's files. What else stands there goes where the
-# game looks for it: translations, en.po; data records, records/*.cfg, read as "resources/ROOM/NAME"; drawings/*.svg. With
-# an open.h, the programs that use the room open it (see open_rooms).
-function(room name)
-    cmake_parse_arguments(ROOM "" "" "USES" ${ARGN})
+# module(engine_base USES fmt::fmt ...): builds a library from the current folder's sources. Its translations (en.po), data
+# records (records/*.cfg, loaded as "resources/MODULE/NAME") and drawings/*.svg are copied to where the game looks for them.
+# A module with an open.h is started by the programs that use it (see open_modules).
+function(module name)
+    cmake_parse_arguments(MODULE "" "" "USES" ${ARGN})
     cmake_path(GET CMAKE_CURRENT_SOURCE_DIR FILENAME own_name)
     file(GLOB records LIST_DIRECTORIES true CONFIGURE_DEPENDS records)
     if(records)
@@ -124,8 +124,8 @@ function(room name)
         file(CREATE_LINK ${file} ${place}/${name}.po COPY_ON_ERROR SYMBOLIC)
         install(FILES ${file} DESTINATION share/ludo/assets/translations/${language} RENAME ${name}.po)
     endforeach()
-    set_property(GLOBAL APPEND PROPERTY ALL_ROOMS ${name})
-    set_property(GLOBAL PROPERTY ${name}_USES ${ROOM_USES})
+    set_property(GLOBAL APPEND PROPERTY ALL_MODULES ${name})
+    set_property(GLOBAL PROPERTY ${name}_USES ${MODULE_USES})
     file(RELATIVE_PATH folder ${PROJECT_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
     file(GLOB opens CONFIGURE_DEPENDS open.h)
     if(opens)
@@ -133,66 +133,66 @@ function(room name)
     endif()
     if(NOT sources)
         add_library(${name} INTERFACE)
-        target_link_libraries(${name} INTERFACE house ${ROOM_USES})
+        target_link_libraries(${name} INTERFACE project_options ${MODULE_USES})
         return()
     endif()
     add_library(${name} STATIC ${sources})
-    target_link_libraries(${name} PUBLIC house ${ROOM_USES})
-    _furnish(${name} ${sources})
+    target_link_libraries(${name} PUBLIC project_options ${MODULE_USES})
+    _use_common_headers(${name} ${sources})
     file(GLOB drawings CONFIGURE_DEPENDS drawings/*.svg)
     if(drawings)
         pictures(${name} FOLDER ${own_name} FILES ${drawings})
     endif()
 endfunction()
 
-# rooms_of(result game_): all rooms so far whose names begin like that.
-function(rooms_of result beginning)
-    get_property(rooms GLOBAL PROPERTY ALL_ROOMS)
-    list(FILTER rooms INCLUDE REGEX "^(${beginning})")
-    set(${result} ${rooms} PARENT_SCOPE)
+# modules_of(result game_): lists the modules added so far whose names start with game_.
+function(modules_of result beginning)
+    get_property(modules GLOBAL PROPERTY ALL_MODULES)
+    list(FILTER modules INCLUDE REGEX "^(${beginning})")
+    set(${result} ${modules} PARENT_SCOPE)
 endfunction()
 
-# The room, after all that it uses; behind it stand the rooms that have led here.
-function(_add_with_uses room)
+# Appends the module to _order, after the modules that it uses. ARGN is the chain of modules that led to it.
+function(_add_with_uses module)
     get_property(order GLOBAL PROPERTY _order)
-    if(room IN_LIST order)
+    if(module IN_LIST order)
         return()
     endif()
-    if(room IN_LIST ARGN)
+    if(module IN_LIST ARGN)
         list(JOIN ARGN " uses " circle)
-        message(FATAL_ERROR "No room can be opened before itself: ${circle} uses ${room}")
+        message(FATAL_ERROR "No module can be opened before itself: ${circle} uses ${module}")
     endif()
-    get_property(uses GLOBAL PROPERTY ${room}_USES)
+    get_property(uses GLOBAL PROPERTY ${module}_USES)
     foreach(used ${uses})
-        _add_with_uses(${used} ${ARGN} ${room})
+        _add_with_uses(${used} ${ARGN} ${module})
     endforeach()
-    set_property(GLOBAL APPEND PROPERTY _order ${room})
+    set_property(GLOBAL APPEND PROPERTY _order ${module})
 endfunction()
 
-# open_rooms(ludo Tree game_board ...): gives the program `void open_rooms(Tree&)`, which opens these rooms and all that
-# they use, each after those that it uses. A room `game_board` with an open.h is opened by its `open_board(Tree&)`, and
-# `server_accounts` by its `open_accounts(BackEnd&)`, where the type is that one.
-function(open_rooms program type)
+# open_modules(ludo Tree game_board ...): generates `void open_modules(Tree&)` for the program. It starts these modules and
+# all that they use, dependencies first: game_board by calling `open_board(Tree&)` of its open.h. With the type BackEnd, it
+# starts the server's modules instead: server_accounts by `open_accounts(BackEnd&)`.
+function(open_modules program type)
     set_property(GLOBAL PROPERTY _order "")
-    foreach(room ${ARGN})
-        _add_with_uses(${room})
+    foreach(module ${ARGN})
+        _add_with_uses(${module})
     endforeach()
     get_property(order GLOBAL PROPERTY _order)
     set(headers "")
     set(calls "")
-    foreach(room ${order})
-        get_property(header GLOBAL PROPERTY ${room}_OPENS)
-        string(REGEX MATCH "^server_" is_of_server ${room})
+    foreach(module ${order})
+        get_property(header GLOBAL PROPERTY ${module}_OPENS)
+        string(REGEX MATCH "^server_" is_of_server ${module})
         if(header AND (is_of_server AND type STREQUAL BackEnd OR NOT is_of_server AND type STREQUAL Tree))
-            string(REGEX REPLACE "^(game|server)_" "" name ${room})
+            string(REGEX REPLACE "^(game|server)_" "" name ${module})
             string(APPEND headers "#include \"${header}\"\n")
-            string(APPEND calls "    open_${name}(house);\n")
+            string(APPEND calls "    open_${name}(root);\n")
         endif()
     endforeach()
-    set(file ${CMAKE_CURRENT_BINARY_DIR}/${program}_rooms.cpp)
-    file(CONFIGURE OUTPUT ${file} CONTENT "${headers}\nvoid open_rooms(${type}& house)\n{\n${calls}}\n" @ONLY)
+    set(file ${CMAKE_CURRENT_BINARY_DIR}/${program}_modules.cpp)
+    file(CONFIGURE OUTPUT ${file} CONTENT "${headers}\nvoid open_modules(${type}& root)\n{\n${calls}}\n" @ONLY)
     target_sources(${program} PRIVATE ${file})
-    _furnish(${program} ${file})
+    _use_common_headers(${program} ${file})
 endfunction()
 
 # program(ludo-bench FILES bench/*.cpp USES ...): a program in the bin folder.
@@ -200,8 +200,8 @@ function(program name)
     cmake_parse_arguments(PROGRAM "" "" "FILES;USES" ${ARGN})
     file(GLOB sources CONFIGURE_DEPENDS ${PROGRAM_FILES})
     add_executable(${name} ${sources})
-    target_link_libraries(${name} PRIVATE house ${PROGRAM_USES})
-    _furnish(${name} ${sources})
+    target_link_libraries(${name} PRIVATE project_options ${PROGRAM_USES})
+    _use_common_headers(${name} ${sources})
 endfunction()
 
 # tests(match USES game_match BORROWS ../online/x.cpp): the current folder's tests as one program, test_match in bin/tests,
@@ -213,9 +213,9 @@ function(tests name)
         list(APPEND sources ${CMAKE_CURRENT_SOURCE_DIR}/${borrowed})
     endforeach()
     add_executable(test_${name} ${sources})
-    target_link_libraries(test_${name} PRIVATE house errors_fail GTest::gtest GTest::gtest_main ${TESTS_USES})
+    target_link_libraries(test_${name} PRIVATE project_options errors_fail GTest::gtest GTest::gtest_main ${TESTS_USES})
     set_target_properties(test_${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${LUDO_OUTPUT}/bin/tests)
-    _furnish(test_${name} ${sources})
+    _use_common_headers(test_${name} ${sources})
     add_dependencies(all_tests test_${name})
     file(APPEND ${LUDO_OUTPUT}/tests.txt "test_${name}\n")
 endfunction()
