@@ -3,7 +3,7 @@
 
 Worker::~Worker()
 {
-    cut_ties(); // nobody waits any more: what is left must be done
+    cut_ties(); // ends the tasks that still wait and cancels their jobs; the remaining jobs must be done
     {
         const std::lock_guard lock(_mutex);
         _is_ending = true;
@@ -33,7 +33,7 @@ void Worker::_start(std::shared_ptr<Job> job)
     _has_news.notify_one();
 }
 
-void Worker::_forget(const Job& job)
+void Worker::_cancel(const Job& job)
 {
     const std::lock_guard lock(_mutex);
     const auto found = std::ranges::find(_jobs, &job, &std::shared_ptr<Job>::get);
