@@ -158,6 +158,7 @@ struct FilmReader::Streams {
 FilmReader::FilmReader() : _streams(std::make_unique<Streams>()) { }
 FilmReader::~FilmReader() = default;
 
+// ---------------------------------------------------------------------------------------------------------------------
 // Headers
 
 std::unique_ptr<FilmReader> FilmReader::open(const std::filesystem::path& file)
@@ -256,6 +257,7 @@ double FilmReader::_read_length(const std::filesystem::path& file) const
     return 0;
 }
 
+// ---------------------------------------------------------------------------------------------------------------------
 // Frames and sound
 
 bool FilmReader::_decode_frame()

@@ -43,7 +43,7 @@ bool LoopbackListener::accept()
 
 bool LoopbackListener::hear(std::string& said)
 {
-    char block[16 * 1024]; // more than a browser says: whoever never stops must not be heard for ever
+    char block[16 * 1024]; // more than a browser sends; one block per call, as endless input must not block the game
     Fault fault;
     said.append(block, _sockets->visitor.read_some(asio::buffer(block), fault));
     return !fault || fault == asio::error::would_block;
@@ -52,6 +52,6 @@ bool LoopbackListener::hear(std::string& said)
 void LoopbackListener::answer(const std::string& text)
 {
     Fault fault;
-    asio::write(_sockets->visitor, asio::buffer(text), fault); // short enough to leave at once
+    asio::write(_sockets->visitor, asio::buffer(text), fault); // short enough to be sent at once
     _sockets->visitor.shutdown(Tcp::socket::shutdown_send, fault);
 }

@@ -8,7 +8,7 @@
 
 using Local = asio::local::stream_protocol;
 
-static constexpr std::size_t LONGEST_PLACE = 100; ///< for the system
+static constexpr std::size_t LONGEST_PLACE = 100; ///< a limit of the system
 static constexpr std::size_t MOST_WORDS = 4096;
 
 bool SecondStart::hand_over(const std::filesystem::path& place, const std::string& words)
@@ -24,7 +24,7 @@ bool SecondStart::hand_over(const std::filesystem::path& place, const std::strin
     return !fault;
 }
 
-/// Hears who comes, on a thread of its own.
+/// Accepts connections on a thread of its own.
 class SecondStart::Door {
 public:
     explicit Door(Mailbox::Address<SecondStart> home) : _home(home) { }
@@ -34,7 +34,7 @@ public:
         if (_thread.joinable())
             _thread.join();
     }
-    /// False when the system does not let it.
+    /// Returns false if the system doesn't allow it.
     bool open(const Local::endpoint& place)
     {
         Fault fault;
@@ -89,9 +89,9 @@ SecondStart::~SecondStart()
 void SecondStart::ready()
 {
     if (_place.native().size() > LONGEST_PLACE || hand_over(_place, ""))
-        return; // another game of this player hears them
+        return; // another game of this player is already listening
     std::error_code ignored;
-    std::filesystem::remove(_place, ignored); // left by one that was killed
+    std::filesystem::remove(_place, ignored); // left by a game that was killed
     _door = std::make_unique<Door>(service<Mailbox>().address_of(*this));
     if (!_door->open(Local::endpoint(_place.string())))
         _door.reset();
