@@ -39,7 +39,7 @@ void PitchShift::_read(double place, float& left, float& right) const
     right = neighbours.of(samples + 1, 2);
 }
 
-/// How much the waves from both places look alike.
+/// Returns how similar the waves at both places are.
 float PitchShift::_likeness(std::int64_t here, std::int64_t there, int stride) const
 {
     float product = 0, energy = 1e-9f;
