@@ -1,16 +1,16 @@
 #include "engine/world/render/shadow_maps.h"
 
-/// Of the square that holds the maps: one fills it, four take a quarter each. Beside it stands the same again, four
-/// times smaller.
+/// The side of the square that holds the maps, in pixels: one map fills it, four take a quarter each. Next to it is a
+/// coarse copy of the square, whose side is a quarter as long.
 static constexpr int SIDE = 1536;
 static constexpr std::size_t FRAMES_APART = 768;
 static_assert(sizeof(FrameBlock) <= FRAMES_APART);
 
-/// What is clear casts no shadow; what shines through walls is no thing.
+/// Transparent surfaces cast no shadow, and neither do those that are visible through walls.
 static bool _is_solid(const Material& material)
 {
     const Look& look = material.look();
-    return !look.is_clear() && !look.is_seen_through_walls;
+    return !look.is_transparent() && !look.is_seen_through_walls;
 }
 
 void ShadowMaps::_forget()
@@ -43,7 +43,7 @@ static Rect _flat(const Bounds& box)
     return {Vec2(box.from), Vec2(box.to - box.from)};
 }
 
-/// What the camera sees between two distances, as the sun sees it.
+/// Returns the area that the camera sees between two distances, as seen from the sun.
 static Rect _slice(const DrawList& list, const Mat4& to_sun, float from, float to)
 {
     const Mat4 back = to_sun * glm::inverse(list.view);
@@ -73,7 +73,8 @@ std::vector<Rect> ShadowMaps::_split(
     };
     const Rect whole = part(0, 1);
     const float pixel = units_per_pixel * (list.is_perspective() ? start : 1);
-    // Edges are soft over eight of a map's cells: up to three pixels for a cell, four maps would show nothing new.
+    // Edges are blurred over eight texels of a map. Up to three pixels per texel, four maps would make no visible
+    // difference.
     const bool is_fine_enough = std::max(whole.size.x, whole.size.y) < 3 * pixel * float(SIDE);
     if (list.sun->shadows == Shadows::ONE_MAP || is_fine_enough)
         return {whole};
@@ -86,7 +87,7 @@ static bool _holds(const Rect& whole, const Rect& part)
         && glm::max(whole.end(), part.end()) == whole.end();
 }
 
-/// Keeps the map where it is as long as that serves; true when it had to move.
+/// Leaves the map where it is as long as possible. Returns true if it had to move.
 bool ShadowMaps::_cover(Map& map, const Rect& needed) const
 {
     constexpr float ROOM = 1.15f;
@@ -94,14 +95,14 @@ bool ShadowMaps::_cover(Map& map, const Rect& needed) const
     const Rect covered = {map.center - map.size / 2, Vec2(map.size)};
     if (map.size > 0 && map.size < size * 1.5f && _holds(covered, needed.grown(size * 0.05f)))
         return false;
-    // Sizes and places in steps, so that edges do not crawl when it moves.
+    // Change size and position in steps, so that the shadows' edges don't crawl when the map moves.
     map.size = std::exp2(std::ceil(std::log2(size * ROOM) * 8) / 8);
     const float step = map.size / 32;
     map.center = glm::round(needed.center() / step) * step;
     return true;
 }
 
-/// Keeps the depths between which all casters lie as long as they serve.
+/// Keeps the range of depths that contains all casters as long as possible.
 void ShadowMaps::_reach(const std::vector<Caster>& casters)
 {
     Bounds all;
@@ -176,7 +177,7 @@ void ShadowMaps::_describe(FrameBlock& frame, float softness) const
     frame.split_count = float(_count);
     frame.map_width = float(_side) / float(_target->size().x);
     frame.map_height = float(_side) / float(_target->size().y);
-    // Three looks, two cells apart, see all cells between them.
+    // Three samples that are two texels apart cover all texels between them.
     frame.shadow_step = 2 * std::clamp(softness, 0.f, 1.f) / float(_side);
     frame.shadow_lift = 1.5f / float(_side) / range;
     frame.shadow_tilt = 1 / range;
@@ -210,7 +211,7 @@ void ShadowMaps::draw(Batches& batches)
     for (int i = 0; i < _count; i++) {
         const Map& map = _maps[std::size_t(i)];
         has_work |= map.part >= 0;
-        // The map's square fills the picture, near is −1 and far is 1.
+        // The map's area fills the target. Near is −1 and far is 1.
         Mat4 fit(1);
         fit[0][0] = fit[1][1] = 2 / map.size;
         fit[2][2] = -2 / (_nearest - _farthest);
