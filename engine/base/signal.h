@@ -116,7 +116,7 @@ template <class T> struct Carried<T> {
 
 }
 
-/// Notifies all listeners of something: at once, and in the order in which they connected.
+/// An event that others can connect to. `emit` calls their handlers at once, in the order in which they connected.
 ///
 /// A handler may take fewer arguments than the signal has. It may connect, disconnect, emit again, or destroy anything,
 /// even the signal. Nodes must be freed with `queue_free`, as the code that emits may still use them. A connection ends

@@ -5,20 +5,22 @@
 #include <optional>
 #include <string_view>
 
+// A Task is a coroutine: a function that can wait for a signal, for some time or for another task with `co_await`.
+//
+// It runs immediately up to its first real wait. Its owner is the Object among `this` and its parameters. When the
+// owner is destroyed, the task is dropped: it never resumes, and its frame is freed. The same happens to a task that
+// awaits it, since that could never resume either. Use `ended(task)` to await a task that may be dropped.
+//
+// The caller may be gone long before the task ends: the task of a service outlives the screen that called it. So a task
+// takes its parameters by value. Only its owner and what it can await may be references; any other Object is passed as
+// Weak. A lambda must not capture anything, and a class with tasks must be an Object, as they would have no owner
+// otherwise. The compiler enforces all of this, except that it can't check pointers.
+//
+// A task may end at each `co_await`, so put what must happen then into a destructor. `Raised` does this for flags. Such
+// destructors need an owner that is still whole: an Object that isn't a Node calls `cut_ties` first in its own
+// destructor.
+
 /// The part of a running task that its owner, its handles and its waits know.
-///
-/// A task runs immediately up to its first real wait. Its owner is the Object among `this` and its parameters. When the
-/// owner is destroyed, the task never resumes and its frame is freed. The same happens to a task that awaits it, since
-/// that could never resume either. Use `ended(task)` to await a task that may be dropped.
-///
-/// The caller may be gone long before the task ends: the task of a service outlives the screen that called it. So a
-/// task takes its parameters by value. Only its owner and what it can await may be references; any other Object is
-/// passed as Weak. A lambda must not capture anything, and a class with tasks must be an Object, as they would have no
-/// owner otherwise. The compiler enforces all of this, except that it can't check pointers.
-///
-/// A task may end at each `co_await`, so put what must happen then into a destructor. `Raised` does this for flags.
-/// Such destructors need an owner that is still whole: an Object that isn't a Node calls `cut_ties` first in its own
-/// destructor.
 class TaskFrame : public Link {
 public:
     TaskFrame() { _living++; }
@@ -198,7 +200,8 @@ public:
 
 }
 
-/// A function that can wait: a coroutine. It continues when its handle is destroyed.
+/// The handle of a coroutine that returns a T; see the beginning of this file. Destroying the handle doesn't end the
+/// task.
 ///
 /// Several tasks may await the same one. Each gets a copy of its result, or the result itself with
 /// `co_await std::move(task)`. If the task ends with an exception, they get that, too.

@@ -33,7 +33,7 @@ private:
     Json _sections;
 };
 
-/// The same text without a file. It is parsed into a dictionary of sections; "" holds the values before the first
-/// heading. Returns nullopt if `text` is invalid, and the number of the invalid line in `fault`.
+/// Parses the text of such a file into a dictionary of sections; "" holds the values before the first heading. Returns
+/// nullopt if `text` is invalid; `fault` is then the number of the invalid line.
 std::optional<Json> parse_config(std::string_view text, int* fault = nullptr);
 std::string config_text(const Json& sections);

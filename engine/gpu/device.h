@@ -5,7 +5,7 @@
 
 class RenderTarget;
 
-/// How drawn colours are combined with the present ones. On the GPU, all colours are premultiplied by their opacity.
+/// How drawn colours are combined with those in the target. On the GPU, all colours are premultiplied by their opacity.
 enum class Blend { NONE, OVER, ADD, MULTIPLY };
 enum class Cull { NONE, BACK, FRONT };
 

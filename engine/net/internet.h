@@ -2,7 +2,7 @@
 #include "engine/net/network.h"
 
 /// The real network, which runs on a thread of its own. Replies arrive through the Mailbox, which must have been
-/// started before. The certificate of a secure address must be valid.
+/// started before. The certificate of an HTTPS server must be valid.
 class Internet : public Network {
 public:
     Internet();

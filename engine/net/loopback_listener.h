@@ -2,7 +2,7 @@
 #include <memory>
 #include <string>
 
-/// Accepts one connection from this machine: a browser that returns to the game. No function waits; call it again
+/// Accepts one connection from this machine: a browser that returns to the game. No function blocks; call it again
 /// later.
 class LoopbackListener {
 public:

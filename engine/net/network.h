@@ -10,7 +10,7 @@ struct HttpRequest {
     std::string body = "";
     double patience = 15; ///< timeout in seconds
     std::size_t most_bytes = 8 * 1024 * 1024; ///< a longer reply is an error
-    std::filesystem::path file = {}; ///< if set, the reply's body is written to this file instead of the reply
+    std::filesystem::path file = {}; ///< if set, the reply's body is written to this file as it arrives
 };
 
 struct HttpReply {

@@ -16,9 +16,9 @@ template <class T> inline char service_key = 0;
 
 /// The running game: owns the root of all nodes and the clock, and runs the frames.
 ///
-/// A frame consists of, in this order: input, replies from other threads, per-frame work, tweens, timers, deferred
-/// calls and layout until both are settled, freeing, drawing, tasks that wait for the drawing. Only one tree runs at a
-/// time. A test creates its own, or several that take turns.
+/// Each frame has these steps, in this order: input, replies from other threads, per-frame work, tweens, timers,
+/// deferred calls and layout until both are settled, freeing, drawing, tasks that wait for the drawing. Only one tree
+/// runs at a time. A test creates its own, or several that take turns.
 class Tree {
 public:
     Tree();

@@ -18,7 +18,7 @@ public:
         float sky_turn = 0; ///< about the vertical axis, in radians
         float sky_fov = 0; ///< in degrees; 0: the camera's own
         // Ambient light
-        bool has_sky_light = true; ///< in the sky's colours instead of `ambient`
+        bool has_sky_light = true; ///< takes the sky's colours instead of `ambient`
         Color ambient{0.6f, 0.62f, 0.7f};
         float ambient_energy = 1;
         // The picture

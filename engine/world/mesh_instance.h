@@ -10,7 +10,7 @@ public:
     explicit MeshInstance(std::shared_ptr<Mesh> mesh = nullptr, std::shared_ptr<Material> material = nullptr);
 
     const std::shared_ptr<Mesh>& mesh() const { return _mesh; }
-    /// The overrides keep their surface numbers.
+    /// Keeps all overrides. Those of single surfaces apply to the same numbers of the new mesh.
     void set_mesh(std::shared_ptr<Mesh> mesh);
 
     const std::shared_ptr<Material>& material() const { return _material; }

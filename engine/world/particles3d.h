@@ -9,7 +9,7 @@ struct SpaceParticles {
     static constexpr float SPEED = 1, SIZE = 0.1f;
     static constexpr bool IS_LOCAL = false;
 
-    float radius = 0; ///< particles start anywhere in a sphere of that size
+    float radius = 0; ///< particles start anywhere in a sphere of that radius
     Vec3 box{0}; ///< or in a box of that size
     std::shared_ptr<Mesh> mesh; ///< if null, particles are flat squares that face the camera
     std::shared_ptr<Material> material;

@@ -34,8 +34,8 @@ struct Bounds {
     bool operator==(const Bounds&) const = default;
 };
 
-/// A half-line, such as from the camera through a finger. `direction` has the length 1. The `hit` functions return the
-/// distance to the hit, or nullopt.
+/// A half-line, such as from the camera through a touched point. `direction` has the length 1. The `hit` functions
+/// return the distance to the hit, or nullopt.
 struct Ray {
     Vec3 origin{0};
     Vec3 direction{0, 0, -1};

@@ -230,7 +230,7 @@ MeshBuilder& MeshBuilder::turned(std::span<const Vec2> profile, float crease)
     return *this;
 }
 
-// Flat things ---------------------------------------------------------------------------------------------------------
+// Flat shapes ---------------------------------------------------------------------------------------------------------
 
 MeshBuilder& MeshBuilder::sheet(Vec2 size, int columns, int rows)
 {
