@@ -137,11 +137,11 @@ static std::unique_ptr<Stream> _stream_in(Context& context, Secrets& secrets)
         return std::make_unique<Tcp::socket>(context);
 }
 
-template <class Next> static void _greet(Tcp::socket&, const Place&, Next next)
+template <class Next> static void _handshake(Tcp::socket&, const Place&, Next next)
 {
     next(Fault());
 }
-template <class Next> static void _greet(Tls& stream, const Place& place, Next next)
+template <class Next> static void _handshake(Tls& stream, const Place& place, Next next)
 {
     Fault fault;
     SSL_set_tlsext_host_name(stream.native_handle(), place.host.c_str());
@@ -212,9 +212,9 @@ namespace {
 
 /// Connects to the address of a host that answers first. A dead machine doesn't even refuse, so the next address is
 /// tried while it keeps silent.
-template <class Next> class Approach : public std::enable_shared_from_this<Approach<Next>> {
+template <class Next> class ConnectionAttempts : public std::enable_shared_from_this<ConnectionAttempts<Next>> {
 public:
-    Approach(asio::steady_timer& pause, std::vector<Tcp::endpoint> found, Next next)
+    ConnectionAttempts(asio::steady_timer& pause, std::vector<Tcp::endpoint> found, Next next)
         : _pause(pause),
           _found(std::move(found)),
           _untried(_found.begin()),
@@ -227,8 +227,8 @@ public:
         constexpr auto HEAD_START = std::chrono::milliseconds(300), FOR_LONG = std::chrono::milliseconds(3'600'000);
         if (_untried != _found.end()) {
             Tcp::socket& socket = _sockets.emplace_back(_pause.get_executor());
-            socket.async_connect(
-                *_untried++, [self = this->shared_from_this(), &socket](Fault fault) { self->_hear(socket, fault); });
+            socket.async_connect(*_untried++,
+                [self = this->shared_from_this(), &socket](Fault fault) { self->_take_result(socket, fault); });
         }
         _pause.expires_after(_untried == _found.end() ? FOR_LONG : HEAD_START);
         _pause.async_wait([self = this->shared_from_this(), turn = ++_turn](Fault fault) {
@@ -238,7 +238,7 @@ public:
     }
 
 private:
-    void _hear(Tcp::socket& socket, Fault fault)
+    void _take_result(Tcp::socket& socket, Fault fault)
     {
         if (_is_over)
             return;
@@ -276,22 +276,23 @@ private:
 template <class Thread, class Stream, class Next>
 static void _connect(Thread& thread, asio::steady_timer& pause, Stream& stream, const Place& place, Next next)
 {
-    const auto greet = [&stream, &place, next](Fault fault, Tcp::socket* reached) {
+    const auto start_stream = [&stream, &place, next](Fault fault, Tcp::socket* reached) {
         if (fault)
             return next(fault);
         socket_of(stream) = std::move(*reached);
         socket_of(stream).set_option(Tcp::no_delay(true), fault);
-        _greet(stream, place, next);
+        _handshake(stream, place, next);
     };
-    _look_up(pause, place, [&thread, &pause, greet](Fault fault, const auto& found) {
+    _look_up(pause, place, [&thread, &pause, start_stream](Fault fault, const auto& found) {
         if (fault)
-            return greet(fault, nullptr);
+            return start_stream(fault, nullptr);
         std::vector<Tcp::endpoint> places;
         for (const bool are_silent : {false, true})
             for (const Tcp::endpoint place : found)
                 if (thread.silent.contains(place) == are_silent)
                     places.push_back(place);
-        std::make_shared<Approach<decltype(greet)>>(pause, std::move(places), greet)->try_next();
+        std::make_shared<ConnectionAttempts<decltype(start_stream)>>(pause, std::move(places), start_stream)
+            ->try_next();
     });
 }
 
@@ -342,10 +343,10 @@ public:
             return _fail(_file_fault);
         _stream = _idle().take(_place.origin());
         if (_stream)
-            return _ask();
+            return _send();
         _stream = _stream_in<Stream>(_thread.context, _thread.tls);
         _connect(_thread, _looking_up, *_stream, _place,
-            [self = this->shared_from_this()](Fault fault) { fault ? self->_fail(fault) : self->_ask(); });
+            [self = this->shared_from_this()](Fault fault) { fault ? self->_fail(fault) : self->_send(); });
     }
 
 private:
@@ -353,17 +354,17 @@ private:
 
     IdleConnections<Stream>& _idle() { return _thread.template idle<Stream>(); }
 
-    void _ask()
+    void _send()
     {
         http::async_write(*_stream, _request, [self = this->shared_from_this()](Fault fault, std::size_t) {
             if (fault)
                 return self->_fail(fault);
             http::async_read(*self->_stream, self->_bytes, self->_parser,
-                [self](Fault fault, std::size_t) { fault ? self->_fail(fault) : self->_take(); });
+                [self](Fault fault, std::size_t) { fault ? self->_fail(fault) : self->_finish(); });
         });
     }
 
-    void _take()
+    void _finish()
     {
         if (std::exchange(_is_over, true))
             return;
@@ -373,9 +374,9 @@ private:
             _idle().keep(_place.origin(), std::move(_stream));
         if constexpr (IS_DOWNLOAD) {
             reply.body().close(); // the file is read as soon as the reply is there
-            _tell({int(reply.result_int()), "", ""});
+            _deliver({int(reply.result_int()), "", ""});
         } else
-            _tell({int(reply.result_int()), std::move(reply.body()), ""});
+            _deliver({int(reply.result_int()), std::move(reply.body()), ""});
     }
 
     void _fail(Fault fault) { _fail(_stream ? _reason_of(fault, *_stream) : fault.message(), fault.value()); }
@@ -392,10 +393,10 @@ private:
             Fault ignored;
             socket_of(*_stream).close(ignored);
         }
-        _tell({0, "", std::move(fault), error});
+        _deliver({0, "", std::move(fault), error});
     }
 
-    void _tell(HttpReply reply)
+    void _deliver(HttpReply reply)
     {
         _home.post(
             [reply = std::move(reply)](PendingRequest& pending) mutable { pending.reply.settle(std::move(reply)); });
@@ -436,9 +437,9 @@ Task<HttpReply> Internet::fetch(HttpRequest request)
         co_return HttpReply{.fault = "no such address"};
     const auto home = service<Mailbox>().address_of(pending);
     if (request.file.empty())
-        _begin<Exchange>(_reach(), place, std::move(request), home);
+        _begin<Exchange>(_started_thread(), place, std::move(request), home);
     else
-        _begin<Download>(_reach(), place, std::move(request), home);
+        _begin<Download>(_started_thread(), place, std::move(request), home);
     co_return co_await pending.reply;
 }
 
@@ -458,7 +459,7 @@ public:
     virtual void set_patience(Steady::duration patience) = 0;
     virtual void ask() = 0;
     /// Called when the main thread has handled that many received bytes.
-    virtual void note_taken(std::size_t bytes) = 0;
+    virtual void note_handled(std::size_t bytes) = 0;
     virtual void end() = 0;
 };
 
@@ -500,7 +501,7 @@ public:
         const auto thread = _thread;
         auto& context = _context;
         received.emit(text);
-        asio::post(context, [half, bytes = text.size()] { half->note_taken(bytes); });
+        asio::post(context, [half, bytes = text.size()] { half->note_handled(bytes); });
     }
 
 private:
@@ -524,7 +525,7 @@ public:
     {
         _stream.read_message_max(request.most_bytes);
         _stream.control_callback([this](websocket::frame_type kind, auto) {
-            _note_life();
+            _note_received();
             if (kind == websocket::frame_type::pong)
                 _home.post([](InternetSocket& socket) { socket.answered.emit(); });
         });
@@ -536,7 +537,7 @@ public:
 
     void begin() override
     {
-        _heard = Steady::now();
+        _last_received = Steady::now();
         _watch();
         _connect(_thread, _looking_up, _stream.next_layer(), _place, [self = this->shared_from_this()](Fault fault) {
             if (fault)
@@ -546,7 +547,7 @@ public:
                     return self->_end(fault.message(), int(self->_answer.result_int()));
                 self->_is_open = true;
                 self->_home.post([](InternetSocket& socket) { socket.opened.emit(); });
-                self->_listen();
+                self->_read_next();
                 if (!self->_queued.empty())
                     self->_write_next();
             });
@@ -572,12 +573,12 @@ public:
             _stream.async_ping({}, [self = this->shared_from_this()](Fault) { self->_is_asking = false; });
     }
 
-    void note_taken(std::size_t bytes) override
+    void note_handled(std::size_t bytes) override
     {
-        _untaken -= bytes;
-        if (_is_full && _untaken < MOST_UNTAKEN) {
+        _unhandled_bytes -= bytes;
+        if (_is_full && _unhandled_bytes < MOST_UNHANDLED_BYTES) {
             _is_full = false;
-            _listen();
+            _read_next();
         }
     }
 
@@ -596,11 +597,11 @@ public:
 
 private:
     /// A game that runs no frames for a while still receives messages, but only up to this size.
-    static constexpr std::size_t MOST_UNTAKEN = 256 * 1024;
+    static constexpr std::size_t MOST_UNHANDLED_BYTES = 256 * 1024;
 
-    void _note_life()
+    void _note_received()
     {
-        _heard = Steady::now();
+        _last_received = Steady::now();
         _set_silent(false);
     }
     void _set_silent(bool is_silent)
@@ -612,13 +613,13 @@ private:
     /// Ends the connection if nothing has been received for too long.
     void _watch()
     {
-        _pause.expires_at(_heard + (_is_silent ? _patience : _patience * 2 / 3));
+        _pause.expires_at(_last_received + (_is_silent ? _patience : _patience * 2 / 3));
         _pause.async_wait([self = this->shared_from_this()](Fault fault) {
             if (fault)
                 return;
-            if (self->_is_full)
-                self->_heard = Steady::now(); // nothing is read at the moment, so the silence isn't the server's
-            const auto silence = Steady::now() - self->_heard;
+            if (self->_is_full) // nothing is read at the moment, so the silence isn't the server's
+                self->_last_received = Steady::now();
+            const auto silence = Steady::now() - self->_last_received;
             if (silence >= self->_patience)
                 return self->_end("nothing was heard for too long");
             self->_set_silent(silence >= self->_patience * 2 / 3);
@@ -626,7 +627,7 @@ private:
         });
     }
 
-    void _listen()
+    void _read_next()
     {
         if (_is_over)
             return;
@@ -635,15 +636,15 @@ private:
                 const std::string reason(self->_stream.reason().reason.c_str());
                 return self->_end(reason.empty() ? fault.message() : reason);
             }
-            self->_note_life();
+            self->_note_received();
             const auto data = self->_bytes.cdata();
             std::string text(static_cast<const char*>(data.data()), data.size());
             self->_bytes.consume(data.size());
-            self->_untaken += text.size();
-            self->_is_full = self->_untaken >= MOST_UNTAKEN;
+            self->_unhandled_bytes += text.size();
+            self->_is_full = self->_unhandled_bytes >= MOST_UNHANDLED_BYTES;
             self->_home.post([text = std::move(text)](InternetSocket& socket) { socket.take(text); });
             if (!self->_is_full)
-                self->_listen();
+                self->_read_next();
         });
     }
 
@@ -664,7 +665,7 @@ private:
             return;
         _pause.cancel();
         _looking_up.cancel();
-        if (_heard + _patience <= Steady::now())
+        if (_last_received + _patience <= Steady::now())
             _thread.note_silent(socket_of(_stream.next_layer()));
         Fault ignored;
         socket_of(_stream.next_layer()).close(ignored);
@@ -680,14 +681,14 @@ private:
     const Place _place;
     const std::vector<std::pair<std::string, std::string>> _headers;
     Steady::duration _patience;
-    Steady::time_point _heard;
+    Steady::time_point _last_received;
     asio::steady_timer _looking_up;
     asio::steady_timer _pause;
     websocket::stream<Stream, false> _stream;
     websocket::response_type _answer;
     Bytes _bytes;
     std::deque<std::string> _queued;
-    std::size_t _untaken = 0; ///< received bytes that the main thread hasn't handled yet
+    std::size_t _unhandled_bytes = 0; ///< received bytes that the main thread hasn't handled yet
     bool _is_full = false;
     bool _is_silent = false;
     bool _is_asking = false;
@@ -699,7 +700,7 @@ private:
 
 std::unique_ptr<WebSocket> Internet::open_socket(HttpRequest request)
 {
-    Thread& thread = _reach();
+    Thread& thread = _started_thread();
     auto socket = std::make_unique<InternetSocket>(_thread, thread.context);
     const auto home = service<Mailbox>().address_of(*socket);
     Place place;
@@ -720,7 +721,7 @@ Internet::~Internet()
         _thread->stop();
 }
 
-Internet::Thread& Internet::_reach()
+Internet::Thread& Internet::_started_thread()
 {
     if (!_thread)
         _thread = std::make_shared<Thread>();

@@ -13,7 +13,7 @@ public:
 
 private:
     class Thread;
-    Thread& _reach();
+    Thread& _started_thread();
 
     std::shared_ptr<Thread> _thread; ///< started by the first request
 };

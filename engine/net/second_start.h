@@ -14,9 +14,9 @@ public:
     Signal<std::string> heard;
 
 private:
-    class Door;
+    class Listener;
     void ready() override;
 
     const std::filesystem::path _place;
-    std::unique_ptr<Door> _door;
+    std::unique_ptr<Listener> _listener;
 };

@@ -26,7 +26,7 @@ static void _listen_for_hang_up()
         std::signal(SIGHUP, SIG_IGN);
 }
 
-static SdlDevice* _on_display = nullptr;
+static SdlDevice* _x11_device = nullptr;
 
 /// Under X, no event reports that the system has taken the display away, as at the end of a session. The X library
 /// notices it and ends the program, but calls this handler first.
@@ -39,9 +39,9 @@ static void _listen_for_lost_display(SdlDevice& device)
     const auto listen = library ? Listen(SDL_LoadFunction(library, "XSetIOErrorHandler")) : nullptr;
     if (!listen)
         return;
-    _on_display = &device;
+    _x11_device = &device;
     listen([](void*) {
-        if (SdlDevice* lost = std::exchange(_on_display, nullptr))
+        if (SdlDevice* lost = std::exchange(_x11_device, nullptr))
             lost->paused.emit();
         return 0;
     });
@@ -117,7 +117,7 @@ bool SdlDevice::_open_window(const std::string& title, Vec2 size)
 
 SdlDevice::~SdlDevice()
 {
-    _on_display = nullptr;
+    _x11_device = nullptr;
     for (SDL_GameController* pad : _pads)
         SDL_GameControllerClose(pad);
     for (SDL_Cursor* cursor : _cursors)

@@ -82,7 +82,7 @@ private:
     Mailbox* _mail = nullptr;
     std::vector<std::thread> _threads;
     std::mutex _mutex;
-    std::condition_variable _has_news;
+    std::condition_variable _wake_threads;
     std::deque<std::shared_ptr<Job>> _jobs; ///< not yet begun; guarded by `_mutex`, like the members below
     int _idle_threads = 0;
     bool _is_ending = false;

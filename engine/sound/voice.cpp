@@ -63,7 +63,7 @@ int Voice::_left() const
 // The mixing thread -------------------------------------------------------------------------------------------------
 
 /// Interpolates a fade. The two halves of a cross-fade together keep the loudness.
-static float _on_the_way(float from, float to, double k)
+static float _interpolated(float from, float to, double k)
 {
     const double angle = k * std::numbers::pi / 2;
     if (k >= 1)
@@ -81,7 +81,7 @@ float Voice::_next_level(int frames)
         _faded = 0;
     }
     _faded += double(frames) / MIX_RATE;
-    return _on_the_way(_start_level, _fade.level, _faded / std::max<double>(_fade.seconds, SHORTEST_FADE));
+    return _interpolated(_start_level, _fade.level, _faded / std::max<double>(_fade.seconds, SHORTEST_FADE));
 }
 
 /// `source` begins one frame before the first one that is heard.

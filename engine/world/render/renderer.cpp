@@ -111,7 +111,7 @@ static bool _is_seen(const Bounds& box, const Mat4& to_clip)
 }
 
 /// Returns the matrix that makes `part` fill a picture of that many pixels.
-static Mat4 _closer_look(const Rect& part, Vec2 size)
+static Mat4 _zoom_to(const Rect& part, Vec2 size)
 {
     const Vec2 scale = size / part.size;
     const Vec2 middle = (part.center() / size * 2.f - 1.f) * Vec2(1, -1);
@@ -128,7 +128,7 @@ void WorldRenderer::_plan()
     const float units_per_pixel = 2 / (_list.projection[1][1] * float(_scene->size().y));
     if (_shadows.plan(_list, units_per_pixel, _batches, _frame))
         _changed = {{}, _scene->size()};
-    const Mat4 to_changed = _closer_look(_changed.grown(OUTLINE), _scene->size()) * _list.projection;
+    const Mat4 to_changed = _zoom_to(_changed.grown(OUTLINE), _scene->size()) * _list.projection;
     _describe_frame();
     const unsigned lights = (_frame.split_count > 0 ? SurfaceProgram::SHADED : 0u)
         | (_frame.split_count > 1 ? SurfaceProgram::SPLIT : 0u)

@@ -13,20 +13,20 @@ static bool _is_solid(const Material& material)
     return !look.is_transparent() && !look.is_seen_through_walls;
 }
 
-void ShadowMaps::_forget()
+void ShadowMaps::_invalidate()
 {
     for (Map& map : _maps)
         map.size = 0;
 }
 
-void ShadowMaps::_aim(const DrawList& list)
+void ShadowMaps::_turn_to_sun(const DrawList& list)
 {
     if (list.to_sun == _sun)
         return;
     _sun = list.to_sun;
     const Vec3 right = glm::normalize(glm::cross(std::abs(_sun.y) < 0.99f ? UP : Vec3(0, 0, -1), _sun));
     _to_sun = glm::transpose(Mat4(glm::mat3(right, glm::cross(_sun, right), _sun)));
-    _forget();
+    _invalidate();
 }
 
 std::vector<ShadowMaps::Caster> ShadowMaps::_find_casters(const DrawList& list) const
@@ -103,7 +103,7 @@ bool ShadowMaps::_cover(Map& map, const Rect& needed) const
 }
 
 /// Keeps the range of depths that contains all casters as long as possible.
-void ShadowMaps::_reach(const std::vector<Caster>& casters)
+void ShadowMaps::_fit_depths(const std::vector<Caster>& casters)
 {
     Bounds all;
     for (const auto& caster : casters)
@@ -113,7 +113,7 @@ void ShadowMaps::_reach(const std::vector<Caster>& casters)
         return;
     _nearest = all.to.z + depth * 0.5f;
     _farthest = all.from.z - depth * 0.1f;
-    _forget();
+    _invalidate();
 }
 
 bool ShadowMaps::_plan_map(Map& map, const Rect& needed, const std::vector<Caster>& casters, Batches& batches) const
@@ -142,19 +142,19 @@ bool ShadowMaps::plan(const DrawList& list, float units_per_pixel, Batches& batc
     if (!list.sun || list.sun->shadows == Shadows::OFF)
         return false;
     if (std::exchange(_context, gpu::generation()) != gpu::generation())
-        _forget();
-    _aim(list);
+        _invalidate();
+    _turn_to_sun(list);
     const auto casters = _find_casters(list);
     if (casters.empty())
         return true;
     if (!_target)
         _target =
             std::make_unique<RenderTarget>(glm::ivec2(SIDE * 5 / 4, SIDE), TargetOptions{.format = PixelFormat::DEPTH});
-    _reach(casters);
+    _fit_depths(casters);
     const auto splits = _split(list, casters, units_per_pixel);
     const int side = splits.size() > 1 ? SIDE / 2 : SIDE;
     if (std::exchange(_side, side) != side)
-        _forget();
+        _invalidate();
     bool has_moved = false;
     for (const Rect& needed : splits)
         has_moved |= _plan_map(_maps[std::size_t(_count++)], needed, casters, batches);

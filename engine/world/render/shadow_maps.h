@@ -26,11 +26,11 @@ private:
         int part = -1; ///< its part of the batches, followed by that of the coarse map; -1: the map is still valid
     };
 
-    void _forget();
-    void _aim(const DrawList& list);
+    void _invalidate();
+    void _turn_to_sun(const DrawList& list);
     std::vector<Caster> _find_casters(const DrawList& list) const;
     std::vector<Rect> _split(const DrawList& list, const std::vector<Caster>& casters, float units_per_pixel) const;
-    void _reach(const std::vector<Caster>& casters);
+    void _fit_depths(const std::vector<Caster>& casters);
     bool _cover(Map& map, const Rect& needed) const;
     bool _plan_map(Map& map, const Rect& needed, const std::vector<Caster>& casters, Batches& batches) const;
     void _describe(FrameBlock& frame, float softness) const;
