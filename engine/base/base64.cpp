@@ -11,7 +11,7 @@ std::string to_base64(std::string_view bytes, Base64 form)
     std::string text(sodium_base64_encoded_len(bytes.size(), _variant(form)), '\0');
     sodium_bin2base64(
         text.data(), text.size(), reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size(), _variant(form));
-    text.pop_back(); // the closing zero
+    text.pop_back(); // the terminating null
     return text;
 }
 

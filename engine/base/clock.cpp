@@ -24,7 +24,7 @@ int Clock::zone_minutes_at(std::int64_t unix_seconds) const
         return _zone_minutes;
     const std::time_t then = unix_seconds;
     std::tm local{};
-    tzset(); // the player may have travelled since
+    tzset(); // the device may be in another time zone by now
     localtime_r(&then, &local);
     return int(local.tm_gmtoff / 60);
 }

@@ -22,7 +22,7 @@ static double _bounce_out(double t)
     return STRENGTH * t * t + 0.984375;
 }
 
-/// The five families by their way in; the way out is its mirror image, and in-out one half of each.
+/// The ease-in half of each family of curves. Ease-out is its mirror image; in-out consists of half of each.
 static double _in(double t, int family)
 {
     constexpr double OVERSHOOT = 1.70158;

@@ -1,6 +1,6 @@
 #pragma once
 
-/// How a value travels from its start to its end.
+/// Easing curves: how a value moves from its start to its end.
 enum Curve {
     LINEAR,
     SINE_IN,
@@ -26,9 +26,10 @@ enum Curve {
     ELASTIC_IN_OUT,
 };
 
-/// The share of the way done at share `t` of the time; 0 at 0 and 1 at 1, outside them in between for some curves.
+/// Returns the share of the way that is done after share `t` of the time: 0 at 0 and 1 at 1. Some curves leave this
+/// range in between.
 double shape(double t, Curve curve);
 
-/// The share of the way to its goal that something comes in that time, `speed` telling how eagerly; the same in the end
-/// at any frame rate.
+/// Returns the share of the remaining way that a value covers in that time while it approaches its goal. A higher
+/// `speed` gets it there sooner. The movement is the same at any frame rate.
 float approach(double speed, double seconds);

@@ -1,14 +1,14 @@
 #pragma once
 #include "engine/base/signal.h"
 
-// Four patterns of work that waits, so that each reads the same everywhere.
+// Helpers for asynchronous work, so that these four patterns look the same everywhere.
 
-/// Lets callers who come while a piece of work is under way share its result:
+/// Lets callers that arrive while a task is running share its result:
 ///
 ///     co_return co_await _refresh.join([this] { return _load(); });
 template <class T = void> class OneFlight {
 public:
-    /// `start` gives the task; it is called only when none is running.
+    /// Calls `start`, which returns the task, only if none is running.
     template <class Start> const Task<T>& join(Start start)
     {
         if (!_task.is_running())
@@ -21,10 +21,10 @@ private:
     Task<T> _task;
 };
 
-/// A value that comes once. The first `settle` counts, also when nobody waits yet; later ones change nothing.
+/// A value that is set once. Only the first `settle` counts, even if nobody waits yet; later ones are ignored.
 template <class T = bool> class Latch {
 public:
-    /// True when this was the first.
+    /// Returns true if this was the first call.
     bool settle(T value = T())
     {
         if (_value)
@@ -36,7 +36,7 @@ public:
     bool is_settled() const { return _value.has_value(); }
     const T& value() const { return *_value; }
 
-    /// `co_await latch` gives the value.
+    /// `co_await latch` returns the value.
     class Awaiter : public Signal<>::Awaiter {
     public:
         explicit Awaiter(const Latch& latch) : Signal<>::Awaiter(latch._settled), _latch(latch) { }
@@ -53,12 +53,12 @@ private:
     Signal<> _settled;
 };
 
-/// Holds a flag up, to the end of its life at the latest:
+/// Sets a flag, and clears it when destroyed at the latest:
 ///
 ///     const Raised buying(_is_buying);
 ///     const bool has_paid = co_await …;
 ///
-/// Lowered by hand, the flag would stay up for ever when the task ends at its wait.
+/// If the flag were cleared by hand, it would stay set forever when the task is dropped while it waits.
 class Raised {
 public:
     explicit Raised(bool& flag) : _flag(&flag) { flag = true; }
@@ -76,7 +76,7 @@ private:
     bool* _flag;
 };
 
-/// Tells work that waited whether something newer has overtaken it:
+/// Tells a task after a wait whether a newer run has replaced its own:
 ///
 ///     const auto search = _searches.begin();
 ///     const Results results = co_await …;
@@ -94,15 +94,15 @@ public:
         const Generation& _generation;
         int _number;
     };
-    /// Overtakes all that began before.
+    /// Begins a new run. The earlier ones are no longer current.
     Run begin()
     {
         _number++;
         return Run(*this);
     }
-    /// The same when nothing new begins.
+    /// Ends all runs without beginning a new one.
     void end_all() { _number++; }
-    /// The run under way, for work that belongs to it.
+    /// The current run, for work that belongs to it.
     Run now() const { return Run(*this); }
 
 private:

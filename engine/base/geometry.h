@@ -13,7 +13,7 @@ using Vec2 = glm::vec2;
 using Vec3 = glm::vec3;
 using Vec4 = glm::vec4;
 
-/// An upright rectangle in interface units: x to the right, y down.
+/// An axis-aligned rectangle in interface units: x points right, y down.
 struct Rect {
     Vec2 position{0};
     Vec2 size{0};
@@ -39,13 +39,13 @@ struct Rect {
     bool operator==(const Rect&) const = default;
 };
 
-/// Red, green, blue and opacity from 0 to 1; above 1 where something shall shine.
+/// Red, green, blue and opacity from 0 to 1. Glowing colours have values above 1.
 struct Color {
     float r = 1, g = 1, b = 1, a = 1;
 
-    /// From "#rrggbb" or "#rrggbbaa"; opaque magenta for anything else.
+    /// Reads "#rrggbb" or "#rrggbbaa". Returns opaque magenta for anything else.
     static Color hex(std::string_view text) { return parse(text).value_or(Color{1, 0, 1, 1}); }
-    /// The same; nothing for anything else.
+    /// Like `hex`, but returns nullopt for anything else.
     static std::optional<Color> parse(std::string_view text);
 
     Color with_alpha(float alpha) const { return {r, g, b, alpha}; }
@@ -79,7 +79,7 @@ struct Transform2D {
     }
     Vec2 turned(Vec2 direction) const { return right * direction.x + down * direction.y; }
     float determinant() const { return right.x * down.y - right.y * down.x; }
-    /// The way back; the identity when this one flattens everything.
+    /// Returns the identity if the transformation has no inverse.
     Transform2D inverse() const
     {
         const float d = determinant();
@@ -92,5 +92,5 @@ struct Transform2D {
     bool operator==(const Transform2D&) const = default;
 };
 
-/// The upright rectangle around what `transform` makes of `rect`.
+/// Returns the bounding box of the transformed rectangle.
 Rect around(const Transform2D& transform, const Rect& rect);

@@ -1,7 +1,7 @@
 #include "engine/base/json.h"
 #include <cmath>
 
-/// Lists within lists without end would exhaust the stack of whoever walks them.
+/// Functions that walk a value are recursive: unlimited nesting would exhaust the stack.
 static bool _is_too_deep(std::string_view text)
 {
     constexpr int MOST = 200;

@@ -7,32 +7,32 @@
 #include <string_view>
 #include <vector>
 
-/// Values at the edges: files, messages and open event records. Keys keep the order in which they were added; whole
-/// numbers stay whole, to 64 bits.
+/// A JSON value, for data that crosses the program's boundaries: files, messages and free-form event records. Keys keep
+/// the order in which they were added, and integers of up to 64 bits stay integers.
 using Json = nlohmann::basic_json<JsonObject>;
 
-/// Nothing when `text` is not JSON.
+/// Returns nullopt if `text` isn't JSON or is nested too deeply.
 std::optional<Json> parse_json(std::string_view text);
 
-/// On one line, for files and other machines. Bytes that are no text are replaced.
+/// Writes the value on one line, for files and other programs. Invalid UTF-8 is replaced.
 std::string to_text(const Json& value);
 
-/// Equal whatever the order of keys, and 2 equals 2.0.
+/// Compares without regard to the order of keys; 2 equals 2.0.
 bool same_value(const Json& a, const Json& b);
 
-/// Lenient readers for what comes from outside: an absent key, a value of another kind or a number out of range gives
-/// the fallback; reals are cut towards zero.
+/// Lenient readers for data from outside. They return the fallback if the key is missing, the value has another type or
+/// the number is out of range. Fractions are cut off.
 std::int64_t int_in(const Json& object, std::string_view key, std::int64_t fallback = 0);
-/// The same for an int, for numbers that are small by nature: an id, a seat, a count.
+/// Like `int_in`, but for an int: for numbers that are always small, such as an id, a seat or a count.
 int int32_in(const Json& object, std::string_view key, int fallback = 0);
-/// The whole numbers of a list that fit an int; whatever else it holds is left out.
+/// Returns the numbers of a list that fit an int. Everything else in the list is skipped.
 std::vector<int> ints_in(const Json& object, std::string_view key);
 double real_in(const Json& object, std::string_view key, double fallback = 0);
 bool bool_in(const Json& object, std::string_view key, bool fallback = false);
 std::string text_in(const Json& object, std::string_view key, std::string_view fallback = "");
-/// The list or dictionary under `key`, or an empty one that stays valid.
+/// Returns the list or dictionary under `key`, or an empty one that lives forever.
 const Json& list_in(const Json& object, std::string_view key);
 const Json& dictionary_in(const Json& object, std::string_view key);
 
-/// A number of any kind as a whole one; nothing when it is no number or does not fit.
+/// Converts a number of any type to an integer. Returns nullopt if the value isn't a number or doesn't fit.
 std::optional<std::int64_t> whole_number(const Json& value);

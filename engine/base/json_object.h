@@ -5,8 +5,9 @@
 #include <utility>
 #include <vector>
 
-/// The dictionary within Json: its keys stand in the order in which they were added. They are searched one by one while
-/// they are few, as nearly always; with more of them, a message of 100,000 keys is still read at once.
+/// The type of a JSON object, which keeps its keys in the order in which they were added. A few keys, the usual case,
+/// are searched one by one. With more than FEW there is an index, so that even a message of 100,000 keys is read
+/// quickly.
 template <class Key, class Value, class, class> class JsonObject : private std::vector<std::pair<Key, Value>> {
     using Items = std::vector<std::pair<Key, Value>>;
 
@@ -46,7 +47,7 @@ public:
     }
     template <class Name> size_type count(const Name& key) const { return find(key) != end(); }
 
-    /// The item with that key, and whether it is new.
+    /// Returns the item with that key, and true if it is new.
     template <class Name> std::pair<iterator, bool> emplace(Name&& key, Value value)
     {
         if (const auto found = find(key); found != end())
@@ -85,5 +86,5 @@ public:
 private:
     static constexpr std::size_t FEW = 30;
 
-    std::map<Key, std::ptrdiff_t, std::less<>> _places; ///< of all keys, once they are more than a few
+    std::map<Key, std::ptrdiff_t, std::less<>> _places; ///< the index of all keys, once there are more than FEW
 };

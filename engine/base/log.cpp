@@ -5,7 +5,7 @@
 
 static std::mutex _mutex;
 static std::function<void(LogLevel, const std::string&)> _sink;
-static std::set<std::string> _told_once;
+static std::set<std::string> _logged_once;
 
 void log_line(LogLevel level, const std::string& line)
 {
@@ -13,7 +13,7 @@ void log_line(LogLevel level, const std::string& line)
     const std::lock_guard lock(_mutex);
     if (_sink)
         _sink(level, line);
-    else // whoever started the program may have closed it, or its disk is full: fmt::print would throw
+    else // fmt::print would throw if the stream is closed or its disk is full
         std::fputs(fmt::format("{}: {}\n", NAMES[int(level)], line).c_str(), stderr);
 }
 
@@ -21,7 +21,7 @@ void log_line_once(LogLevel level, const std::string& line)
 {
     {
         const std::lock_guard lock(_mutex);
-        if (!_told_once.insert(line).second)
+        if (!_logged_once.insert(line).second)
             return;
     }
     log_line(level, line);
@@ -31,7 +31,7 @@ LogCapture::LogCapture(std::function<void(LogLevel, const std::string&)> sink) :
 {
     const std::lock_guard lock(_mutex);
     _sink.swap(_previous);
-    _told_once.clear();
+    _logged_once.clear();
 }
 
 LogCapture::~LogCapture()

@@ -3,8 +3,8 @@
 #include <functional>
 #include <string>
 
-/// What the program tells its makers. Warnings carry the class's name and a French message; errors are for broken
-/// invariants only; traces appear in debug builds.
+/// The severity of a log line. Warnings consist of the class's name and a French message. Errors are only for broken
+/// invariants. Traces only appear in debug builds.
 enum class LogLevel { TRACE, INFO, WARNING, ERROR };
 
 void log_line(LogLevel level, const std::string& line);
@@ -22,7 +22,7 @@ template <class... Arguments> void log_error(fmt::format_string<Arguments...> fo
 {
     log_line(LogLevel::ERROR, fmt::format(form, std::forward<Arguments>(arguments)...));
 }
-/// For what would be told again at every frame.
+/// For errors that would otherwise be logged in every frame.
 template <class... Arguments> void log_error_once(fmt::format_string<Arguments...> form, Arguments&&... arguments)
 {
     log_line_once(LogLevel::ERROR, fmt::format(form, std::forward<Arguments>(arguments)...));
@@ -35,8 +35,8 @@ void log_trace([[maybe_unused]] fmt::format_string<Arguments...> form, [[maybe_u
 #endif
 }
 
-/// Sends every line to `sink` instead of the error stream, as long as the returned guard lives; what is told only once
-/// is told to it anew. For tests.
+/// Sends all log lines to `sink` instead of the error stream while this object lives. Lines that are logged only once
+/// are logged once more. For tests.
 class LogCapture {
 public:
     explicit LogCapture(std::function<void(LogLevel, const std::string&)> sink);

@@ -2,5 +2,5 @@
 #include <optional>
 #include <string_view>
 
-/// The number that the whole text is, as in "-0.25". The standard libraries of phones have no std::from_chars for it.
+/// Reads a text that consists of one number, such as "-0.25". Phones' standard libraries lack std::from_chars for this.
 std::optional<double> decimal_number(std::string_view text);

@@ -3,7 +3,7 @@
 #include <type_traits>
 #include <utility>
 
-/// A place in a ring of neighbours; leaves the ring when destroyed.
+/// An element of a circular linked list. Leaves the list when destroyed.
 struct Link {
     Link* before = this;
     Link* after = this;
@@ -22,7 +22,7 @@ struct Link {
         before = after = this;
     }
 
-    /// Joins `ring` as its last member.
+    /// Moves this element to the end of `ring`.
     void join(Link& ring)
     {
         unlink();
@@ -33,7 +33,8 @@ struct Link {
     }
 };
 
-/// What can be held weakly, receive signals and own tasks. All three end with it.
+/// Base class for everything that can be referenced weakly, receive signals and own tasks. Its destruction clears the
+/// references and ends the connections and tasks.
 class Object {
 public:
     Object() = default;
@@ -41,12 +42,12 @@ public:
     Object& operator=(const Object&) = delete;
     virtual ~Object();
 
-    /// A number that no other object of this run has or will have.
+    /// A number that no other object has during this run, not even a later one.
     std::uint64_t id() const;
 
 protected:
-    /// Ends every connection to this object, every task that it owns and every weak handle to it. For whoever destroys
-    /// it piece by piece, so that nobody calls a half of it.
+    /// Ends every connection to this object, every task that it owns and every weak handle to it. For destructors that
+    /// take the object apart step by step, so that nothing calls it when only half of it is left.
     void cut_ties();
 
 private:
@@ -67,7 +68,7 @@ private:
     Link _tasks;
 };
 
-/// A handle that does not keep its object alive and knows when it is gone.
+/// A handle that doesn't keep its object alive. It becomes null when the object is destroyed.
 template <class T> class Weak {
 public:
     Weak() = default;

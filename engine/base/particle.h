@@ -5,9 +5,9 @@
 #include <glm/trigonometric.hpp>
 #include <vector>
 
-// What particles in the plane and in space have in common: how they come, live and change, by their recipe.
+// What 2D and 3D particles have in common: how a recipe describes their start, movement and appearance.
 
-/// From the least to the most; each particle draws its own.
+/// A range from which each particle draws a value of its own.
 struct Span {
     float least = 0, most = 0;
     Span() = default;
@@ -16,30 +16,30 @@ struct Span {
     float draw(Random& random) const { return float(random.between(double(least), double(most))); }
 };
 
-/// How a cloud of particles comes, flies and looks. `Kind` holds what only those of the plane, or of space, have, and
-/// their defaults.
+/// Describes a cloud of particles. `Kind` adds the settings that only 2D or only 3D particles have, and the default
+/// values.
 template <class Kind> struct ParticleRecipe {
     int count = 16;
     float lifetime = 1;
-    float lifetime_randomness = 0; ///< 0 to 1: how much shorter some live
-    float explosiveness = 1; ///< 1: all at once, 0: one after another over the lifetime
+    float lifetime_randomness = 0; ///< 0 to 1: the largest share that a particle's life may be shorter
+    float explosiveness = 1; ///< 1: all start at once; 0: they start one after another over the lifetime
     bool is_endless = false;
 
-    // How they fly, in units and seconds
-    bool is_local = Kind::IS_LOCAL; ///< they move with what sends them off; else they stay behind
+    // Movement, in units and seconds
+    bool is_local = Kind::IS_LOCAL; ///< particles move along with their emitter, instead of staying behind
     typename Kind::Point direction = Kind::UP;
-    float spread = 45; ///< degrees away from `direction`
+    float spread = 45; ///< largest angle to `direction`, in degrees
     Span speed = Kind::SPEED;
     typename Kind::Point gravity = Kind::GRAVITY;
-    Span damping; ///< speed lost each second
-    Span angle; ///< degrees at the start
-    Span spin; ///< degrees each second
+    Span damping; ///< speed lost per second
+    Span angle; ///< initial rotation in degrees
+    Span spin; ///< degrees per second
 
-    // How they look
+    // Appearance
     Span size = Kind::SIZE;
-    std::vector<Vec2> size_curve; ///< (share of its life, factor), in order
-    std::vector<std::pair<float, Color>> color_ramp; ///< (share of its life, colour), in order
-    std::vector<Color> colors; ///< each draws one of these, multiplied
+    std::vector<Vec2> size_curve; ///< (share of the lifetime, factor), in ascending order
+    std::vector<std::pair<float, Color>> color_ramp; ///< (share of the lifetime, colour), in ascending order
+    std::vector<Color> colors; ///< each particle takes one of these at random and multiplies it with the ramp
 
     Kind own;
 };
@@ -50,7 +50,7 @@ template <class Point> struct Particle {
     Color color;
     bool is_flying = false;
 
-    /// Draws from the recipe how it will live.
+    /// Starts the particle with values drawn from the recipe.
     template <class Recipe> void begin(const Recipe& recipe, Random& random)
     {
         life = recipe.lifetime * (1 - recipe.lifetime_randomness * float(random.unit()));
@@ -71,12 +71,12 @@ template <class Point> struct Particle {
         angle += spin * seconds;
         is_flying = age < life;
     }
-    /// The part of its life that is over.
+    /// The share of its life that has passed.
     float share() const { return age / life; }
 };
 
-/// Brings all forward; `age` is the time since the start. Has `launch` set off those whose moment has come, if they
-/// still may. False when the last has gone.
+/// Advances all particles, and `age`, the time since the start. Calls `launch` for those that are due, if `may_start`.
+/// Returns false when the last particle has gone.
 template <class Particle, class Recipe, class Launch>
 bool advance_particles(
     std::vector<Particle>& particles, const Recipe& recipe, float& age, float seconds, bool may_start, Launch launch)
@@ -86,7 +86,7 @@ bool advance_particles(
     for (std::size_t i = 0; i < particles.size(); i++) {
         if (particles[i].is_flying)
             particles[i].move(recipe.gravity, seconds);
-        // Each has its moment in the lifetime; an endless one comes back every time round.
+        // Each particle has its own start time within the lifetime. An endless one starts again in every round.
         const float moment = (1 - recipe.explosiveness) * recipe.lifetime * float(i) / float(particles.size());
         const float round = recipe.is_endless ? std::max(0.f, std::floor((age - moment) / recipe.lifetime)) : 0;
         const float due = moment + round * recipe.lifetime;
@@ -97,6 +97,6 @@ bool advance_particles(
     return any;
 }
 
-/// What stops along a life, in order, give at one share of it; 1 and white where there are none.
+/// Interpolates between the given points, which are in ascending order. Without points, returns 1 or white.
 float on_curve(const std::vector<Vec2>& curve, float share);
 Color on_ramp(const std::vector<std::pair<float, Color>>& ramp, float share);

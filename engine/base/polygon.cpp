@@ -25,7 +25,7 @@ std::vector<Vec2> grown(std::span<const Vec2> outline, float by)
         const Vec2 out = outline[(i + 1) % count] - outline[i];
         const Vec2 a = Vec2(in.y, -in.x) / std::max(glm::length(in), 1e-6f);
         const Vec2 b = Vec2(out.y, -out.x) / std::max(glm::length(out), 1e-6f);
-        // Both edges move by the same width; needles are cut at twice that.
+        // Both edges move by the same distance. At a very sharp corner, the point moves by at most twice that.
         const Vec2 middle = a + b;
         const float squared = std::max(glm::dot(middle, middle), 1.f);
         result[i] = outline[i] + middle * (2 * by * side / squared);
@@ -35,7 +35,7 @@ std::vector<Vec2> grown(std::span<const Vec2> outline, float by)
 
 namespace {
 
-/// One ring of corners, holes joined to it by bridges.
+/// An outline with the indices of its points. Holes are merged into it by bridges.
 struct Ring {
     std::vector<Vec2> points;
     std::vector<std::uint32_t> indices;
@@ -72,7 +72,7 @@ static bool _is_free(const Ring& ring, Vec2 from, Vec2 to)
     return true;
 }
 
-/// Joins the hole by the shortest bridge that crosses nothing.
+/// Merges the hole into the ring by the shortest bridge that crosses no edge.
 static void _join(Ring& ring, const Ring& hole)
 {
     std::size_t from = 0;
@@ -137,7 +137,7 @@ std::vector<std::uint32_t> triangulate(std::span<const Vec2> outline, std::span<
             for (const std::size_t corner : {(tip + count - 1) % count, tip, (tip + 1) % count})
                 triangles.push_back(ring.indices[corner]);
         else
-            tip = 0; // a corner on a straight line, or an outline that crosses itself
+            tip = 0; // no ear: a point on a straight line, or an outline that crosses itself
         ring.points.erase(ring.points.begin() + std::ptrdiff_t(tip));
         ring.indices.erase(ring.indices.begin() + std::ptrdiff_t(tip));
     }

@@ -5,7 +5,7 @@
 class Random {
 public:
     explicit Random(std::uint64_t seed = 1) { set_seed(seed); }
-    /// A generator that differs on every run.
+    /// Returns a generator with another seed in every run.
     static Random from_entropy();
 
     void set_seed(std::uint64_t seed)
@@ -31,7 +31,7 @@ public:
         _state[3] = _turn(_state[3], 11);
         return result;
     }
-    /// 0 up to `count` - 1; 0 for a count of 0.
+    /// Returns 0 to `count` - 1, or 0 if `count` is 0.
     std::uint32_t below(std::uint32_t count) { return std::uint32_t((std::uint64_t(next()) * count) >> 32); }
     /// Both ends included.
     int between(int lowest, int highest) { return lowest + int(below(std::uint32_t(highest - lowest) + 1)); }
@@ -45,8 +45,8 @@ private:
     std::uint32_t _state[4];
 };
 
-/// The generator for all that nobody needs to repeat.
+/// The shared generator, for random numbers that nobody needs to reproduce.
 Random& chance();
 
-/// Smooth noise in the plane, in about -1 to 1; the same seed gives the same hills.
+/// Smooth 2D noise, from about -1 to 1. The same seed always gives the same pattern.
 double noise(double x, double y, std::uint32_t seed = 0);

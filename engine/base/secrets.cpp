@@ -2,7 +2,7 @@
 #include "engine/base/base64.h"
 #include <sodium.h>
 
-/// Chooses what suits this processor, before there are threads.
+/// Selects the code for this processor. Runs before there are other threads.
 [[maybe_unused]] static const int IS_READY = sodium_init();
 
 std::string secrets::make()
@@ -48,7 +48,7 @@ std::string secrets::hash_password(const std::string& password)
     const bool is_done = crypto_pwhash_str(hash.data(), password.data(), password.size(),
                              crypto_pwhash_OPSLIMIT_INTERACTIVE, crypto_pwhash_MEMLIMIT_INTERACTIVE)
         == 0;
-    return is_done ? hash.c_str() : ""; // there was too little memory
+    return is_done ? hash.c_str() : ""; // too little memory
 }
 
 bool secrets::is_password(const std::string& hash, const std::string& password)

@@ -2,23 +2,23 @@
 #include <string>
 #include <string_view>
 
-/// What proves who somebody is. Nothing here is ever stored or logged as it was given.
+/// Passwords, tokens and codes. None of them is ever stored or logged as plain text.
 namespace secrets {
 
-/// 256 random bits as 43 letters, digits, "-" and "_".
+/// Returns a new token: 256 random bits as 43 letters, digits, "-" and "_".
 std::string make();
-/// 80 random bits as 20 hexadecimal digits: the id of something that is no secret.
+/// Returns a new id for something that isn't secret: 80 random bits as 20 hexadecimal digits.
 std::string make_id();
-/// Six letters and digits to be told to others, without those that look alike.
+/// Returns six random letters and digits for people to pass on, without characters that look alike.
 std::string make_code();
-/// What is stored of a text made by `make`, or of another that nobody could guess.
+/// Returns the hash that is stored instead of a token made by `make`, or of another text that can't be guessed.
 std::string print_of(std::string_view secret);
 
-/// What is shown of a text before the text itself, to prove later that both come from one hand: SHA-256 in base64, as
-/// sign-in services want it.
+/// Returns the PKCE challenge: the verifier's SHA-256 in Base64, as sign-in services expect it. It is sent first; the
+/// verifier that follows later proves that both requests come from the same sender.
 std::string pkce_challenge_from_verifier(std::string_view verifier);
 
-// Passwords can be guessed, so each attempt costs memory and some 50 ms: do it aside.
+// Passwords can be guessed, so each attempt is made to cost memory and some 50 ms. Call these from a worker thread.
 std::string hash_password(const std::string& password);
 bool is_password(const std::string& hash, const std::string& password);
 

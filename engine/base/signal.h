@@ -7,14 +7,14 @@
 #include <tuple>
 #include <vector>
 
-/// One connection: stands in its signal's list and in its receiver's ring.
+/// A connection, listed in its signal and in its receiver.
 class SlotBase : public Link {
 public:
     virtual ~SlotBase() = default;
 
-    /// The connection is over: no further call reaches it.
+    /// Ends the connection: its handler is no longer called.
     void end();
-    /// The signal itself is gone.
+    /// Called when the signal has been destroyed.
     virtual void signal_gone() { }
 
     bool is_live() const { return _live; }
@@ -39,7 +39,7 @@ protected:
     bool _once = false;
 };
 
-/// A connection that can be ended by hand.
+/// A handle that can end a connection early. Destroying the handle doesn't end it.
 class Connection {
 public:
     Connection() = default;
@@ -67,7 +67,7 @@ private:
     SlotBase* _slot = nullptr;
 };
 
-/// The untyped half of a signal; outlives it while an emission is under way.
+/// The part of a signal that doesn't depend on its arguments. It outlives the signal until a running emission is over.
 class SignalCore {
 public:
     std::vector<SlotBase*> slots;
@@ -98,7 +98,7 @@ void call_with_leading(Handler& handler, const Tuple& arguments)
     }
 }
 
-/// What a waiter keeps of an emission: values, and references to what may be changed.
+/// How a waiting task keeps an argument: by value, or as a reference if it isn't const.
 template <class T>
 using Kept = std::conditional_t<std::is_const_v<std::remove_reference_t<T>>, std::remove_cvref_t<T>, T>;
 template <class... Arguments> struct Carried {
@@ -116,12 +116,12 @@ template <class T> struct Carried<T> {
 
 }
 
-/// Announces something to all who listen: at once, in the order in which they connected.
+/// An event that others can connect to. `emit` calls their handlers at once, in the order in which they connected.
 ///
-/// A handler may take fewer arguments than the signal gives; it may connect, disconnect, emit again, or free anything,
-/// the signal too; nodes by `queue_free`, as whoever emits for one may have more to do with it. A connection ends with
-/// its receiver. `co_await signal` waits for the next emission and gives what it carries; a task so waiting is dropped
-/// when the signal goes.
+/// A handler may take fewer arguments than the signal has. It may connect, disconnect, emit again, or destroy anything,
+/// even the signal. Nodes must be freed with `queue_free`, as the code that emits may still use them. A connection ends
+/// with its receiver. `co_await signal` waits for the next emission and returns its arguments. A task that waits for a
+/// signal is dropped when the signal is destroyed.
 template <class... Arguments> class Signal {
 public:
     Signal() = default;
@@ -133,7 +133,7 @@ public:
             _core->close();
     }
 
-    /// Calls `method` of `receiver` at each emission; the same method of the same receiver is connected only once.
+    /// Calls `method` of `receiver` at each emission. Connecting the same method and receiver again has no effect.
     template <class Receiver, class Base, class Result, class... Taken>
     Connection connect(Receiver* receiver, Result (Base::*method)(Taken...))
     {
@@ -145,14 +145,14 @@ public:
         slot->_method = key;
         return _add(slot, receiver);
     }
-    /// Calls `handler` as long as `receiver` lives.
+    /// Calls `handler` at each emission as long as `receiver` lives.
     template <class Handler>
         requires(!std::is_member_function_pointer_v<Handler>)
     Connection connect(const Object* receiver, Handler handler)
     {
         return _add(new HandlerSlot<Handler>(std::move(handler)), receiver);
     }
-    /// Calls `handler` as long as the signal lives.
+    /// Calls `handler` at each emission as long as the signal lives.
     template <class Handler> Connection connect(Handler handler)
     {
         return _add(new HandlerSlot<Handler>(std::move(handler)), nullptr);
@@ -176,7 +176,7 @@ public:
         if (SlotBase* slot = _find(receiver, _key(method)))
             slot->end();
     }
-    /// Ends all that `receiver` hears from this signal.
+    /// Ends all connections between this signal and `receiver`.
     void disconnect(const Object* receiver)
     {
         if (_core)
@@ -189,7 +189,7 @@ public:
     {
         return _core && std::any_of(_core->slots.begin(), _core->slots.end(), [](auto* slot) { return slot->_live; });
     }
-    /// Somebody listens for the next emission only.
+    /// True if a task or a `connect_once` waits for the next emission.
     bool is_awaited() const
     {
         return _core && std::any_of(_core->slots.begin(), _core->slots.end(), [](auto* slot) {
@@ -197,7 +197,7 @@ public:
         });
     }
 
-    /// Keeps the values itself: a handler may change or free what they were read from.
+    /// Takes the arguments by value: a handler may change or destroy what they were read from.
     void emit(Arguments... arguments) const
     {
         if (!_core || _core->slots.empty())
@@ -290,7 +290,7 @@ public:
         if (begin(task))
             _connection = _signal._add(new WaiterSlot(this), nullptr);
     }
-    /// Nothing, the one argument, or a tuple of all.
+    /// Returns nothing, the only argument, or a tuple of all arguments.
     typename detail::Carried<Arguments...>::Result await_resume()
     {
         if constexpr (sizeof...(Arguments) == 1)

@@ -4,7 +4,7 @@
 
 void keep_streams_open()
 {
-    while (true) { // what is opened gets the lowest number that is free
+    while (true) { // a new file gets the lowest free number
         const int file = ::open("/dev/null", O_RDWR);
         if (file < 0 || file > 2) {
             ::close(file);

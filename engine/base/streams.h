@@ -1,5 +1,5 @@
 #pragma once
 
-/// For the beginning of a program. Whoever starts it may have closed its error stream: the log would go into whatever
-/// is opened next, be it a save or the way to the display.
+/// Replaces closed standard streams by "/dev/null". Call it at the start of a program: the next file to be opened, such
+/// as a save or the connection to the display, would otherwise become the error stream and receive the log.
 void keep_streams_open();

@@ -43,7 +43,7 @@ void TaskFrame::drop()
         _dropped = true;
         return;
     }
-    // First all learn that it is gone, then they are told: what one of them does may end another.
+    // Clear the pointers of all watches before notifying any of them: what one of them does may destroy another.
     Link watches;
     while (_watches.is_linked()) {
         auto* watch = static_cast<TaskWatch*>(_watches.after);

@@ -5,30 +5,33 @@
 #include <optional>
 #include <string_view>
 
-/// The part of a running task that its owner, its handle and its waits know.
-///
-/// A task runs at once up to its first real wait. Its owner is the Object among `this` and its parameters; when that
-/// goes, the task never resumes and its frame is freed, and so is the frame of whoever awaits it, since that could
-/// never go on either; `ended(task)` is the way to await a task that may be dropped.
-///
-/// Whoever called it may be gone long before: the task of a service outlives the screen that asked. So a task takes its
-/// parameters by value, and by reference only its owner and what it can await; any other Object comes as Weak. A lambda
-/// captures nothing, and a class that has tasks is an Object, else they would have no owner. The compiler refuses all
-/// else, but takes a pointer at its word.
-///
-/// A task may end at each `co_await`: what must happen then stands in a destructor. `Raised` does it for flags. For
-/// this to find its owner whole, an Object that is no Node calls `cut_ties` first in its own destructor.
+// A Task is a coroutine: a function that can wait for a signal, for some time or for another task with `co_await`.
+//
+// It runs immediately up to its first real wait. Its owner is the Object among `this` and its parameters. When the
+// owner is destroyed, the task is dropped: it never resumes, and its frame is freed. The same happens to a task that
+// awaits it, since that could never resume either. Use `ended(task)` to await a task that may be dropped.
+//
+// The caller may be gone long before the task ends: the task of a service outlives the screen that called it. So a task
+// takes its parameters by value. Only its owner and what it can await may be references; any other Object is passed as
+// Weak. A lambda must not capture anything, and a class with tasks must be an Object, as they would have no owner
+// otherwise. The compiler enforces all of this, except that it can't check pointers.
+//
+// A task may end at each `co_await`, so put what must happen then into a destructor. `Raised` does this for flags. Such
+// destructors need an owner that is still whole: an Object that isn't a Node calls `cut_ties` first in its own
+// destructor.
+
+/// The part of a running task that its owner, its handles and its waits know.
 class TaskFrame : public Link {
 public:
     TaskFrame() { _living++; }
     ~TaskFrame();
-    /// How many tasks this thread has whose frames are not freed yet: whoever counts before and after finds what leaks.
+    /// The number of tasks of this thread whose frames haven't been freed. Compare it before and after to find leaks.
     static int living() { return _living; }
 
-    /// Ends the task where it waits. One that is running right now ends at its next wait.
+    /// Ends the task at its current wait. A task that is just running ends at its next wait.
     void drop();
 
-    /// Called by a wait when it begins: false if the task was dropped meanwhile, its frame then being gone.
+    /// Called by a wait when it begins. Returns false if the task was dropped meanwhile; its frame is gone then.
     bool pause();
     std::coroutine_handle<> wake()
     {
@@ -36,7 +39,7 @@ public:
         return _self;
     }
     void resume() { wake().resume(); }
-    /// Hands on the mistake by which the task has ended, if one did.
+    /// Rethrows the exception that ended the task, if there was one.
     void throw_fault();
 
 protected:
@@ -65,18 +68,18 @@ private:
 
     static inline thread_local int _living = 0;
     std::coroutine_handle<> _self;
-    std::exception_ptr _fault; ///< told in the log when nobody takes it
-    Link _watches; ///< once the task is done, they keep its result
+    std::exception_ptr _fault; ///< logged if nobody rethrows it
+    Link _watches; ///< they keep the result of a finished task alive
     bool _is_fault_taken = false;
     bool _running = true;
     bool _dropped = false;
     bool _done = false;
 };
 
-/// Whoever looks at a task: its handle, and all who await it. The last to leave frees a task that is done.
+/// Base class for the handles of a task and for everything that awaits it. The last one to leave frees a finished task.
 class TaskWatch : public Link {
 public:
-    virtual void task_over() { } ///< it has come to its end, or was dropped: `_frame` is nothing then
+    virtual void task_over() { } ///< the task has finished, or was dropped: then `_frame` is null
 
 protected:
     friend class TaskFrame;
@@ -95,7 +98,8 @@ protected:
     TaskFrame* _frame = nullptr;
 };
 
-/// Base of everything that a task can wait for: start waiting in `await_suspend` after `begin`, call `resume` once.
+/// Base class for everything that a task can wait for. In `await_suspend`, start waiting if `begin` returns true, and
+/// call `resume` once when the wait is over.
 class Wait {
 public:
     bool await_ready() const { return false; }
@@ -113,7 +117,7 @@ protected:
     TaskFrame* _task = nullptr;
 };
 
-/// The untyped half of Task.
+/// The part of Task that doesn't depend on the type of its result.
 class TaskHandle : protected TaskWatch {
 public:
     TaskHandle() = default;
@@ -129,7 +133,7 @@ public:
 
     bool is_done() const { return _is_task_done(); }
     bool is_running() const { return _frame && !_is_task_done(); }
-    /// True when the task was dropped: by its owner's end, by `cancel`, or since what it waited for is gone.
+    /// True if there is no task any more: its owner was destroyed, it was cancelled, or what it waited for is gone.
     bool is_gone() const { return !_frame; }
     void cancel()
     {
@@ -148,7 +152,7 @@ protected:
     }
 };
 
-/// Waits for a task that may be dropped: `if (!co_await ended(task)) …`. True when it came to its end.
+/// Waits for a task that may be dropped: `if (!co_await ended(task)) …`. Returns true if the task has finished.
 class TaskEnd : public Wait, public TaskWatch {
 public:
     explicit TaskEnd(const TaskHandle& task) : TaskWatch(task._frame) { }
@@ -196,17 +200,18 @@ public:
 
 }
 
-/// A piece of work that can wait. Dropping the handle lets the work go on by itself.
+/// The handle of a coroutine that returns a T; see the beginning of this file. Destroying the handle doesn't end the
+/// task.
 ///
-/// Several may await one task: each gets a copy of its result, or the result itself with `co_await std::move(task)`. An
-/// exception that ends it goes to them, too.
+/// Several tasks may await the same one. Each gets a copy of its result, or the result itself with
+/// `co_await std::move(task)`. If the task ends with an exception, they get that, too.
 template <class T> class Task : public TaskHandle {
 public:
     using promise_type = detail::Promise<T>;
 
     Task() = default;
 
-    /// The value of a task that is done.
+    /// The result of a finished task. Throws if the task has ended with an exception.
     const auto& result() const
     {
         this->_frame->throw_fault();
@@ -243,7 +248,7 @@ private:
     explicit Task(promise_type& promise) : TaskHandle(promise) { }
 };
 
-/// A task that ends when its handle does: for work that nobody else wants.
+/// A task that is cancelled when its handle is destroyed: for work that nobody else needs.
 template <class T = void> class [[nodiscard]] BoundTask : public Task<T> {
 public:
     explicit BoundTask(Task<T> task) : Task<T>(std::move(task)) { }
@@ -264,7 +269,7 @@ template <class T> inline constexpr bool OUTLIVES_CALL = !std::ranges::enable_bo
 template <class T> inline constexpr bool OUTLIVES_CALL<T&> = MayOwn<T> || Awaitable<T> || std::is_empty_v<T>;
 template <class T> inline constexpr bool OUTLIVES_CALL<T&&> = false;
 
-/// Checks what the task takes; at its end, since a lambda's own type is complete only then.
+/// Checks the parameters of a task. This happens in the destructor, as a lambda's own type is incomplete before.
 template <class T, class... Parameters> class CheckedPromise : public Promise<T> {
 public:
     using Promise<T>::Promise;

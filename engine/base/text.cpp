@@ -17,7 +17,7 @@ int text_length(std::string_view text)
     return int(std::ranges::count_if(text, _begins_character));
 }
 
-/// The byte at which the character at `place` begins.
+/// Returns the index of the byte at which the character at `place` begins.
 static std::size_t _byte_at(std::string_view text, int place)
 {
     for (std::size_t i = 0; i < text.size(); i++)
@@ -88,7 +88,7 @@ std::string folded(std::string_view text)
 
 std::string readable(std::string_view text)
 {
-    constexpr char NO_TEXT[] = "\uFFFD"; // what ICU reads in its place
+    constexpr char NO_TEXT[] = "\uFFFD"; // ICU's replacement for invalid bytes
     return replaced(_narrow(_wide(text)), NO_TEXT, "");
 }
 
@@ -121,7 +121,7 @@ std::vector<std::string> split(std::string_view text, std::string_view separator
 
 namespace {
 
-/// One place in a pattern, such as "%-11s".
+/// A placeholder in a pattern, such as "%-11s".
 struct Place {
     bool is_left = false;
     bool has_zeros = false;
@@ -133,7 +133,7 @@ struct Place {
 
 }
 
-/// Reads the place at the start of `text`, behind its "%"; its length, or 0 when it is none.
+/// Reads a placeholder from the start of `text`, which follows a "%". Returns its length, or 0 if it isn't valid.
 static std::size_t _read_place(std::string_view text, Place& place)
 {
     constexpr int MOST = 200;

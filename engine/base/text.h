@@ -6,25 +6,25 @@
 #include <variant>
 #include <vector>
 
-// Texts are UTF-8. Lengths and places count characters, not bytes.
+// Texts are UTF-8. Lengths and positions count characters, not bytes.
 
 int text_length(std::string_view text);
-/// `count` characters from place `from` on; all that follow when `count` is negative.
+/// Returns `count` characters from position `from` on, or all that follow if `count` is negative.
 std::string text_part(std::string_view text, int from, int count = -1);
 std::string upper(std::string_view text);
 std::string lower(std::string_view text);
 /// The first letter in upper case, the rest as it is.
 std::string capitalized(std::string_view text);
-/// Without blanks and control characters at both ends.
+/// Removes white space and control characters at both ends.
 std::string trimmed(std::string_view text);
-/// Without bytes that are no text.
+/// Removes bytes that aren't valid UTF-8.
 std::string readable(std::string_view text);
-/// Without case and accents, for searching: "Éloïse" becomes "eloise".
+/// Removes case and accents, for searching: "Éloïse" becomes "eloise".
 std::string folded(std::string_view text);
 std::string replaced(std::string_view text, std::string_view what, std::string_view with);
 std::vector<std::string> split(std::string_view text, std::string_view separator);
 
-/// A value that fills a place in a pattern.
+/// A value to insert into a pattern.
 class TextArgument {
 public:
     template <std::integral T> TextArgument(T number) : _value(std::int64_t(number)) { }
@@ -41,10 +41,11 @@ namespace detail {
 std::string fill(std::string_view pattern, std::initializer_list<TextArgument> arguments);
 }
 
-/// Fills "%s", "%d" and "%f" in order, with widths and signs as in "%02d", "%+d", "%-11s", "%.1f"; "%%" is "%".
+/// Replaces "%s", "%d" and "%f" by the arguments in order, with widths and signs as in "%02d", "%+d", "%-11s", "%.1f";
+/// "%%" becomes "%".
 ///
-/// Anything else stays as it is, and so does a place without a value; a value of the wrong kind is converted. What is
-/// put in is never read as a pattern.
+/// Anything else stays as it is, and so does a placeholder without an argument. Arguments of the wrong type are
+/// converted. Inserted texts are never read as a pattern.
 template <class... Arguments> std::string filled(std::string_view pattern, const Arguments&... arguments)
 {
     return detail::fill(pattern, {TextArgument(arguments)...});

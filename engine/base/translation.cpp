@@ -6,7 +6,7 @@
 Signal<> locale_changed;
 
 static std::string _locale = "fr";
-/// By context, a character 4 as in compiled catalogues, and the French text.
+/// The key consists of the context, character 4 as in compiled catalogues, and the French text.
 static std::unordered_map<std::string, std::string> _texts;
 
 static std::string _key(std::string_view context, std::string_view french)
@@ -17,7 +17,7 @@ static std::string _key(std::string_view context, std::string_view french)
     return key.append(french);
 }
 
-/// Reads a catalogue line by line: a keyword and a quoted text, which goes on in further quoted lines.
+/// Reads a catalogue line by line: a keyword and a quoted text, which may continue on further quoted lines.
 static void _read_catalogue(std::string_view catalogue)
 {
     std::string context, french, translation, ignored;

@@ -3,12 +3,12 @@
 #include "engine/base/text.h"
 
 namespace detail {
-/// Nothing when there is none.
+/// Returns null if there is no translation.
 const std::string* translation(std::string_view french, std::string_view context);
 }
 
-/// The text in the player's language, looked up by the French one and then filled: tr("À toi, %s !", name). Without
-/// values it is not read as a pattern.
+/// Translates a French text into the player's language, then fills it with the arguments: tr("À toi, %s !", name).
+/// Without arguments, the text isn't read as a pattern.
 template <class... Arguments> std::string tr(std::string_view french, const Arguments&... arguments)
 {
     const std::string* translation = detail::translation(french, "");
@@ -18,12 +18,12 @@ template <class... Arguments> std::string tr(std::string_view french, const Argu
     else
         return filled(text, arguments...);
 }
-/// The same for a French text that has several meanings: tr_context("initiale de difficulté", "M").
+/// Like `tr`, for a French text that has several meanings: tr_context("initiale de difficulté", "M").
 std::string tr_context(std::string_view context, std::string_view french);
 
 /// The player's language: "fr" until it is changed.
 const std::string& locale();
-/// `catalogue` holds the texts in gettext's form ("po"), French as the key; what it lacks stays French.
+/// `catalogue` is a gettext file ("po") with the French texts as keys. Texts that it lacks stay French.
 void set_locale(std::string code, std::string_view catalogue = "");
-/// `tr` answers in another language from now on. Widgets follow by themselves.
+/// `tr` now returns another language. Widgets update themselves.
 extern Signal<> locale_changed;

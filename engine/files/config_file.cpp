@@ -8,8 +8,9 @@ static std::string_view _trimmed(std::string_view text)
     return first == text.npos ? "" : text.substr(first, text.find_last_not_of(BLANKS) - first + 1);
 }
 
-/// Where the value that begins at `start` ends: at the line's end, unless a bracket is still open there. One that is
-/// never closed belongs to a text; it is looked for further down in vain, and only so often.
+/// Returns the end of the value that begins at `start`: the end of the line, unless a bracket is still open there. A
+/// bracket that is never closed is part of a text. The search for its end is then in vain, so the number of such
+/// searches is limited.
 static std::size_t _value_end(std::string_view text, std::size_t start, int& vain_searches)
 {
     constexpr int MOST = 20;
@@ -34,7 +35,7 @@ static std::size_t _value_end(std::string_view text, std::size_t start, int& vai
     return line_end;
 }
 
-/// Where the name in front of a value ends; a quoted one may hold anything.
+/// Returns the position of the equals sign between name and value. A quoted name may contain any character.
 static std::size_t _equals_sign(std::string_view line)
 {
     std::size_t i = 0;
@@ -44,7 +45,7 @@ static std::size_t _equals_sign(std::string_view line)
     return line.find('=', i);
 }
 
-/// Names are plain, or quoted when they would be misread.
+/// Names are only quoted if they would be misread otherwise.
 static std::string _name_from(std::string_view text)
 {
     if (text.starts_with('"'))
@@ -83,7 +84,7 @@ std::optional<Json> parse_config(std::string_view text, int* fault)
             const std::size_t value_start = std::size_t(line.data() - text.data()) + equals + 1;
             end = _value_end(text, value_start, vain_searches);
             const std::string_view value = _trimmed(text.substr(value_start, end - value_start));
-            // Whoever mends a file by hand forgets the quotes: what is no value is a text.
+            // People who edit a file by hand forget the quotes, so whatever isn't a valid value is a text.
             sections[section][_name_from(_trimmed(line.substr(0, equals)))] = parse_json(value).value_or(Json(value));
         } else {
             if (fault)

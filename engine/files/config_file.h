@@ -1,23 +1,25 @@
 #pragma once
 #include "engine/files/folder.h"
 
-/// Sections of named values, kept as text that people can read and mend:
+/// Sections of named values, stored as text that people can read and edit:
 ///
 ///     [audio]
 ///     music_volume=0.8
 ///
-/// A value is a boolean, a whole number, a real, a text, a list or a dictionary, written as in JSON. Sections and keys
-/// that the program does not know survive a rewrite. The lenient readers of json.h serve for a section:
+/// A value is a boolean, an integer, a real number, a text, a list or a dictionary, written as in JSON. Sections and
+/// keys that the program doesn't know are kept when the file is written. Use the lenient readers of json.h to read a
+/// section:
 ///
 ///     ConfigFile settings("settings.cfg");
 ///     const double volume = real_in(settings.section("audio"), "music_volume", 0.8);
 class ConfigFile {
 public:
-    /// Reads the file; empty when there is none or it is unread (see Folder). A damaged one is set aside.
+    /// Reads the file. There are no sections if it doesn't exist or is unread (see Folder). A damaged file is set
+    /// aside.
     explicit ConfigFile(std::string path, const Folder& folder = user_folder());
     bool save() const;
 
-    /// All values of a section, in their order; an empty dictionary when there is none.
+    /// Returns all values of a section in their order, or an empty dictionary if there is no such section.
     const Json& section(std::string_view name) const { return dictionary_in(_sections, name); }
     std::vector<std::string> section_names() const;
     bool has(std::string_view section, std::string_view key) const { return this->section(section).contains(key); }
@@ -31,7 +33,7 @@ private:
     Json _sections;
 };
 
-/// The text form on its own: a dictionary of sections, "" holding what stands before the first heading. Nothing when
-/// `text` is no such file; `fault` then gets the number of the line that spoils it.
+/// Parses the text of such a file into a dictionary of sections; "" holds the values before the first heading. Returns
+/// nullopt if `text` is invalid; `fault` is then the number of the invalid line.
 std::optional<Json> parse_config(std::string_view text, int* fault = nullptr);
 std::string config_text(const Json& sections);

@@ -14,7 +14,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-/// An open file that closes itself.
+/// A file descriptor that closes itself.
 class Descriptor {
 public:
     Descriptor() = default;
@@ -34,7 +34,7 @@ private:
     int _number = -1;
 };
 
-/// The files that were there but could not be read when last tried.
+/// The files that exist but couldn't be read at the last attempt.
 class UnreadFiles {
 public:
     void note(const fs::path& place, bool is_unread)
@@ -80,10 +80,11 @@ static bool _warn(std::string_view path, int error)
     return false;
 }
 
-/// What is being written is called "0.unfinished" until it is complete; if somebody else writes there, "1.unfinished".
+/// A file is called "0.unfinished" while it is being written, or "1.unfinished" if another writer uses that name.
 static constexpr char UNFINISHED[] = ".unfinished";
 
-/// Deletes what a game has left that was ended while it wrote. What is younger may still be in work, by another game.
+/// Deletes the unfinished files of games that ended while writing. More recent ones may still be in use by another
+/// game.
 static void _clear_leftovers(const fs::path& root)
 {
     const auto past = fs::file_time_type::clock::now() - std::chrono::hours(1);
@@ -164,7 +165,7 @@ bool Folder::write(std::string_view path, std::string_view content) const
     if (error)
         return _warn(path, error.value());
 
-    // Each writer has a file of its own, also when two games write the same one.
+    // Each writer has a temporary file of its own, even if two games write the same file.
     fs::path beside;
     Descriptor file;
     const int mode = _access == PRIVATE ? 0600 : 0666;
@@ -250,7 +251,7 @@ std::vector<Folder::Entry> Folder::list(std::string_view path, std::string_view 
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-/// A new empty folder among the device's temporary ones.
+/// Creates an empty folder among the system's temporary ones.
 static fs::path _make_temporary()
 {
     std::error_code error;
@@ -262,7 +263,7 @@ static fs::path _make_temporary()
 
 namespace {
 
-/// Deletes what programs without a player's folder have written.
+/// The user folder of a program that opens no real one. It is deleted when the program ends.
 struct TemporaryFolder {
     fs::path root = _make_temporary();
     ~TemporaryFolder()
@@ -287,7 +288,7 @@ const Folder& user_folder()
 bool set_user_folder(fs::path root)
 {
     std::error_code error;
-    // One that was there before may serve others, too.
+    // An existing folder keeps its permissions, as others may use it, too.
     if (fs::create_directories(root, error))
         fs::permissions(root, fs::perms::owner_all, error);
     if (!error && ::access((root / "").c_str(), W_OK | X_OK) != 0)

@@ -6,39 +6,39 @@
 #include <string_view>
 #include <vector>
 
-/// A folder that the game writes in. Paths are seen from it, with "/" between names, and none leads out of it.
+/// A folder in which the game writes. Paths are relative to it, with "/" between names, and can't lead out of it.
 ///
-/// Nothing throws: what cannot be done is logged and answers false or nothing. A file is written beside the old one and
-/// then takes its place: a crash or a full disk keeps the old one, and of two threads or games that write it at a time,
-/// one leaves it whole. That waits for the disk, about a millisecond: whoever saves often gathers the changes of a
-/// frame.
+/// Nothing throws: a failure is logged and returns false or nullopt. A new file is written next to the old one and then
+/// replaces it. So a crash or a full disk leaves the old file intact, and if two threads or games write the same file,
+/// it ends up as one of their versions. Writing waits for the disk, about a millisecond: code that saves often should
+/// collect the changes of a frame.
 class Folder {
 public:
-    enum Access { SHARED, PRIVATE }; ///< PRIVATE: only the player can read what is written
+    enum Access { SHARED, PRIVATE }; ///< PRIVATE: only the player can read the files
 
     explicit Folder(std::filesystem::path root, Access access = SHARED);
 
-    /// Where that file stands on this device; empty when the path leads out of the folder.
+    /// Returns the file's path on this device, or an empty path if `path` leads out of the folder.
     std::filesystem::path path_of(std::string_view path) const;
     bool exists(std::string_view path) const;
 
-    // Whole files. Folders on the way are made as needed.
+    // Whole files. Missing folders are created.
     std::optional<std::string> read(std::string_view path) const;
-    /// When it fails, `errno` tells why; so it does for all that is written here.
+    /// On failure, `errno` holds the reason. This is true for all functions here that change files.
     bool write(std::string_view path, std::string_view content) const;
-    /// It is there, but the disk or the system did not let anyone read it when last tried. That may pass: `write` keeps
-    /// it until it has been read.
+    /// True if the file exists, but the disk or the system prevented the last attempt to read it. This may be
+    /// temporary, so `write` doesn't replace such a file until it has been read.
     bool is_unread(std::string_view path) const;
 
-    /// Nothing when there is none or it is unread. A damaged one is set aside, not taken for empty.
+    /// Returns nullopt if the file is missing, unread or damaged. A damaged file is set aside, not treated as empty.
     std::optional<Json> read_json(std::string_view path) const;
     bool write_json(std::string_view path, const Json& document) const;
 
-    // Files and folders alike
+    // Files and folders
     bool rename(std::string_view from, std::string_view to) const;
-    /// Deletes it with all that it holds; true when nothing is left there.
+    /// Deletes a file, or a folder with all of its content. Returns true if nothing is left, even if nothing was there.
     bool remove(std::string_view path) const;
-    /// Keeps a damaged file under a name of its own, "settings.cfg.damaged", so that a new one can be written.
+    /// Renames a damaged file to, for example, "settings.cfg.damaged", so that a new one can be written.
     void set_aside(std::string_view path) const;
 
     struct Entry {
@@ -47,7 +47,8 @@ public:
         std::int64_t size = 0;
         std::int64_t modified = 0; ///< Unix time in seconds
     };
-    /// What stands directly in a folder, sorted by name; of the files only those that end in `suffix`.
+    /// Returns the files and folders directly in a folder, sorted by name. Files are only included if they end in
+    /// `suffix`.
     std::vector<Entry> list(std::string_view path = "", std::string_view suffix = "") const;
 
 private:
@@ -55,15 +56,15 @@ private:
     Access _access;
 };
 
-/// The player's own folder: settings, saved games, tokens.
+/// The player's folder: settings, saved games, tokens.
 ///
-/// Until the game opens the real one, it is an empty one that vanishes with the program: tests and tools never touch a
-/// player's files.
+/// Until the game opens the real one, this is an empty folder that is deleted when the program ends. So tests and tools
+/// never touch a player's files.
 const Folder& user_folder();
-/// Makes the folder if there is none. False, and a word in the log, when nothing can be written there.
+/// Creates the folder if it doesn't exist. Logs an error and returns false if it isn't writable.
 bool set_user_folder(std::filesystem::path root);
 
-/// An empty player's folder, as long as this lives; then the former one is back.
+/// Provides an empty user folder as long as this object lives, then restores the former one.
 class FreshUserFolder {
 public:
     FreshUserFolder();

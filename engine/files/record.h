@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-/// Reads the fields of a data record into a struct. What is missing keeps the struct's default; what is wrong too, and
-/// is named with file and field.
+/// Reads the fields of a data record into a struct. Missing and invalid fields keep the struct's defaults. For an
+/// invalid one, a warning names the file and the field.
 ///
 ///     struct HopTuning {
 ///         double height = 0.2;
@@ -20,8 +20,9 @@
 ///     };
 ///     const auto tuning = load_record<HopTuning>("resources/board/hop_tuning");
 ///
-/// A record is a file of `assets` in the form of ConfigFile, one `name = value` a line, its path given without ".cfg".
-/// It may hold lists, colours as "#rrggbb", vectors as [1, 2, 3] and dictionaries that are records in turn.
+/// A record is a file of `assets` in the format of ConfigFile, with one `name = value` per line. Its path is given
+/// without ".cfg". It may contain lists, colours as "#rrggbb", vectors as [1, 2, 3], and dictionaries, which are
+/// records as well.
 class Record {
 public:
     Record(std::string path, const Json& fields) : _path(std::move(path)), _fields(fields) { }
@@ -37,14 +38,14 @@ public:
     void field(const char* name, Vec2& value);
     void field(const char* name, Vec3& value);
     void field(const char* name, Json& value);
-    /// One of the enumerators, written by name; `names` stand in the order of their values, from 0.
+    /// Reads an enumerator by its name. `names` has the order of the enumerators' values, which start at 0.
     template <class Enumeration>
         requires std::is_enum_v<Enumeration>
     void field(const char* name, Enumeration& value, std::initializer_list<const char*> names)
     {
         value = Enumeration(_choice(name, int(value), names));
     }
-    /// A dictionary that is a record of its own.
+    /// Reads a dictionary, which is a record of its own.
     template <class Part>
         requires requires(Part part, Record& record) { part.read(record); }
     void field(const char* name, Part& part)
@@ -56,7 +57,7 @@ public:
             _faults.insert(_faults.end(), inner._faults.begin(), inner._faults.end());
         }
     }
-    /// A list of any of these.
+    /// Reads a list of any of these types.
     template <class Item> void field(const char* name, std::vector<Item>& items)
     {
         const Json* list = _take(name, Json::value_t::array, "une liste");
@@ -75,13 +76,13 @@ public:
         }
     }
 
-    /// Where it was read from, for messages.
+    /// Where the record was read from, for messages.
     const std::string& path() const { return _path; }
-    /// Notes a fault of the record's own rules: "« prix » doit…".
+    /// Reports a violation of the record's own rules: "« prix » doit…".
     void fault(std::string text);
     const std::vector<std::string>& faults() const { return _faults; }
 
-    /// Reads all fields of `record` and notes those that it does not know.
+    /// Reads all fields of `record` and reports unknown ones.
     template <class T> void read_into(T& record)
     {
         record.read(*this);
@@ -103,11 +104,11 @@ private:
 };
 
 namespace detail {
-/// The sections of a packaged file; an empty dictionary, and a message, when it is missing or spoilt.
+/// Returns the sections of a packaged file. Logs a message and returns an empty dictionary if it is missing or damaged.
 Json load_sections(const std::string& path);
 }
 
-/// The packaged record at `path`, with defaults for whatever is missing or wrong.
+/// Loads the packaged record at `path`. Missing and invalid fields have their defaults.
 template <class T> T load_record(const std::string& path)
 {
     T loaded;
@@ -116,7 +117,7 @@ template <class T> T load_record(const std::string& path)
     return loaded;
 }
 
-/// The records of a file that holds several: each a section under its name, in their order.
+/// Loads a file with several records. Each is a section; they are returned with their names, in the file's order.
 template <class T> std::vector<std::pair<std::string, T>> load_records(const std::string& path)
 {
     std::vector<std::pair<std::string, T>> loaded;

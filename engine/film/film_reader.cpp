@@ -18,8 +18,8 @@ bool is_tree(oggpack_buffer& bits, int& leaves, int depth = 0)
     return is_tree(bits, leaves, depth + 1) && is_tree(bits, leaves, depth + 1);
 }
 
-/// Whether a film's last header is whole. The library of Debian 13 frees memory twice when its code trees are broken,
-/// so it never sees such a header. Before the trees stand the scales of the pictures.
+/// True if a film's last header is complete. The library of Debian 13 frees memory twice if the Huffman trees in it are
+/// damaged, so it must never get such a header. The quantization tables come before the trees and are skipped.
 bool is_whole(const ogg_packet& header)
 {
     constexpr int NAME_BITS = 56, LEVELS = 64, MATRIX_BITS = 64 * 8, SCALES = 6;
@@ -33,7 +33,7 @@ bool is_whole(const ogg_packet& header)
     const int last_matrix = read(9), matrix_name_bits = std::bit_width(unsigned(last_matrix));
     oggpackB_adv(&bits, (last_matrix + 1) * MATRIX_BITS);
     for (int scale = 0; scale < SCALES; scale++) {
-        if (scale > 0 && !read(1)) { // the same as another one
+        if (scale > 0 && !read(1)) { // the same as an earlier one
             oggpackB_adv(&bits, scale < SCALES / 2 ? 0 : 1);
             continue;
         }
@@ -51,7 +51,7 @@ bool is_whole(const ogg_packet& header)
 
 }
 
-/// What the libraries know of an open film.
+/// The state of the Ogg, Theora and Vorbis libraries for an open film.
 struct FilmReader::Streams {
     explicit Streams()
     {
@@ -87,7 +87,7 @@ struct FilmReader::Streams {
         int found = 0;
         while ((found = ogg_sync_pageout(&pages, &page)) != 1) {
             if (found < 0)
-                continue; // something else stood there
+                continue; // skipped bytes that belong to no page
             char* room = ogg_sync_buffer(&pages, PART);
             if (!room)
                 return false;
@@ -98,8 +98,8 @@ struct FilmReader::Streams {
         }
         return true;
     }
-    /// Hands the page to whom it belongs; those of other streams are left out.
-    void sort(ogg_page& page)
+    /// Adds the page to the stream that it belongs to. Pages of other streams are ignored.
+    void add_page(ogg_page& page)
     {
         const int serial = ogg_page_serialno(&page);
         if (has_film && serial == film_packets.serialno)
@@ -112,15 +112,15 @@ struct FilmReader::Streams {
         ogg_page page;
         int found = 0;
         while ((found = ogg_stream_packetout(&stream, &packet)) != 1)
-            if (found == 0) { // below 0: something is missing there
+            if (found == 0) { // below 0: data is missing before the next packet
                 if (!next_page(page))
                     return false;
-                sort(page);
+                add_page(page);
             }
         return true;
     }
-    /// A stream begins here: is it the film or its sound?
-    void welcome(ogg_page& page)
+    /// Takes the first page of a stream, which shows whether it is the film, its sound or something else.
+    void add_stream(ogg_page& page)
     {
         ogg_stream_state stream{};
         ogg_packet packet;
@@ -159,7 +159,7 @@ FilmReader::FilmReader() : _streams(std::make_unique<Streams>()) { }
 FilmReader::~FilmReader() = default;
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What kind of film it is
+// Headers
 
 std::unique_ptr<FilmReader> FilmReader::open(const std::filesystem::path& file)
 {
@@ -168,11 +168,11 @@ std::unique_ptr<FilmReader> FilmReader::open(const std::filesystem::path& file)
     if (!reader->_read_headers() || !reader->_prepare_pictures())
         return nullptr;
     reader->_prepare_sound();
-    reader->_seconds = reader->_length_told(file);
+    reader->_seconds = reader->_read_length(file);
     return reader;
 }
 
-/// First a page of each stream, then two more packets that tell how each is to be read.
+/// Reads the first page of each stream, then two more packets per stream, which describe how to decode it.
 bool FilmReader::_read_headers()
 {
     constexpr int MOST_STREAMS = 16;
@@ -180,12 +180,12 @@ bool FilmReader::_read_headers()
     ogg_page page;
     for (int found = 0; streams.next_page(page); found++) {
         if (!ogg_page_bos(&page)) {
-            streams.sort(page);
+            streams.add_page(page);
             break;
         }
         if (found == MOST_STREAMS)
             return false;
-        streams.welcome(page);
+        streams.add_stream(page);
     }
     if (!streams.has_film)
         return false;
@@ -234,8 +234,8 @@ void FilmReader::_prepare_sound()
     _sound_channels = sound.channels;
 }
 
-/// Its last page tells how many pictures there were.
-double FilmReader::_length_told(const std::filesystem::path& file) const
+/// Computes the film's length from the number of the last frame, which is in its last page.
+double FilmReader::_read_length(const std::filesystem::path& file) const
 {
     constexpr std::size_t TAIL = 128 * 1024, HEADER = 27, PLACE = 6, SERIAL = 14;
     std::ifstream stream(file, std::ios::binary | std::ios::ate);
@@ -258,14 +258,14 @@ double FilmReader::_length_told(const std::filesystem::path& file) const
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What it shows and tells
+// Frames and sound
 
 bool FilmReader::_decode_frame()
 {
     ogg_packet packet;
     if (!_streams->next_packet(_streams->film_packets, packet))
         return false;
-    // A damaged one leaves the picture before it.
+    // After a damaged packet, the previous picture stays.
     _has_picture |= th_decode_packetin(_streams->decoder, &packet, nullptr) == 0;
     _frames_read++;
     return true;
@@ -324,7 +324,7 @@ void FilmReader::_read_sound(double until, std::vector<float>& sound)
 FilmReader::Portion FilmReader::read(double now, int most_frames)
 {
     constexpr double SOUND_AHEAD = 1;
-    constexpr int MOST_AT_ONCE = 12; // whoever waits for this may have closed the film
+    constexpr int MOST_AT_ONCE = 12; // a single call must not take long, as the film may have been closed meanwhile
     Portion portion;
     for (int i = 0; i < MOST_AT_ONCE && int(portion.frames.size()) < most_frames && !portion.is_over; i++) {
         portion.is_over = !_decode_frame();

@@ -4,20 +4,20 @@
 #include <memory>
 #include <vector>
 
-/// Reads an Ogg Theora film with its Vorbis sound, piece by piece and on any thread, one at a time. Whatever the file
-/// holds, the worst that happens is that the film is over.
+/// Reads an Ogg Theora film with its Vorbis sound, piece by piece. Can be used on any thread, but only on one at a
+/// time. Whatever the file contains, the worst result is that the film ends.
 class FilmReader {
 public:
     static constexpr int MOST_SIDE = 1920, MOST_PIXELS = 1920 * 1088, MOST_FRAMES_A_SECOND = 60;
 
-    /// Nothing when it is no film, or one beyond these limits.
+    /// Returns null if the file isn't a film or exceeds these limits.
     static std::unique_ptr<FilmReader> open(const std::filesystem::path& file);
     ~FilmReader();
 
     int width() const { return _width; }
     int height() const { return _height; }
     double frames_a_second() const { return _frames_a_second; }
-    /// As the file says; 0 when it does not.
+    /// The length according to the file, or 0 if it gives none.
     double seconds() const { return _seconds; }
     int sound_rate() const { return _sound_rate; } ///< 0: a silent film
     int sound_channels() const { return _sound_channels; }
@@ -28,11 +28,11 @@ public:
     };
     struct Portion {
         std::vector<Frame> frames;
-        std::vector<float> sound; ///< the channels side by side
-        bool is_over = false; ///< no further picture will come
+        std::vector<float> sound; ///< interleaved channels
+        bool is_over = false; ///< there are no more frames
     };
-    /// The next pictures, and the sound until a second after `now`. Pictures that are over by then are left out, but
-    /// for the last one.
+    /// Returns the next frames, and the sound until a second after `now`. Frames that end before `now` are left out,
+    /// except for the last one.
     Portion read(double now, int most_frames);
 
 private:
@@ -42,7 +42,7 @@ private:
     bool _read_headers();
     bool _prepare_pictures();
     void _prepare_sound();
-    double _length_told(const std::filesystem::path& file) const;
+    double _read_length(const std::filesystem::path& file) const;
     bool _decode_frame();
     Image _picture() const;
     void _read_sound(double until, std::vector<float>& sound);

@@ -112,7 +112,7 @@ void FilmView::set_paused(bool paused)
     if (!paused)
         _began_at += now - _paused_at;
     _paused_at = paused ? now : 0;
-    _player.set_volume(paused ? SILENT_DB : 0); // there it halts
+    _player.set_volume(paused ? SILENT_DB : 0); // it halts when silent
 }
 
 void FilmView::set_volume(double decibels)

@@ -6,24 +6,24 @@
 
 /// Shows an Ogg Theora film, and plays its sound on a bus of its own.
 ///
-/// It reads ahead aside. Where the device is too slow for all pictures, some are left out.
+/// The film is read ahead on another thread. If the device is too slow to show all frames, some are skipped.
 class FilmView : public Picture {
 public:
     FilmView() : Picture(nullptr, COVER) { }
 
-    /// The first picture comes some frames later; none ever comes of what is no film.
+    /// The first picture appears some frames later. None appears if the file isn't a film.
     void play(std::filesystem::path file);
     void stop();
     void set_paused(bool paused);
-    /// In decibels; at SILENT_DB the film goes on without sound.
+    /// In decibels. At SILENT_DB, the film continues without sound.
     void set_volume(double decibels);
 
-    /// More may come than has been shown so far.
+    /// True while there may be more frames to come than have been shown.
     bool is_reading() const { return _reading.is_running(); }
     bool has_picture() const { return texture() != nullptr; }
     double position() const; ///< in seconds
     double length() const { return _reader ? _reader->seconds() : 0; } ///< 0: unknown
-    /// Its last picture stays.
+    /// The film is over. Its last picture stays.
     Signal<> ended;
 
 protected:
@@ -38,9 +38,9 @@ private:
 
     std::shared_ptr<FilmReader> _reader;
     Task<> _reading;
-    std::deque<FilmReader::Frame> _frames; ///< to come
+    std::deque<FilmReader::Frame> _frames; ///< not shown yet
     std::shared_ptr<SoundStream> _sound;
     SoundPlayer _player{"Film"};
-    std::int64_t _began_at = 0, _paused_at = 0; ///< in microseconds; 0: it has not, or is not
+    std::int64_t _began_at = 0, _paused_at = 0; ///< in microseconds; 0: not started, not paused
     bool _is_read = false, _has_ended = false;
 };

@@ -11,7 +11,7 @@
 
 namespace {
 
-/// What the context is known to have set, so that it is not set twice.
+/// The settings that the context is known to have, so that none is set twice.
 struct Known {
     DrawState state;
     bool is_state_known = false;
@@ -23,7 +23,7 @@ struct Known {
     std::array<unsigned, 16> textures{};
 };
 
-/// Something on the card that nobody needs any more.
+/// An OpenGL object that is no longer needed.
 struct Garbage {
     gpu::Kind kind;
     unsigned name;
@@ -34,7 +34,7 @@ struct Garbage {
 
 static thread_local bool _is_on = false; // other threads have no context, and calls without one end the program
 static std::atomic<bool> _is_closing = false;
-static bool _is_desktop = false; // asked once: the library searches the disk for it every time
+static bool _is_desktop = false; // kept, as epoxy searches the disk for the library at each call
 static int _generation = 0;
 static Known _known;
 static std::mutex _garbage_guard;
@@ -47,20 +47,20 @@ static void _close()
     _is_on = false;
 }
 
-/// Drivers that draw by software take much memory for each draw call and leave it again. Returned to the system every
-/// time, it would cost them as much as drawing.
+/// Drivers that draw by software allocate much memory for each draw call and free it again. If it was returned to the
+/// system every time, that would take as long as the drawing.
 static void _keep_memory()
 {
 #ifdef M_TRIM_THRESHOLD
     constexpr int MOST = 64 * 1024 * 1024;
     mallopt(M_TRIM_THRESHOLD, MOST);
-    mallopt(M_MMAP_THRESHOLD, MOST / 2); // the most that there can be
+    mallopt(M_MMAP_THRESHOLD, MOST / 2); // the highest value allowed
 #endif
 }
 
-/// Where only phones' OpenGL is in use, epoxy looks for the desktop's all over the disk at each function's first call,
-/// until somebody has loaded it.
-static void _spare_searches()
+/// If only OpenGL ES is in use, epoxy searches the whole disk for the desktop's OpenGL at the first call of each
+/// function, unless that library is loaded.
+static void _load_desktop_library()
 {
     static const void* library = dlopen("libGL.so.1", RTLD_LAZY);
     (void)library;
@@ -70,7 +70,7 @@ static bool _begin()
 {
     static const bool registered = std::atexit(_close) == 0;
     (void)registered;
-    _spare_searches();
+    _load_desktop_library();
     if (_is_closing || epoxy_gl_version() < 30)
         return false;
     _keep_memory();
@@ -140,7 +140,7 @@ static void _destroy(const Garbage& garbage)
 {
     const unsigned name = garbage.name;
     if (garbage.generation != _generation)
-        return; // it went with a former context
+        return; // it was lost with its context
     switch (garbage.kind) {
     case gpu::Kind::TEXTURE:
         std::ranges::replace(_known.textures, name, 0u);
@@ -317,7 +317,7 @@ Vec2 gpu::target_size()
     return _known.target_size;
 }
 
-/// Clearing obeys masks and scissors; what was set for drawing must not hold it back.
+/// glClear obeys masks and the scissor, so those set for drawing are replaced first.
 static void _clear(unsigned what, const std::optional<Rect>& part)
 {
     _apply_scissor(part);

@@ -5,11 +5,11 @@
 
 class RenderTarget;
 
-/// How what is drawn joins what is there. Colours are premultiplied by their opacity everywhere on the card.
+/// How drawn colours are combined with those in the target. On the GPU, all colours are premultiplied by their opacity.
 enum class Blend { NONE, OVER, ADD, MULTIPLY };
 enum class Cull { NONE, BACK, FRONT };
 
-/// What stays the same for many draw calls.
+/// Settings that stay the same for many draw calls.
 struct DrawState {
     Blend blend = Blend::OVER;
     Cull cull = Cull::NONE;
@@ -21,36 +21,37 @@ struct DrawState {
     bool operator==(const DrawState&) const = default;
 };
 
-/// The graphics card: one context for the whole program. Without one, everything in this folder can be made and asked,
-/// and draws nothing.
+/// The GPU, with one OpenGL context for the whole program. Without a context, everything in this module can still be
+/// created and called, but nothing is drawn.
 namespace gpu {
 
-/// Makes a context that needs no display, by software where there is no card. True when there is one, also from before.
+/// Creates a context that needs no display, and draws by software if there is no GPU. Returns true if there is a
+/// context, even if it was there before.
 bool start_off_screen();
 /// Uses the context that the window has just made current on this thread.
 bool adopt_current();
-/// The window and its context are about to go.
+/// Call it before the window and its context are destroyed.
 void stop();
-/// On any other thread than the one that draws there is no card.
+/// True if there is a context. Only the thread that draws has one.
 bool is_on();
-/// Tells contexts apart: what was drawn in one is lost to the next. 0 without a context.
+/// A number that is different for each context: what was drawn in one is lost in the next. 0 without a context.
 int generation();
 
-/// Uses `state` for what is drawn next.
+/// Uses `state` for the following draw calls.
 void apply(const DrawState& state);
-/// Draws go to `target`; to the window, `window_size` pixels large, without one.
+/// Directs the following draw calls to `target`. If it is null, they go to the window, which has `window_size` pixels.
 void draw_to(RenderTarget* target, Vec2 window_size = Vec2(0));
-/// The size in pixels of what is being drawn to.
+/// The size in pixels of the current target.
 Vec2 target_size();
-/// Fills it, or a part in pixels, scissors aside; the depth too, if there is one.
+/// Fills the target, or a part of it in pixels, regardless of the scissor. Also clears the depth, if there is one.
 void clear(Color color, const std::optional<Rect>& part = {});
-/// Only the depth; of a part in pixels, to which draws are then confined and fitted, if one is given.
+/// Only clears the depth. If a part is given, in pixels, the following draw calls are scaled and restricted to it.
 void clear_depth(std::optional<Rect> part = {});
 
-/// Waits until all that was asked for has been drawn; for measuring.
+/// Waits until the GPU has finished drawing; for measurements.
 void wait();
 
-/// What has been sent to the card since the program started; callers compare two readings.
+/// What has been sent to the GPU since the program started. Take the difference between two readings.
 struct Counters {
     std::uint64_t draw_calls = 0;
     std::uint64_t triangles = 0;
@@ -59,7 +60,7 @@ struct Counters {
 };
 Counters& counters();
 
-/// Draws go back to where they went when this began.
+/// When destroyed, directs draw calls to the target that was current when this object was created.
 class Detour {
 public:
     Detour();

@@ -1,10 +1,10 @@
 #include "engine/gpu/formats.h"
 #include <epoxy/gl.h>
 
-const gpu::CardFormat& gpu::card_format(PixelFormat format)
+const gpu::GlFormat& gpu::gl_format(PixelFormat format)
 {
-    static constexpr CardFormat RGBA8{GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE, 4};
-    static constexpr CardFormat R8{GL_R8, GL_RED, GL_UNSIGNED_BYTE, 1};
-    static constexpr CardFormat DEPTH{GL_DEPTH_COMPONENT16, GL_DEPTH_COMPONENT, GL_UNSIGNED_SHORT, 2};
+    static constexpr GlFormat RGBA8{GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE, 4};
+    static constexpr GlFormat R8{GL_R8, GL_RED, GL_UNSIGNED_BYTE, 1};
+    static constexpr GlFormat DEPTH{GL_DEPTH_COMPONENT16, GL_DEPTH_COMPONENT, GL_UNSIGNED_SHORT, 2};
     return format == PixelFormat::R8 ? R8 : format == PixelFormat::DEPTH ? DEPTH : RGBA8;
 }

@@ -3,13 +3,13 @@
 
 namespace gpu {
 
-/// How the card keeps pixels, and how they travel there.
-struct CardFormat {
+/// How the GPU stores pixels, and in which form they are uploaded.
+struct GlFormat {
     unsigned stored;
     unsigned layout;
     unsigned type;
-    std::size_t bytes; ///< a pixel
+    std::size_t bytes; ///< per pixel
 };
-const CardFormat& card_format(PixelFormat format);
+const GlFormat& gl_format(PixelFormat format);
 
 }

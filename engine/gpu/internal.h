@@ -2,28 +2,29 @@
 #include <cstddef>
 #include <span>
 
-/// What the classes of this folder tell each other; nobody else includes it.
+/// Shared by the classes of this module. Don't include it anywhere else.
 namespace gpu {
 
 enum class Kind { TEXTURE, BUFFER, VERTEX_ARRAY, FRAMEBUFFER, RENDERBUFFER, PROGRAM };
 
-/// Desktops' OpenGL, and not the one of phones.
+/// True for OpenGL, false for OpenGL ES.
 bool is_desktop();
 
-/// Frees a name of the card, from any thread.
+/// Deletes an OpenGL object. Can be called from any thread.
 void discard(Kind kind, unsigned name, int generation);
 
 void use_texture(int unit, unsigned target, unsigned name);
-/// True when it was not in use yet.
+/// Returns true if another program was in use.
 bool use_program(unsigned name);
 void use_vertex_array(unsigned name);
-/// Pictures start with their upper row, the card with its lower one: textures are drawn upside down.
+/// The sign that the y axis needs: 1 for the window, -1 for textures. These are drawn upside down, because pictures
+/// start with their upper row, but OpenGL starts with the lower one.
 float y_sign();
-/// Fills the buffer in use at `target`, which grows with need, in storage of its own: the card may still be reading the
-/// last frame's.
+/// Fills the buffer that is bound to `target`, and enlarges it if necessary. The buffer gets new storage each time, as
+/// the GPU may still be reading the last frame's.
 void refill(unsigned target, std::span<const std::byte> bytes, std::size_t& capacity);
 
-/// Draws go again where `draw_to` sent them, after a framebuffer was bound for something else.
+/// Restores the target of `draw_to` after another framebuffer was bound.
 void return_to_target();
 
 }

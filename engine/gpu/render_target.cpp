@@ -18,10 +18,10 @@ RenderTarget::~RenderTarget()
 void RenderTarget::_free()
 {
     gpu::discard(gpu::Kind::FRAMEBUFFER, _framebuffer, _generation);
-    gpu::discard(gpu::Kind::FRAMEBUFFER, _many_framebuffer, _generation);
+    gpu::discard(gpu::Kind::FRAMEBUFFER, _multisample_framebuffer, _generation);
     gpu::discard(gpu::Kind::RENDERBUFFER, _depth, _generation);
-    gpu::discard(gpu::Kind::RENDERBUFFER, _many_color, _generation);
-    _framebuffer = _many_framebuffer = _depth = _many_color = 0;
+    gpu::discard(gpu::Kind::RENDERBUFFER, _multisample_color, _generation);
+    _framebuffer = _multisample_framebuffer = _depth = _multisample_color = 0;
     _generation = 0;
 }
 
@@ -65,10 +65,10 @@ void RenderTarget::_create()
     } else
         gpu::clear({0, 0, 0, 0});
     if (samples > 1 && !is_depth) {
-        glGenFramebuffers(1, &_many_framebuffer);
-        glBindFramebuffer(GL_FRAMEBUFFER, _many_framebuffer);
-        _many_color = _make_renderbuffer(gpu::card_format(_options.format).stored, samples, _size);
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, _many_color);
+        glGenFramebuffers(1, &_multisample_framebuffer);
+        glBindFramebuffer(GL_FRAMEBUFFER, _multisample_framebuffer);
+        _multisample_color = _make_renderbuffer(gpu::gl_format(_options.format).stored, samples, _size);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, _multisample_color);
     }
     if (_options.has_depth && !is_depth) {
         _depth = _make_renderbuffer(GL_DEPTH_COMPONENT24, samples, _size);
@@ -89,7 +89,7 @@ unsigned RenderTarget::framebuffer()
 {
     _prepare();
     _is_finished = false;
-    return _many_framebuffer ? _many_framebuffer : _framebuffer;
+    return _multisample_framebuffer ? _multisample_framebuffer : _framebuffer;
 }
 
 void RenderTarget::finish(const std::optional<Rect>& part)
@@ -98,15 +98,15 @@ void RenderTarget::finish(const std::optional<Rect>& part)
     if (!gpu::is_on() || std::exchange(_is_finished, true))
         return;
     if (_options.has_depth && !gpu::is_desktop()) {
-        // Cards that draw in tiles need not write it back.
+        // GPUs that draw in tiles then don't write the depth to memory.
         constexpr unsigned DEPTH = GL_DEPTH_ATTACHMENT;
-        glBindFramebuffer(GL_FRAMEBUFFER, _many_framebuffer ? _many_framebuffer : _framebuffer);
+        glBindFramebuffer(GL_FRAMEBUFFER, _multisample_framebuffer ? _multisample_framebuffer : _framebuffer);
         glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, &DEPTH);
         gpu::return_to_target();
     }
-    if (_many_framebuffer) {
+    if (_multisample_framebuffer) {
         gpu::apply({}); // no scissor
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, _many_framebuffer);
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, _multisample_framebuffer);
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _framebuffer);
         const glm::ivec2 from = part ? part->position : Vec2(0);
         const glm::ivec2 to = part ? part->end() : Vec2(_size);

@@ -3,12 +3,12 @@
 #include <optional>
 
 struct TargetOptions {
-    PixelFormat format = PixelFormat::RGBA8; ///< DEPTH: no colours, a depth that shaders can compare with
-    int samples = 1; ///< for each pixel, as far as the card can
+    PixelFormat format = PixelFormat::RGBA8; ///< DEPTH: no colours, but a depth that shaders can compare with
+    int samples = 1; ///< per pixel, limited by the GPU
     bool has_depth = false;
 };
 
-/// A picture that is drawn into: `gpu::draw_to(&target)`, draw, `target.finish()`, then use its texture.
+/// A texture to draw into: `gpu::draw_to(&target)`, draw, `target.finish()`, then use its texture.
 class RenderTarget {
 public:
     explicit RenderTarget(glm::ivec2 size, TargetOptions options = {});
@@ -18,16 +18,16 @@ public:
 
     glm::ivec2 size() const { return _size; }
     const TargetOptions& options() const { return _options; }
-    /// A new size loses what was drawn; the texture is another one then.
+    /// With a new size, the content is lost and `texture` returns another one.
     void resize(glm::ivec2 size);
 
-    /// Brings what was drawn into the texture, or only a part in whole pixels.
+    /// Copies what was drawn to the texture, or only a part of it in whole pixels.
     void finish(const std::optional<Rect>& part = {});
     const std::shared_ptr<Texture>& texture() const { return _texture; }
-    /// What it shows; nothing without a card. Waits for the card.
+    /// Returns the content, or an empty picture if there is no GPU. Waits until everything has been drawn.
     Image read();
 
-    // For gpu::draw_to
+    // Used by gpu::draw_to
     unsigned framebuffer();
 
 private:
@@ -38,10 +38,10 @@ private:
     glm::ivec2 _size;
     TargetOptions _options;
     std::shared_ptr<Texture> _texture;
-    unsigned _framebuffer = 0; ///< with the texture
-    unsigned _many_framebuffer = 0; ///< with several samples a pixel
+    unsigned _framebuffer = 0; ///< draws into the texture
+    unsigned _multisample_framebuffer = 0; ///< with several samples per pixel
     unsigned _depth = 0;
-    unsigned _many_color = 0;
+    unsigned _multisample_color = 0;
     int _generation = 0;
     bool _is_finished = false;
 };

@@ -39,7 +39,7 @@ out vec4 color;
 void main() { color = vec4(1.0, 0.0, 1.0, 1.0); }
 )";
 
-/// 0, and why in `trouble`, when it does not compile.
+/// Returns 0 if the source doesn't compile, and appends the reason to `trouble`.
 static unsigned _compile(unsigned stage, const std::string& source, std::string& trouble)
 {
     const char* parts[] = {gpu::is_desktop() ? CORE_HEADER : ES_HEADER,

@@ -17,7 +17,7 @@ public:
     void set(std::string_view name, double value) { set(name, ShaderValue(float(value))); }
     void set(std::string_view name, int value) { set(name, ShaderValue(value)); }
     void set(std::string_view name, Color color) { set(name, ShaderValue(Vec4(color.r, color.g, color.b, color.a))); }
-    /// What was set by that name, if it is of that type.
+    /// Returns the value of that name, or null if there is none of that type.
     template <class T> const T* get(std::string_view name) const
     {
         for (const auto& [key, value] : all)
@@ -30,11 +30,11 @@ public:
     std::vector<std::pair<std::string, ShaderValue>> all;
 };
 
-/// A program for the graphics card, written once for OpenGL ES 3.0 and 3.3 core: without a version line, with `in`,
-/// `out` and `texture`. The vertex stage gives its place as `gl_Position = to_target(…)`, which turns it the right way
-/// up for pictures and the window alike.
+/// A program for the GPU, written once for both OpenGL ES 3.0 and OpenGL 3.3 core: without a version line, with `in`,
+/// `out` and `texture`. The vertex stage sets `gl_Position = to_target(…)`, which keeps the picture upright both in
+/// textures and in the window.
 ///
-/// One that does not compile says so with its name, and draws everything in magenta.
+/// If it doesn't compile, a warning gives its name, and it draws everything in magenta.
 class Shader {
 public:
     Shader(std::string name, std::string vertex, std::string fragment);
@@ -43,18 +43,19 @@ public:
     Shader& operator=(const Shader&) = delete;
 
     const std::string& name() const { return _name; }
-    /// Compiles it if that has not happened yet; false when it is broken, or without a card.
+    /// Compiles the shader on first use. Returns false if that fails or if there is no GPU.
     bool is_usable();
 
-    /// Values that hold from now on, also when set before the first use. Unknown names are ignored.
+    /// Sets a uniform for all following uses. Can be called before the first use. Unknown names are ignored.
     template <class T> void set(std::string_view name, T value) { _parameters.set(name, std::move(value)); }
     const ShaderParameters& parameters() const { return _parameters; }
 
-    /// Draws go through it from now on, with its own values or with those given.
+    /// Uses the shader for the following draw calls, with its own values or the given ones.
     void use() { use(_parameters); }
     void use(const ShaderParameters& parameters);
 
-    // For what changes with every draw call: look up once, then set while in use. Unknown names give -1, ignored.
+    // For values that change with every draw call: get the place once, then call `put` while the shader is in use. An
+    // unknown name has the place -1, which `put` ignores.
     int place_of(const char* uniform);
     static void put(int place, float value);
     static void put(int place, int value);
@@ -62,9 +63,9 @@ public:
     static void put(int place, Vec3 value);
     static void put(int place, Vec4 value);
     static void put(int place, const glm::mat4& value);
-    /// The unit that a sampler reads from: bind the texture there.
+    /// Returns the unit that a sampler reads from: bind the texture there.
     int unit_of(const char* sampler);
-    /// Lets a uniform block read from that binding point.
+    /// Makes a uniform block read from that binding point.
     void bind_block(const char* block, unsigned point);
 
 private:
@@ -72,7 +73,7 @@ private:
         std::string name;
         int place;
         unsigned type;
-        int unit; ///< of a sampler, else -1
+        int unit; ///< texture unit of a sampler, otherwise -1
     };
 
     void _build();

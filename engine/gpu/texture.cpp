@@ -4,8 +4,8 @@
 #include "engine/gpu/internal.h"
 #include <epoxy/gl.h>
 
-/// Where textures are made: no shader reads from there, so that none is taken from its place by one that is new.
-static constexpr int BENCH = 15;
+/// The unit for creating and filling textures. No shader reads from it, so that this never replaces a texture in use.
+static constexpr int UPLOAD_UNIT = 15;
 
 static std::vector<std::uint8_t> _premultiplied(const Image& image)
 {
@@ -34,7 +34,7 @@ Texture::~Texture()
     gpu::discard(gpu::Kind::TEXTURE, _name, _generation);
 }
 
-/// Pixels as the texture keeps them: all four bytes, or the opacity alone.
+/// Returns the pixels as the texture stores them: all four bytes, or only the opacity.
 static std::vector<std::uint8_t> _in_format(const Image& image, PixelFormat format)
 {
     if (format != PixelFormat::R8)
@@ -55,7 +55,7 @@ void Texture::update(const std::uint8_t* pixels, int x, int y, int width, int he
 {
     if (_options.format == PixelFormat::DEPTH)
         return;
-    const std::size_t depth = gpu::card_format(_options.format).bytes;
+    const std::size_t depth = gpu::gl_format(_options.format).bytes;
     const int left = std::max(0, -x);
     const int top = std::max(0, -y);
     const int right = std::min(width, _width - x);
@@ -71,20 +71,20 @@ void Texture::update(const std::uint8_t* pixels, int x, int y, int width, int he
         pixels = cropped.data();
     } else
         pixels += std::size_t(top) * width * depth;
-    const bool is_on_card = handle();
+    const bool is_on_gpu = handle();
     _pixels.resize(std::size_t(_width) * _height * depth);
     for (int row = 0; row < bottom - top; row++)
         std::copy_n(pixels + std::size_t(row) * (right - left) * depth, (right - left) * depth,
             &_pixels[(std::size_t(y + top + row) * _width + x + left) * depth]);
-    if (is_on_card)
+    if (is_on_gpu)
         _send(pixels, x + left, y + top, right - left, bottom - top);
 }
 
 void Texture::_send(const std::uint8_t* pixels, int x, int y, int width, int height) const
 {
-    const auto& format = gpu::card_format(_options.format);
-    gpu::use_texture(BENCH, GL_TEXTURE_2D, _name);
-    glActiveTexture(GL_TEXTURE0 + BENCH);
+    const auto& format = gpu::gl_format(_options.format);
+    gpu::use_texture(UPLOAD_UNIT, GL_TEXTURE_2D, _name);
+    glActiveTexture(GL_TEXTURE0 + UPLOAD_UNIT);
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, format.layout, format.type, pixels);
     gpu::counters().uploaded_bytes += std::uint64_t(width) * height * format.bytes;
     _needs_mipmaps = _options.has_mipmaps;
@@ -94,8 +94,8 @@ void Texture::_create() const
 {
     _generation = gpu::generation();
     glGenTextures(1, &_name);
-    gpu::use_texture(BENCH, GL_TEXTURE_2D, _name);
-    glActiveTexture(GL_TEXTURE0 + BENCH);
+    gpu::use_texture(UPLOAD_UNIT, GL_TEXTURE_2D, _name);
+    glActiveTexture(GL_TEXTURE0 + UPLOAD_UNIT);
     const int levels = _options.has_mipmaps ? int(std::log2(std::max(_width, _height))) + 1 : 1;
     const auto set = [](unsigned what, unsigned value) { glTexParameteri(GL_TEXTURE_2D, what, int(value)); };
     const unsigned filter = _options.is_smooth ? GL_LINEAR : GL_NEAREST;
@@ -104,7 +104,7 @@ void Texture::_create() const
     set(GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     set(GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     set(GL_TEXTURE_MAX_LEVEL, unsigned(levels - 1));
-    const auto& format = gpu::card_format(_options.format);
+    const auto& format = gpu::gl_format(_options.format);
     for (int level = 0; level < levels; level++)
         glTexImage2D(GL_TEXTURE_2D, level, int(format.stored), std::max(1, _width >> level),
             std::max(1, _height >> level), 0, format.layout, format.type, nullptr);
@@ -124,8 +124,7 @@ unsigned Texture::handle() const
     if (!_pixels.empty())
         _send(_pixels.data(), 0, 0, _width, _height);
     else if (_options.format != PixelFormat::DEPTH && _options.starts_clear) {
-        const std::vector<std::uint8_t> nothing(
-            std::size_t(_width) * _height * gpu::card_format(_options.format).bytes);
+        const std::vector<std::uint8_t> nothing(std::size_t(_width) * _height * gpu::gl_format(_options.format).bytes);
         _send(nothing.data(), 0, 0, _width, _height);
     }
     return _name;
@@ -137,8 +136,8 @@ void Texture::bind(int unit) const
     if (!name || unit < 0)
         return;
     if (_needs_mipmaps) {
-        gpu::use_texture(BENCH, GL_TEXTURE_2D, name);
-        glActiveTexture(GL_TEXTURE0 + BENCH);
+        gpu::use_texture(UPLOAD_UNIT, GL_TEXTURE_2D, name);
+        glActiveTexture(GL_TEXTURE0 + UPLOAD_UNIT);
         glGenerateMipmap(GL_TEXTURE_2D);
         _needs_mipmaps = false;
     }

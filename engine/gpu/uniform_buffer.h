@@ -2,7 +2,7 @@
 #include <cstddef>
 #include <span>
 
-/// Values that many shaders read at once, or that many draw calls share: filled anew each frame, then read in pieces.
+/// Values shared by many shaders or many draw calls. The buffer is filled anew in each frame, then read in parts.
 class UniformBuffer {
 public:
     UniformBuffer() = default;
@@ -12,7 +12,7 @@ public:
 
     void set(std::span<const std::byte> bytes);
     template <class T> void set_block(const T& block) { set(std::as_bytes(std::span(&block, 1))); }
-    /// Shaders whose block reads from `point` see `size` bytes from `offset`, which is a multiple of 256.
+    /// Makes the shader blocks at the binding point `point` read `size` bytes from `offset`, a multiple of 256.
     void bind(unsigned point, std::size_t offset, std::size_t size) const;
 
 private:

@@ -84,8 +84,8 @@ bool VertexArray::_prepare()
 void VertexArray::_fill(int buffer, std::span<const std::byte> bytes)
 {
     _buffers[buffer].bytes.assign(bytes.begin(), bytes.end());
-    const bool is_on_card = gpu::is_on() && _generation == gpu::generation();
-    if (_prepare() && is_on_card)
+    const bool is_on_gpu = gpu::is_on() && _generation == gpu::generation();
+    if (_prepare() && is_on_gpu)
         _send(buffer, bytes);
 }
 

@@ -4,15 +4,15 @@
 #include <span>
 #include <vector>
 
-/// How numbers of a vertex are kept. The normalized ones arrive in the shader as 0 to 1, or as -1 to 1.
+/// How the numbers of a vertex are stored. The normalized formats arrive in the shader as 0 to 1 or -1 to 1.
 enum class NumberFormat { FLOAT, BYTE_0_1, SHORT_0_1, SHORT_1_1, PACKED_1_1 };
 
-/// One `in` of the vertex stage, `layout(location = …)`.
+/// An input of the vertex stage: `layout(location = …) in`.
 struct VertexInput {
     int location;
-    int count; ///< numbers it has, 1 to 4; PACKED_1_1 always four in 32 bits: 10, 10, 10 and 2
+    int count; ///< of numbers, 1 to 4; PACKED_1_1 always has four in 32 bits: 10, 10, 10 and 2
     NumberFormat format;
-    int offset; ///< in bytes from the vertex's start
+    int offset; ///< in bytes from the start of the vertex
 };
 
 struct VertexLayout {
@@ -20,10 +20,10 @@ struct VertexLayout {
     std::vector<VertexInput> inputs;
 };
 
-/// Vertices with the way to read them, and triangles over them; optionally a row of values for each instance.
+/// Vertices with their layout, and triangles between them. There can also be a row of values for each instance.
 class VertexArray {
 public:
-    /// One that `streams` is filled anew each frame.
+    /// If it `streams`, the data is replaced in each frame.
     explicit VertexArray(VertexLayout layout, bool streams = false);
     VertexArray(VertexLayout layout, VertexLayout per_instance, bool streams = false);
     ~VertexArray();
@@ -35,7 +35,7 @@ public:
     void set_indices(std::span<const std::uint16_t> indices);
     void set_indices(std::span<const std::uint32_t> indices);
 
-    /// Triangles made of `count` indices from `first` on.
+    /// Draws the triangles of `count` indices, beginning with index `first`.
     void draw(int first, int count);
     void draw_instances(int first, int count, int instances);
 
@@ -43,7 +43,7 @@ private:
     struct Buffer {
         VertexLayout layout;
         unsigned name = 0;
-        std::vector<std::byte> bytes; ///< what it holds: phones' cards forget everything now and then
+        std::vector<std::byte> bytes; ///< a copy of the content, because phones' GPUs lose theirs now and then
         std::size_t capacity = 0;
     };
 

@@ -14,8 +14,8 @@ static std::string _text(const std::uint8_t* bytes, std::size_t size)
     return {reinterpret_cast<const char*>(bytes), bytes ? size : 0};
 }
 
-// Each decoder fills a picture that has its size already, and gives false when the file says otherwise than it was
-// measured or is damaged.
+// Each decoder fills a picture that already has its size. It returns false if the file is damaged, or doesn't have the
+// size that was measured.
 
 static bool _decode_png(std::string_view file, Image& image)
 {
@@ -29,8 +29,8 @@ static bool _decode_png(std::string_view file, Image& image)
     return is_read;
 }
 
-/// Ink on paper to light on a screen; the file's four inks stand where red, green, blue and opacity belong.
-static void _lighten_inks(Image& image)
+/// Converts CMYK to RGBA. The file's four inks are in the places of red, green, blue and opacity.
+static void _convert_cmyk(Image& image)
 {
     for (std::size_t i = 0; i < image.pixels.size(); i += 4) {
         std::uint8_t* pixel = &image.pixels[i];
@@ -40,7 +40,7 @@ static void _lighten_inks(Image& image)
     }
 }
 
-/// The picture may be smaller than the file's.
+/// `image` may be smaller than the picture in the file.
 static bool _decode_jpeg(std::string_view file, const ImageInfo& info, Image& image)
 {
     const std::unique_ptr<void, int (*)(tjhandle)> decoder(tjInitDecompress(), tjDestroy);
@@ -49,14 +49,14 @@ static bool _decode_jpeg(std::string_view file, const ImageInfo& info, Image& im
         || tjDecompressHeader3(decoder.get(), _start(file), file.size(), &width, &height, &sampling, &colours) != 0
         || width != info.width || height != info.height)
         return false;
-    const bool is_ink = colours == TJCS_CMYK || colours == TJCS_YCCK;
+    const bool is_cmyk = colours == TJCS_CMYK || colours == TJCS_YCCK;
     const int result = tjDecompress2(decoder.get(), _start(file), file.size(), image.pixels.data(), image.width, 0,
-        image.height, is_ink ? TJPF_CMYK : TJPF_RGBA, TJFLAG_LIMITSCANS);
-    // Many cameras write files that decoders frown at; only what stops them is a failure.
+        image.height, is_cmyk ? TJPF_CMYK : TJPF_RGBA, TJFLAG_LIMITSCANS);
+    // Many cameras write files that cause warnings, so only fatal errors count.
     if (result != 0 && tjGetErrorCode(decoder.get()) == TJERR_FATAL)
         return false;
-    if (is_ink)
-        _lighten_inks(image);
+    if (is_cmyk)
+        _convert_cmyk(image);
     return true;
 }
 

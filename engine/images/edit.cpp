@@ -15,7 +15,7 @@ Image cropped(const Image& image, int x, int y, int width, int height)
     return part;
 }
 
-/// A picture of that size whose pixel at x, y is the one of `image` at `source(x, y)`.
+/// Returns a picture of that size, whose pixel at x, y is the one of `image` at `source(x, y)`.
 template <class Source> static Image _rearranged(const Image& image, int width, int height, Source source)
 {
     Image result(width, height);

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-/// A picture in memory: rows from the top, four bytes a pixel (red, green, blue, opacity, not premultiplied).
+/// A picture in memory: rows from the top, four bytes per pixel (red, green, blue, opacity, not premultiplied).
 struct Image {
     int width = 0;
     int height = 0;

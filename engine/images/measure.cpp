@@ -2,7 +2,7 @@
 
 namespace {
 
-/// Numbers at any place of a file; 0 where they would pass its end.
+/// Reads numbers at any position of a file. They are 0 if they would extend beyond its end.
 class Bytes {
 public:
     explicit Bytes(std::string_view data) : _data(data) { }
@@ -20,7 +20,7 @@ public:
     }
     int big(std::size_t at, int count) const { return _whole(number(at, count, false)); }
     int little(std::size_t at, int count) const { return _whole(number(at, count, true)); }
-    /// The next place of that byte; the end when there is none.
+    /// Returns the next position of that byte, or the end of the file if there is none.
     std::size_t find(int byte, std::size_t from) const { return std::min(_data.find(char(byte), from), size()); }
     bool has(std::size_t at, std::string_view text) const
     {
@@ -63,14 +63,15 @@ static ImageInfo _measure_webp(const Bytes& file)
 
 static constexpr int START_OF_SCAN = 0xDA;
 
-/// Calls `visit(marker, place, length)` for the segments of a JPEG file until one gives true or the picture ends.
+/// Calls `visit(marker, place, length)` for the segments of a JPEG file until it returns true or the picture ends.
 template <class Visitor> static void _walk_jpeg(const Bytes& file, Visitor visit)
 {
     std::size_t at = 2;
     while ((at = file.find(0xFF, at)) + 4 < file.size()) {
         const int marker = file.byte(at + 1);
         const bool is_fill = marker == 0xFF;
-        const bool is_bare = marker <= 0x01 || (marker >= 0xD0 && marker <= 0xD8); // within the pixels, for one
+        // Markers without a length, such as those within the pixels.
+        const bool is_bare = marker <= 0x01 || (marker >= 0xD0 && marker <= 0xD8);
         if (is_fill || is_bare) {
             at += is_fill ? 1 : 2;
             continue;
@@ -111,7 +112,7 @@ ImageInfo measure_image(std::string_view data)
     return info;
 }
 
-/// The orientation among the entries of an Exif block that begins at `at`; 0 when it has none.
+/// Returns the orientation from the Exif block that begins at `at`, or 0 if it has none.
 static int _exif_orientation(const Bytes& file, std::size_t at, std::size_t end)
 {
     const bool is_little = file.has(at, "II");

@@ -7,7 +7,7 @@ static float _sinc(float x)
     return x == 0 ? 1 : std::sin(angle) / angle;
 }
 
-/// How much a pixel counts at distance `x` from the place that is asked for.
+/// Returns the weight of a pixel at distance `x` from the sampled position.
 static float _weight(Filter filter, float x)
 {
     x = std::abs(x);
@@ -24,7 +24,7 @@ static float _weight(Filter filter, float x)
 
 namespace {
 
-/// The neighbouring pixels that make one new pixel, along one axis.
+/// The pixels along one axis from which one new pixel is made.
 struct Taps {
     int first = 0;
     std::vector<float> weights;
@@ -54,7 +54,7 @@ static std::vector<Taps> _taps(int from, int to, Filter filter)
     return all;
 }
 
-/// Adds a row of pixels to `sum`, colours multiplied by their opacity.
+/// Adds a row of pixels to `sum`, with colours multiplied by their opacity.
 static void _add_row(std::vector<Vec4>& sum, const std::uint8_t* row, float weight)
 {
     for (std::size_t x = 0; x < sum.size(); x++, row += 4) {

@@ -9,7 +9,7 @@
 
 namespace {
 
-/// "https://example.com:8080/path" taken apart.
+/// The parts of an address such as "https://example.com:8080/path".
 struct Place {
     bool is_secure = false;
     std::string host, port, path;
@@ -31,7 +31,7 @@ struct Place {
             port = host.substr(colon + 1);
             host.resize(colon);
         }
-        if (host.starts_with('[') && host.ends_with(']')) // an address of many colons
+        if (host.starts_with('[') && host.ends_with(']')) // an IPv6 address
             host = host.substr(1, host.size() - 2);
         return !host.empty() && !port.empty() && host.find_first_of("@ \r\n") == host.npos
             && path.find_first_of(" \r\n") == path.npos;
@@ -39,15 +39,15 @@ struct Place {
     std::string origin() const { return host + " " + port; }
 };
 
-/// The other side has said nothing since its last answer, not even that it hangs up.
+/// True if the server has sent nothing since its last reply, and hasn't closed the connection either.
 static bool _is_quiet(Tcp::socket& socket)
 {
     char next = 0;
     return ::recv(socket.native_handle(), &next, 1, MSG_PEEK | MSG_DONTWAIT) < 0 && (errno == EAGAIN || errno == EINTR);
 }
 
-/// Connections that have served and may serve again.
-template <class Stream> class Kept {
+/// Idle connections that can be reused.
+template <class Stream> class IdleConnections {
 public:
     void keep(const std::string& origin, std::unique_ptr<Stream> stream)
     {
@@ -55,7 +55,7 @@ public:
     }
     std::unique_ptr<Stream> take(const std::string& origin)
     {
-        static constexpr auto LONGEST = std::chrono::seconds(10); // servers hang up sooner or later
+        static constexpr auto LONGEST = std::chrono::seconds(10); // servers close them sooner or later
         std::erase_if(_all, [](const Entry& entry) {
             return entry.since < Steady::now() - LONGEST || !_is_quiet(socket_of(*entry.stream));
         });
@@ -95,19 +95,20 @@ public:
     ~Thread() { stop(); }
     void stop()
     {
-        asio::post(context, [this] { context.stop(); }); // once whoever hangs up has said so
+        asio::post(context, [this] { context.stop(); }); // after the goodbyes of sockets that have just been closed
         if (_thread.joinable())
             _thread.join();
     }
-    template <class Stream> Kept<Stream>& kept()
+    template <class Stream> IdleConnections<Stream>& idle()
     {
         if constexpr (std::is_same_v<Stream, Tls>)
-            return _kept_secure;
+            return _idle_secure;
         else
-            return _kept;
+            return _idle;
     }
 
-    /// It has taken a connection and then said nothing, as where a program stands still: others are tried before it.
+    /// Remembers a server that has accepted a connection and then sent nothing, as a hanging program does. Other
+    /// addresses are tried before it.
     void note_silent(Tcp::socket& socket)
     {
         Fault fault;
@@ -121,8 +122,8 @@ public:
     asio::ssl::context tls{asio::ssl::context::tls_client};
 
 private:
-    Kept<Tcp::socket> _kept;
-    Kept<Tls> _kept_secure;
+    IdleConnections<Tcp::socket> _idle;
+    IdleConnections<Tls> _idle_secure;
     asio::executor_work_guard<asio::io_context::executor_type> _work{context.get_executor()};
     std::thread _thread;
 };
@@ -136,11 +137,11 @@ static std::unique_ptr<Stream> _stream_in(Context& context, Secrets& secrets)
         return std::make_unique<Tcp::socket>(context);
 }
 
-template <class Next> static void _greet(Tcp::socket&, const Place&, Next next)
+template <class Next> static void _handshake(Tcp::socket&, const Place&, Next next)
 {
     next(Fault());
 }
-template <class Next> static void _greet(Tls& stream, const Place& place, Next next)
+template <class Next> static void _handshake(Tls& stream, const Place& place, Next next)
 {
     Fault fault;
     SSL_set_tlsext_host_name(stream.native_handle(), place.host.c_str());
@@ -148,7 +149,7 @@ template <class Next> static void _greet(Tls& stream, const Place& place, Next n
     stream.async_handshake(asio::ssl::stream_base::client, next);
 }
 
-/// Also what is wrong with a certificate: whoever runs the server can mend that.
+/// Describes an error, including problems with a certificate, which the server's operator can solve.
 static std::string _reason_of(Fault fault, Tcp::socket&)
 {
     return fault.message();
@@ -158,15 +159,15 @@ static std::string _reason_of(Fault fault, Tls& stream)
     const long mistake = SSL_get_verify_result(stream.native_handle());
     if (mistake == X509_V_OK)
         return fault.message();
-    const bool is_anothers = mistake == X509_V_ERR_UNSPECIFIED; // only its name was looked at here
+    const bool has_other_name = mistake == X509_V_ERR_UNSPECIFIED; // only the host name is checked here
     return fmt::format(
-        "{}: {}", fault.message(), is_anothers ? "it has another name" : X509_verify_cert_error_string(mistake));
+        "{}: {}", fault.message(), has_other_name ? "it has another name" : X509_verify_cert_error_string(mistake));
 }
 
 namespace {
 
-/// What a name stands for, asked for on a thread that nobody waits for: the system can take many seconds, and cannot be
-/// told to stop. That thread owns nothing but the answer.
+/// Resolves a host name on a thread that nobody waits for: the system can take many seconds and can't be interrupted.
+/// That thread owns nothing but this result.
 struct LookUp {
     std::string host, port;
     Tcp::resolver::results_type found;
@@ -203,17 +204,17 @@ template <class Next> static void _look_up(asio::steady_timer& pause, const Plac
     if (fault)
         std::thread([look_up] { look_up->run(); }).detach();
     else
-        look_up->run(); // an address itself takes no time
+        look_up->run(); // an IP address takes no time
     _await_look_up(pause, look_up, next);
 }
 
 namespace {
 
-/// Reaches whichever of a name's addresses answers first. A machine that is dead doesn't even refuse: the next one is
+/// Connects to the address of a host that answers first. A dead machine doesn't even refuse, so the next address is
 /// tried while it keeps silent.
-template <class Next> class Approach : public std::enable_shared_from_this<Approach<Next>> {
+template <class Next> class ConnectionAttempts : public std::enable_shared_from_this<ConnectionAttempts<Next>> {
 public:
-    Approach(asio::steady_timer& pause, std::vector<Tcp::endpoint> found, Next next)
+    ConnectionAttempts(asio::steady_timer& pause, std::vector<Tcp::endpoint> found, Next next)
         : _pause(pause),
           _found(std::move(found)),
           _untried(_found.begin()),
@@ -226,18 +227,18 @@ public:
         constexpr auto HEAD_START = std::chrono::milliseconds(300), FOR_LONG = std::chrono::milliseconds(3'600'000);
         if (_untried != _found.end()) {
             Tcp::socket& socket = _sockets.emplace_back(_pause.get_executor());
-            socket.async_connect(
-                *_untried++, [self = this->shared_from_this(), &socket](Fault fault) { self->_hear(socket, fault); });
+            socket.async_connect(*_untried++,
+                [self = this->shared_from_this(), &socket](Fault fault) { self->_take_result(socket, fault); });
         }
         _pause.expires_after(_untried == _found.end() ? FOR_LONG : HEAD_START);
         _pause.async_wait([self = this->shared_from_this(), turn = ++_turn](Fault fault) {
-            if (turn == self->_turn) // else it was set anew
+            if (turn == self->_turn) // otherwise the timer was restarted
                 fault ? self->_end(fault) : self->try_next();
         });
     }
 
 private:
-    void _hear(Tcp::socket& socket, Fault fault)
+    void _take_result(Tcp::socket& socket, Fault fault)
     {
         if (_is_over)
             return;
@@ -271,26 +272,27 @@ private:
 
 }
 
-/// `next` is told how it went, and keeps all of these alive until then. Whoever gives up cancels `pause`.
+/// Calls `next` with the result. `next` must keep the other arguments alive until then. Cancel `pause` to give up.
 template <class Thread, class Stream, class Next>
 static void _connect(Thread& thread, asio::steady_timer& pause, Stream& stream, const Place& place, Next next)
 {
-    const auto greet = [&stream, &place, next](Fault fault, Tcp::socket* reached) {
+    const auto start_stream = [&stream, &place, next](Fault fault, Tcp::socket* reached) {
         if (fault)
             return next(fault);
         socket_of(stream) = std::move(*reached);
         socket_of(stream).set_option(Tcp::no_delay(true), fault);
-        _greet(stream, place, next);
+        _handshake(stream, place, next);
     };
-    _look_up(pause, place, [&thread, &pause, greet](Fault fault, const auto& found) {
+    _look_up(pause, place, [&thread, &pause, start_stream](Fault fault, const auto& found) {
         if (fault)
-            return greet(fault, nullptr);
+            return start_stream(fault, nullptr);
         std::vector<Tcp::endpoint> places;
         for (const bool are_silent : {false, true})
             for (const Tcp::endpoint place : found)
                 if (thread.silent.contains(place) == are_silent)
                     places.push_back(place);
-        std::make_shared<Approach<decltype(greet)>>(pause, std::move(places), greet)->try_next();
+        std::make_shared<ConnectionAttempts<decltype(start_stream)>>(pause, std::move(places), start_stream)
+            ->try_next();
     });
 }
 
@@ -306,20 +308,20 @@ static http::request<http::string_body> _written(HttpRequest& request, const Pla
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// One question, one answer
+// HTTP requests
 
 namespace {
 
-/// Who waits for an answer, on the main thread.
-struct Asking : Object {
+/// A request whose reply the main thread waits for.
+struct PendingRequest : Object {
     Latch<HttpReply> reply;
 };
 
-/// `Body`: where that of the answer goes, a text or a file.
+/// Sends a request and reads the reply. `Body` is the type that receives the reply's body: a text or a file.
 template <class Stream, class Thread, class Body>
 class ExchangeFor : public std::enable_shared_from_this<ExchangeFor<Stream, Thread, Body>> {
 public:
-    ExchangeFor(Thread& thread, Place place, HttpRequest request, Mailbox::Address<Asking> home)
+    ExchangeFor(Thread& thread, Place place, HttpRequest request, Mailbox::Address<PendingRequest> home)
         : _thread(thread),
           _home(home),
           _place(std::move(place)),
@@ -339,42 +341,42 @@ public:
         });
         if (_file_fault)
             return _fail(_file_fault);
-        _stream = _kept().take(_place.origin());
+        _stream = _idle().take(_place.origin());
         if (_stream)
-            return _ask();
+            return _send();
         _stream = _stream_in<Stream>(_thread.context, _thread.tls);
         _connect(_thread, _looking_up, *_stream, _place,
-            [self = this->shared_from_this()](Fault fault) { fault ? self->_fail(fault) : self->_ask(); });
+            [self = this->shared_from_this()](Fault fault) { fault ? self->_fail(fault) : self->_send(); });
     }
 
 private:
     static constexpr bool IS_DOWNLOAD = std::is_same_v<Body, http::file_body>;
 
-    Kept<Stream>& _kept() { return _thread.template kept<Stream>(); }
+    IdleConnections<Stream>& _idle() { return _thread.template idle<Stream>(); }
 
-    void _ask()
+    void _send()
     {
         http::async_write(*_stream, _request, [self = this->shared_from_this()](Fault fault, std::size_t) {
             if (fault)
                 return self->_fail(fault);
             http::async_read(*self->_stream, self->_bytes, self->_parser,
-                [self](Fault fault, std::size_t) { fault ? self->_fail(fault) : self->_take(); });
+                [self](Fault fault, std::size_t) { fault ? self->_fail(fault) : self->_finish(); });
         });
     }
 
-    void _take()
+    void _finish()
     {
         if (std::exchange(_is_over, true))
             return;
         _limit.cancel();
         auto& reply = _parser.get();
         if (reply.keep_alive())
-            _kept().keep(_place.origin(), std::move(_stream));
+            _idle().keep(_place.origin(), std::move(_stream));
         if constexpr (IS_DOWNLOAD) {
-            reply.body().close(); // whoever waits for it reads the file at once
-            _tell({int(reply.result_int()), "", ""});
+            reply.body().close(); // the file is read as soon as the reply is there
+            _deliver({int(reply.result_int()), "", ""});
         } else
-            _tell({int(reply.result_int()), std::move(reply.body()), ""});
+            _deliver({int(reply.result_int()), std::move(reply.body()), ""});
     }
 
     void _fail(Fault fault) { _fail(_stream ? _reason_of(fault, *_stream) : fault.message(), fault.value()); }
@@ -384,23 +386,24 @@ private:
             return;
         _limit.cancel();
         _looking_up.cancel();
-        _kept().forget(_place.origin()); // the others that lead there have died with it
+        _idle().forget(_place.origin()); // the other connections to this server are probably lost, too
         if (_stream) {
             if (error == ETIMEDOUT)
                 _thread.note_silent(socket_of(*_stream));
             Fault ignored;
             socket_of(*_stream).close(ignored);
         }
-        _tell({0, "", std::move(fault), error});
+        _deliver({0, "", std::move(fault), error});
     }
 
-    void _tell(HttpReply reply)
+    void _deliver(HttpReply reply)
     {
-        _home.post([reply = std::move(reply)](Asking& asking) mutable { asking.reply.settle(std::move(reply)); });
+        _home.post(
+            [reply = std::move(reply)](PendingRequest& pending) mutable { pending.reply.settle(std::move(reply)); });
     }
 
     Thread& _thread;
-    const Mailbox::Address<Asking> _home;
+    const Mailbox::Address<PendingRequest> _home;
     const Place _place;
     const http::request<http::string_body> _request;
     http::response_parser<Body> _parser;
@@ -428,39 +431,39 @@ static void _begin(Thread& thread, const Place& place, Arguments&&... arguments)
 
 Task<HttpReply> Internet::fetch(HttpRequest request)
 {
-    Asking asking;
+    PendingRequest pending;
     Place place;
     if (!place.read(request.address))
         co_return HttpReply{.fault = "no such address"};
-    const auto home = service<Mailbox>().address_of(asking);
+    const auto home = service<Mailbox>().address_of(pending);
     if (request.file.empty())
-        _begin<Exchange>(_reach(), place, std::move(request), home);
+        _begin<Exchange>(_started_thread(), place, std::move(request), home);
     else
-        _begin<Download>(_reach(), place, std::move(request), home);
-    co_return co_await asking.reply;
+        _begin<Download>(_started_thread(), place, std::move(request), home);
+    co_return co_await pending.reply;
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Lasting connections
+// WebSockets
 
 namespace {
 
 class InternetSocket;
 
-/// The far half of a socket, on the network's thread.
-class Talk {
+/// The half of a WebSocket that runs on the network's thread.
+class NetworkHalf {
 public:
-    virtual ~Talk() = default;
+    virtual ~NetworkHalf() = default;
     virtual void begin() = 0;
     virtual void send(std::string text) = 0;
     virtual void set_patience(Steady::duration patience) = 0;
     virtual void ask() = 0;
-    /// So much of what has come in was taken.
-    virtual void note_taken(std::size_t bytes) = 0;
+    /// Called when the main thread has handled that many received bytes.
+    virtual void note_handled(std::size_t bytes) = 0;
     virtual void end() = 0;
 };
 
-/// The near half, on the main one.
+/// The half of a WebSocket that lives on the main thread.
 class InternetSocket final : public WebSocket {
 public:
     explicit InternetSocket(std::shared_ptr<void> thread, asio::io_context& context)
@@ -470,47 +473,47 @@ public:
     }
     ~InternetSocket() override
     {
-        if (_talk)
-            asio::post(_context, [talk = std::move(_talk)] { talk->end(); });
+        if (_network_half)
+            asio::post(_context, [half = std::move(_network_half)] { half->end(); });
     }
 
-    void begin(std::shared_ptr<Talk> talk)
+    void begin(std::shared_ptr<NetworkHalf> half)
     {
-        _talk = std::move(talk);
-        asio::post(_context, [talk = _talk] { talk->begin(); });
+        _network_half = std::move(half);
+        asio::post(_context, [half = _network_half] { half->begin(); });
     }
     void send(std::string text) override
     {
-        asio::post(_context, [talk = _talk, text = std::move(text)]() mutable { talk->send(std::move(text)); });
+        asio::post(_context, [half = _network_half, text = std::move(text)]() mutable { half->send(std::move(text)); });
     }
     void set_patience(double seconds) override
     {
-        asio::post(_context, [talk = _talk, seconds] { talk->set_patience(span_of(seconds)); });
+        asio::post(_context, [half = _network_half, seconds] { half->set_patience(span_of(seconds)); });
     }
     void ask() override
     {
-        asio::post(_context, [talk = _talk] { talk->ask(); });
+        asio::post(_context, [half = _network_half] { half->ask(); });
     }
     void refuse(int status) { _refusal = status; }
     void take(const std::string& text)
     {
-        const auto talk = _talk; // who hears it may end this
+        const auto half = _network_half; // a handler may destroy this object
         const auto thread = _thread;
         auto& context = _context;
         received.emit(text);
-        asio::post(context, [talk, bytes = text.size()] { talk->note_taken(bytes); });
+        asio::post(context, [half, bytes = text.size()] { half->note_handled(bytes); });
     }
 
 private:
-    std::shared_ptr<void> _thread; ///< stays there, if only to hear that nobody listens any more
+    std::shared_ptr<void> _thread; ///< kept alive until it has received the call from the destructor
     asio::io_context& _context;
-    std::shared_ptr<Talk> _talk;
+    std::shared_ptr<NetworkHalf> _network_half;
 };
 
 template <class Stream, class Thread>
-class TalkOver final : public Talk, public std::enable_shared_from_this<TalkOver<Stream, Thread>> {
+class NetworkHalfFor final : public NetworkHalf, public std::enable_shared_from_this<NetworkHalfFor<Stream, Thread>> {
 public:
-    TalkOver(Thread& thread, Place place, HttpRequest request, Mailbox::Address<InternetSocket> home)
+    NetworkHalfFor(Thread& thread, Place place, HttpRequest request, Mailbox::Address<InternetSocket> home)
         : _thread(thread),
           _home(home),
           _place(std::move(place)),
@@ -522,19 +525,19 @@ public:
     {
         _stream.read_message_max(request.most_bytes);
         _stream.control_callback([this](websocket::frame_type kind, auto) {
-            _note_life();
+            _note_received();
             if (kind == websocket::frame_type::pong)
                 _home.post([](InternetSocket& socket) { socket.answered.emit(); });
         });
-        _stream.set_option(websocket::stream_base::decorator([this](websocket::request_type& asking) {
+        _stream.set_option(websocket::stream_base::decorator([this](websocket::request_type& upgrade) {
             for (const auto& [name, value] : _headers)
-                asking.set(name, value);
+                upgrade.set(name, value);
         }));
     }
 
     void begin() override
     {
-        _heard = Steady::now();
+        _last_received = Steady::now();
         _watch();
         _connect(_thread, _looking_up, _stream.next_layer(), _place, [self = this->shared_from_this()](Fault fault) {
             if (fault)
@@ -544,7 +547,7 @@ public:
                     return self->_end(fault.message(), int(self->_answer.result_int()));
                 self->_is_open = true;
                 self->_home.post([](InternetSocket& socket) { socket.opened.emit(); });
-                self->_listen();
+                self->_read_next();
                 if (!self->_queued.empty())
                     self->_write_next();
             });
@@ -570,18 +573,18 @@ public:
             _stream.async_ping({}, [self = this->shared_from_this()](Fault) { self->_is_asking = false; });
     }
 
-    void note_taken(std::size_t bytes) override
+    void note_handled(std::size_t bytes) override
     {
-        _untaken -= bytes;
-        if (_is_full && _untaken < MOST_UNTAKEN) {
+        _unhandled_bytes -= bytes;
+        if (_is_full && _unhandled_bytes < MOST_UNHANDLED_BYTES) {
             _is_full = false;
-            _listen();
+            _read_next();
         }
     }
 
     void end() override
     {
-        const bool is_given_up = _patience == Steady::duration::zero(); // without a goodbye
+        const bool is_given_up = _patience == Steady::duration::zero(); // no closing handshake
         if (!_is_open || _is_over || is_given_up)
             return _end("");
         _is_over = true;
@@ -593,12 +596,12 @@ public:
     }
 
 private:
-    /// A game that gets no frames for a while hears on, but does not let itself be filled up.
-    static constexpr std::size_t MOST_UNTAKEN = 256 * 1024;
+    /// A game that runs no frames for a while still receives messages, but only up to this size.
+    static constexpr std::size_t MOST_UNHANDLED_BYTES = 256 * 1024;
 
-    void _note_life()
+    void _note_received()
     {
-        _heard = Steady::now();
+        _last_received = Steady::now();
         _set_silent(false);
     }
     void _set_silent(bool is_silent)
@@ -607,16 +610,16 @@ private:
             _home.post([is_silent](InternetSocket& socket) { socket.silence_changed.emit(is_silent); });
     }
 
-    /// Ends it once nothing was heard for too long.
+    /// Ends the connection if nothing has been received for too long.
     void _watch()
     {
-        _pause.expires_at(_heard + (_is_silent ? _patience : _patience * 2 / 3));
+        _pause.expires_at(_last_received + (_is_silent ? _patience : _patience * 2 / 3));
         _pause.async_wait([self = this->shared_from_this()](Fault fault) {
             if (fault)
                 return;
-            if (self->_is_full)
-                self->_heard = Steady::now(); // it is not the other side that keeps silent
-            const auto silence = Steady::now() - self->_heard;
+            if (self->_is_full) // nothing is read at the moment, so the silence isn't the server's
+                self->_last_received = Steady::now();
+            const auto silence = Steady::now() - self->_last_received;
             if (silence >= self->_patience)
                 return self->_end("nothing was heard for too long");
             self->_set_silent(silence >= self->_patience * 2 / 3);
@@ -624,7 +627,7 @@ private:
         });
     }
 
-    void _listen()
+    void _read_next()
     {
         if (_is_over)
             return;
@@ -633,15 +636,15 @@ private:
                 const std::string reason(self->_stream.reason().reason.c_str());
                 return self->_end(reason.empty() ? fault.message() : reason);
             }
-            self->_note_life();
+            self->_note_received();
             const auto data = self->_bytes.cdata();
             std::string text(static_cast<const char*>(data.data()), data.size());
             self->_bytes.consume(data.size());
-            self->_untaken += text.size();
-            self->_is_full = self->_untaken >= MOST_UNTAKEN;
+            self->_unhandled_bytes += text.size();
+            self->_is_full = self->_unhandled_bytes >= MOST_UNHANDLED_BYTES;
             self->_home.post([text = std::move(text)](InternetSocket& socket) { socket.take(text); });
             if (!self->_is_full)
-                self->_listen();
+                self->_read_next();
         });
     }
 
@@ -662,11 +665,11 @@ private:
             return;
         _pause.cancel();
         _looking_up.cancel();
-        if (_heard + _patience <= Steady::now())
+        if (_last_received + _patience <= Steady::now())
             _thread.note_silent(socket_of(_stream.next_layer()));
         Fault ignored;
         socket_of(_stream.next_layer()).close(ignored);
-        _thread.template kept<Stream>().forget(_place.origin()); // what has ended this may have ended them, too
+        _thread.template idle<Stream>().forget(_place.origin()); // they were probably lost for the same reason
         _home.post([reason = std::move(reason), refusal](InternetSocket& socket) {
             socket.refuse(refusal);
             socket.closed.emit(reason);
@@ -678,14 +681,14 @@ private:
     const Place _place;
     const std::vector<std::pair<std::string, std::string>> _headers;
     Steady::duration _patience;
-    Steady::time_point _heard;
+    Steady::time_point _last_received;
     asio::steady_timer _looking_up;
     asio::steady_timer _pause;
     websocket::stream<Stream, false> _stream;
     websocket::response_type _answer;
     Bytes _bytes;
     std::deque<std::string> _queued;
-    std::size_t _untaken = 0; ///< bytes on their way to the main thread
+    std::size_t _unhandled_bytes = 0; ///< received bytes that the main thread hasn't handled yet
     bool _is_full = false;
     bool _is_silent = false;
     bool _is_asking = false;
@@ -697,16 +700,16 @@ private:
 
 std::unique_ptr<WebSocket> Internet::open_socket(HttpRequest request)
 {
-    Thread& thread = _reach();
+    Thread& thread = _started_thread();
     auto socket = std::make_unique<InternetSocket>(_thread, thread.context);
     const auto home = service<Mailbox>().address_of(*socket);
     Place place;
     if (!place.read(request.address))
         home.post([](InternetSocket& socket) { socket.closed.emit("no such address"); });
     else if (place.is_secure)
-        socket->begin(std::make_shared<TalkOver<Tls, Thread>>(thread, place, std::move(request), home));
+        socket->begin(std::make_shared<NetworkHalfFor<Tls, Thread>>(thread, place, std::move(request), home));
     else
-        socket->begin(std::make_shared<TalkOver<Tcp::socket, Thread>>(thread, place, std::move(request), home));
+        socket->begin(std::make_shared<NetworkHalfFor<Tcp::socket, Thread>>(thread, place, std::move(request), home));
     return socket;
 }
 
@@ -718,7 +721,7 @@ Internet::~Internet()
         _thread->stop();
 }
 
-Internet::Thread& Internet::_reach()
+Internet::Thread& Internet::_started_thread()
 {
     if (!_thread)
         _thread = std::make_shared<Thread>();

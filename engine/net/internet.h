@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/net/network.h"
 
-/// The real network, on a thread of its own. What comes in is handed over by the Mailbox, which must have been started
-/// before. Of a secure address, the certificate must be right.
+/// The real network, which runs on a thread of its own. Replies arrive through the Mailbox, which must have been
+/// started before. The certificate of an HTTPS server must be valid.
 class Internet : public Network {
 public:
     Internet();
@@ -13,7 +13,7 @@ public:
 
 private:
     class Thread;
-    Thread& _reach();
+    Thread& _started_thread();
 
-    std::shared_ptr<Thread> _thread; ///< begins with the first wish
+    std::shared_ptr<Thread> _thread; ///< started by the first request
 };

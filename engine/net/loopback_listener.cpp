@@ -4,7 +4,7 @@
 struct LoopbackListener::Sockets {
     asio::io_context context{1};
     Tcp::acceptor acceptor{context};
-    Tcp::socket visitor{context};
+    Tcp::socket client{context};
 };
 
 LoopbackListener::LoopbackListener() : _sockets(std::make_unique<Sockets>()) { }
@@ -34,24 +34,24 @@ int LoopbackListener::port() const
 bool LoopbackListener::accept()
 {
     Fault fault;
-    if (!_sockets->visitor.is_open())
-        _sockets->acceptor.accept(_sockets->visitor, fault);
-    if (_sockets->visitor.is_open())
-        _sockets->visitor.non_blocking(true, fault);
-    return _sockets->visitor.is_open();
+    if (!_sockets->client.is_open())
+        _sockets->acceptor.accept(_sockets->client, fault);
+    if (_sockets->client.is_open())
+        _sockets->client.non_blocking(true, fault);
+    return _sockets->client.is_open();
 }
 
 bool LoopbackListener::hear(std::string& said)
 {
-    char block[16 * 1024]; // more than a browser says: whoever never stops must not be heard for ever
+    char block[16 * 1024]; // more than a browser sends; one block per call, as endless input must not block the game
     Fault fault;
-    said.append(block, _sockets->visitor.read_some(asio::buffer(block), fault));
+    said.append(block, _sockets->client.read_some(asio::buffer(block), fault));
     return !fault || fault == asio::error::would_block;
 }
 
 void LoopbackListener::answer(const std::string& text)
 {
     Fault fault;
-    asio::write(_sockets->visitor, asio::buffer(text), fault); // short enough to leave at once
-    _sockets->visitor.shutdown(Tcp::socket::shutdown_send, fault);
+    asio::write(_sockets->client, asio::buffer(text), fault); // short enough to be sent at once
+    _sockets->client.shutdown(Tcp::socket::shutdown_send, fault);
 }

@@ -2,20 +2,22 @@
 #include <memory>
 #include <string>
 
-/// Hears one visitor from this machine: a browser that comes back to the game. Nothing here waits; ask again later.
+/// Accepts one connection from this machine: a browser that returns to the game. No function blocks; call it again
+/// later.
 class LoopbackListener {
 public:
     LoopbackListener();
     ~LoopbackListener();
 
-    /// Opens any port that is free; gives 0, or the system's number for why there is none.
+    /// Listens on any free port. Returns 0, or the system's error code on failure.
     int open();
     int port() const;
-    /// True once there is a visitor. Only the first one is let in.
+    /// Returns true once there is a connection. Only the first one is accepted.
     bool accept();
-    /// Adds what he has said meanwhile. False when he has no more to say.
+    /// Appends what has been received meanwhile. Returns false if nothing more will come.
     bool hear(std::string& said);
-    /// Says it, and that nothing follows. He should be heard out before this ends, else he may never read it.
+    /// Sends the text and ends the output. Read all of the browser's input before destroying this object, as the
+    /// browser may not get the text otherwise.
     void answer(const std::string& text);
 
 private:

@@ -8,7 +8,7 @@
 
 using Local = asio::local::stream_protocol;
 
-static constexpr std::size_t LONGEST_PLACE = 100; ///< for the system
+static constexpr std::size_t LONGEST_PLACE = 100; ///< a limit of the system
 static constexpr std::size_t MOST_WORDS = 4096;
 
 bool SecondStart::hand_over(const std::filesystem::path& place, const std::string& words)
@@ -24,17 +24,17 @@ bool SecondStart::hand_over(const std::filesystem::path& place, const std::strin
     return !fault;
 }
 
-/// Hears who comes, on a thread of its own.
-class SecondStart::Door {
+/// Accepts connections on a thread of its own.
+class SecondStart::Listener {
 public:
-    explicit Door(Mailbox::Address<SecondStart> home) : _home(home) { }
-    ~Door()
+    explicit Listener(Mailbox::Address<SecondStart> home) : _home(home) { }
+    ~Listener()
     {
         _context.stop();
         if (_thread.joinable())
             _thread.join();
     }
-    /// False when the system does not let it.
+    /// Returns false if the system doesn't allow it.
     bool open(const Local::endpoint& place)
     {
         Fault fault;
@@ -44,30 +44,30 @@ public:
             _acceptor.listen(Local::acceptor::max_listen_connections, fault);
         if (fault)
             return false;
-        _await_visit();
+        _accept_next();
         _thread = std::thread([this] { _context.run(); });
         return true;
     }
 
 private:
-    struct Visit {
-        explicit Visit(Local::socket socket) : socket(std::move(socket)) { }
+    struct Client {
+        explicit Client(Local::socket socket) : socket(std::move(socket)) { }
         Local::socket socket;
         std::string words;
     };
 
-    void _await_visit()
+    void _accept_next()
     {
         _acceptor.async_accept([this](Fault fault, Local::socket socket) {
             if (fault)
                 return;
-            const auto visit = std::make_shared<Visit>(std::move(socket));
+            const auto client = std::make_shared<Client>(std::move(socket));
             asio::async_read(
-                visit->socket, asio::dynamic_buffer(visit->words, MOST_WORDS), [this, visit](Fault, std::size_t) {
-                    if (!visit->words.empty())
-                        _home.post([words = visit->words](SecondStart& start) { start.heard.emit(words); });
+                client->socket, asio::dynamic_buffer(client->words, MOST_WORDS), [this, client](Fault, std::size_t) {
+                    if (!client->words.empty())
+                        _home.post([words = client->words](SecondStart& start) { start.heard.emit(words); });
                 });
-            _await_visit();
+            _accept_next();
         });
     }
 
@@ -82,17 +82,17 @@ SecondStart::SecondStart(std::filesystem::path place) : _place(std::move(place))
 SecondStart::~SecondStart()
 {
     std::error_code ignored;
-    if (_door)
+    if (_listener)
         std::filesystem::remove(_place, ignored);
 }
 
 void SecondStart::ready()
 {
     if (_place.native().size() > LONGEST_PLACE || hand_over(_place, ""))
-        return; // another game of this player hears them
+        return; // another game of this player is already listening
     std::error_code ignored;
-    std::filesystem::remove(_place, ignored); // left by one that was killed
-    _door = std::make_unique<Door>(service<Mailbox>().address_of(*this));
-    if (!_door->open(Local::endpoint(_place.string())))
-        _door.reset();
+    std::filesystem::remove(_place, ignored); // left by a game that was killed
+    _listener = std::make_unique<Listener>(service<Mailbox>().address_of(*this));
+    if (!_listener->open(Local::endpoint(_place.string())))
+        _listener.reset();
 }

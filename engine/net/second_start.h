@@ -2,11 +2,11 @@
 #include "engine/scene/node.h"
 #include <filesystem>
 
-/// Lets a game that is started while it runs already, for the same player, say what it was started for, and leave the
-/// rest to the one that runs. They meet at `place`, a file that only the player can reach.
+/// Handles a second start of the game by the same player: the new process tells the running one what it was started
+/// for, then leaves the rest to it. They meet at `place`, a file that only the player can access.
 class SecondStart : public Node {
 public:
-    /// False when no game runs there.
+    /// Returns false if no game is running there.
     static bool hand_over(const std::filesystem::path& place, const std::string& words);
 
     explicit SecondStart(std::filesystem::path place);
@@ -14,9 +14,9 @@ public:
     Signal<std::string> heard;
 
 private:
-    class Door;
+    class Listener;
     void ready() override;
 
     const std::filesystem::path _place;
-    std::unique_ptr<Door> _door;
+    std::unique_ptr<Listener> _listener;
 };

@@ -10,8 +10,8 @@
 #include <boost/beast/websocket.hpp>
 #include <boost/beast/websocket/ssl.hpp>
 
-// The names by which both ends of a connection call what they are made of. Slow to compile: only for the sources that
-// speak with the network.
+// Short names for the parts of the network libraries, for both client and server. Slow to compile, so include this only
+// in source files that use the network.
 
 namespace asio = boost::asio;
 namespace http = boost::beast::http;

@@ -19,7 +19,7 @@ bool Device::open_address(const std::string& address)
     const bool is_clean = std::ranges::none_of(address, [](char c) { return (c >= 0 && c <= ' ') || c == 127; });
     if (is_page && is_clean)
         return open_checked_address(address);
-    // What follows can hold somebody's secrets.
+    // The part after the "?" may contain secrets.
     log_warning("Device: adresse refusée « {} »", address.substr(0, std::min<std::size_t>(address.find('?'), 200)));
     return false;
 }

@@ -6,15 +6,15 @@ using Steady = std::chrono::steady_clock;
 
 namespace {
 
-/// Turns the device's clocks into frames of bearable length.
+/// Measures the length of the frames, and limits it.
 class FrameClock {
 public:
     explicit FrameClock(Clock& clock) : _clock(clock) { }
 
     double since_last() const { return std::chrono::duration<double>(Steady::now() - _last).count(); }
 
-    /// Begins the next frame and gives the length of the one before, `most` at most. After a stall the game goes on
-    /// where it was, and only the readings of its clock jump.
+    /// Begins the next frame and returns the length of the previous one, but not more than `most`. After a stall, the
+    /// game continues where it was, and only its clock jumps ahead.
     double next(double most)
     {
         const double passed = since_last();
@@ -26,7 +26,7 @@ public:
     }
 
 private:
-    /// The device slept, or its clock was set: the calendar moves along.
+    /// Corrects the calendar time if the device has slept or its clock was set.
     void _follow_calendar()
     {
         const double jump = _calendar_lead() - _lead;
@@ -51,7 +51,7 @@ private:
 void run(Tree& tree, Device& device)
 {
     constexpr double LONGEST_FRAME = 0.1;
-    constexpr double UNSEEN_FRAME = 0.2; // a match goes on behind other windows, but nobody needs it to be smooth
+    constexpr double UNSEEN_FRAME = 0.2; // a match continues in a hidden window, but need not be smooth
     bool has_picture = false;
     Connection drawn = tree.drawn.connect([&] { has_picture = true; });
     Connection exposed = device.exposed.connect([&] { tree.request_draw(); });
@@ -59,7 +59,7 @@ void run(Tree& tree, Device& device)
     while (!device.wants_quit()) {
         if (const double rest = tree.idle_time(); rest > 0) {
             device.rest(rest);
-            // What was slept belongs to the stillness, not to what an event now sets in motion.
+            // Use up the time slept before the events, so that it doesn't count for what they start.
             tree.step(clock.next(std::max(rest, LONGEST_FRAME)));
         }
         const bool is_hidden = device.facts().is_hidden;
@@ -69,7 +69,7 @@ void run(Tree& tree, Device& device)
         tree.step(clock.next(is_hidden ? 2 * UNSEEN_FRAME : LONGEST_FRAME));
         if (std::exchange(has_picture, false) && !device.facts().is_hidden)
             device.present();
-        // Showing a picture waits for the screen; a little less than a frame leaves it that.
+        // `present` waits for the screen. Sleeping a little less than a frame leaves time for that.
         const double left = 0.9 / device.facts().refresh_rate - clock.since_last();
         if (left > 0)
             std::this_thread::sleep_for(std::chrono::duration<double>(left));

@@ -2,6 +2,7 @@
 #include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 
-/// Runs the game until it wants to quit: frame after frame while something moves, none while all is still. Whoever
-/// draws listens to `tree.drawing`; the picture is shown after those who waited for it, unless the window is hidden.
+/// Runs the game until `quit` is called. There are only frames while something moves or happens. Connect to
+/// `tree.drawing` to draw. The frame is shown after the tasks that wait for `tree.drawn` have run, unless the window is
+/// hidden.
 void run(Tree& tree, Device& device);

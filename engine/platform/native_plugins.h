@@ -3,18 +3,19 @@
 #include "engine/base/object.h"
 #include "engine/base/signal.h"
 
-/// Something that only the device's own system can do, written for that system. It is asked by name and answers later.
+/// Access to something that only the device's own system can do, written for that system. Methods are called by name
+/// and reply later.
 class NativePlugin : public Object {
 public:
     virtual void call(std::string method, std::vector<Json> arguments) = 0;
-    /// The answer's name, and what it carries.
+    /// The name of the reply and its values.
     Signal<std::string, std::vector<Json>> answered;
 };
 
-/// The plug-ins that came with the game, by name: a service where there are any, on phones.
+/// The plug-ins that come with the game, by name. This service only exists on phones.
 class NativePlugins {
 public:
-    /// Nothing when there is none of that name; else it lives as long as the game.
+    /// Returns null if there is no plug-in of that name. A plug-in lives as long as the game.
     virtual NativePlugin* find(std::string_view name) = 0;
 
 protected:

@@ -2,5 +2,5 @@
 #include <string>
 #include <vector>
 
-/// What this program was started with, but for the addresses that it was to open: those are done with.
+/// Returns the arguments that this program was started with, without the addresses to open, which have been dealt with.
 std::vector<std::string> own_arguments();

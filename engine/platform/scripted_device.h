@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/platform/device.h"
 
-/// A device made of wishes: its facts can be set, and it notes what it is asked for. For tests and tools.
+/// A device for tests and tools. Its facts can be set, and it records what the game requests.
 class ScriptedDevice : public Device {
 public:
-    /// Facts to change; `announce` tells the game.
+    /// The facts, for changing them. Call `announce` afterwards to notify the game.
     Facts& script() { return _facts; }
     void announce() { facts_changed.emit(); }
     void resize(Vec2 window)
@@ -19,11 +19,11 @@ public:
         keyboard_changed.emit();
     }
 
-    // What has been asked for
+    // Recorded requests
     std::vector<std::string> opened;
     std::vector<std::pair<int, double>> vibrations;
     std::string clipboard_text;
-    Vec3 pull{0}; ///< what `gravity` tells
+    Vec3 pull{0}; ///< returned by `gravity`
     bool takes_text = false;
     KeyboardKind keyboard_kind = KeyboardKind::TEXT;
     PointerShape pointer_shape = PointerShape::ARROW;

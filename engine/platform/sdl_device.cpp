@@ -2,7 +2,7 @@
 #include "engine/base/log.h"
 #include <csignal>
 
-/// SDL falls back on drivers that show nothing. That is no display, unless somebody asked for one of them.
+/// True if there is a screen. SDL falls back on drivers that show nothing, which don't count unless one was requested.
 static bool _has_display()
 {
     const std::string driver = SDL_GetCurrentVideoDriver();
@@ -10,7 +10,7 @@ static bool _has_display()
     return !shows_nothing || SDL_getenv("SDL_VIDEODRIVER");
 }
 
-/// Outside a session there is no Wayland, and looking for it would write to the terminal.
+/// Without a session there is no Wayland, and SDL's search for it would write to the terminal.
 static void _choose_driver()
 {
     const bool has_session = SDL_getenv("XDG_RUNTIME_DIR") || SDL_getenv("SDL_VIDEODRIVER");
@@ -18,17 +18,18 @@ static void _choose_driver()
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,KMSDRM");
 }
 
-/// A session that ends says so twice at once, and SDL hears only the first.
+/// The end of a session sends two signals at once. SDL handles only the first, SIGTERM; SIGHUP would kill the game
+/// before it can save.
 static void _listen_for_hang_up()
 {
-    if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) // whoever has started it wants it to go on
+    if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) // started to outlive its session, as by nohup
         std::signal(SIGHUP, SIG_IGN);
 }
 
-static SdlDevice* _on_display = nullptr;
+static SdlDevice* _x11_device = nullptr;
 
-/// Under X, no event tells that the system has taken the display away, as when a session ends: the library that notices
-/// ends the program, and calls this before.
+/// Under X, no event reports that the system has taken the display away, as at the end of a session. The X library
+/// notices it and ends the program, but calls this handler first.
 static void _listen_for_lost_display(SdlDevice& device)
 {
     using Listener = int (*)(void* display);
@@ -38,9 +39,9 @@ static void _listen_for_lost_display(SdlDevice& device)
     const auto listen = library ? Listen(SDL_LoadFunction(library, "XSetIOErrorHandler")) : nullptr;
     if (!listen)
         return;
-    _on_display = &device;
+    _x11_device = &device;
     listen([](void*) {
-        if (SdlDevice* lost = std::exchange(_on_display, nullptr))
+        if (SdlDevice* lost = std::exchange(_x11_device, nullptr))
             lost->paused.emit();
         return 0;
     });
@@ -48,15 +49,16 @@ static void _listen_for_lost_display(SdlDevice& device)
 
 std::unique_ptr<SdlDevice> SdlDevice::open(const std::string& title, Vec2 size, std::string& fault)
 {
-    // The game tells fingers from mice itself, and takes the phone's way back for an event of its own.
+    // The game distinguishes fingers from the mouse itself, and has its own event for the phone's back button.
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
-    // Whoever comes from another window presses what he sees: that press counts.
+    // A click that activates the window also counts as a click on what the player sees there.
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
-    // Without a window system to wait for, each millisecond of rest would leave one in the queue, and all are searched.
+    // Without a window system to wait for, SDL polls every millisecond. Each time it would add a sentinel event to the
+    // queue, and every search goes through all of them.
     SDL_SetHint(SDL_HINT_POLL_SENTINEL, "0");
     _choose_driver();
     std::unique_ptr<SdlDevice> device(new SdlDevice);
@@ -73,8 +75,8 @@ std::unique_ptr<SdlDevice> SdlDevice::open(const std::string& title, Vec2 size, 
     return nullptr;
 }
 
-/// On a small screen, the lower edge of a window below its title would be out of reach. One shaped like a phone keeps
-/// its shape.
+/// True if the window doesn't fit on the screen, so that its lower edge would be out of reach below the title bar. A
+/// window in portrait format, like a phone, keeps its shape.
 static bool _needs_whole_screen(Vec2 size)
 {
     constexpr int TITLE = 40;
@@ -83,7 +85,7 @@ static bool _needs_whole_screen(Vec2 size)
         && (int(size.x) > room.w || int(size.y) + TITLE > room.h);
 }
 
-/// Phones offer OpenGL ES only, desktops rather the other one.
+/// Tries OpenGL first, which is better on desktops, then OpenGL ES, the only one on phones.
 bool SdlDevice::_open_window(const std::string& title, Vec2 size)
 {
     struct Version {
@@ -102,7 +104,7 @@ bool SdlDevice::_open_window(const std::string& title, Vec2 size)
         _context = _window ? SDL_GL_CreateContext(_window) : nullptr;
         if (_context) {
             SDL_GL_SetSwapInterval(1);
-            // What is smaller can only be asked for: nobody could read it.
+            // A smaller window is only possible if `size` requests it, as it would be unreadable.
             SDL_SetWindowMinimumSize(_window, std::min(int(size.x), 800), std::min(int(size.y), 450));
             SDL_StopTextInput();
             return true;
@@ -115,20 +117,20 @@ bool SdlDevice::_open_window(const std::string& title, Vec2 size)
 
 SdlDevice::~SdlDevice()
 {
-    _on_display = nullptr;
+    _x11_device = nullptr;
     for (SDL_GameController* pad : _pads)
         SDL_GameControllerClose(pad);
     for (SDL_Cursor* cursor : _cursors)
         SDL_FreeCursor(cursor);
     if (_haptic)
         SDL_HapticClose(_haptic);
-    if (_balance)
-        SDL_SensorClose(_balance);
+    if (_accelerometer)
+        SDL_SensorClose(_accelerometer);
     if (_context)
         SDL_GL_DeleteContext(_context);
     if (_window)
         SDL_DestroyWindow(_window);
-    // Sound ends by itself, or with the program where the system does not let go of a device.
+    // Audio ends by itself, or with the program if the system doesn't release a device.
     SDL_QuitSubSystem(SDL_INIT_EVERYTHING & ~SDL_INIT_AUDIO);
 }
 
@@ -170,27 +172,27 @@ void SdlDevice::_learn_facts()
     _facts.data_folder = find_data_folder();
     _wake_event = SDL_RegisterEvents(1);
     if (_facts.is_phone)
-        _find_balance();
+        _find_accelerometer();
     _measure();
 }
 
-/// It is asked when needed: its events would come all the time.
-void SdlDevice::_find_balance()
+/// Opens the acceleration sensor. It is read when needed, as its events would arrive all the time.
+void SdlDevice::_find_accelerometer()
 {
     if (SDL_InitSubSystem(SDL_INIT_SENSOR) != 0)
         return;
     SDL_EventState(SDL_SENSORUPDATE, SDL_IGNORE);
-    for (int i = 0; i < SDL_NumSensors() && !_balance; i++)
+    for (int i = 0; i < SDL_NumSensors() && !_accelerometer; i++)
         if (SDL_SensorGetDeviceType(i) == SDL_SENSOR_ACCEL)
-            _balance = SDL_SensorOpen(i);
+            _accelerometer = SDL_SensorOpen(i);
 }
 
 Vec3 SdlDevice::gravity() const
 {
     float pull[3]{};
-    if (_balance) {
+    if (_accelerometer) {
         SDL_SensorUpdate();
-        SDL_SensorGetData(_balance, pull, 3);
+        SDL_SensorGetData(_accelerometer, pull, 3);
     }
     return {pull[0], pull[1], pull[2]};
 }
@@ -198,7 +200,7 @@ Vec3 SdlDevice::gravity() const
 void SdlDevice::imitate_phone(float dots_per_inch)
 {
     _facts.is_phone = true;
-    _told_density = dots_per_inch;
+    _phone_density = dots_per_inch;
     _measure();
 }
 
@@ -209,19 +211,19 @@ void SdlDevice::_measure()
     SDL_GL_GetDrawableSize(_window, &width, &height);
     SDL_GetWindowSize(_window, &points, nullptr);
     _facts.window_size = {std::max(width, 1), std::max(height, 1)};
-    _pixels_per_step = points > 0 ? _facts.window_size.x / float(points) : 1;
+    _pixels_per_point = points > 0 ? _facts.window_size.x / float(points) : 1;
 
     const int display = std::max(SDL_GetWindowDisplayIndex(_window), 0);
     SDL_Rect all{}, usable{};
     if (SDL_GetDisplayBounds(display, &all) == 0) {
-        _facts.screen_size = Vec2(all.w, all.h) * _pixels_per_step;
+        _facts.screen_size = Vec2(all.w, all.h) * _pixels_per_point;
         _facts.safe_area = {{0, 0}, _facts.screen_size};
     }
     if (_facts.is_phone && SDL_GetDisplayUsableBounds(display, &usable) == 0)
         _facts.safe_area = {
-            Vec2(usable.x - all.x, usable.y - all.y) * _pixels_per_step, Vec2(usable.w, usable.h) * _pixels_per_step};
+            Vec2(usable.x - all.x, usable.y - all.y) * _pixels_per_point, Vec2(usable.w, usable.h) * _pixels_per_point};
     float density = 0;
-    _facts.dots_per_inch = _told_density > 0                          ? _told_density
+    _facts.dots_per_inch = _phone_density > 0                         ? _phone_density
         : SDL_GetDisplayDPI(display, &density, nullptr, nullptr) == 0 ? density
                                                                       : 0;
     SDL_DisplayMode mode{};
@@ -236,7 +238,7 @@ void SdlDevice::_measure()
         facts_changed.emit();
 }
 
-/// SDL tells whether the keyboard is there, but not how high it is: about half of what it stands on.
+/// SDL reports whether the keyboard is shown, but not its height, which is about half of the window's.
 void SdlDevice::_measure_keyboard()
 {
     if (!_facts.has_screen_keyboard)
@@ -261,7 +263,7 @@ void SdlDevice::collect_events(Input& input)
 void SdlDevice::_handle(const SDL_Event& event, Input& input)
 {
     switch (event.type) {
-    case SDL_QUIT: // the system's own wish, which nobody can refuse
+    case SDL_QUIT: // from the system; the game can't refuse
         paused.emit();
         return quit();
     case SDL_APP_LOWMEMORY:
@@ -272,7 +274,7 @@ void SdlDevice::_handle(const SDL_Event& event, Input& input)
     case SDL_APP_DIDENTERFOREGROUND:
         return resumed.emit();
     case SDL_RENDER_DEVICE_RESET:
-        card_renewed.emit();
+        gpu_reset.emit();
         return exposed.emit();
     case SDL_DISPLAYEVENT:
         return _measure();
@@ -296,7 +298,7 @@ void SdlDevice::_handle(const SDL_Event& event, Input& input)
         break;
     }
     const float units_per_pixel = 1 / pixels_per_unit();
-    const SdlEvents::Scale scale{_facts.window_size * units_per_pixel, _pixels_per_step * units_per_pixel};
+    const SdlEvents::Scale scale{_facts.window_size * units_per_pixel, _pixels_per_point * units_per_pixel};
     if (auto made = _events.translate(event, scale))
         input.push(std::move(*made));
 }
@@ -355,7 +357,7 @@ void SdlDevice::present()
     SDL_GL_SwapWindow(_window);
 }
 
-// What the game asks for ----------------------------------------------------------------------------------------------
+// Requests of the game ------------------------------------------------------------------------------------------------
 
 std::string SdlDevice::clipboard() const
 {
@@ -389,11 +391,11 @@ void SdlDevice::vibrate(int milliseconds, double strength)
         SDL_HapticRumblePlay(_haptic, float(std::clamp(strength, 0.0, 1.0)), std::uint32_t(std::max(milliseconds, 0)));
 }
 
-/// SDL 2 cannot ask for a keyboard of one kind: phones show the one for text.
+/// SDL 2 can't request a certain kind of keyboard, so phones show the one for text.
 void SdlDevice::start_text_input(const Rect& area, KeyboardKind)
 {
-    const float steps_per_unit = pixels_per_unit() / _pixels_per_step;
-    const Rect place{area.position * steps_per_unit, area.size * steps_per_unit};
+    const float points_per_unit = pixels_per_unit() / _pixels_per_point;
+    const Rect place{area.position * points_per_unit, area.size * points_per_unit};
     const SDL_Rect rect{int(place.position.x), int(place.position.y), int(place.size.x), int(place.size.y)};
     SDL_SetTextInputRect(&rect);
     SDL_StartTextInput();

@@ -2,15 +2,16 @@
 #include "engine/platform/device.h"
 #include "engine/platform/sdl_events.h"
 
-/// The window on a real device, with an OpenGL context that is current on the thread which made it.
+/// A window on a real device. Its OpenGL context is current on the thread that created it.
 class SdlDevice : public Device {
 public:
-    /// Opens the window, `size` in pixels where there are windows. Without one, `fault` tells why in a sentence.
+    /// Opens the window. `size` is in pixels, and ignored by systems without windows. Returns null on failure, with the
+    /// reason as a sentence in `fault`.
     static std::unique_ptr<SdlDevice> open(const std::string& title, Vec2 size, std::string& fault);
     ~SdlDevice() override;
-    /// Where the player's files belong; empty: nowhere. Also before there is a device.
+    /// Returns the folder for the player's files, or an empty path if there is none. Works before there is a device.
     static std::filesystem::path find_data_folder();
-    /// The window is laid out as the screen of a phone with that density.
+    /// Makes the game treat the window as the screen of a phone with that density.
     void imitate_phone(float dots_per_inch);
 
     std::string clipboard() const override;
@@ -34,22 +35,22 @@ private:
     SdlDevice() = default;
     bool _open_window(const std::string& title, Vec2 size);
     void _learn_facts();
-    void _find_balance();
+    void _find_accelerometer();
     void _measure();
     void _measure_keyboard();
     void _handle(const SDL_Event& event, Input& input);
     void _handle_window(const SDL_WindowEvent& event, Input& input);
-    /// The window can be seen again; nothing was drawn meanwhile.
+    /// Called when the window can be seen again. Nothing was drawn meanwhile.
     void _come_back();
 
     SDL_Window* _window = nullptr;
     SDL_GLContext _context = nullptr;
     SDL_Haptic* _haptic = nullptr;
-    SDL_Sensor* _balance = nullptr;
+    SDL_Sensor* _accelerometer = nullptr;
     std::array<SDL_Cursor*, 3> _cursors{};
     std::vector<SDL_GameController*> _pads;
     std::uint32_t _wake_event = 0;
-    float _told_density = 0; ///< of the phone that the window imitates
-    float _pixels_per_step = 1; ///< where a window's points are larger than its pixels
+    float _phone_density = 0; ///< of the phone that the window imitates, or 0
+    float _pixels_per_point = 1; ///< SDL uses points for windows and mouse, which can be larger than pixels
     SdlEvents _events;
 };

@@ -61,17 +61,17 @@ static Key _key(SDL_Keycode code)
     return found == std::end(OTHERS) ? Key::NONE : found->second;
 }
 
-/// French keyboards have the digits and the slash only as the second sign of their keys.
-static Key _second_sign(const SDL_Keysym& pressed)
+/// French keyboards have the digits and the slash only as the second character of a key.
+static Key _second_character(const SDL_Keysym& pressed)
 {
-    if (pressed.scancode >= SDL_SCANCODE_1 && pressed.scancode <= SDL_SCANCODE_0) // which stands after the 9
+    if (pressed.scancode >= SDL_SCANCODE_1 && pressed.scancode <= SDL_SCANCODE_0) // the key after the 9
         return Key(int(Key::DIGIT_0) + (pressed.scancode - SDL_SCANCODE_1 + 1) % 10);
     return pressed.sym == SDLK_COLON && pressed.mod & KMOD_SHIFT ? Key::SLASH : Key::NONE;
 }
 
 std::optional<InputEvent> SdlEvents::translate(const SDL_Event& event, const Scale& scale)
 {
-    const auto units = [&](auto x, auto y) { return Vec2(x, y) * scale.units_per_step; };
+    const auto units = [&](auto x, auto y) { return Vec2(x, y) * scale.units_per_point; };
     InputEvent made;
     switch (event.type) {
     case SDL_MOUSEBUTTONDOWN:
@@ -103,7 +103,7 @@ std::optional<InputEvent> SdlEvents::translate(const SDL_Event& event, const Sca
         made.kind = event.type == SDL_KEYDOWN ? Kind::KEY_DOWN : Kind::KEY_UP;
         made.key = _key(sym.sym);
         if (made.key == Key::NONE)
-            made.key = _second_sign(sym);
+            made.key = _second_character(sym);
         made.is_repeat = event.key.repeat;
         made.shift = sym.mod & KMOD_SHIFT;
         made.control = sym.mod & (KMOD_CTRL | KMOD_GUI);
@@ -128,7 +128,8 @@ std::optional<InputEvent> SdlEvents::translate(const SDL_Event& event, const Sca
     }
 }
 
-/// The place of a finger among those that touch; -1 when it has none.
+/// Returns the finger's index among the current touches, or a free one if the touch begins. Returns -1 if there is
+/// none.
 int SdlEvents::_index_of(SDL_FingerID finger, bool begins)
 {
     for (std::size_t i = 0; i < _touches.size(); i++)

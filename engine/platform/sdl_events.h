@@ -4,18 +4,18 @@
 #include <array>
 #include <optional>
 
-/// Turns SDL's events into the game's. Whatever the player does comes once, with finger and mouse alike.
+/// Converts SDL's events into the game's. Each action of the player results in one event, with finger and mouse alike.
 class SdlEvents {
 public:
-    /// How the window measures: in units of the interface, and how many of these are one of SDL's mouse steps.
+    /// The window's size in interface units, and the size of one of SDL's points.
     struct Scale {
         Vec2 window_units{1280, 720};
-        float units_per_step = 1;
+        float units_per_point = 1;
     };
 
-    /// Nothing for what is no doing of the player.
+    /// Returns nullopt if the event isn't an action of the player.
     std::optional<InputEvent> translate(const SDL_Event& event, const Scale& scale);
-    /// Ends all touches under way: the system has taken them.
+    /// Ends all current touches, because the system has cancelled them.
     void cancel_touches(Input& input);
 
 private:

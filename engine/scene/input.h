@@ -3,7 +3,7 @@
 #include "engine/base/signal.h"
 #include <string>
 
-/// The keys that the game knows, by what they do rather than by code.
+/// The keys that the game handles, named by their function instead of a key code.
 enum class Key {
     NONE,
     ESCAPE,
@@ -74,30 +74,30 @@ enum class Key {
 
 enum class PointerButton { NONE, LEFT, RIGHT, MIDDLE };
 
-/// Something that the player did. A tap arrives once: finger and mouse make the same pointer events, told apart only by
-/// `finger`.
+/// One action of the player. Finger and mouse produce the same pointer events, which differ only in `finger`. A tap is
+/// reported once, not as a touch and a click.
 struct InputEvent {
     enum class Kind {
         PRESS,
         RELEASE,
-        MOVE, ///< pointer
+        MOVE, ///< PRESS, RELEASE and MOVE are the pointer events
         WHEEL, ///< `relative` in notches: up and to the left are positive
-        MAGNIFY, ///< at `position`, by `relative` or `factor`
+        MAGNIFY, ///< a zoom gesture at `position`, by `factor`
         KEY_DOWN,
         KEY_UP,
-        TEXT,
-        COMPOSITION, ///< `text` typed, or being composed with an input method
-        PAD_DOWN,
-        PAD_UP, ///< game controller
+        TEXT, ///< `text` was typed
+        COMPOSITION, ///< `text` is being composed with an input method
+        PAD_DOWN, ///< a button of a game controller
+        PAD_UP,
     };
 
     Kind kind = Kind::MOVE;
     Vec2 position{0}; ///< in interface units
     Vec2 relative{0};
-    int finger = -1; ///< -1: the mouse; 0 is the first finger, which comes as the left button
+    int finger = -1; ///< -1: the mouse; 0: the first finger, which also sets `button` to LEFT
     PointerButton button = PointerButton::NONE;
-    bool is_held = false; ///< MOVE: `button` is down meanwhile
-    bool is_cancelled = false; ///< RELEASE: the system took the touch away
+    bool is_held = false; ///< MOVE: `button` is held down
+    bool is_cancelled = false; ///< RELEASE: the system cancelled the touch
     bool is_double = false;
     float factor = 1;
     Key key = Key::NONE;
@@ -108,7 +108,7 @@ struct InputEvent {
 
     bool is_pointer() const { return kind <= Kind::MOVE; }
     bool is_touch() const { return finger >= 0; }
-    /// The left button, or the first finger, goes down.
+    /// True if the left button or the first finger goes down.
     bool is_tap_down() const
     {
         return kind == Kind::PRESS && (finger == 0 || (finger < 0 && button == PointerButton::LEFT));
@@ -119,33 +119,33 @@ struct InputEvent {
     }
 };
 
-/// Brings events to those who want them, in three stages: those who see every event first, widgets, then whoever takes
-/// what is left. Within a stage the higher priority comes first, and of equals the latest to join.
+/// Dispatches events to their listeners in three stages: FIRST sees every event, then the widgets, then REST gets what
+/// nobody has consumed. Within a stage, higher priorities come first; among equal ones, the listener added last.
 class Input {
 public:
-    /// Gives true when it has used the event up: nobody after it hears of it.
+    /// Returns true to consume the event: later listeners don't get it.
     using Handler = std::function<bool(const InputEvent&)>;
     enum Stage { FIRST, WIDGETS, REST };
 
-    /// `handler` hears events as long as `owner` lives.
+    /// Calls `handler` for each event as long as `owner` lives.
     void listen(Object& owner, Stage stage, Handler handler, int priority = 0);
     void stop_listening(const Object& owner, Stage stage);
 
-    /// Takes an event from the device or from a test; it is dispatched when the next frame begins.
+    /// Queues an event from the device or from a test. It is dispatched when the next frame begins.
     void push(InputEvent event) { _waiting.push_back(std::move(event)); }
-    /// Dispatches at once; true when somebody used it.
+    /// Dispatches an event immediately. Returns true if a listener consumed it.
     bool dispatch(const InputEvent& event);
     void dispatch_waiting();
     bool has_waiting() const { return !_waiting.empty(); }
 
-    /// Where the pointer was last.
+    /// The last position of the pointer.
     Vec2 pointer() const { return _pointer; }
 
     // Named actions
     void bind(std::string_view action, Key key);
     void bind(std::string_view action, PointerButton button);
     void bind_pad(std::string_view action, int pad_button);
-    /// The event begins that action (a key held down does not begin it again).
+    /// True if the event triggers the action. Key repeats don't.
     bool starts(std::string_view action, const InputEvent& event) const;
 
 private:

@@ -3,39 +3,41 @@
 #include <map>
 #include <mutex>
 
-/// The one door by which other threads reach the game.
+/// The only way for other threads to reach the game.
 ///
 ///     Mailbox& mail = service<Mailbox>(); // on the main thread
 ///     std::thread([&mail, address] { mail.post([reply = fetch(address)] { service<Shop>().take(reply); }); });
 ///
-/// What a thread posts is run on the main one at the start of the next frame, in the order in which it came. A resting
-/// device wakes up for it; while nothing comes, no frame is made.
+/// A posted function runs on the main thread at the start of the next frame, in the order of posting. Posting wakes an
+/// idle device; waiting for a post causes no frames.
 ///
-/// A thread touches nothing else of the engine but the log and what is said to work on any thread: no node, signal or
-/// task, no `service<>()`, and no Weak, not even to copy or drop one. What a letter captures dies on the main thread,
-/// read or not, so whatever must not die elsewhere is moved into one.
+/// Other threads must not touch anything else of the engine, except the log and what is documented as callable from any
+/// thread: no node, signal or task, no `service<>()`, and no Weak, not even to copy or destroy one. Everything that a
+/// posted function captures is destroyed on the main thread, even if the function never runs. So move whatever must not
+/// be destroyed on another thread into the function.
 ///
-/// Whoever starts a thread joins it in his destructor, and was himself started after this service.
+/// An object that starts a thread joins it in its destructor. Start such an object after this service, so that it is
+/// destroyed before it.
 class Mailbox : public Node {
 public:
-    /// `wake` ends the device's rest; it is called from any thread.
+    /// `wake` ends the device's idle wait. It is called from any thread.
     explicit Mailbox(std::function<void()> wake = [] { }) : _wake(std::move(wake)) { }
 
-    /// From any thread.
+    /// Can be called from any thread.
     template <std::invocable Letter> void post(Letter letter)
     {
         _post(std::make_unique<LetterOf<Letter>>(std::move(letter)));
     }
 
-    /// Where threads reach one Object: `home.post([news = read()](Chat& chat) { chat.take(news); })`. They may copy and
-    /// drop it freely; what comes when the Object has gone is thrown away.
+    /// Lets other threads call one Object: `home.post([news = read()](Chat& chat) { chat.take(news); })`. Any thread
+    /// may copy and destroy an Address. Functions that are due after the Object's end are discarded.
     template <class T> class Address {
     public:
-        /// From any thread.
+        /// Can be called from any thread.
         template <std::invocable<T&> Letter> void post(Letter letter) const
         {
             _mail->post([mail = _mail, id = _id, receiver = _receiver, letter = std::move(letter)]() mutable {
-                if (mail->_lives(id))
+                if (mail->_is_alive(id))
                     letter(*receiver);
             });
         }
@@ -48,7 +50,7 @@ public:
         T* _receiver;
         std::uint64_t _id;
     };
-    /// On the main thread.
+    /// Call it on the main thread.
     template <std::derived_from<Object> T> Address<T> address_of(T& receiver)
     {
         _note(receiver);
@@ -68,13 +70,13 @@ private:
 
     void ready() override;
     void _post(std::unique_ptr<Letter> letter);
-    void _hand_out();
+    void _deliver();
     void _note(Object& receiver);
-    bool _lives(std::uint64_t id) const;
+    bool _is_alive(std::uint64_t id) const;
 
     const std::function<void()> _wake;
     std::mutex _mutex;
-    std::vector<std::unique_ptr<Letter>> _letters; ///< under the lock
+    std::vector<std::unique_ptr<Letter>> _letters; ///< guarded by `_mutex`
     std::map<std::uint64_t, Weak<Object>> _receivers;
-    std::size_t _most_receivers = 16; ///< when there are more, those who have gone are forgotten
+    std::size_t _cleanup_size = 16; ///< at this size, the entries of destroyed objects are removed
 };

@@ -2,8 +2,8 @@
 #include "engine/scene/tree.h"
 #include <algorithm>
 
-/// Visits the children that stand there now, as long as this node lives and they remain. Visits may add, move and free
-/// any of them.
+/// Calls `visit` for each of the present children, as long as this node lives and they remain its children. `visit` may
+/// add, move and free any of them.
 template <class Visit> void Node::_each_child(Visit visit)
 {
     if (_children.empty())
@@ -48,7 +48,7 @@ Node& Node::add_child(std::unique_ptr<Node> owned, int index)
     _children.insert(_children.begin() + place, &child);
     child._parent = this;
     children_change();
-    if (_tree && _farewell == Farewell::NONE) {
+    if (_tree && _leave_step == LeaveStep::NONE) {
         const Weak<Node> weak(child);
         child._enter_tree(*_tree);
         if (weak && child._tree)
@@ -88,8 +88,8 @@ void Node::move_to(Node& parent, int index)
     auto self = _parent ? _parent->take_child(*this) : nullptr;
     if (!self)
         return;
-    if (is_ancestor_of(parent)) // a handler of the leaving has put the new parent there
-        return Tree::_bury(std::move(self));
+    if (is_ancestor_of(parent)) // a handler of `leaving` has moved the new parent below this node
+        return Tree::_free_later(std::move(self));
     parent.add_child(std::move(self), index);
 }
 
@@ -117,9 +117,9 @@ void Node::queue_free()
     std::unique_ptr<Node> self = _parent->take_child(*this);
     if (self) {
         _cut_all_ties();
-        Tree::_bury(std::move(self));
+        Tree::_free_later(std::move(self));
     } else if (weak)
-        _is_queued = false; // somebody who heard of it has moved it away
+        _is_queued = false; // a handler of `leaving` has moved this node elsewhere
 }
 
 void Node::free_children()
@@ -168,7 +168,7 @@ void Node::_enter_tree(Tree& tree)
         tree._set_processing(*this, true);
     if (_extras)
         for (const auto& group : _extras->groups)
-            tree._note_group(group, *this, true);
+            tree._update_group(group, *this, true);
     _is_shown = _is_visible && (!_parent || _parent->_is_shown);
     attach();
     if (_is_shown)
@@ -198,27 +198,27 @@ void Node::_make_ready()
     }
 }
 
-/// All that others can notice, while everything still stands. A handler may take out the node itself or any above it:
-/// then the rest of each farewell is said within that call.
+/// Announces the departure of the node and its children while all of them are still in place. A handler may itself
+/// remove the node or one of its ancestors; the steps that remain are then taken within that call.
 void Node::_announce_leaving()
 {
     const Weak<Node> self(this);
-    _farewell = std::max(_farewell, Farewell::BEGUN);
+    _leave_step = std::max(_leave_step, LeaveStep::BEGUN);
     _each_child([](Node& child) {
         if (child._tree)
             child._announce_leaving();
     });
-    const auto comes_to = [&](Farewell step) {
-        const bool is_next = self && _farewell != Farewell::NONE && _farewell < step;
+    const auto reaches = [&](LeaveStep step) {
+        const bool is_next = self && _leave_step != LeaveStep::NONE && _leave_step < step;
         if (is_next)
-            _farewell = step;
+            _leave_step = step;
         return is_next;
     };
-    if (comes_to(Farewell::ANNOUNCED))
+    if (reaches(LeaveStep::ANNOUNCED))
         leaving.emit();
-    if (comes_to(Farewell::LEFT))
+    if (reaches(LeaveStep::LEFT))
         leave();
-    if (comes_to(Farewell::DETACHED))
+    if (reaches(LeaveStep::DETACHED))
         detach();
 }
 
@@ -231,11 +231,11 @@ void Node::_leave_tree()
         _tree->_set_processing(*this, false);
     if (_extras)
         for (const auto& group : _extras->groups)
-            _tree->_note_group(group, *this, false);
+            _tree->_update_group(group, *this, false);
     _tree->request_draw();
     _tree = nullptr;
     _is_shown = false;
-    _farewell = Farewell::NONE;
+    _leave_step = LeaveStep::NONE;
 }
 
 void Node::_visit(const std::function<void(Node&)>& visitor) const
@@ -283,7 +283,7 @@ void Node::join_group(std::string_view group)
         _extras = std::make_unique<Extras>();
     _extras->groups.emplace_back(group);
     if (_tree)
-        _tree->_note_group(group, *this, true);
+        _tree->_update_group(group, *this, true);
 }
 
 void Node::leave_group(std::string_view group)
@@ -292,7 +292,7 @@ void Node::leave_group(std::string_view group)
         return;
     std::erase(_extras->groups, group);
     if (_tree)
-        _tree->_note_group(group, *this, false);
+        _tree->_update_group(group, *this, false);
 }
 
 bool Node::is_in_group(std::string_view group) const

@@ -9,33 +9,35 @@
 
 class Tree;
 
-/// A thing in the tree: a screen, a widget, a pawn, a service. A parent owns its children.
+/// An element of the tree: a screen, a widget, a pawn, a service. A parent owns its children.
 ///
-/// `enter` runs each time the node comes into the tree, parents first; `ready` once, after that of its children; both
-/// before `add` returns when the parent is in the tree. `leave` runs, children first, when it is taken out.
+/// `enter` is called each time the node enters the tree, parents first. `ready` is called only the first time, after
+/// the children's `ready`. If the parent is in the tree, both are called before `add` returns. `leave` is called when
+/// the node is removed, children first.
 ///
 /// Connect to signals in `ready`. A connection lasts as long as its receiver, so a lambda connected in `enter` would be
-/// called once more after each move.
+/// connected once more each time the node is moved.
 class Node : public Object {
 public:
     Node() = default;
     ~Node() override;
 
     // Children
-    /// Makes a T, adds it as the last child and gives it back.
+    /// Creates a T as the last child and returns it.
     template <std::derived_from<Node> T, class... Arguments> T& add(Arguments&&... arguments)
     {
         return static_cast<T&>(add_child(std::make_unique<T>(std::forward<Arguments>(arguments)...)));
     }
-    /// Adds at `index`, counted from the end when negative (-1: as the last).
+    /// Inserts the child at `index`. Negative values count from the end: -1 makes it the last child.
     Node& add_child(std::unique_ptr<Node> child, int index = -1);
-    /// Takes a child out; it goes on living with whoever holds it. Nothing when a handler of its leaving was faster.
-    /// To be rid of a child, `queue_free` it: what is dropped here is destroyed at once, while it may be at work.
+    /// Removes a child and returns it to the caller, who then owns it. Returns null if a handler of the child's
+    /// `leaving` has already removed it. To delete a child, call `queue_free` instead: discarding the returned pointer
+    /// destroys the child at once, perhaps while one of its functions is running.
     [[nodiscard]] std::unique_ptr<Node> take_child(Node& child);
     void move_child(Node& child, int index);
     /// Moves this node under another parent without freeing it.
     void move_to(Node& parent, int index = -1);
-    /// A copy of the list, safe to walk while children come and go.
+    /// A copy of the list, so that children can be added and removed while iterating.
     std::vector<Node*> children() const { return _children; }
     int child_count() const { return int(_children.size()); }
     Node& child(int index) const { return *_children[std::size_t(index)]; }
@@ -43,33 +45,33 @@ public:
     int index() const;
     bool is_ancestor_of(const Node& node) const;
 
-    // Freeing: taken out of the tree at once, destroyed at the end of the frame. A handler may free any node, but only
-    // this way. Whoever holds a node without a parent frees it himself.
+    // Freeing: the node leaves the tree at once and is destroyed at the end of the frame. A handler may free any node,
+    // but only this way. A node without a parent must be destroyed by its owner.
     void queue_free();
     void free_children();
     bool is_queued_for_deletion() const { return _is_queued; }
 
     // State
     bool is_in_tree() const { return _tree != nullptr; }
-    /// The tree that this node stands in; only while it does.
+    /// The tree that contains this node. Only valid while `is_in_tree`.
     Tree& tree() const { return *_tree; }
     bool is_visible() const { return _is_visible; }
     void set_visible(bool visible);
     void show() { set_visible(true); }
     void hide() { set_visible(false); }
-    /// In the tree, and neither this node nor any above it is hidden.
+    /// True if the node is in the tree and neither it nor one of its ancestors is hidden.
     bool is_shown() const { return _is_shown; }
-    /// Switches `process` on or off.
+    /// Sets whether `process` is called in each frame.
     void set_process(bool on);
 
-    // Looking things up
+    // Names and lookup
     const std::string& name() const { return _name; }
     void set_name(std::string name) { _name = std::move(name); }
-    /// The first node of that name below this one, depth first; nothing when there is none or it is no T.
+    /// Returns the first node with that name below this one, depth first. Null if there is none or if it isn't a T.
     template <class T = Node> T* find(std::string_view name) const { return dynamic_cast<T*>(_find(name)); }
-    /// The node at "Margin/Row/Actions", seen from here; ".." is the parent.
+    /// Returns the node at a path relative to this one, such as "Margin/Row/Actions", or null. ".." is the parent.
     template <class T = Node> T* at(std::string_view path) const { return dynamic_cast<T*>(_at(path)); }
-    /// The nearest node above this one that is a T.
+    /// Returns the nearest ancestor that is a T, or null.
     template <class T> T* above() const
     {
         for (Node* node = _parent; node; node = node->_parent)
@@ -77,7 +79,7 @@ public:
                 return found;
         return nullptr;
     }
-    /// Every T below this node, depth first, parents before their children.
+    /// Returns all T below this node, depth first, parents before their children.
     template <class T> std::vector<T*> all() const
     {
         std::vector<T*> found;
@@ -92,33 +94,34 @@ public:
     void join_group(std::string_view group);
     void leave_group(std::string_view group);
     bool is_in_group(std::string_view group) const;
-    /// A value of any type that others attach by name.
+    /// Attaches a value of any type to the node, under a name.
     void set_mark(std::string_view name, std::any value = true);
     void clear_mark(std::string_view name);
     template <class T = bool> const T* mark(std::string_view name) const { return std::any_cast<T>(_mark(name)); }
     bool has_mark(std::string_view name) const { return _mark(name) != nullptr; }
 
-    /// Now in the tree, before the children are.
+    /// The node has entered the tree; its children follow.
     Signal<> entered;
-    /// About to leave the tree, still in it.
+    /// The node is about to leave the tree, but is still in it.
     Signal<> leaving;
-    /// `is_shown` has changed while in the tree.
+    /// `is_shown` has changed while the node is in the tree.
     Signal<> shown_changed;
 
 protected:
-    /// For kinds of nodes, so that scenes need not think of them: just before `enter`, just after `leave`.
+    /// For base classes such as Control, so that derived classes can override `enter` and `leave` without calling the
+    /// base. `attach` is called just before `enter`, `detach` just after `leave`.
     virtual void attach() { }
     virtual void detach() { }
     virtual void enter() { }
     virtual void ready() { }
     virtual void leave() { }
     virtual void process(double) { }
-    /// `is_shown` has changed; before the signal.
+    /// Called when `is_shown` has changed, before `shown_changed` is emitted.
     virtual void shown_change() { }
-    /// A child came, went or moved.
+    /// Called when a child was added, removed, moved, shown or hidden.
     virtual void children_change() { }
 
-    /// The children, for walks during which none comes or goes.
+    /// The children without copying the list, for loops that add and remove none.
     const std::vector<Node*>& own_children() const { return _children; }
 
 private:
@@ -136,8 +139,8 @@ private:
     Node* _at(std::string_view path) const;
     const std::any* _mark(std::string_view name) const;
 
-    /// How far the leaving of a node has come.
-    enum class Farewell : char { NONE, BEGUN, ANNOUNCED, LEFT, DETACHED };
+    /// How far the node has got in leaving the tree.
+    enum class LeaveStep : char { NONE, BEGUN, ANNOUNCED, LEFT, DETACHED };
 
     struct Extras {
         std::vector<std::string> groups;
@@ -151,7 +154,7 @@ private:
     std::unique_ptr<Extras> _extras;
     bool _is_ready = false;
     bool _is_queued = false;
-    Farewell _farewell = Farewell::NONE;
+    LeaveStep _leave_step = LeaveStep::NONE;
     bool _is_visible = true;
     bool _is_shown = false;
     bool _processes = false;

@@ -3,13 +3,13 @@
 #include <any>
 #include <functional>
 
-/// Scenes are known by path, such as "scenes/ui/main_menu"; each has a factory that builds it anew. A room adds its own
-/// when it is opened; they are known until the tree ends.
+/// Scenes are registered by path, such as "scenes/ui/main_menu", with a factory that builds a new instance. A module
+/// registers its scenes when it is opened; they stay registered until the tree ends.
 namespace scenes {
 
 using Factory = std::function<std::unique_ptr<Node>()>;
 
-/// A field of a screen's class by which others tell it what to show: `&ProfileScreen::pending_user_id`.
+/// A static field of a screen's class that tells the next instance what to show: `&ProfileScreen::pending_user_id`.
 struct Question {
     template <class T>
     Question(T* field)
@@ -17,24 +17,26 @@ struct Question {
           put([field](const std::any& value) { *field = std::any_cast<const T&>(value); })
     {
     }
-    std::function<std::any()> take; ///< leaves the field empty
+    std::function<std::any()> take; ///< returns the field's value and clears the field
     std::function<void(const std::any& value)> put;
 };
 
-/// What is known of a scene before it is built.
+/// Describes a scene before it is built.
 struct About {
-    /// What the way back calls it, in French: "Boutique".
+    /// The name on the back button that leads to the scene, in French: "Boutique".
     std::string name = "";
-    /// Its place among the scenes that are prepared while the player looks at the home screen; 0: not among them.
+    /// The scene's position in the order in which scenes are prepared while the player looks at the home screen; 0: it
+    /// isn't prepared there.
     int prefetch = 0;
-    /// Slow work that can be done before, on another thread: makes what the scene shares with others (meshes, records),
-    /// so that building it is quick for as long as somebody keeps that. Nothing: it failed, and the scene cannot open.
+    /// Slow work that can be done in advance on another thread: creates what the scene shares with others (meshes,
+    /// records), so that building the scene is quick as long as the returned pointer is kept. Returns null on failure;
+    /// the scene can't be opened then.
     std::function<std::shared_ptr<void>()> prepare = nullptr;
-    /// Makes something that draws, unseen, what the graphics card needs to learn before the scene's first picture.
+    /// Creates a node that draws, invisibly, what the GPU has to load before the scene's first frame.
     Factory warm_up = nullptr;
-    /// What it is asked to show, by whoever leads there. The way between screens takes it along (`NavStack`).
+    /// The fields that tell the scene what to show. `NavStack` keeps their values with each visit, for the way back.
     std::vector<Question> asked = {};
-    /// Another scene may take its path, which is an error otherwise.
+    /// Another scene may replace this one by registering the same path, which is an error otherwise.
     bool gives_way = false;
 };
 
@@ -43,14 +45,14 @@ template <std::derived_from<Node> T> void add(std::string_view path, About about
 {
     add(path, [] { return std::make_unique<T>(); }, std::move(about));
 }
-/// For the tree, at its end.
+/// Called by the tree when it ends.
 void forget_all();
 bool exists(std::string_view path);
-/// A fresh instance that remembers its path; nothing when none is registered there.
+/// Returns a new instance, which remembers its path. Returns null if no scene is registered there.
 std::unique_ptr<Node> build(std::string_view path);
-/// Of an unknown scene, nothing is known.
+/// Returns an empty description if the scene is unknown.
 const About& about(std::string_view path);
-/// The path that `node` was built from, or "".
+/// Returns the path that `node` was built from, or "".
 std::string path_of(const Node& node);
 std::vector<std::string> all();
 

@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/base/signal.h"
 
-/// Which time something counts: the game's, which can be slowed, or the player's.
+/// The time that something follows: the game's, which can be slowed down, or real time.
 enum class Pace { GAME, REAL };
 
-/// Announces the end of a span of time, once or again and again. Starting it anew restarts the span.
+/// Emits `timeout` after a time span, once or repeatedly. Calling `start` again restarts the span.
 class Timer : public Link {
 public:
     virtual ~Timer() = default;
@@ -25,7 +25,7 @@ private:
     double _span = 0;
     bool _repeats = false;
     Pace _pace = Pace::GAME;
-    std::int64_t _born = -1;
+    std::int64_t _start_frame = -1;
 };
 
 /// `co_await seconds(1.4)`
@@ -51,7 +51,7 @@ inline SecondsWait seconds(double length, Pace pace = Pace::GAME)
     return SecondsWait(length, pace);
 }
 
-/// `co_await frames(2)`: goes on at the start of the second frame from now, with everything laid out.
+/// `co_await frames(2)`: resumes at the start of the second frame from now, when the layout is up to date.
 class FramesWait : public Wait, public Link {
 public:
     explicit FramesWait(int count) : _count(count) { }

@@ -26,17 +26,17 @@ Tree::~Tree()
     make_current();
     if (Node* scene = _scene.get())
         scene->queue_free();
-    _free_buried();
+    _free_removed();
     // Services end in the reverse of the order in which they started.
     while (_root->child_count()) {
         _root->child(_root->child_count() - 1).queue_free();
-        _free_buried();
+        _free_removed();
     }
     _root->_announce_leaving();
     _root->_leave_tree();
     _root.reset();
-    _free_buried();
-    // Tasks without an owner would wait for ever.
+    _free_removed();
+    // Drop the tasks without an owner, which would otherwise wait forever.
     while (_frame_waits.is_linked())
         static_cast<FramesWait*>(_frame_waits.after)->tree_gone();
     while (_timers.is_linked())
@@ -76,7 +76,7 @@ void Tree::step(double seconds)
     _run_tweens(scaled, seconds);
     _run_timers(scaled, seconds);
     _settle();
-    _free_buried();
+    _free_removed();
     if (_wants_draw || drawn.is_awaited()) {
         _wants_draw = false;
         drawing.emit();
@@ -96,7 +96,7 @@ double Tree::idle_time() const
 {
     const bool has_tweens =
         std::ranges::any_of(_tweens, [](const auto& run) { return !run->host || run->host->is_in_tree(); });
-    if (_wants_draw || has_tweens || !_processing.empty() || !_deferred.empty() || !_buried.empty()
+    if (_wants_draw || has_tweens || !_processing.empty() || !_deferred.empty() || !_removed.empty()
         || _frame_waits.is_linked() || _input.has_waiting() || drawn.is_awaited())
         return 0;
     double left = 3600;
@@ -147,13 +147,13 @@ void Tree::_process(double seconds)
 
 void Tree::_run_tweens(double seconds, double real_seconds)
 {
-    // What a tween starts is run in the same frame, but takes none of its time.
+    // A tween that is started by another one runs in the same frame, but its time starts in the next.
     constexpr std::size_t MOST_STARTED = 10'000;
     const std::size_t limit = _tweens.size() + MOST_STARTED;
     for (std::size_t i = 0; i < _tweens.size() && i < limit; i++) {
         const auto run = _tweens[i];
         if (!run->is_over)
-            run->advance(run->born == _frame ? 0 : run->pace == Pace::REAL ? real_seconds : seconds);
+            run->advance(run->start_frame == _frame ? 0 : run->pace == Pace::REAL ? real_seconds : seconds);
     }
     std::erase_if(_tweens, [](const auto& run) { return run->is_over; });
 }
@@ -162,7 +162,7 @@ void Tree::_run_timers(double seconds, double real_seconds)
 {
     for (Link* link = _timers.after; link != &_timers; link = link->after) {
         auto* timer = static_cast<Timer*>(link);
-        if (timer->_born != _frame)
+        if (timer->_start_frame != _frame)
             timer->_left -= timer->_pace == Pace::REAL ? real_seconds : seconds;
     }
     while (true) {
@@ -193,16 +193,16 @@ void Tree::_settle()
     }
 }
 
-void Tree::_free_buried()
+void Tree::_free_removed()
 {
-    while (!_buried.empty())
-        std::exchange(_buried, {});
+    while (!_removed.empty())
+        std::exchange(_removed, {});
 }
 
-void Tree::_bury(std::unique_ptr<Node> node)
+void Tree::_free_later(std::unique_ptr<Node> node)
 {
     if (_current)
-        _current->_buried.push_back(std::move(node));
+        _current->_removed.push_back(std::move(node));
 }
 
 void Tree::_set_processing(Node& node, bool on)
@@ -214,7 +214,7 @@ void Tree::_set_processing(Node& node, bool on)
         *found = nullptr;
 }
 
-void Tree::_note_group(std::string_view group, Node& node, bool joins)
+void Tree::_update_group(std::string_view group, Node& node, bool joins)
 {
     auto found = std::ranges::find(_groups, group, [](const auto& entry) { return std::string_view(entry.first); });
     if (found == _groups.end())
@@ -224,7 +224,7 @@ void Tree::_note_group(std::string_view group, Node& node, bool joins)
         found->second.push_back(&node);
 }
 
-/// Where a node stands: the indices from the root down.
+/// Returns a node's position in the tree: the child indices from the root down.
 static std::vector<int> _place(const Node* node)
 {
     std::vector<int> place;
@@ -256,7 +256,7 @@ bool Tree::change_scene(std::string_view path)
 
 Node& Tree::change_scene(std::unique_ptr<Node> scene)
 {
-    // Whoever hears of the old scene's leaving may choose another one himself: that one goes, too.
+    // A handler of the old scene's `leaving` may itself change the scene. That new scene has to go as well.
     for (const Node* last = nullptr; _scene && _scene != last;) {
         last = _scene.get();
         _scene->queue_free();

@@ -10,15 +10,15 @@ class TweenRun;
 namespace detail {
 void start_tween(std::shared_ptr<TweenRun> run);
 [[noreturn]] void report_missing_service(const char* kind);
-/// Its address stands for the type.
+/// The address of this variable identifies the type.
 template <class T> inline char service_key = 0;
 }
 
-/// The running game: the root of all nodes, its clock, and the order in which a frame happens.
+/// The running game: owns the root of all nodes and the clock, and runs the frames.
 ///
-/// A frame: input, replies from outside, per-frame work, tweens, timers, deferred calls, layout until it is settled,
-/// freeing, drawing, after-draw waiters. Only one tree runs at a time; a test makes its own, or several that take
-/// turns.
+/// Each frame has these steps, in this order: input, replies from other threads, per-frame work, tweens, timers,
+/// deferred calls and layout until both are settled, freeing, drawing, tasks that wait for the drawing. Only one tree
+/// runs at a time. A test creates its own, or several that take turns.
 class Tree {
 public:
     Tree();
@@ -27,7 +27,7 @@ public:
     Tree& operator=(const Tree&) = delete;
     static Tree& current();
     static bool exists();
-    /// Of several trees, the one that is spoken to next. A step does so by itself.
+    /// Makes this the tree that `current` returns. `step` does so itself.
     void make_current();
 
     Node& root() { return *_root; }
@@ -36,44 +36,46 @@ public:
 
     // Frames
     void step(double seconds);
-    /// Steps at 60 frames a second for that long.
+    /// Steps at 60 frames per second for the given time.
     void run_for(double seconds);
-    /// How fast the game's time goes; frames, tweens, timers and particles follow.
+    /// The speed of the game's time. Per-frame work, tweens, timers and particles follow it.
     double time_scale = 1;
-    /// Seconds until something will happen by itself; 0 when the next frame has work. Until then nothing need run.
+    /// Returns the seconds until the next timer is due, or 0 if the next frame has work to do. No frame needs to run
+    /// before.
     double idle_time() const;
 
-    /// Calls `work` at the end of this frame, or of the next when none is under way, if `owner` still lives.
+    /// Calls `work` at the end of the current frame, or of the next one if none is running, unless `owner` is gone by
+    /// then.
     void defer(Object& owner, std::function<void()> work);
-    /// The same, but any number of calls with one `kind` for one owner merge into one.
+    /// Like `defer`, but several calls with the same owner and `kind` result in a single one.
     void defer_once(Object& owner, std::string_view kind, std::function<void()> work);
 
-    /// Something looks different: the next frame is drawn.
+    /// Call it when something looks different, so that the next frame is drawn.
     void request_draw() { _wants_draw = true; }
 
     Signal<> collecting_replies;
     Signal<> laying_out;
     Signal<> drawing;
-    /// A frame has been drawn; also without a display. A task that waits for it causes a frame.
+    /// A frame has been drawn; also emitted without a display. A task that awaits it causes a frame.
     Signal<> drawn;
-    /// The scaled length of the frame, before any node's per-frame work.
+    /// Emitted before the per-frame work of all nodes, with the scaled length of the frame.
     Signal<double> frame_started;
 
     // Nodes
     Signal<Node&> node_added;
-    /// The members of a group in the tree, in drawing order.
+    /// Returns the members of a group that are in the tree, in drawing order.
     std::vector<Node*> group(std::string_view name) const;
 
     // Scenes
-    /// Builds the scene at `path` and puts it in the place of the current one; false, and nothing changed, when there
+    /// Replaces the current scene with a new instance of the one at `path`. Returns false and changes nothing if there
     /// is none.
     bool change_scene(std::string_view path);
-    /// The same with a scene that is built already.
+    /// Replaces the current scene with `scene`.
     Node& change_scene(std::unique_ptr<Node> scene);
     Node* current_scene() const { return _scene.get(); }
     Signal<> scene_changed;
 
-    // Services: nodes below the root that live for the whole run, one of each kind.
+    // Services: nodes below the root that live as long as the tree, one of each type.
     template <std::derived_from<Node> T, class... Arguments> T& start_service(Arguments&&... arguments)
     {
         auto made = std::make_unique<T>(std::forward<Arguments>(arguments)...);
@@ -82,8 +84,9 @@ public:
         _root->add_child(std::move(made));
         return started;
     }
-    /// Lets `service<T>()` find something that lives elsewhere: a double in a test, an implementation of an interface.
-    /// It takes the place of the former one; an Object does so until its end, whatever the interface.
+    /// Makes `service<T>()` return an object that lives elsewhere, such as a test double or the implementation of an
+    /// interface. It replaces the former service; an Object does so only until it is destroyed, even if T is an
+    /// interface that isn't derived from Object.
     template <class T> void provide_service(T& provided)
     {
         auto* object = dynamic_cast<Object*>(&provided);
@@ -115,15 +118,15 @@ private:
         std::function<void()> work;
     };
 
-    static void _bury(std::unique_ptr<Node> node);
+    static void _free_later(std::unique_ptr<Node> node);
     void _set_processing(Node& node, bool on);
-    void _note_group(std::string_view group, Node& node, bool joins);
+    void _update_group(std::string_view group, Node& node, bool joins);
     void _resume_frame_waits();
     void _process(double seconds);
     void _run_tweens(double seconds, double real_seconds);
     void _run_timers(double seconds, double real_seconds);
     void _settle();
-    void _free_buried();
+    void _free_removed();
 
     Clock _clock;
     Input _input;
@@ -133,22 +136,22 @@ private:
     std::vector<std::pair<std::string, std::vector<Node*>>> _groups;
     std::vector<Node*> _processing;
     std::vector<Deferred> _deferred;
-    std::vector<std::unique_ptr<Node>> _buried;
+    std::vector<std::unique_ptr<Node>> _removed;
     std::vector<std::shared_ptr<TweenRun>> _tweens;
     Link _timers;
     Link _frame_waits;
     bool _wants_draw = true;
-    /// The number of the frame under way, -1 between frames.
+    /// The number of the current frame, or -1 between frames.
     std::int64_t _frame = -1;
     std::int64_t _frames_done = 0;
 };
 
-/// The service, or nothing where it has not been started.
+/// Returns the service, or null if it hasn't been started.
 template <class T> T* find_service()
 {
     return Tree::exists() ? Tree::current().find_service<T>() : nullptr;
 }
-/// The service of that kind; it must have been started.
+/// Returns the service of that type. It must have been started.
 template <class T> T& service()
 {
     T* found = find_service<T>();

@@ -3,7 +3,7 @@
 
 void detail::start_tween(std::shared_ptr<TweenRun> run)
 {
-    run->born = Tree::current()._frame;
+    run->start_frame = Tree::current()._frame;
     Tree::current()._tweens.push_back(std::move(run));
 }
 
@@ -32,7 +32,7 @@ void TweenRun::advance(double seconds)
         play(seconds * speed);
 }
 
-/// True when the step is over; the time left then counts for the next.
+/// Returns true if the step is over; the time that is left then counts for the next step.
 bool TweenRun::_play_step()
 {
     double length = 0;
@@ -62,7 +62,7 @@ void TweenRun::play(double seconds)
         for (auto& again : steps)
             for (auto& track : again.tracks)
                 track->has_begun = track->has_ended = false;
-        // An endless tween of no length, or next to none, plays once a frame.
+        // An endless tween with a length of (almost) 0 plays once per frame, as it would never return otherwise.
         constexpr double SHORTEST = 0.001;
         if (loops == 0 && time_at_start - elapsed < SHORTEST) {
             elapsed = 0;

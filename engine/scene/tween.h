@@ -2,13 +2,13 @@
 #include "engine/base/curve.h"
 #include "engine/scene/tween_run.h"
 
-/// A hold on a tween under way. Copies hold the same one; letting go does not stop it.
+/// A handle to a running tween. Copies refer to the same tween; destroying a handle doesn't stop it.
 class Tween {
 public:
     Tween() = default;
 
     bool is_running() const { return _run && !_run->is_over; }
-    /// Stops where it is; whoever waits for it goes on, `finished` is not announced.
+    /// Stops the tween where it is. Tasks that await it resume, but `finished` isn't emitted.
     void kill();
     /// Jumps to the end and finishes.
     void finish_now();
@@ -26,7 +26,7 @@ private:
     static inline const Signal<> NEVER;
 
 public:
-    /// Waits until it has finished, is killed or lost its host.
+    /// Waits until the tween has finished, was killed or has lost its host.
     class Awaiter : Hold, public Signal<>::Awaiter {
     public:
         explicit Awaiter(const std::shared_ptr<TweenRun>& run)
@@ -42,28 +42,30 @@ protected:
     std::shared_ptr<TweenRun> _run;
 };
 
-/// Describes a tween on a host, which it halts and ends with:
+/// Describes a tween on a host node. The tween pauses while the host is outside the tree, and ends with it.
 ///
 ///     co_await tween(this).value(0, 1, [this](double level) { _set_level(level); }).over(0.4).curve(SINE_OUT);
 ///
-/// `over`, `curve` and `delay` speak of the tracks named since the last of them; `then` begins the next step. A track
-/// reads its start when it starts. It runs from the next frame on, and one of no length ends in the frame it starts in.
-/// Kinds of nodes add tracks of their own (`opacity`, `position`, …) in a builder derived from this.
+/// `over`, `curve` and `delay` apply to the tracks that were added just before them; `then` begins the next step. A
+/// track reads its start value when it begins. Time counts from the next frame on, and a track without a length ends in
+/// the frame in which it begins. Node types offer tracks of their own (`opacity`, `position`, …) in builders derived
+/// from this one.
 template <class Self> class TweenBuilder : public Tween {
 public:
     explicit TweenBuilder(Node& host);
 
-    /// Calls `set` with numbers on the way from `from` to `to`.
+    /// Calls `set` with values that go from `from` to `to`.
     Self& value(double from, double to, std::function<void(double)> set);
-    /// Moves what `get` reads and `set` writes to `to`; any type that `from + (to - from) * k` works for.
+    /// Animates the value that `get` reads and `set` writes until it is `to`, for any type for which
+    /// `from + (to - from) * k` is valid.
     template <class Value> Self& track(std::function<Value()> get, std::function<void(const Value&)> set, Value to);
     /// Begins the next step.
     Self& then();
-    /// A step of its own: does `work` when all that was named before is done.
+    /// Adds a step that calls `work` when everything added before is done.
     Self& call(std::function<void()> work);
-    /// A step of its own: waits.
+    /// Adds a step that only waits.
     Self& pause(double length);
-    /// Does `work` that long after the current step began, beside its tracks.
+    /// Calls `work` with the given delay after the start of the current step, in parallel with its tracks.
     Self& at(double delay, std::function<void()> work);
 
     Self& over(double length)
@@ -83,7 +85,7 @@ public:
         return _each([&](TweenTrack& track) { track.delay = length; });
     }
 
-    /// Plays all steps that often; 0: until it is killed.
+    /// Plays all steps `count` times; 0 repeats them until the tween is killed.
     Self& loops(int count)
     {
         return _set([&] { _run->loops = count; });
@@ -92,7 +94,7 @@ public:
     {
         return _set([&] { _run->speed = speed; });
     }
-    /// Goes on at the player's pace when the game is slowed.
+    /// Follows real time, even while the game is slowed down.
     Self& real_time()
     {
         return _set([&] { _run->pace = Pace::REAL; });
@@ -121,7 +123,7 @@ private:
     bool _is_group_closed = false;
 };
 
-/// A tween of plain values.
+/// A tween of plain values, without tracks for a type of node.
 class ValueTween : public TweenBuilder<ValueTween> {
     using TweenBuilder::TweenBuilder;
 };

@@ -4,25 +4,25 @@
 #include <functional>
 #include <optional>
 
-// What a tween is made of; tween.h tells how to describe one.
+// The parts of a running tween. See tween.h for how to describe one.
 
-/// One value on its way, or one thing done on the way.
+/// Animates one value, or calls one function.
 class TweenTrack {
 public:
     virtual ~TweenTrack() = default;
-    /// The track starts: reads where it starts from.
+    /// Called when the track starts: reads the start value.
     virtual void begin() { }
     virtual void apply(double share) = 0;
 
     double length = 0;
     double delay = 0;
     std::function<double(double)> curve;
-    bool is_moment = false; ///< something done rather than a value on its way: has no length and no curve
+    bool is_moment = false; ///< calls a function instead of animating a value: has no length and no curve
     bool has_begun = false;
     bool has_ended = false;
 };
 
-/// A running tween: steps one after another, the tracks of a step side by side.
+/// A running tween. Its steps run one after another, the tracks of a step in parallel.
 class TweenRun {
 public:
     explicit TweenRun(Node& host) : host(host) { }
@@ -32,21 +32,21 @@ public:
     };
 
     void advance(double seconds);
-    /// Goes on by that much, whatever the speed and wherever the host is.
+    /// Advances the tween by that time, regardless of its speed and of whether the host is in the tree.
     void play(double seconds);
     void end(bool completed);
 
     Weak<Node> host;
     std::vector<Step> steps{1};
     std::size_t step = 0;
-    double elapsed = 0; ///< since the step began
+    double elapsed = 0; ///< since the current step began
     int loops = 1; ///< 0: endless
     double speed = 1;
     Pace pace = Pace::GAME;
     bool is_over = false;
-    std::int64_t born = -1;
-    Signal<> finished; ///< came to its end
-    /// Came to its end, or was killed, or its host is gone. Nothing once the tree is gone.
+    std::int64_t start_frame = -1;
+    Signal<> finished; ///< reached its end
+    /// The tween reached its end, was killed or lost its host. Empty once the tree is gone.
     std::optional<Signal<>> ended{std::in_place};
 
 private:

@@ -5,7 +5,7 @@
 
 namespace detail {
 
-/// What waiting for `Source` gives; true where that is nothing.
+/// The type that awaiting `Source` results in; bool, which is then true, instead of void.
 template <class Source> struct Outcome {
     using Value = decltype(std::declval<const Source&>().operator co_await().await_resume());
     using Type = std::conditional_t<std::is_void_v<Value>, bool, std::decay_t<Value>>;
@@ -36,12 +36,12 @@ Task<std::optional<typename Outcome<Source>::Type>> within(Node&, double length,
 
 }
 
-/// Waits for a signal or a task, but only that long:
+/// Waits for a signal or a task, but not longer than `length` seconds.
 ///
 ///     const auto reply = co_await within(8, transport.replied);
 ///
-/// Gives what it carries, or nothing when time is up first; what comes later is lost, and a task goes on without being
-/// waited for.
+/// Returns the result, or nullopt after a timeout. A signal that is emitted later is ignored; a task continues without
+/// being awaited.
 template <class Source> auto within(double length, const Source& source, Pace pace = Pace::GAME)
 {
     return detail::within(Tree::current().root(), length, source, pace);

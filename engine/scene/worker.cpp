@@ -3,12 +3,12 @@
 
 Worker::~Worker()
 {
-    cut_ties(); // nobody waits any more: what is left must be done
+    cut_ties(); // ends the tasks that still wait and cancels their jobs; the remaining jobs must be done
     {
         const std::lock_guard lock(_mutex);
         _is_ending = true;
     }
-    _has_news.notify_all();
+    _wake_threads.notify_all();
     for (std::thread& thread : _threads)
         thread.join();
 }
@@ -30,10 +30,10 @@ void Worker::_start(std::shared_ptr<Job> job)
     _jobs.push_back(std::move(job));
     if (int(_jobs.size()) > _idle_threads && int(_threads.size()) < _most_threads)
         _threads.emplace_back([this] { _run(); });
-    _has_news.notify_one();
+    _wake_threads.notify_one();
 }
 
-void Worker::_forget(const Job& job)
+void Worker::_cancel(const Job& job)
 {
     const std::lock_guard lock(_mutex);
     const auto found = std::ranges::find(_jobs, &job, &std::shared_ptr<Job>::get);
@@ -46,7 +46,7 @@ void Worker::_run()
     std::unique_lock lock(_mutex);
     while (true) {
         _idle_threads++;
-        _has_news.wait(lock, [this] { return !_jobs.empty() || _is_ending; });
+        _wake_threads.wait(lock, [this] { return !_jobs.empty() || _is_ending; });
         _idle_threads--;
         if (_jobs.empty())
             return;

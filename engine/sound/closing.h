@@ -3,8 +3,8 @@
 #include <future>
 #include <thread>
 
-/// A device of the sound system being closed, on a thread of its own: it takes until the last has been heard. One that
-/// the system has suspended is let go only when it resumes, which may be never.
+/// Closes a device of the sound system on a thread of its own, as this takes until the last sound has been heard. If
+/// the system has suspended the device, it is only released when the system resumes it, which may be never.
 class Closing {
 public:
     void begin(std::function<void()> close)
@@ -13,7 +13,7 @@ public:
         _end = task.get_future();
         std::thread(std::move(task)).detach();
     }
-    /// Waits a moment for it.
+    /// Returns false if the device hasn't been closed after a short wait.
     bool is_over() const
     {
         return !_end.valid() || _end.wait_for(std::chrono::seconds(2)) == std::future_status::ready;

@@ -4,7 +4,7 @@
 #include "engine/sound/sound_mix.h"
 #include <SDL.h>
 
-/// Sound systems offer it as one more microphone, named after what it does.
+/// Sound systems offer echo cancellation as an additional microphone, named after what it does.
 static const char* _echo_free_microphone()
 {
     for (int i = 0; i < SDL_GetNumAudioDevices(1); i++)
@@ -13,7 +13,7 @@ static const char* _echo_free_microphone()
             if (words.find("echo") != words.npos && words.find("cancel") != words.npos)
                 return name;
         }
-    return nullptr; // the player's own choice
+    return nullptr; // the microphone that the player has selected
 }
 
 void DeviceMicrophone::_take(void* microphone, std::uint8_t* bytes, int size)
@@ -35,15 +35,15 @@ bool DeviceMicrophone::open(bool without_echo)
     const std::lock_guard lock(SoundCard::opening);
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0)
         return false;
-    SDL_AudioSpec wish{};
-    wish.freq = SoundMix::RATE;
-    wish.format = AUDIO_F32SYS;
-    wish.channels = 1;
-    wish.samples = 512; // 11 milliseconds
-    wish.callback = _take;
-    wish.userdata = this;
+    SDL_AudioSpec spec{};
+    spec.freq = SoundMix::RATE;
+    spec.format = AUDIO_F32SYS;
+    spec.channels = 1;
+    spec.samples = 512; // 11 milliseconds
+    spec.callback = _take;
+    spec.userdata = this;
     if (SDL_GetNumAudioDevices(1) != 0)
-        _device = SDL_OpenAudioDevice(without_echo ? _echo_free_microphone() : nullptr, 1, &wish, nullptr, 0);
+        _device = SDL_OpenAudioDevice(without_echo ? _echo_free_microphone() : nullptr, 1, &spec, nullptr, 0);
     if (!_device)
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
     return _device;
@@ -59,7 +59,7 @@ void DeviceMicrophone::stop()
 {
     if (!_device)
         return;
-    SDL_PauseAudioDevice(_device, 1); // from here on nothing is written
+    SDL_PauseAudioDevice(_device, 1); // nothing is written from here on
     _closing.begin([device = std::exchange(_device, 0)] {
         SDL_CloseAudioDevice(device);
         const std::lock_guard lock(SoundCard::opening);

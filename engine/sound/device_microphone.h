@@ -3,7 +3,7 @@
 #include "engine/sound/microphone.h"
 #include <cstdint>
 
-/// The microphone that the player has chosen in his system.
+/// The microphone that the player has selected in the system.
 class DeviceMicrophone : public Microphone {
 public:
     ~DeviceMicrophone() override;

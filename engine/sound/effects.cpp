@@ -5,7 +5,7 @@
 
 // Filter ------------------------------------------------------------------------------------------------------------
 
-/// After Butterworth, whose filters are flat up to their edge.
+/// A Butterworth filter, which is flat up to its edge.
 PassFilter::PassFilter(Kind kind, double hertz, int steepness)
 {
     const int count = std::clamp(steepness / 12, 1, 2);
@@ -23,7 +23,7 @@ PassFilter::PassFilter(Kind kind, double hertz, int steepness)
 
 void PassFilter::apply(std::span<float> stereo)
 {
-    constexpr float NOTHING = 1e-20f; // smaller numbers take processors very long
+    constexpr float NOTHING = 1e-20f; // processors are very slow with smaller numbers
     for (Stage& stage : _stages) {
         for (std::size_t i = 0; i < stereo.size(); i++) {
             float* kept = &stage.kept[2 * (i % 2)];
@@ -62,7 +62,7 @@ void Compressor::apply(std::span<float> stereo)
     }
 }
 
-/// The level is there before a loud span begins: each "b" after a pause would pop.
+/// The level is reached before a loud span begins. Otherwise, each "b" after a pause would pop.
 void Compressor::_next_span()
 {
     const float excess = float(std::max(decibels(_peak) - _settings.threshold_db, 0.0));

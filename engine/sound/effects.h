@@ -2,32 +2,32 @@
 #include "engine/sound/sound_effect.h"
 #include <array>
 
-// What a bus can be given: see also limiter.h, pitch_shift.h and reverb.h. Times are in seconds.
+// Effects for a bus; see also limiter.h, pitch_shift.h and reverb.h. Times are in seconds.
 
-/// Lets through what lies above a pitch, or below it.
+/// Lets only high or only low frequencies through.
 class PassFilter : public SoundEffect {
 public:
     enum Kind { HIGH, LOW };
-    /// Beyond `hertz` it gets weaker by `steepness` decibels an octave: 12 or 24.
+    /// Beyond `hertz`, the sound gets weaker by `steepness` decibels per octave: 12 or 24.
     PassFilter(Kind kind, double hertz, int steepness = 12);
     void apply(std::span<float> stereo) override;
 
 private:
-    /// One half of the way; the second one adds 12 decibels.
+    /// A filter of 12 decibels per octave. Two of them make 24.
     struct Stage {
         float in = 0, in_1 = 0, out_1 = 0, out_2 = 0; ///< weights of the samples
-        std::array<float, 4> kept{}; ///< two for each side
+        std::array<float, 4> kept{}; ///< two for each channel
     };
     std::vector<Stage> _stages;
 };
 
-/// Makes loud moments softer, so that all can be made louder: speech stays clear over music.
+/// Lowers loud moments, so that everything can be made louder: speech stays clear over music.
 class Compressor : public SoundEffect {
 public:
     struct Settings {
-        double threshold_db = -20; ///< what is louder than this …
-        double ratio = 4; ///< … exceeds it by that part only
-        double gain_db = 0; ///< for all of it, afterwards
+        double threshold_db = -20; ///< the level above which a sound is lowered
+        double ratio = 4; ///< its excess over the threshold is divided by this
+        double gain_db = 0; ///< added to everything afterwards
         double attack = 0.00002, release = 0.12;
     };
     explicit Compressor(const Settings& settings);
@@ -46,7 +46,7 @@ private:
     int _place = 0;
 };
 
-/// Repeats what sounds, once for each tap.
+/// Repeats the sound, once for each tap.
 class Echo : public SoundEffect {
 public:
     struct Tap {

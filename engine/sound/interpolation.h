@@ -1,6 +1,7 @@
 #pragma once
 
-/// What four neighbouring samples contribute to the curve through them, `t` of the way from the second to the third.
+/// The weights of four neighbouring samples in the curve through them, at the share `t` of the way from the second one
+/// to the third.
 struct Neighbours {
     explicit Neighbours(float t)
         : a(0.5f * t * (t * (2 - t) - 1)),
@@ -9,7 +10,7 @@ struct Neighbours {
           d(0.5f * t * t * (t - 1))
     {
     }
-    /// `samples` stand `stride` apart.
+    /// `stride` is the distance between the samples.
     float of(const float* samples, int stride) const
     {
         return samples[0] * a + samples[stride] * b + samples[2 * stride] * c + samples[3 * stride] * d;

@@ -18,14 +18,14 @@ void Limiter::apply(std::span<float> stereo)
     }
 }
 
-/// A span is bearable when both its ends are: the level goes straight from one to the other.
+/// The level changes linearly within a span, so nothing is too loud if both of its ends are low enough.
 void Limiter::_next_span()
 {
-    constexpr float RECOVERY = 0.02f; // of the way back up, a span: some 100 milliseconds for most of it
+    constexpr float RECOVERY = 0.02f; // share of the way back up per span; most of it takes some 100 milliseconds
     _heard = _coming;
     _coming = {_arriving, _peak > _most ? _most / _peak : 1};
     _level = _next_level;
-    _next_level = std::min({_level + (1 - _level) * RECOVERY, _heard.bearable, _coming.bearable});
+    _next_level = std::min({_level + (1 - _level) * RECOVERY, _heard.highest_level, _coming.highest_level});
     _peak = 0;
     _place = 0;
 }

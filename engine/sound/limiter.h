@@ -2,8 +2,8 @@
 #include "engine/sound/sound_effect.h"
 #include <array>
 
-/// Keeps the loudest moments below a level, without distortion: it looks a little ahead, 2.7 milliseconds, and turns
-/// down in time.
+/// Keeps the loudest moments below a level without distortion: it looks 2.7 milliseconds ahead and lowers the sound in
+/// time.
 class Limiter : public SoundEffect {
 public:
     explicit Limiter(double most_decibels = -0.3);
@@ -12,12 +12,12 @@ public:
 private:
     static constexpr int SPAN = 64; ///< frames over which the level changes
 
-    /// The span that was heard is over: decides how loud the next one ends.
+    /// Called at the end of each span. Decides which level the next one ends with.
     void _next_span();
 
     struct Span {
         std::array<float, 2 * SPAN> sound{};
-        float bearable = 1; ///< the level at which none of it is too loud
+        float highest_level = 1; ///< the highest level at which none of it is too loud
     };
     const float _most;
     Span _heard, _coming;

@@ -6,7 +6,7 @@
 
 void Mixer::ready()
 {
-    _next_look.timeout.connect(this, &Mixer::_look);
+    _update_timer.timeout.connect(this, &Mixer::_update);
 }
 
 Voice* Mixer::_begin(Voice::Part part)
@@ -24,33 +24,34 @@ void Mixer::_changed()
     if (!is_in_tree())
         return;
     _run_output();
-    _plan_next_look();
+    _plan_next_update();
 }
 
-void Mixer::_look()
+void Mixer::_update()
 {
     _let_time_pass();
-    _looked.emit();
+    _updated.emit();
     _mix.tidy();
     _changed();
 }
 
-/// Looks when the next sound ends; now and then at the output and at what is read while it plays.
-void Mixer::_plan_next_look()
+/// The next update is due when a sound ends. While the output runs, there is at least one per second, to check the
+/// output and refill streams.
+void Mixer::_plan_next_update()
 {
     const double soonest = _mix.seconds_to_next_end();
     if (!_is_running && std::isinf(soonest))
-        return _next_look.stop();
+        return _update_timer.stop();
     const double wait = std::clamp(soonest, 0.01, 1.0);
-    if (!_next_look.is_running() || _next_look.time_left() > wait)
-        _next_look.start(wait, false, Pace::REAL);
+    if (!_update_timer.is_running() || _update_timer.time_left() > wait)
+        _update_timer.start(wait, false, Pace::REAL);
 }
 
 // The output --------------------------------------------------------------------------------------------------------
 
 void Mixer::_run_output()
 {
-    constexpr std::int64_t REST_AFTER = 20'000'000; // many headphones swallow the first moment after a rest
+    constexpr std::int64_t REST_AFTER = 20'000'000; // many headphones swallow the first moment after a pause
     const std::int64_t now = tree().clock().microseconds();
     if (_is_running && _output->is_lost())
         _stop_output();
@@ -74,7 +75,7 @@ Task<> Mixer::_start_output()
         co_return;
     _output->start(_mix);
     _is_running = true;
-    _plan_next_look();
+    _plan_next_update();
     output_started.emit();
 }
 
@@ -86,7 +87,8 @@ void Mixer::_stop_output()
     _passed_until = is_in_tree() ? tree().clock().microseconds() : 0;
 }
 
-/// While nobody listens. What begins as the output opens waits a moment for it, to be heard from its beginning.
+/// Advances all sounds while nobody listens. A sound that starts while the output is being opened waits for it a
+/// moment, to be heard from its beginning.
 void Mixer::_let_time_pass()
 {
     if (!is_in_tree())
@@ -108,7 +110,7 @@ struct Mixer::Reading {
     std::unique_ptr<VorbisReader> reader;
     std::shared_ptr<SoundStream> stream;
 
-    /// Until the stream is full.
+    /// Reads until the stream is full.
     void read_on()
     {
         constexpr int PART = 4096;
@@ -147,7 +149,7 @@ Task<std::shared_ptr<SoundStream>> Mixer::open_stream(std::string path)
 Task<> Mixer::_read_on(std::shared_ptr<Reading> reading)
 {
     while (!reading->stream->is_finished()) {
-        co_await _looked;
+        co_await _updated;
         if (reading->stream.use_count() == 1)
             co_return; // nobody plays it any more
         if (reading->stream->left() < reading->stream->room())

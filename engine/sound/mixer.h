@@ -6,22 +6,22 @@
 #include "engine/sound/sound_output.h"
 #include <string>
 
-/// Plays all that sounds; a SoundPlayer is the way to it. A service.
+/// Plays all sounds. A service, which is used through SoundPlayer.
 ///
-/// The output is in use only while there is something to hear, and comes back by itself when it was lost. Without one,
-/// time passes for all sounds as if they were heard, and nothing is computed: so it is in tests and for pictures.
+/// The output is only in use while there is something to hear, and is opened again after it was lost. Without an
+/// output, as in tests and for pictures, time passes for all sounds as if they were heard, but nothing is computed.
 class Mixer : public Node {
 public:
     explicit Mixer(std::unique_ptr<SoundOutput> output = nullptr) : _output(std::move(output)) { }
     ~Mixer() override { _stop_output(); }
     bool has_output() const { return _output != nullptr; }
-    /// From now on somebody can hear what plays.
+    /// From now on, sounds can be heard.
     Signal<> output_started;
 
-    /// Where sounds come together under that name; made when there is none. All others end in "Master".
+    /// Returns the bus of that name, which is created if there is none. All buses lead to "Master".
     SoundBus& bus(std::string_view name) { return _mix.bus(_mix.bus(name)); }
 
-    /// A long sound among the assets, read while it plays: an Ogg Vorbis file. Nothing when that fails.
+    /// Opens a long sound of the assets, an Ogg Vorbis file that is read while it plays. Returns null on failure.
     Task<std::shared_ptr<SoundStream>> open_stream(std::string path);
 
 private:
@@ -29,16 +29,16 @@ private:
     struct Reading;
 
     void ready() override;
-    /// Nothing when too much sounds already.
+    /// Returns null if too many sounds are playing.
     Voice* _begin(Voice::Part part);
-    /// Something sounds otherwise than before.
+    /// Called when a sound has started, stopped or changed its volume.
     void _changed();
-    void _look();
+    void _update();
     void _run_output();
     Task<> _start_output();
     void _stop_output();
     void _let_time_pass();
-    void _plan_next_look();
+    void _plan_next_update();
     Task<> _read_on(std::shared_ptr<Reading> reading);
 
     SoundMix _mix;
@@ -47,6 +47,6 @@ private:
     bool _is_running = false;
     std::int64_t _passed_until = 0; ///< all times are in microseconds
     std::int64_t _audible_at = 0, _starting_at = 0, _try_again_at = 0;
-    Timer _next_look;
-    Signal<> _looked; ///< what is over can be told, and what runs low read on
+    Timer _update_timer;
+    Signal<> _updated; ///< players report sounds that are over, and streams are refilled
 };

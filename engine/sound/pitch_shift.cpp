@@ -39,8 +39,8 @@ void PitchShift::_read(double place, float& left, float& right) const
     right = neighbours.of(samples + 1, 2);
 }
 
-/// How much the waves from both places look alike.
-float PitchShift::_likeness(std::int64_t here, std::int64_t there, int stride) const
+/// Returns how similar the waves at both places are.
+float PitchShift::_similarity(std::int64_t here, std::int64_t there, int stride) const
 {
     float product = 0, energy = 1e-9f;
     for (int i = 0; i < SEAM; i += stride) {
@@ -62,8 +62,8 @@ void PitchShift::_leap()
         const std::int64_t middle = best;
         float highest = -1e9f;
         for (std::int64_t place = middle - reach; place <= middle + reach; place += stride)
-            if (const float likeness = _likeness(here, place, stride > 1 ? 8 : 4); likeness > highest) {
-                highest = likeness;
+            if (const float similarity = _similarity(here, place, stride > 1 ? 8 : 4); similarity > highest) {
+                highest = similarity;
                 best = place;
             }
     }

@@ -8,12 +8,12 @@ Reverb::Reverb(const Settings& settings)
       _damping(float(0.6 * settings.damping)),
       _feedback(float(0.6 + 0.37 * settings.room_size))
 {
-    constexpr int FRAMES[COUNT] = {1187, 1433, 1657, 1907, 2153, 2411, 2677, 2939}; // no two ring together
+    constexpr int FRAMES[COUNT] = {1187, 1433, 1657, 1907, 2153, 2411, 2677, 2939}; // no two resonate together
     for (int i = 0; i < COUNT; i++)
         _delays[std::size_t(i)].past.resize(std::size_t(FRAMES[i]));
 }
 
-/// Left goes into every other delay, right into the rest; what leaves one goes back into all.
+/// The left channel goes into every other delay, the right one into the rest. The output of each is fed back into all.
 void Reverb::apply(std::span<float> stereo)
 {
     const auto room = std::span(_room).first(stereo.size());

@@ -1,13 +1,13 @@
 #pragma once
 #include "engine/sound/effects.h"
 
-/// The sound of a room: eight delays that feed each other, until nothing is left.
+/// The sound of a room: eight delays that feed each other until the sound has died away.
 class Reverb : public SoundEffect {
 public:
     struct Settings {
-        double room_size = 0.5; ///< 0 to 1: how long it rings
+        double room_size = 0.5; ///< 0 to 1: how long the sound lasts
         double damping = 0.5; ///< 0 to 1: how soft its walls are
-        double wet = 0.3, dry = 1; ///< how much of the room, and of the sound itself
+        double wet = 0.3, dry = 1; ///< levels of the room and of the sound itself
         double high_pass = 0; ///< 0 to 1: keeps low sounds out of the room
     };
     explicit Reverb(const Settings& settings);
@@ -18,7 +18,7 @@ private:
     struct Delay {
         std::vector<float> past;
         std::size_t place = 0;
-        float soft = 0; ///< what the walls have left of it
+        float soft = 0; ///< the delayed sound, softened by the walls
     };
     std::array<Delay, COUNT> _delays;
     PassFilter _high_pass;

@@ -3,7 +3,7 @@
 #include "engine/sound/vorbis_reader.h"
 #include <cmath>
 
-/// A wave cut off anywhere clicks.
+/// Fades the sound in and out, as a wave that is cut off anywhere clicks.
 static void _soften_ends(Sound& sound)
 {
     const int span = std::min(sound.rate / 500, sound.length() / 2); // 2 milliseconds

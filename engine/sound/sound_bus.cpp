@@ -21,7 +21,7 @@ void SoundBus::set_effects(SoundEffects effects)
 
 // The mixing thread -------------------------------------------------------------------------------------------------
 
-/// The former ones are freed by the main thread; until it has done so, the next ones wait.
+/// The main thread frees the former effects. Until it has done so, the next ones have to wait.
 void SoundBus::_renew_effects()
 {
     if (!_next.load(std::memory_order_relaxed) || _former.load(std::memory_order_relaxed))

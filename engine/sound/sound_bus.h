@@ -3,7 +3,7 @@
 #include <atomic>
 #include <string>
 
-/// Where sounds come together, to be made louder, silenced or changed as one. The Mixer makes them.
+/// A group of sounds whose volume and effects are set together. The Mixer creates it.
 class SoundBus {
 public:
     explicit SoundBus(std::string name) : name(std::move(name)) { }
@@ -13,15 +13,15 @@ public:
     const std::string name;
 
     void set_volume(double decibels);
-    /// Nothing of it is heard, but its effects go on.
+    /// Makes the bus silent, while its effects continue.
     void set_muted(bool muted) { _is_muted.store(muted, std::memory_order_relaxed); }
-    /// In their order, in place of the former ones.
+    /// Replaces the effects. They are applied in the given order.
     void set_effects(SoundEffects effects);
 
-    // For the mixing thread
-    /// Takes what sounds on it, passes it through the effects and adds it to `mix`.
+    // Used by the mixing thread
+    /// Applies the effects to `stereo`, the sounds of this bus, and adds the result to `mix`.
     void play(std::span<float> stereo, std::span<float> mix, bool has_voices);
-    /// Its effects still ring.
+    /// True while the effects may still produce sound.
     bool is_ringing() const { return _quiet_frames < LONGEST_PAUSE; }
 
 private:
@@ -31,10 +31,10 @@ private:
 
     std::atomic<float> _volume = 1;
     std::atomic<bool> _is_muted = false;
-    std::atomic<SoundEffects*> _next = nullptr; ///< from the main thread
-    std::atomic<SoundEffects*> _former = nullptr; ///< back to it, to be freed
+    std::atomic<SoundEffects*> _next = nullptr; ///< set by the main thread
+    std::atomic<SoundEffects*> _former = nullptr; ///< returned to the main thread, which frees them
 
-    // The mixing thread's own
+    // Only used by the mixing thread
     SoundEffects* _effects = nullptr;
     float _level = 1;
     int _quiet_frames = LONGEST_PAUSE;

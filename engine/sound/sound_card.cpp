@@ -16,26 +16,26 @@ SoundCard::~SoundCard()
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
-/// Each try begins anew: another sound system may be there by now. Opening a card where there is none would fill the
-/// log.
+/// Starts the sound system anew at each attempt, as there may be another one by now. Opening a device where there is
+/// none would fill the log.
 bool SoundCard::open()
 {
     if (!_closing.is_over())
         return false;
     const std::lock_guard lock(opening);
-    if (_has_system) // an open microphone has it, too, and keeps it as it is
+    if (_has_system) // it keeps running if an open microphone uses it, too
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
     _has_system = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
     if (!_has_system || SDL_GetNumAudioDevices(0) == 0)
         return false;
-    SDL_AudioSpec wish{};
-    wish.freq = SoundMix::RATE;
-    wish.format = AUDIO_F32SYS;
-    wish.channels = 2;
-    wish.samples = 1024; // 21 milliseconds ahead
-    wish.callback = _fill;
-    wish.userdata = this;
-    _device = SDL_OpenAudioDevice(nullptr, 0, &wish, nullptr, 0);
+    SDL_AudioSpec spec{};
+    spec.freq = SoundMix::RATE;
+    spec.format = AUDIO_F32SYS;
+    spec.channels = 2;
+    spec.samples = 1024; // 21 milliseconds ahead
+    spec.callback = _fill;
+    spec.userdata = this;
+    _device = SDL_OpenAudioDevice(nullptr, 0, &spec, nullptr, 0);
     return _device;
 }
 
@@ -49,7 +49,7 @@ void SoundCard::stop()
 {
     if (!_device)
         return;
-    SDL_PauseAudioDevice(_device, 1); // from here on the mix is left alone
+    SDL_PauseAudioDevice(_device, 1); // the mix isn't used from here on
     _closing.begin([device = std::exchange(_device, 0)] { SDL_CloseAudioDevice(device); });
 }
 

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <mutex>
 
-/// The device's own loudspeakers or headphones, whichever are in use.
+/// The device's loudspeakers or headphones, whichever are in use.
 class SoundCard : public SoundOutput {
 public:
     ~SoundCard() override;
@@ -13,7 +13,8 @@ public:
     void stop() override;
     bool is_lost() const override;
 
-    /// The system opens one device at a time, loudspeaker or microphone, and counts on one thread who needs it.
+    /// Locked while a loudspeaker or a microphone is opened: the system only opens one device at a time, and its count
+    /// of users isn't thread-safe.
     static inline std::mutex opening;
 
 private:

@@ -3,12 +3,12 @@
 #include <span>
 #include <vector>
 
-/// Changes all that sounds on a bus. It runs on the thread that feeds the sound card: it waits for nothing, allocates
-/// nothing and reads no file. What it needs, it gets when it is made.
+/// Changes all sounds of a bus. It runs on the thread that feeds the sound card, so it must not wait, allocate memory
+/// or read files. Prepare everything in the constructor.
 class SoundEffect {
 public:
     virtual ~SoundEffect() = default;
-    /// `stereo`: left and right stand side by side. Any number of frames, 256 at most.
+    /// `stereo` has up to 256 frames, with the left and right channel interleaved.
     virtual void apply(std::span<float> stereo) = 0;
 };
 

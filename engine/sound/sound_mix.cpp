@@ -48,7 +48,7 @@ void SoundMix::tidy()
         voice.tidy();
 }
 
-// Whoever plays it --------------------------------------------------------------------------------------------------
+// The output --------------------------------------------------------------------------------------------------------
 
 void SoundMix::mix(std::span<float> stereo)
 {
@@ -61,7 +61,7 @@ void SoundMix::mix(std::span<float> stereo)
     _is_ringing.store(rings, std::memory_order_relaxed);
 }
 
-/// All buses end in the first one, the master.
+/// All buses lead to the first one, the master.
 void SoundMix::_mix_portion(std::span<float> stereo)
 {
     const std::span<float> master = std::span(_master_sound).first(stereo.size());

@@ -4,36 +4,36 @@
 #include "engine/sound/voice.h"
 #include <array>
 
-/// All that sounds, mixed into one stream of 48,000 stereo frames a second.
+/// Mixes all sounds into one stream of 48,000 stereo frames per second.
 ///
-/// The main thread begins voices and adds buses; one other thread at a time calls `mix`, and neither waits for the
-/// other. The Mixer is the way to it for all but those two.
+/// The main thread starts voices and adds buses, while one other thread at a time calls `mix`. Neither waits for the
+/// other. All other code uses the Mixer instead.
 class SoundMix {
 public:
     static constexpr int RATE = Voice::MIX_RATE;
     static constexpr int MOST_VOICES = 64, MOST_BUSES = 16;
-    /// What is mixed at a time, in frames.
+    /// The number of frames that are mixed at a time.
     static constexpr int PORTION = 256;
 
     SoundMix();
 
-    // For the main thread
-    /// Nothing when too much sounds already.
+    // Used by the main thread
+    /// Returns null if too many sounds are playing.
     Voice* free_voice();
-    /// The bus of that name, added when there is none: its number.
+    /// Returns the number of the bus of that name, which is added if there is none.
     int bus(std::string_view name);
     SoundBus& bus(int number) { return *_buses[std::size_t(number)]; }
-    /// There is something to hear.
+    /// True if there is something to hear.
     bool is_audible() const;
-    /// See Voice::seconds_left; endless when nothing plays.
+    /// See Voice::seconds_left. Infinite if nothing is playing.
     double seconds_to_next_end() const;
-    /// Makes room where sounds are over.
+    /// Frees the voices whose sounds are over.
     void tidy();
 
-    // For whoever plays it
-    /// Fills `stereo`, left and right side by side.
+    // Used by the output
+    /// Fills `stereo` with interleaved channels.
     void mix(std::span<float> stereo);
-    /// That much time goes by without anyone listening.
+    /// Advances all sounds by that time without mixing them, because nobody listens.
     void pass(double seconds);
 
 private:
@@ -43,9 +43,9 @@ private:
     std::array<Voice, MOST_VOICES> _voices;
     std::array<std::unique_ptr<SoundBus>, MOST_BUSES> _buses;
     std::atomic<int> _bus_count = 0;
-    std::atomic<bool> _is_ringing = false; ///< what is over dies away
+    std::atomic<bool> _is_ringing = false; ///< sounds that are over are still dying away
 
-    // The mixing thread's own
+    // Only used by the mixing thread
     std::array<float, 2 * PORTION> _bus_sound{}, _master_sound{};
     std::vector<float> _workspace;
     Limiter _limiter;

@@ -2,16 +2,17 @@
 
 class SoundMix;
 
-/// What plays a mix: the sound card, or something in its place.
+/// Plays a mix: the sound card, or something in its place.
 class SoundOutput {
 public:
     virtual ~SoundOutput() = default;
-    /// Gets ready, on another thread, as that may take a second. False where nobody could hear anything now.
+    /// Prepares the output. Called on another thread, as it may take a second. Returns false if nobody could hear
+    /// anything now.
     virtual bool open() = 0;
-    /// From now on has `mix` fill whatever is heard next, from a thread of its own.
+    /// Starts to play: from now on, a thread of its own calls `mix` for whatever is heard next.
     virtual void start(SoundMix& mix) = 0;
-    /// When this returns, the mix is used no more. To be opened again.
+    /// Stops playback. The mix is no longer used once this returns. Call `open` before starting again.
     virtual void stop() = 0;
-    /// Started, but nobody can hear it any more.
+    /// True if playback has started, but can't be heard any more.
     virtual bool is_lost() const = 0;
 };

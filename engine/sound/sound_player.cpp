@@ -23,13 +23,13 @@ void SoundPlayer::_begin(Voice::Part part)
     part.level = level_factor(_volume);
     part.halts_when_silent = _halts_when_silent;
     _voice = _mixer->_begin(std::move(part));
-    _mixer->_looked.connect(this, &SoundPlayer::_look);
+    _mixer->_updated.connect(this, &SoundPlayer::_update);
 }
 
 void SoundPlayer::stop()
 {
     if (Voice* voice = _playing()) {
-        voice->let_go();
+        voice->release();
         _mixer->_changed();
     }
     _voice = nullptr;
@@ -51,10 +51,10 @@ void SoundPlayer::set_volume(double decibels, double seconds)
     }
 }
 
-void SoundPlayer::_look()
+void SoundPlayer::_update()
 {
     if (Voice* voice = _playing(); voice && voice->is_over()) {
-        voice->let_go();
+        voice->release();
         _voice = nullptr;
         finished.emit();
     }

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/sound/mixer.h"
 
-/// Plays one sound at a time, on one bus of the Mixer. Whoever makes sounds has one, or several.
+/// Plays one sound at a time, on one bus of the Mixer. Each object that makes sounds has one or more of these.
 ///
 ///     _voice.play(load_sound("voices/bravo.ogg"));
 ///     co_await _voice.finished;
@@ -10,30 +10,31 @@ public:
     explicit SoundPlayer(std::string bus = "Master") : _bus(std::move(bus)) { }
     ~SoundPlayer() override { stop(); }
 
-    /// In place of what it has played until now. Nothing happens without a sound. `pitch` 2: an octave higher, and
-    /// twice as fast.
+    /// Replaces the current sound. Does nothing if `sound` is null. A `pitch` of 2 is an octave higher, and twice as
+    /// fast.
     void play(std::shared_ptr<const Sound> sound, double pitch = 1);
     void play(std::shared_ptr<SoundStream> stream, double pitch = 1);
     void stop();
     bool is_playing() const { return _playing() != nullptr; }
-    /// Until its end; 0 when it does not play.
+    /// The time until the sound ends, or 0 if none is playing.
     double seconds_left() const { return is_playing() ? _voice->seconds_left() : 0; }
-    /// Where nobody listens, a stream runs on only now and then: from here on it tells rightly what is left.
+    /// Without an output, a stream only advances now and then. Call this to bring it up to date before reading what is
+    /// left of it.
     void follow_time();
 
-    /// In decibels, see levels.h. `seconds` is how long it takes to get there; it never jumps.
+    /// In decibels, see levels.h. The change takes `seconds`, and is never abrupt.
     void set_volume(double decibels, double seconds = 0);
     double volume() const { return _volume; }
-    /// At SILENT_DB it halts and goes on from there later. Otherwise it plays on unheard.
+    /// If set, the sound pauses at SILENT_DB and continues from there later. Otherwise it plays on without being heard.
     void set_halts_when_silent(bool halts) { _halts_when_silent = halts; }
 
-    /// It has come to its end by itself.
+    /// The sound has come to its end without being stopped.
     Signal<> finished;
 
 private:
     void _begin(Voice::Part part);
     Voice* _playing() const { return _mixer ? _voice : nullptr; }
-    void _look();
+    void _update();
 
     const std::string _bus;
     Weak<Mixer> _mixer;

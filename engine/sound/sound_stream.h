@@ -3,27 +3,27 @@
 #include <span>
 #include <vector>
 
-/// Sound that comes while it is played: music from its file, a voice from afar. One thread writes and one plays;
-/// neither ever waits for the other. Where it runs dry, it falls silent until more has come.
+/// Sound that arrives while it is played: music from a file, or a voice from another device. One thread writes and one
+/// plays; neither ever waits for the other. If too little has arrived, the stream is silent until there is more.
 class SoundStream {
 public:
-    /// Holds that many seconds at most.
+    /// Holds up to that many seconds.
     SoundStream(int rate, int channels, double seconds);
 
     const int rate;
     const int channels; ///< 1 or 2
 
-    // For whoever writes. Lengths are in frames.
+    // Writing; lengths are in frames
     int room() const { return _capacity - left(); }
-    /// Takes as many frames as there is room for and tells how many. The channels of a frame stand side by side.
+    /// Stores as many frames as there is room for, and returns their number. The channels are interleaved.
     int write(std::span<const float> samples);
-    /// No more will come: whoever plays it is done when the rest is over.
+    /// Call it after the last `write`. The sound is over when the rest has been played.
     void finish() { _is_finished.store(true, std::memory_order_release); }
     bool is_finished() const { return _is_finished.load(std::memory_order_acquire); }
 
-    // For whoever plays
+    // Playing
     int left() const { return int(_written.load(std::memory_order_acquire) - _played.load(std::memory_order_acquire)); }
-    /// Copies the next frames, left and right, without taking them.
+    /// Copies the next frames as a left and a right channel, without removing them.
     void copy(std::span<float> stereo) const;
     void skip(int frames) { _played.fetch_add(std::uint64_t(frames), std::memory_order_release); }
 

@@ -12,9 +12,9 @@ void Voice::begin(Part part)
     _between = 0;
     _place.store(0, std::memory_order_relaxed);
     _fade = {_part.level, 0};
-    _wish.store(_fade, std::memory_order_relaxed);
+    _requested.store(_fade, std::memory_order_relaxed);
     _is_stopped.store(false, std::memory_order_relaxed);
-    // A sound begins and ends softly by itself; a stream may be anywhere in a wave.
+    // A sound starts softly by itself, but a stream may start anywhere in a wave.
     _level = _start_level = _part.sound ? _part.level : 0;
     _faded = 0;
     _state.store(PLAYING, std::memory_order_release);
@@ -22,10 +22,10 @@ void Voice::begin(Part part)
 
 void Voice::fade_to(float level, double seconds)
 {
-    _wish.store({level, float(seconds)}, std::memory_order_relaxed);
+    _requested.store({level, float(seconds)}, std::memory_order_relaxed);
 }
 
-void Voice::let_go()
+void Voice::release()
 {
     _is_held = false;
     _is_stopped.store(true, std::memory_order_relaxed);
@@ -52,7 +52,7 @@ double Voice::seconds_left() const
 bool Voice::is_wanted() const
 {
     return is_playing() && !_is_stopped.load(std::memory_order_relaxed)
-        && _wish.load(std::memory_order_relaxed).level > 0;
+        && _requested.load(std::memory_order_relaxed).level > 0;
 }
 
 int Voice::_left() const
@@ -62,8 +62,8 @@ int Voice::_left() const
 
 // The mixing thread -------------------------------------------------------------------------------------------------
 
-/// Both halves of a cross-fade together keep the loudness.
-static float _on_the_way(float from, float to, double k)
+/// Interpolates a fade. The two halves of a cross-fade together keep the loudness.
+static float _interpolated(float from, float to, double k)
 {
     const double angle = k * std::numbers::pi / 2;
     if (k >= 1)
@@ -74,17 +74,17 @@ static float _on_the_way(float from, float to, double k)
 float Voice::_next_level(int frames)
 {
     const bool is_stopped = _is_stopped.load(std::memory_order_relaxed);
-    const Fade wish = is_stopped ? Fade{0, 0} : _wish.load(std::memory_order_relaxed);
-    if (wish != _fade) {
-        _fade = wish;
+    const Fade requested = is_stopped ? Fade{0, 0} : _requested.load(std::memory_order_relaxed);
+    if (requested != _fade) {
+        _fade = requested;
         _start_level = _level;
         _faded = 0;
     }
     _faded += double(frames) / MIX_RATE;
-    return _on_the_way(_start_level, _fade.level, _faded / std::max<double>(_fade.seconds, SHORTEST_FADE));
+    return _interpolated(_start_level, _fade.level, _faded / std::max<double>(_fade.seconds, SHORTEST_FADE));
 }
 
-/// `source` begins one frame before the first that is heard.
+/// `source` begins one frame before the first one that is heard.
 static void _add(float* stereo, int frames, const float* source, double start, double step, float from, float to)
 {
     const float change = (to - from) / float(frames);
@@ -120,7 +120,7 @@ bool Voice::play(float* stereo, int frames, std::span<float> workspace)
     const bool is_dry = _runs_dry(frames);
     if (is_dry)
         frames = from > 0 || !stereo ? std::min(frames, _playable()) : 0;
-    if (is_dry || !stereo) { // it will come back softly
+    if (is_dry || !stereo) { // fades in when it continues
         _level = _start_level = 0;
         _faded = 0;
     }
@@ -133,7 +133,7 @@ bool Voice::play(float* stereo, int frames, std::span<float> workspace)
     return is_heard;
 }
 
-/// There would not be enough left to fade out next time.
+/// True if a stream would not have enough left to fade out next time.
 bool Voice::_runs_dry(int frames) const
 {
     return _part.stream && !_part.stream->is_finished() && _playable() < frames + int(SHORTEST_FADE * MIX_RATE);
@@ -144,7 +144,7 @@ int Voice::_playable() const
     return std::max(int((_part.stream->left() - NEIGHBOURS - _between) / _step), 0);
 }
 
-/// Beyond the end it is silent.
+/// Copies the next frames. Beyond the end of the sound there is silence.
 void Voice::_copy(std::span<float> stereo) const
 {
     const int count = std::min(int(stereo.size()) / 2, _left());
@@ -164,7 +164,7 @@ void Voice::_copy(std::span<float> stereo) const
 
 void Voice::_advance(int frames)
 {
-    const bool comes_no_more = _part.sound || _part.stream->is_finished(); // asked before what is left
+    const bool comes_no_more = _part.sound || _part.stream->is_finished(); // must be read before `_left`
     const double end = _between + _step * frames;
     const int passed = std::min(int(end), _left());
     _between = end - int(end);

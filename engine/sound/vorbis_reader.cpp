@@ -34,7 +34,7 @@ int VorbisReader::read(std::span<float> samples)
         const long count = ov_read_float(_file.get(), &channels, wanted - done, nullptr);
         if (count == OV_HOLE)
             continue;
-        // A file may go on with another sound of another kind; the game's own never do.
+        // A file may continue with another sound in another format. The game's own files never do.
         if (count <= 0 || ov_info(_file.get(), -1)->channels != _channels)
             break;
         for (int i = 0; i < count; i++, done++)

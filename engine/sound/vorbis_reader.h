@@ -8,14 +8,15 @@ struct OggVorbis_File;
 /// Reads an Ogg Vorbis file piece by piece.
 class VorbisReader {
 public:
-    /// Nothing when it cannot be read as such.
+    /// Returns null if the file can't be read as Ogg Vorbis.
     static std::unique_ptr<VorbisReader> open(const std::filesystem::path& file);
     ~VorbisReader();
 
     int rate() const { return _rate; }
     int channels() const { return _channels; }
     int length() const { return _length; } ///< in frames
-    /// Fills `samples`, less at the file's end; tells how many frames there were. 0: it is over, or damaged from here.
+    /// Fills `samples`, or less at the end of the file, and returns the number of frames. 0: the file is over, or
+    /// damaged from here on.
     int read(std::span<float> samples);
 
 private:

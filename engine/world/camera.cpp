@@ -31,7 +31,7 @@ bool Camera::is_current() const
 
 Mat4 Camera::view_matrix() const
 {
-    // The eye's own scale, and that of what it stands on, must not bend the picture.
+    // The scale of the camera and of its ancestors must not distort the picture.
     Mat4 place = global_transform();
     for (int i = 0; i < 3; i++)
         place[i] = Vec4(glm::normalize(Vec3(place[i])), 0);
@@ -74,7 +74,7 @@ Ray Camera::ray(Vec2 point) const
     const Vec2 share(point.x / size.x * 2 - 1, 1 - point.y / size.y * 2);
     const Mat4 back = glm::inverse(view_matrix());
     const Mat4 lens = projection_matrix(size.x / size.y);
-    // The lens maps x and y by plain factors, so its way back is a division.
+    // The projection only scales x and y, so its inverse is a division.
     const Vec2 across(share.x / lens[0][0], share.y / lens[1][1]);
     if (_lens.is_orthographic)
         return {Vec3(back * Vec4(across, 0, 1)), -glm::normalize(Vec3(back[2]))};

@@ -2,23 +2,23 @@
 #include "engine/gpu/texture.h"
 #include "engine/scene/node.h"
 
-/// What surrounds a world: its sky, the light that comes from everywhere, and how the camera takes it all in. The first
-/// one in a world counts.
+/// The surroundings of a world: its sky, the light that comes from all sides, and how the camera renders all of this.
+/// Only the first one in a world is used.
 class Environment : public Node {
 public:
     struct Settings {
         // Background
-        bool has_sky = true; ///< else `background`
+        bool has_sky = true; ///< otherwise, `background` is shown
         Color background{0.2f, 0.22f, 0.3f};
         Color sky_top{0.42f, 0.60f, 0.86f};
         Color sky_horizon{0.93f, 0.87f, 0.80f};
         Color ground{0.34f, 0.29f, 0.27f};
-        std::shared_ptr<Texture> panorama; ///< once around and from top to bottom; instead of the sky's colours
+        std::shared_ptr<Texture> panorama; ///< all around and from top to bottom; replaces the sky's colours
         float sky_energy = 1;
-        float sky_turn = 0; ///< in radians, about the vertical
+        float sky_turn = 0; ///< about the vertical axis, in radians
         float sky_fov = 0; ///< in degrees; 0: the camera's own
-        // Light from everywhere
-        bool has_sky_light = true; ///< from the sky's colours, else from `ambient`
+        // Ambient light
+        bool has_sky_light = true; ///< takes the sky's colours instead of `ambient`
         Color ambient{0.6f, 0.62f, 0.7f};
         float ambient_energy = 1;
         // The picture

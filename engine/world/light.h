@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/world/node3d.h"
 
-/// How the sun's shadows are made: the farther from the camera, the coarser, in one map or in four.
+/// How the sun's shadows are drawn: into one map, or into four that get coarser with the distance from the camera.
 enum class Shadows { OFF, ONE_MAP, FOUR_SPLITS };
 
-/// The one light that comes from far away, along the node's −z. The first shown in a world counts.
+/// The light that comes from far away, along the node's −z axis. Only the first visible one in a world is used.
 class Sun : public Node3D {
 public:
     struct Light {
@@ -12,8 +12,8 @@ public:
         float energy = 1;
         Shadows shadows = Shadows::ONE_MAP;
         bool blends_splits = true;
-        float shadow_distance = 18; ///< from the camera; beyond it nothing is shaded
-        float shadow_softness = 1; ///< how wide their edge is
+        float shadow_distance = 18; ///< from the camera; there are no shadows beyond it
+        float shadow_softness = 1; ///< how wide the shadows' edges are
         bool operator==(const Light&) const = default;
     };
     const Light& light() const { return _light; }
@@ -26,13 +26,14 @@ private:
     Light _light;
 };
 
-/// A lamp that shines all around, without shadows. The eight whose light comes nearest to the camera count.
+/// A lamp that shines in all directions, without shadows. Only the eight whose light comes nearest to the camera are
+/// used.
 class PointLight : public Node3D {
 public:
     struct Light {
         Color color;
         float energy = 1;
-        float range = 5; ///< nothing is left of it there
+        float range = 5; ///< where the light ends
         bool operator==(const Light&) const = default;
     };
     const Light& light() const { return _light; }

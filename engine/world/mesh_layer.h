@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/world/mesh_instance.h"
 
-/// Many copies of one mesh, drawn in one go: for link dots, confetti, stars.
+/// Many copies of one mesh, drawn together: for link dots, confetti, stars.
 class MeshLayer : public Node3D {
 public:
     struct Copy {
@@ -13,7 +13,7 @@ public:
 
     const std::shared_ptr<Mesh>& mesh() const { return _mesh; }
     void set_mesh(std::shared_ptr<Mesh> mesh);
-    /// For all surfaces; the mesh's own when there is none.
+    /// Used for all surfaces. If it is null, the mesh's own materials are used.
     const std::shared_ptr<Material>& material() const { return _material; }
     void set_material(std::shared_ptr<Material> material);
 

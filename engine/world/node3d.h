@@ -5,14 +5,14 @@
 
 class WorldView;
 
-/// A thing with a place in a 3D world: x to the right, y up, −z ahead. Its children move, turn and grow with it.
+/// A node with a place in a 3D world: x points right, y up and −z ahead. Its children move, turn and scale with it.
 ///
-/// It belongs to the world of the nearest `WorldView` above, else to that of the window. Angles are in radians; a
-/// rotation is about y first, then x, then z, each number kept as it was set, so that a tween from 0 to 2π is a full
-/// turn.
+/// It belongs to the world of the nearest `WorldView` above it, or to that of the window if there is none. Angles are
+/// in radians. A rotation is about y first, then x, then z. Its numbers stay as they were set, so that a tween from 0
+/// to 2π is a full turn.
 class Node3D : public Node {
 public:
-    // Within the parent
+    // Relative to the parent
     Vec3 position() const { return _position; }
     void set_position(Vec3 position);
     Vec3 rotation() const { return _rotation; }
@@ -25,29 +25,29 @@ public:
     Mat4 transform() const;
     void set_transform(const Mat4& transform);
 
-    // Within the world
+    // Relative to the world
     Mat4 global_transform() const;
     void set_global_transform(const Mat4& transform);
     Vec3 global_position() const { return Vec3(global_transform()[3]); }
     void set_global_position(Vec3 position);
     Vec3 to_global(Vec3 point) const { return Vec3(global_transform() * glm::vec4(point, 1)); }
     Vec3 to_local(Vec3 point) const { return Vec3(glm::inverse(global_transform()) * glm::vec4(point, 1)); }
-    /// Turns −z towards a point of the world, as upright as can be.
+    /// Turns the −z axis towards a point of the world, and keeps the node as upright as possible.
     void look_at(Vec3 target, Vec3 up = UP);
 
-    /// What this node itself shows, in its own coordinates; empty for those that show nothing.
+    /// The box around what this node itself shows, in its own coordinates. Empty if it shows nothing.
     virtual Bounds own_bounds() const { return {}; }
-    /// The same with all below it.
+    /// The same, including everything below this node.
     Bounds bounds() const;
 
-    /// A copy of this node and everything 3D below it, as they are now: places, names, visibility, looks. Nodes of
-    /// kinds that the engine does not know become plain ones.
+    /// Returns a copy of this node and all 3D nodes below it, with their current places, names, visibility and looks.
+    /// Nodes of types that the engine doesn't know become plain ones.
     std::unique_ptr<Node3D> duplicate() const;
 
 protected:
-    /// A fresh node of the same kind with the same look; `duplicate` sees to place, name and children.
+    /// Returns a new node of the same type and look. `duplicate` copies place, name and children.
     virtual std::unique_ptr<Node3D> copy_self() const { return std::make_unique<Node3D>(); }
-    /// It looks different: the next frame is drawn.
+    /// Call it when the node looks different, so that the next frame is drawn.
     void changed() const;
 
 private:
@@ -66,7 +66,7 @@ public:
     Node3DTween& scale(Vec3 to);
     Node3DTween& scale(float to) { return scale(Vec3(to)); }
     Node3DTween& rotation(Vec3 to);
-    // One number of them, while other tweens move the rest
+    // Single numbers, so that other tweens can change the rest
     Node3DTween& height(float to) { return _position(1, to); }
     Node3DTween& x(float to) { return _position(0, to); }
     Node3DTween& z(float to) { return _position(2, to); }

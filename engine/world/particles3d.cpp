@@ -10,7 +10,7 @@ static Vec3 _any_direction(Random& random)
     return {level * std::cos(around), height, level * std::sin(around)};
 }
 
-/// Somewhere within `spread` radians of `direction`.
+/// Returns a random direction within `spread` radians of `direction`.
 static Vec3 _spread(Random& random, Vec3 direction, float spread)
 {
     const Vec3 axis = glm::normalize(direction);

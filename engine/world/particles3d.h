@@ -2,20 +2,21 @@
 #include "engine/base/particle.h"
 #include "engine/world/mesh_layer.h"
 
-/// What only particles in space have.
+/// The settings that only 3D particles have.
 struct SpaceParticles {
     using Point = Vec3;
     static constexpr Vec3 UP{0, 1, 0}, GRAVITY{0, -9.8f, 0};
     static constexpr float SPEED = 1, SIZE = 0.1f;
     static constexpr bool IS_LOCAL = false;
 
-    float radius = 0; ///< they start anywhere in a sphere of that size
+    float radius = 0; ///< particles start anywhere in a sphere of that radius
     Vec3 box{0}; ///< or in a box of that size
-    std::shared_ptr<Mesh> mesh; ///< else flat specks that face the camera
+    std::shared_ptr<Mesh> mesh; ///< if null, particles are flat squares that face the camera
     std::shared_ptr<Material> material;
 };
 
-/// Sparks, confetti, dust: small meshes or flat specks that fly, fall and fade. Local ones are scaled like the node.
+/// Sparks, confetti, dust: small meshes or flat squares that fly, fall and fade. Local particles are scaled with the
+/// node.
 class Particles3D : public Node3D {
 public:
     using Recipe = ParticleRecipe<SpaceParticles>;
@@ -24,16 +25,16 @@ public:
     explicit Particles3D(Recipe recipe) : _recipe(std::move(recipe)) { }
     const Recipe& recipe() const { return _recipe; }
 
-    /// Begins anew.
+    /// Starts, or starts over.
     void start();
-    /// No new ones; those in flight live out their time.
+    /// Launches no more particles. Those in flight live on until their end.
     void stop();
     bool is_running() const { return _is_running; }
     void set_speed(float speed) { _speed = speed; }
-    /// The last one has gone.
+    /// The last particle has gone.
     Signal<> finished;
 
-    /// For the renderer: those in flight, in world coordinates.
+    /// Used by the renderer: the particles in flight, in world coordinates.
     const std::vector<MeshLayer::Copy>& copies() const { return _copies; }
 
 protected:
@@ -42,7 +43,7 @@ protected:
 
 private:
     struct Speck : Particle<Vec3> {
-        Vec3 axis{0, 1, 0}; ///< it spins about
+        Vec3 axis{0, 1, 0}; ///< about which it spins
     };
     void _launch(Speck& particle);
     void _update_copies();

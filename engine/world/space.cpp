@@ -4,7 +4,7 @@ Bounds Bounds::moved(const Mat4& by) const
 {
     if (is_empty())
         return {};
-    // Each axis of the box widens the result by how far it reaches along each axis of the world.
+    // The axes of the box add up: each widens the result by how far it reaches along the axes of the world.
     const Vec3 middle = Vec3(by * Vec4(center(), 1));
     const Vec3 half = size() * 0.5f;
     const Vec3 reach = glm::abs(Vec3(by[0])) * half.x + glm::abs(Vec3(by[1])) * half.y + glm::abs(Vec3(by[2])) * half.z;
@@ -34,7 +34,7 @@ std::optional<float> Ray::hit_box(const Bounds& box) const
 
 std::optional<float> Ray::hit_cylinder(Vec3 base, float radius, float height) const
 {
-    // Within the endless cylinder from `in` to `out`, within the two planes of the lids from `low` to `high`.
+    // The ray is in the endless cylinder from `in` to `out`, and between the planes of the lids from `low` to `high`.
     const Vec3 from = origin - base;
     const float a = direction.x * direction.x + direction.z * direction.z;
     const float b = from.x * direction.x + from.z * direction.z;

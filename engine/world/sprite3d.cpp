@@ -1,7 +1,7 @@
 #include "engine/world/sprite3d.h"
 #include "engine/ui/text/text_picture.h"
 
-/// One frame of a sheet, as large as `size` about its pivot.
+/// Returns a rectangle of that size around the pivot, which shows one frame of the texture.
 static std::shared_ptr<Mesh> _frame_mesh(const Sprite3D::Picture& picture, Vec2 size)
 {
     const int frame = std::clamp(picture.frame, 0, picture.columns * picture.rows - 1);

@@ -3,19 +3,19 @@
 #include "engine/world/meshes/mesh.h"
 #include "engine/world/node3d.h"
 
-/// Whether something flat turns towards the camera.
+/// Whether a flat picture turns towards the camera: not at all, only about the vertical axis, or completely.
 enum class Facing { NONE, UPRIGHT, CAMERA };
 
-/// A picture that stands in the world, without light or shadow. It looks towards +z.
+/// A flat picture in the world, without light or shadow. Its front is towards +z.
 class Sprite3D : public Node3D {
 public:
     struct Picture {
         std::shared_ptr<Texture> texture;
-        float pixel_size = 0.01f; ///< world units for each of its pixels
-        Vec2 pivot{0.5f, 0.5f}; ///< the point of the picture that stands at the node, from the upper left
+        float pixel_size = 0.01f; ///< world units per pixel of the texture
+        Vec2 pivot{0.5f, 0.5f}; ///< the point of the picture that is at the node's position, from the upper left
         Facing facing = Facing::NONE;
         Color tint;
-        int columns = 1, rows = 1; ///< of a sheet, read like a text
+        int columns = 1, rows = 1; ///< of frames in the texture, in reading order
         int frame = 0;
         bool is_seen_through_walls = false;
         int priority = 0;
@@ -26,11 +26,11 @@ public:
     void set_frame(int frame);
     void set_opacity(float opacity);
 
-    /// How large it is in the world.
+    /// The size in the world.
     Vec2 size() const;
     Bounds own_bounds() const override;
 
-    /// For the renderer; nothing without a texture.
+    /// Used by the renderer. Null without a texture.
     const std::shared_ptr<Mesh>& drawn_mesh() const { return _mesh; }
     const std::shared_ptr<Material>& drawn_material() const { return _material; }
 
@@ -43,7 +43,7 @@ private:
     std::shared_ptr<Material> _material;
 };
 
-/// A line of text that stands in the world.
+/// A line of text in the world.
 class Text3D : public Sprite3D {
 public:
     struct Writing {

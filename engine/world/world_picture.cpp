@@ -32,9 +32,9 @@ void WorldPicture::_bring_up_to_date()
 {
     if (!_world || !is_shown())
         return;
-    resize(); // the window may have other pixels while this control keeps its size
+    resize(); // the window may have another pixel density, although this control has kept its size
     _world->draw();
-    // A world without an eye shows nothing, not what it showed last.
+    // Without a camera, show nothing instead of the last picture.
     auto texture = _world->camera() ? _world->texture() : nullptr;
     if (std::exchange(_texture, std::move(texture)) != _texture)
         queue_redraw();
@@ -46,7 +46,8 @@ void WorldPicture::set_tints(std::vector<Tint> tints)
         queue_redraw();
 }
 
-/// As a mesh, since it may fill the window: software takes longer for what can have round corners.
+/// Draws triangles, as the picture may fill the window: drawing by software is slower for shapes that can have round
+/// corners.
 void WorldPicture::draw(Canvas& canvas)
 {
     if (!_texture)
@@ -72,7 +73,7 @@ void show_behind_all(WorldView& world)
     picture.set_pointer_mode(PointerMode::IGNORE);
     picture.place(anchors::FULL);
     picture.set_world(&world);
-    // A camera fits its view to the new size at once, not only after the layout.
+    // Set the size at once, not only after the layout, so that cameras can adapt to it.
     Interface& interface = picture.interface();
     interface.resized.connect(&picture, [&] { world.set_size(interface.size(), interface.pixels_per_unit()); });
 }

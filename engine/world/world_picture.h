@@ -2,18 +2,17 @@
 #include "engine/ui/control.h"
 #include "engine/world/world_view.h"
 
-/// Shows a 3D world as one widget among others.
+/// A control that shows a 3D world.
 class WorldPicture : public Control {
 public:
     WorldPicture();
-    /// Shows the world that `view` takes pictures of; it may stand anywhere. Its picture is made as large as this
-    /// control.
+    /// Shows the picture of `view`, which may be anywhere in the tree. The picture gets the size of this control.
     void set_world(WorldView* view);
     WorldView* world() const { return _world.get(); }
-    /// Makes a world of its own below this control.
+    /// Creates a new world below this control, and shows it.
     WorldView& make_world();
-    /// Colours that the picture is multiplied with, at heights from 0 (its upper edge) to 1, where it must be calmer
-    /// for what lies over it; as it is when empty.
+    /// A colour that the picture is multiplied with at a height from 0 (its upper edge) to 1. Tints make the picture
+    /// calmer behind other controls. Without any, it is shown as it is.
     struct Tint {
         float height;
         Color color;
@@ -33,5 +32,5 @@ private:
     std::vector<Tint> _tints;
 };
 
-/// Shows `world` behind all controls of the window; it is as large as they have room from now on.
+/// Shows `world` behind all controls of the window. From now on it is as large as the room for them.
 void show_behind_all(WorldView& world);

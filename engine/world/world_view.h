@@ -5,19 +5,19 @@
 class Environment;
 class WorldRenderer;
 
-/// How much work the drawing of a world may be. Changes show at once.
+/// How much work it may be to draw a world. Changes take effect at once.
 struct ViewQuality {
-    float scale = 1; ///< share of the full resolution, blown up smoothly
+    float scale = 1; ///< share of the full resolution; the picture is enlarged smoothly
     int samples = 4; ///< for each pixel: 1, 2 or 4
     bool has_fxaa = false; ///< smooths edges in the finished picture
     bool has_debanding = true; ///< hides the steps in soft gradients
     bool operator==(const ViewQuality&) const = default;
 };
 
-/// A 3D world and the picture that its current camera takes. The world is all that stands below this node; that of the
-/// window, whose view is a service, is all that stands below no other.
+/// A 3D world, and the picture that its current camera takes. The world consists of everything below this node. The
+/// window's view is a service, whose world consists of everything that isn't below another view.
 ///
-/// The interface shows `texture()`, behind everything or inside a control. The picture is drawn anew only when
+/// The interface shows `texture()`, behind everything or inside a control. The picture is only drawn again when
 /// something in the world has changed.
 class WorldView : public Node {
 public:
@@ -25,35 +25,35 @@ public:
 
     WorldView();
     ~WorldView() override;
-    /// The one whose world holds `node`, if any.
+    /// Returns the view whose world contains `node`, or null.
     static WorldView* around(const Node& node);
-    /// The camera through which `node` is seen, if any.
+    /// Returns the camera that `node` is seen through, or null.
     static Camera* camera_on(const Node& node);
-    /// Where a walk through its world begins. What stands below another view is none of it.
+    /// The node from which to walk through this world. Leave out what is below other views.
     const Node& top() const;
 
-    /// In interface units; the picture has `density` pixels for each.
+    /// The size is in interface units. The picture has `density` pixels per unit.
     void set_size(Vec2 size, float density = 1);
     Vec2 size() const { return _size; }
     Signal<> resized;
-    /// ONCE turns into OFF when that one picture is there. The last picture stays.
+    /// ONCE turns into OFF after one picture. The last picture stays.
     void set_update(Update update);
     Update update() const { return _update; }
-    /// Clear where nothing stands, instead of the environment's background.
+    /// Makes the background transparent, instead of showing the environment's.
     void set_transparent(bool transparent);
     void set_quality(const ViewQuality& quality);
     const ViewQuality& quality() const { return _quality; }
 
     Camera* camera() const;
     void set_camera(Camera& camera);
-    /// The first one in this world, if any.
+    /// Returns the first one in this world, or null.
     Environment* environment() const;
 
-    /// Brings the picture up to date; true when it has changed. Whoever shows it calls this first.
+    /// Updates the picture, and returns true if it has changed. Call this before showing `texture`.
     bool draw();
-    /// Nothing before the first `draw`, or without a graphics card.
+    /// Null before the first `draw`, and if there is no GPU.
     std::shared_ptr<Texture> texture() const;
-    /// What the picture shows now; empty without a graphics card.
+    /// Returns the current picture, or an empty one if there is no GPU.
     Image read();
 
 private:

@@ -7,45 +7,45 @@ class SurfaceShader;
 
 enum class Shading {
     LIT, ///< by sun, lamps and sky
-    TOON, ///< lit in two clean steps
-    UNSHADED, ///< its colour as it stands
+    TOON, ///< lit in two distinct steps
+    UNSHADED, ///< shows its colour regardless of light
 };
 enum class Transparency {
     NONE,
     BLEND, ///< by opacity, drawn from far to near
-    ADD, ///< shines through
-    CUT_OUT, ///< there where opacity is above a half
+    ADD, ///< adds its light to what is behind it
+    CUT_OUT, ///< only drawn where the opacity is above a half
 };
 
-/// Which side of a surface is seen.
+/// Which sides of a surface are visible.
 enum class Faces { FRONT, BACK, BOTH };
 
-/// How a surface looks. Colours are as on screen, like those of the interface.
+/// How a surface looks. Colours are as seen on the screen, like those of the interface.
 struct Look {
     Color color;
     Shading shading = Shading::LIT;
     float roughness = 0.8f; ///< 0: polished, 1: chalk
     float metallic = 0;
-    Color emission{0, 0, 0}; ///< shines by itself
+    Color emission{0, 0, 0}; ///< light that it sends out
     float emission_energy = 1;
     std::shared_ptr<Texture> texture; ///< multiplied with `color`
-    bool has_vertex_colors = true; ///< multiplied too
+    bool has_vertex_colors = true; ///< multiplied with `color`, too
     Transparency transparency = Transparency::NONE;
     Faces faces = Faces::FRONT;
-    bool is_seen_through_walls = false; ///< drawn whatever stands before it
-    int priority = 0; ///< of what is transparent, the higher is drawn later
+    bool is_seen_through_walls = false; ///< drawn even if something is in front of it
+    int priority = 0; ///< transparent surfaces are drawn in ascending order
     float dark_lift = 0.35f; ///< TOON: how light the shadowed side is
 
-    /// What stands behind shows through.
-    bool is_clear() const { return transparency == Transparency::BLEND || transparency == Transparency::ADD; }
+    /// True if one can see what is behind the surface.
+    bool is_transparent() const { return transparency == Transparency::BLEND || transparency == Transparency::ADD; }
     bool operator==(const Look&) const = default;
 };
 
-/// The material of one or many surfaces: whoever shares it changes with it.
+/// The material of one or more surfaces. A change affects all surfaces that share it.
 class Material {
 public:
     explicit Material(Look look = {}, std::string name = "") : _name(std::move(name)), _look(std::move(look)) { }
-    /// Drawn by a shader of one's own.
+    /// Draws surfaces with a custom shader.
     explicit Material(std::shared_ptr<SurfaceShader> shader, Look look = {}, std::string name = "");
 
     const std::string& name() const { return _name; }
@@ -54,19 +54,19 @@ public:
     void set_color(Color color);
     void set_opacity(float opacity) { set_color(_look.color.with_alpha(opacity)); }
 
-    /// A second drawing of the same surface after this one, such as an outline.
+    /// Draws the same surface once more after this one, for example as an outline.
     const std::shared_ptr<Material>& next_pass() const { return _next_pass; }
     void set_next_pass(std::shared_ptr<Material> pass);
 
-    // For shaders of one's own
+    // For custom shaders
     const std::shared_ptr<SurfaceShader>& shader() const { return _shader; }
-    /// Kept even when the shader knows no such name.
+    /// The value is kept even if the shader has no uniform of that name.
     template <class T> void set(std::string_view name, T value)
     {
         _parameters.set(name, std::move(value));
         changed();
     }
-    /// What was set here, else the shader's own default.
+    /// Returns the value that was set here, or the shader's default.
     template <class T> const T* get(std::string_view name) const
     {
         const T* own = _parameters.get<T>(name);
@@ -74,10 +74,10 @@ public:
     }
     const ShaderParameters& parameters() const { return _parameters; }
 
-    /// A copy with copies of all further passes.
+    /// Returns a copy, including copies of all further passes.
     std::shared_ptr<Material> copy() const;
 
-    /// Grows with every change of any material.
+    /// A number that grows with every change of any material.
     static std::uint64_t revision();
 
 private:
@@ -91,5 +91,5 @@ private:
     std::shared_ptr<Material> _next_pass;
 };
 
-/// A colour that an outline is drawn with: the surface grown by `width` (in the mesh's own units), seen from inside.
+/// Returns a material for outlines: the surface grown by `width`, in the mesh's own units, and seen from inside.
 std::shared_ptr<Material> outline_material(Color color, float width);

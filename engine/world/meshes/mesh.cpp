@@ -37,7 +37,7 @@ int Mesh::triangle_count(int level) const
     return int(count);
 }
 
-/// The distance at which the ray meets the triangle, or a negative number.
+/// Returns the distance at which the ray hits the triangle, or a negative number.
 static float _hit(const Ray& ray, Vec3 a, Vec3 b, Vec3 c)
 {
     const Vec3 ab = b - a;

@@ -23,11 +23,11 @@ struct Surface {
     std::vector<std::uint32_t> triangles; ///< three indices each, counter-clockwise seen from outside
 };
 
-/// A shape made of triangles, never changed once made and shared by all who show it. Round shapes have coarser
-/// versions, taken when they are too small to tell.
+/// A shape made of triangles. It never changes, and is shared by everything that shows it. Round shapes have coarser
+/// versions, which are used where they are too small for the difference to be visible.
 class Mesh {
 public:
-    /// One version of the shape; `error` tells how far it strays from the true one.
+    /// One version of the shape. `error` is how far it is from the exact shape at most.
     struct Level {
         std::vector<Surface> surfaces;
         float error = 0;
@@ -39,15 +39,15 @@ public:
 
     int surface_count() const { return int(_levels[0].surfaces.size()); }
     const Surface& surface(int index) const { return _levels[0].surfaces[std::size_t(index)]; }
-    /// The surface of that name, or -1.
+    /// Returns the number of the surface with that name, or -1.
     int find_surface(std::string_view name) const;
     const Bounds& bounds() const { return _bounds; }
     const std::vector<Level>& levels() const { return _levels; }
     int triangle_count(int level = 0) const;
-    /// Where the ray, given in the mesh's coordinates, first meets a triangle.
+    /// Returns the distance at which the ray, given in the mesh's coordinates, first hits a triangle.
     std::optional<float> hit(const Ray& ray) const;
 
-    struct Drawable; ///< the renderer's side
+    struct Drawable; ///< the renderer's data
     Drawable& drawable() const;
 
 private:

@@ -5,7 +5,7 @@
 static constexpr float TURN = glm::two_pi<float>();
 /// A full circle has this many corners at full detail.
 static constexpr float CORNERS = 32;
-/// Shapes with so few corners are meant to show them.
+/// Shapes with this many corners or fewer are meant to be angular.
 static constexpr int FACETED = 8;
 
 MeshBuilder& MeshBuilder::surface(std::string name, std::shared_ptr<Material> material)
@@ -101,7 +101,7 @@ void MeshBuilder::_grid(int columns, int rows, const std::function<Vertex(int, i
 
 // Solids --------------------------------------------------------------------------------------------------------------
 
-/// The three directions of a box's side: to the right and up, seen from outside, and out.
+/// The directions of each side of a box: right and up, as seen from outside, and outwards.
 static constexpr Vec3 SIDES[6][3] = {
     {{0, 0, -1}, {0, 1, 0}, {1, 0, 0}},
     {{0, 0, 1}, {0, 1, 0}, {-1, 0, 0}},
@@ -129,7 +129,8 @@ MeshBuilder& MeshBuilder::rounded_box(Vec3 size, float radius, int steps)
     steps = std::max(1, int(std::lround(float(steps) * std::min(_detail, 1.f))));
     _error = std::max(_error, radius * (1 - std::cos(TURN / 16 / float(steps))));
     const Vec3 core = size * 0.5f - radius;
-    // Each side's lines: those of one rounded edge, then those of the other; between them it is flat.
+    // The lines of each side: first those of one rounded edge, then those of the opposite one. In between, the side is
+    // flat.
     const auto line = [&](int index) {
         const bool is_far = index > steps;
         const float angle =
@@ -229,7 +230,7 @@ MeshBuilder& MeshBuilder::turned(std::span<const Vec2> profile, float crease)
     return *this;
 }
 
-// Flat things ---------------------------------------------------------------------------------------------------------
+// Flat shapes ---------------------------------------------------------------------------------------------------------
 
 MeshBuilder& MeshBuilder::sheet(Vec2 size, int columns, int rows)
 {
@@ -252,7 +253,7 @@ MeshBuilder& MeshBuilder::ring(float inner, float outer, float from, float to)
     return *this;
 }
 
-/// A wall between two lines with as many points; `is_out` when it goes round counter-clockwise in x and z.
+/// Adds a wall between two outlines with the same number of points. `is_out`: they are counter-clockwise in x and z.
 void MeshBuilder::_wall(std::span<const Vec2> above, std::span<const Vec2> below, Vec2 heights, bool is_out)
 {
     for (std::size_t i = 0; i < above.size(); i++) {

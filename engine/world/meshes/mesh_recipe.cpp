@@ -18,7 +18,7 @@ std::shared_ptr<Mesh> mesh(const MeshRecipe& recipe)
         Mesh::Level level = builder.finish();
         if (!levels.empty() && float(_size(level)) > 0.9f * float(_size(levels.back()))) {
             if (level.error <= levels.back().error)
-                break; // nothing round in it
+                break; // nothing in it is round
             continue;
         }
         levels.push_back(std::move(level));

@@ -3,14 +3,15 @@
 
 struct SurfaceProgram;
 
-/// How surfaces are drawn by a shader of one's own: a few lines that fill in what the engine then lights.
+/// A custom shader for surfaces: a few lines that set the properties of each point, which the engine then lights.
 ///
 ///     uniform vec4 albedo_color;
 ///     void surface(inout Surface s) { s.color = albedo_color.rgb * s.uv.y; }
 ///
-/// `Surface` has color, opacity, roughness, metallic, emission, normal (all in light, not in screen colours) and, to
-/// read, uv, shade (vertex colour and tint), position and to_eye in the world; `time` runs in seconds while something
-/// moves. A second text may move the vertices, in the mesh's own coordinates:
+/// These can be set in `Surface`: color, opacity, roughness, metallic, emission and normal. Colours are amounts of
+/// light, not screen colours. These can be read: uv, shade (vertex colour and tint), and position and to_eye in the
+/// world. `time` is in seconds, and only advances while something moves. A second text may move the vertices, in the
+/// mesh's own coordinates:
 ///
 ///     void vertex(inout vec3 position, vec3 normal, vec3 smooth_normal) { position += smooth_normal * 0.1; }
 class SurfaceShader {
@@ -19,10 +20,10 @@ public:
     ~SurfaceShader();
 
     const std::string& name() const { return _name; }
-    /// What a material that does not set it uses; give each uniform one.
+    /// The values that are used if a material doesn't set them. Add one for each uniform.
     ShaderParameters defaults;
 
-    /// For the renderer: the whole program of each kind of drawing.
+    /// Used by the renderer. There is a complete program for each variant.
     const std::string& surface() const { return _surface; }
     const std::string& vertex() const { return _vertex; }
     bool uses_time() const { return _uses_time; }

@@ -1,6 +1,6 @@
 #include "engine/world/render/batches.h"
 
-/// Blocks are read from multiples of 256 bytes, which are four copies.
+/// A block must start at a multiple of 256 bytes, which is the size of four copies.
 static constexpr std::size_t COPIES_APART = 256 / sizeof(CopyBlock);
 
 void Batches::clear()
@@ -55,7 +55,7 @@ int Batches::end_part()
 
 void Batches::send()
 {
-    // A block is as long in every shader: the last batch, too, needs that much behind it.
+    // Shaders always read a whole block, so there must be enough data after the last batch, too.
     _copies.resize(_copies.size() + MOST_COPIES);
     _buffer.set(std::as_bytes(std::span(_copies)));
 }

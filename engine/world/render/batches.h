@@ -5,16 +5,17 @@
 #include "engine/world/render/mesh_drawable.h"
 #include "engine/world/render/surface_program.h"
 
-/// Draw calls, each for as many equal things as follow each other. Collect all of a frame, send once, draw in parts.
+/// Draw calls, each for all equal items that follow one another. Add all items of a frame, call `send` once, then draw
+/// the parts.
 class Batches {
 public:
     void clear();
-    /// The mesh is taken in the coarsest version that strays no more than `tolerance`, in the world's units.
+    /// Uses the coarsest version of the mesh whose error is at most `tolerance`, in world units.
     void add(const DrawItem& item, unsigned variant, float tolerance);
-    /// What was added until now is one part; gives its number.
+    /// Ends the current part, which consists of all items since the previous one, and returns its number.
     int end_part();
     void send();
-    /// `use` is told of each change of material: it sets the program up.
+    /// Calls `use` at each change of material, to set up the program.
     void draw(int part, const std::function<void(const Material&, unsigned variant, bool is_mirrored)>& use);
 
 private:

@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Walks through a world and notes what there is to draw.
+/// Walks through a world and collects what is to be drawn.
 class Gatherer {
 public:
     Gatherer(const WorldView& world, DrawList& list)
@@ -71,7 +71,7 @@ private:
         _list.items.push_back(std::move(item));
     }
 
-    /// All surfaces with one material, or each with its own.
+    /// Adds all surfaces with that material, or each with its own if there is none.
     void _add_all(const std::shared_ptr<Mesh>& mesh, const std::shared_ptr<Material>& material, const Mat4& place,
         Color tint, bool casts_shadow = false)
     {
@@ -110,7 +110,7 @@ private:
                 recipe.mesh ? copy.transform : _facing(copy.transform, Facing::CAMERA), copy.tint);
     }
 
-    /// Turned towards the camera, size and own turn kept.
+    /// Turns a node towards the camera, but keeps its size and its own rotation.
     Mat4 _facing(const Mat4& place, Facing facing) const
     {
         if (facing == Facing::NONE)

@@ -6,7 +6,7 @@
 class Camera;
 class WorldView;
 
-/// One surface to draw, or all those of a mesh.
+/// One surface of a mesh to draw, or all of them.
 struct DrawItem {
     std::shared_ptr<Mesh> mesh;
     int surface = -1; ///< -1: all
@@ -23,8 +23,8 @@ struct LitLamp {
     bool operator==(const LitLamp&) const = default;
 };
 
-/// All that a world shows at one moment, read off its nodes. Two equal lists make the same picture, as long as no
-/// material has changed.
+/// Everything that a world shows at one moment, collected from its nodes. Equal lists result in the same picture, as
+/// long as no material has changed.
 struct DrawList {
     std::vector<DrawItem> items;
     std::vector<LitLamp> lamps;

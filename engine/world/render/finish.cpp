@@ -13,7 +13,7 @@ void main()
 }
 )";
 
-/// What shines, gathered from sixteen pixels into one.
+/// Collects the glow of sixteen pixels in one.
 static constexpr const char* SHINE = R"(
 in vec2 uv;
 uniform sampler2D picture;
@@ -87,7 +87,7 @@ void main()
 
 namespace {
 
-/// For the finishes of all worlds.
+/// Shared by all worlds.
 struct FinishShaders {
     Shader shine{"shine", VERTEX, SHINE};
     Shader blur{"blur", VERTEX, BLUR};
@@ -103,7 +103,7 @@ static FinishShaders& _shaders()
     return shaders;
 }
 
-/// Fills what is being drawn to, or a part of it.
+/// Fills the current target, or a part of it.
 static void _fill(
     Shader& shader, const std::shared_ptr<Texture>& from, Vec2 step = Vec2(1), const std::optional<Rect>& part = {})
 {

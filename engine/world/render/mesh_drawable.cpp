@@ -3,13 +3,13 @@
 
 namespace {
 
-/// 32 bytes a vertex.
+/// 32 bytes per vertex.
 struct PackedVertex {
     Vec3 position;
     std::uint32_t normal;
     Vec2 uv;
     std::uint32_t color;
-    std::uint32_t smooth_normal; ///< the same for all vertices at one place: outlines grow along it without tearing
+    std::uint32_t smooth_normal; ///< the same for all vertices in one place, so that outlines have no gaps
 };
 
 }
@@ -41,7 +41,7 @@ static PlaceKey _key(Vec3 position, float grain)
     return {int(cell.x), int(cell.y), int(cell.z)};
 }
 
-/// The sum of the different directions that meet at each place.
+/// Returns the average of the different normals that meet at each place.
 static std::map<PlaceKey, Vec3> _smooth_normals(const Mesh::Level& level, float grain)
 {
     std::map<PlaceKey, std::vector<Vec3>> meeting;

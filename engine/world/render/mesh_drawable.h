@@ -2,7 +2,7 @@
 #include "engine/gpu/vertex_array.h"
 #include "engine/world/meshes/mesh.h"
 
-/// A mesh as the card holds it.
+/// A mesh as it is stored on the GPU.
 struct Mesh::Drawable {
     struct Part {
         int first = 0;
@@ -14,8 +14,8 @@ struct Mesh::Drawable {
         VertexArray array;
         std::vector<Part> parts;
     };
-    std::vector<std::unique_ptr<Level>> levels; ///< those that were needed so far
+    std::vector<std::unique_ptr<Level>> levels; ///< null until they are needed
 };
 
-/// That version, sent to the card when it is first needed.
+/// Returns that version, which is uploaded when it is first needed.
 Mesh::Drawable::Level& drawable_level(const Mesh& mesh, int level);

@@ -66,19 +66,19 @@ void WorldRenderer::_draw_scene()
     _draw_items(_solid_part);
     if (settings.has_sky && !_picture.is_transparent)
         Sky::shared().draw(_list, _changed);
-    _draw_items(_clear_part);
+    _draw_items(_transparent_part);
     _scene->finish(_changed);
 }
 
-// What is drawn, in which order ---------------------------------------------------------------------------------------
+// Order of drawing ----------------------------------------------------------------------------------------------------
 
-static bool _is_clear(const DrawItem& item)
+static bool _is_transparent(const DrawItem& item)
 {
     const Look& look = item.material->look();
-    return look.is_clear() || look.is_seen_through_walls || item.tint.a < 1 || look.color.a < 1;
+    return look.is_transparent() || look.is_seen_through_walls || item.tint.a < 1 || look.color.a < 1;
 }
 
-/// `lights`: the switches that all lit surfaces share.
+/// `lights` are the flags that all lit surfaces share.
 static unsigned _variant(const Material& material, unsigned lights)
 {
     const Look& look = material.look();
@@ -94,7 +94,7 @@ static unsigned _variant(const Material& material, unsigned lights)
     return variant | lights;
 }
 
-/// Whether any of the box can be in the picture.
+/// True if any part of the box may be in the picture.
 static bool _is_seen(const Bounds& box, const Mat4& to_clip)
 {
     int outside[5] = {};
@@ -110,8 +110,8 @@ static bool _is_seen(const Bounds& box, const Mat4& to_clip)
     return std::ranges::none_of(outside, [](int count) { return count == 8; });
 }
 
-/// What makes `part` fill a picture of that many pixels.
-static Mat4 _closer_look(const Rect& part, Vec2 size)
+/// Returns the matrix that makes `part` fill a picture of that many pixels.
+static Mat4 _zoom_to(const Rect& part, Vec2 size)
 {
     const Vec2 scale = size / part.size;
     const Vec2 middle = (part.center() / size * 2.f - 1.f) * Vec2(1, -1);
@@ -124,11 +124,11 @@ static Mat4 _closer_look(const Rect& part, Vec2 size)
 
 void WorldRenderer::_plan()
 {
-    // How many units of the world a pixel spans: for a perspective, at a distance of 1.
+    // World units per pixel; in a perspective view, at a distance of 1.
     const float units_per_pixel = 2 / (_list.projection[1][1] * float(_scene->size().y));
     if (_shadows.plan(_list, units_per_pixel, _batches, _frame))
         _changed = {{}, _scene->size()};
-    const Mat4 to_changed = _closer_look(_changed.grown(OUTLINE), _scene->size()) * _list.projection;
+    const Mat4 to_changed = _zoom_to(_changed.grown(OUTLINE), _scene->size()) * _list.projection;
     _describe_frame();
     const unsigned lights = (_frame.split_count > 0 ? SurfaceProgram::SHADED : 0u)
         | (_frame.split_count > 1 ? SurfaceProgram::SPLIT : 0u)
@@ -136,27 +136,27 @@ void WorldRenderer::_plan()
 
     struct Placed {
         const DrawItem* item;
-        const DrawItem* first; ///< of its kind, all of which are drawn together
+        const DrawItem* first; ///< the first item with the same mesh and material; they are drawn together
         float distance;
         float size;
     };
     std::map<std::tuple<const Mesh*, const Material*, int>, const DrawItem*> kinds;
     std::vector<Placed> solid;
-    std::vector<Placed> clear;
+    std::vector<Placed> transparent;
     for (const auto& item : _list.items) {
         const Mat4 seen_from = _list.view * item.place;
         if (!_is_seen(item.mesh->bounds(), to_changed * seen_from))
             continue;
         const auto kind = kinds.try_emplace({item.mesh.get(), item.material.get(), item.surface}, &item).first;
         const float distance = -(seen_from * Vec4(item.mesh->bounds().center(), 1)).z;
-        (_is_clear(item) ? clear : solid)
+        (_is_transparent(item) ? transparent : solid)
             .push_back({&item, kind->second, distance, glm::length(item.mesh->bounds().moved(item.place).size())});
     }
-    // Small things first: they hide parts of the large ones, which then need not be lit. Where two are equally near,
-    // the last one is seen, so that their order must not depend on where they lie in memory.
+    // Draw small things first: they hide parts of the large ones, which then need not be lit. If two are equally near,
+    // the last one is visible, so the order must not depend on memory addresses.
     std::ranges::sort(
         solid, {}, [](const Placed& placed) { return std::tuple(placed.size, placed.first, placed.item); });
-    std::ranges::sort(clear, {}, [](const Placed& placed) {
+    std::ranges::sort(transparent, {}, [](const Placed& placed) {
         return std::tuple(placed.item->material->look().priority, -placed.distance, placed.item);
     });
     const auto plan = [&](const std::vector<Placed>& all) {
@@ -168,7 +168,7 @@ void WorldRenderer::_plan()
         return _batches.end_part();
     };
     _solid_part = plan(solid);
-    _clear_part = plan(clear);
+    _transparent_part = plan(transparent);
 }
 
 void WorldRenderer::_describe_frame()
@@ -186,11 +186,11 @@ void WorldRenderer::_describe_frame()
         _frame.ambient[1] = Vec4(to_light(settings.sky_horizon, energy), 0);
         _frame.ambient[2] = Vec4(to_light(settings.ground, energy), 0);
     } else
-        // A little less from below keeps round things round.
+        // A little less light from below makes round things look round.
         for (int i = 0; i < 3; i++)
             _frame.ambient[i] = Vec4(to_light(settings.ambient, settings.ambient_energy * (1.1f - 0.2f * float(i))), 0);
     _frame.exposure = settings.exposure;
-    // A clear background needs the opacities for itself.
+    // A transparent background needs the opacity for itself.
     _frame.glow_from = settings.has_glow && !_picture.is_transparent ? settings.glow_threshold : 0;
     _frame.dither = _picture.quality.has_debanding ? 1 / 255.f : 0;
     _frame.time = Tree::exists() ? float(Tree::current().clock().milliseconds() % 1'000'000) / 1000 : 0;
@@ -214,10 +214,10 @@ void WorldRenderer::_draw_items(int part)
         Cull cull = look.faces == Faces::BOTH ? Cull::NONE : look.faces == Faces::BACK ? Cull::FRONT : Cull::BACK;
         if (is_mirrored && cull != Cull::NONE)
             cull = cull == Cull::BACK ? Cull::FRONT : Cull::BACK;
-        gpu::apply({.blend = part == _clear_part ? Blend::OVER : Blend::NONE,
+        gpu::apply({.blend = part == _transparent_part ? Blend::OVER : Blend::NONE,
             .cull = cull,
             .tests_depth = !look.is_seen_through_walls,
-            .writes_depth = !look.is_clear() && !look.is_seen_through_walls,
+            .writes_depth = !look.is_transparent() && !look.is_seen_through_walls,
             .scissor = _changed});
         auto& program = SurfaceProgram::of(material, variant);
         program.use(material);

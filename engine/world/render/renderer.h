@@ -15,7 +15,7 @@ public:
         bool operator==(const Picture&) const = default;
     };
 
-    /// True when something had changed and the picture is a new one.
+    /// Returns true if something had changed, so that there is a new picture.
     bool draw(const WorldView& world, const Camera& eye, const Picture& picture);
     std::shared_ptr<Texture> texture() const { return _result ? _result->texture() : nullptr; }
     Image read() { return _result ? _result->read() : Image(); }
@@ -31,15 +31,15 @@ private:
     Picture _picture;
     std::uint64_t _materials = 0;
     int _context = 0;
-    std::unique_ptr<RenderTarget> _scene; ///< what is drawn into
-    std::unique_ptr<RenderTarget> _glowing, _smooth; ///< the same with its finish, where one is wished for
-    RenderTarget* _result = nullptr; ///< one of the three
-    Rect _changed; ///< what is drawn anew of it; the rest stays from the picture before
+    std::unique_ptr<RenderTarget> _scene; ///< the target of all items
+    std::unique_ptr<RenderTarget> _glowing, _smooth; ///< the same after these effects, if they are switched on
+    RenderTarget* _result = nullptr; ///< one of the three targets
+    Rect _changed; ///< the part that is drawn again; the rest is from the previous picture
     Finish _finish;
     Batches _batches;
     ShadowMaps _shadows;
     FrameBlock _frame;
     UniformBuffer _frame_buffer;
     int _solid_part = 0;
-    int _clear_part = 0;
+    int _transparent_part = 0;
 };

@@ -1,32 +1,32 @@
 #include "engine/world/render/shadow_maps.h"
 
-/// Of the square that holds the maps: one fills it, four take a quarter each. Beside it stands the same again, four
-/// times smaller.
+/// The side of the square that holds the maps, in pixels: one map fills it, four take a quarter each. Next to it is a
+/// coarse copy of the square, whose side is a quarter as long.
 static constexpr int SIDE = 1536;
 static constexpr std::size_t FRAMES_APART = 768;
 static_assert(sizeof(FrameBlock) <= FRAMES_APART);
 
-/// What is clear casts no shadow; what shines through walls is no thing.
+/// Transparent surfaces cast no shadow, and neither do those that are visible through walls.
 static bool _is_solid(const Material& material)
 {
     const Look& look = material.look();
-    return !look.is_clear() && !look.is_seen_through_walls;
+    return !look.is_transparent() && !look.is_seen_through_walls;
 }
 
-void ShadowMaps::_forget()
+void ShadowMaps::_invalidate()
 {
     for (Map& map : _maps)
         map.size = 0;
 }
 
-void ShadowMaps::_aim(const DrawList& list)
+void ShadowMaps::_turn_to_sun(const DrawList& list)
 {
     if (list.to_sun == _sun)
         return;
     _sun = list.to_sun;
     const Vec3 right = glm::normalize(glm::cross(std::abs(_sun.y) < 0.99f ? UP : Vec3(0, 0, -1), _sun));
     _to_sun = glm::transpose(Mat4(glm::mat3(right, glm::cross(_sun, right), _sun)));
-    _forget();
+    _invalidate();
 }
 
 std::vector<ShadowMaps::Caster> ShadowMaps::_find_casters(const DrawList& list) const
@@ -43,7 +43,7 @@ static Rect _flat(const Bounds& box)
     return {Vec2(box.from), Vec2(box.to - box.from)};
 }
 
-/// What the camera sees between two distances, as the sun sees it.
+/// Returns the area that the camera sees between two distances, as seen from the sun.
 static Rect _slice(const DrawList& list, const Mat4& to_sun, float from, float to)
 {
     const Mat4 back = to_sun * glm::inverse(list.view);
@@ -73,7 +73,8 @@ std::vector<Rect> ShadowMaps::_split(
     };
     const Rect whole = part(0, 1);
     const float pixel = units_per_pixel * (list.is_perspective() ? start : 1);
-    // Edges are soft over eight of a map's cells: up to three pixels for a cell, four maps would show nothing new.
+    // Edges are blurred over eight texels of a map. Up to three pixels per texel, four maps would make no visible
+    // difference.
     const bool is_fine_enough = std::max(whole.size.x, whole.size.y) < 3 * pixel * float(SIDE);
     if (list.sun->shadows == Shadows::ONE_MAP || is_fine_enough)
         return {whole};
@@ -86,7 +87,7 @@ static bool _holds(const Rect& whole, const Rect& part)
         && glm::max(whole.end(), part.end()) == whole.end();
 }
 
-/// Keeps the map where it is as long as that serves; true when it had to move.
+/// Leaves the map where it is as long as possible. Returns true if it had to move.
 bool ShadowMaps::_cover(Map& map, const Rect& needed) const
 {
     constexpr float ROOM = 1.15f;
@@ -94,15 +95,15 @@ bool ShadowMaps::_cover(Map& map, const Rect& needed) const
     const Rect covered = {map.center - map.size / 2, Vec2(map.size)};
     if (map.size > 0 && map.size < size * 1.5f && _holds(covered, needed.grown(size * 0.05f)))
         return false;
-    // Sizes and places in steps, so that edges do not crawl when it moves.
+    // Change size and position in steps, so that the shadows' edges don't crawl when the map moves.
     map.size = std::exp2(std::ceil(std::log2(size * ROOM) * 8) / 8);
     const float step = map.size / 32;
     map.center = glm::round(needed.center() / step) * step;
     return true;
 }
 
-/// Keeps the depths between which all casters lie as long as they serve.
-void ShadowMaps::_reach(const std::vector<Caster>& casters)
+/// Keeps the range of depths that contains all casters as long as possible.
+void ShadowMaps::_fit_depths(const std::vector<Caster>& casters)
 {
     Bounds all;
     for (const auto& caster : casters)
@@ -112,7 +113,7 @@ void ShadowMaps::_reach(const std::vector<Caster>& casters)
         return;
     _nearest = all.to.z + depth * 0.5f;
     _farthest = all.from.z - depth * 0.1f;
-    _forget();
+    _invalidate();
 }
 
 bool ShadowMaps::_plan_map(Map& map, const Rect& needed, const std::vector<Caster>& casters, Batches& batches) const
@@ -141,19 +142,19 @@ bool ShadowMaps::plan(const DrawList& list, float units_per_pixel, Batches& batc
     if (!list.sun || list.sun->shadows == Shadows::OFF)
         return false;
     if (std::exchange(_context, gpu::generation()) != gpu::generation())
-        _forget();
-    _aim(list);
+        _invalidate();
+    _turn_to_sun(list);
     const auto casters = _find_casters(list);
     if (casters.empty())
         return true;
     if (!_target)
         _target =
             std::make_unique<RenderTarget>(glm::ivec2(SIDE * 5 / 4, SIDE), TargetOptions{.format = PixelFormat::DEPTH});
-    _reach(casters);
+    _fit_depths(casters);
     const auto splits = _split(list, casters, units_per_pixel);
     const int side = splits.size() > 1 ? SIDE / 2 : SIDE;
     if (std::exchange(_side, side) != side)
-        _forget();
+        _invalidate();
     bool has_moved = false;
     for (const Rect& needed : splits)
         has_moved |= _plan_map(_maps[std::size_t(_count++)], needed, casters, batches);
@@ -176,7 +177,7 @@ void ShadowMaps::_describe(FrameBlock& frame, float softness) const
     frame.split_count = float(_count);
     frame.map_width = float(_side) / float(_target->size().x);
     frame.map_height = float(_side) / float(_target->size().y);
-    // Three looks, two cells apart, see all cells between them.
+    // Three samples that are two texels apart cover all texels between them.
     frame.shadow_step = 2 * std::clamp(softness, 0.f, 1.f) / float(_side);
     frame.shadow_lift = 1.5f / float(_side) / range;
     frame.shadow_tilt = 1 / range;
@@ -210,7 +211,7 @@ void ShadowMaps::draw(Batches& batches)
     for (int i = 0; i < _count; i++) {
         const Map& map = _maps[std::size_t(i)];
         has_work |= map.part >= 0;
-        // The map's square fills the picture, near is −1 and far is 1.
+        // The map's area fills the target. Near is −1 and far is 1.
         Mat4 fit(1);
         fit[0][0] = fit[1][1] = 2 / map.size;
         fit[2][2] = -2 / (_nearest - _farthest);

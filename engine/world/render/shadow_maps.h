@@ -2,35 +2,35 @@
 #include "engine/gpu/render_target.h"
 #include "engine/world/render/batches.h"
 
-/// What the sun sees: up to four maps, the finer ones near the camera. A map is drawn anew only when something that
-/// casts a shadow in it has moved, or when the camera has left what it covers.
+/// Depth maps from the sun's point of view: up to four, the finer ones near the camera. A map is only drawn again when
+/// something that casts a shadow in it has moved, or when the camera has left the area that it covers.
 class ShadowMaps {
 public:
-    /// Chooses what each map covers and which must be drawn, adds their things to `batches`, tells `frame` the rest.
-    /// True when a map covers something else than before: all shadows may look a little different then.
+    /// Decides what each map covers and which maps must be drawn, adds their items to `batches`, and stores the rest in
+    /// `frame`. Returns true if a map covers another area than before, as all shadows may look a little different then.
     bool plan(const DrawList& list, float units_per_pixel, Batches& batches, FrameBlock& frame);
-    /// Draws those that must be.
+    /// Draws the maps that have changed.
     void draw(Batches& batches);
-    /// Lets a program read them.
+    /// Makes the maps available to a program.
     void bind(const SurfaceProgram& program) const;
 
 private:
     struct Caster {
         const DrawItem* item;
-        Bounds seen; ///< as the sun sees it
+        Bounds seen; ///< as seen from the sun
     };
     struct Map {
         Vec2 center{0};
         float size = 0; ///< 0: never drawn
         std::vector<DrawItem> drawn;
-        int part = -1; ///< of the batches, the next being for the coarse map; -1: still good
+        int part = -1; ///< its part of the batches, followed by that of the coarse map; -1: the map is still valid
     };
 
-    void _forget();
-    void _aim(const DrawList& list);
+    void _invalidate();
+    void _turn_to_sun(const DrawList& list);
     std::vector<Caster> _find_casters(const DrawList& list) const;
     std::vector<Rect> _split(const DrawList& list, const std::vector<Caster>& casters, float units_per_pixel) const;
-    void _reach(const std::vector<Caster>& casters);
+    void _fit_depths(const std::vector<Caster>& casters);
     bool _cover(Map& map, const Rect& needed) const;
     bool _plan_map(Map& map, const Rect& needed, const std::vector<Caster>& casters, Batches& batches) const;
     void _describe(FrameBlock& frame, float softness) const;
@@ -39,9 +39,9 @@ private:
     UniformBuffer _frames;
     std::array<Map, 4> _maps;
     int _count = 0;
-    int _context = 0; ///< in which the maps were drawn
+    int _context = 0; ///< the OpenGL context in which the maps were drawn
     int _side = 0; ///< of each map, in pixels
-    Mat4 _to_sun{1}; ///< turned only, in the world's units
+    Mat4 _to_sun{1}; ///< only a rotation, in world units
     Vec3 _sun{0};
     float _nearest = 0, _farthest = 1;
 };

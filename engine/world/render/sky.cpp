@@ -46,7 +46,7 @@ Sky& Sky::shared()
 void Sky::draw(const DrawList& list, const Rect& part)
 {
     const auto& settings = list.environment;
-    // From the picture back to directions: without the camera's place, with the sky's own field of view.
+    // From the picture back to directions: ignores the camera's position, and has the sky's own field of view.
     Mat4 lens = list.projection;
     if (const float fov = settings.sky_fov; fov > 0 || !list.is_perspective()) {
         const float aspect = lens[1][1] / lens[0][0];

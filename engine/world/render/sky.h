@@ -2,7 +2,7 @@
 #include "engine/world/render/draw_list.h"
 #include "engine/world/render/surface_program.h"
 
-/// Paints the sky wherever nothing stands before it. One does for all worlds.
+/// Draws the sky wherever there is nothing in front of it. One instance serves all worlds.
 class Sky {
 public:
     static Sky& shared();

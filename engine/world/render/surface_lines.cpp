@@ -1,6 +1,7 @@
 #include "engine/world/render/surface_lines.h"
 
-/// Light is the square of what the screen shows: close to what screens do, and cheap to go back and forth.
+/// Light is the square of the screen's colour: this is close to what screens do, and fast to convert in both
+/// directions.
 const char* const LIGHT_FUNCTIONS = R"(
 layout(std140) uniform Frame {
     mat4 to_clip;

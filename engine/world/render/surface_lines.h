@@ -1,17 +1,17 @@
 #pragma once
 #include "engine/base/geometry.h"
 
-// The shaders' own language. What `FrameBlock` says in numbers, these lines read.
+// GLSL code, which reads the values of `FrameBlock`.
 
-/// What several shaders of a world share: the frame's numbers, colours to light and back.
+/// Shared by the shaders of a world: the values of the frame, and the conversion between colours and light.
 extern const char* const LIGHT_FUNCTIONS;
-/// The first of these functions, for what is sent as numbers.
+/// The same as `to_light` in GLSL, for colours that are sent as numbers.
 inline Vec3 to_light(Color color, float energy = 1)
 {
     return Vec3(color.r * color.r, color.g * color.g, color.b * color.b) * energy;
 }
-/// For fragments, after the others: the film that light falls on.
+/// For fragment shaders, after LIGHT_FUNCTIONS: how light becomes a colour of the picture, as on film.
 extern const char* const FILM_FUNCTIONS;
-/// How surfaces are drawn; the switches that they ask about are `SurfaceProgram::Variant`.
+/// How surfaces are drawn. `SurfaceProgram::Variant` has the preprocessor flags that these texts test.
 extern const char* const SURFACE_VERTEX;
 extern const char* const SURFACE_FRAGMENT;

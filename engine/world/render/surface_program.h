@@ -4,11 +4,11 @@
 #include "engine/world/meshes/material.h"
 #include "engine/world/space.h"
 
-/// What the shaders know about the whole picture.
+/// The values of a frame that all shaders can read.
 struct FrameBlock {
     Mat4 to_clip{1};
-    Mat4 to_sun{1}; ///< the world as the sun sees it
-    Vec4 eye{0}; ///< w is 0 for a direction
+    Mat4 to_sun{1}; ///< the world as seen from the sun
+    Vec4 eye{0}; ///< a position, or a direction if w is 0
     Vec4 to_sun_direction{0};
     Vec4 sun_color{0};
     Vec4 ambient[3]{}; ///< from above, from the side, from below
@@ -16,17 +16,17 @@ struct FrameBlock {
     Vec4 lamps[16]{}; ///< position and 1 / range, colour
     float exposure = 1;
     float split_count = 0;
-    float shadow_looks = 10; ///< one at the coarse map, nine at the fine one
-    float shadow_step = 0; ///< between two looks at a map, in shares of it
-    float shadow_lift = 0; ///< how much nearer to the sun a point claims to be, for a map as wide as the world's unit
-    float shadow_tilt = 0; ///< from a surface's slope to depths
-    float split_reach = 0; ///< how far from its middle a map is good, in shares of it
-    float map_width = 1, map_height = 1; ///< in shares of the texture
+    float shadow_looks = 10; ///< samples: one of the coarse map, nine of the fine one
+    float shadow_step = 0; ///< between two samples, as a share of the map
+    float shadow_lift = 0; ///< how much a point is moved towards the sun, for a map that is one world unit wide
+    float shadow_tilt = 0; ///< converts a surface's slope to depth
+    float split_reach = 0; ///< how far from its centre a map is valid, as a share of the map
+    float map_width = 1, map_height = 1; ///< as shares of the texture
     float dither = 0;
     float time = 0;
-    float glow_from = 0; ///< light above this is taken off the opacity; 0: none is
+    float glow_from = 0; ///< light above this lowers the opacity, which makes it glow; 0: nothing glows
 };
-/// One copy of a mesh: the rows of its place, then its tint.
+/// One copy of a mesh: the rows of its matrix, then its tint.
 struct CopyBlock {
     Vec4 rows[3];
     Vec4 tint;
@@ -35,7 +35,7 @@ inline constexpr int MOST_COPIES = 256;
 inline constexpr unsigned FRAME_POINT = 0;
 inline constexpr unsigned COPIES_POINT = 1;
 
-/// A compiled way to draw surfaces.
+/// A compiled shader for surfaces.
 struct SurfaceProgram {
     enum Variant : unsigned {
         DEPTH = 1,
@@ -52,11 +52,11 @@ struct SurfaceProgram {
     Shader shader;
     int color, roughness, metallic, emission, dark_lift, covers, glows;
     int texture_unit, shadow_unit;
-    int context = gpu::generation(); ///< what is known of its uniforms holds only there
+    int context = gpu::generation(); ///< the places of its uniforms are only valid in this OpenGL context
 
-    /// Draws go through it from now on, looking like that material.
+    /// Uses the program for the following draw calls, with that material.
     void use(const Material& material);
 
-    /// Made when first asked for, and kept.
+    /// Returns the program for that material and variant, which is created on first use.
     static SurfaceProgram& of(const Material& material, unsigned variant);
 };

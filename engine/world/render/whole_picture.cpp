@@ -4,7 +4,7 @@
 
 namespace {
 
-/// One triangle that reaches beyond the picture: two would draw the pixels along their common edge twice.
+/// One triangle that extends beyond the picture. Two triangles would draw the pixels along their common edge twice.
 struct Triangle {
     VertexArray array{{sizeof(Vec2), {{0, 2, NumberFormat::FLOAT, 0}}}};
 

@@ -44,7 +44,7 @@ static std::string _play(SdlDevice& device, const Options& options)
         Notices::nothing_kept(); // the player's files go to a folder that vanishes with the game
     _follow_links(device, program.tree());
     device.quit_requested.connect(&program.tree().root(), [&] { _close(device, program.tree()); });
-    device.card_renewed.connect(&program.tree().root(), [] { gpu::adopt_current(); });
+    device.gpu_reset.connect(&program.tree().root(), [] { gpu::adopt_current(); });
     program.tree().drawing.connect([&] {
         if (!device.facts().is_hidden)
             program.draw();
